@@ -1,0 +1,64 @@
+import { resolve } from 'node:path'
+
+/** What the environment decides about a run of the server. */
+export interface Ajustes {
+  readonly puerto: number
+  readonly anfitrion: string
+  readonly carpetaDatos: string
+  readonly carpetaSupabase: string
+  /** The built client; the server serves it on every host name. */
+  readonly carpetaCliente: string
+  readonly claveDemo: string | undefined
+  readonly cargarDemo: boolean
+}
+
+interface OpcionDeAjuste {
+  readonly nombre: string
+  readonly defecto: string
+  readonly ayuda: string
+}
+
+/** The list that `npm start -- --help` prints. */
+export const opcionesDeAjuste: readonly OpcionDeAjuste[] = [
+  { nombre: 'PUERTO', defecto: '4000', ayuda: 'port that everything is served on' },
+  {
+    nombre: 'ANFITRION',
+    defecto: '127.0.0.1',
+    ayuda: 'address to listen on; 0.0.0.0 opens it to the network',
+  },
+  {
+    nombre: 'DATOS',
+    defecto: '.datos',
+    ayuda: 'folder of the database, the files, the keys and the mail outbox',
+  },
+  { nombre: 'SUPABASE_DIR', defecto: 'supabase', ayuda: 'project to serve: migrations, functions, seed' },
+  { nombre: 'CLAVE_DEMO', defecto: 'made at the first start', ayuda: 'password of the demo accounts' },
+  {
+    nombre: 'DEMO',
+    defecto: 'si on this machine only',
+    ayuda: 'si or no: load the demo restaurants the first time',
+  },
+]
+
+const anfitrionesPropios = new Set(['127.0.0.1', 'localhost', '::1'])
+
+export class ErrorDeAjuste extends Error {}
+
+export function leerAjustes(entorno: Readonly<Record<string, string | undefined>>): Ajustes {
+  const texto = (nombre: string, defecto: string): string => entorno[nombre]?.trim() || defecto
+  const puerto = Number(texto('PUERTO', '4000'))
+  if (!Number.isInteger(puerto) || puerto < 0 || puerto > 65_535) {
+    throw new ErrorDeAjuste(`PUERTO must be a number from 0 to 65535, not "${entorno.PUERTO}".`)
+  }
+  const anfitrion = texto('ANFITRION', '127.0.0.1')
+  const demo = texto('DEMO', anfitrionesPropios.has(anfitrion) ? 'si' : 'no')
+  return {
+    puerto,
+    anfitrion,
+    carpetaDatos: resolve(texto('DATOS', '.datos')),
+    carpetaSupabase: resolve(texto('SUPABASE_DIR', 'supabase')),
+    carpetaCliente: resolve(texto('CLIENTE', 'dist')),
+    claveDemo: entorno.CLAVE_DEMO?.trim() || undefined,
+    cargarDemo: demo === 'si',
+  }
+}

@@ -1,0 +1,63 @@
+import { readdir, readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { type BaseDatos, esErrorDeBase } from './base.ts'
+
+/** A migration that could not be applied. The database is as it was before that file. */
+export class ErrorDeMigracion extends Error {}
+
+const carpetaPlataforma = join(import.meta.dirname, 'plataforma')
+
+/**
+ * Brings the database up to date: first what the platform itself needs (roles, accounts, files, change feeds),
+ * then the project's migrations. Each file is applied whole or not at all, once, in the order of its name.
+ */
+export async function migrar(base: BaseDatos, carpetaSupabase: string): Promise<number> {
+  await base.ejecutar(`
+    create schema if not exists supabase_migrations;
+    create table if not exists supabase_migrations.plataforma (version text primary key, name text);
+    create table if not exists supabase_migrations.schema_migrations (version text primary key, name text);
+  `)
+  const propias = await aplicar(base, carpetaPlataforma, 'supabase_migrations.plataforma')
+  const delProyecto = await aplicar(
+    base,
+    join(carpetaSupabase, 'migrations'),
+    'supabase_migrations.schema_migrations',
+  )
+  return propias + delProyecto
+}
+
+async function aplicar(base: BaseDatos, carpeta: string, registro: string): Promise<number> {
+  const aplicadas = new Set(
+    (await base.consultar<{ version: string }>(`select version from ${registro}`)).map(
+      (fila) => fila.version,
+    ),
+  )
+  const archivos = (await readdir(carpeta)).filter((nombre) => /^\d+_.+\.sql$/.test(nombre)).sort()
+  let cuenta = 0
+  for (const archivo of archivos) {
+    const version = archivo.slice(0, archivo.indexOf('_'))
+    if (aplicadas.has(version)) continue
+    const guion = await readFile(join(carpeta, archivo), 'utf8')
+    try {
+      await base.transaccion(async (tx) => {
+        await tx.ejecutar(guion)
+        await tx.consultar(`insert into ${registro} (version, name) values ($1, $2)`, [
+          version,
+          archivo.slice(version.length + 1, -'.sql'.length),
+        ])
+      })
+    } catch (causa) {
+      throw new ErrorDeMigracion(
+        `${archivo}${lineaDe(causa, guion)}: ${causa instanceof Error ? causa.message : causa}`,
+      )
+    }
+    cuenta++
+  }
+  return cuenta
+}
+
+function lineaDe(causa: unknown, guion: string): string {
+  if (!esErrorDeBase(causa) || !('position' in causa)) return ''
+  const posicion = Number(causa.position)
+  return Number.isFinite(posicion) ? `, line ${guion.slice(0, posicion).split('\n').length}` : ''
+}

@@ -1,0 +1,87 @@
+import { errors, jwtVerify } from 'jose'
+import type { Claves } from './claves.ts'
+
+export type RolDeBase = 'anon' | 'authenticated' | 'service_role'
+
+export interface Reclamos {
+  readonly role: RolDeBase
+  readonly sub?: string
+  readonly session_id?: string
+  readonly exp?: number
+  readonly [nombre: string]: unknown
+}
+
+/** Who asks: the database role and the token's claims, as the row policies read them. */
+export interface Identidad {
+  readonly rol: RolDeBase
+  readonly reclamos: Reclamos
+  /** Lower-case request headers; policies read the restaurant that a public page names from them. */
+  readonly cabeceras: Readonly<Record<string, string>>
+  readonly metodo: string
+  readonly ruta: string
+}
+
+/** A refused key or token, with the code that the official client library tells apart. */
+export class ErrorDeIdentidad extends Error {
+  readonly codigo: 'PGRST301' | 'PGRST303'
+  constructor(codigo: 'PGRST301' | 'PGRST303', mensaje: string) {
+    super(mensaje)
+    this.codigo = codigo
+  }
+}
+
+const rolesDeBase = new Set<unknown>(['anon', 'authenticated', 'service_role'])
+const tokensRecordados = 2_000
+
+/** Checks access tokens and keys. Verified tokens are remembered, since a screen sends the same one hundreds of times. */
+export class Verificador {
+  readonly #secreto: Uint8Array
+  readonly #vistos = new Map<string, Reclamos>()
+
+  constructor(claves: Claves) {
+    this.#secreto = new TextEncoder().encode(claves.firma)
+  }
+
+  async reclamos(token: string): Promise<Reclamos> {
+    const visto = this.#vistos.get(token)
+    if (visto) {
+      if (visto.exp !== undefined && visto.exp * 1000 <= Date.now()) {
+        this.#vistos.delete(token)
+        throw new ErrorDeIdentidad('PGRST303', 'JWT expired')
+      }
+      return visto
+    }
+    const reclamos = await this.#verificar(token)
+    if (this.#vistos.size >= tokensRecordados) this.#vistos.clear()
+    this.#vistos.set(token, reclamos)
+    return reclamos
+  }
+
+  /** The identity behind a request: its bearer token, or the key alone when nobody is signed in. */
+  async identidad(peticion: Request): Promise<Identidad> {
+    const cabeceras = Object.fromEntries(peticion.headers)
+    const portador = /^Bearer\s+(\S+)$/i.exec(cabeceras.authorization ?? '')?.[1]
+    const token = portador ?? cabeceras.apikey
+    if (!token) throw new ErrorDeIdentidad('PGRST301', 'No API key found in request')
+    const reclamos = await this.reclamos(token)
+    return {
+      rol: reclamos.role,
+      reclamos,
+      cabeceras,
+      metodo: peticion.method,
+      ruta: new URL(peticion.url).pathname,
+    }
+  }
+
+  async #verificar(token: string): Promise<Reclamos> {
+    try {
+      const { payload } = await jwtVerify(token, this.#secreto, { algorithms: ['HS256'] })
+      if (!rolesDeBase.has(payload.role)) throw new ErrorDeIdentidad('PGRST301', 'JWT carries no known role')
+      return payload as Reclamos
+    } catch (causa) {
+      if (causa instanceof ErrorDeIdentidad) throw causa
+      if (causa instanceof errors.JWTExpired) throw new ErrorDeIdentidad('PGRST303', 'JWT expired')
+      throw new ErrorDeIdentidad('PGRST301', 'JWT could not be verified')
+    }
+  }
+}

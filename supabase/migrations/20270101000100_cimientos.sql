@@ -1,0 +1,225 @@
+-- The restaurant, its branches and its people: what every other table and policy stands on.
+
+-- Nothing is granted by default: each table and function names who may use it.
+alter default privileges in schema public revoke all on tables from anon, authenticated;
+alter default privileges in schema public revoke all on sequences from anon, authenticated;
+alter default privileges in schema public revoke execute on functions from public, anon, authenticated;
+
+-- Helpers of the policies. The interface exposes only the schema public.
+create schema privado;
+grant usage on schema privado to anon, authenticated, service_role;
+
+create function privado.tocar_updated_at() returns trigger language plpgsql set search_path = ''
+as $$ begin new.updated_at = now(); return new; end $$;
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Tables
+
+create table public.companies (
+  id uuid primary key default gen_random_uuid(),
+  slug text not null unique
+    check (slug ~ '^[a-z0-9]([a-z0-9-]{1,38})[a-z0-9]$' and slug not like '%--%'),
+  name text not null,
+  status text not null default 'active' check (status in ('active', 'suspended', 'cancelled')),
+  timezone text not null default 'America/Mexico_City',
+  currency text not null default 'MXN' check (currency ~ '^[A-Z]{3}$'),
+  locale text not null default 'es-MX',
+  country text not null default 'MX' check (country ~ '^[A-Z]{2}$'),
+  tax_rate numeric(7, 5) check (tax_rate between 0 and 1),
+  branding jsonb not null default '{}' check (jsonb_typeof(branding) = 'object'),
+  contact jsonb not null default '{}' check (jsonb_typeof(contact) = 'object'),
+  onboarding jsonb not null default '{}',
+  onboarding_completed_at timestamptz,
+  created_at timestamptz not null default now()
+);
+
+create table public.branches (
+  id uuid primary key default gen_random_uuid(),
+  company_id uuid not null references public.companies on delete cascade,
+  name text not null,
+  slug text not null check (slug ~ '^[a-z0-9-]+$'),
+  timezone text,
+  is_active boolean not null default true,
+  display_order integer not null default 0,
+  whatsapp text,
+  address text,
+  phone text,
+  lat double precision check (lat between -90 and 90),
+  lng double precision check (lng between -180 and 180),
+  pagina jsonb,
+  resena_url text check (resena_url ~ '^https://'),
+  delivery_zone jsonb,
+  mp_terminales text[] not null default '{}',
+  created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now(),
+  unique (company_id, slug),
+  check ((lat is null) = (lng is null))
+);
+create trigger tocar_updated_at before update on public.branches
+  for each row execute function privado.tocar_updated_at();
+
+create table public.profiles (
+  id uuid primary key default gen_random_uuid(),
+  user_id uuid not null unique references auth.users on delete cascade,
+  company_id uuid references public.companies on delete cascade,
+  full_name text,
+  email text,
+  phone text,
+  bio text,
+  avatar_url text,
+  created_at timestamptz not null default now(),
+  updated_at timestamptz
+);
+create index on public.profiles (company_id);
+
+create table public.user_roles (
+  user_id uuid not null references auth.users on delete cascade,
+  company_id uuid not null references public.companies on delete cascade,
+  role text not null check (role in ('admin', 'co_admin', 'encargado', 'cajero', 'mesero', 'cocinero',
+    'repartidor', 'call_center', 'inversionista', 'sin_rol')),
+  primary key (user_id, company_id)
+);
+create index on public.user_roles (company_id, role);
+-- A screen that listens for its own user's role must hear of its removal, which a filter can only match
+-- against the whole old row.
+alter table public.user_roles replica identity full;
+
+create table public.user_branches (
+  user_id uuid not null references auth.users on delete cascade,
+  branch_id uuid not null references public.branches on delete cascade,
+  primary key (user_id, branch_id)
+);
+create index on public.user_branches (branch_id);
+
+create table public.platform_admins (
+  user_id uuid primary key references auth.users on delete cascade,
+  created_at timestamptz not null default now()
+);
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Who asks, and for which restaurant. A public page names its restaurant in the header x-tavrix-empresa.
+
+-- The restaurant named by the request; null when none or an unreadable one is named.
+create function privado.empresa_nombrada() returns uuid language sql stable set search_path = ''
+as $$
+  select case when nombrada ~ '^[0-9a-fA-F]{8}(-[0-9a-fA-F]{4}){3}-[0-9a-fA-F]{12}$' then nombrada::uuid end
+  from (select nullif(current_setting('request.headers', true), '')::jsonb ->> 'x-tavrix-empresa' as nombrada) c
+$$;
+
+-- The restaurant whose public data the request may read: the one it names, unless its account has ended.
+create function privado.empresa_publica() returns uuid language sql stable security definer set search_path = ''
+as $$ select id from public.companies where id = privado.empresa_nombrada() and status <> 'cancelled' $$;
+
+-- The caller's restaurant as a member of its staff. Someone who visits another restaurant's site is a visitor
+-- there like everybody else.
+create function privado.empresa() returns uuid language sql stable security definer set search_path = ''
+as $$
+  select p.company_id
+  from public.profiles p
+  join public.user_roles r on r.user_id = p.user_id and r.company_id = p.company_id
+  where p.user_id = auth.uid()
+    and coalesce(privado.empresa_nombrada(), p.company_id) = p.company_id
+$$;
+
+-- The caller's role in that restaurant; null for everybody who is not its staff.
+create function privado.rol() returns text language sql stable security definer set search_path = ''
+as $$ select role from public.user_roles where user_id = auth.uid() and company_id = privado.empresa() $$;
+
+create function privado.tiene_rol(variadic roles text[]) returns boolean language sql stable set search_path = ''
+as $$ select coalesce(privado.rol() = any (roles), false) $$;
+
+-- The branches in which the caller may act: all of them for the administration, else those it is bound to.
+create function privado.sucursales() returns uuid[] language sql stable security definer set search_path = ''
+as $$
+  select coalesce(array_agg(b.id), '{}')
+  from public.branches b
+  where b.company_id = privado.empresa()
+    and (privado.tiene_rol('admin', 'co_admin')
+      or exists (select from public.user_branches u where u.user_id = auth.uid() and u.branch_id = b.id))
+$$;
+
+create function privado.es_operador() returns boolean language sql stable security definer set search_path = ''
+as $$ select exists (select from public.platform_admins where user_id = auth.uid()) $$;
+
+-- The restaurant that a branch belongs to.
+create function privado.empresa_de_sucursal(sucursal uuid) returns uuid language sql stable security definer
+set search_path = ''
+as $$ select company_id from public.branches where id = sucursal $$;
+
+-- Before insert or update on tables with branch_id and company_id: the branch decides about the restaurant,
+-- whatever was sent.
+create function privado.empresa_segun_sucursal() returns trigger language plpgsql security definer
+set search_path = ''
+as $$
+begin
+  new.company_id = privado.empresa_de_sucursal(new.branch_id);
+  return new;
+end $$;
+
+grant execute on all functions in schema privado to anon, authenticated, service_role;
+alter default privileges in schema privado grant execute on functions to anon, authenticated, service_role;
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Rights
+
+alter table public.companies enable row level security;
+alter table public.branches enable row level security;
+alter table public.profiles enable row level security;
+alter table public.user_roles enable row level security;
+alter table public.user_branches enable row level security;
+alter table public.platform_admins enable row level security;
+
+grant select on public.companies to authenticated;
+grant update (name, contact) on public.companies to authenticated;
+create policy personal_lee on public.companies for select to authenticated
+  using (id = (select privado.empresa()));
+create policy admin_cambia on public.companies for update to authenticated
+  using (id = (select privado.empresa()) and (select privado.tiene_rol('admin')))
+  with check (id = (select privado.empresa()));
+
+-- The serial numbers of card terminals are read only through a function.
+grant select (id, company_id, name, slug, timezone, is_active, display_order, whatsapp, address, phone, lat, lng,
+  pagina, resena_url, delivery_zone, created_at, updated_at) on public.branches to anon, authenticated;
+grant insert, update on public.branches to authenticated;
+create policy publico_lee on public.branches for select to anon, authenticated
+  using (company_id = (select privado.empresa_publica()) and is_active);
+create policy personal_lee on public.branches for select to authenticated
+  using (company_id = (select privado.empresa()));
+create policy administracion_crea on public.branches for insert to authenticated
+  with check (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+create policy administracion_cambia on public.branches for update to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')))
+  with check (company_id = (select privado.empresa()));
+
+grant select on public.profiles to authenticated;
+-- The company and the address decide about rights: their owner may not change them.
+grant update (full_name, phone, bio, avatar_url, updated_at) on public.profiles to authenticated;
+create policy propio_lee on public.profiles for select to authenticated
+  using (user_id = (select auth.uid()));
+create policy personal_lee on public.profiles for select to authenticated
+  using (company_id = (select privado.empresa()));
+create policy propio_cambia on public.profiles for update to authenticated
+  using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
+
+grant select on public.user_roles to authenticated;
+create policy propio_lee on public.user_roles for select to authenticated
+  using (user_id = (select auth.uid()));
+create policy personal_lee on public.user_roles for select to authenticated
+  using (company_id = (select privado.empresa()));
+
+grant select, insert, update, delete on public.user_branches to authenticated;
+create policy propio_lee on public.user_branches for select to authenticated
+  using (user_id = (select auth.uid()));
+create policy personal_lee on public.user_branches for select to authenticated
+  using (branch_id in (select id from public.branches where company_id = (select privado.empresa())));
+create policy administracion_escribe on public.user_branches for insert to authenticated
+  with check (branch_id = any ((select privado.sucursales())::uuid[])
+    and ((select privado.tiene_rol('admin'))
+      or ((select privado.tiene_rol('co_admin')) and user_id = (select auth.uid()))));
+create policy admin_cambia on public.user_branches for update to authenticated
+  using (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.tiene_rol('admin')))
+  with check (branch_id = any ((select privado.sucursales())::uuid[]));
+create policy admin_borra on public.user_branches for delete to authenticated
+  using (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.tiene_rol('admin')));
+
+alter publication supabase_realtime add table public.user_roles;
