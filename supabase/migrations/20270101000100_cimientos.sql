@@ -110,15 +110,21 @@ $$;
 create function privado.empresa_publica() returns uuid language sql stable security definer set search_path = ''
 as $$ select id from public.companies where id = privado.empresa_nombrada() and status <> 'cancelled' $$;
 
--- The caller's restaurant as a member of its staff. Someone who visits another restaurant's site is a visitor
--- there like everybody else.
-create function privado.empresa() returns uuid language sql stable security definer set search_path = ''
+-- The restaurant whose staff the caller belongs to.
+create function privado.empresa_propia() returns uuid language sql stable security definer set search_path = ''
 as $$
   select p.company_id
   from public.profiles p
   join public.user_roles r on r.user_id = p.user_id and r.company_id = p.company_id
   where p.user_id = auth.uid()
-    and coalesce(privado.empresa_nombrada(), p.company_id) = p.company_id
+$$;
+
+-- The restaurant in which the request may act as staff. Someone who visits another restaurant's site is a
+-- visitor there like everybody else.
+create function privado.empresa() returns uuid language sql stable security definer set search_path = ''
+as $$
+  select propia from privado.empresa_propia() propia
+  where coalesce(privado.empresa_nombrada(), propia) = propia
 $$;
 
 -- The caller's role in that restaurant; null for everybody who is not its staff.
@@ -171,8 +177,9 @@ alter table public.platform_admins enable row level security;
 
 grant select on public.companies to authenticated;
 grant update (name, contact) on public.companies to authenticated;
+-- Also on another restaurant's host: the point of sale opened there finds its own restaurant by this read.
 create policy personal_lee on public.companies for select to authenticated
-  using (id = (select privado.empresa()));
+  using (id = (select privado.empresa_propia()));
 create policy admin_cambia on public.companies for update to authenticated
   using (id = (select privado.empresa()) and (select privado.tiene_rol('admin')))
   with check (id = (select privado.empresa()));
