@@ -1,0 +1,93 @@
+-- The preparation areas of a branch with their printers, and what its kitchen screens go by.
+
+create table public.work_areas (
+  id uuid primary key default gen_random_uuid(),
+  branch_id uuid not null references public.branches on delete cascade,
+  name text not null check (btrim(name) <> ''),
+  pin_code text not null check (btrim(pin_code) <> '' and length(pin_code) <= 10),
+  is_active boolean not null default true,
+  impresora_tipo text check (impresora_tipo in ('red', 'local')),
+  impresora_host text,
+  impresora_puerto integer check (impresora_puerto between 1 and 65535),
+  impresora_nombre text,
+  impresora_ancho_mm integer,
+  created_at timestamptz not null default now(),
+  unique (branch_id, pin_code)
+);
+
+create table public.kitchen_settings (
+  id uuid primary key default gen_random_uuid(),
+  branch_id uuid not null unique references public.branches on delete cascade,
+  minutos_amarillo integer default 10 check (minutos_amarillo between 1 and 120),
+  minutos_rojo integer default 15 check (minutos_rojo <= 180),
+  created_at timestamptz not null default now(),
+  updated_at timestamptz,
+  check (minutos_rojo > minutos_amarillo)
+);
+
+-- The PINs that open a branch's whole kitchen screen: only their hashes are kept, and nobody reads them back.
+create table privado.pines_cocina (
+  branch_id uuid primary key references public.branches on delete cascade,
+  general text,
+  expedidor text
+);
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Functions
+
+-- The unique key alone would refuse with words that nobody in a restaurant understands.
+create function privado.exigir_pin_libre() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  if exists (select from public.work_areas a
+    where a.branch_id = new.branch_id and a.pin_code = new.pin_code and a.id <> new.id) then
+    raise exception 'Este PIN ya está en uso por otra área';
+  end if;
+  return new;
+end $$;
+create trigger exigir_pin_libre before insert or update of pin_code on public.work_areas
+  for each row execute function privado.exigir_pin_libre();
+
+-- The kitchen's settings screen changes this row and never creates it.
+create function privado.crear_ajustes_de_cocina() returns trigger language plpgsql security definer
+set search_path = ''
+as $$
+begin
+  insert into public.kitchen_settings (branch_id) values (new.id);
+  return new;
+end $$;
+create trigger crear_ajustes_de_cocina after insert on public.branches
+  for each row execute function privado.crear_ajustes_de_cocina();
+insert into public.kitchen_settings (branch_id) select id from public.branches;
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Rights
+
+alter table public.work_areas enable row level security;
+alter table public.kitchen_settings enable row level security;
+
+-- PINs go in but come out only through a function for the administration.
+grant select (id, branch_id, name, is_active, impresora_tipo, impresora_host, impresora_puerto, impresora_nombre,
+  impresora_ancho_mm, created_at) on public.work_areas to authenticated;
+grant insert (branch_id, name, pin_code, is_active), update (name, pin_code, is_active), delete
+  on public.work_areas to authenticated;
+create policy personal_lee on public.work_areas for select to authenticated
+  using (branch_id = any ((select privado.sucursales())::uuid[]));
+create policy administracion_crea on public.work_areas for insert to authenticated
+  with check (branch_id = any ((select privado.sucursales())::uuid[])
+    and (select privado.tiene_rol('admin', 'co_admin')));
+create policy administracion_cambia on public.work_areas for update to authenticated
+  using (branch_id = any ((select privado.sucursales())::uuid[])
+    and (select privado.tiene_rol('admin', 'co_admin')));
+create policy administracion_borra on public.work_areas for delete to authenticated
+  using (branch_id = any ((select privado.sucursales())::uuid[])
+    and (select privado.tiene_rol('admin', 'co_admin')));
+
+grant select, update (minutos_amarillo, minutos_rojo, updated_at) on public.kitchen_settings to authenticated;
+create policy personal_lee on public.kitchen_settings for select to authenticated
+  using (branch_id = any ((select privado.sucursales())::uuid[]));
+create policy administracion_cambia on public.kitchen_settings for update to authenticated
+  using (branch_id = any ((select privado.sucursales())::uuid[])
+    and (select privado.tiene_rol('admin', 'co_admin')));
+
+alter publication supabase_realtime add table public.work_areas;
