@@ -1,0 +1,43 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { formatearImporte, formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { esPagoSaldoLealtad } from '@/core/dinero/saldoLealtad.ts'
+import * as empresa from '@/core/empresa/empresaActual.ts'
+
+afterEach(() => void vi.restoreAllMocks())
+
+test.each([
+  [1.005, 1.01],
+  [0.1 + 0.2, 0.3],
+  [2.675, 2.68],
+  [-1.234, -1.23],
+  [Number.NaN, 0],
+  [Number.POSITIVE_INFINITY, 0],
+])('%s rounds to %s', (valor, centavos) => {
+  expect(redondearCentavos(valor)).toBe(centavos)
+})
+
+test('amounts read as the restaurant writes them', () => {
+  expect(formatearMoneda(1234.5)).toBe('$1,234.50')
+  expect(formatearMoneda('sin precio')).toBe('$0.00')
+  expect(formatearMoneda(-0.001)).toBe('$0.00')
+  expect(formatearMoneda(-5)).toBe('-$5.00')
+  expect(formatearMoneda(10, { symbol: false, decimals: 0 })).toBe('10')
+  expect(formatearImporte(null)).toBe('$0.00')
+  expect(formatearImporte(3, false)).toBe('3.00')
+})
+
+test('a currency that is no code still gives an amount', () => {
+  vi.spyOn(empresa, 'monedaEmpresa').mockReturnValue('pesos')
+  expect(formatearMoneda(20)).toBe('$20.00')
+})
+
+test.each([
+  [' Saldo de lealtad ', true],
+  ['SALDO CLUB Pastor', true],
+  ['Saldo clubes', false],
+  ['Cortesía', false],
+  [null, false],
+])('%j names the loyalty balance: %s', (nombre, loNombra) => {
+  expect(esPagoSaldoLealtad(nombre)).toBe(loNombra)
+})

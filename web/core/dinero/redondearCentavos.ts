@@ -1,0 +1,8 @@
+/**
+ * The one rounding rule for money: every total, discount, payment and change goes through it at each step. The
+ * backend rounds in the same way where it computes an amount again; change both or neither.
+ */
+export function redondearCentavos(valor: number): number {
+  if (!Number.isFinite(valor)) return 0
+  return Math.round((valor + Number.EPSILON) * 100) / 100
+}

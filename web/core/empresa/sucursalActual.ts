@@ -1,0 +1,38 @@
+import { zonaReconocida } from '@/core/empresa/ajusteReconocido.ts'
+import { zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
+
+export interface Punto {
+  lat: number
+  lng: number
+}
+
+// Set by the branch provider on every render, like the current company.
+let sucursal: string | null = null
+let zonaSucursal: string | null = null
+let referencia: Punto | null = null
+
+export function fijarSucursalActual(id: string | null | undefined): void {
+  sucursal = id || null
+}
+
+export function idSucursalActual(): string | null {
+  return sucursal
+}
+
+export function fijarZonaHorariaSucursal(zona: string | null | undefined): void {
+  zonaSucursal = zona || null
+}
+
+/** The zone of every date that the staff's screens show: the branch's, else the restaurant's. */
+export function zonaHorariaActiva(): string {
+  return zonaReconocida(zonaSucursal) ?? zonaHorariaEmpresa()
+}
+
+export function fijarPuntoReferencia(punto: Punto | null): void {
+  referencia = punto
+}
+
+/** Where the restaurant is, as far as its branches tell. */
+export function puntoReferencia(): Punto | null {
+  return referencia
+}

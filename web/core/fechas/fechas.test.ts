@@ -1,0 +1,35 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { fijarZonaHorariaSucursal } from '@/core/empresa/sucursalActual.ts'
+import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
+import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
+import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
+import { rangoMesActual } from '@/core/fechas/rangoMesActual.ts'
+
+afterEach(() => {
+  vi.useRealTimers()
+  fijarZonaHorariaSucursal(null)
+})
+
+test('a bare date is noon of that day, and shows as that day', () => {
+  expect(fechaDeTexto('2024-03-01')).toEqual(new Date(2024, 2, 1, 12))
+  expect(fechaDeTexto('2024-03-01T05:00:00Z').toISOString()).toBe('2024-03-01T05:00:00.000Z')
+  expect(formatearFecha('2024-03-01')).toBe('1 mar 2024')
+})
+
+test('today is the day where the branch stands', () => {
+  vi.useFakeTimers({ now: new Date('2024-03-02T05:30:00Z') })
+  expect(fechaHoyEnZona('America/Cancun')).toBe('2024-03-02')
+  expect(fechaHoyEnZona()).toBe('2024-03-01')
+})
+
+test('moments show in the zone of the branch, and what is no date shows as nothing', () => {
+  const hora = { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' } as const
+  fijarZonaHorariaSucursal('America/Tijuana')
+  expect(formatearFecha('2024-01-15T20:05:00Z', hora)).toBe('12:05')
+  expect(formatearFecha('mañana')).toBe('')
+})
+
+test('the month so far begins at its first midnight', () => {
+  const hoy = new Date(2024, 1, 29, 18)
+  expect(rangoMesActual(hoy)).toEqual({ from: new Date(2024, 1, 1), to: hoy })
+})
