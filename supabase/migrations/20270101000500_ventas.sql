@@ -1,0 +1,418 @@
+-- What is sold and how it is charged: tables, cash-register sessions, orders with their lines and payments.
+
+create table public.floor_plan_areas (
+  id uuid primary key default gen_random_uuid(),
+  branch_id uuid not null references public.branches on delete cascade,
+  name text not null,
+  color text not null check (color ~ '^#[0-9A-Fa-f]{6}$'),
+  shape text not null default 'rectangle' check (shape in ('rectangle', 'circle')),
+  position_x double precision not null default 0,
+  position_y double precision not null default 0,
+  width double precision not null check (width > 0),
+  height double precision not null check (height > 0),
+  display_order integer not null default 0
+);
+create index on public.floor_plan_areas (branch_id, display_order);
+
+create table public.restaurant_tables (
+  id uuid primary key default gen_random_uuid(),
+  branch_id uuid not null references public.branches on delete cascade,
+  table_number integer not null check (table_number > 0),
+  status text not null default 'libre' check (status in ('libre', 'ocupada')),
+  capacity integer not null default 4,
+  floor_plan_area_id uuid references public.floor_plan_areas on delete set null,
+  position_x double precision,
+  position_y double precision,
+  unique (branch_id, table_number),
+  unique (id, branch_id)
+);
+create index on public.restaurant_tables (floor_plan_area_id);
+
+create table public.cash_register_sessions (
+  id uuid primary key default gen_random_uuid(),
+  user_id uuid not null references auth.users,
+  branch_id uuid not null references public.branches,
+  status text not null default 'open' check (status in ('open', 'closed')),
+  opened_at timestamptz not null default now(),
+  closed_at timestamptz,
+  opening_balance numeric(12, 2) not null check (opening_balance >= 0),
+  expected_cash numeric(12, 2),
+  actual_cash numeric(12, 2),
+  card_total numeric(12, 2) default 0,
+  web_total numeric(12, 2) default 0,
+  other_total numeric(12, 2) default 0,
+  discrepancy numeric(12, 2),
+  notes text,
+  check ((status = 'closed') = (closed_at is not null))
+);
+-- One open drawer per cashier and branch. A session opened without network in one branch must not end up in
+-- the one that the cashier left open in another.
+create unique index on public.cash_register_sessions (user_id, branch_id) where status = 'open';
+create index on public.cash_register_sessions (branch_id, opened_at);
+
+create table public.cash_withdrawals (
+  id uuid primary key default gen_random_uuid(),
+  session_id uuid not null references public.cash_register_sessions,
+  amount numeric(12, 2) not null check (amount > 0),
+  reason text not null check (btrim(reason) <> ''),
+  user_id uuid not null references auth.users,
+  branch_id uuid not null references public.branches,
+  created_at timestamptz not null default now()
+);
+create index on public.cash_withdrawals (session_id);
+create index on public.cash_withdrawals (branch_id, created_at);
+
+create table public.orders (
+  id uuid primary key default gen_random_uuid(),
+  company_id uuid not null references public.companies,
+  branch_id uuid not null references public.branches,
+  order_number text,
+  created_at timestamptz not null default now(),
+  status text not null default 'pendiente'
+    check (status in ('pendiente', 'preparando', 'preparado', 'pagado', 'cancelado')),
+
+  order_type text not null check (order_type in ('dine_in', 'pickup', 'delivery')),
+  source text not null default 'local' check (source in ('local', 'web')),
+  is_takeaway boolean not null default false,
+  is_call_center boolean not null default false,
+  is_bot boolean not null default false,
+  table_id uuid,
+  table_branch_id uuid,
+  guests integer check (guests between 1 and 40),
+  notes text,
+  waiter_id uuid references auth.users,
+  driver_id uuid references auth.users,
+
+  customer_id uuid references public.customers on delete set null,
+  customer_name text,
+  customer_phone text,
+  customer_address text,
+  delivery_lat double precision check (delivery_lat between -90 and 90),
+  delivery_lng double precision check (delivery_lng between -180 and 180),
+  promised_at timestamptz,
+
+  -- Lines and delivery fee, before the discount. The customer pays total - discount_amount, and tips on top.
+  total numeric(12, 2) not null check (total >= 0),
+  delivery_fee numeric(12, 2) not null default 0 check (delivery_fee >= 0),
+  discount_amount numeric(12, 2) not null default 0 check (discount_amount >= 0),
+  discount_reason text,
+  -- The part of the discount that the customer paid with loyalty balance.
+  club_usado numeric(12, 2) not null default 0 check (club_usado >= 0),
+  tips numeric(12, 2) not null default 0 check (tips >= 0),
+  paid_online boolean not null default false,
+  payment_method text,
+  cash_session_id uuid references public.cash_register_sessions,
+  -- The same instant on all orders that were charged together: reports tell accounts apart by it.
+  paid_at timestamptz,
+
+  cancelled_at timestamptz,
+  cancelled_by uuid references auth.users,
+  cancel_reason text,
+
+  -- Whoever holds it follows the order without an account.
+  public_token text not null unique default replace(gen_random_uuid()::text, '-', ''),
+  solicitud_key text,
+
+  unique (company_id, solicitud_key),
+  -- A deleted table leaves its number free and its sales as they were: only table_branch_id is cleared, which
+  -- releases the order from the key, and table_id goes on telling which orders were one table's.
+  foreign key (table_id, table_branch_id) references public.restaurant_tables (id, branch_id)
+    on delete set null (table_branch_id),
+  check (status <> 'pagado' or paid_at is not null)
+);
+create index on public.orders (branch_id, status, created_at);
+create index on public.orders (branch_id, created_at);
+create index on public.orders (branch_id, paid_at);
+create index on public.orders (company_id, created_at);
+create index on public.orders (cash_session_id, paid_at);
+create index on public.orders (customer_id, status);
+create index on public.orders (table_id, status);
+-- The client numbers a phone order itself and repeats the number when it asks again.
+create unique index on public.orders (company_id, order_number) where is_call_center;
+
+create table public.order_items (
+  id uuid primary key default gen_random_uuid(),
+  order_id uuid not null references public.orders on delete cascade,
+  company_id uuid not null references public.companies,
+  branch_id uuid not null references public.branches,
+  -- The kitchen's round: all lines that were sent together.
+  batch_id uuid,
+  product_id uuid references public.products,
+  -- What was sold, as the menu called and priced it then. Proteins and promotions may be gone since.
+  product_name text not null,
+  protein_id uuid,
+  promo_id uuid,
+  promo_grupo text,
+  quantity integer not null default 1 check (quantity > 0),
+  unit_price numeric(12, 2) not null,
+  subtotal numeric(12, 2) not null,
+  notes text,
+  created_at timestamptz not null default now()
+);
+create index on public.order_items (order_id);
+create index on public.order_items (batch_id);
+create index on public.order_items (product_id);
+create index on public.order_items (branch_id, created_at);
+create index on public.order_items (company_id, created_at);
+
+-- What was collected for an order, tip included: the rows sum to total - discount_amount + tips.
+create table public.order_payments (
+  id uuid primary key default gen_random_uuid(),
+  order_id uuid not null references public.orders on delete cascade,
+  company_id uuid not null references public.companies,
+  metodo text not null check (metodo in ('efectivo', 'tarjeta', 'transferencia', 'app', 'tarjeta_web')),
+  monto numeric(12, 2) not null,
+  referencia text check (length(referencia) <= 120),
+  offline boolean not null default false
+);
+create index on public.order_payments (order_id);
+
+create table public.voided_order_items (
+  id uuid primary key default gen_random_uuid(),
+  order_id uuid not null references public.orders on delete cascade,
+  company_id uuid not null references public.companies,
+  product_name text not null,
+  quantity integer not null check (quantity > 0),
+  unit_price numeric(12, 2) not null,
+  subtotal numeric(12, 2) not null,
+  void_reason text not null,
+  voided_at timestamptz not null default now(),
+  -- The device's key of a void: repeating it removes nothing more.
+  op_id uuid unique
+);
+create index on public.voided_order_items (order_id);
+create index on public.voided_order_items (company_id, voided_at);
+
+create table public.internal_consumption (
+  id uuid primary key default gen_random_uuid(),
+  branch_id uuid not null references public.branches,
+  -- The business date in the branch's time zone.
+  fecha date not null,
+  kind text not null check (kind in ('personal', 'cortesia', 'merma', 'prueba')),
+  product_id uuid references public.products on delete set null,
+  product_name text not null,
+  quantity integer not null check (quantity > 0),
+  unit_price numeric(12, 2) not null,
+  unit_cost numeric(12, 4),
+  person_name text not null check (btrim(person_name) <> ''),
+  reason text check (kind not in ('cortesia', 'merma') or btrim(reason) <> ''),
+  created_at timestamptz not null default now()
+);
+create index on public.internal_consumption (branch_id, fecha);
+create index on public.internal_consumption (product_id);
+
+create table public.deleted_sales_audit (
+  id uuid primary key default gen_random_uuid(),
+  branch_id uuid not null references public.branches,
+  -- The orders of the deleted account, by which a repeated deletion is recognised.
+  order_ids uuid[] not null,
+  is_takeaway boolean not null,
+  table_number integer,
+  total numeric(12, 2) not null,
+  justification text not null check (btrim(justification) <> ''),
+  deleted_by uuid not null references auth.users,
+  deleted_at timestamptz not null default now()
+);
+create index on public.deleted_sales_audit (branch_id, deleted_at);
+
+create table public.order_feedback (
+  order_id uuid primary key references public.orders on delete cascade,
+  company_id uuid not null references public.companies,
+  rating integer,
+  responded_at timestamptz
+);
+create index on public.order_feedback (company_id, responded_at);
+
+-- Card payments begun on the site. The order is made when the card service confirms.
+create table public.pagos_web (
+  p text primary key default replace(gen_random_uuid()::text, '-', ''),
+  company_id uuid not null references public.companies,
+  customer_id uuid references public.customers on delete set null,
+  solicitud jsonb not null,
+  monto numeric(12, 2) not null check (monto >= 0),
+  sesion_pago text unique,
+  order_id uuid references public.orders on delete set null,
+  created_at timestamptz not null default now()
+);
+create index on public.pagos_web (order_id);
+create index on public.pagos_web (customer_id);
+
+-- What a call under the client's key answered. A client that lost the answer asks again with the same key, gets
+-- this answer, and nothing is ordered or charged twice.
+create table privado.operaciones (
+  company_id uuid not null references public.companies on delete cascade,
+  clave text not null,
+  respuesta jsonb,
+  created_at timestamptz not null default now(),
+  primary key (company_id, clave)
+);
+
+-- Other ids that a device gave to stored lines when it repeated a call: a void that it queued under such an id
+-- still finds its line.
+create table privado.alias_de_lineas (
+  id uuid primary key,
+  order_item_id uuid not null references public.order_items on delete cascade
+);
+create index on privado.alias_de_lineas (order_item_id);
+
+alter table public.club_movimientos add foreign key (order_id) references public.orders on delete set null;
+create index on public.club_movimientos (order_id);
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Functions
+
+create function privado.situar_pedido() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  new.company_id = privado.empresa_de_sucursal(new.branch_id);
+  new.table_branch_id = new.branch_id;
+  return new;
+end $$;
+create trigger situar_pedido before insert or update of branch_id, table_id on public.orders
+  for each row execute function privado.situar_pedido();
+
+create function privado.empresa_segun_pedido() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  new.company_id = (select company_id from public.orders where id = new.order_id);
+  return new;
+end $$;
+create trigger empresa_segun_pedido before insert on public.order_items
+  for each row execute function privado.empresa_segun_pedido();
+create trigger empresa_segun_pedido before insert on public.order_payments
+  for each row execute function privado.empresa_segun_pedido();
+create trigger empresa_segun_pedido before insert on public.voided_order_items
+  for each row execute function privado.empresa_segun_pedido();
+create trigger empresa_segun_pedido before insert on public.order_feedback
+  for each row execute function privado.empresa_segun_pedido();
+
+-- The roles that sell or cook. They see the orders of the whole restaurant: the kitchen tells by a customer's
+-- earlier purchases in any branch whether a large order from the site needs a call.
+create function privado.atiende_pedidos() returns boolean language sql stable set search_path = ''
+as $$ select privado.tiene_rol('admin', 'co_admin', 'encargado', 'cajero', 'mesero', 'cocinero') $$;
+
+-- Column rights are the same for all staff. This keeps single columns for the roles named by the trigger.
+create function privado.exigir_rol() returns trigger language plpgsql set search_path = ''
+as $$
+begin
+  if not privado.tiene_rol(variadic tg_argv) then
+    raise insufficient_privilege using message = 'Tu rol no permite este cambio';
+  end if;
+  return new;
+end $$;
+create trigger solo_admin_edita before update of table_number, capacity, floor_plan_area_id, position_x, position_y
+  on public.restaurant_tables
+  for each row when (current_user = 'authenticated') execute function privado.exigir_rol('admin');
+create trigger solo_caja_asigna before update of driver_id on public.orders
+  for each row when (current_user = 'authenticated')
+  execute function privado.exigir_rol('admin', 'co_admin', 'cajero');
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Rights
+
+alter table public.floor_plan_areas enable row level security;
+alter table public.restaurant_tables enable row level security;
+alter table public.cash_register_sessions enable row level security;
+alter table public.cash_withdrawals enable row level security;
+alter table public.orders enable row level security;
+alter table public.order_items enable row level security;
+alter table public.order_payments enable row level security;
+alter table public.voided_order_items enable row level security;
+alter table public.internal_consumption enable row level security;
+alter table public.deleted_sales_audit enable row level security;
+alter table public.order_feedback enable row level security;
+alter table public.pagos_web enable row level security;
+
+grant select, insert, delete,
+  update (name, color, shape, position_x, position_y, width, height, display_order)
+  on public.floor_plan_areas to authenticated;
+create policy personal_lee on public.floor_plan_areas for select to authenticated
+  using (branch_id = any ((select privado.sucursales())::uuid[]));
+create policy admin_crea on public.floor_plan_areas for insert to authenticated
+  with check (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.tiene_rol('admin')));
+create policy admin_cambia on public.floor_plan_areas for update to authenticated
+  using (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.tiene_rol('admin')));
+create policy admin_borra on public.floor_plan_areas for delete to authenticated
+  using (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.tiene_rol('admin')));
+
+grant select, insert, delete,
+  update (table_number, capacity, status, floor_plan_area_id, position_x, position_y)
+  on public.restaurant_tables to authenticated;
+create policy personal_lee on public.restaurant_tables for select to authenticated
+  using (branch_id = any ((select privado.sucursales())::uuid[]));
+create policy admin_crea on public.restaurant_tables for insert to authenticated
+  with check (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.tiene_rol('admin')));
+create policy servicio_cambia on public.restaurant_tables for update to authenticated
+  using (branch_id = any ((select privado.sucursales())::uuid[])
+    and (select privado.tiene_rol('admin', 'co_admin', 'cajero', 'mesero')));
+create policy admin_borra on public.restaurant_tables for delete to authenticated
+  using (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.tiene_rol('admin')));
+
+grant select, insert (id, user_id, branch_id, status, opening_balance),
+  update (status, closed_at, expected_cash, actual_cash, card_total, web_total, other_total, discrepancy, notes)
+  on public.cash_register_sessions to authenticated;
+create policy caja_lee on public.cash_register_sessions for select to authenticated
+  using (branch_id = any ((select privado.sucursales())::uuid[])
+    and (user_id = (select auth.uid()) or (select privado.tiene_rol('admin', 'co_admin'))));
+create policy caja_abre on public.cash_register_sessions for insert to authenticated
+  with check (branch_id = any ((select privado.sucursales())::uuid[])
+    and user_id = (select auth.uid()) and status = 'open'
+    and (select privado.tiene_rol('admin', 'co_admin', 'cajero')));
+-- A closed session never changes again.
+create policy caja_cierra on public.cash_register_sessions for update to authenticated
+  using (branch_id = any ((select privado.sucursales())::uuid[])
+    and user_id = (select auth.uid()) and status = 'open'
+    and (select privado.tiene_rol('admin', 'co_admin', 'cajero')))
+  with check (user_id = (select auth.uid()));
+
+grant select, insert (id, session_id, amount, reason, user_id, branch_id)
+  on public.cash_withdrawals to authenticated;
+create policy caja_lee on public.cash_withdrawals for select to authenticated
+  using (branch_id = any ((select privado.sucursales())::uuid[])
+    and (user_id = (select auth.uid()) or (select privado.tiene_rol('admin', 'co_admin'))));
+create policy caja_retira on public.cash_withdrawals for insert to authenticated
+  with check (user_id = (select auth.uid())
+    and (select privado.tiene_rol('admin', 'co_admin', 'cajero'))
+    and exists (select from public.cash_register_sessions s
+      where s.id = session_id and s.branch_id = cash_withdrawals.branch_id
+        and s.user_id = (select auth.uid()) and s.status = 'open'));
+
+-- Orders come into being and change through functions. By itself the client only moves an account to another
+-- table and names the driver.
+grant select, update (table_id, driver_id) on public.orders to authenticated;
+create policy personal_lee on public.orders for select to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.atiende_pedidos()));
+create policy servicio_cambia on public.orders for update to authenticated
+  using (branch_id = any ((select privado.sucursales())::uuid[])
+    and status in ('pendiente', 'preparando', 'preparado')
+    and (select privado.tiene_rol('admin', 'co_admin', 'cajero', 'mesero')));
+
+grant select on public.order_items to authenticated;
+create policy personal_lee on public.order_items for select to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.atiende_pedidos()));
+
+grant select on public.order_payments to authenticated;
+create policy caja_lee on public.order_payments for select to authenticated
+  using (company_id = (select privado.empresa())
+    and (select privado.tiene_rol('admin', 'co_admin', 'encargado', 'cajero')));
+
+grant select on public.voided_order_items to authenticated;
+create policy caja_lee on public.voided_order_items for select to authenticated
+  using (company_id = (select privado.empresa())
+    and (select privado.tiene_rol('admin', 'co_admin', 'encargado', 'cajero')));
+
+grant select on public.internal_consumption to authenticated;
+create policy personal_lee on public.internal_consumption for select to authenticated
+  using (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.rol()) <> 'inversionista');
+
+grant select on public.deleted_sales_audit to authenticated;
+create policy administracion_lee on public.deleted_sales_audit for select to authenticated
+  using (branch_id = any ((select privado.sucursales())::uuid[])
+    and (select privado.tiene_rol('admin', 'co_admin')));
+
+grant select on public.order_feedback to authenticated;
+create policy administracion_lee on public.order_feedback for select to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+
+alter publication supabase_realtime add table
+  public.floor_plan_areas, public.restaurant_tables, public.orders, public.order_items;
