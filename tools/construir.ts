@@ -1,0 +1,78 @@
+import { createHash } from 'node:crypto'
+import { cp, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { join, resolve } from 'node:path'
+import { build } from 'vite'
+
+const raiz = resolve(import.meta.dirname, '..')
+const fuentes = ['web', 'public', 'index.html', 'vite.config.ts', 'package-lock.json']
+const archivoConstruccion = '.construccion.json'
+
+interface Construccion {
+  readonly huella: string
+  /** The hashed files that this build made itself. */
+  readonly archivos: readonly string[]
+}
+
+interface OpcionesDeConstruccion {
+  /** Address of the backend; empty when the server that serves the client is the backend. */
+  readonly direccion: string
+  readonly clavePublica: string
+  readonly destino: string
+}
+
+/** Builds the client unless the same sources with the same settings stand built already. Tells whether it built. */
+export async function construirCliente(opciones: OpcionesDeConstruccion): Promise<boolean> {
+  const huella = await huellaDe(opciones)
+  const anterior = await leerConstruccion(opciones.destino)
+  if (anterior?.huella === huella) return false
+
+  // Built beside the old one and then exchanged, so that an interrupted build never leaves half a client.
+  const taller = `${opciones.destino}.nuevo`
+  await rm(taller, { recursive: true, force: true })
+  process.env.VITE_SUPABASE_URL = opciones.direccion
+  process.env.VITE_SUPABASE_PUBLISHABLE_KEY = opciones.clavePublica
+  await build({ root: raiz, logLevel: 'warn', build: { outDir: taller, emptyOutDir: true } })
+  const archivos = await readdir(join(taller, 'assets'))
+  // Tabs that are still open load their screens from the build they came with: its files stay for one more build.
+  for (const nombre of anterior?.archivos ?? []) {
+    if (archivos.includes(nombre)) continue
+    await cp(join(opciones.destino, 'assets', nombre), join(taller, 'assets', nombre)).catch(() => {})
+  }
+  await writeFile(
+    join(taller, archivoConstruccion),
+    JSON.stringify({ huella, archivos } satisfies Construccion),
+  )
+  await rm(opciones.destino, { recursive: true, force: true })
+  await rename(taller, opciones.destino)
+  return true
+}
+
+async function leerConstruccion(carpeta: string): Promise<Construccion | null> {
+  const texto = await readFile(join(carpeta, archivoConstruccion), 'utf8').catch(() => null)
+  return texto === null ? null : (JSON.parse(texto) as Construccion)
+}
+
+async function huellaDe(opciones: OpcionesDeConstruccion): Promise<string> {
+  const huella = createHash('sha256').update(JSON.stringify([opciones.direccion, opciones.clavePublica]))
+  for (const fuente of fuentes) {
+    for (const archivo of await archivosDe(join(raiz, fuente))) {
+      if (/\.test\.tsx?$/.test(archivo)) continue
+      huella.update(archivo.slice(raiz.length)).update(await readFile(archivo))
+    }
+  }
+  return huella.digest('hex')
+}
+
+async function archivosDe(ruta: string): Promise<string[]> {
+  try {
+    const entradas = await readdir(ruta, { withFileTypes: true, recursive: true })
+    return entradas
+      .filter((entrada) => entrada.isFile())
+      .map((entrada) => join(entrada.parentPath, entrada.name))
+      .sort()
+  } catch (causa) {
+    if ((causa as NodeJS.ErrnoException).code === 'ENOTDIR') return [ruta]
+    if ((causa as NodeJS.ErrnoException).code === 'ENOENT') return []
+    throw causa
+  }
+}

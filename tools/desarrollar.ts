@@ -1,0 +1,36 @@
+import { createServer } from 'vite'
+import { leerAjustes } from '../server/ajustes.ts'
+import { abrirServidor } from '../server/servidor.ts'
+
+// The page comes from Vite with hot reload; everything that is the backend's goes on to the server behind it.
+const ajustes = leerAjustes(process.env)
+const servidor = await abrirServidor({ ...ajustes, puerto: 0 })
+const destino = `http://127.0.0.1:${servidor.puerto}`
+
+process.env.VITE_SUPABASE_URL = ''
+process.env.VITE_SUPABASE_PUBLISHABLE_KEY = servidor.claves.publica
+const pagina = await createServer({
+  server: {
+    port: ajustes.puerto,
+    strictPort: true,
+    host: ajustes.anfitrion,
+    allowedHosts: true,
+    proxy: {
+      '^/(rest|auth|storage|functions)/v1/': { target: destino, xfwd: true },
+      '/realtime/v1/': { target: destino, ws: true },
+      '/healthz': destino,
+    },
+  },
+})
+await pagina.listen()
+console.log(
+  `Developing at http://demo.localhost:${ajustes.puerto}/pos (password of the demo accounts: ${servidor.claves.demo})`,
+)
+
+for (const senal of ['SIGINT', 'SIGTERM'] as const) {
+  process.on(senal, async () => {
+    await pagina.close()
+    await servidor.cerrar()
+    process.exit(0)
+  })
+}

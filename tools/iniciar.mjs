@@ -1,0 +1,47 @@
+// Entry of every command. It runs on whatever Node the machine has, installs what is missing, and hands over to
+// the Node that the project brings along. Only this file must do without the project's packages.
+
+import { spawn, spawnSync } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+const raiz = dirname(dirname(fileURLToPath(import.meta.url)))
+const marca = join(raiz, 'node_modules', '.tavrix-instalado')
+const [programa, ...argumentos] = process.argv.slice(2)
+
+if (!programa) {
+  console.error('Usage: node tools/iniciar.mjs <program.ts> [arguments]')
+  process.exit(2)
+}
+instalarLoQueFalte()
+
+const node = join(raiz, 'node_modules', 'node', 'bin', process.platform === 'win32' ? 'node.exe' : 'node')
+const hijo = spawn(existsSync(node) ? node : process.execPath, [join(raiz, programa), ...argumentos], {
+  cwd: raiz,
+  stdio: 'inherit',
+})
+// The terminal tells the whole group of an interruption; this process only waits until the program has ended.
+process.on('SIGINT', () => {})
+process.on('SIGTERM', () => hijo.kill('SIGTERM'))
+hijo.on('exit', (codigo, senal) => process.exit(codigo ?? (senal === 'SIGINT' ? 0 : 1)))
+
+function instalarLoQueFalte() {
+  const huella = createHash('sha256')
+    .update(readFileSync(join(raiz, 'package-lock.json')))
+    .digest('hex')
+  if (existsSync(marca) && readFileSync(marca, 'utf8') === huella) return
+  console.log('Installing the packages (once; a minute or two) …')
+  const npm = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
+    cwd: raiz,
+    encoding: 'utf8',
+    shell: process.platform === 'win32',
+  })
+  if (npm.status !== 0) {
+    console.error(npm.stdout ?? '', npm.stderr ?? npm.error?.message ?? '')
+    console.error('The packages could not be installed. Is this machine connected to the network?')
+    process.exit(1)
+  }
+  writeFileSync(marca, huella)
+}

@@ -1,0 +1,85 @@
+import { access } from 'node:fs/promises'
+import { ErrorDeAjuste, leerAjustes, opcionesDeAjuste } from '../server/ajustes.ts'
+import { leerOCrearClaves } from '../server/claves.ts'
+import { ErrorDeMigracion } from '../server/database/migraciones.ts'
+import { abrirServidor } from '../server/servidor.ts'
+import { construirCliente } from './construir.ts'
+
+if (process.argv.includes('--help')) {
+  imprimirAyuda()
+} else {
+  await servir().catch((causa: unknown) => {
+    console.error(`\n${explicar(causa)}`)
+    process.exit(1)
+  })
+}
+
+async function servir(): Promise<void> {
+  const ajustes = leerAjustes(process.env)
+  const primeraVez = await access(`${ajustes.carpetaDatos}/base`).then(
+    () => false,
+    () => true,
+  )
+  const claves = await leerOCrearClaves(ajustes.carpetaDatos, ajustes.claveDemo)
+  const construido = construirCliente({
+    direccion: '',
+    clavePublica: claves.publica,
+    destino: ajustes.carpetaCliente,
+  })
+  if (primeraVez) console.log('Making the database and the demo restaurants (once; some seconds) …')
+  const servidor = await abrirServidor(ajustes)
+  await construido
+
+  let cerrando = false
+  const cerrar = () => {
+    if (cerrando) return
+    cerrando = true
+    servidor.cerrar().then(
+      () => process.exit(0),
+      () => process.exit(1),
+    )
+  }
+  process.on('SIGINT', cerrar)
+  process.on('SIGTERM', cerrar)
+
+  const direccion = (nombre: string) => `http://${nombre}:${servidor.puerto}`
+  console.log(`
+Tavrix is running.
+
+  ${direccion('demo.localhost')}      a restaurant's site; its staff sign in under /pos
+  ${direccion('localhost')}           the platform
+`)
+  if (ajustes.cargarDemo) {
+    console.log(`  Sign in as  admin@demo.test, cajero@demo.test, mesero@demo.test … (one account for each role)
+  Password    ${claves.demo}
+  Start with  ${direccion('demo.localhost')}/pos
+`)
+  }
+  console.log('Ctrl-C ends it.')
+}
+
+function explicar(causa: unknown): string {
+  if (causa instanceof ErrorDeAjuste) return causa.message
+  if (causa instanceof ErrorDeMigracion) {
+    return `A migration failed, and the data is as it was before it: ${causa.message}`
+  }
+  const codigo = causa instanceof Error && 'code' in causa ? causa.code : undefined
+  const { puerto, carpetaDatos } = leerAjustes(process.env)
+  switch (codigo) {
+    case 'EADDRINUSE':
+      return `Port ${puerto} is in use by another program. Choose another one: PUERTO=4001 npm start`
+    case 'EACCES':
+    case 'EPERM':
+    case 'EROFS':
+      return `The folder ${carpetaDatos} cannot be written. Choose another one: DATOS=<folder> npm start`
+    default:
+      return causa instanceof Error ? (causa.stack ?? causa.message) : String(causa)
+  }
+}
+
+function imprimirAyuda(): void {
+  console.log('npm start serves Tavrix on this machine. Settings, read from the environment:\n')
+  for (const { nombre, defecto, ayuda } of opcionesDeAjuste) {
+    console.log(`  ${nombre.padEnd(20)} ${ayuda} (${defecto})`)
+  }
+}

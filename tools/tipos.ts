@@ -1,0 +1,208 @@
+import { readFile, writeFile } from 'node:fs/promises'
+import { resolve } from 'node:path'
+import { leerAjustes } from '../server/ajustes.ts'
+import { BaseDatos } from '../server/database/base.ts'
+import { migrar } from '../server/database/migraciones.ts'
+
+// Writes the client's typed schema from the migrations; with --check it only tells whether the file is stale.
+
+const destino = resolve('web/core/backend/esquema.ts')
+
+interface Columna {
+  readonly tabla: string
+  readonly nombre: string
+  readonly tipo: string
+  readonly nula: boolean
+  readonly conDefecto: boolean
+  readonly generada: boolean
+  /** The texts that a check constraint allows, when it lists them. */
+  readonly valores: readonly string[] | null
+}
+
+interface Relacion {
+  readonly tabla: string
+  readonly llave: string
+  readonly columnas: readonly string[]
+  readonly unica: boolean
+  readonly destino: string
+  readonly columnasDestino: readonly string[]
+}
+
+interface Funcion {
+  readonly nombre: string
+  readonly argumentos: readonly { nombre: string; tipo: string; opcional: boolean }[]
+  readonly resultado: string
+  readonly conjunto: boolean
+  readonly tablaResultado: string | null
+}
+
+const base = await BaseDatos.abrir('memory://')
+await migrar(base, leerAjustes(process.env).carpetaSupabase)
+const texto = componer(await leerColumnas(base), await leerRelaciones(base), await leerFunciones(base))
+await base.cerrar()
+
+if (process.argv.includes('--check')) {
+  if ((await readFile(destino, 'utf8').catch(() => '')) !== texto) {
+    console.error('The typed schema is older than the migrations. Write it anew: npm run tipos')
+    process.exit(1)
+  }
+} else {
+  await writeFile(destino, texto)
+}
+
+function leerColumnas(base: BaseDatos): Promise<Columna[]> {
+  return base.consultar<Columna>(`
+    select t.relname as tabla, c.attname as nombre,
+      format_type(c.atttypid, null) as tipo,
+      not c.attnotnull as nula,
+      c.atthasdef or c.attidentity <> ''
+        -- Triggers take the restaurant from the branch or the parent row.
+        or (c.attname = 'company_id'
+          and exists (select from pg_trigger d where d.tgrelid = t.oid and not d.tgisinternal and d.tgtype & 7 = 7))
+        as "conDefecto",
+      c.attgenerated <> '' or c.attidentity = 'a' as generada,
+      (select array_agg(valor[1] order by orden)
+       from pg_constraint r, regexp_matches(pg_get_constraintdef(r.oid), '''([^'']*)''::text', 'g') with ordinality v(valor, orden)
+       where r.conrelid = t.oid and r.contype = 'c' and r.conkey = array[c.attnum]
+         and c.atttypid = 'text'::regtype
+         and pg_get_constraintdef(r.oid) ~ ('^CHECK \\(\\(' || c.attname || ' = ANY \\(ARRAY\\[[^\\]]*\\]\\)\\)\\)$')) as valores
+    from pg_class t
+    join pg_attribute c on c.attrelid = t.oid and c.attnum > 0 and not c.attisdropped
+    where t.relnamespace = 'public'::regnamespace and t.relkind in ('r', 'v', 'p')
+    order by t.relname, c.attname`)
+}
+
+function leerRelaciones(base: BaseDatos): Promise<Relacion[]> {
+  return base.consultar<Relacion>(`
+    select o.relname as tabla, r.conname as llave, d.relname as destino,
+      (select array_agg(a.attname::text order by k.n) from unnest(r.conkey) with ordinality k(num, n)
+       join pg_attribute a on a.attrelid = r.conrelid and a.attnum = k.num) as columnas,
+      (select array_agg(a.attname::text order by k.n) from unnest(r.confkey) with ordinality k(num, n)
+       join pg_attribute a on a.attrelid = r.confrelid and a.attnum = k.num) as "columnasDestino",
+      exists (select from pg_constraint u where u.conrelid = r.conrelid and u.contype in ('p', 'u')
+        and u.conkey <@ r.conkey and u.conkey @> r.conkey) as unica
+    from pg_constraint r
+    join pg_class o on o.oid = r.conrelid
+    join pg_class d on d.oid = r.confrelid
+    where r.contype = 'f' and o.relnamespace = 'public'::regnamespace and d.relnamespace = 'public'::regnamespace
+    order by o.relname, r.conname`)
+}
+
+function leerFunciones(base: BaseDatos): Promise<Funcion[]> {
+  return base.consultar<Funcion>(`
+    select f.proname as nombre, f.proretset as conjunto, format_type(f.prorettype, null) as resultado,
+      (select relname from pg_class where reltype = f.prorettype and relnamespace = 'public'::regnamespace)
+        as "tablaResultado",
+      coalesce((select json_agg(json_build_object(
+          'nombre', f.proargnames[n], 'tipo', format_type(tipo, null),
+          'opcional', n > f.pronargs - f.pronargdefaults) order by n)
+        from unnest(f.proargtypes::oid[]) with ordinality a(tipo, n)), '[]'::json) as argumentos
+    from pg_proc f
+    where f.pronamespace = 'public'::regnamespace and f.prokind = 'f' and f.prorettype <> 'trigger'::regtype
+    order by f.proname`)
+}
+
+function componer(
+  columnas: readonly Columna[],
+  relaciones: readonly Relacion[],
+  funciones: readonly Funcion[],
+): string {
+  const tablas = Map.groupBy(columnas, (columna) => columna.tabla)
+  const lineas = [
+    '// Written by `npm run tipos` from the migrations; changes by hand are lost.',
+    '',
+    'export type Json = string | number | boolean | null | { [clave: string]: Json | undefined } | Json[]',
+    '',
+    'export type Database = {',
+    '  public: {',
+    '    Tables: {',
+  ]
+  for (const [tabla, suyas] of tablas) {
+    lineas.push(`      ${tabla}: {`)
+    lineas.push('        Row: {', ...suyas.map((c) => `          ${c.nombre}: ${tipoDe(c)}`), '        }')
+    lineas.push('        Insert: {', ...suyas.map((c) => escritura(c, c.nula || c.conDefecto)), '        }')
+    lineas.push('        Update: {', ...suyas.map((c) => escritura(c, true)), '        }')
+    const propias = relaciones.filter((relacion) => relacion.tabla === tabla)
+    lineas.push(propias.length === 0 ? '        Relationships: []' : '        Relationships: [')
+    for (const relacion of propias) {
+      lineas.push(
+        '          {',
+        `            foreignKeyName: '${relacion.llave}'`,
+        `            columns: [${lista(relacion.columnas)}]`,
+        `            isOneToOne: ${relacion.unica}`,
+        `            referencedRelation: '${relacion.destino}'`,
+        `            referencedColumns: [${lista(relacion.columnasDestino)}]`,
+        '          },',
+      )
+    }
+    if (propias.length > 0) lineas.push('        ]')
+    lineas.push('      }')
+  }
+  lineas.push('    }', '    Views: { [_ in never]: never }', '    Functions: {')
+  for (const funcion of funciones) {
+    const argumentos = funcion.argumentos.map(
+      (a) => `${a.nombre}${a.opcional ? '?' : ''}: ${tipoTs(a.tipo)}${a.opcional ? ' | null' : ''}`,
+    )
+    lineas.push(
+      `      ${funcion.nombre}: {`,
+      `        Args: ${argumentos.length === 0 ? 'Record<PropertyKey, never>' : `{ ${argumentos.join('; ')} }`}`,
+      `        Returns: ${resultadoDe(funcion)}`,
+      '      }',
+    )
+  }
+  lineas.push(
+    '    }',
+    '    Enums: { [_ in never]: never }',
+    '    CompositeTypes: { [_ in never]: never }',
+    '  }',
+    '}',
+    '',
+  )
+  return lineas.join('\n')
+}
+
+function escritura(columna: Columna, opcional: boolean): string {
+  if (columna.generada) return `          ${columna.nombre}?: never`
+  return `          ${columna.nombre}${opcional ? '?' : ''}: ${tipoDe(columna)}`
+}
+
+function tipoDe(columna: Columna): string {
+  const tipo = columna.valores
+    ? columna.valores.map((valor) => `'${valor}'`).join(' | ')
+    : tipoTs(columna.tipo)
+  return columna.nula ? `${tipo} | null` : tipo
+}
+
+function resultadoDe(funcion: Funcion): string {
+  const tipo = funcion.tablaResultado
+    ? `Database['public']['Tables']['${funcion.tablaResultado}']['Row']`
+    : tipoTs(funcion.resultado)
+  return funcion.conjunto ? `${tipo}[]` : tipo
+}
+
+function tipoTs(tipo: string): string {
+  if (tipo.endsWith('[]')) return `${tipoTs(tipo.slice(0, -2))}[]`
+  switch (tipo) {
+    case 'smallint':
+    case 'integer':
+    case 'bigint':
+    case 'numeric':
+    case 'real':
+    case 'double precision':
+      return 'number'
+    case 'boolean':
+      return 'boolean'
+    case 'json':
+    case 'jsonb':
+    case 'record':
+      return 'Json'
+    case 'void':
+      return 'undefined'
+    default:
+      return 'string'
+  }
+}
+
+function lista(nombres: readonly string[]): string {
+  return nombres.map((nombre) => `'${nombre}'`).join(', ')
+}

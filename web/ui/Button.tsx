@@ -1,0 +1,72 @@
+import { cva, type VariantProps } from 'class-variance-authority'
+import { LoaderCircle } from 'lucide-react'
+import { Slot } from 'radix-ui'
+import type { ComponentProps } from 'react'
+import { unirClases } from '@/ui/unirClases.ts'
+
+export const estilosBoton = cva(
+  `inline-flex shrink-0 items-center justify-center gap-2 rounded-lg font-medium whitespace-nowrap select-none
+   transition-[background-color,color,box-shadow,transform] duration-150 active:scale-[0.98]
+   disabled:pointer-events-none disabled:opacity-50 aria-busy:opacity-80 [&_svg]:size-[1.15em] [&_svg]:shrink-0`,
+  {
+    variants: {
+      variant: {
+        default: 'bg-primary text-primary-foreground hover:bg-primary/90',
+        brand: 'bg-brand text-brand-foreground shadow-brand hover:bg-brand/90',
+        slate: 'bg-slate text-slate-foreground hover:bg-slate/90',
+        destructive: 'bg-destructive text-destructive-foreground hover:bg-destructive/90',
+        outline: 'border border-border bg-card text-foreground hover:bg-accent',
+        secondary: 'bg-secondary text-secondary-foreground hover:bg-secondary/70',
+        ghost: 'text-foreground hover:bg-accent',
+        link: 'h-auto px-0 text-enfasis underline-offset-4 hover:underline',
+      },
+      size: {
+        default: 'h-11 px-4 text-sm',
+        sm: 'h-9 px-3 text-sm',
+        lg: 'h-13 px-6 text-base',
+        icon: 'size-11 text-base',
+      },
+    },
+    defaultVariants: { variant: 'default', size: 'default' },
+  },
+)
+
+export interface ButtonProps extends ComponentProps<'button'>, VariantProps<typeof estilosBoton> {
+  /** Gives the button's look to its only child, for example a link. */
+  readonly asChild?: boolean
+  /** The action it started still runs: it turns, says so to a screen reader and takes no second press. */
+  readonly ocupado?: boolean
+}
+
+export function Button({
+  className,
+  variant,
+  size,
+  asChild,
+  ocupado,
+  disabled,
+  children,
+  ...resto
+}: ButtonProps) {
+  const clases = unirClases(estilosBoton({ variant, size }), className)
+  if (asChild) {
+    return (
+      <Slot.Root className={clases} {...resto}>
+        {children}
+      </Slot.Root>
+    )
+  }
+  return (
+    <button
+      type="button"
+      className={clases}
+      disabled={disabled || ocupado}
+      aria-busy={ocupado || undefined}
+      {...resto}
+    >
+      {ocupado && <LoaderCircle className="animate-spin" aria-hidden />}
+      {children}
+    </button>
+  )
+}
+Button.displayName = 'Button'

@@ -1,0 +1,90 @@
+import { ChevronLeft, ChevronRight } from 'lucide-react'
+import { type ComponentProps, useState } from 'react'
+import { DayPicker } from 'react-day-picker'
+import { es } from 'react-day-picker/locale'
+import { Button } from '@/ui/Button.tsx'
+import { useCampo } from '@/ui/Campo.tsx'
+import { Emergente, EmergenteContenido, EmergenteDisparador } from '@/ui/Emergente.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
+
+function Flecha({ orientation }: { readonly orientation?: 'up' | 'down' | 'left' | 'right' }) {
+  return orientation === 'left' ? <ChevronLeft className="size-4" /> : <ChevronRight className="size-4" />
+}
+
+export function Calendario({ className, classNames, ...resto }: ComponentProps<typeof DayPicker>) {
+  return (
+    <DayPicker
+      locale={es}
+      className={unirClases('relative', className)}
+      classNames={{
+        months: 'flex flex-wrap gap-6',
+        month_caption:
+          'flex h-10 items-center justify-center font-display text-sm font-semibold first-letter:uppercase',
+        nav: 'absolute inset-x-0 top-0 flex h-10 items-center justify-between',
+        button_previous: 'grid size-10 place-items-center rounded-lg hover:bg-accent disabled:opacity-40',
+        button_next: 'grid size-10 place-items-center rounded-lg hover:bg-accent disabled:opacity-40',
+        weekday: 'size-10 text-xs font-medium text-muted-foreground',
+        day: 'p-0 text-center text-sm tabular-nums',
+        day_button: 'grid size-10 place-items-center rounded-lg hover:bg-accent disabled:opacity-40',
+        today: '[&>button]:font-bold [&>button]:text-enfasis',
+        selected:
+          '[&>button]:bg-primary [&>button]:text-primary-foreground [&>button]:hover:bg-primary [&>button]:!text-primary-foreground',
+        range_middle: '[&>button]:!bg-accent [&>button]:!text-accent-foreground [&>button]:rounded-none',
+        outside: 'text-muted-foreground',
+        ...classNames,
+      }}
+      components={{ Chevron: Flecha }}
+      {...resto}
+    />
+  )
+}
+
+interface SelectorFechaProps {
+  /** A calendar day as `YYYY-MM-DD`: no time and no zone that could move it. */
+  readonly valor: string | null
+  readonly onCambio: (valor: string) => void
+  readonly placeholder?: string
+  readonly className?: string
+}
+
+const textoDeDia = new Intl.DateTimeFormat('es-MX', { day: 'numeric', month: 'short', year: 'numeric' })
+
+export function SelectorFecha({
+  valor,
+  onCambio,
+  placeholder = 'Elige un día',
+  className,
+}: SelectorFechaProps) {
+  const [abierto, setAbierto] = useState(false)
+  const dia = valor ? new Date(`${valor}T12:00:00`) : undefined
+  return (
+    <Emergente open={abierto} onOpenChange={setAbierto}>
+      <EmergenteDisparador asChild>
+        <Button
+          variant="outline"
+          {...useCampo()}
+          className={unirClases('justify-start font-normal', !dia && 'text-muted-foreground', className)}
+        >
+          {dia ? textoDeDia.format(dia) : placeholder}
+        </Button>
+      </EmergenteDisparador>
+      <EmergenteContenido align="start" className="w-auto">
+        <Calendario
+          mode="single"
+          required
+          selected={dia}
+          defaultMonth={dia}
+          onSelect={(elegido) => {
+            onCambio(textoDeFecha(elegido))
+            setAbierto(false)
+          }}
+        />
+      </EmergenteContenido>
+    </Emergente>
+  )
+}
+
+function textoDeFecha(fecha: Date): string {
+  const dos = (numero: number) => String(numero).padStart(2, '0')
+  return `${fecha.getFullYear()}-${dos(fecha.getMonth() + 1)}-${dos(fecha.getDate())}`
+}

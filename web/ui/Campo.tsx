@@ -1,0 +1,55 @@
+import { createContext, type ReactNode, use, useId } from 'react'
+import { unirClases } from '@/ui/unirClases.ts'
+
+interface LazosDeCampo {
+  readonly id: string
+  readonly 'aria-describedby': string | undefined
+  readonly 'aria-invalid': true | undefined
+}
+
+const CampoActual = createContext<LazosDeCampo | null>(null)
+
+/** The id and notes that tie a control to the field around it; nothing outside a field. */
+export function useCampo(): LazosDeCampo | undefined {
+  return use(CampoActual) ?? undefined
+}
+
+interface CampoProps {
+  readonly etiqueta: ReactNode
+  readonly ayuda?: ReactNode
+  /** What is wrong and what to do; the typed text stays. */
+  readonly error?: ReactNode
+  readonly className?: string
+  readonly children: ReactNode
+}
+
+/** A label, its control, and the note or error below it, tied together for screen readers. */
+export function Campo({ etiqueta, ayuda, error, className, children }: CampoProps) {
+  const id = useId()
+  const nota = error ?? ayuda
+  return (
+    <div className={unirClases('grid gap-1.5', className)}>
+      <label htmlFor={id} className="text-sm font-medium">
+        {etiqueta}
+      </label>
+      <CampoActual
+        value={{
+          id,
+          'aria-describedby': nota ? `${id}-nota` : undefined,
+          'aria-invalid': error ? true : undefined,
+        }}
+      >
+        {children}
+      </CampoActual>
+      {nota && (
+        <p
+          id={`${id}-nota`}
+          role={error ? 'alert' : undefined}
+          className={unirClases('text-sm', error ? 'text-destructive' : 'text-muted-foreground')}
+        >
+          {nota}
+        </p>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,21 @@
+import { Switch } from 'radix-ui'
+import type { ComponentProps } from 'react'
+import { useCampo } from '@/ui/Campo.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
+
+/** On or off, with effect at once. */
+export function Interruptor({ className, ...resto }: ComponentProps<typeof Switch.Root>) {
+  return (
+    <Switch.Root
+      {...useCampo()}
+      className={unirClases(
+        `relative h-7 w-12 shrink-0 rounded-full bg-input transition-colors disabled:opacity-50
+         data-[state=checked]:bg-primary`,
+        className,
+      )}
+      {...resto}
+    >
+      <Switch.Thumb className="block size-5 translate-x-1 rounded-full bg-white shadow transition-transform data-[state=checked]:translate-x-6" />
+    </Switch.Root>
+  )
+}

@@ -1,0 +1,57 @@
+import { Command } from 'cmdk'
+import { Search } from 'lucide-react'
+import type { ComponentProps } from 'react'
+import { unirClases } from '@/ui/unirClases.ts'
+
+/** A search field over a list, walked with the arrow keys. */
+export function MenuComandos({ className, ...resto }: ComponentProps<typeof Command>) {
+  return <Command className={unirClases('flex min-h-0 flex-col overflow-hidden', className)} {...resto} />
+}
+
+export function BuscadorComandos({ className, ...resto }: ComponentProps<typeof Command.Input>) {
+  return (
+    <div className="flex items-center gap-3 border-b px-4 pr-14">
+      <Search className="size-5 shrink-0 text-muted-foreground" aria-hidden />
+      <Command.Input
+        className={unirClases(
+          'h-14 w-full bg-transparent text-base outline-none placeholder:text-muted-foreground',
+          className,
+        )}
+        {...resto}
+      />
+    </div>
+  )
+}
+
+export function ListaComandos({ className, ...resto }: ComponentProps<typeof Command.List>) {
+  return <Command.List className={unirClases('max-h-[60dvh] overflow-y-auto p-2', className)} {...resto} />
+}
+
+export function GrupoComandos({ className, ...resto }: ComponentProps<typeof Command.Group>) {
+  return (
+    <Command.Group
+      className={unirClases(
+        `[&_[cmdk-group-heading]]:px-2.5 [&_[cmdk-group-heading]]:py-2 [&_[cmdk-group-heading]]:text-xs
+         [&_[cmdk-group-heading]]:font-medium [&_[cmdk-group-heading]]:text-muted-foreground`,
+        className,
+      )}
+      {...resto}
+    />
+  )
+}
+
+export function Comando({ className, ...resto }: ComponentProps<typeof Command.Item>) {
+  return (
+    <Command.Item
+      className={unirClases(
+        `flex min-h-11 cursor-default items-center gap-3 rounded-lg px-2.5 text-sm select-none
+         data-[selected=true]:bg-accent data-[selected=true]:text-accent-foreground
+         [&_svg]:size-4 [&_svg]:shrink-0 [&_svg]:text-muted-foreground`,
+        className,
+      )}
+      {...resto}
+    />
+  )
+}
+
+export const SinComandos = Command.Empty

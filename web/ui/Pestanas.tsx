@@ -1,0 +1,36 @@
+import { Tabs } from 'radix-ui'
+import type { ComponentProps } from 'react'
+import { unirClases } from '@/ui/unirClases.ts'
+
+export const Pestanas = Tabs.Root
+
+/** The row of tabs; it scrolls sideways where it does not fit. */
+export function ListaPestanas({ className, ...resto }: ComponentProps<typeof Tabs.List>) {
+  return (
+    <Tabs.List
+      className={unirClases(
+        'flex gap-1 overflow-x-auto border-b [scrollbar-width:none] [&::-webkit-scrollbar]:hidden',
+        className,
+      )}
+      {...resto}
+    />
+  )
+}
+
+export function Pestana({ className, ...resto }: ComponentProps<typeof Tabs.Trigger>) {
+  return (
+    <Tabs.Trigger
+      className={unirClases(
+        `-mb-px inline-flex h-11 items-center gap-2 border-b-2 border-transparent px-3 text-sm font-medium
+         whitespace-nowrap text-muted-foreground hover:text-foreground focus-visible:-outline-offset-2
+         data-[state=active]:border-enfasis data-[state=active]:text-foreground [&_svg]:size-4`,
+        className,
+      )}
+      {...resto}
+    />
+  )
+}
+
+export function PanelPestana({ className, ...resto }: ComponentProps<typeof Tabs.Content>) {
+  return <Tabs.Content className={unirClases('pt-5 outline-none', className)} {...resto} />
+}
