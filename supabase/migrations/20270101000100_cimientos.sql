@@ -3,7 +3,9 @@
 -- Nothing is granted by default: each table and function names who may use it.
 alter default privileges in schema public revoke all on tables from anon, authenticated;
 alter default privileges in schema public revoke all on sequences from anon, authenticated;
-alter default privileges in schema public revoke execute on functions from public, anon, authenticated;
+alter default privileges in schema public revoke execute on functions from anon, authenticated;
+-- Everybody's right to run new functions is a default of the whole database: no single schema can take it back.
+alter default privileges revoke execute on functions from public;
 
 -- Helpers of the policies. The interface exposes only the schema public.
 create schema privado;
