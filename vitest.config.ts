@@ -5,6 +5,8 @@ export default defineConfig({
   resolve: { alias: { '@': fileURLToPath(new URL('./web', import.meta.url)) } },
   test: {
     include: ['{server,web,tools,desktop,supabase}/**/*.test.{ts,tsx}'],
+    // The backend client is made as soon as it is imported. No test reaches this address.
+    env: { VITE_SUPABASE_URL: 'http://backend.localhost', VITE_SUPABASE_PUBLISHABLE_KEY: 'clave-de-pruebas' },
     testTimeout: 20_000,
     hookTimeout: 60_000,
   },

@@ -1,0 +1,5052 @@
+// Written by `npm run tipos` from the migrations; changes by hand are lost.
+
+export type Json = string | number | boolean | null | { [clave: string]: Json | undefined } | Json[]
+
+export type Database = {
+  public: {
+    Tables: {
+      additional_income: {
+        Row: {
+          amount: number
+          branch_id: string
+          category: string | null
+          company_id: string
+          evidence_url: string | null
+          id: string
+          income_date: string
+          name: string
+          notes: string | null
+        }
+        Insert: {
+          amount: number
+          branch_id: string
+          category?: string | null
+          company_id?: string
+          evidence_url?: string | null
+          id?: string
+          income_date: string
+          name: string
+          notes?: string | null
+        }
+        Update: {
+          amount?: number
+          branch_id?: string
+          category?: string | null
+          company_id?: string
+          evidence_url?: string | null
+          id?: string
+          income_date?: string
+          name?: string
+          notes?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'additional_income_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'additional_income_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      bodega_compra_items: {
+        Row: {
+          cantidad: number
+          company_id: string
+          compra_id: string
+          costo_unitario: number
+          id: number
+          ingredient_id: string
+        }
+        Insert: {
+          cantidad: number
+          company_id?: string
+          compra_id: string
+          costo_unitario: number
+          id?: never
+          ingredient_id: string
+        }
+        Update: {
+          cantidad?: number
+          company_id?: string
+          compra_id?: string
+          costo_unitario?: number
+          id?: never
+          ingredient_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'bodega_compra_items_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'bodega_compra_items_compra_id_fkey'
+            columns: ['company_id', 'compra_id']
+            isOneToOne: false
+            referencedRelation: 'bodega_compras'
+            referencedColumns: ['company_id', 'id']
+          },
+          {
+            foreignKeyName: 'bodega_compra_items_ingredient_id_fkey'
+            columns: ['company_id', 'ingredient_id']
+            isOneToOne: false
+            referencedRelation: 'ingredients'
+            referencedColumns: ['company_id', 'id']
+          },
+        ]
+      }
+      bodega_compras: {
+        Row: {
+          bodega_id: string
+          company_id: string
+          created_at: string
+          factura: string | null
+          fecha: string
+          folio: number
+          id: string
+          notas: string | null
+          supplier_id: string | null
+          total: number
+        }
+        Insert: {
+          bodega_id: string
+          company_id?: string
+          created_at?: string
+          factura?: string | null
+          fecha: string
+          folio: number
+          id?: string
+          notas?: string | null
+          supplier_id?: string | null
+          total: number
+        }
+        Update: {
+          bodega_id?: string
+          company_id?: string
+          created_at?: string
+          factura?: string | null
+          fecha?: string
+          folio?: number
+          id?: string
+          notas?: string | null
+          supplier_id?: string | null
+          total?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'bodega_compras_bodega_id_fkey'
+            columns: ['company_id', 'bodega_id']
+            isOneToOne: false
+            referencedRelation: 'bodegas'
+            referencedColumns: ['company_id', 'id']
+          },
+          {
+            foreignKeyName: 'bodega_compras_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'bodega_compras_supplier_id_fkey'
+            columns: ['company_id', 'supplier_id']
+            isOneToOne: false
+            referencedRelation: 'suppliers'
+            referencedColumns: ['company_id', 'id']
+          },
+        ]
+      }
+      bodega_movimientos: {
+        Row: {
+          bodega_id: string
+          cantidad: number
+          company_id: string
+          created_at: string
+          existencia_despues: number
+          id: string
+          ingredient_id: string
+          notas: string | null
+          tipo: 'compra' | 'traspaso' | 'cancelacion' | 'ajuste' | 'merma'
+        }
+        Insert: {
+          bodega_id: string
+          cantidad: number
+          company_id?: string
+          created_at?: string
+          existencia_despues: number
+          id?: string
+          ingredient_id: string
+          notas?: string | null
+          tipo: 'compra' | 'traspaso' | 'cancelacion' | 'ajuste' | 'merma'
+        }
+        Update: {
+          bodega_id?: string
+          cantidad?: number
+          company_id?: string
+          created_at?: string
+          existencia_despues?: number
+          id?: string
+          ingredient_id?: string
+          notas?: string | null
+          tipo?: 'compra' | 'traspaso' | 'cancelacion' | 'ajuste' | 'merma'
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'bodega_movimientos_bodega_id_fkey'
+            columns: ['company_id', 'bodega_id']
+            isOneToOne: false
+            referencedRelation: 'bodegas'
+            referencedColumns: ['company_id', 'id']
+          },
+          {
+            foreignKeyName: 'bodega_movimientos_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'bodega_movimientos_ingredient_id_fkey'
+            columns: ['company_id', 'ingredient_id']
+            isOneToOne: false
+            referencedRelation: 'ingredients'
+            referencedColumns: ['company_id', 'id']
+          },
+        ]
+      }
+      bodega_stock: {
+        Row: {
+          bodega_id: string
+          cantidad: number
+          company_id: string
+          costo_promedio: number
+          ingredient_id: string
+          minimo: number
+        }
+        Insert: {
+          bodega_id: string
+          cantidad?: number
+          company_id?: string
+          costo_promedio?: number
+          ingredient_id: string
+          minimo?: number
+        }
+        Update: {
+          bodega_id?: string
+          cantidad?: number
+          company_id?: string
+          costo_promedio?: number
+          ingredient_id?: string
+          minimo?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'bodega_stock_bodega_id_fkey'
+            columns: ['company_id', 'bodega_id']
+            isOneToOne: false
+            referencedRelation: 'bodegas'
+            referencedColumns: ['company_id', 'id']
+          },
+          {
+            foreignKeyName: 'bodega_stock_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'bodega_stock_ingredient_id_fkey'
+            columns: ['company_id', 'ingredient_id']
+            isOneToOne: false
+            referencedRelation: 'ingredients'
+            referencedColumns: ['company_id', 'id']
+          },
+        ]
+      }
+      bodegas: {
+        Row: {
+          activa: boolean
+          company_id: string
+          created_at: string
+          id: string
+        }
+        Insert: {
+          activa?: boolean
+          company_id: string
+          created_at?: string
+          id?: string
+        }
+        Update: {
+          activa?: boolean
+          company_id?: string
+          created_at?: string
+          id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'bodegas_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      branch_stock: {
+        Row: {
+          branch_id: string
+          company_id: string
+          current_stock: number
+          ingredient_id: string
+          min_stock_alert: number | null
+        }
+        Insert: {
+          branch_id: string
+          company_id?: string
+          current_stock?: number
+          ingredient_id: string
+          min_stock_alert?: number | null
+        }
+        Update: {
+          branch_id?: string
+          company_id?: string
+          current_stock?: number
+          ingredient_id?: string
+          min_stock_alert?: number | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'branch_stock_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'branch_stock_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'branch_stock_ingredient_id_fkey'
+            columns: ['company_id', 'ingredient_id']
+            isOneToOne: false
+            referencedRelation: 'ingredients'
+            referencedColumns: ['company_id', 'id']
+          },
+        ]
+      }
+      branches: {
+        Row: {
+          address: string | null
+          company_id: string
+          created_at: string
+          delivery_zone: Json | null
+          display_order: number
+          id: string
+          is_active: boolean
+          lat: number | null
+          lng: number | null
+          mp_terminales: string[]
+          name: string
+          pagina: Json | null
+          phone: string | null
+          resena_url: string | null
+          slug: string
+          timezone: string | null
+          updated_at: string
+          whatsapp: string | null
+        }
+        Insert: {
+          address?: string | null
+          company_id: string
+          created_at?: string
+          delivery_zone?: Json | null
+          display_order?: number
+          id?: string
+          is_active?: boolean
+          lat?: number | null
+          lng?: number | null
+          mp_terminales?: string[]
+          name: string
+          pagina?: Json | null
+          phone?: string | null
+          resena_url?: string | null
+          slug: string
+          timezone?: string | null
+          updated_at?: string
+          whatsapp?: string | null
+        }
+        Update: {
+          address?: string | null
+          company_id?: string
+          created_at?: string
+          delivery_zone?: Json | null
+          display_order?: number
+          id?: string
+          is_active?: boolean
+          lat?: number | null
+          lng?: number | null
+          mp_terminales?: string[]
+          name?: string
+          pagina?: Json | null
+          phone?: string | null
+          resena_url?: string | null
+          slug?: string
+          timezone?: string | null
+          updated_at?: string
+          whatsapp?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'branches_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      business_settings: {
+        Row: {
+          branch_id: string | null
+          comandera_ancho_mm: number | null
+          comandera_host: string | null
+          comandera_nombre: string | null
+          comandera_puerto: number | null
+          comandera_tipo: string | null
+          delivery_enabled: boolean | null
+          delivery_fee: number | null
+          delivery_min_order: number | null
+          envio_gratis: boolean | null
+          id: string | null
+          pickup_enabled: boolean | null
+          updated_at: string | null
+          usa_comandera: boolean | null
+          web_close_time: string | null
+          web_enabled: boolean | null
+          web_open_time: string | null
+          web_schedule_days: string[] | null
+        }
+        Insert: {
+          branch_id?: string | null
+          comandera_ancho_mm?: number | null
+          comandera_host?: string | null
+          comandera_nombre?: string | null
+          comandera_puerto?: number | null
+          comandera_tipo?: string | null
+          delivery_enabled?: boolean | null
+          delivery_fee?: number | null
+          delivery_min_order?: number | null
+          envio_gratis?: boolean | null
+          id?: string | null
+          pickup_enabled?: boolean | null
+          updated_at?: string | null
+          usa_comandera?: boolean | null
+          web_close_time?: string | null
+          web_enabled?: boolean | null
+          web_open_time?: string | null
+          web_schedule_days?: string[] | null
+        }
+        Update: {
+          branch_id?: string | null
+          comandera_ancho_mm?: number | null
+          comandera_host?: string | null
+          comandera_nombre?: string | null
+          comandera_puerto?: number | null
+          comandera_tipo?: string | null
+          delivery_enabled?: boolean | null
+          delivery_fee?: number | null
+          delivery_min_order?: number | null
+          envio_gratis?: boolean | null
+          id?: string | null
+          pickup_enabled?: boolean | null
+          updated_at?: string | null
+          usa_comandera?: boolean | null
+          web_close_time?: string | null
+          web_enabled?: boolean | null
+          web_open_time?: string | null
+          web_schedule_days?: string[] | null
+        }
+        Relationships: []
+      }
+      cash_register_sessions: {
+        Row: {
+          actual_cash: number | null
+          branch_id: string
+          card_total: number | null
+          closed_at: string | null
+          discrepancy: number | null
+          expected_cash: number | null
+          id: string
+          notes: string | null
+          opened_at: string
+          opening_balance: number
+          other_total: number | null
+          status: 'open' | 'closed'
+          user_id: string
+          web_total: number | null
+        }
+        Insert: {
+          actual_cash?: number | null
+          branch_id: string
+          card_total?: number | null
+          closed_at?: string | null
+          discrepancy?: number | null
+          expected_cash?: number | null
+          id?: string
+          notes?: string | null
+          opened_at?: string
+          opening_balance: number
+          other_total?: number | null
+          status?: 'open' | 'closed'
+          user_id: string
+          web_total?: number | null
+        }
+        Update: {
+          actual_cash?: number | null
+          branch_id?: string
+          card_total?: number | null
+          closed_at?: string | null
+          discrepancy?: number | null
+          expected_cash?: number | null
+          id?: string
+          notes?: string | null
+          opened_at?: string
+          opening_balance?: number
+          other_total?: number | null
+          status?: 'open' | 'closed'
+          user_id?: string
+          web_total?: number | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'cash_register_sessions_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      cash_withdrawals: {
+        Row: {
+          amount: number
+          branch_id: string
+          created_at: string
+          id: string
+          reason: string
+          session_id: string
+          user_id: string
+        }
+        Insert: {
+          amount: number
+          branch_id: string
+          created_at?: string
+          id?: string
+          reason: string
+          session_id: string
+          user_id: string
+        }
+        Update: {
+          amount?: number
+          branch_id?: string
+          created_at?: string
+          id?: string
+          reason?: string
+          session_id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'cash_withdrawals_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'cash_withdrawals_session_id_fkey'
+            columns: ['session_id']
+            isOneToOne: false
+            referencedRelation: 'cash_register_sessions'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      categories: {
+        Row: {
+          company_id: string
+          display_order: number
+          icon: string | null
+          id: string
+          name: string
+        }
+        Insert: {
+          company_id?: string
+          display_order?: number
+          icon?: string | null
+          id?: string
+          name: string
+        }
+        Update: {
+          company_id?: string
+          display_order?: number
+          icon?: string | null
+          id?: string
+          name?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'categories_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      checklist_areas: {
+        Row: {
+          color: string
+          company_id: string
+          description: string | null
+          id: string
+          is_active: boolean
+          name: string
+        }
+        Insert: {
+          color?: string
+          company_id?: string
+          description?: string | null
+          id?: string
+          is_active?: boolean
+          name: string
+        }
+        Update: {
+          color?: string
+          company_id?: string
+          description?: string | null
+          id?: string
+          is_active?: boolean
+          name?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'checklist_areas_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      checklist_assignments: {
+        Row: {
+          assigned_by: string | null
+          assigned_to: string
+          branch_id: string
+          completed_at: string | null
+          due_date: string
+          due_time: string | null
+          id: string
+          notes: string | null
+          pattern_id: string | null
+          recurring_days: string[] | null
+          started_at: string | null
+          status: 'pending' | 'in_progress' | 'completed' | 'overdue' | 'cancelled' | 'pending_approval' | 'rejected'
+          supervisor_approved_at: string | null
+          supervisor_approved_by: string | null
+          template_id: string
+        }
+        Insert: {
+          assigned_by?: string | null
+          assigned_to: string
+          branch_id: string
+          completed_at?: string | null
+          due_date: string
+          due_time?: string | null
+          id?: string
+          notes?: string | null
+          pattern_id?: string | null
+          recurring_days?: string[] | null
+          started_at?: string | null
+          status?: 'pending' | 'in_progress' | 'completed' | 'overdue' | 'cancelled' | 'pending_approval' | 'rejected'
+          supervisor_approved_at?: string | null
+          supervisor_approved_by?: string | null
+          template_id: string
+        }
+        Update: {
+          assigned_by?: string | null
+          assigned_to?: string
+          branch_id?: string
+          completed_at?: string | null
+          due_date?: string
+          due_time?: string | null
+          id?: string
+          notes?: string | null
+          pattern_id?: string | null
+          recurring_days?: string[] | null
+          started_at?: string | null
+          status?: 'pending' | 'in_progress' | 'completed' | 'overdue' | 'cancelled' | 'pending_approval' | 'rejected'
+          supervisor_approved_at?: string | null
+          supervisor_approved_by?: string | null
+          template_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'checklist_assignments_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'checklist_assignments_pattern_id_fkey'
+            columns: ['pattern_id']
+            isOneToOne: false
+            referencedRelation: 'checklist_assignments'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'checklist_assignments_template_id_fkey'
+            columns: ['template_id']
+            isOneToOne: false
+            referencedRelation: 'checklist_templates'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      checklist_evidence_photos: {
+        Row: {
+          branch_id: string
+          captured_at: string
+          completion_id: string
+          id: string
+          is_live_photo: boolean
+          metadata: Json | null
+          photo_url: string
+        }
+        Insert: {
+          branch_id: string
+          captured_at?: string
+          completion_id: string
+          id?: string
+          is_live_photo?: boolean
+          metadata?: Json | null
+          photo_url: string
+        }
+        Update: {
+          branch_id?: string
+          captured_at?: string
+          completion_id?: string
+          id?: string
+          is_live_photo?: boolean
+          metadata?: Json | null
+          photo_url?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'checklist_evidence_photos_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'checklist_evidence_photos_completion_id_fkey'
+            columns: ['completion_id']
+            isOneToOne: false
+            referencedRelation: 'checklist_task_completions'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      checklist_task_completions: {
+        Row: {
+          assignment_id: string
+          branch_id: string
+          completed_at: string
+          completed_by: string
+          id: string
+          is_compliant: boolean
+          notes: string | null
+          task_id: string | null
+          value_recorded: string | null
+        }
+        Insert: {
+          assignment_id: string
+          branch_id: string
+          completed_at?: string
+          completed_by: string
+          id?: string
+          is_compliant?: boolean
+          notes?: string | null
+          task_id?: string | null
+          value_recorded?: string | null
+        }
+        Update: {
+          assignment_id?: string
+          branch_id?: string
+          completed_at?: string
+          completed_by?: string
+          id?: string
+          is_compliant?: boolean
+          notes?: string | null
+          task_id?: string | null
+          value_recorded?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'checklist_task_completions_assignment_id_fkey'
+            columns: ['assignment_id']
+            isOneToOne: false
+            referencedRelation: 'checklist_assignments'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'checklist_task_completions_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'checklist_task_completions_task_id_fkey'
+            columns: ['task_id']
+            isOneToOne: false
+            referencedRelation: 'checklist_tasks'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      checklist_tasks: {
+        Row: {
+          company_id: string
+          description: string | null
+          evidence_type: 'none' | 'photo_required' | 'text_required' | 'photo_and_text'
+          expected_value: string | null
+          id: string
+          instructions: string | null
+          is_critical: boolean
+          max_photos: number
+          min_photos: number
+          order_index: number
+          photo_must_be_live: boolean
+          requires_notes: boolean
+          template_id: string
+          title: string
+        }
+        Insert: {
+          company_id?: string
+          description?: string | null
+          evidence_type?: 'none' | 'photo_required' | 'text_required' | 'photo_and_text'
+          expected_value?: string | null
+          id?: string
+          instructions?: string | null
+          is_critical?: boolean
+          max_photos?: number
+          min_photos?: number
+          order_index?: number
+          photo_must_be_live?: boolean
+          requires_notes?: boolean
+          template_id: string
+          title: string
+        }
+        Update: {
+          company_id?: string
+          description?: string | null
+          evidence_type?: 'none' | 'photo_required' | 'text_required' | 'photo_and_text'
+          expected_value?: string | null
+          id?: string
+          instructions?: string | null
+          is_critical?: boolean
+          max_photos?: number
+          min_photos?: number
+          order_index?: number
+          photo_must_be_live?: boolean
+          requires_notes?: boolean
+          template_id?: string
+          title?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'checklist_tasks_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'checklist_tasks_template_id_fkey'
+            columns: ['template_id']
+            isOneToOne: false
+            referencedRelation: 'checklist_templates'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      checklist_templates: {
+        Row: {
+          area_id: string
+          company_id: string
+          description: string | null
+          due_time: string | null
+          estimated_duration_minutes: number
+          frequency: 'daily' | 'weekly' | 'monthly' | 'one_time'
+          id: string
+          is_active: boolean
+          name: string
+          requires_supervisor_approval: boolean
+          type: 'daily_operations' | 'repair' | 'audit' | 'maintenance'
+        }
+        Insert: {
+          area_id: string
+          company_id?: string
+          description?: string | null
+          due_time?: string | null
+          estimated_duration_minutes?: number
+          frequency?: 'daily' | 'weekly' | 'monthly' | 'one_time'
+          id?: string
+          is_active?: boolean
+          name: string
+          requires_supervisor_approval?: boolean
+          type?: 'daily_operations' | 'repair' | 'audit' | 'maintenance'
+        }
+        Update: {
+          area_id?: string
+          company_id?: string
+          description?: string | null
+          due_time?: string | null
+          estimated_duration_minutes?: number
+          frequency?: 'daily' | 'weekly' | 'monthly' | 'one_time'
+          id?: string
+          is_active?: boolean
+          name?: string
+          requires_supervisor_approval?: boolean
+          type?: 'daily_operations' | 'repair' | 'audit' | 'maintenance'
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'checklist_templates_area_id_fkey'
+            columns: ['area_id']
+            isOneToOne: false
+            referencedRelation: 'checklist_areas'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'checklist_templates_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      cierres_mes: {
+        Row: {
+          branch_id: string
+          cerrado_at: string
+          company_id: string
+          datos: Json
+          mes: string
+        }
+        Insert: {
+          branch_id: string
+          cerrado_at?: string
+          company_id?: string
+          datos: Json
+          mes: string
+        }
+        Update: {
+          branch_id?: string
+          cerrado_at?: string
+          company_id?: string
+          datos?: Json
+          mes?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'cierres_mes_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'cierres_mes_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      closure_days: {
+        Row: {
+          branch_id: string | null
+          company_id: string
+          date: string
+          id: string
+          reason: string | null
+        }
+        Insert: {
+          branch_id?: string | null
+          company_id?: string
+          date: string
+          id?: string
+          reason?: string | null
+        }
+        Update: {
+          branch_id?: string | null
+          company_id?: string
+          date?: string
+          id?: string
+          reason?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'closure_days_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'closure_days_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      club_codigos: {
+        Row: {
+          codigo: string
+          customer_id: string
+          intentos: number
+          vence_at: string
+        }
+        Insert: {
+          codigo: string
+          customer_id: string
+          intentos?: number
+          vence_at: string
+        }
+        Update: {
+          codigo?: string
+          customer_id?: string
+          intentos?: number
+          vence_at?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'club_codigos_customer_id_fkey'
+            columns: ['customer_id']
+            isOneToOne: true
+            referencedRelation: 'customers'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      club_config: {
+        Row: {
+          activo: boolean
+          bono_bienvenida: number
+          bono_compra_min: number
+          company_id: string
+          cumple_multiplicador: number
+          dias_dobles: number[]
+          minimo_uso: number
+          pct_base: number
+          pct_dias: number
+          pct_oro: number
+          pct_oro_dias: number
+          umbral_oro: number
+          ventana_oro_dias: number
+          vigencia_dias: number
+        }
+        Insert: {
+          activo?: boolean
+          bono_bienvenida?: number
+          bono_compra_min?: number
+          company_id: string
+          cumple_multiplicador?: number
+          dias_dobles?: number[]
+          minimo_uso?: number
+          pct_base?: number
+          pct_dias?: number
+          pct_oro?: number
+          pct_oro_dias?: number
+          umbral_oro?: number
+          ventana_oro_dias?: number
+          vigencia_dias?: number
+        }
+        Update: {
+          activo?: boolean
+          bono_bienvenida?: number
+          bono_compra_min?: number
+          company_id?: string
+          cumple_multiplicador?: number
+          dias_dobles?: number[]
+          minimo_uso?: number
+          pct_base?: number
+          pct_dias?: number
+          pct_oro?: number
+          pct_oro_dias?: number
+          umbral_oro?: number
+          ventana_oro_dias?: number
+          vigencia_dias?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'club_config_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: true
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      club_miembros: {
+        Row: {
+          codigo: string
+          company_id: string
+          created_at: string
+          customer_id: string
+          origen: string | null
+        }
+        Insert: {
+          codigo: string
+          company_id: string
+          created_at?: string
+          customer_id: string
+          origen?: string | null
+        }
+        Update: {
+          codigo?: string
+          company_id?: string
+          created_at?: string
+          customer_id?: string
+          origen?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'club_miembros_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'club_miembros_customer_id_fkey'
+            columns: ['customer_id']
+            isOneToOne: true
+            referencedRelation: 'customers'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      club_movimientos: {
+        Row: {
+          company_id: string
+          created_at: string
+          customer_id: string
+          id: string
+          monto: number
+          nota: string | null
+          order_id: string | null
+          tipo: 'gana' | 'usa' | 'bono' | 'vence' | 'ajuste' | 'reverso'
+        }
+        Insert: {
+          company_id: string
+          created_at?: string
+          customer_id: string
+          id?: string
+          monto: number
+          nota?: string | null
+          order_id?: string | null
+          tipo: 'gana' | 'usa' | 'bono' | 'vence' | 'ajuste' | 'reverso'
+        }
+        Update: {
+          company_id?: string
+          created_at?: string
+          customer_id?: string
+          id?: string
+          monto?: number
+          nota?: string | null
+          order_id?: string | null
+          tipo?: 'gana' | 'usa' | 'bono' | 'vence' | 'ajuste' | 'reverso'
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'club_movimientos_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'club_movimientos_customer_id_fkey'
+            columns: ['customer_id']
+            isOneToOne: false
+            referencedRelation: 'customers'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'club_movimientos_order_id_fkey'
+            columns: ['order_id']
+            isOneToOne: false
+            referencedRelation: 'orders'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      comandera_estaciones: {
+        Row: {
+          branch_id: string
+          device_id: string
+          estado: string | null
+          impresora: string | null
+          nombre: string | null
+          visto_en: string
+        }
+        Insert: {
+          branch_id: string
+          device_id: string
+          estado?: string | null
+          impresora?: string | null
+          nombre?: string | null
+          visto_en?: string
+        }
+        Update: {
+          branch_id?: string
+          device_id?: string
+          estado?: string | null
+          impresora?: string | null
+          nombre?: string | null
+          visto_en?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'comandera_estaciones_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      companies: {
+        Row: {
+          branding: Json
+          contact: Json
+          country: string
+          created_at: string
+          currency: string
+          id: string
+          locale: string
+          name: string
+          onboarding: Json
+          onboarding_completed_at: string | null
+          slug: string
+          status: 'active' | 'suspended' | 'cancelled'
+          tax_rate: number | null
+          timezone: string
+        }
+        Insert: {
+          branding?: Json
+          contact?: Json
+          country?: string
+          created_at?: string
+          currency?: string
+          id?: string
+          locale?: string
+          name: string
+          onboarding?: Json
+          onboarding_completed_at?: string | null
+          slug: string
+          status?: 'active' | 'suspended' | 'cancelled'
+          tax_rate?: number | null
+          timezone?: string
+        }
+        Update: {
+          branding?: Json
+          contact?: Json
+          country?: string
+          created_at?: string
+          currency?: string
+          id?: string
+          locale?: string
+          name?: string
+          onboarding?: Json
+          onboarding_completed_at?: string | null
+          slug?: string
+          status?: 'active' | 'suspended' | 'cancelled'
+          tax_rate?: number | null
+          timezone?: string
+        }
+        Relationships: []
+      }
+      company_content: {
+        Row: {
+          company_id: string
+          content: Json
+        }
+        Insert: {
+          company_id: string
+          content?: Json
+        }
+        Update: {
+          company_id?: string
+          content?: Json
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'company_content_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: true
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      company_domains: {
+        Row: {
+          company_id: string
+          created_at: string
+          error: string | null
+          estado: string
+          host: string
+          principal: boolean
+          revision: Json | null
+          txt_valor: string
+          verified_at: string | null
+        }
+        Insert: {
+          company_id: string
+          created_at?: string
+          error?: string | null
+          estado?: string
+          host: string
+          principal?: boolean
+          revision?: Json | null
+          txt_valor?: string
+          verified_at?: string | null
+        }
+        Update: {
+          company_id?: string
+          created_at?: string
+          error?: string | null
+          estado?: string
+          host?: string
+          principal?: boolean
+          revision?: Json | null
+          txt_valor?: string
+          verified_at?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'company_domains_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      company_integration_secrets: {
+        Row: {
+          company_id: string
+          name: string
+          provider: string
+          updated_at: string
+          value: string
+        }
+        Insert: {
+          company_id: string
+          name: string
+          provider: string
+          updated_at?: string
+          value: string
+        }
+        Update: {
+          company_id?: string
+          name?: string
+          provider?: string
+          updated_at?: string
+          value?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'company_integration_secrets_company_id_provider_fkey'
+            columns: ['company_id', 'provider']
+            isOneToOne: false
+            referencedRelation: 'company_integrations'
+            referencedColumns: ['company_id', 'provider']
+          },
+        ]
+      }
+      company_integrations: {
+        Row: {
+          company_id: string
+          config: Json
+          enabled: boolean
+          provider: 'stripe' | 'mercadopago' | 'resend' | 'labsmobile' | 'messagebird' | 'meta_pixel' | 'meta_capi' | 'google_places' | 'kitchen' | 'api_key'
+          secret_hint: Json
+          updated_at: string
+        }
+        Insert: {
+          company_id: string
+          config?: Json
+          enabled?: boolean
+          provider: 'stripe' | 'mercadopago' | 'resend' | 'labsmobile' | 'messagebird' | 'meta_pixel' | 'meta_capi' | 'google_places' | 'kitchen' | 'api_key'
+          secret_hint?: Json
+          updated_at?: string
+        }
+        Update: {
+          company_id?: string
+          config?: Json
+          enabled?: boolean
+          provider?: 'stripe' | 'mercadopago' | 'resend' | 'labsmobile' | 'messagebird' | 'meta_pixel' | 'meta_capi' | 'google_places' | 'kitchen' | 'api_key'
+          secret_hint?: Json
+          updated_at?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'company_integrations_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      compound_recipe_ingredients: {
+        Row: {
+          company_id: string
+          compound_recipe_id: string
+          id: number
+          ingredient_id: string
+          quantity: number
+        }
+        Insert: {
+          company_id?: string
+          compound_recipe_id: string
+          id?: never
+          ingredient_id: string
+          quantity: number
+        }
+        Update: {
+          company_id?: string
+          compound_recipe_id?: string
+          id?: never
+          ingredient_id?: string
+          quantity?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'compound_recipe_ingredients_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'compound_recipe_ingredients_compound_recipe_id_fkey'
+            columns: ['company_id', 'compound_recipe_id']
+            isOneToOne: false
+            referencedRelation: 'compound_recipes'
+            referencedColumns: ['company_id', 'id']
+          },
+          {
+            foreignKeyName: 'compound_recipe_ingredients_ingredient_id_fkey'
+            columns: ['company_id', 'ingredient_id']
+            isOneToOne: false
+            referencedRelation: 'ingredients'
+            referencedColumns: ['company_id', 'id']
+          },
+        ]
+      }
+      compound_recipes: {
+        Row: {
+          company_id: string
+          created_at: string
+          id: string
+          preparation_notes: string | null
+          result_ingredient_id: string | null
+          result_name: string
+          result_unit: string
+          yield_quantity: number
+        }
+        Insert: {
+          company_id?: string
+          created_at?: string
+          id?: string
+          preparation_notes?: string | null
+          result_ingredient_id?: string | null
+          result_name: string
+          result_unit: string
+          yield_quantity: number
+        }
+        Update: {
+          company_id?: string
+          created_at?: string
+          id?: string
+          preparation_notes?: string | null
+          result_ingredient_id?: string | null
+          result_name?: string
+          result_unit?: string
+          yield_quantity?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'compound_recipes_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'compound_recipes_result_ingredient_id_fkey'
+            columns: ['company_id', 'result_ingredient_id']
+            isOneToOne: false
+            referencedRelation: 'ingredients'
+            referencedColumns: ['company_id', 'id']
+          },
+        ]
+      }
+      conversion_inputs: {
+        Row: {
+          company_id: string
+          conversion_id: string
+          id: number
+          ingredient_id: string
+          quantity: number
+        }
+        Insert: {
+          company_id?: string
+          conversion_id: string
+          id?: never
+          ingredient_id: string
+          quantity: number
+        }
+        Update: {
+          company_id?: string
+          conversion_id?: string
+          id?: never
+          ingredient_id?: string
+          quantity?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'conversion_inputs_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'conversion_inputs_conversion_id_fkey'
+            columns: ['company_id', 'conversion_id']
+            isOneToOne: false
+            referencedRelation: 'ingredient_conversions'
+            referencedColumns: ['company_id', 'id']
+          },
+          {
+            foreignKeyName: 'conversion_inputs_ingredient_id_fkey'
+            columns: ['company_id', 'ingredient_id']
+            isOneToOne: false
+            referencedRelation: 'ingredients'
+            referencedColumns: ['company_id', 'id']
+          },
+        ]
+      }
+      costos_centrales: {
+        Row: {
+          company_id: string
+          concepto: string
+          fecha: string
+          id: string
+          monto: number
+        }
+        Insert: {
+          company_id?: string
+          concepto: string
+          fecha: string
+          id?: string
+          monto: number
+        }
+        Update: {
+          company_id?: string
+          concepto?: string
+          fecha?: string
+          id?: string
+          monto?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'costos_centrales_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      coverage_misses: {
+        Row: {
+          address: string | null
+          company_id: string
+          created_at: string
+          customer_id: string | null
+          id: string
+          lat: number
+          lng: number
+          total: number | null
+        }
+        Insert: {
+          address?: string | null
+          company_id: string
+          created_at?: string
+          customer_id?: string | null
+          id?: string
+          lat: number
+          lng: number
+          total?: number | null
+        }
+        Update: {
+          address?: string | null
+          company_id?: string
+          created_at?: string
+          customer_id?: string | null
+          id?: string
+          lat?: number
+          lng?: number
+          total?: number | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'coverage_misses_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'coverage_misses_customer_id_fkey'
+            columns: ['customer_id']
+            isOneToOne: false
+            referencedRelation: 'customers'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      cupones: {
+        Row: {
+          activo: boolean
+          codigo: string
+          company_id: string
+          created_at: string
+          es_bienvenida: boolean
+          porcentaje: number
+        }
+        Insert: {
+          activo?: boolean
+          codigo: string
+          company_id: string
+          created_at?: string
+          es_bienvenida?: boolean
+          porcentaje: number
+        }
+        Update: {
+          activo?: boolean
+          codigo?: string
+          company_id?: string
+          created_at?: string
+          es_bienvenida?: boolean
+          porcentaje?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'cupones_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      customer_addresses: {
+        Row: {
+          address: string
+          company_id: string
+          cross_streets: string | null
+          customer_id: string
+          id: string
+          is_default: boolean
+          latitude: number | null
+          longitude: number | null
+          notes: string | null
+        }
+        Insert: {
+          address: string
+          company_id?: string
+          cross_streets?: string | null
+          customer_id: string
+          id?: string
+          is_default?: boolean
+          latitude?: number | null
+          longitude?: number | null
+          notes?: string | null
+        }
+        Update: {
+          address?: string
+          company_id?: string
+          cross_streets?: string | null
+          customer_id?: string
+          id?: string
+          is_default?: boolean
+          latitude?: number | null
+          longitude?: number | null
+          notes?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'customer_addresses_company_id_customer_id_fkey'
+            columns: ['company_id', 'customer_id']
+            isOneToOne: false
+            referencedRelation: 'customers'
+            referencedColumns: ['company_id', 'id']
+          },
+        ]
+      }
+      customers: {
+        Row: {
+          acepta_promos: boolean | null
+          company_id: string
+          created_at: string
+          cumple: string | null
+          email: string | null
+          id: string
+          name: string
+          notes: string | null
+          phone: string
+          preferred_payment: 'efectivo' | 'transferencia' | 'tarjeta' | null
+          source: string | null
+          telefono_verificado: boolean
+          user_id: string | null
+        }
+        Insert: {
+          acepta_promos?: boolean | null
+          company_id?: string
+          created_at?: string
+          cumple?: string | null
+          email?: string | null
+          id?: string
+          name: string
+          notes?: string | null
+          phone: string
+          preferred_payment?: 'efectivo' | 'transferencia' | 'tarjeta' | null
+          source?: string | null
+          telefono_verificado?: boolean
+          user_id?: string | null
+        }
+        Update: {
+          acepta_promos?: boolean | null
+          company_id?: string
+          created_at?: string
+          cumple?: string | null
+          email?: string | null
+          id?: string
+          name?: string
+          notes?: string | null
+          phone?: string
+          preferred_payment?: 'efectivo' | 'transferencia' | 'tarjeta' | null
+          source?: string | null
+          telefono_verificado?: boolean
+          user_id?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'customers_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      deleted_sales_audit: {
+        Row: {
+          branch_id: string
+          deleted_at: string
+          deleted_by: string
+          id: string
+          is_takeaway: boolean
+          justification: string
+          order_ids: string[]
+          table_number: number | null
+          total: number
+        }
+        Insert: {
+          branch_id: string
+          deleted_at?: string
+          deleted_by: string
+          id?: string
+          is_takeaway: boolean
+          justification: string
+          order_ids: string[]
+          table_number?: number | null
+          total: number
+        }
+        Update: {
+          branch_id?: string
+          deleted_at?: string
+          deleted_by?: string
+          id?: string
+          is_takeaway?: boolean
+          justification?: string
+          order_ids?: string[]
+          table_number?: number | null
+          total?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'deleted_sales_audit_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      delivery_assignments: {
+        Row: {
+          assigned_at: string
+          branch_id: string
+          company_id: string
+          current_lat: number | null
+          current_lng: number | null
+          delivered_at: string | null
+          delivery_sequence: number | null
+          driver_id: string
+          id: string
+          location_updated_at: string | null
+          order_id: string
+          started_at: string | null
+          status: 'assigned' | 'en_route' | 'delivered' | 'cancelled'
+          tracking_token: string
+        }
+        Insert: {
+          assigned_at?: string
+          branch_id: string
+          company_id?: string
+          current_lat?: number | null
+          current_lng?: number | null
+          delivered_at?: string | null
+          delivery_sequence?: number | null
+          driver_id: string
+          id?: string
+          location_updated_at?: string | null
+          order_id: string
+          started_at?: string | null
+          status?: 'assigned' | 'en_route' | 'delivered' | 'cancelled'
+          tracking_token?: string
+        }
+        Update: {
+          assigned_at?: string
+          branch_id?: string
+          company_id?: string
+          current_lat?: number | null
+          current_lng?: number | null
+          delivered_at?: string | null
+          delivery_sequence?: number | null
+          driver_id?: string
+          id?: string
+          location_updated_at?: string | null
+          order_id?: string
+          started_at?: string | null
+          status?: 'assigned' | 'en_route' | 'delivered' | 'cancelled'
+          tracking_token?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'delivery_assignments_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'delivery_assignments_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'delivery_assignments_order_id_fkey'
+            columns: ['order_id']
+            isOneToOne: true
+            referencedRelation: 'orders'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      device_tokens: {
+        Row: {
+          branch_id: string | null
+          company_id: string
+          created_at: string
+          customer_id: string | null
+          enabled: boolean
+          platform: 'ios' | 'android'
+          token: string
+          user_id: string | null
+        }
+        Insert: {
+          branch_id?: string | null
+          company_id: string
+          created_at?: string
+          customer_id?: string | null
+          enabled?: boolean
+          platform: 'ios' | 'android'
+          token: string
+          user_id?: string | null
+        }
+        Update: {
+          branch_id?: string | null
+          company_id?: string
+          created_at?: string
+          customer_id?: string | null
+          enabled?: boolean
+          platform?: 'ios' | 'android'
+          token?: string
+          user_id?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'device_tokens_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'device_tokens_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'device_tokens_customer_id_fkey'
+            columns: ['customer_id']
+            isOneToOne: false
+            referencedRelation: 'customers'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      expense_items: {
+        Row: {
+          amount: number | null
+          company_id: string
+          description: string
+          expense_id: string
+          id: string
+          ingredient_id: string | null
+          line_no: number
+          quantity: number | null
+          status: 'pendiente' | 'aplicado' | 'ignorado'
+          stock_quantity: number | null
+          suggestion: Json | null
+          unit: string | null
+        }
+        Insert: {
+          amount?: number | null
+          company_id?: string
+          description: string
+          expense_id: string
+          id?: string
+          ingredient_id?: string | null
+          line_no: number
+          quantity?: number | null
+          status?: 'pendiente' | 'aplicado' | 'ignorado'
+          stock_quantity?: number | null
+          suggestion?: Json | null
+          unit?: string | null
+        }
+        Update: {
+          amount?: number | null
+          company_id?: string
+          description?: string
+          expense_id?: string
+          id?: string
+          ingredient_id?: string | null
+          line_no?: number
+          quantity?: number | null
+          status?: 'pendiente' | 'aplicado' | 'ignorado'
+          stock_quantity?: number | null
+          suggestion?: Json | null
+          unit?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'expense_items_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'expense_items_expense_id_fkey'
+            columns: ['company_id', 'expense_id']
+            isOneToOne: false
+            referencedRelation: 'expenses'
+            referencedColumns: ['company_id', 'id']
+          },
+          {
+            foreignKeyName: 'expense_items_ingredient_id_fkey'
+            columns: ['company_id', 'ingredient_id']
+            isOneToOne: false
+            referencedRelation: 'ingredients'
+            referencedColumns: ['company_id', 'id']
+          },
+        ]
+      }
+      expenses: {
+        Row: {
+          amount: number
+          branch_id: string
+          category: string | null
+          company_id: string
+          evidence_url: string | null
+          expense_date: string
+          id: string
+          name: string
+          needs_review: boolean
+          notes: string | null
+          pagado_en: string | null
+          payment_method: string | null
+          por_pagar_a: string | null
+          registered_by_name: string | null
+          source: string | null
+          supplier: string | null
+        }
+        Insert: {
+          amount: number
+          branch_id: string
+          category?: string | null
+          company_id?: string
+          evidence_url?: string | null
+          expense_date: string
+          id?: string
+          name: string
+          needs_review?: boolean
+          notes?: string | null
+          pagado_en?: string | null
+          payment_method?: string | null
+          por_pagar_a?: string | null
+          registered_by_name?: string | null
+          source?: string | null
+          supplier?: string | null
+        }
+        Update: {
+          amount?: number
+          branch_id?: string
+          category?: string | null
+          company_id?: string
+          evidence_url?: string | null
+          expense_date?: string
+          id?: string
+          name?: string
+          needs_review?: boolean
+          notes?: string | null
+          pagado_en?: string | null
+          payment_method?: string | null
+          por_pagar_a?: string | null
+          registered_by_name?: string | null
+          source?: string | null
+          supplier?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'expenses_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'expenses_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      fixed_expenses: {
+        Row: {
+          amount: number
+          branch_id: string
+          category: string | null
+          company_id: string
+          created_at: string
+          due_day: number | null
+          frequency: string
+          id: string
+          is_active: boolean
+          name: string
+          notes: string | null
+          service_number: string | null
+        }
+        Insert: {
+          amount: number
+          branch_id: string
+          category?: string | null
+          company_id?: string
+          created_at?: string
+          due_day?: number | null
+          frequency?: string
+          id?: string
+          is_active?: boolean
+          name: string
+          notes?: string | null
+          service_number?: string | null
+        }
+        Update: {
+          amount?: number
+          branch_id?: string
+          category?: string | null
+          company_id?: string
+          created_at?: string
+          due_day?: number | null
+          frequency?: string
+          id?: string
+          is_active?: boolean
+          name?: string
+          notes?: string | null
+          service_number?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'fixed_expenses_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'fixed_expenses_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      floor_plan_areas: {
+        Row: {
+          branch_id: string
+          color: string
+          display_order: number
+          height: number
+          id: string
+          name: string
+          position_x: number
+          position_y: number
+          shape: 'rectangle' | 'circle'
+          width: number
+        }
+        Insert: {
+          branch_id: string
+          color: string
+          display_order?: number
+          height: number
+          id?: string
+          name: string
+          position_x?: number
+          position_y?: number
+          shape?: 'rectangle' | 'circle'
+          width: number
+        }
+        Update: {
+          branch_id?: string
+          color?: string
+          display_order?: number
+          height?: number
+          id?: string
+          name?: string
+          position_x?: number
+          position_y?: number
+          shape?: 'rectangle' | 'circle'
+          width?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'floor_plan_areas_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      ingredient_conversions: {
+        Row: {
+          company_id: string
+          created_at: string
+          id: string
+          notes: string | null
+          result_ingredient_id: string | null
+          result_name: string
+          result_quantity: number
+          result_unit: string
+          source_ingredient_id: string | null
+          source_quantity: number
+        }
+        Insert: {
+          company_id?: string
+          created_at?: string
+          id?: string
+          notes?: string | null
+          result_ingredient_id?: string | null
+          result_name: string
+          result_quantity: number
+          result_unit: string
+          source_ingredient_id?: string | null
+          source_quantity: number
+        }
+        Update: {
+          company_id?: string
+          created_at?: string
+          id?: string
+          notes?: string | null
+          result_ingredient_id?: string | null
+          result_name?: string
+          result_quantity?: number
+          result_unit?: string
+          source_ingredient_id?: string | null
+          source_quantity?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'ingredient_conversions_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'ingredient_conversions_result_ingredient_id_fkey'
+            columns: ['company_id', 'result_ingredient_id']
+            isOneToOne: false
+            referencedRelation: 'ingredients'
+            referencedColumns: ['company_id', 'id']
+          },
+          {
+            foreignKeyName: 'ingredient_conversions_source_ingredient_id_fkey'
+            columns: ['company_id', 'source_ingredient_id']
+            isOneToOne: false
+            referencedRelation: 'ingredients'
+            referencedColumns: ['company_id', 'id']
+          },
+        ]
+      }
+      ingredients: {
+        Row: {
+          company_id: string
+          cost_per_unit: number | null
+          current_stock: number
+          id: string
+          min_stock_alert: number | null
+          name: string
+          notes: string | null
+          supplier_id: string | null
+          type: 'base' | 'prepared' | 'compound'
+          unit: 'kg' | 'g' | 'L' | 'ml' | 'pza' | 'hoja' | 'unidad'
+          yield_factor: number
+        }
+        Insert: {
+          company_id?: string
+          cost_per_unit?: number | null
+          current_stock?: number
+          id?: string
+          min_stock_alert?: number | null
+          name: string
+          notes?: string | null
+          supplier_id?: string | null
+          type?: 'base' | 'prepared' | 'compound'
+          unit?: 'kg' | 'g' | 'L' | 'ml' | 'pza' | 'hoja' | 'unidad'
+          yield_factor?: number
+        }
+        Update: {
+          company_id?: string
+          cost_per_unit?: number | null
+          current_stock?: number
+          id?: string
+          min_stock_alert?: number | null
+          name?: string
+          notes?: string | null
+          supplier_id?: string | null
+          type?: 'base' | 'prepared' | 'compound'
+          unit?: 'kg' | 'g' | 'L' | 'ml' | 'pza' | 'hoja' | 'unidad'
+          yield_factor?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'ingredients_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'ingredients_supplier_id_fkey'
+            columns: ['company_id', 'supplier_id']
+            isOneToOne: false
+            referencedRelation: 'suppliers'
+            referencedColumns: ['company_id', 'id']
+          },
+        ]
+      }
+      internal_consumption: {
+        Row: {
+          branch_id: string
+          created_at: string
+          fecha: string
+          id: string
+          kind: 'personal' | 'cortesia' | 'merma' | 'prueba'
+          person_name: string
+          product_id: string | null
+          product_name: string
+          quantity: number
+          reason: string | null
+          unit_cost: number | null
+          unit_price: number
+        }
+        Insert: {
+          branch_id: string
+          created_at?: string
+          fecha: string
+          id?: string
+          kind: 'personal' | 'cortesia' | 'merma' | 'prueba'
+          person_name: string
+          product_id?: string | null
+          product_name: string
+          quantity: number
+          reason?: string | null
+          unit_cost?: number | null
+          unit_price: number
+        }
+        Update: {
+          branch_id?: string
+          created_at?: string
+          fecha?: string
+          id?: string
+          kind?: 'personal' | 'cortesia' | 'merma' | 'prueba'
+          person_name?: string
+          product_id?: string | null
+          product_name?: string
+          quantity?: number
+          reason?: string | null
+          unit_cost?: number | null
+          unit_price?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'internal_consumption_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'internal_consumption_product_id_fkey'
+            columns: ['product_id']
+            isOneToOne: false
+            referencedRelation: 'products'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      inversion_aportaciones: {
+        Row: {
+          branch_id: string
+          company_id: string
+          concepto: string
+          fecha: string
+          id: string
+          monto: number
+          user_id: string | null
+        }
+        Insert: {
+          branch_id: string
+          company_id?: string
+          concepto: string
+          fecha: string
+          id?: string
+          monto: number
+          user_id?: string | null
+        }
+        Update: {
+          branch_id?: string
+          company_id?: string
+          concepto?: string
+          fecha?: string
+          id?: string
+          monto?: number
+          user_id?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'inversion_aportaciones_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'inversion_aportaciones_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'inversion_aportaciones_user_id_fkey'
+            columns: ['user_id', 'company_id']
+            isOneToOne: false
+            referencedRelation: 'user_roles'
+            referencedColumns: ['user_id', 'company_id']
+          },
+        ]
+      }
+      inversion_participaciones: {
+        Row: {
+          branch_id: string
+          company_id: string
+          desde: string
+          id: string
+          porcentaje: number
+          user_id: string
+        }
+        Insert: {
+          branch_id: string
+          company_id?: string
+          desde: string
+          id?: string
+          porcentaje: number
+          user_id: string
+        }
+        Update: {
+          branch_id?: string
+          company_id?: string
+          desde?: string
+          id?: string
+          porcentaje?: number
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'inversion_participaciones_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'inversion_participaciones_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'inversion_participaciones_user_id_fkey'
+            columns: ['user_id', 'company_id']
+            isOneToOne: false
+            referencedRelation: 'user_roles'
+            referencedColumns: ['user_id', 'company_id']
+          },
+        ]
+      }
+      inversion_repartos: {
+        Row: {
+          branch_id: string
+          company_id: string
+          fecha: string
+          id: string
+          monto: number
+          notas: string | null
+          user_id: string
+        }
+        Insert: {
+          branch_id: string
+          company_id?: string
+          fecha: string
+          id?: string
+          monto: number
+          notas?: string | null
+          user_id: string
+        }
+        Update: {
+          branch_id?: string
+          company_id?: string
+          fecha?: string
+          id?: string
+          monto?: number
+          notas?: string | null
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'inversion_repartos_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'inversion_repartos_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'inversion_repartos_user_id_fkey'
+            columns: ['user_id', 'company_id']
+            isOneToOne: false
+            referencedRelation: 'user_roles'
+            referencedColumns: ['user_id', 'company_id']
+          },
+        ]
+      }
+      kb_articles: {
+        Row: {
+          category_id: string
+          company_id: string
+          content: string
+          display_order: number
+          id: string
+          is_published: boolean
+          title: string
+          updated_at: string
+        }
+        Insert: {
+          category_id: string
+          company_id?: string
+          content: string
+          display_order?: number
+          id?: string
+          is_published?: boolean
+          title: string
+          updated_at?: string
+        }
+        Update: {
+          category_id?: string
+          company_id?: string
+          content?: string
+          display_order?: number
+          id?: string
+          is_published?: boolean
+          title?: string
+          updated_at?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'kb_articles_category_id_fkey'
+            columns: ['category_id']
+            isOneToOne: false
+            referencedRelation: 'kb_categories'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'kb_articles_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      kb_categories: {
+        Row: {
+          company_id: string
+          description: string | null
+          display_order: number
+          id: string
+          name: string
+          updated_at: string
+        }
+        Insert: {
+          company_id?: string
+          description?: string | null
+          display_order?: number
+          id?: string
+          name: string
+          updated_at?: string
+        }
+        Update: {
+          company_id?: string
+          description?: string | null
+          display_order?: number
+          id?: string
+          name?: string
+          updated_at?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'kb_categories_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      kitchen_completed_batches: {
+        Row: {
+          batch_id: string
+          branch_id: string
+          completed_at: string
+          id: string
+        }
+        Insert: {
+          batch_id: string
+          branch_id: string
+          completed_at?: string
+          id?: string
+        }
+        Update: {
+          batch_id?: string
+          branch_id?: string
+          completed_at?: string
+          id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'kitchen_completed_batches_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      kitchen_crossed_items: {
+        Row: {
+          branch_id: string
+          crossed_at: string
+          order_item_id: string
+        }
+        Insert: {
+          branch_id: string
+          crossed_at?: string
+          order_item_id: string
+        }
+        Update: {
+          branch_id?: string
+          crossed_at?: string
+          order_item_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'kitchen_crossed_items_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'kitchen_crossed_items_order_item_id_fkey'
+            columns: ['order_item_id']
+            isOneToOne: true
+            referencedRelation: 'order_items'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      kitchen_settings: {
+        Row: {
+          branch_id: string
+          created_at: string
+          id: string
+          minutos_amarillo: number | null
+          minutos_rojo: number | null
+          updated_at: string | null
+        }
+        Insert: {
+          branch_id: string
+          created_at?: string
+          id?: string
+          minutos_amarillo?: number | null
+          minutos_rojo?: number | null
+          updated_at?: string | null
+        }
+        Update: {
+          branch_id?: string
+          created_at?: string
+          id?: string
+          minutos_amarillo?: number | null
+          minutos_rojo?: number | null
+          updated_at?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'kitchen_settings_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: true
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      medios_videos: {
+        Row: {
+          bytes_original: number | null
+          clave: string
+          company_id: string
+          created_at: string
+          duracion: number | null
+          error: string | null
+          estado: 'en_fila' | 'procesando' | 'listo' | 'error'
+          id: string
+          nombre: string
+          pesos: Json
+          progreso: number
+        }
+        Insert: {
+          bytes_original?: number | null
+          clave: string
+          company_id: string
+          created_at?: string
+          duracion?: number | null
+          error?: string | null
+          estado?: 'en_fila' | 'procesando' | 'listo' | 'error'
+          id?: string
+          nombre: string
+          pesos?: Json
+          progreso?: number
+        }
+        Update: {
+          bytes_original?: number | null
+          clave?: string
+          company_id?: string
+          created_at?: string
+          duracion?: number | null
+          error?: string | null
+          estado?: 'en_fila' | 'procesando' | 'listo' | 'error'
+          id?: string
+          nombre?: string
+          pesos?: Json
+          progreso?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'medios_videos_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      menu_banners: {
+        Row: {
+          company_id: string
+          id: string
+          image_url: string
+          is_active: boolean
+          link_url: string | null
+          sort_order: number
+          title: string | null
+        }
+        Insert: {
+          company_id?: string
+          id?: string
+          image_url: string
+          is_active?: boolean
+          link_url?: string | null
+          sort_order?: number
+          title?: string | null
+        }
+        Update: {
+          company_id?: string
+          id?: string
+          image_url?: string
+          is_active?: boolean
+          link_url?: string | null
+          sort_order?: number
+          title?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'menu_banners_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      mp_cargos: {
+        Row: {
+          comercio: string | null
+          company_id: string
+          estado: string
+          expense_id: string | null
+          fecha: string
+          id: string
+          ignorado: boolean
+          monto: number
+          nota: string | null
+          reembolsado: number | null
+        }
+        Insert: {
+          comercio?: string | null
+          company_id: string
+          estado: string
+          expense_id?: string | null
+          fecha: string
+          id: string
+          ignorado?: boolean
+          monto: number
+          nota?: string | null
+          reembolsado?: number | null
+        }
+        Update: {
+          comercio?: string | null
+          company_id?: string
+          estado?: string
+          expense_id?: string | null
+          fecha?: string
+          id?: string
+          ignorado?: boolean
+          monto?: number
+          nota?: string | null
+          reembolsado?: number | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'mp_cargos_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'mp_cargos_expense_id_fkey'
+            columns: ['company_id', 'expense_id']
+            isOneToOne: false
+            referencedRelation: 'expenses'
+            referencedColumns: ['company_id', 'id']
+          },
+        ]
+      }
+      mp_cobros: {
+        Row: {
+          comision: number
+          company_id: string
+          estado: string
+          fecha: string
+          id: string
+          marca: string | null
+          monto: number
+          nota: string | null
+          reembolsado: number | null
+          revisado: boolean
+          terminal: string | null
+          tipo: string | null
+        }
+        Insert: {
+          comision?: number
+          company_id: string
+          estado: string
+          fecha: string
+          id: string
+          marca?: string | null
+          monto: number
+          nota?: string | null
+          reembolsado?: number | null
+          revisado?: boolean
+          terminal?: string | null
+          tipo?: string | null
+        }
+        Update: {
+          comision?: number
+          company_id?: string
+          estado?: string
+          fecha?: string
+          id?: string
+          marca?: string | null
+          monto?: number
+          nota?: string | null
+          reembolsado?: number | null
+          revisado?: boolean
+          terminal?: string | null
+          tipo?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'mp_cobros_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      order_feedback: {
+        Row: {
+          company_id: string
+          order_id: string
+          rating: number | null
+          responded_at: string | null
+        }
+        Insert: {
+          company_id?: string
+          order_id: string
+          rating?: number | null
+          responded_at?: string | null
+        }
+        Update: {
+          company_id?: string
+          order_id?: string
+          rating?: number | null
+          responded_at?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'order_feedback_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'order_feedback_order_id_fkey'
+            columns: ['order_id']
+            isOneToOne: true
+            referencedRelation: 'orders'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      order_items: {
+        Row: {
+          batch_id: string | null
+          branch_id: string
+          company_id: string
+          created_at: string
+          id: string
+          notes: string | null
+          order_id: string
+          product_id: string | null
+          product_name: string
+          promo_grupo: string | null
+          promo_id: string | null
+          protein_id: string | null
+          quantity: number
+          subtotal: number
+          unit_price: number
+        }
+        Insert: {
+          batch_id?: string | null
+          branch_id: string
+          company_id?: string
+          created_at?: string
+          id?: string
+          notes?: string | null
+          order_id: string
+          product_id?: string | null
+          product_name: string
+          promo_grupo?: string | null
+          promo_id?: string | null
+          protein_id?: string | null
+          quantity?: number
+          subtotal: number
+          unit_price: number
+        }
+        Update: {
+          batch_id?: string | null
+          branch_id?: string
+          company_id?: string
+          created_at?: string
+          id?: string
+          notes?: string | null
+          order_id?: string
+          product_id?: string | null
+          product_name?: string
+          promo_grupo?: string | null
+          promo_id?: string | null
+          protein_id?: string | null
+          quantity?: number
+          subtotal?: number
+          unit_price?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'order_items_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'order_items_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'order_items_order_id_fkey'
+            columns: ['order_id']
+            isOneToOne: false
+            referencedRelation: 'orders'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'order_items_product_id_fkey'
+            columns: ['product_id']
+            isOneToOne: false
+            referencedRelation: 'products'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      order_payments: {
+        Row: {
+          company_id: string
+          id: string
+          metodo: 'efectivo' | 'tarjeta' | 'transferencia' | 'app' | 'tarjeta_web'
+          monto: number
+          offline: boolean
+          order_id: string
+          referencia: string | null
+        }
+        Insert: {
+          company_id?: string
+          id?: string
+          metodo: 'efectivo' | 'tarjeta' | 'transferencia' | 'app' | 'tarjeta_web'
+          monto: number
+          offline?: boolean
+          order_id: string
+          referencia?: string | null
+        }
+        Update: {
+          company_id?: string
+          id?: string
+          metodo?: 'efectivo' | 'tarjeta' | 'transferencia' | 'app' | 'tarjeta_web'
+          monto?: number
+          offline?: boolean
+          order_id?: string
+          referencia?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'order_payments_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'order_payments_order_id_fkey'
+            columns: ['order_id']
+            isOneToOne: false
+            referencedRelation: 'orders'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      orders: {
+        Row: {
+          branch_id: string
+          cancel_reason: string | null
+          cancelled_at: string | null
+          cancelled_by: string | null
+          cash_session_id: string | null
+          club_usado: number
+          company_id: string
+          created_at: string
+          customer_address: string | null
+          customer_id: string | null
+          customer_name: string | null
+          customer_phone: string | null
+          delivery_fee: number
+          delivery_lat: number | null
+          delivery_lng: number | null
+          discount_amount: number
+          discount_reason: string | null
+          driver_id: string | null
+          guests: number | null
+          id: string
+          is_bot: boolean
+          is_call_center: boolean
+          is_takeaway: boolean
+          notes: string | null
+          order_number: string | null
+          order_type: 'dine_in' | 'pickup' | 'delivery'
+          paid_at: string | null
+          paid_online: boolean
+          payment_method: string | null
+          promised_at: string | null
+          public_token: string
+          solicitud_key: string | null
+          source: 'local' | 'web'
+          status: 'pendiente' | 'preparando' | 'preparado' | 'pagado' | 'cancelado'
+          table_branch_id: string | null
+          table_id: string | null
+          tips: number
+          total: number
+          waiter_id: string | null
+        }
+        Insert: {
+          branch_id: string
+          cancel_reason?: string | null
+          cancelled_at?: string | null
+          cancelled_by?: string | null
+          cash_session_id?: string | null
+          club_usado?: number
+          company_id?: string
+          created_at?: string
+          customer_address?: string | null
+          customer_id?: string | null
+          customer_name?: string | null
+          customer_phone?: string | null
+          delivery_fee?: number
+          delivery_lat?: number | null
+          delivery_lng?: number | null
+          discount_amount?: number
+          discount_reason?: string | null
+          driver_id?: string | null
+          guests?: number | null
+          id?: string
+          is_bot?: boolean
+          is_call_center?: boolean
+          is_takeaway?: boolean
+          notes?: string | null
+          order_number?: string | null
+          order_type: 'dine_in' | 'pickup' | 'delivery'
+          paid_at?: string | null
+          paid_online?: boolean
+          payment_method?: string | null
+          promised_at?: string | null
+          public_token?: string
+          solicitud_key?: string | null
+          source?: 'local' | 'web'
+          status?: 'pendiente' | 'preparando' | 'preparado' | 'pagado' | 'cancelado'
+          table_branch_id?: string | null
+          table_id?: string | null
+          tips?: number
+          total: number
+          waiter_id?: string | null
+        }
+        Update: {
+          branch_id?: string
+          cancel_reason?: string | null
+          cancelled_at?: string | null
+          cancelled_by?: string | null
+          cash_session_id?: string | null
+          club_usado?: number
+          company_id?: string
+          created_at?: string
+          customer_address?: string | null
+          customer_id?: string | null
+          customer_name?: string | null
+          customer_phone?: string | null
+          delivery_fee?: number
+          delivery_lat?: number | null
+          delivery_lng?: number | null
+          discount_amount?: number
+          discount_reason?: string | null
+          driver_id?: string | null
+          guests?: number | null
+          id?: string
+          is_bot?: boolean
+          is_call_center?: boolean
+          is_takeaway?: boolean
+          notes?: string | null
+          order_number?: string | null
+          order_type?: 'dine_in' | 'pickup' | 'delivery'
+          paid_at?: string | null
+          paid_online?: boolean
+          payment_method?: string | null
+          promised_at?: string | null
+          public_token?: string
+          solicitud_key?: string | null
+          source?: 'local' | 'web'
+          status?: 'pendiente' | 'preparando' | 'preparado' | 'pagado' | 'cancelado'
+          table_branch_id?: string | null
+          table_id?: string | null
+          tips?: number
+          total?: number
+          waiter_id?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'orders_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'orders_cash_session_id_fkey'
+            columns: ['cash_session_id']
+            isOneToOne: false
+            referencedRelation: 'cash_register_sessions'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'orders_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'orders_customer_id_fkey'
+            columns: ['customer_id']
+            isOneToOne: false
+            referencedRelation: 'customers'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'orders_table_id_table_branch_id_fkey'
+            columns: ['table_id', 'table_branch_id']
+            isOneToOne: false
+            referencedRelation: 'restaurant_tables'
+            referencedColumns: ['id', 'branch_id']
+          },
+        ]
+      }
+      pagos_fijos: {
+        Row: {
+          branch_id: string
+          company_id: string
+          concepto: string
+          fecha: string
+          fixed_expense_id: string | null
+          id: string
+          monto: number
+        }
+        Insert: {
+          branch_id: string
+          company_id?: string
+          concepto: string
+          fecha: string
+          fixed_expense_id?: string | null
+          id?: string
+          monto: number
+        }
+        Update: {
+          branch_id?: string
+          company_id?: string
+          concepto?: string
+          fecha?: string
+          fixed_expense_id?: string | null
+          id?: string
+          monto?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'pagos_fijos_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'pagos_fijos_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'pagos_fijos_fixed_expense_id_fkey'
+            columns: ['branch_id', 'fixed_expense_id']
+            isOneToOne: false
+            referencedRelation: 'fixed_expenses'
+            referencedColumns: ['branch_id', 'id']
+          },
+        ]
+      }
+      pagos_nomina: {
+        Row: {
+          branch_id: string
+          company_id: string
+          empleado: string
+          fecha: string
+          id: string
+          monto: number
+          payroll_id: string | null
+        }
+        Insert: {
+          branch_id: string
+          company_id?: string
+          empleado: string
+          fecha: string
+          id?: string
+          monto: number
+          payroll_id?: string | null
+        }
+        Update: {
+          branch_id?: string
+          company_id?: string
+          empleado?: string
+          fecha?: string
+          id?: string
+          monto?: number
+          payroll_id?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'pagos_nomina_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'pagos_nomina_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'pagos_nomina_payroll_id_fkey'
+            columns: ['branch_id', 'payroll_id']
+            isOneToOne: false
+            referencedRelation: 'payroll'
+            referencedColumns: ['branch_id', 'id']
+          },
+        ]
+      }
+      pagos_web: {
+        Row: {
+          company_id: string
+          created_at: string
+          customer_id: string | null
+          monto: number
+          order_id: string | null
+          p: string
+          sesion_pago: string | null
+          solicitud: Json
+        }
+        Insert: {
+          company_id: string
+          created_at?: string
+          customer_id?: string | null
+          monto: number
+          order_id?: string | null
+          p?: string
+          sesion_pago?: string | null
+          solicitud: Json
+        }
+        Update: {
+          company_id?: string
+          created_at?: string
+          customer_id?: string | null
+          monto?: number
+          order_id?: string | null
+          p?: string
+          sesion_pago?: string | null
+          solicitud?: Json
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'pagos_web_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'pagos_web_customer_id_fkey'
+            columns: ['customer_id']
+            isOneToOne: false
+            referencedRelation: 'customers'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'pagos_web_order_id_fkey'
+            columns: ['order_id']
+            isOneToOne: false
+            referencedRelation: 'orders'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      payroll: {
+        Row: {
+          branch_id: string
+          company_id: string
+          created_at: string
+          id: string
+          is_active: boolean
+          notes: string | null
+          payment_frequency: string
+          rest_day: 'monday' | 'tuesday' | 'wednesday' | 'thursday' | 'friday' | 'saturday' | 'sunday' | null
+          salary: number
+          user_id: string
+        }
+        Insert: {
+          branch_id: string
+          company_id?: string
+          created_at?: string
+          id?: string
+          is_active?: boolean
+          notes?: string | null
+          payment_frequency?: string
+          rest_day?: 'monday' | 'tuesday' | 'wednesday' | 'thursday' | 'friday' | 'saturday' | 'sunday' | null
+          salary: number
+          user_id: string
+        }
+        Update: {
+          branch_id?: string
+          company_id?: string
+          created_at?: string
+          id?: string
+          is_active?: boolean
+          notes?: string | null
+          payment_frequency?: string
+          rest_day?: 'monday' | 'tuesday' | 'wednesday' | 'thursday' | 'friday' | 'saturday' | 'sunday' | null
+          salary?: number
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'payroll_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'payroll_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'payroll_user_id_fkey'
+            columns: ['user_id', 'company_id']
+            isOneToOne: false
+            referencedRelation: 'user_roles'
+            referencedColumns: ['user_id', 'company_id']
+          },
+        ]
+      }
+      platform_admins: {
+        Row: {
+          created_at: string
+          user_id: string
+        }
+        Insert: {
+          created_at?: string
+          user_id: string
+        }
+        Update: {
+          created_at?: string
+          user_id?: string
+        }
+        Relationships: []
+      }
+      platform_audit: {
+        Row: {
+          action: string
+          actor_email: string | null
+          company_id: string | null
+          created_at: string
+          details: Json | null
+          id: string
+          target: string | null
+        }
+        Insert: {
+          action: string
+          actor_email?: string | null
+          company_id?: string | null
+          created_at?: string
+          details?: Json | null
+          id?: string
+          target?: string | null
+        }
+        Update: {
+          action?: string
+          actor_email?: string | null
+          company_id?: string | null
+          created_at?: string
+          details?: Json | null
+          id?: string
+          target?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'platform_audit_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      product_armado: {
+        Row: {
+          cantidad: number
+          category_id: string
+          company_id: string
+          id: string
+          nombre: string
+          orden: number
+          product_id: string
+          productos: string[] | null
+        }
+        Insert: {
+          cantidad: number
+          category_id: string
+          company_id?: string
+          id?: string
+          nombre: string
+          orden?: number
+          product_id: string
+          productos?: string[] | null
+        }
+        Update: {
+          cantidad?: number
+          category_id?: string
+          company_id?: string
+          id?: string
+          nombre?: string
+          orden?: number
+          product_id?: string
+          productos?: string[] | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'product_armado_category_id_fkey'
+            columns: ['company_id', 'category_id']
+            isOneToOne: false
+            referencedRelation: 'categories'
+            referencedColumns: ['company_id', 'id']
+          },
+          {
+            foreignKeyName: 'product_armado_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'product_armado_product_id_fkey'
+            columns: ['company_id', 'product_id']
+            isOneToOne: false
+            referencedRelation: 'products'
+            referencedColumns: ['company_id', 'id']
+          },
+        ]
+      }
+      product_promotions: {
+        Row: {
+          company_id: string
+          product_id: string
+          promotion_id: string
+        }
+        Insert: {
+          company_id?: string
+          product_id: string
+          promotion_id: string
+        }
+        Update: {
+          company_id?: string
+          product_id?: string
+          promotion_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'product_promotions_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'product_promotions_product_id_fkey'
+            columns: ['company_id', 'product_id']
+            isOneToOne: false
+            referencedRelation: 'products'
+            referencedColumns: ['company_id', 'id']
+          },
+          {
+            foreignKeyName: 'product_promotions_promotion_id_fkey'
+            columns: ['company_id', 'promotion_id']
+            isOneToOne: false
+            referencedRelation: 'promotions'
+            referencedColumns: ['company_id', 'id']
+          },
+        ]
+      }
+      product_proteins: {
+        Row: {
+          company_id: string
+          id: string
+          is_active: boolean
+          name: string
+          price: number
+          product_id: string
+          sort_order: number
+        }
+        Insert: {
+          company_id?: string
+          id?: string
+          is_active?: boolean
+          name: string
+          price: number
+          product_id: string
+          sort_order?: number
+        }
+        Update: {
+          company_id?: string
+          id?: string
+          is_active?: boolean
+          name?: string
+          price?: number
+          product_id?: string
+          sort_order?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'product_proteins_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'product_proteins_product_id_fkey'
+            columns: ['company_id', 'product_id']
+            isOneToOne: false
+            referencedRelation: 'products'
+            referencedColumns: ['company_id', 'id']
+          },
+        ]
+      }
+      product_recipes: {
+        Row: {
+          company_id: string
+          id: string
+          ingredient_id: string
+          notes: string | null
+          product_id: string
+          quantity: number
+        }
+        Insert: {
+          company_id?: string
+          id?: string
+          ingredient_id: string
+          notes?: string | null
+          product_id: string
+          quantity: number
+        }
+        Update: {
+          company_id?: string
+          id?: string
+          ingredient_id?: string
+          notes?: string | null
+          product_id?: string
+          quantity?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'product_recipes_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'product_recipes_ingredient_id_fkey'
+            columns: ['company_id', 'ingredient_id']
+            isOneToOne: false
+            referencedRelation: 'ingredients'
+            referencedColumns: ['company_id', 'id']
+          },
+          {
+            foreignKeyName: 'product_recipes_product_id_fkey'
+            columns: ['company_id', 'product_id']
+            isOneToOne: false
+            referencedRelation: 'products'
+            referencedColumns: ['company_id', 'id']
+          },
+        ]
+      }
+      products: {
+        Row: {
+          areas_extra: string[] | null
+          available: boolean
+          category_id: string
+          company_id: string
+          description: string | null
+          etiqueta: string | null
+          id: string
+          image_url: string | null
+          internal_only: boolean
+          is_featured: boolean
+          name: string
+          no_disponible_en: string[]
+          no_va_a_cocina: boolean
+          participates_in_promos: boolean
+          price: number
+          price_before: number | null
+          slug: string | null
+          work_area_id: string | null
+        }
+        Insert: {
+          areas_extra?: string[] | null
+          available?: boolean
+          category_id: string
+          company_id?: string
+          description?: string | null
+          etiqueta?: string | null
+          id?: string
+          image_url?: string | null
+          internal_only?: boolean
+          is_featured?: boolean
+          name: string
+          no_disponible_en?: string[]
+          no_va_a_cocina?: boolean
+          participates_in_promos?: boolean
+          price: number
+          price_before?: number | null
+          slug?: string | null
+          work_area_id?: string | null
+        }
+        Update: {
+          areas_extra?: string[] | null
+          available?: boolean
+          category_id?: string
+          company_id?: string
+          description?: string | null
+          etiqueta?: string | null
+          id?: string
+          image_url?: string | null
+          internal_only?: boolean
+          is_featured?: boolean
+          name?: string
+          no_disponible_en?: string[]
+          no_va_a_cocina?: boolean
+          participates_in_promos?: boolean
+          price?: number
+          price_before?: number | null
+          slug?: string | null
+          work_area_id?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'products_category_id_fkey'
+            columns: ['company_id', 'category_id']
+            isOneToOne: false
+            referencedRelation: 'categories'
+            referencedColumns: ['company_id', 'id']
+          },
+          {
+            foreignKeyName: 'products_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'products_work_area_id_fkey'
+            columns: ['work_area_id']
+            isOneToOne: false
+            referencedRelation: 'work_areas'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      profiles: {
+        Row: {
+          avatar_url: string | null
+          bio: string | null
+          company_id: string | null
+          created_at: string
+          email: string | null
+          full_name: string | null
+          id: string
+          phone: string | null
+          updated_at: string | null
+          user_id: string
+        }
+        Insert: {
+          avatar_url?: string | null
+          bio?: string | null
+          company_id?: string | null
+          created_at?: string
+          email?: string | null
+          full_name?: string | null
+          id?: string
+          phone?: string | null
+          updated_at?: string | null
+          user_id: string
+        }
+        Update: {
+          avatar_url?: string | null
+          bio?: string | null
+          company_id?: string | null
+          created_at?: string
+          email?: string | null
+          full_name?: string | null
+          id?: string
+          phone?: string | null
+          updated_at?: string | null
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'profiles_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      promotion_items: {
+        Row: {
+          category_id: string | null
+          company_id: string
+          id: number
+          item_label: string
+          must_be_participant: boolean
+          product_id: string | null
+          promotion_id: string
+          quantity: number
+        }
+        Insert: {
+          category_id?: string | null
+          company_id?: string
+          id?: never
+          item_label?: string
+          must_be_participant?: boolean
+          product_id?: string | null
+          promotion_id: string
+          quantity?: number
+        }
+        Update: {
+          category_id?: string | null
+          company_id?: string
+          id?: never
+          item_label?: string
+          must_be_participant?: boolean
+          product_id?: string | null
+          promotion_id?: string
+          quantity?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'promotion_items_category_id_fkey'
+            columns: ['company_id', 'category_id']
+            isOneToOne: false
+            referencedRelation: 'categories'
+            referencedColumns: ['company_id', 'id']
+          },
+          {
+            foreignKeyName: 'promotion_items_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'promotion_items_product_id_fkey'
+            columns: ['company_id', 'product_id']
+            isOneToOne: false
+            referencedRelation: 'products'
+            referencedColumns: ['company_id', 'id']
+          },
+          {
+            foreignKeyName: 'promotion_items_promotion_id_fkey'
+            columns: ['company_id', 'promotion_id']
+            isOneToOne: false
+            referencedRelation: 'promotions'
+            referencedColumns: ['company_id', 'id']
+          },
+        ]
+      }
+      promotions: {
+        Row: {
+          company_id: string
+          created_at: string
+          description: string | null
+          id: string
+          is_active: boolean
+          name: string
+          price: number
+          promotion_type: 'fixed_price' | 'discount_cheapest'
+          valid_days: string[]
+          valid_delivery: boolean
+          valid_dine_in: boolean
+          valid_from_time: string | null
+          valid_pickup: boolean
+          valid_until_time: string | null
+        }
+        Insert: {
+          company_id?: string
+          created_at?: string
+          description?: string | null
+          id?: string
+          is_active?: boolean
+          name: string
+          price?: number
+          promotion_type?: 'fixed_price' | 'discount_cheapest'
+          valid_days?: string[]
+          valid_delivery?: boolean
+          valid_dine_in?: boolean
+          valid_from_time?: string | null
+          valid_pickup?: boolean
+          valid_until_time?: string | null
+        }
+        Update: {
+          company_id?: string
+          created_at?: string
+          description?: string | null
+          id?: string
+          is_active?: boolean
+          name?: string
+          price?: number
+          promotion_type?: 'fixed_price' | 'discount_cheapest'
+          valid_days?: string[]
+          valid_delivery?: boolean
+          valid_dine_in?: boolean
+          valid_from_time?: string | null
+          valid_pickup?: boolean
+          valid_until_time?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'promotions_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      push_campaigns: {
+        Row: {
+          body: string
+          branch_id: string | null
+          company_id: string
+          created_at: string
+          id: string
+          sent_count: number
+          target: 'all' | 'branch'
+          title: string
+        }
+        Insert: {
+          body: string
+          branch_id?: string | null
+          company_id: string
+          created_at?: string
+          id?: string
+          sent_count?: number
+          target: 'all' | 'branch'
+          title: string
+        }
+        Update: {
+          body?: string
+          branch_id?: string | null
+          company_id?: string
+          created_at?: string
+          id?: string
+          sent_count?: number
+          target?: 'all' | 'branch'
+          title?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'push_campaigns_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'push_campaigns_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      repair_ticket_updates: {
+        Row: {
+          branch_id: string
+          created_at: string
+          id: string
+          message: string
+          new_status: string | null
+          old_status: string | null
+          ticket_id: string
+          user_id: string
+        }
+        Insert: {
+          branch_id: string
+          created_at?: string
+          id?: string
+          message: string
+          new_status?: string | null
+          old_status?: string | null
+          ticket_id: string
+          user_id?: string
+        }
+        Update: {
+          branch_id?: string
+          created_at?: string
+          id?: string
+          message?: string
+          new_status?: string | null
+          old_status?: string | null
+          ticket_id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'repair_ticket_updates_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'repair_ticket_updates_ticket_id_fkey'
+            columns: ['ticket_id']
+            isOneToOne: false
+            referencedRelation: 'repair_tickets'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      repair_tickets: {
+        Row: {
+          area_id: string | null
+          assigned_at: string | null
+          assigned_to: string | null
+          branch_id: string
+          company_id: string
+          created_at: string
+          created_by: string
+          description: string
+          due_date: string | null
+          id: string
+          priority: 'low' | 'medium' | 'high' | 'critical'
+          requires_evidence: boolean
+          resolution_time_hours: number
+          resolved_at: string | null
+          resolved_by: string | null
+          status: 'open' | 'assigned' | 'in_progress' | 'resolved' | 'closed' | 'escalated'
+          ticket_number: number
+          title: string
+        }
+        Insert: {
+          area_id?: string | null
+          assigned_at?: string | null
+          assigned_to?: string | null
+          branch_id: string
+          company_id?: string
+          created_at?: string
+          created_by?: string
+          description: string
+          due_date?: string | null
+          id?: string
+          priority?: 'low' | 'medium' | 'high' | 'critical'
+          requires_evidence?: boolean
+          resolution_time_hours?: number
+          resolved_at?: string | null
+          resolved_by?: string | null
+          status?: 'open' | 'assigned' | 'in_progress' | 'resolved' | 'closed' | 'escalated'
+          ticket_number: number
+          title: string
+        }
+        Update: {
+          area_id?: string | null
+          assigned_at?: string | null
+          assigned_to?: string | null
+          branch_id?: string
+          company_id?: string
+          created_at?: string
+          created_by?: string
+          description?: string
+          due_date?: string | null
+          id?: string
+          priority?: 'low' | 'medium' | 'high' | 'critical'
+          requires_evidence?: boolean
+          resolution_time_hours?: number
+          resolved_at?: string | null
+          resolved_by?: string | null
+          status?: 'open' | 'assigned' | 'in_progress' | 'resolved' | 'closed' | 'escalated'
+          ticket_number?: number
+          title?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'repair_tickets_area_id_fkey'
+            columns: ['area_id']
+            isOneToOne: false
+            referencedRelation: 'checklist_areas'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'repair_tickets_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'repair_tickets_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      reparto_config: {
+        Row: {
+          aguinaldo_dias: number
+          branch_id: string
+          company_id: string
+          isr_pct: number
+          iva_pct: number
+          reserva_fija: number
+          updated_at: string
+        }
+        Insert: {
+          aguinaldo_dias?: number
+          branch_id: string
+          company_id?: string
+          isr_pct?: number
+          iva_pct?: number
+          reserva_fija?: number
+          updated_at?: string
+        }
+        Update: {
+          aguinaldo_dias?: number
+          branch_id?: string
+          company_id?: string
+          isr_pct?: number
+          iva_pct?: number
+          reserva_fija?: number
+          updated_at?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'reparto_config_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: true
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'reparto_config_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      reparto_socios: {
+        Row: {
+          branch_id: string
+          company_id: string
+          created_at: string
+          id: string
+          nombre: string
+          porcentaje: number
+        }
+        Insert: {
+          branch_id: string
+          company_id?: string
+          created_at?: string
+          id?: string
+          nombre: string
+          porcentaje: number
+        }
+        Update: {
+          branch_id?: string
+          company_id?: string
+          created_at?: string
+          id?: string
+          nombre?: string
+          porcentaje?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'reparto_socios_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'reparto_socios_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      repartos_mes: {
+        Row: {
+          branch_id: string
+          company_id: string
+          datos: Json
+          mes: string
+          registrado_at: string
+        }
+        Insert: {
+          branch_id: string
+          company_id?: string
+          datos: Json
+          mes: string
+          registrado_at?: string
+        }
+        Update: {
+          branch_id?: string
+          company_id?: string
+          datos?: Json
+          mes?: string
+          registrado_at?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'repartos_mes_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'repartos_mes_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      restaurant_tables: {
+        Row: {
+          branch_id: string
+          capacity: number
+          floor_plan_area_id: string | null
+          id: string
+          position_x: number | null
+          position_y: number | null
+          status: 'libre' | 'ocupada'
+          table_number: number
+        }
+        Insert: {
+          branch_id: string
+          capacity?: number
+          floor_plan_area_id?: string | null
+          id?: string
+          position_x?: number | null
+          position_y?: number | null
+          status?: 'libre' | 'ocupada'
+          table_number: number
+        }
+        Update: {
+          branch_id?: string
+          capacity?: number
+          floor_plan_area_id?: string | null
+          id?: string
+          position_x?: number | null
+          position_y?: number | null
+          status?: 'libre' | 'ocupada'
+          table_number?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'restaurant_tables_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'restaurant_tables_floor_plan_area_id_fkey'
+            columns: ['floor_plan_area_id']
+            isOneToOne: false
+            referencedRelation: 'floor_plan_areas'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      saldos_movimientos: {
+        Row: {
+          branch_id: string
+          company_id: string
+          concepto: string | null
+          created_at: string
+          cuenta: 'banco' | 'efectivo'
+          fecha: string
+          grupo: string | null
+          id: string
+          monto: number
+          tipo: 'deposito' | 'retiro' | 'propinas' | 'socio' | 'aportacion' | 'otro' | 'conteo'
+        }
+        Insert: {
+          branch_id: string
+          company_id?: string
+          concepto?: string | null
+          created_at?: string
+          cuenta: 'banco' | 'efectivo'
+          fecha: string
+          grupo?: string | null
+          id?: string
+          monto: number
+          tipo: 'deposito' | 'retiro' | 'propinas' | 'socio' | 'aportacion' | 'otro' | 'conteo'
+        }
+        Update: {
+          branch_id?: string
+          company_id?: string
+          concepto?: string | null
+          created_at?: string
+          cuenta?: 'banco' | 'efectivo'
+          fecha?: string
+          grupo?: string | null
+          id?: string
+          monto?: number
+          tipo?: 'deposito' | 'retiro' | 'propinas' | 'socio' | 'aportacion' | 'otro' | 'conteo'
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'saldos_movimientos_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'saldos_movimientos_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      site_events: {
+        Row: {
+          company_id: string
+          created_at: string
+          device: 'movil' | 'escritorio' | null
+          event: 'page_view' | 'view_item' | 'add_to_cart' | 'begin_checkout' | 'purchase' | 'sign_up'
+          id: string
+          order_id: string | null
+          path: string | null
+          product_id: string | null
+          referrer: string | null
+          session_id: string
+          utm_campaign: string | null
+          utm_source: string | null
+          value: number | null
+          visitor_id: string
+        }
+        Insert: {
+          company_id: string
+          created_at?: string
+          device?: 'movil' | 'escritorio' | null
+          event: 'page_view' | 'view_item' | 'add_to_cart' | 'begin_checkout' | 'purchase' | 'sign_up'
+          id?: string
+          order_id?: string | null
+          path?: string | null
+          product_id?: string | null
+          referrer?: string | null
+          session_id: string
+          utm_campaign?: string | null
+          utm_source?: string | null
+          value?: number | null
+          visitor_id: string
+        }
+        Update: {
+          company_id?: string
+          created_at?: string
+          device?: 'movil' | 'escritorio' | null
+          event?: 'page_view' | 'view_item' | 'add_to_cart' | 'begin_checkout' | 'purchase' | 'sign_up'
+          id?: string
+          order_id?: string | null
+          path?: string | null
+          product_id?: string | null
+          referrer?: string | null
+          session_id?: string
+          utm_campaign?: string | null
+          utm_source?: string | null
+          value?: number | null
+          visitor_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'site_events_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      sitio_editor_borradores: {
+        Row: {
+          company_id: string
+          sitio: Json
+          updated_at: string
+        }
+        Insert: {
+          company_id: string
+          sitio: Json
+          updated_at?: string
+        }
+        Update: {
+          company_id?: string
+          sitio?: Json
+          updated_at?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'sitio_editor_borradores_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: true
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      sitio_ia_borradores: {
+        Row: {
+          archivos: Json
+          company_id: string
+          creado_por: string | null
+          created_at: string
+          entradas: Json
+          error: string | null
+          estado: 'subiendo' | 'generando' | 'error' | 'listo' | 'publicado'
+          etapas: Json | null
+          id: string
+          resultado: Json | null
+          updated_at: string
+        }
+        Insert: {
+          archivos?: Json
+          company_id?: string
+          creado_por?: string | null
+          created_at?: string
+          entradas?: Json
+          error?: string | null
+          estado?: 'subiendo' | 'generando' | 'error' | 'listo' | 'publicado'
+          etapas?: Json | null
+          id?: string
+          resultado?: Json | null
+          updated_at?: string
+        }
+        Update: {
+          archivos?: Json
+          company_id?: string
+          creado_por?: string | null
+          created_at?: string
+          entradas?: Json
+          error?: string | null
+          estado?: 'subiendo' | 'generando' | 'error' | 'listo' | 'publicado'
+          etapas?: Json | null
+          id?: string
+          resultado?: Json | null
+          updated_at?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'sitio_ia_borradores_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      sitio_ia_uso: {
+        Row: {
+          borrador_id: string | null
+          company_id: string
+          created_at: string
+          id: string
+          tipo: 'completa' | 'seccion'
+        }
+        Insert: {
+          borrador_id?: string | null
+          company_id: string
+          created_at?: string
+          id?: string
+          tipo: 'completa' | 'seccion'
+        }
+        Update: {
+          borrador_id?: string | null
+          company_id?: string
+          created_at?: string
+          id?: string
+          tipo?: 'completa' | 'seccion'
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'sitio_ia_uso_borrador_id_fkey'
+            columns: ['borrador_id']
+            isOneToOne: false
+            referencedRelation: 'sitio_ia_borradores'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'sitio_ia_uso_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      sitio_versiones: {
+        Row: {
+          company_id: string
+          created_at: string
+          id: string
+          origen: 'editor' | 'ia'
+          sitio: Json
+        }
+        Insert: {
+          company_id: string
+          created_at?: string
+          id?: string
+          origen: 'editor' | 'ia'
+          sitio: Json
+        }
+        Update: {
+          company_id?: string
+          created_at?: string
+          id?: string
+          origen?: 'editor' | 'ia'
+          sitio?: Json
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'sitio_versiones_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      stock_movements: {
+        Row: {
+          branch_id: string
+          company_id: string
+          created_at: string
+          id: string
+          ingredient_id: string
+          movement_type: 'entrada' | 'salida' | 'ajuste' | 'conversion' | 'produccion' | 'venta'
+          new_stock: number
+          notes: string | null
+          order_id: string | null
+          previous_stock: number
+          quantity: number
+        }
+        Insert: {
+          branch_id: string
+          company_id?: string
+          created_at?: string
+          id?: string
+          ingredient_id: string
+          movement_type: 'entrada' | 'salida' | 'ajuste' | 'conversion' | 'produccion' | 'venta'
+          new_stock: number
+          notes?: string | null
+          order_id?: string | null
+          previous_stock: number
+          quantity: number
+        }
+        Update: {
+          branch_id?: string
+          company_id?: string
+          created_at?: string
+          id?: string
+          ingredient_id?: string
+          movement_type?: 'entrada' | 'salida' | 'ajuste' | 'conversion' | 'produccion' | 'venta'
+          new_stock?: number
+          notes?: string | null
+          order_id?: string | null
+          previous_stock?: number
+          quantity?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'stock_movements_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'stock_movements_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'stock_movements_ingredient_id_fkey'
+            columns: ['company_id', 'ingredient_id']
+            isOneToOne: false
+            referencedRelation: 'ingredients'
+            referencedColumns: ['company_id', 'id']
+          },
+        ]
+      }
+      suppliers: {
+        Row: {
+          address: string | null
+          company_id: string
+          contact_name: string | null
+          contact_phone: string | null
+          email: string | null
+          id: string
+          name: string
+          notes: string | null
+        }
+        Insert: {
+          address?: string | null
+          company_id?: string
+          contact_name?: string | null
+          contact_phone?: string | null
+          email?: string | null
+          id?: string
+          name: string
+          notes?: string | null
+        }
+        Update: {
+          address?: string | null
+          company_id?: string
+          contact_name?: string | null
+          contact_phone?: string | null
+          email?: string | null
+          id?: string
+          name?: string
+          notes?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'suppliers_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      time_clock_entries: {
+        Row: {
+          branch_id: string
+          clock_in: string
+          clock_out: string | null
+          id: string
+          user_id: string
+        }
+        Insert: {
+          branch_id: string
+          clock_in?: string
+          clock_out?: string | null
+          id?: string
+          user_id: string
+        }
+        Update: {
+          branch_id?: string
+          clock_in?: string
+          clock_out?: string | null
+          id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'time_clock_entries_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      traspaso_items: {
+        Row: {
+          cantidad_enviada: number
+          cantidad_recibida: number | null
+          company_id: string
+          costo_unitario: number
+          id: number
+          ingredient_id: string
+          traspaso_id: string
+        }
+        Insert: {
+          cantidad_enviada: number
+          cantidad_recibida?: number | null
+          company_id?: string
+          costo_unitario: number
+          id?: never
+          ingredient_id: string
+          traspaso_id: string
+        }
+        Update: {
+          cantidad_enviada?: number
+          cantidad_recibida?: number | null
+          company_id?: string
+          costo_unitario?: number
+          id?: never
+          ingredient_id?: string
+          traspaso_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'traspaso_items_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'traspaso_items_ingredient_id_fkey'
+            columns: ['company_id', 'ingredient_id']
+            isOneToOne: false
+            referencedRelation: 'ingredients'
+            referencedColumns: ['company_id', 'id']
+          },
+          {
+            foreignKeyName: 'traspaso_items_traspaso_id_fkey'
+            columns: ['company_id', 'traspaso_id']
+            isOneToOne: false
+            referencedRelation: 'traspasos'
+            referencedColumns: ['company_id', 'id']
+          },
+        ]
+      }
+      traspasos: {
+        Row: {
+          bodega_id: string
+          branch_id: string
+          company_id: string
+          enviado_at: string
+          estado: 'enviado' | 'recibido' | 'cancelado'
+          folio: number
+          id: string
+          notas: string | null
+          notas_recepcion: string | null
+          recibido_at: string | null
+        }
+        Insert: {
+          bodega_id: string
+          branch_id: string
+          company_id?: string
+          enviado_at?: string
+          estado?: 'enviado' | 'recibido' | 'cancelado'
+          folio: number
+          id?: string
+          notas?: string | null
+          notas_recepcion?: string | null
+          recibido_at?: string | null
+        }
+        Update: {
+          bodega_id?: string
+          branch_id?: string
+          company_id?: string
+          enviado_at?: string
+          estado?: 'enviado' | 'recibido' | 'cancelado'
+          folio?: number
+          id?: string
+          notas?: string | null
+          notas_recepcion?: string | null
+          recibido_at?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'traspasos_bodega_id_fkey'
+            columns: ['company_id', 'bodega_id']
+            isOneToOne: false
+            referencedRelation: 'bodegas'
+            referencedColumns: ['company_id', 'id']
+          },
+          {
+            foreignKeyName: 'traspasos_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'traspasos_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      user_branches: {
+        Row: {
+          branch_id: string
+          user_id: string
+        }
+        Insert: {
+          branch_id: string
+          user_id: string
+        }
+        Update: {
+          branch_id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'user_branches_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      user_roles: {
+        Row: {
+          company_id: string
+          role: 'admin' | 'co_admin' | 'encargado' | 'cajero' | 'mesero' | 'cocinero' | 'repartidor' | 'call_center' | 'inversionista' | 'sin_rol'
+          user_id: string
+        }
+        Insert: {
+          company_id: string
+          role: 'admin' | 'co_admin' | 'encargado' | 'cajero' | 'mesero' | 'cocinero' | 'repartidor' | 'call_center' | 'inversionista' | 'sin_rol'
+          user_id: string
+        }
+        Update: {
+          company_id?: string
+          role?: 'admin' | 'co_admin' | 'encargado' | 'cajero' | 'mesero' | 'cocinero' | 'repartidor' | 'call_center' | 'inversionista' | 'sin_rol'
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'user_roles_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      user_view_preferences: {
+        Row: {
+          updated_at: string
+          user_id: string
+          view_mode: 'list' | 'floorplan'
+        }
+        Insert: {
+          updated_at?: string
+          user_id?: string
+          view_mode: 'list' | 'floorplan'
+        }
+        Update: {
+          updated_at?: string
+          user_id?: string
+          view_mode?: 'list' | 'floorplan'
+        }
+        Relationships: []
+      }
+      verificaciones_telefono: {
+        Row: {
+          codigo: string
+          company_id: string
+          enviado_at: string
+          intentos: number
+          telefono: string
+          vence_at: string
+        }
+        Insert: {
+          codigo: string
+          company_id: string
+          enviado_at?: string
+          intentos?: number
+          telefono: string
+          vence_at: string
+        }
+        Update: {
+          codigo?: string
+          company_id?: string
+          enviado_at?: string
+          intentos?: number
+          telefono?: string
+          vence_at?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'verificaciones_telefono_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      voided_order_items: {
+        Row: {
+          company_id: string
+          id: string
+          op_id: string | null
+          order_id: string
+          product_name: string
+          quantity: number
+          subtotal: number
+          unit_price: number
+          void_reason: string
+          voided_at: string
+        }
+        Insert: {
+          company_id?: string
+          id?: string
+          op_id?: string | null
+          order_id: string
+          product_name: string
+          quantity: number
+          subtotal: number
+          unit_price: number
+          void_reason: string
+          voided_at?: string
+        }
+        Update: {
+          company_id?: string
+          id?: string
+          op_id?: string | null
+          order_id?: string
+          product_name?: string
+          quantity?: number
+          subtotal?: number
+          unit_price?: number
+          void_reason?: string
+          voided_at?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'voided_order_items_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: false
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'voided_order_items_order_id_fkey'
+            columns: ['order_id']
+            isOneToOne: false
+            referencedRelation: 'orders'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+      work_areas: {
+        Row: {
+          branch_id: string
+          created_at: string
+          id: string
+          impresora_ancho_mm: number | null
+          impresora_host: string | null
+          impresora_nombre: string | null
+          impresora_puerto: number | null
+          impresora_tipo: 'red' | 'local' | null
+          is_active: boolean
+          name: string
+          pin_code: string
+        }
+        Insert: {
+          branch_id: string
+          created_at?: string
+          id?: string
+          impresora_ancho_mm?: number | null
+          impresora_host?: string | null
+          impresora_nombre?: string | null
+          impresora_puerto?: number | null
+          impresora_tipo?: 'red' | 'local' | null
+          is_active?: boolean
+          name: string
+          pin_code: string
+        }
+        Update: {
+          branch_id?: string
+          created_at?: string
+          id?: string
+          impresora_ancho_mm?: number | null
+          impresora_host?: string | null
+          impresora_nombre?: string | null
+          impresora_puerto?: number | null
+          impresora_tipo?: 'red' | 'local' | null
+          is_active?: boolean
+          name?: string
+          pin_code?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'work_areas_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+        ]
+      }
+    }
+    Views: { [_ in never]: never }
+    Functions: {
+      is_platform_admin: {
+        Args: Record<PropertyKey, never>
+        Returns: boolean
+      }
+      onboarding_estado: {
+        Args: Record<PropertyKey, never>
+        Returns: Json
+      }
+      resolve_company: {
+        Args: { p_host: string }
+        Returns: Json
+      }
+      update_company_content: {
+        Args: { p_content: Json }
+        Returns: Json
+      }
+    }
+    Enums: { [_ in never]: never }
+    CompositeTypes: { [_ in never]: never }
+  }
+}

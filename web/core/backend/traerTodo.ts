@@ -1,0 +1,36 @@
+interface ConsultaPorTramos<Fila> {
+  range(desde: number, hasta: number): PromiseLike<{ data: Fila[] | null; error: Error | null }>
+}
+
+const FILAS_POR_PAGINA = 1000
+const IDS_POR_CONSULTA = 200
+
+/**
+ * Reads every row of a query, page by page; an error of any page is thrown.
+ *
+ * The query must end its order with a unique column: between two pages the backend may otherwise arrange equal
+ * rows anew, and one comes twice while another never comes.
+ */
+export async function traerTodo<Fila>(fabrica: () => ConsultaPorTramos<Fila>): Promise<Fila[]> {
+  const filas: Fila[] = []
+  while (true) {
+    const desde = filas.length
+    const { data, error } = await fabrica().range(desde, desde + FILAS_POR_PAGINA - 1)
+    if (error) throw error
+    if (data) filas.push(...data)
+    if (!data || data.length < FILAS_POR_PAGINA) return filas
+  }
+}
+
+/** `traerTodo` for a list of ids that would be too long for one address. */
+export async function traerTodoPorIds<Fila>(
+  ids: readonly string[],
+  fabrica: (ids: string[]) => ConsultaPorTramos<Fila>,
+): Promise<Fila[]> {
+  const filas: Fila[] = []
+  for (let i = 0; i < ids.length; i += IDS_POR_CONSULTA) {
+    const tramo = ids.slice(i, i + IDS_POR_CONSULTA)
+    filas.push(...(await traerTodo(() => fabrica(tramo))))
+  }
+  return filas
+}

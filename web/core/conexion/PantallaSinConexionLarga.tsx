@@ -1,0 +1,44 @@
+import { WifiOff } from 'lucide-react'
+import { useState } from 'react'
+import { probarConexion } from '@/core/conexion/conexion.ts'
+import { HORAS_SIN_CONEXION } from '@/core/conexion/permisoSinConexion.ts'
+import { useConexion } from '@/core/conexion/useConexion.ts'
+
+/** What staff see once the permit to work without network has run out. */
+export function PantallaSinConexionLarga() {
+  const { ultimaVezEnLinea } = useConexion()
+  const [revisando, setRevisando] = useState(false)
+
+  async function revisar() {
+    setRevisando(true)
+    await probarConexion()
+    setRevisando(false)
+  }
+
+  return (
+    <main className="flex min-h-dvh flex-col items-center justify-center gap-4 bg-background p-6 text-center text-foreground">
+      <WifiOff aria-hidden className="size-12 text-muted-foreground" />
+      <h1 className="font-semibold text-2xl">Sin conexión desde hace mucho</h1>
+      <p className="max-w-md text-muted-foreground">
+        Conéctate a internet para seguir. Sin conexión, el sistema solo trabaja hasta {HORAS_SIN_CONEXION}{' '}
+        horas después de la última vez que se conectó.
+      </p>
+      {ultimaVezEnLinea && <p>Última conexión: {diaYHora(ultimaVezEnLinea)}</p>}
+      <p className="max-w-md text-muted-foreground">
+        No se borró nada: en cuanto vuelva el internet, todo sigue donde estaba.
+      </p>
+      <button
+        type="button"
+        disabled={revisando}
+        onClick={revisar}
+        className="min-h-11 rounded-md bg-primary px-6 font-medium text-primary-foreground disabled:opacity-60"
+      >
+        {revisando ? 'Revisando…' : 'Revisar conexión'}
+      </button>
+    </main>
+  )
+}
+
+function diaYHora(momento: number): string {
+  return new Date(momento).toLocaleString('es-MX', { weekday: 'long', hour: '2-digit', minute: '2-digit' })
+}
