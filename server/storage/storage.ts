@@ -1,6 +1,33 @@
+import { join } from 'node:path'
 import { Hono } from 'hono'
 import type { Plataforma } from '../plataforma.ts'
+import { Almacen } from './almacen.ts'
+import type { Archivos } from './contexto.ts'
+import { rutasDeCubos } from './cubos.ts'
+import { Enlaces } from './enlaces.ts'
+import { responderError } from './errores.ts'
+import { Imagenes } from './imagenes.ts'
+import { entregarImagen } from './lectura.ts'
+import { rutasDeObjetos } from './objetos.ts'
 
-export function crearStorage(_plataforma: Plataforma): Hono {
-  return new Hono()
+export function crearStorage(plataforma: Plataforma): Hono {
+  const carpeta = join(plataforma.ajustes.carpetaDatos, 'archivos')
+  const archivos: Archivos = {
+    ...plataforma,
+    almacen: new Almacen(join(carpeta, 'objetos')),
+    imagenes: new Imagenes(join(carpeta, 'imagenes')),
+    enlaces: new Enlaces(plataforma.claves.firma),
+  }
+  archivos.almacen
+    .barrer(plataforma.base)
+    .catch((causa) => console.error('Leftover files could not be swept:', causa))
+
+  const rutas = new Hono()
+  rutas.onError(responderError)
+  rutas.route('/bucket', rutasDeCubos(archivos))
+  rutas.route('/object', rutasDeObjetos(archivos))
+  for (const acceso of ['public', 'sign', 'authenticated'] as const) {
+    rutas.get(`/render/image/${acceso}/:cubo/:nombre{.+}`, (c) => entregarImagen(archivos, c, acceso))
+  }
+  return rutas
 }

@@ -21,7 +21,7 @@ create table storage.objects (
   owner uuid,
   owner_id text,
   metadata jsonb not null default '{}',
-  version text,
+  version text not null default gen_random_uuid()::text,
   path_tokens text[] generated always as (string_to_array(name, '/')) stored,
   created_at timestamptz not null default now(),
   updated_at timestamptz not null default now()

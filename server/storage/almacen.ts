@@ -1,0 +1,87 @@
+import { createHash, randomUUID } from 'node:crypto'
+import { constants, mkdirSync, readdirSync } from 'node:fs'
+import { copyFile, rm, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { BaseDatos } from '../database/base.ts'
+import { demasiadoGrande } from './errores.ts'
+
+export interface Recibido {
+  readonly version: string
+  readonly tamano: number
+  readonly etiqueta: string
+}
+
+// A download that has just read the row must still find the bytes it names.
+const graciaAntesDeBorrar = 10_000
+
+/**
+ * The bytes of the stored files. Each version of a file lies under a random name of its own and never changes:
+ * a replacement is whole before its row points to it, and no name from outside ever becomes a path.
+ */
+export class Almacen {
+  readonly #carpeta: string
+  /** What lay here before the first request of this run. */
+  readonly #encontradas: readonly string[]
+
+  constructor(carpeta: string) {
+    this.#carpeta = carpeta
+    mkdirSync(carpeta, { recursive: true, mode: 0o700 })
+    this.#encontradas = readdirSync(carpeta)
+  }
+
+  ruta(version: string): string {
+    return join(this.#carpeta, version)
+  }
+
+  async recibir(cuerpo: AsyncIterable<Uint8Array>, limite: number): Promise<Recibido> {
+    const version = randomUUID()
+    const huella = createHash('sha256')
+    let tamano = 0
+    async function* medido() {
+      for await (const trozo of cuerpo) {
+        tamano += trozo.length
+        if (tamano > limite) throw demasiadoGrande()
+        huella.update(trozo)
+        yield trozo
+      }
+    }
+    try {
+      await writeFile(this.ruta(version), medido(), { flag: 'wx', mode: 0o600, flush: true })
+    } catch (causa) {
+      await this.descartar(version)
+      throw causa
+    }
+    return { version, tamano, etiqueta: `"${huella.digest('hex').slice(0, 32)}"` }
+  }
+
+  async copiar(version: string): Promise<string> {
+    const copia = randomUUID()
+    await copyFile(this.ruta(version), this.ruta(copia), constants.COPYFILE_FICLONE)
+    return copia
+  }
+
+  /** For bytes that no row has ever named. */
+  async descartar(version: string): Promise<void> {
+    await rm(this.ruta(version), { force: true })
+  }
+
+  /** For bytes whose row is gone or points elsewhere by now. */
+  retirar(versiones: readonly string[]): void {
+    if (versiones.length === 0) return
+    setTimeout(() => {
+      for (const version of versiones) {
+        this.descartar(version).catch((causa) =>
+          console.error(`Could not delete stored file ${version}:`, causa),
+        )
+      }
+    }, graciaAntesDeBorrar).unref()
+  }
+
+  /** Deletes what a killed process left behind: bytes without a row. */
+  async barrer(base: BaseDatos): Promise<void> {
+    if (this.#encontradas.length === 0) return
+    const filas = await base.consultar<{ version: string }>('select version from storage.objects')
+    const vigentes = new Set(filas.map((fila) => fila.version))
+    for (const version of this.#encontradas) if (!vigentes.has(version)) await this.descartar(version)
+  }
+}

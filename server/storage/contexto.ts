@@ -1,0 +1,22 @@
+import type { Identidad } from '../identidad.ts'
+import type { Plataforma } from '../plataforma.ts'
+import type { Almacen } from './almacen.ts'
+import type { Enlaces } from './enlaces.ts'
+import type { Imagenes } from './imagenes.ts'
+import type { Autor } from './subida.ts'
+
+/** What the routes of this room share. */
+export interface Archivos extends Plataforma {
+  readonly almacen: Almacen
+  readonly imagenes: Imagenes
+  readonly enlaces: Enlaces
+}
+
+/** The caller, with the rights that the project's policies give. */
+export async function quienPide({ base, verificador }: Archivos, peticion: Request): Promise<Autor> {
+  const identidad: Identidad = await verificador.identidad(peticion)
+  return {
+    dueno: identidad.reclamos.sub ?? null,
+    actuar: (trabajo) => base.comoPersona(identidad, trabajo),
+  }
+}

@@ -1,0 +1,46 @@
+import { demasiadoGrande, peticionInvalida } from './errores.ts'
+
+export type Cuerpo = Readonly<Record<string, unknown>>
+
+const bytesDeCuerpo = 1024 * 1024
+
+/** The JSON object of a request that carries no file. */
+export async function leerCuerpo(peticion: Request): Promise<Cuerpo> {
+  const trozos: Uint8Array[] = []
+  let tamano = 0
+  for await (const trozo of peticion.body ?? []) {
+    tamano += trozo.length
+    if (tamano > bytesDeCuerpo) throw demasiadoGrande()
+    trozos.push(trozo)
+  }
+  const texto = Buffer.concat(trozos).toString()
+  try {
+    const cuerpo: unknown = JSON.parse(texto || '{}')
+    if (typeof cuerpo === 'object' && cuerpo !== null && !Array.isArray(cuerpo)) return cuerpo as Cuerpo
+  } catch {
+    // Answered below, together with JSON that is no object.
+  }
+  throw peticionInvalida('body must be a JSON object')
+}
+
+export function textoDe(cuerpo: Cuerpo, campo: string): string {
+  const valor = cuerpo[campo]
+  if (typeof valor !== 'string') throw peticionInvalida(`body must have required property '${campo}'`)
+  return valor
+}
+
+export function textosDe(cuerpo: Cuerpo, campo: string): string[] {
+  const valor = cuerpo[campo]
+  if (!Array.isArray(valor) || !valor.every((uno) => typeof uno === 'string')) {
+    throw peticionInvalida(`body/${campo} must be a list of texts`)
+  }
+  return valor
+}
+
+export function enteroEntre(valor: unknown, campo: string, minimo: number, maximo: number): number {
+  const numero = typeof valor === 'string' && valor !== '' ? Number(valor) : valor
+  if (typeof numero !== 'number' || !Number.isInteger(numero) || numero < minimo || numero > maximo) {
+    throw peticionInvalida(`${campo} must be a whole number from ${minimo} to ${maximo}`)
+  }
+  return numero
+}

@@ -1,0 +1,89 @@
+import sharp from 'sharp'
+import { CacheDeDisco } from './cacheDeDisco.ts'
+import { ErrorDeArchivo } from './errores.ts'
+import type { Medidas } from './medidas.ts'
+import { Turnos } from './turnos.ts'
+
+type Formato = 'webp' | 'jpeg' | 'png'
+
+export interface Imagen {
+  readonly bytes: Uint8Array<ArrayBuffer>
+  readonly tipo: string
+  readonly etiqueta: string
+}
+
+const bytesDeCache = 256 * 1024 * 1024
+const pixelesDeOrigen = 50_000_000
+const formatosDeOrigen = new Set(['jpeg', 'png', 'webp', 'gif', 'heif'])
+
+/** Makes renditions of stored pictures, each once. */
+export class Imagenes {
+  readonly #cache: CacheDeDisco
+  readonly #enCurso = new Map<string, Promise<Uint8Array<ArrayBuffer>>>()
+  // Node reads files with the same four threads that work on pictures: two stay free.
+  readonly #turnos = new Turnos(2, 500)
+
+  constructor(carpeta: string) {
+    this.#cache = new CacheDeDisco(carpeta, bytesDeCache)
+  }
+
+  async preparar(
+    origen: { readonly version: string; readonly ruta: string; readonly tipo: string },
+    medidas: Medidas,
+    aceptaWebp: boolean,
+  ): Promise<Imagen> {
+    const formato = formatoDe(origen.tipo, aceptaWebp && !medidas.formatoOriginal)
+    const { ancho = 0, alto = 0, ajuste, calidad } = medidas
+    const nombre = `${origen.version}-${ancho}x${alto}-${ajuste}-${calidad}.${formato}`
+    let hechura = this.#enCurso.get(nombre)
+    if (!hechura) {
+      hechura = this.#leerOHacer(nombre, origen.ruta, medidas, formato).finally(() =>
+        this.#enCurso.delete(nombre),
+      )
+      this.#enCurso.set(nombre, hechura)
+    }
+    return { bytes: await hechura, tipo: `image/${formato}`, etiqueta: `"${nombre}"` }
+  }
+
+  async olvidar(versiones: readonly string[]): Promise<void> {
+    for (const version of versiones) await this.#cache.olvidar(version)
+  }
+
+  async #leerOHacer(
+    nombre: string,
+    ruta: string,
+    medidas: Medidas,
+    formato: Formato,
+  ): Promise<Uint8Array<ArrayBuffer>> {
+    const guardada = await this.#cache.leer(nombre)
+    if (guardada) return guardada
+    const hecha = await this.#turnos.conTurno(() => hacer(ruta, medidas, formato))
+    await this.#cache.guardar(nombre, hecha)
+    return hecha
+  }
+}
+
+function formatoDe(tipo: string, webp: boolean): Formato {
+  if (webp || tipo === 'image/webp') return 'webp'
+  return tipo === 'image/jpeg' ? 'jpeg' : 'png'
+}
+
+async function hacer(ruta: string, medidas: Medidas, formato: Formato): Promise<Uint8Array<ArrayBuffer>> {
+  const { ancho, alto, ajuste, calidad } = medidas
+  const recorta = ancho !== undefined && alto !== undefined && ajuste !== 'contain'
+  try {
+    const imagen = sharp(ruta, { limitInputPixels: pixelesDeOrigen, failOn: 'error' })
+    // A vector drawing under a photo's name could name other files on this disk.
+    if (!formatosDeOrigen.has((await imagen.metadata()).format ?? ''))
+      throw new Error('unknown picture format')
+    const bytes = await imagen
+      .autoOrient()
+      .resize({ width: ancho, height: alto, fit: recorta ? ajuste : 'inside', withoutEnlargement: true })
+      // A quality would cut a PNG down to a palette.
+      .toFormat(formato, formato === 'png' ? {} : { quality: calidad })
+      .toBuffer()
+    return new Uint8Array(bytes)
+  } catch (causa) {
+    throw new ErrorDeArchivo(400, 'InvalidImage', causa instanceof Error ? causa.message : 'Not a picture')
+  }
+}

@@ -1,0 +1,267 @@
+import { readdir, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import sharp from 'sharp'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { abrirServidorDePrueba, type ServidorDePrueba } from '../pruebas/servidor.ts'
+import { Almacen } from './almacen.ts'
+import { Enlaces } from './enlaces.ts'
+
+const ana = '00000000-0000-4000-8000-00000000000a'
+const beto = '00000000-0000-4000-8000-00000000000b'
+
+let servidor: ServidorDePrueba
+const cubo = async (nombre: string, persona?: string) =>
+  servidor.cliente(persona && (await servidor.token(persona))).storage.from(nombre)
+const bytesGuardados = () => readdir(join(servidor.carpetaDatos, 'archivos/objetos'))
+
+beforeAll(async () => {
+  servidor = await abrirServidorDePrueba(join(import.meta.dirname, 'pruebas/proyecto'))
+})
+afterAll(() => servidor.cerrar())
+
+describe('rights', () => {
+  test('a person keeps files that no other person can see, sign, change or take', async () => {
+    const deAna = await cubo('recibos', ana)
+    const deBeto = await cubo('recibos', beto)
+    const recibo = `${ana}/gastos/luz.txt`
+    expect((await deAna.upload(recibo, 'luz 350')).error).toBeNull()
+
+    const antes = await bytesGuardados()
+    expect((await deBeto.upload(recibo, 'robado', { upsert: true })).error).toMatchObject({
+      statusCode: '403',
+    })
+    expect((await deBeto.upload(`${ana}/otro.txt`, 'x')).error).toMatchObject({ statusCode: '403' })
+    expect(await bytesGuardados()).toEqual(antes)
+
+    expect((await deBeto.download(recibo)).error).toMatchObject({ statusCode: '404' })
+    expect((await deBeto.createSignedUrl(recibo, 60)).error).toMatchObject({ statusCode: '404' })
+    expect((await deBeto.createSignedUrls([recibo], 60)).data).toMatchObject([
+      { path: recibo, signedUrl: null },
+    ])
+    expect((await deBeto.list(`${ana}/gastos`)).data).toEqual([])
+    expect((await deBeto.remove([recibo])).data).toEqual([])
+    expect((await deBeto.copy(recibo, `${beto}/copia.txt`)).error).toMatchObject({ statusCode: '404' })
+    expect((await deAna.move(recibo, `${beto}/regalo.txt`)).error).toMatchObject({ statusCode: '403' })
+    expect((await fetch(deAna.getPublicUrl(recibo).data.publicUrl)).status).toBe(404)
+    expect(await (await deAna.download(recibo)).data?.text()).toBe('luz 350')
+  })
+
+  test('whoever may add but not read can still leave a file', async () => {
+    const buzon = await cubo('recibos')
+    expect((await buzon.upload('buzon/queja.txt', 'frío')).error).toBeNull()
+    expect((await buzon.upload('buzon/queja.txt', 'otra')).error).toMatchObject({ statusCode: '409' })
+    expect((await buzon.download('buzon/queja.txt')).error).toMatchObject({ statusCode: '404' })
+  })
+
+  test('only the service key manages buckets', async () => {
+    const servicio = servidor.cliente(servidor.claves.servicio).storage
+    expect((await servidor.cliente().storage.createBucket('mio')).error).toMatchObject({ statusCode: '403' })
+    expect((await servicio.createBucket('temporal', { public: true, fileSizeLimit: '1KB' })).error).toBeNull()
+    expect((await servicio.getBucket('temporal')).data).toMatchObject({ public: true, file_size_limit: 1024 })
+    expect((await servicio.from('temporal').upload('a.txt', 'a')).error).toBeNull()
+    expect((await servicio.deleteBucket('temporal')).error).toMatchObject({ statusCode: '409' })
+    expect((await servicio.emptyBucket('temporal')).error).toBeNull()
+    expect((await servicio.deleteBucket('temporal')).error).toBeNull()
+  })
+})
+
+describe('files', () => {
+  test('an upload never replaces a file unless asked to, and a broken one replaces nothing', async () => {
+    const fotos = await cubo('fotos', ana)
+    const nombre = `${ana}/carta`
+    const primera = await fotos.upload(nombre, new Blob(['uno'], { type: 'text/plain' }), {
+      cacheControl: '60',
+    })
+    expect(primera.data?.path).toBe(nombre)
+    expect((await fotos.upload(nombre, 'dos')).error).toMatchObject({ statusCode: '409' })
+
+    const grande = new Blob([new Uint8Array(100_001)], { type: 'image/png' })
+    expect((await fotos.upload(nombre, grande, { upsert: true })).error).toMatchObject({ status: 413 })
+    const sinMedida = new ReadableStream({
+      pull: (control) => control.enqueue(new Uint8Array(60_000)),
+    })
+    expect((await fotos.update(nombre, sinMedida)).error).not.toBeNull()
+    const ajeno = new Blob(['%PDF'], { type: 'application/pdf' })
+    expect((await fotos.update(nombre, ajeno)).error).toMatchObject({ status: 415 })
+    const { publicUrl } = fotos.getPublicUrl(nombre).data
+    const respuesta = await fetch(publicUrl)
+    expect(respuesta.headers.get('cache-control')).toBe('max-age=60')
+    expect(await respuesta.text()).toBe('uno')
+
+    expect((await fotos.update(nombre, 'tres')).data?.id).toBe(primera.data?.id)
+    expect(await (await fetch(publicUrl)).text()).toBe('tres')
+  })
+
+  test('a folder lists its subfolders and files, filtered, sorted and in pages', async () => {
+    const recibos = await cubo('recibos', ana)
+    for (const nombre of [
+      'sitio-b.txt',
+      'sitio-a.txt',
+      'Sitio_c.txt',
+      'logo.txt',
+      'viejos/x.txt',
+      'viejos/y.txt',
+    ]) {
+      expect((await recibos.upload(`${ana}/lista/${nombre}`, 'abc')).error).toBeNull()
+    }
+    const nombres = async (...pedido: Parameters<typeof recibos.list>) =>
+      (await recibos.list(...pedido)).data?.map((uno) => uno.name)
+    expect(await nombres(`${ana}/lista`)).toEqual([
+      'viejos',
+      'Sitio_c.txt',
+      'logo.txt',
+      'sitio-a.txt',
+      'sitio-b.txt',
+    ])
+    const ultimas = { search: 'sitio-', limit: 300, sortBy: { column: 'created_at', order: 'desc' } }
+    expect(await nombres(`${ana}/lista/`, ultimas)).toEqual(['sitio-a.txt', 'sitio-b.txt'])
+    expect(await nombres(`${ana}/lista`, { limit: 1, offset: 2 })).toEqual(['logo.txt'])
+    expect((await recibos.list(`${ana}/lista`, { search: 'logo' })).data?.[0]?.metadata?.size).toBe(3)
+  })
+
+  test('files move, are copied, described and removed', async () => {
+    const recibos = await cubo('recibos', ana)
+    await recibos.upload(`${ana}/t/a.txt`, 'contenido')
+    expect((await recibos.move(`${ana}/t/a.txt`, `${ana}/t/b.txt`)).error).toBeNull()
+    expect((await recibos.copy(`${ana}/t/b.txt`, `${ana}/t/c.txt`)).error).toBeNull()
+    expect((await recibos.exists(`${ana}/t/a.txt`)).data).toBe(false)
+    expect((await recibos.info(`${ana}/t/b.txt`)).data).toMatchObject({ size: 9 })
+    expect((await recibos.remove([`${ana}/t/b.txt`, `${ana}/t/nada.txt`])).data).toHaveLength(1)
+    expect(await (await recibos.download(`${ana}/t/c.txt`)).data?.text()).toBe('contenido')
+  })
+
+  test.each(['../fuera.txt', 'a/%2e%2e/b', 'a//b', 'a/./b', 'a\\b', 'a\u0000b'])(
+    'refuses the name %j',
+    async (nombre) => {
+      const respuesta = await fetch(
+        `${servidor.url}/storage/v1/object/recibos/${encodeURIComponent(nombre)}`,
+        {
+          method: 'POST',
+          headers: { authorization: `Bearer ${servidor.claves.servicio}` },
+          body: 'x',
+        },
+      )
+      expect(respuesta.status).toBe(400)
+    },
+  )
+
+  test('parts of a video are served by range', async () => {
+    const fotos = await cubo('fotos', ana)
+    await fotos.upload(`${ana}/v.txt`, '0123456789')
+    const { publicUrl } = fotos.getPublicUrl(`${ana}/v.txt`).data
+    const pedir = (range: string) => fetch(publicUrl, { headers: { range } })
+    const medio = await pedir('bytes=2-4')
+    expect([medio.status, medio.headers.get('content-range'), await medio.text()]).toEqual([
+      206,
+      'bytes 2-4/10',
+      '234',
+    ])
+    expect(await (await pedir('bytes=-3')).text()).toBe('789')
+    expect((await pedir('bytes=10-')).status).toBe(416)
+    const etiqueta = medio.headers.get('etag') ?? ''
+    expect((await fetch(publicUrl, { headers: { 'if-none-match': etiqueta } })).status).toBe(304)
+  })
+})
+
+describe('signed links', () => {
+  test('open their one file until they expire', async () => {
+    const recibos = await cubo('recibos', ana)
+    await recibos.upload(`${ana}/f/uno dos.txt`, 'uno')
+    await recibos.upload(`${ana}/f/otro.txt`, 'otro')
+    const firmado = (await recibos.createSignedUrl(`${ana}/f/uno dos.txt`, 60, { download: 'luz.txt' })).data
+    const respuesta = await fetch(firmado?.signedUrl ?? '')
+    expect(await respuesta.text()).toBe('uno')
+    expect(respuesta.headers.get('content-disposition')).toBe("attachment; filename*=UTF-8''luz.txt")
+    expect((await fetch(firmado?.signedUrl.replace('uno%20dos', 'otro') ?? '')).status).toBe(400)
+    const claveDeAcceso = await servidor.token(ana, { url: `/object/sign/recibos/${ana}/f/otro.txt` })
+    const falsa = `${servidor.url}/storage/v1/object/sign/recibos/${ana}/f/otro.txt?token=${claveDeAcceso}`
+    expect((await fetch(falsa)).status).toBe(400)
+
+    const varios = await recibos.createSignedUrls([`${ana}/f/otro.txt`, `${ana}/f/nada.txt`], 60)
+    expect(varios.data).toMatchObject([{ error: null }, { signedUrl: null, error: expect.any(String) }])
+    expect((await fetch(varios.data?.[0]?.signedUrl ?? '')).status).toBe(200)
+    const vencido = await new Enlaces(servidor.claves.firma).firmar(
+      `/object/sign/recibos/${ana}/f/otro.txt`,
+      -1,
+    )
+    expect((await fetch(`${servidor.url}/storage/v1${vencido}`)).status).toBe(400)
+  })
+
+  test('let a visitor upload one file', async () => {
+    const permiso = await (await cubo('recibos', ana)).createSignedUploadUrl(`${ana}/subida.txt`)
+    const visitante = await cubo('recibos')
+    const { path, token } = permiso.data ?? { path: '', token: '' }
+    expect((await visitante.uploadToSignedUrl(path, token, 'hola')).error).toBeNull()
+    expect((await visitante.uploadToSignedUrl(path, token, 'dos')).error).toMatchObject({ statusCode: '409' })
+    expect((await visitante.uploadToSignedUrl(`${ana}/otra.txt`, token, 'x')).error).not.toBeNull()
+    expect(await (await (await cubo('recibos', ana)).download(path)).data?.text()).toBe('hola')
+  })
+})
+
+describe('what browsers would run', () => {
+  test.each([
+    ['image/svg+xml', '<svg xmlns="http://www.w3.org/2000/svg"><script>alert(1)</script></svg>', null],
+    ['text/html', '<script>alert(1)</script>', expect.stringContaining('attachment')],
+  ])('%s is shut in a sandbox', async (tipo, texto, disposicion) => {
+    const fotos = await cubo('fotos', ana)
+    const nombre = `${ana}/hostil-${tipo.length}`
+    await fotos.upload(nombre, new Blob([texto], { type: tipo }))
+    for (const transform of [undefined, { width: 20 }]) {
+      const { publicUrl } = fotos.getPublicUrl(nombre, { transform }).data
+      const respuesta = await fetch(publicUrl, { headers: { origin: 'http://otro.test' } })
+      if (transform && tipo === 'text/html') {
+        expect(respuesta.status).toBe(400)
+        continue
+      }
+      expect(respuesta.headers.get('content-security-policy')).toMatch(/^sandbox;/)
+      expect(respuesta.headers.get('x-content-type-options')).toBe('nosniff')
+      expect(respuesta.headers.get('content-disposition')).toEqual(disposicion)
+      expect(respuesta.headers.get('access-control-allow-origin')).toBe('*')
+    }
+  })
+})
+
+describe('renditions of pictures', () => {
+  test('come in the size asked for, never larger than the picture, only to those who may see it', async () => {
+    const foto = await sharp({ create: { width: 300, height: 200, channels: 3, background: 'red' } })
+      .jpeg()
+      .toBuffer()
+    const fotos = await cubo('fotos', ana)
+    await fotos.upload(`${ana}/taco.jpg`, foto, { contentType: 'image/jpeg' })
+    const medir = async (transform: object, accept = 'image/webp,*/*') => {
+      const { publicUrl } = fotos.getPublicUrl(`${ana}/taco.jpg`, { transform }).data
+      const respuesta = await fetch(publicUrl, { headers: { accept } })
+      if (!respuesta.ok) return respuesta.status
+      const { width, height, format } = await sharp(await respuesta.arrayBuffer()).metadata()
+      return `${width}x${height} ${format}`
+    }
+    expect(await medir({ width: 120, height: 120, resize: 'contain', quality: 72 })).toBe('120x80 webp')
+    expect(await medir({ width: 120, height: 120 }, '*/*')).toBe('120x120 jpeg')
+    expect(await medir({ width: 50, height: 150, resize: 'fill' })).toBe('50x150 webp')
+    expect(await medir({ width: 1024, height: 1024, resize: 'contain' })).toBe('300x200 webp')
+    expect(await medir({ width: 5000 })).toBe(400)
+
+    const recibos = await cubo('recibos', ana)
+    await recibos.upload(`${ana}/foto.jpg`, foto, { contentType: 'image/jpeg' })
+    const transform = { width: 30 }
+    expect(
+      (await (await cubo('recibos', beto)).download(`${ana}/foto.jpg`, { transform })).error,
+    ).not.toBeNull()
+    expect((await recibos.download(`${ana}/foto.jpg`, { transform })).data?.type).toBe('image/jpeg')
+    const firmado =
+      (await recibos.createSignedUrl(`${ana}/foto.jpg`, 60, { transform })).data?.signedUrl ?? ''
+    const miniatura = await fetch(`${firmado}&width=300`)
+    expect((await sharp(await miniatura.arrayBuffer()).metadata()).width).toBe(30)
+    expect((await fetch(firmado.replace('render/image', 'object'))).status).toBe(400)
+  })
+})
+
+test('bytes that a killed process left without a row are swept at the next start', async () => {
+  const recibos = await cubo('recibos', ana)
+  await recibos.upload(`${ana}/queda.txt`, 'queda')
+  const carpeta = join(servidor.carpetaDatos, 'archivos/objetos')
+  await writeFile(join(carpeta, 'huerfano'), 'a medias')
+  await new Almacen(carpeta).barrer(servidor.base)
+  expect(await bytesGuardados()).not.toContain('huerfano')
+  expect(await (await recibos.download(`${ana}/queda.txt`)).data?.text()).toBe('queda')
+})
