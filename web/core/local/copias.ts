@@ -1,0 +1,27 @@
+import { almacenLocal } from '@/core/local/almacenLocal.ts'
+
+// Copies only help: a store that fails must never stop the work that they were made for.
+
+export async function leerCopia<Copia>(clave: string): Promise<Copia | undefined> {
+  try {
+    return await almacenLocal().get<Copia>(clave)
+  } catch {
+    return undefined
+  }
+}
+
+export async function guardarCopia(clave: string, copia: unknown): Promise<void> {
+  try {
+    await almacenLocal().set(clave, copia)
+  } catch (causa) {
+    console.warn('[offline] no se guardó', clave, causa)
+  }
+}
+
+/** How long a screen that holds a copy waits for the backend before it works with the copy. */
+const PACIENCIA_CON_COPIA_MS = 8_000
+const PACIENCIA_SIN_COPIA_MS = 120_000
+
+export function limiteDeEspera(hayCopia: boolean): AbortSignal {
+  return AbortSignal.timeout(hayCopia ? PACIENCIA_CON_COPIA_MS : PACIENCIA_SIN_COPIA_MS)
+}

@@ -1,0 +1,26 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { guardarCopia, leerCopia } from '@/core/local/copias.ts'
+
+interface DatosSucursal {
+  delivery_fee: number
+}
+
+/** Brings the branch's delivery fee to the device, which needs it to price a delivery without network. */
+export async function guardarDatosSucursal(branchId: string): Promise<void> {
+  const { data, error } = await clienteBackend
+    .from('business_settings')
+    .select('delivery_fee, updated_at')
+    .eq('branch_id', branchId)
+    .order('updated_at', { ascending: false, nullsFirst: false })
+    .limit(1)
+    .maybeSingle()
+  // The last known fee is better than none.
+  if (error) return
+  await guardarCopia(`sucursal:${branchId}`, {
+    delivery_fee: data?.delivery_fee ?? 0,
+  } satisfies DatosSucursal)
+}
+
+export function leerDatosSucursal(branchId: string): Promise<DatosSucursal | undefined> {
+  return leerCopia<DatosSucursal>(`sucursal:${branchId}`)
+}

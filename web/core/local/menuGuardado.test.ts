@@ -1,0 +1,90 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Empresa } from '@/core/empresa/Empresa.ts'
+import { fijarEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { almacenLocal } from '@/core/local/almacenLocal.ts'
+import { cargarMenu } from '@/core/local/menuGuardado.ts'
+
+const armado = { product_id: 'p1' }
+const promocion = { id: 'd1', name: '2x1' }
+
+/** The backend with one row in each table, except those that fail. */
+function servir(...caidas: string[]) {
+  const filas: Record<string, object[]> = {
+    categories: [{ id: 'c1' }],
+    products: [{ id: 'p1' }],
+    product_proteins: [{ id: 'r1' }],
+    product_armado: [armado, armado],
+    promotions: [promocion],
+  }
+  const pedir = vi.fn(async (destino: string) => {
+    const tabla = new URL(destino).pathname.split('/').at(-1) ?? ''
+    return caidas.includes(tabla)
+      ? Response.json({ message: 'falló' }, { status: 500 })
+      : Response.json(filas[tabla])
+  })
+  vi.stubGlobal('fetch', pedir)
+  return pedir
+}
+
+beforeEach(() => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-01-01T20:00:00Z') })
+})
+
+afterEach(async () => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+  fijarEmpresaActual(null)
+  for (const clave of await almacenLocal().llaves()) await almacenLocal().del(clave)
+})
+
+test('a downloaded menu is there when the network is gone', async () => {
+  expect(await cargarMenu({ enLinea: false })).toEqual({ menu: null, desdeCache: true })
+  servir()
+  const { menu, desdeCache } = await cargarMenu({ enLinea: true })
+  expect(desdeCache).toBe(false)
+  expect(menu).toMatchObject({ productos: [{ id: 'p1' }], armados: ['p1'], promociones: [promocion] })
+  expect(await cargarMenu({ enLinea: false })).toEqual({ menu, desdeCache: true })
+})
+
+test('without its dishes a download counts for nothing', async () => {
+  servir()
+  const { menu } = await cargarMenu({ enLinea: true })
+  servir('products')
+  expect(await cargarMenu({ enLinea: true })).toEqual({ menu, desdeCache: true })
+})
+
+test('promotions and dishes to put together survive a query that fails', async () => {
+  servir('promotions', 'product_armado')
+  expect((await cargarMenu({ enLinea: true })).menu).toMatchObject({ armados: [], promociones: [] })
+  servir()
+  await cargarMenu({ enLinea: true })
+  servir('promotions', 'product_armado')
+  const { menu, desdeCache } = await cargarMenu({ enLinea: true })
+  expect(desdeCache).toBe(false)
+  expect(menu).toMatchObject({ armados: ['p1'], promociones: [promocion] })
+})
+
+test('a young copy spares the download, also after the clock was set back', async () => {
+  const pedir = servir()
+  const pedidosTras = async (ms: number) => {
+    pedir.mockClear()
+    vi.setSystemTime(Date.now() + ms)
+    await cargarMenu({ enLinea: true, maxEdadMs: 120_000 })
+    return pedir.mock.calls.length
+  }
+  expect(await pedidosTras(0)).toBe(5)
+  expect(await pedidosTras(119_000)).toBe(0)
+  expect(await pedidosTras(2_000)).toBe(5)
+  expect(await pedidosTras(-86_400_000)).toBe(5)
+})
+
+test('a menu is kept for the restaurant that it was asked for', async () => {
+  servir()
+  fijarEmpresaActual({ id: 'e1' } as Empresa)
+  const descarga = cargarMenu({ enLinea: true })
+  fijarEmpresaActual({ id: 'e2' } as Empresa)
+  await descarga
+  expect(await almacenLocal().llaves()).toEqual(['menu:e1'])
+})

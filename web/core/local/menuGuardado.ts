@@ -1,0 +1,87 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import type { Fila } from '@/core/backend/Fila.ts'
+import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { guardarCopia, leerCopia, limiteDeEspera } from '@/core/local/copias.ts'
+
+/** The restaurant's menu as the device last downloaded it: everything that is sold, in menu order. */
+export interface CopiaMenu {
+  /** Milliseconds since 1970. */
+  guardadoEn: number
+  categorias: Fila<'categories'>[]
+  productos: Fila<'products'>[]
+  proteinas: Pick<Fila<'product_proteins'>, 'id' | 'product_id' | 'name' | 'price'>[]
+  /** Products that the buyer puts together. */
+  armados: string[]
+  promociones: Pick<Fila<'promotions'>, 'id' | 'name' | 'price' | 'promotion_type' | 'is_active'>[]
+}
+
+interface OpcionesMenu {
+  enLinea: boolean
+  /** A copy younger than this is good enough, on line as well. */
+  maxEdadMs?: number
+}
+
+export function leerMenuGuardado(): Promise<CopiaMenu | undefined> {
+  return leerCopia<CopiaMenu>(claveMenu())
+}
+
+/** The menu, fresh when the backend gives it and else as stored; null when the device has never seen it. */
+export async function cargarMenu({
+  enLinea,
+  maxEdadMs = 0,
+}: OpcionesMenu): Promise<{ menu: CopiaMenu | null; desdeCache: boolean }> {
+  // Taken once: the restaurant may change during the download, whose rows are still the first one's.
+  const clave = claveMenu()
+  const copia = await leerCopia<CopiaMenu>(clave)
+  // A copy from the future was stored before somebody set the clock right. Its age is unknown.
+  const edad = copia ? Math.abs(Date.now() - copia.guardadoEn) : Number.POSITIVE_INFINITY
+  if (copia && edad < maxEdadMs) return { menu: copia, desdeCache: true }
+  if (enLinea) {
+    try {
+      const menu = await descargarMenu(copia)
+      void guardarCopia(clave, menu)
+      return { menu, desdeCache: false }
+    } catch (causa) {
+      console.warn('[offline] menú desde la copia local', causa)
+    }
+  }
+  return { menu: copia ?? null, desdeCache: true }
+}
+
+/**
+ * No query names the restaurant: the row policies give staff their own. What a menu can be sold without is taken
+ * from the last copy when its query fails.
+ */
+async function descargarMenu(anterior: CopiaMenu | undefined): Promise<CopiaMenu> {
+  const limite = limiteDeEspera(anterior !== undefined)
+  const tabla = clienteBackend.from.bind(clienteBackend)
+  const [categorias, productos, proteinas, armados, promociones] = await Promise.all([
+    tabla('categories').select('*').order('display_order').abortSignal(limite).throwOnError(),
+    tabla('products').select('*').eq('available', true).order('name').abortSignal(limite).throwOnError(),
+    tabla('product_proteins')
+      .select('id, product_id, name, price')
+      .eq('is_active', true)
+      .order('sort_order')
+      .abortSignal(limite)
+      .throwOnError(),
+    tabla('product_armado').select('product_id').abortSignal(limite),
+    tabla('promotions')
+      .select('id, name, price, promotion_type, is_active')
+      .eq('is_active', true)
+      .abortSignal(limite),
+  ])
+  return {
+    guardadoEn: Date.now(),
+    categorias: categorias.data,
+    productos: productos.data,
+    proteinas: proteinas.data,
+    armados: armados.data
+      ? [...new Set(armados.data.map((regla) => regla.product_id))]
+      : (anterior?.armados ?? []),
+    promociones: promociones.data ?? anterior?.promociones ?? [],
+  }
+}
+
+function claveMenu(): string {
+  return `menu:${idEmpresaActual() ?? 'sin-empresa'}`
+}
