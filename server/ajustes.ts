@@ -10,6 +10,18 @@ export interface Ajustes {
   readonly carpetaCliente: string
   readonly claveDemo: string | undefined
   readonly cargarDemo: boolean
+  /** Public address of the platform: links in mails lead to its host and sub-domains. */
+  readonly sitio: URL | undefined
+  readonly correo: AjustesDeCorreo
+}
+
+export interface AjustesDeCorreo {
+  /** Who carries mail out of the house; without one it only lies in the outbox folder. */
+  readonly servidor: URL | undefined
+  /** `Name <address>`; the name is also what the mails call the platform. */
+  readonly remitente: string
+  /** Whether a new account has to follow the link in its mail before it can be used. */
+  readonly confirmar: boolean
 }
 
 interface OpcionDeAjuste {
@@ -38,6 +50,22 @@ export const opcionesDeAjuste: readonly OpcionDeAjuste[] = [
     defecto: 'si on this machine only',
     ayuda: 'si or no: load the demo restaurants the first time',
   },
+  {
+    nombre: 'SITIO',
+    defecto: 'the address in use',
+    ayuda: 'public address, such as https://example.com; links in mails lead there and to its sub-domains',
+  },
+  {
+    nombre: 'CORREO_SERVIDOR',
+    defecto: 'none, mail stays in the outbox',
+    ayuda: 'mail server: smtp://user:password@host:587 or smtps://…:465',
+  },
+  { nombre: 'CORREO_REMITENTE', defecto: 'Tavrix <no-responder@localhost>', ayuda: 'sender of the mails' },
+  {
+    nombre: 'CORREO_CONFIRMAR',
+    defecto: 'si with a mail server',
+    ayuda: 'si or no: new accounts confirm their e-mail address before they can be used',
+  },
 ]
 
 const anfitrionesPropios = new Set(['127.0.0.1', 'localhost', '::1'])
@@ -52,6 +80,17 @@ export function leerAjustes(entorno: Readonly<Record<string, string | undefined>
   }
   const anfitrion = texto('ANFITRION', '127.0.0.1')
   const demo = texto('DEMO', anfitrionesPropios.has(anfitrion) ? 'si' : 'no')
+  const direccion = (nombre: string, protocolos: readonly string[]): URL | undefined => {
+    const escrita = texto(nombre, '')
+    if (!escrita) return undefined
+    const url = URL.parse(escrita)
+    // The value may hold a password, so the message does not repeat it.
+    if (!url || !protocolos.includes(url.protocol)) {
+      throw new ErrorDeAjuste(`${nombre} must be an address that starts with ${protocolos.join('// or ')}//.`)
+    }
+    return url
+  }
+  const servidorDeCorreo = direccion('CORREO_SERVIDOR', ['smtp:', 'smtps:'])
   return {
     puerto,
     anfitrion,
@@ -60,5 +99,11 @@ export function leerAjustes(entorno: Readonly<Record<string, string | undefined>
     carpetaCliente: resolve(texto('CLIENTE', 'dist')),
     claveDemo: entorno.CLAVE_DEMO?.trim() || undefined,
     cargarDemo: demo === 'si',
+    sitio: direccion('SITIO', ['https:', 'http:']),
+    correo: {
+      servidor: servidorDeCorreo,
+      remitente: texto('CORREO_REMITENTE', 'Tavrix <no-responder@localhost>'),
+      confirmar: texto('CORREO_CONFIRMAR', servidorDeCorreo ? 'si' : 'no') === 'si',
+    },
   }
 }

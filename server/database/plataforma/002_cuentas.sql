@@ -1,4 +1,5 @@
 -- Accounts. The columns carry the hosted service's names, since a project's own functions read them.
+-- Only the server itself reads this schema's tables: neither staff nor visitors are granted anything here.
 
 create table auth.users (
   id uuid primary key default gen_random_uuid(),
@@ -14,3 +15,27 @@ create table auth.users (
   updated_at timestamptz not null default now()
 );
 create unique index users_email on auth.users (lower(email));
+create unique index users_phone on auth.users (phone);
+
+-- One row for each device that is signed in. Refresh tokens are derived from the session and its counter,
+-- so none is stored.
+create table auth.sessions (
+  id uuid primary key default gen_random_uuid(),
+  user_id uuid not null references auth.users on delete cascade,
+  refresh_token_counter integer not null default 0,
+  method text not null,
+  ip text,
+  created_at timestamptz not null default now(),
+  refreshed_at timestamptz not null default now()
+);
+create index sessions_user on auth.sessions (user_id);
+
+-- What the links in mails stand for. A row goes when its link is used.
+create table auth.one_time_tokens (
+  token_hash text primary key,
+  user_id uuid not null references auth.users on delete cascade,
+  token_type text not null check (token_type in ('signup', 'invite', 'magiclink', 'recovery', 'email_change')),
+  new_email text check ((new_email is not null) = (token_type = 'email_change')),
+  created_at timestamptz not null default now()
+);
+create index one_time_tokens_user on auth.one_time_tokens (user_id);
