@@ -1,0 +1,128 @@
+-- How each branch sells from outside the house, the days it stays closed, and the company's outside services.
+
+-- A signed-in customer has the same database role as the staff, so column rights cannot hide the printer from
+-- customers alone. The rows lie out of the interface's reach, and the view public.business_settings hands them out.
+create table privado.business_settings (
+  id uuid primary key default gen_random_uuid(),
+  branch_id uuid not null unique references public.branches on delete cascade,
+  web_enabled boolean not null default false,
+  delivery_enabled boolean not null default true,
+  pickup_enabled boolean not null default true,
+  delivery_fee numeric(12, 2) not null default 0 check (delivery_fee >= 0),
+  delivery_min_order numeric(12, 2) not null default 0 check (delivery_min_order >= 0),
+  -- False beside a fee of 0 means that no fee was chosen yet.
+  envio_gratis boolean not null default false,
+  web_open_time time,
+  web_close_time time,
+  web_schedule_days text[] check (web_schedule_days <@
+    array['lunes', 'martes', 'miercoles', 'jueves', 'viernes', 'sabado', 'domingo']),
+  usa_comandera boolean,
+  comandera_tipo text check (comandera_tipo in ('red', 'local')),
+  comandera_host text,
+  comandera_puerto integer check (comandera_puerto between 1 and 65535),
+  comandera_nombre text,
+  comandera_ancho_mm integer,
+  updated_at timestamptz not null default now()
+);
+create trigger tocar_updated_at before update on privado.business_settings
+  for each row execute function privado.tocar_updated_at();
+
+create table public.closure_days (
+  id uuid primary key default gen_random_uuid(),
+  company_id uuid not null default privado.empresa() references public.companies on delete cascade,
+  -- Null closes every branch.
+  branch_id uuid references public.branches on delete cascade,
+  date date not null,
+  reason text check (length(reason) <= 80),
+  unique nulls not distinct (company_id, date, branch_id)
+);
+create index on public.closure_days (branch_id);
+
+create table public.company_integrations (
+  company_id uuid not null references public.companies on delete cascade,
+  provider text not null check (provider in ('stripe', 'mercadopago', 'resend', 'labsmobile', 'messagebird',
+    'meta_pixel', 'meta_capi', 'google_places', 'kitchen', 'api_key')),
+  enabled boolean not null default false,
+  config jsonb not null default '{}' check (jsonb_typeof(config) = 'object'),
+  secret_hint jsonb not null default '{}' check (jsonb_typeof(secret_hint) = 'object'),
+  updated_at timestamptz not null default now(),
+  primary key (company_id, provider)
+);
+create trigger tocar_updated_at before update on public.company_integrations
+  for each row execute function privado.tocar_updated_at();
+
+-- A provider's keys are stored encrypted, kitchen codes and the API key as hashes. Only edge functions read them.
+create table public.company_integration_secrets (
+  company_id uuid not null,
+  provider text not null,
+  name text not null,
+  value text not null,
+  updated_at timestamptz not null default now(),
+  primary key (company_id, provider, name),
+  foreign key (company_id, provider) references public.company_integrations on delete cascade
+);
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Functions
+
+-- Whether the request comes from outside the restaurant's staff, signed in or not.
+create function privado.es_visitante() returns boolean language sql stable set search_path = ''
+as $$ select current_user in ('anon', 'authenticated') and privado.rol() is null $$;
+
+create view public.business_settings with (security_invoker = true) as
+  select id, branch_id, web_enabled, delivery_enabled, pickup_enabled, delivery_fee, delivery_min_order,
+    envio_gratis, web_open_time, web_close_time, web_schedule_days, updated_at,
+    case when not (select privado.es_visitante()) then usa_comandera end as usa_comandera,
+    case when not (select privado.es_visitante()) then comandera_tipo end as comandera_tipo,
+    case when not (select privado.es_visitante()) then comandera_host end as comandera_host,
+    case when not (select privado.es_visitante()) then comandera_puerto end as comandera_puerto,
+    case when not (select privado.es_visitante()) then comandera_nombre end as comandera_nombre,
+    case when not (select privado.es_visitante()) then comandera_ancho_mm end as comandera_ancho_mm
+  from privado.business_settings;
+
+-- The screens change this row and never create it.
+create function privado.crear_ajustes_de_sucursal() returns trigger language plpgsql security definer
+set search_path = ''
+as $$
+begin
+  insert into privado.business_settings (branch_id) values (new.id);
+  return new;
+end $$;
+create trigger crear_ajustes_de_sucursal after insert on public.branches
+  for each row execute function privado.crear_ajustes_de_sucursal();
+insert into privado.business_settings (branch_id) select id from public.branches;
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Rights
+
+alter table privado.business_settings enable row level security;
+alter table public.closure_days enable row level security;
+alter table public.company_integrations enable row level security;
+alter table public.company_integration_secrets enable row level security;
+
+grant select on privado.business_settings, public.business_settings to anon, authenticated;
+grant update on privado.business_settings to authenticated;
+grant update (web_enabled, delivery_enabled, pickup_enabled, delivery_fee, delivery_min_order, envio_gratis,
+  web_open_time, web_close_time, web_schedule_days) on public.business_settings to authenticated;
+grant all on privado.business_settings to service_role;
+-- Whoever sees a branch sees how it sells.
+create policy con_su_sucursal on privado.business_settings for select to anon, authenticated
+  using (branch_id in (select id from public.branches));
+create policy admin_cambia on privado.business_settings for update to authenticated
+  using (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.tiene_rol('admin')));
+
+grant select on public.closure_days to anon, authenticated;
+grant insert (branch_id, date, reason), delete on public.closure_days to authenticated;
+create policy publico_lee on public.closure_days for select to anon, authenticated
+  using (company_id = (select privado.empresa_publica()));
+create policy personal_lee on public.closure_days for select to authenticated
+  using (company_id = (select privado.empresa()));
+create policy administracion_crea on public.closure_days for insert to authenticated
+  with check (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin'))
+    and (branch_id is null or branch_id = any ((select privado.sucursales())::uuid[])));
+create policy administracion_borra on public.closure_days for delete to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+
+grant select on public.company_integrations to authenticated;
+create policy administracion_lee on public.company_integrations for select to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
