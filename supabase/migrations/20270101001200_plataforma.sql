@@ -1,0 +1,138 @@
+-- The platform around the restaurants: which host belongs to whom, its operators' trail, and what every page asks.
+
+-- Every restaurant has the address <slug>.<dominio> under each of these. A deployment adds its own; localhost serves
+-- one machine, where any name below it leads back to that machine.
+create table privado.dominios_plataforma (
+  dominio text primary key check (dominio ~ '^[a-z0-9-]+(\.[a-z0-9-]+)*$')
+);
+insert into privado.dominios_plataforma values ('localhost'), ('tavrix.mx');
+
+create table public.platform_audit (
+  id uuid primary key default gen_random_uuid(),
+  action text not null,
+  target text,
+  company_id uuid references public.companies on delete set null,
+  details jsonb,
+  -- Empty for what the system did by itself.
+  actor_email text,
+  created_at timestamptz not null default now()
+);
+create index on public.platform_audit (created_at desc);
+create index on public.platform_audit (company_id, created_at desc);
+
+create table public.verificaciones_telefono (
+  company_id uuid not null references public.companies on delete cascade,
+  telefono text not null check (telefono ~ '^\d{10}$'),
+  -- A hash: whoever reads this table must not be able to confirm somebody else's number.
+  codigo text not null,
+  vence_at timestamptz not null,
+  intentos integer not null default 0,
+  enviado_at timestamptz not null default now(),
+  primary key (company_id, telefono)
+);
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Functions
+
+-- The bare name in a host key, without port or final dot; null for anything that is no host.
+create function privado.nombre_de_host(clave text) returns text language sql immutable set search_path = ''
+as $$ select substring(lower(btrim(clave)) from '^([a-z0-9-]+(?:\.[a-z0-9-]+)*)\.?(?::\d+)?$') $$;
+
+-- The restaurant at a host of the platform, at its own verified domain, or with that slug.
+create function privado.empresa_de_host(clave text) returns uuid language sql stable security definer
+set search_path = ''
+as $$
+  select coalesce(
+    (select c.id from privado.dominios_plataforma d
+      join public.companies c on c.slug = left(nombre, -1 - length(d.dominio))
+      where nombre like '%.' || d.dominio),
+    (select d.company_id from public.company_domains d
+      where d.host in (nombre, 'www.' || nombre) and d.verified_at is not null
+      order by d.host = nombre desc limit 1),
+    (select c.id from public.companies c where c.slug = nombre and nombre <> 'localhost'))
+  from (select regexp_replace(privado.nombre_de_host(clave), '^www\.', '') as nombre) n
+$$;
+
+create function public.resolve_company(p_host text) returns jsonb language sql stable security definer
+set search_path = ''
+as $$
+  select jsonb_build_object('id', c.id, 'slug', c.slug, 'name', c.name, 'status', c.status,
+    'timezone', c.timezone, 'currency', c.currency, 'locale', c.locale, 'country', c.country,
+    'tax_rate', c.tax_rate, 'branding', c.branding, 'contact', c.contact,
+    'public_integrations', (
+      select jsonb_build_object('meta_pixel', jsonb_build_object('pixel_id', i.config ->> 'pixel_id'))
+      from public.company_integrations i
+      where i.company_id = c.id and i.provider = 'meta_pixel' and i.enabled and i.config ->> 'pixel_id' <> ''))
+  from public.companies c
+  where c.id = privado.empresa_de_host(p_host) and c.status <> 'cancelled'
+$$;
+
+create function public.is_platform_admin() returns boolean language sql stable set search_path = ''
+as $$ select privado.es_operador() $$;
+
+create function public.onboarding_estado() returns jsonb language sql stable security definer set search_path = ''
+as $$
+  select jsonb_build_object('company_id', id, 'nombre', name, 'slug', slug, 'contact', contact,
+    'es_admin', privado.tiene_rol('admin'), 'completado', onboarding_completed_at is not null,
+    'onboarding', onboarding)
+  from public.companies
+  where id = privado.empresa()
+$$;
+
+-- The texts as sent, with the published site as stored: an editor opened before a publication still holds the old one.
+-- Built as text, since only json keeps the order of keys and only text can be put together without losing it.
+create function privado.contenido_con_sitio(textos json, sitio json) returns json language sql immutable
+set search_path = ''
+as $$
+  select ('{' || coalesce(string_agg(to_json(key) || ':' || value, ',' order by orden), '') || '}')::json
+  from (
+    select key, value::text, orden from json_each(textos) with ordinality t (key, value, orden) where key <> 'sitio'
+    union all
+    select 'sitio', sitio::text, null where sitio is not null
+  ) claves
+$$;
+
+create function public.update_company_content(p_content json) returns json language plpgsql security definer
+set search_path = ''
+as $$
+declare
+  guardado json;
+begin
+  if not privado.tiene_rol('admin', 'co_admin') then
+    raise exception 'Solo la administración del restaurante puede cambiar los textos del sitio.';
+  end if;
+  if json_typeof(p_content) is distinct from 'object' then
+    raise exception 'Los textos del sitio no se pudieron leer.';
+  end if;
+  insert into public.company_content as c (company_id, content)
+  values (privado.empresa(), privado.contenido_con_sitio(p_content, null))
+  on conflict (company_id) do update
+    set content = privado.contenido_con_sitio(p_content, c.content -> 'sitio')
+  returning content into guardado;
+  return guardado;
+end $$;
+
+-- Asked by the authentication server before a link in a mail leads anywhere: it carries a session.
+create schema auth_hooks;
+create function auth_hooks.redireccion_permitida(host text) returns boolean language sql stable security definer
+set search_path = ''
+as $$
+  select exists (select from privado.dominios_plataforma d where nombre = d.dominio or nombre like '%.' || d.dominio)
+    or exists (select from public.company_domains d
+      where d.host in (nombre, regexp_replace(nombre, '^www\.', '')) and d.verified_at is not null)
+  from (select privado.nombre_de_host(redireccion_permitida.host) as nombre) n
+$$;
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Rights. The trail and the codes are reached only through functions.
+
+alter table public.platform_audit enable row level security;
+alter table public.verificaciones_telefono enable row level security;
+
+grant execute on function public.resolve_company to anon, authenticated;
+grant execute on function public.is_platform_admin, public.onboarding_estado, public.update_company_content
+  to authenticated;
+
+grant usage on schema auth_hooks to service_role;
+revoke execute on function auth_hooks.redireccion_permitida from public;
+grant execute on function auth_hooks.redireccion_permitida to service_role;

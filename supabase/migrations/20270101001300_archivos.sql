@@ -1,0 +1,39 @@
+-- Where files go. The first folder of every file is the id of the company that it belongs to.
+
+insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_types) values
+  ('avatars', 'avatars', true, 10485760, '{image/*}'),
+  ('product-images', 'product-images', true, 5242880, '{image/jpeg,image/png,image/webp}'),
+  ('menu-banners', 'menu-banners', true, 10485760, '{image/jpeg,image/png,image/webp}'),
+  ('company-assets', 'company-assets', true, 2097152,
+    '{image/png,image/jpeg,image/webp,image/svg+xml,image/x-icon,image/vnd.microsoft.icon,image/gif}'),
+  -- Photos of tasks arrive as the camera took them.
+  ('checklist-evidence', 'checklist-evidence', false, 31457280, '{image/jpeg}'),
+  ('expense-evidence', 'expense-evidence', false, 20971520, '{image/*,application/pdf}'),
+  ('sitio-ia', 'sitio-ia', false, 20971520,
+    '{image/png,image/jpeg,image/webp,image/heic,image/heif,application/pdf}');
+
+create policy avatar_propio on storage.objects for all to authenticated
+  using (bucket_id = 'avatars' and (storage.foldername(name))[1] = (select privado.empresa())::text
+    and (storage.foldername(name))[2] = (select auth.uid())::text);
+
+create policy administracion_menu_y_sitio on storage.objects for all to authenticated
+  using (bucket_id in ('product-images', 'menu-banners', 'company-assets', 'sitio-ia')
+    and (storage.foldername(name))[1] = (select privado.empresa())::text
+    and (select privado.tiene_rol('admin', 'co_admin')));
+
+-- Evidence is added and looked at, never exchanged.
+create policy personal_agrega_evidencia on storage.objects for insert to authenticated
+  with check (bucket_id = 'checklist-evidence' and (storage.foldername(name))[1] = (select privado.empresa())::text
+    and (storage.foldername(name))[2] = 'checklists');
+create policy admin_ve_evidencia on storage.objects for select to authenticated
+  using (bucket_id = 'checklist-evidence' and (storage.foldername(name))[1] = (select privado.empresa())::text
+    and (select privado.tiene_rol('admin')));
+
+create policy administracion_agrega_comprobante on storage.objects for insert to authenticated
+  with check (bucket_id = 'expense-evidence' and (storage.foldername(name))[1] = (select privado.empresa())::text
+    and ((select privado.tiene_rol('admin', 'co_admin'))
+      or (select privado.tiene_rol('encargado')) and (storage.foldername(name))[2] = 'gastos'));
+create policy administracion_ve_comprobante on storage.objects for select to authenticated
+  using (bucket_id = 'expense-evidence' and (storage.foldername(name))[1] = (select privado.empresa())::text
+    and ((select privado.tiene_rol('admin', 'co_admin'))
+      or (select privado.tiene_rol('encargado')) and (storage.foldername(name))[2] = 'gastos'));
