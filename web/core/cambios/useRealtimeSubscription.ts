@@ -1,0 +1,58 @@
+import { useEffect, useEffectEvent } from 'react'
+import { abrirCanal } from '@/core/cambios/abrirCanal.ts'
+import { crearRecargador } from '@/core/cambios/crearRecargador.ts'
+import { borradosDeTabla, cambiosDeTabla } from '@/core/cambios/suscripciones.ts'
+import { vigilarResincronizacion } from '@/core/cambios/vigilarResincronizacion.ts'
+
+/** A name takes the filter that the tables share; an object has its own, or none. */
+type TablaSeguida = string | { tabla: string; filtro?: string | null }
+
+interface OpcionesSuscripcion {
+  filtro?: string | null
+  activo?: boolean
+  /** In place of `onCambio` after changes may have been missed. */
+  onResync?: () => unknown
+}
+
+/**
+ * Runs `onCambio` when another terminal changes one of the tables: once for each burst, and once more after
+ * changes may have been missed. The functions may be new at every render.
+ */
+export function useRealtimeSubscription(
+  tablas: readonly TablaSeguida[],
+  onCambio: () => unknown,
+  nombre: string,
+  { filtro = null, activo = true, onResync }: OpcionesSuscripcion = {},
+): void {
+  const alCambiar = useEffectEvent(onCambio)
+  const alResincronizar = useEffectEvent((ya: () => void) => (onResync ? onResync() : ya()))
+
+  // As text, so that a list built anew with the same content subscribes nothing anew.
+  const seguidas = JSON.stringify(
+    tablas.map((tabla) =>
+      typeof tabla === 'string' ? { tabla, filtro } : { tabla: tabla.tabla, filtro: tabla.filtro ?? null },
+    ),
+  )
+
+  useEffect(() => {
+    const pares: { tabla: string; filtro: string | null }[] = JSON.parse(seguidas)
+    if (!activo || pares.length === 0) return
+
+    const recargador = crearRecargador(() => alCambiar(), { esperaMs: 500, maxEsperaMs: 2000 })
+    const vigilancia = vigilarResincronizacion(() => alResincronizar(recargador.ya))
+    const suscripciones = pares.flatMap(({ tabla, filtro }) =>
+      filtro ? [cambiosDeTabla(tabla, filtro), borradosDeTabla(tabla)] : [cambiosDeTabla(tabla)],
+    )
+    const filtros = pares.map((par) => par.filtro ?? '').join('|')
+    const cerrar = abrirCanal(
+      `${nombre}:${filtros.slice(0, 120)}`,
+      suscripciones.map((suscripcion) => ({ suscripcion, alCambiar: recargador.pedir })),
+      vigilancia.alCambiarEstado,
+    )
+    return () => {
+      vigilancia.quitar()
+      recargador.cancelar()
+      cerrar()
+    }
+  }, [nombre, activo, seguidas])
+}
