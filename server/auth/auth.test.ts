@@ -1,0 +1,366 @@
+import { readdir, readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { createClient, type SupabaseClient } from '@supabase/supabase-js'
+import { Hono } from 'hono'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { type Ajustes, leerAjustes } from '../ajustes.ts'
+import { Verificador } from '../identidad.ts'
+import { abrirServidorDePrueba, type ServidorDePrueba } from '../pruebas/servidor.ts'
+import { crearAuth } from './auth.ts'
+import { crearCuenta, cuentaPorCorreo } from './cuentas.ts'
+
+let servidor: ServidorDePrueba
+beforeAll(async () => {
+  servidor = await abrirServidorDePrueba()
+})
+afterAll(() => servidor.cerrar())
+
+const clave = 'una-clave-larga'
+let cuenta = 0
+const correoNuevo = () => `persona${++cuenta}@prueba.test`
+
+async function alta(email = correoNuevo()): Promise<{ email: string; id: string }> {
+  const { id } = await crearCuenta(servidor.base, { email, clave, confirmada: true })
+  return { email, id }
+}
+
+async function entrar(email: string): Promise<SupabaseClient> {
+  const cliente = servidor.cliente()
+  const { error } = await cliente.auth.signInWithPassword({ email, password: clave })
+  expect(error).toBeNull()
+  return cliente
+}
+
+/** The same accounts behind other settings, or as a caller from another network address. */
+function clienteCon(
+  entorno: Record<string, string>,
+  cabeceras: Record<string, string> = {},
+  anfitrion = 'http://localhost',
+): SupabaseClient {
+  const ajustes: Ajustes = leerAjustes({ DATOS: servidor.carpetaDatos, ...entorno })
+  const app = new Hono().route(
+    '/auth/v1',
+    crearAuth({ ...servidor, ajustes, verificador: new Verificador(servidor.claves) }),
+  )
+  return createClient(anfitrion, servidor.claves.publica, {
+    auth: { persistSession: false, autoRefreshToken: false },
+    global: { headers: cabeceras, fetch: async (url, opciones) => app.request(new Request(url, opciones)) },
+  })
+}
+
+async function enlaceDelCorreo(para: string): Promise<URL> {
+  const carpeta = join(servidor.carpetaDatos, 'correo')
+  for (const archivo of (await readdir(carpeta)).sort().reverse()) {
+    const carta = await readFile(join(carpeta, archivo), 'utf8')
+    if (carta.includes(`To: <${para}>`)) return new URL(/^http\S+$/m.exec(carta)?.[0] ?? '')
+  }
+  throw new Error(`No mail to ${para}`)
+}
+
+/** Follows a link as a browser would, and reads where it leads. */
+async function abrir(enlace: URL): Promise<{ destino: URL; marcas: Record<string, string> }> {
+  const respuesta = await fetch(`${servidor.url}${enlace.pathname}${enlace.search}`, { redirect: 'manual' })
+  const destino = new URL(respuesta.headers.get('location') ?? '')
+  return { destino, marcas: Object.fromEntries(new URLSearchParams(destino.hash.slice(1))) }
+}
+
+describe('signing up and in', () => {
+  test('a new account is usable at once, and its token says whose it is', async () => {
+    const cliente = servidor.cliente()
+    const email = correoNuevo()
+    const { data, error } = await cliente.auth.signUp({
+      email: ` ${email.toUpperCase()}`,
+      password: clave,
+      options: { data: { full_name: 'Ana Ruiz' } },
+    })
+    expect(error).toBeNull()
+    expect(data.session?.user).toMatchObject({ email, user_metadata: { full_name: 'Ana Ruiz' } })
+    expect(data.user?.identities).toHaveLength(1)
+    const { data: visto } = await cliente.auth.getUser()
+    expect(visto.user?.id).toBe(data.user?.id)
+    const { data: reclamos } = await cliente.auth.getClaims()
+    expect(reclamos?.claims).toMatchObject({
+      role: 'authenticated',
+      aud: 'authenticated',
+      email,
+      aal: 'aal1',
+    })
+    const guardada = await cuentaPorCorreo(servidor.base, email)
+    expect(guardada?.encrypted_password).toMatch(/^scrypt\$/)
+  })
+
+  test('an address that is taken answers without identities, session or anything of its owner', async () => {
+    const { email, id } = await alta()
+    const { data, error } = await servidor.cliente().auth.signUp({ email, password: 'otra-clave' })
+    expect(error).toBeNull()
+    expect(data.session).toBeNull()
+    expect(data.user).toMatchObject({ email, identities: [] })
+    expect(data.user?.id).not.toBe(id)
+  })
+
+  test('refusals carry the codes that callers tell apart', async () => {
+    const { email } = await alta()
+    const { auth } = servidor.cliente()
+    const casos = [
+      [await auth.signInWithPassword({ email, password: 'equivocada' }), 400, 'invalid_credentials'],
+      [
+        await auth.signInWithPassword({ email: 'nadie@prueba.test', password: clave }),
+        400,
+        'invalid_credentials',
+      ],
+      [await auth.signUp({ email: correoNuevo(), password: 'corta' }), 422, 'weak_password'],
+      [await auth.signUp({ email: 'a@b.test\r\nBcc: c@d.test', password: clave }), 400, 'validation_failed'],
+      [await auth.signInWithOtp({ email }), 404, 'not_found'],
+    ] as const
+    for (const [{ error }, status, code] of casos) expect(error).toMatchObject({ status, code })
+    const rota = await fetch(`${servidor.url}/auth/v1/token?grant_type=password`, {
+      method: 'POST',
+      body: '{',
+    })
+    expect([rota.status, await rota.json()]).toEqual([
+      400,
+      expect.objectContaining({ error_code: 'bad_json' }),
+    ])
+  })
+
+  test('guessing is stopped for the guesser, not for the owner', async () => {
+    const { email } = await alta()
+    const desde = (direccion: string) => ({ 'x-forwarded-for': direccion })
+    const intruso = clienteCon({}, desde('203.0.113.9'))
+    const intentos = await Promise.all(
+      Array.from({ length: 12 }, () => intruso.auth.signInWithPassword({ email, password: 'adivino' })),
+    )
+    expect(intentos.filter(({ error }) => error?.status === 429)).toHaveLength(2)
+    expect((await intruso.auth.signInWithPassword({ email, password: clave })).error?.status).toBe(429)
+    await entrar(email)
+  })
+})
+
+describe('sessions', () => {
+  test('two tabs that refresh at once both go on', async () => {
+    const { email } = await alta()
+    const inicial = (await (await entrar(email)).auth.getSession()).data.session
+    const refresh_token = inicial?.refresh_token ?? ''
+    const pestanas = [servidor.cliente(), servidor.cliente()]
+    const renovadas = await Promise.all(pestanas.map(({ auth }) => auth.refreshSession({ refresh_token })))
+    for (const { error } of renovadas) expect(error).toBeNull()
+    for (const { auth } of pestanas) {
+      expect((await auth.refreshSession()).error).toBeNull()
+      expect((await auth.getUser()).data.user?.email).toBe(email)
+    }
+  })
+
+  test('an old refresh token that turns up again ends the session', async () => {
+    const { email } = await alta()
+    const { auth } = await entrar(email)
+    const robado = (await auth.getSession()).data.session?.refresh_token ?? ''
+    await auth.refreshSession()
+    await auth.refreshSession()
+    const ladron = await servidor.cliente().auth.refreshSession({ refresh_token: robado })
+    expect(ladron.error).toMatchObject({ status: 400, code: 'refresh_token_already_used' })
+    expect((await auth.refreshSession()).error?.code).toBe('refresh_token_not_found')
+  })
+
+  test('a forged refresh token is unknown', async () => {
+    const { email } = await alta()
+    const { auth } = await entrar(email)
+    const [id, , sello] = ((await auth.getSession()).data.session?.refresh_token ?? '').split('.')
+    for (const refresh_token of [`${id}.1.${sello}`, `${id}.0.`, 'x', `${id}'--.0.${sello}`]) {
+      const { error } = await servidor.cliente().auth.refreshSession({ refresh_token })
+      expect(error?.code).toBe('refresh_token_not_found')
+    }
+  })
+
+  test('signing out reaches as far as its scope', async () => {
+    const { email } = await alta()
+    const [aqui, alla, lejos] = [await entrar(email), await entrar(email), await entrar(email)]
+    const vive = async ({ auth }: SupabaseClient) => (await auth.refreshSession()).error === null
+    await aqui.auth.signOut({ scope: 'local' })
+    expect(await vive(alla)).toBe(true)
+    await alla.auth.signOut({ scope: 'others' })
+    expect([await vive(alla), await vive(lejos)]).toEqual([true, false])
+    const otra = await entrar(email)
+    await alla.auth.signOut()
+    expect(await vive(otra)).toBe(false)
+  })
+})
+
+describe('the own account', () => {
+  test('changes data and password; other devices are signed out', async () => {
+    const { email } = await alta()
+    const [aqui, alla] = [await entrar(email), await entrar(email)]
+    await aqui.auth.updateUser({ data: { full_name: 'Ana', apodo: 'A' } })
+    const { data } = await aqui.auth.updateUser({ data: { apodo: null } })
+    expect(data.user?.user_metadata).toEqual({ full_name: 'Ana' })
+
+    expect((await aqui.auth.updateUser({ password: clave })).error?.message).toContain(
+      'different from the old',
+    )
+    expect((await aqui.auth.updateUser({ password: 'clave-nueva' })).error).toBeNull()
+    expect((await aqui.auth.refreshSession()).error).toBeNull()
+    expect((await alla.auth.updateUser({ password: 'clave-ajena' })).error?.message).toContain('session')
+    const { error } = await servidor.cliente().auth.signInWithPassword({ email, password: 'clave-nueva' })
+    expect(error).toBeNull()
+  })
+
+  test('a person cannot give themselves rights', async () => {
+    const { email, id } = await alta()
+    const { auth } = await entrar(email)
+    const intento = { app_metadata: { rol: 'admin' }, role: 'service_role', email_confirm: true }
+    await auth.updateUser(intento as object)
+    expect((await auth.getUser()).data.user).toMatchObject({
+      role: 'authenticated',
+      app_metadata: { provider: 'email', providers: ['email'] },
+    })
+    expect((await auth.admin.listUsers()).error).toMatchObject({ status: 403, code: 'not_admin' })
+    expect((await auth.admin.deleteUser(id)).error?.code).toBe('not_admin')
+  })
+})
+
+describe('links', () => {
+  test('a recovery link opens a session once, and only within the hour', async () => {
+    const { email } = await alta()
+    const redirectTo = 'http://demo.localhost:4000/restablecer?de=pos'
+    expect((await servidor.cliente().auth.resetPasswordForEmail(email, { redirectTo })).error).toBeNull()
+    const enlace = await enlaceDelCorreo(email)
+    await fetch(`${servidor.url}${enlace.pathname}${enlace.search}`, { method: 'HEAD' })
+
+    const { destino, marcas } = await abrir(enlace)
+    expect(destino.href.split('#')[0]).toBe(redirectTo)
+    expect(marcas.type).toBe('recovery')
+    const cliente = servidor.cliente()
+    await cliente.auth.setSession({
+      access_token: marcas.access_token ?? '',
+      refresh_token: marcas.refresh_token ?? '',
+    })
+    expect((await cliente.auth.updateUser({ password: 'clave-nueva' })).error).toBeNull()
+    expect((await abrir(enlace)).marcas).toMatchObject({ error: 'access_denied', error_code: 'otp_expired' })
+  })
+
+  test('asking again too soon is refused alike for known and unknown addresses', async () => {
+    const { email } = await alta()
+    const { auth } = servidor.cliente()
+    for (const direccion of [email, 'nadie2@prueba.test']) {
+      expect((await auth.resetPasswordForEmail(direccion)).error).toBeNull()
+      const { error } = await auth.resetPasswordForEmail(direccion)
+      expect(error).toMatchObject({ status: 429, code: 'over_email_send_rate_limit' })
+      expect(error?.message).toContain('security purposes')
+    }
+  })
+
+  test('with confirmation, an account opens only by the link in its mail', async () => {
+    const { auth } = clienteCon({ CORREO_CONFIRMAR: 'si' })
+    const email = correoNuevo()
+    const nueva = await auth.signUp({
+      email,
+      password: clave,
+      options: { emailRedirectTo: 'http://localhost/' },
+    })
+    expect(nueva.data).toMatchObject({ session: null, user: { identities: [{ provider: 'email' }] } })
+    expect((await auth.signInWithPassword({ email, password: clave })).error?.code).toBe(
+      'email_not_confirmed',
+    )
+    expect((await auth.resend({ type: 'signup', email })).error?.status).toBe(429)
+    expect((await abrir(await enlaceDelCorreo(email))).marcas).toMatchObject({
+      type: 'signup',
+      expires_in: '3600',
+    })
+    await entrar(email)
+  })
+
+  test('lead only to hosts that the platform or the project vouches for', async () => {
+    await servidor.base.ejecutar(`
+      create schema auth_hooks;
+      create function auth_hooks.redireccion_permitida(host text) returns boolean
+        language sql as $$ select host = 'www.fonda.test' $$`)
+    const casos: [pedido: string, llega: string][] = [
+      ['https://www.fonda.test/restablecer', 'https://www.fonda.test/restablecer'],
+      ['https://demo.sitio.test/', 'https://demo.sitio.test/'],
+      ['https://ladron.test/', 'https://sitio.test/'],
+      ['https://sitio.test.ladron.test/', 'https://sitio.test/'],
+      ['https://sitio.test@ladron.test/', 'https://sitio.test/'],
+      ['javascript:alert(1)//sitio.test', 'https://sitio.test/'],
+    ]
+    const { auth } = clienteCon({ SITIO: 'https://sitio.test' })
+    for (const [redirectTo, llega] of casos) {
+      const { email } = await alta()
+      await auth.resetPasswordForEmail(email, { redirectTo })
+      const enlace = await enlaceDelCorreo(email)
+      expect([enlace.host, enlace.searchParams.get('redirect_to')]).toEqual(['sitio.test', llega])
+      enlace.searchParams.set('redirect_to', 'https://ladron.test/')
+      expect((await abrir(enlace)).destino.hostname).not.toBe('ladron.test')
+    }
+    // Whoever asks for a mail to somebody else also chooses the request's host.
+    const { email } = await alta()
+    await clienteCon({}, {}, 'http://ladron.test').auth.resetPasswordForEmail(email)
+    expect((await enlaceDelCorreo(email)).hostname).toBe('localhost')
+  })
+})
+
+describe('administration', () => {
+  const administrador = () =>
+    createClient(servidor.url, servidor.claves.servicio, { auth: { persistSession: false } }).auth.admin
+
+  test('creates, finds, lists, changes and deletes accounts', async () => {
+    const admin = administrador()
+    const email = correoNuevo()
+    const { data, error } = await admin.createUser({
+      email,
+      password: clave,
+      user_metadata: { full_name: 'Beto' },
+      app_metadata: { empresa: 'demo' },
+    })
+    expect(error).toBeNull()
+    const id = data.user?.id ?? ''
+    expect((await admin.createUser({ email, password: clave })).error).toMatchObject({
+      status: 422,
+      code: 'email_exists',
+    })
+    const { auth } = servidor.cliente()
+    expect((await auth.signInWithPassword({ email, password: clave })).error?.code).toBe(
+      'email_not_confirmed',
+    )
+    await admin.updateUserById(id, { email_confirm: true, user_metadata: { puesto: 'mesero' } })
+    expect((await admin.getUserById(id)).data.user).toMatchObject({
+      user_metadata: { full_name: 'Beto', puesto: 'mesero' },
+      app_metadata: { empresa: 'demo', provider: 'email' },
+    })
+    const lista = await admin.listUsers({ page: 1, perPage: 1 })
+    expect(lista.data).toMatchObject({ users: [{ id }], nextPage: 2 })
+
+    const abierta = await entrar(email)
+    expect((await admin.deleteUser(id)).error).toBeNull()
+    expect((await abierta.auth.refreshSession()).error?.code).toBe('refresh_token_not_found')
+    expect((await admin.getUserById(id)).error).toMatchObject({ status: 404, code: 'user_not_found' })
+  })
+
+  test('a ban ends running sessions at once and lasts until it is lifted', async () => {
+    const { email, id } = await alta()
+    const [una, otra] = [await entrar(email), await entrar(email)]
+    await administrador().updateUserById(id, { ban_duration: '876600h' })
+    expect((await una.auth.getUser()).error?.name).toBe('AuthSessionMissingError')
+    expect((await otra.auth.refreshSession()).error).not.toBeNull()
+    const { auth } = servidor.cliente()
+    expect((await auth.signInWithPassword({ email, password: clave })).error?.code).toBe('user_banned')
+    await administrador().updateUserById(id, { ban_duration: 'none' })
+    await entrar(email)
+  })
+
+  test('a device signs in with a link that was made for it', async () => {
+    const email = correoNuevo()
+    const { data } = await administrador().generateLink({ type: 'magiclink', email })
+    const token_hash = data.properties?.hashed_token ?? ''
+    const { auth } = servidor.cliente()
+    const { data: abierta } = await auth.verifyOtp({ type: 'email', token_hash })
+    expect(abierta.session?.user.email).toBe(email)
+    expect((await auth.verifyOtp({ type: 'email', token_hash })).error?.code).toBe('otp_expired')
+
+    const vieja = await administrador().generateLink({ type: 'recovery', email })
+    await servidor.base.ejecutar(`update auth.one_time_tokens set created_at = now() - interval '61 minutes'`)
+    const tarde = await auth.verifyOtp({
+      type: 'recovery',
+      token_hash: vieja.data.properties?.hashed_token ?? '',
+    })
+    expect(tarde.error?.code).toBe('otp_expired')
+  })
+})

@@ -1,0 +1,49 @@
+import type { TipoDeEnlace } from './enlaces.ts'
+
+interface Texto {
+  readonly asunto: string
+  readonly motivo: string
+  readonly siNo: string
+}
+
+const textos: Readonly<Record<TipoDeEnlace, (nombre: string) => Texto>> = {
+  signup: (nombre) => ({
+    asunto: `Confirma tu correo en ${nombre}`,
+    motivo: `Gracias por crear tu cuenta en ${nombre}. Abre este enlace para confirmar tu correo y entrar:`,
+    siNo: 'Si no creaste ninguna cuenta, no tienes que hacer nada.',
+  }),
+  recovery: (nombre) => ({
+    asunto: 'Crea tu contraseña nueva',
+    motivo: `Nos pidieron una contraseña nueva para tu cuenta en ${nombre}. Abre este enlace para crearla:`,
+    siNo: 'Si no la pediste, no tienes que hacer nada: tu contraseña sigue igual.',
+  }),
+  invite: (nombre) => ({
+    asunto: `Te invitaron a ${nombre}`,
+    motivo: `Te invitaron a usar ${nombre}. Abre este enlace para aceptar y entrar:`,
+    siNo: 'Si no esperabas esta invitación, no tienes que hacer nada.',
+  }),
+  magiclink: (nombre) => ({
+    asunto: `Tu enlace para entrar a ${nombre}`,
+    motivo: `Abre este enlace para entrar a ${nombre}:`,
+    siNo: 'Si no lo pediste, no tienes que hacer nada.',
+  }),
+  email_change: (nombre) => ({
+    asunto: 'Confirma tu correo nuevo',
+    motivo: `Pediste usar este correo para tu cuenta en ${nombre}. Abre este enlace para confirmarlo:`,
+    siNo: 'Si no lo pediste, no tienes que hacer nada: la cuenta sigue como estaba.',
+  }),
+}
+
+export function redactar(
+  tipo: TipoDeEnlace,
+  nombre: string,
+  enlace: string,
+): { asunto: string; texto: string } {
+  const { asunto, motivo, siNo } = textos[tipo](nombre)
+  return {
+    asunto,
+    texto: ['Hola:', motivo, enlace, `El enlace vale una hora y sirve una sola vez. ${siNo}`, nombre].join(
+      '\n\n',
+    ),
+  }
+}

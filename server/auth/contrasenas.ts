@@ -1,0 +1,55 @@
+import { randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from 'node:crypto'
+import { promisify } from 'node:util'
+import { ErrorDeAuth } from './errores.ts'
+
+const derivar = promisify<string, Buffer, number, ScryptOptions, Buffer>(scrypt)
+
+// 16 MB and about a tenth of a second for each try: dear for a thief of the table, bearable for a small machine.
+const costo = { N: 16_384, r: 8, p: 5 }
+const largoMinimo = 6
+const largoMaximo = 72
+
+export function exigirContrasenaValida(contrasena: string | undefined): string {
+  if (!contrasena) {
+    throw new ErrorDeAuth(400, 'validation_failed', 'Signup requires a valid password')
+  }
+  if (contrasena.length < largoMinimo) {
+    throw new ErrorDeAuth(422, 'weak_password', `Password should be at least ${largoMinimo} characters.`, {
+      weak_password: { reasons: ['length'] },
+    })
+  }
+  if (contrasena.length > largoMaximo) {
+    throw new ErrorDeAuth(
+      400,
+      'validation_failed',
+      `Password cannot be longer than ${largoMaximo} characters`,
+    )
+  }
+  return contrasena
+}
+
+/** `scrypt$N$r$p$salt$hash`: the cost stands in the text, so that it can rise without locking anyone out. */
+export async function cifrarContrasena(contrasena: string): Promise<string> {
+  const sal = randomBytes(16)
+  const huella = await derivar(contrasena, sal, 32, costo)
+  return ['scrypt', costo.N, costo.r, costo.p, sal.toString('base64url'), huella.toString('base64url')].join(
+    '$',
+  )
+}
+
+/** Takes as long for an account that does not exist, or has no password, as for one that does. */
+export async function coincideContrasena(
+  contrasena: string,
+  guardada: string | null | undefined,
+): Promise<boolean> {
+  const [, N, r, p, sal = '', huella = ''] = (guardada ?? (await senuelo)).split('$')
+  const esperada = Buffer.from(huella, 'base64url')
+  const hallada = await derivar(contrasena, Buffer.from(sal, 'base64url'), esperada.length, {
+    N: Number(N),
+    r: Number(r),
+    p: Number(p),
+  })
+  return timingSafeEqual(hallada, esperada) && Boolean(guardada)
+}
+
+const senuelo = cifrarContrasena(randomBytes(16).toString('hex'))

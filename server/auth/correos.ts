@@ -1,0 +1,60 @@
+import type { Context } from 'hono'
+import type { Plataforma } from '../plataforma.ts'
+import { Buzon } from './buzon.ts'
+import { redactar } from './cartas.ts'
+import type { Cuenta } from './cuentas.ts'
+import type { Direcciones } from './direcciones.ts'
+import { crearEnlace, type TipoDeEnlace } from './enlaces.ts'
+import { ErrorDeAuth } from './errores.ts'
+import { Limite } from './limite.ts'
+import { direccionDe } from './peticion.ts'
+
+/** Makes the links that open accounts, and mails them. */
+export class Correos {
+  readonly #plataforma: Plataforma
+  readonly #direcciones: Direcciones
+  readonly #buzon: Buzon
+  readonly #porCorreo = new Limite(1, 60)
+  readonly #porDireccion = new Limite(60, 60 * 60)
+
+  constructor(plataforma: Plataforma, direcciones: Direcciones) {
+    this.#plataforma = plataforma
+    this.#direcciones = direcciones
+    this.#buzon = new Buzon(plataforma.ajustes)
+  }
+
+  /** Refuses a mail too soon after the last; to be asked before looking the address up, so that all are answered alike. */
+  exigirPausa(c: Context, tipo: TipoDeEnlace, correo: string): void {
+    const clave = `${tipo} ${correo}`
+    const espera = this.#porCorreo.espera(clave)
+    if (espera) {
+      throw new ErrorDeAuth(
+        429,
+        'over_email_send_rate_limit',
+        `For security purposes, you can only request this after ${espera} seconds.`,
+      )
+    }
+    const direccion = direccionDe(c)
+    if (direccion) {
+      if (this.#porDireccion.espera(direccion)) {
+        throw new ErrorDeAuth(429, 'over_email_send_rate_limit', 'Email rate limit exceeded')
+      }
+      this.#porDireccion.anotar(direccion)
+    }
+    this.#porCorreo.anotar(clave)
+  }
+
+  async enlace(c: Context, cuenta: Cuenta, tipo: TipoDeEnlace, correoNuevo?: string) {
+    const token = await crearEnlace(this.#plataforma.base, cuenta, tipo, correoNuevo)
+    const destino = await this.#direcciones.destino(c, c.req.query('redirect_to'))
+    const url = new URL('/auth/v1/verify', this.#direcciones.origen(c))
+    url.search = new URLSearchParams({ token, type: tipo, redirect_to: destino.href }).toString()
+    return { url: url.href, token, destino: destino.href }
+  }
+
+  async enviar(c: Context, cuenta: Cuenta, tipo: TipoDeEnlace, correoNuevo?: string): Promise<void> {
+    const { url } = await this.enlace(c, cuenta, tipo, correoNuevo)
+    const para = correoNuevo ?? cuenta.email
+    if (para) await this.#buzon.enviar({ para, ...redactar(tipo, this.#buzon.nombre, url) })
+  }
+}

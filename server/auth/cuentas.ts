@@ -1,0 +1,186 @@
+import { type Ejecutor, esErrorDeBase } from '../database/base.ts'
+import { cifrarContrasena } from './contrasenas.ts'
+import { ErrorDeAuth } from './errores.ts'
+
+/** A row of `auth.users`. */
+export interface Cuenta {
+  readonly id: string
+  readonly email: string | null
+  readonly phone: string | null
+  readonly encrypted_password: string | null
+  readonly raw_user_meta_data: Readonly<Record<string, unknown>>
+  readonly raw_app_meta_data: Readonly<Record<string, unknown>>
+  readonly email_confirmed_at: Date | null
+  readonly last_sign_in_at: Date | null
+  readonly banned_until: Date | null
+  readonly created_at: Date
+  readonly updated_at: Date
+}
+
+export interface NuevaCuenta {
+  readonly id?: string
+  readonly email: string
+  /** Without one the account is entered by links alone. */
+  readonly clave?: string
+  readonly telefono?: string
+  /** The person's own data, which the person may change. */
+  readonly metadatos?: Readonly<Record<string, unknown>>
+  /** Data about rights: only the server changes it. */
+  readonly metadatosDeAplicacion?: Readonly<Record<string, unknown>>
+  /** Whether the e-mail address counts as proven; until then nobody signs in with the password. */
+  readonly confirmada: boolean
+  readonly bloqueadaHasta?: Date | null
+}
+
+export interface CambiosDeCuenta {
+  readonly email?: string
+  readonly clave?: string
+  readonly telefono?: string
+  /** Merged into what is there; a null removes its key. */
+  readonly metadatos?: Readonly<Record<string, unknown>>
+  readonly metadatosDeAplicacion?: Readonly<Record<string, unknown>>
+  readonly confirmada?: boolean
+  /** Until when the account is shut out; null lets it in again. */
+  readonly bloqueadaHasta?: Date | null
+  /** The session that goes on when a new password ends all others. */
+  readonly sesionPropia?: string
+}
+
+const formaDeCorreo = /^[^\s@<>()[\]\\,;:"]+@[^\s@<>()[\]\\,;:"]+\.[^\s@<>()[\]\\,;:".]+$/
+
+export function exigirCorreo(escrito: string | undefined): string {
+  const correo = normalizarCorreo(escrito ?? '')
+  if (correo.length <= 254 && formaDeCorreo.test(correo)) return correo
+  throw new ErrorDeAuth(400, 'validation_failed', 'Unable to validate email address: invalid format')
+}
+
+export function correoOcupado(): ErrorDeAuth {
+  return new ErrorDeAuth(422, 'email_exists', 'A user with this email address has already been registered')
+}
+
+export function normalizarCorreo(escrito: string): string {
+  return escrito.trim().toLowerCase()
+}
+
+export async function crearCuenta(base: Ejecutor, nueva: NuevaCuenta): Promise<Cuenta> {
+  const correo = exigirCorreo(nueva.email)
+  const cifrada = nueva.clave === undefined ? null : await cifrarContrasena(nueva.clave)
+  const [cuenta] = await conDuplicados(() =>
+    base.consultar<Cuenta>(
+      `insert into auth.users (id, email, encrypted_password, phone, raw_user_meta_data, raw_app_meta_data,
+                               email_confirmed_at, banned_until)
+       values (coalesce($1::uuid, gen_random_uuid()), $2, $3, $4, $5::jsonb, $6::jsonb,
+               case when $7::boolean then now() end, $8)
+       returning *`,
+      [
+        nueva.id ?? null,
+        correo,
+        cifrada,
+        nueva.telefono || null,
+        nueva.metadatos ?? {},
+        { provider: 'email', providers: ['email'], ...nueva.metadatosDeAplicacion },
+        nueva.confirmada,
+        nueva.bloqueadaHasta ?? null,
+      ],
+    ),
+  )
+  if (!cuenta) throw new Error('The new account was not returned')
+  return cuenta
+}
+
+export async function cuentaPorId(base: Ejecutor, id: string): Promise<Cuenta | undefined> {
+  return (await base.consultar<Cuenta>('select * from auth.users where id = $1', [id]))[0]
+}
+
+export async function cuentaPorCorreo(base: Ejecutor, correo: string): Promise<Cuenta | undefined> {
+  const filas = await base.consultar<Cuenta>('select * from auth.users where lower(email) = $1', [
+    normalizarCorreo(correo),
+  ])
+  return filas[0]
+}
+
+/**
+ * Changes an account. A new password or a ban ends its sessions, and a new password or address its open links:
+ * whoever held them may be the reason for the change.
+ */
+export async function cambiarCuenta(
+  base: Ejecutor,
+  id: string,
+  cambios: CambiosDeCuenta,
+): Promise<Cuenta | undefined> {
+  const cifrada = cambios.clave === undefined ? null : await cifrarContrasena(cambios.clave)
+  const filas = await conDuplicados(() =>
+    base.consultar<Cuenta>(
+      `with cuenta as (
+         update auth.users set
+           email = coalesce($2, email),
+           encrypted_password = coalesce($3, encrypted_password),
+           phone = coalesce($4, phone),
+           raw_user_meta_data = (raw_user_meta_data || $5::jsonb) - $6::text[],
+           raw_app_meta_data = (raw_app_meta_data || $7::jsonb) - $8::text[],
+           email_confirmed_at = case $9::boolean when true then coalesce(email_confirmed_at, now())
+                                                 when false then null else email_confirmed_at end,
+           banned_until = case when $10::boolean then $11::timestamptz else banned_until end,
+           updated_at = now()
+         where id = $1 returning *
+       ), sesiones as (
+         delete from auth.sessions using cuenta
+         where sessions.user_id = cuenta.id and sessions.id is distinct from $12::uuid
+           and ($3 is not null or cuenta.banned_until > now())
+       ), enlaces as (
+         delete from auth.one_time_tokens using cuenta
+         where one_time_tokens.user_id = cuenta.id and ($2 is not null or $3 is not null)
+       )
+       select * from cuenta`,
+      [
+        id,
+        cambios.email === undefined ? null : exigirCorreo(cambios.email),
+        cifrada,
+        cambios.telefono || null,
+        cambios.metadatos ?? {},
+        clavesNulas(cambios.metadatos),
+        cambios.metadatosDeAplicacion ?? {},
+        clavesNulas(cambios.metadatosDeAplicacion),
+        cambios.confirmada ?? null,
+        cambios.bloqueadaHasta !== undefined,
+        cambios.bloqueadaHasta ?? null,
+        cambios.sesionPropia ?? null,
+      ],
+    ),
+  )
+  return filas[0]
+}
+
+/** Removes an account with its sessions and links. What the project keeps about it decides whether that may be. */
+export async function borrarCuenta(base: Ejecutor, id: string): Promise<boolean> {
+  return (await base.consultar('delete from auth.users where id = $1 returning id', [id])).length > 0
+}
+
+export async function listarCuentas(
+  base: Ejecutor,
+  pagina: number,
+  porPagina: number,
+): Promise<{ cuentas: Cuenta[]; total: number }> {
+  const cuentas = await base.consultar<Cuenta>(
+    'select * from auth.users order by created_at desc, id limit $1 offset $2',
+    [porPagina, (pagina - 1) * porPagina],
+  )
+  const [fila] = await base.consultar<{ total: number }>('select count(*)::int as total from auth.users')
+  return { cuentas, total: fila?.total ?? 0 }
+}
+
+function clavesNulas(datos: Readonly<Record<string, unknown>> = {}): string[] {
+  return Object.keys(datos).filter((clave) => datos[clave] === null)
+}
+
+async function conDuplicados<T>(escribir: () => Promise<T>): Promise<T> {
+  try {
+    return await escribir()
+  } catch (causa) {
+    if (!esErrorDeBase(causa) || causa.code !== '23505') throw causa
+    if (causa.message.includes('users_phone')) {
+      throw new ErrorDeAuth(422, 'phone_exists', 'A user with this phone number has already been registered')
+    }
+    throw causa.message.includes('users_email') ? correoOcupado() : causa
+  }
+}

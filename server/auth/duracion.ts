@@ -1,0 +1,23 @@
+import { ErrorDeAuth } from './errores.ts'
+
+const milisegundos: Readonly<Record<string, number>> = {
+  ns: 1e-6,
+  us: 1e-3,
+  µs: 1e-3,
+  ms: 1,
+  s: 1000,
+  m: 60_000,
+  h: 3_600_000,
+}
+
+/** Milliseconds of a duration written as `2h45m` or `300ms`. */
+export function leerDuracion(escrita: string): number {
+  const partes = [...escrita.matchAll(/(\d+(?:\.\d+)?)(ns|us|µs|ms|s|m|h)/g)]
+  if (partes.length === 0 || partes.map(([parte]) => parte).join('') !== escrita) {
+    throw new ErrorDeAuth(400, 'validation_failed', `invalid duration "${escrita}"`)
+  }
+  return partes.reduce(
+    (suma, [, cantidad, unidad = '']) => suma + Number(cantidad) * (milisegundos[unidad] ?? 0),
+    0,
+  )
+}

@@ -1,0 +1,45 @@
+import type { Context } from 'hono'
+import type { ContentfulStatusCode } from 'hono/utils/http-status'
+import { esErrorDeBase } from '../database/base.ts'
+
+/** A refusal, with the code and the text that the official client library and its callers tell apart. */
+export class ErrorDeAuth extends Error {
+  readonly estado: ContentfulStatusCode
+  readonly codigo: string
+  readonly detalles: Readonly<Record<string, unknown>>
+
+  constructor(
+    estado: ContentfulStatusCode,
+    codigo: string,
+    mensaje: string,
+    detalles: Readonly<Record<string, unknown>> = {},
+  ) {
+    super(mensaje)
+    this.estado = estado
+    this.codigo = codigo
+    this.detalles = detalles
+  }
+}
+
+const cabeceraDeVersion = 'x-supabase-api-version'
+const versionConCodigos = '2024-01-01'
+
+export function responderError(causa: Error, c: Context): Response {
+  const error = causa instanceof ErrorDeAuth ? causa : inesperado(causa)
+  if ((c.req.header(cabeceraDeVersion) ?? '') < versionConCodigos) {
+    return c.json(
+      { code: error.estado, error_code: error.codigo, msg: error.message, ...error.detalles },
+      error.estado,
+    )
+  }
+  c.header(cabeceraDeVersion, versionConCodigos)
+  return c.json({ code: error.codigo, message: error.message, ...error.detalles }, error.estado)
+}
+
+function inesperado(causa: Error): ErrorDeAuth {
+  // Not the error itself: the database's carry the values of the statement, password hashes among them.
+  console.error('auth:', causa.stack)
+  // A project's trigger or foreign key refused: its text may name things that are not the caller's to know.
+  const mensaje = esErrorDeBase(causa) ? 'Database error' : 'Unexpected failure'
+  return new ErrorDeAuth(500, 'unexpected_failure', mensaje)
+}

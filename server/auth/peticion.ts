@@ -1,0 +1,59 @@
+import { isIP, type Socket } from 'node:net'
+import type { HttpBindings } from '@hono/node-server'
+import type { Context } from 'hono'
+import { ErrorDeAuth } from './errores.ts'
+
+export type Cuerpo = Readonly<Record<string, unknown>>
+
+export async function leerCuerpo(c: Context): Promise<Cuerpo> {
+  const cuerpo: unknown = await c.req.json().catch(() => undefined)
+  if (!esObjeto(cuerpo)) throw new ErrorDeAuth(400, 'bad_json', 'Could not parse request body as JSON')
+  return cuerpo
+}
+
+export function texto(cuerpo: Cuerpo, campo: string): string | undefined {
+  const valor = cuerpo[campo] ?? undefined
+  if (valor === undefined || typeof valor === 'string') return valor
+  throw new ErrorDeAuth(400, 'validation_failed', `${campo} must be a text`)
+}
+
+export function logico(cuerpo: Cuerpo, campo: string): boolean | undefined {
+  const valor = cuerpo[campo] ?? undefined
+  if (valor === undefined || typeof valor === 'boolean') return valor
+  throw new ErrorDeAuth(400, 'validation_failed', `${campo} must be true or false`)
+}
+
+export function objeto(cuerpo: Cuerpo, campo: string): Cuerpo | undefined {
+  const valor = cuerpo[campo] ?? undefined
+  if (valor === undefined || esObjeto(valor)) return valor
+  throw new ErrorDeAuth(400, 'validation_failed', `${campo} must be an object`)
+}
+
+function esObjeto(valor: unknown): valor is Cuerpo {
+  return typeof valor === 'object' && valor !== null && !Array.isArray(valor)
+}
+
+/** The connection of a request; none when the server calls itself. */
+export function conexionDe(c: Context): Socket | undefined {
+  return (c.env as Partial<HttpBindings> | undefined)?.incoming?.socket
+}
+
+/**
+ * The network address behind a request, undefined for this machine itself. Only a proxy or function on this
+ * machine is believed when it names the address that it speaks for.
+ */
+export function direccionDe(c: Context): string | undefined {
+  const directa = sinPrefijo(conexionDe(c)?.remoteAddress)
+  if (directa && !esDeEstaMaquina(directa)) return directa
+  const nombrada = c.req.header('x-forwarded-for')?.split(',').at(-1)?.trim()
+  return nombrada && isIP(nombrada) && !esDeEstaMaquina(nombrada) ? nombrada : undefined
+}
+
+/** IPv4 callers of a socket that also takes IPv6 come as `::ffff:1.2.3.4`. */
+export function sinPrefijo(direccion: string | undefined): string | undefined {
+  return direccion?.replace(/^::ffff:/, '')
+}
+
+function esDeEstaMaquina(direccion: string): boolean {
+  return direccion === '::1' || direccion.startsWith('127.')
+}

@@ -1,0 +1,54 @@
+import { Hono } from 'hono'
+import { coincideContrasena, exigirContrasenaValida } from './contrasenas.ts'
+import { cambiarCuenta, correoOcupado, cuentaPorCorreo, exigirCorreo } from './cuentas.ts'
+import { ErrorDeAuth } from './errores.ts'
+import { leerCuerpo, objeto, texto } from './peticion.ts'
+import { cuentaDelPortador } from './portador.ts'
+import type { Servicios } from './servicios.ts'
+import { usuarioDe } from './usuario.ts'
+
+/** What signed-in people do with their own account. */
+export function rutasDeUsuario({ plataforma, sesiones, correos }: Servicios): Hono {
+  const { ajustes, base } = plataforma
+  const app = new Hono()
+
+  app.get('/user', async (c) => c.json(usuarioDe((await cuentaDelPortador(c, plataforma)).cuenta)))
+
+  app.put('/user', async (c) => {
+    const { cuenta, sesion } = await cuentaDelPortador(c, plataforma)
+    const cuerpo = await leerCuerpo(c)
+    const correo = texto(cuerpo, 'email') ? exigirCorreo(texto(cuerpo, 'email')) : undefined
+    const escrita = texto(cuerpo, 'password')
+    const clave = escrita === undefined ? undefined : exigirContrasenaValida(escrita)
+    if (clave && (await coincideContrasena(clave, cuenta.encrypted_password))) {
+      throw new ErrorDeAuth(422, 'same_password', 'New password should be different from the old password.')
+    }
+    const porConfirmar = correo !== cuenta.email && ajustes.correo.confirmar ? correo : undefined
+    if (porConfirmar) {
+      if (await cuentaPorCorreo(base, porConfirmar)) throw correoOcupado()
+      correos.exigirPausa(c, 'email_change', porConfirmar)
+    }
+
+    const cambiada = await cambiarCuenta(base, cuenta.id, {
+      clave,
+      email: porConfirmar ? undefined : correo,
+      metadatos: objeto(cuerpo, 'data'),
+      sesionPropia: sesion,
+    })
+    if (!cambiada) throw new ErrorDeAuth(403, 'user_not_found', 'User from sub claim in JWT does not exist')
+    if (porConfirmar) await correos.enviar(c, cambiada, 'email_change', porConfirmar)
+    return c.json({ ...usuarioDe(cambiada), new_email: porConfirmar })
+  })
+
+  app.post('/logout', async (c) => {
+    const alcance = c.req.query('scope') ?? 'global'
+    if (alcance !== 'global' && alcance !== 'local' && alcance !== 'others') {
+      throw new ErrorDeAuth(400, 'validation_failed', `Unsupported logout scope "${alcance}"`)
+    }
+    const { cuenta, sesion } = await cuentaDelPortador(c, plataforma)
+    await sesiones.cerrar(cuenta.id, sesion, alcance)
+    return c.body(null, 204)
+  })
+
+  return app
+}

@@ -1,0 +1,137 @@
+import { createHmac, timingSafeEqual } from 'node:crypto'
+import { SignJWT } from 'jose'
+import type { Claves } from '../claves.ts'
+import type { BaseDatos } from '../database/base.ts'
+import { type Cuenta, cuentaPorId } from './cuentas.ts'
+import { ErrorDeAuth } from './errores.ts'
+import { usuarioDe } from './usuario.ts'
+
+/** How a person proved who they are when the session began. */
+export type Metodo = 'password' | 'otp' | 'recovery'
+export type Alcance = 'global' | 'local' | 'others'
+
+interface Sesion {
+  readonly id: string
+  readonly user_id: string
+  readonly refresh_token_counter: number
+  readonly method: Metodo
+  readonly created_at: Date
+}
+
+export type SesionEntregada = Awaited<ReturnType<Sesiones['abrir']>>
+
+const vidaDelAcceso = 3600
+
+export class Sesiones {
+  readonly #base: BaseDatos
+  readonly #firma: Uint8Array
+
+  constructor(base: BaseDatos, claves: Claves) {
+    this.#base = base
+    this.#firma = new TextEncoder().encode(claves.firma)
+  }
+
+  async abrir(cuenta: Cuenta, metodo: Metodo, direccion: string | undefined) {
+    exigirSinBloqueo(cuenta)
+    const [sesion] = await this.#base.consultar<Sesion>(
+      `with entrada as (update auth.users set last_sign_in_at = now() where id = $1 returning id)
+       insert into auth.sessions (user_id, method, ip) select id, $2, $3 from entrada returning *`,
+      [cuenta.id, metodo, direccion ?? null],
+    )
+    if (!sesion) throw new ErrorDeAuth(403, 'user_not_found', 'User not found')
+    return this.#entregar({ ...cuenta, last_sign_in_at: sesion.created_at }, sesion)
+  }
+
+  /**
+   * Trades a refresh token for the next one. The token before the current one still gets the current one: two
+   * tabs may refresh at once, and an answer lost on a bad network must not sign a till out. Anything older was
+   * copied, and ends the session for thief and owner.
+   */
+  async renovar(token: string) {
+    const { id, contador } = this.#leer(token)
+    const sesion = await this.#base.transaccion(async (tx) => {
+      const [guardada] = await tx.consultar<Sesion>('select * from auth.sessions where id = $1', [id])
+      const atraso = (guardada?.refresh_token_counter ?? 0) - contador
+      if (atraso > 1) {
+        await tx.consultar('delete from auth.sessions where id = $1', [id])
+        return 'copiada'
+      }
+      if (atraso === 1) return guardada
+      const [renovada] = await tx.consultar<Sesion>(
+        `update auth.sessions set refresh_token_counter = refresh_token_counter + 1, refreshed_at = now()
+         where id = $1 returning *`,
+        [id],
+      )
+      return renovada
+    })
+    if (sesion === 'copiada') {
+      throw new ErrorDeAuth(400, 'refresh_token_already_used', 'Invalid Refresh Token: Already Used')
+    }
+    const cuenta = sesion && (await cuentaPorId(this.#base, sesion.user_id))
+    if (!sesion || !cuenta) throw tokenDesconocido()
+    exigirSinBloqueo(cuenta)
+    return this.#entregar(cuenta, sesion)
+  }
+
+  async cerrar(usuario: string, sesion: string | undefined, alcance: Alcance): Promise<void> {
+    await this.#base.consultar(
+      `delete from auth.sessions where user_id = $1
+         and case $3 when 'local' then id = $2::uuid when 'others' then id is distinct from $2::uuid else true end`,
+      [usuario, sesion ?? null, alcance],
+    )
+  }
+
+  async #entregar(cuenta: Cuenta, sesion: Sesion) {
+    const ahora = Math.floor(Date.now() / 1000)
+    const usuario = usuarioDe(cuenta)
+    const acceso = await new SignJWT({
+      role: usuario.role,
+      email: usuario.email,
+      phone: usuario.phone,
+      app_metadata: usuario.app_metadata,
+      user_metadata: usuario.user_metadata,
+      session_id: sesion.id,
+      aal: 'aal1',
+      amr: [{ method: sesion.method, timestamp: Math.floor(sesion.created_at.getTime() / 1000) }],
+      is_anonymous: false,
+    })
+      .setProtectedHeader({ alg: 'HS256', typ: 'JWT' })
+      .setSubject(cuenta.id)
+      .setAudience('authenticated')
+      .setIssuedAt(ahora)
+      .setExpirationTime(ahora + vidaDelAcceso)
+      .sign(this.#firma)
+    return {
+      access_token: acceso,
+      token_type: 'bearer',
+      expires_in: vidaDelAcceso,
+      expires_at: ahora + vidaDelAcceso,
+      refresh_token: this.#sellar(sesion.id, sesion.refresh_token_counter),
+      user: usuario,
+    }
+  }
+
+  #sellar(id: string, contador: number): string {
+    // The first word keeps these seals apart from the access tokens that the same key signs.
+    const sello = createHmac('sha256', this.#firma).update(`refresh:${id}.${contador}`).digest('base64url')
+    return `${id}.${contador}.${sello}`
+  }
+
+  #leer(token: string): { id: string; contador: number } {
+    const [id = '', contador = ''] = token.split('.')
+    const propio = Buffer.from(this.#sellar(id, Number(contador)))
+    const recibido = Buffer.from(token)
+    if (propio.length !== recibido.length || !timingSafeEqual(propio, recibido)) throw tokenDesconocido()
+    return { id, contador: Number(contador) }
+  }
+}
+
+export function exigirSinBloqueo(cuenta: Cuenta): void {
+  if (cuenta.banned_until && cuenta.banned_until.getTime() > Date.now()) {
+    throw new ErrorDeAuth(400, 'user_banned', 'User is banned')
+  }
+}
+
+function tokenDesconocido(): ErrorDeAuth {
+  return new ErrorDeAuth(400, 'refresh_token_not_found', 'Invalid Refresh Token: Refresh Token Not Found')
+}
