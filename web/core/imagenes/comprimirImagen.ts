@@ -1,0 +1,54 @@
+interface OpcionesCompresion {
+  maxW?: number
+  maxH?: number
+  /** First JPEG quality tried, from 0 to 1. */
+  calidad?: number
+  maxKB?: number
+}
+
+const CALIDAD_MINIMA = 0.5
+
+/** Makes a photo small enough to upload: a JPEG that fits the limits, never larger than the original. */
+export async function comprimirImagen(
+  archivo: Blob,
+  { maxW = 1600, maxH = 1600, calidad = 0.82, maxKB = 500 }: OpcionesCompresion = {},
+): Promise<{ blob: Blob; info: string }> {
+  const lienzo = await dibujar(archivo, maxW, maxH)
+  let blob = await codificar(lienzo, calidad)
+  while (blob.size > maxKB * 1024 && calidad > CALIDAD_MINIMA) {
+    calidad -= 0.1
+    blob = await codificar(lienzo, calidad)
+  }
+  const antes = (archivo.size / 1024 ** 2).toFixed(1)
+  const despues = (blob.size / 1024).toFixed(0)
+  return { blob, info: `${antes} MB → ${despues} KB (${lienzo.width}×${lienzo.height})` }
+}
+
+async function dibujar(archivo: Blob, maxW: number, maxH: number): Promise<HTMLCanvasElement> {
+  const imagen = await createImageBitmap(archivo)
+  try {
+    const escala = Math.min(maxW / imagen.width, maxH / imagen.height, 1)
+    const lienzo = document.createElement('canvas')
+    lienzo.width = Math.max(1, Math.round(imagen.width * escala))
+    lienzo.height = Math.max(1, Math.round(imagen.height * escala))
+    const pincel = lienzo.getContext('2d')
+    if (!pincel) throw new Error('No se pudo procesar la imagen')
+    // JPEG knows no transparency and would turn it black.
+    pincel.fillStyle = '#ffffff'
+    pincel.fillRect(0, 0, lienzo.width, lienzo.height)
+    pincel.drawImage(imagen, 0, 0, lienzo.width, lienzo.height)
+    return lienzo
+  } finally {
+    imagen.close()
+  }
+}
+
+function codificar(lienzo: HTMLCanvasElement, calidad: number): Promise<Blob> {
+  return new Promise((listo, fallo) => {
+    lienzo.toBlob(
+      (blob) => (blob ? listo(blob) : fallo(new Error('Error al comprimir'))),
+      'image/jpeg',
+      calidad,
+    )
+  })
+}
