@@ -110,7 +110,6 @@ describe('signing up and in', () => {
       ],
       [await auth.signUp({ email: correoNuevo(), password: 'corta' }), 422, 'weak_password'],
       [await auth.signUp({ email: 'a@b.test\r\nBcc: c@d.test', password: clave }), 400, 'validation_failed'],
-      [await auth.signInWithOtp({ email }), 404, 'not_found'],
     ] as const
     for (const [{ error }, status, code] of casos) expect(error).toMatchObject({ status, code })
     const rota = await fetch(`${servidor.url}/auth/v1/token?grant_type=password`, {

@@ -44,7 +44,5 @@ export function crearAuth(plataforma: Plataforma): Hono {
   app.route('/', rutasDeEntrada(servicios))
   app.route('/', rutasDeUsuario(servicios))
   app.route('/', rutasDeAdministracion(servicios))
-  // Without it the static host would answer with a page, which the client library cannot read.
-  app.all('*', (c) => responderError(new ErrorDeAuth(404, 'not_found', 'No such operation'), c))
   return app
 }
