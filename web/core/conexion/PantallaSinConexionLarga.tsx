@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { probarConexion } from '@/core/conexion/conexion.ts'
 import { HORAS_SIN_CONEXION } from '@/core/conexion/permisoSinConexion.ts'
 import { useConexion } from '@/core/conexion/useConexion.ts'
+import { Button } from '@/ui/Button.tsx'
 
 /** What staff see once the permit to work without network has run out. */
 export function PantallaSinConexionLarga() {
@@ -27,14 +28,9 @@ export function PantallaSinConexionLarga() {
       <p className="max-w-md text-muted-foreground">
         No se borró nada: en cuanto vuelva el internet, todo sigue donde estaba.
       </p>
-      <button
-        type="button"
-        disabled={revisando}
-        onClick={revisar}
-        className="min-h-11 rounded-md bg-primary px-6 font-medium text-primary-foreground disabled:opacity-60"
-      >
+      <Button ocupado={revisando} onClick={revisar}>
         {revisando ? 'Revisando…' : 'Revisar conexión'}
-      </button>
+      </Button>
     </main>
   )
 }

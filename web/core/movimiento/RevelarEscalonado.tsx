@@ -8,6 +8,7 @@ import {
 } from 'react'
 import { CLASE_APARICION, estiloAparicion } from '@/core/movimiento/aparicion.ts'
 import { useYaVisto } from '@/core/movimiento/useYaVisto.ts'
+import { unirClases } from '@/ui/unirClases.ts'
 
 const Escalera = createContext({ visto: true, gap: 0 })
 
@@ -32,7 +33,7 @@ interface PropsItem extends ComponentPropsWithoutRef<'div'> {
   y?: number
 }
 
-export function ItemEscalonado({ y = 18, className = '', style, ...resto }: PropsItem) {
+export function ItemEscalonado({ y = 18, className, style, ...resto }: PropsItem) {
   const { visto, gap } = useContext(Escalera)
   const item = useRef<HTMLDivElement>(null)
   const [lugar, setLugar] = useState(0)
@@ -46,7 +47,7 @@ export function ItemEscalonado({ y = 18, className = '', style, ...resto }: Prop
     <div
       ref={item}
       data-escalon
-      className={`${CLASE_APARICION} ${className}`}
+      className={unirClases(CLASE_APARICION, className)}
       style={{ ...style, ...estiloAparicion(visto, y, `${lugar * gap}s`) }}
       {...resto}
     />

@@ -1,4 +1,5 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react'
+import { Button } from '@/ui/Button.tsx'
 
 interface Props {
   /** Leaving the path on which the screen failed gives the next one its chance. */
@@ -42,13 +43,7 @@ function AvisoPantallaConProblema() {
       <p className="max-w-md text-muted-foreground">
         Tus datos están a salvo. Recarga la página; si vuelve a pasar, avisa al administrador.
       </p>
-      <button
-        type="button"
-        onClick={() => window.location.reload()}
-        className="min-h-11 rounded-md bg-primary px-6 font-medium text-primary-foreground"
-      >
-        Recargar
-      </button>
+      <Button onClick={() => window.location.reload()}>Recargar</Button>
     </div>
   )
 }
