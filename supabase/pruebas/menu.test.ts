@@ -1,0 +1,141 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Identidad } from '../../server/identidad.ts'
+import { abrirServidorDePrueba, type ServidorDePrueba } from '../../server/pruebas/servidor.ts'
+
+/** Readable ids: the same letter always names the same row. */
+const id = (letra: string) => `00000000-0000-4000-8000-${letra.repeat(12)}`
+const demo = id('d')
+const otro = id('0')
+const personal = {
+  admin: id('1'),
+  co_admin: id('2'),
+  encargado: id('3'),
+  mesero: id('4'),
+  adminDeOtro: id('5'),
+}
+const [centro, norte, ajena] = [id('a'), id('b'), id('c')]
+const [rollos, platillo, arroz, salmonAjeno] = [id('6'), id('7'), id('8'), id('9')]
+
+let servidor: ServidorDePrueba
+
+beforeAll(async () => {
+  servidor = await abrirServidorDePrueba('supabase')
+  await servidor.base.ejecutar(`
+    insert into auth.users (id) values ('${Object.values(personal).join("'), ('")}');
+    insert into companies (id, slug, name) values ('${demo}', 'demo', 'Demo'), ('${otro}', 'otro', 'Otro');
+    insert into branches (id, company_id, name, slug) values ('${centro}', '${demo}', 'Centro', 'centro'),
+      ('${norte}', '${demo}', 'Norte', 'norte'), ('${ajena}', '${otro}', 'Ajena', 'ajena');
+    insert into profiles (user_id, company_id)
+      select id, case id when '${personal.adminDeOtro}' then '${otro}'::uuid else '${demo}' end from auth.users;
+    insert into user_roles (user_id, company_id, role) values ('${personal.admin}', '${demo}', 'admin'),
+      ('${personal.co_admin}', '${demo}', 'co_admin'), ('${personal.encargado}', '${demo}', 'encargado'),
+      ('${personal.mesero}', '${demo}', 'mesero'), ('${personal.adminDeOtro}', '${otro}', 'admin');
+    insert into user_branches values ('${personal.encargado}', '${centro}'), ('${personal.mesero}', '${centro}');
+
+    insert into categories (id, company_id, name) values ('${rollos}', '${demo}', 'Rollos');
+    insert into products (id, company_id, category_id, name, price, available, internal_only) values
+      ('${platillo}', '${demo}', '${rollos}', 'Ñandú  Crème', 90, true, false),
+      (gen_random_uuid(), '${demo}', '${rollos}', 'Apagado', 90, false, false),
+      (gen_random_uuid(), '${demo}', '${rollos}', 'De la casa', 90, true, true);
+    insert into product_proteins (company_id, product_id, name, price)
+      select company_id, id, 'Camarón, ' || name, 120 from products;
+    insert into ingredients (id, company_id, name) values ('${arroz}', '${demo}', 'Arroz'),
+      ('${salmonAjeno}', '${otro}', 'Salmón');
+    insert into branch_stock (branch_id, ingredient_id, current_stock) values ('${centro}', '${arroz}', 500);
+  `)
+})
+afterAll(() => servidor.cerrar())
+
+/** Runs one statement as a member of the staff or as the public, on the site of a restaurant or on none. */
+function como<Fila>(quien: keyof typeof personal | 'publico', sql: string, sitio?: string): Promise<Fila[]> {
+  const rol = quien === 'publico' ? 'anon' : 'authenticated'
+  const identidad: Identidad = {
+    rol,
+    reclamos: quien === 'publico' ? { role: rol } : { role: rol, sub: personal[quien] },
+    cabeceras: sitio ? { 'x-tavrix-empresa': sitio } : {},
+    metodo: 'POST',
+    ruta: '/',
+  }
+  return servidor.base.comoPersona(identidad, (tx) => tx.consultar<Fila>(sql))
+}
+
+test.each([
+  { quien: 'publico', sitio: demo, platillos: 1 },
+  { quien: 'publico', sitio: otro, platillos: 0 },
+  { quien: 'publico', sitio: undefined, platillos: 0 },
+  { quien: 'mesero', sitio: undefined, platillos: 3 },
+  { quien: 'adminDeOtro', sitio: undefined, platillos: 0 },
+  { quien: 'adminDeOtro', sitio: demo, platillos: 1 },
+] as const)('$quien on the site $sitio sees $platillos dishes with their proteins', async (caso) => {
+  expect(await como(caso.quien, 'select name from products', caso.sitio)).toHaveLength(caso.platillos)
+  expect(await como(caso.quien, 'select name from product_proteins', caso.sitio)).toHaveLength(caso.platillos)
+})
+
+test('a till without a session gets an error instead of a shorter menu', async () => {
+  await expect(como('publico', 'select * from products', demo)).rejects.toMatchObject({ code: '42501' })
+})
+
+const gasto = (sucursal: string) =>
+  `insert into expenses (branch_id, name, amount, expense_date) values ('${sucursal}', 'Hielo', 50, '2027-01-01')`
+const pago = `insert into pagos_nomina (branch_id, empleado, fecha, monto) values ('${centro}', 'Ana', '2027-01-01', 900)`
+const receta = (insumo: string) =>
+  `insert into product_recipes (product_id, ingredient_id, quantity) values ('${platillo}', '${insumo}', 1)`
+const minimo = `insert into branch_stock (branch_id, ingredient_id, min_stock_alert) values ('${centro}', '${arroz}', 9)
+  on conflict (branch_id, ingredient_id) do update set branch_id = excluded.branch_id,
+  ingredient_id = excluded.ingredient_id, min_stock_alert = excluded.min_stock_alert`
+
+test.each([
+  ['co_admin', `insert into categories (name) values ('Postres')`],
+  ['co_admin', receta(arroz)],
+  ['co_admin', minimo],
+  ['encargado', gasto(centro)],
+  ['admin', pago],
+] as const)('%s may write: %s', async (quien, sql) => {
+  await expect(como(quien, sql)).resolves.toEqual([])
+})
+
+const sinPermiso = '42501'
+const sinReferencia = '23503'
+test.each([
+  ['mesero', `insert into categories (name) values ('Postres')`, sinPermiso],
+  ['admin', `insert into categories (name, company_id) values ('Postres', '${otro}')`, sinPermiso],
+  [
+    'adminDeOtro',
+    `insert into products (name, price, category_id) values ('X', 1, '${rollos}')`,
+    sinReferencia,
+  ],
+  ['adminDeOtro', receta(salmonAjeno), sinReferencia],
+  ['admin', receta(salmonAjeno), sinReferencia],
+  ['admin', `delete from categories where id = '${rollos}'`, sinReferencia],
+  ['admin', `update branch_stock set current_stock = 1`, sinPermiso],
+  ['admin', `update branch_stock set branch_id = '${norte}'`, 'P0001'],
+  ['admin', `insert into ingredients (name, current_stock) values ('Sal', 5)`, sinPermiso],
+  ['admin', gasto(ajena), sinPermiso],
+  ['encargado', gasto(norte), sinPermiso],
+  ['co_admin', pago, sinPermiso],
+] as const)('%s may not write: %s', async (quien, sql, code) => {
+  await expect(como(quien, sql)).rejects.toMatchObject({ code })
+})
+
+test('dishes of one name get addresses of their own, which outlive a new name', async () => {
+  const alta = `insert into products (name, price, category_id) values ('Ñandu creme!', 80, '${rollos}') returning slug`
+  expect(await como('admin', alta)).toEqual([{ slug: 'nandu-creme-2' }])
+  const cambio = `update products set name = 'Rollo nuevo' where id = '${platillo}' returning slug`
+  expect(await como('admin', cambio)).toEqual([{ slug: 'nandu-creme' }])
+})
+
+test("an ingredient's stock is the sum over the branches", async () => {
+  await servidor.base.ejecutar(`
+    insert into branch_stock (branch_id, ingredient_id, current_stock) values ('${norte}', '${arroz}', 30);
+    update branch_stock set current_stock = current_stock - 120.5 where branch_id = '${centro}';
+  `)
+  expect(await como('admin', `select current_stock::float from ingredients`)).toEqual([
+    { current_stock: 409.5 },
+  ])
+})
+
+test('a restaurant with a menu, stock and books can be removed whole', async () => {
+  await servidor.base.ejecutar(`delete from companies where id = '${demo}'`)
+  const quedan = await servidor.base.consultar(`select id from products union all select id from expenses`)
+  expect(quedan).toEqual([])
+})
