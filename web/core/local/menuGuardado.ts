@@ -54,18 +54,25 @@ export async function cargarMenu({
  */
 async function descargarMenu(anterior: CopiaMenu | undefined): Promise<CopiaMenu> {
   const limite = limiteDeEspera(anterior !== undefined)
-  const tabla = clienteBackend.from.bind(clienteBackend)
   const [categorias, productos, proteinas, armados, promociones] = await Promise.all([
-    tabla('categories').select('*').order('display_order').abortSignal(limite).throwOnError(),
-    tabla('products').select('*').eq('available', true).order('name').abortSignal(limite).throwOnError(),
-    tabla('product_proteins')
+    clienteBackend.from('categories').select('*').order('display_order').abortSignal(limite).throwOnError(),
+    clienteBackend
+      .from('products')
+      .select('*')
+      .eq('available', true)
+      .order('name')
+      .abortSignal(limite)
+      .throwOnError(),
+    clienteBackend
+      .from('product_proteins')
       .select('id, product_id, name, price')
       .eq('is_active', true)
       .order('sort_order')
       .abortSignal(limite)
       .throwOnError(),
-    tabla('product_armado').select('product_id').abortSignal(limite),
-    tabla('promotions')
+    clienteBackend.from('product_armado').select('product_id').abortSignal(limite),
+    clienteBackend
+      .from('promotions')
       .select('id, name, price, promotion_type, is_active')
       .eq('is_active', true)
       .abortSignal(limite),
