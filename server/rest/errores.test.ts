@@ -1,0 +1,106 @@
+import { SignJWT } from 'jose'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { leerAjustes } from '../ajustes.ts'
+import type { BaseDatos } from '../database/base.ts'
+import { Verificador } from '../identidad.ts'
+import type { ServidorDePrueba } from '../pruebas/servidor.ts'
+import { abrirBiblioteca, datos } from './pruebas/biblioteca.ts'
+import { crearRest } from './rest.ts'
+
+let servidor: ServidorDePrueba
+beforeAll(async () => {
+  servidor = await abrirBiblioteca()
+})
+afterAll(() => servidor.cerrar())
+
+function pedir(ruta: string, opciones: RequestInit = {}): Promise<Response> {
+  const headers = { apikey: servidor.claves.publica, ...opciones.headers }
+  return fetch(`${servidor.url}/rest/v1/${ruta}`, { ...opciones, headers })
+}
+
+const enviar = (cuerpo: string, method = 'POST') => ({ method, body: cuerpo })
+
+test.each<[string, RequestInit, number, string]>([
+  ['nada', {}, 404, 'PGRST205'],
+  ['libros?select=nada', {}, 400, '42703'],
+  ['libros?nada=eq.1', {}, 400, '42703'],
+  ['libros?select=id::nada', {}, 400, '42704'],
+  ['libros?id=igual.1', {}, 400, 'PGRST100'],
+  ['libros?select=id,(', {}, 400, 'PGRST100'],
+  ['libros?or=(id.eq.1', {}, 400, 'PGRST100'],
+  ['libros?select="a%00b":id', {}, 400, 'PGRST100'],
+  ['libros?titulo=eq.%00', {}, 400, '22021'],
+  ['libros?id=eq.x', {}, 400, '22P02'],
+  ['libros?limit=-1', {}, 416, 'PGRST103'],
+  ['libros?select=id.sum()', {}, 400, 'PGRST123'],
+  ['libros?select=autores(*)', {}, 300, 'PGRST201'],
+  ['libros?select=diario(*)', {}, 400, 'PGRST200'],
+  ['libros?select=autores!nada(*)', {}, 400, 'PGRST200'],
+  ['libros?autores.id=eq.1', {}, 400, 'PGRST108'],
+  ['libros?select=premios()&premios=eq.1', {}, 400, 'PGRST120'],
+  ['libros?select=premios(id)&order=premios(id)', {}, 400, 'PGRST118'],
+  ['libros', { headers: { 'accept-profile': 'oculto' } }, 406, 'PGRST106'],
+  ['libros', { headers: { accept: 'image/png' } }, 406, 'PGRST107'],
+  ['libros', { headers: { prefer: 'handling=strict, vuela=si' } }, 400, 'PGRST122'],
+  ['libros', { method: 'PUT' }, 405, 'PGRST117'],
+  ['autores', enviar('{"id": 1'), 400, 'PGRST102'],
+  ['autores', enviar(''), 400, 'PGRST102'],
+  ['autores', enviar('[{"id": 70, "nombre": "a"}, {"id": 71}]'), 400, 'PGRST102'],
+  ['autores', enviar('{"id": 70, "nada": 1}'), 400, 'PGRST204'],
+  ['autores', enviar('{"id": 1, "nombre": "z"}'), 409, '23505'],
+  ['libros', enviar('{"titulo": "z", "autor_id": 999}'), 409, '23503'],
+  ['diario', enviar('{"id": 1, "texto": "largo de más"}'), 400, '22001'],
+  ['diario', enviar('{"id": 1, "texto": "x"}'), 401, '42501'],
+  ['autores', enviar(`"${'x'.repeat(10 * 1024 * 1024)}"`), 413, 'PGRST102'],
+  ['rpc/nada', enviar('{}'), 404, 'PGRST202'],
+  ['rpc/sumar', enviar('{"c": 1}'), 404, 'PGRST202'],
+  ['rpc/rechazar', enviar('{"codigo": "P0001"}'), 400, 'P0001'],
+  ['rpc/rechazar', enviar('{"codigo": "PT402"}'), 402, 'PT402'],
+])('%s %j is refused with its status and code', async (ruta, opciones, estado, code) => {
+  const respuesta = await pedir(ruta, opciones)
+  expect([respuesta.status, await respuesta.json()]).toMatchObject([estado, { code }])
+})
+
+test('hands on what the database says', async () => {
+  const { error } = await servidor.cliente().rpc('rechazar', { codigo: 'P0001' })
+  expect(error).toMatchObject({ message: 'no se puede', details: 'porque no', hint: 'pregunta' })
+})
+
+test('says which relations it could not choose from', async () => {
+  const { error } = await servidor.cliente().from('libros').select('autores(*)')
+  expect(error?.hint).toContain("'autores!libros_autor_id_fkey', 'autores!libros_traductor'")
+})
+
+test('refuses a key that is missing, forged or expired', async () => {
+  const estados = async (headers: Record<string, string>) => {
+    const respuesta = await fetch(`${servidor.url}/rest/v1/libros`, { headers })
+    return [respuesta.status, ((await respuesta.json()) as { code: string }).code]
+  }
+  const vencido = await new SignJWT({ role: 'authenticated' })
+    .setProtectedHeader({ alg: 'HS256' })
+    .setExpirationTime('-1m')
+    .sign(new TextEncoder().encode(servidor.claves.firma))
+  expect(await estados({})).toEqual([401, 'PGRST301'])
+  expect(await estados({ apikey: 'x.y.z' })).toEqual([401, 'PGRST301'])
+  expect(await estados({ authorization: `Bearer ${vencido}` })).toEqual([401, 'PGRST303'])
+})
+
+test('finds tables, columns and functions made while it runs', async () => {
+  const cliente = servidor.cliente()
+  await servidor.base.ejecutar('create table public.nueva (id int)')
+  expect(await datos(cliente.from('nueva').select('id'))).toEqual([])
+  await servidor.base.ejecutar('alter table public.nueva add column otra int')
+  expect(await datos(cliente.from('nueva').select('otra'))).toEqual([])
+  await servidor.base.ejecutar('create function public.nueva() returns int language sql as $$ select 1 $$')
+  expect(await datos(cliente.rpc('nueva'))).toBe(1)
+})
+
+test('answers 503 without a code while the database is away', async () => {
+  vi.spyOn(console, 'error').mockReturnValueOnce()
+  const ida = () => Promise.reject(new Error('closed'))
+  const base = { escuchar: ida, transaccion: ida, comoPersona: ida } as unknown as BaseDatos
+  const { claves } = servidor
+  const rest = crearRest({ ajustes: leerAjustes({}), claves, base, verificador: new Verificador(claves) })
+  const respuesta = await rest.request('/libros', { headers: { apikey: claves.publica } })
+  expect([respuesta.status, await respuesta.json()]).toEqual([503, { message: expect.any(String) }])
+})

@@ -1,0 +1,166 @@
+import type { Catalogo, Tabla } from './catalogo/catalogo.ts'
+import { elegirFuncion } from './catalogo/funciones.ts'
+import type { Elemento, Lectura } from './consulta/arbol.ts'
+import type { Consulta } from './consulta/consulta.ts'
+import { ErrorRest } from './errores.ts'
+import { type Cuerpo, clavesDe, filasDe, type Preferencias } from './peticion.ts'
+import { darForma, rangoDeLectura, responder } from './respuesta.ts'
+import { type Escritura, escrituraSql } from './sentencias/escritura.ts'
+import { CompiladorDeLectura } from './sentencias/lectura.ts'
+import { llamadaSql } from './sentencias/llamada.ts'
+import { cerrar, type Resultado, type Sentencia } from './sentencias/sentencia.ts'
+import { Valores } from './sentencias/valores.ts'
+
+/** A request, read but not yet checked against the catalogue. */
+export interface Peticion {
+  readonly metodo: string
+  /** The table or function that it names. */
+  readonly nombre: string
+  readonly consulta: Consulta
+  readonly preferencias: Preferencias
+  readonly cuerpo: Cuerpo | null
+}
+
+export interface Plan {
+  readonly sentencia: Sentencia
+  readonly soloLectura: boolean
+  responder(resultado: Resultado): Response
+}
+
+const parte = 'fuente'
+
+export function planearLectura(catalogo: Catalogo, peticion: Peticion): Plan {
+  const { nombre, metodo, consulta, preferencias } = peticion
+  const { formato, contar } = preferencias
+  const valores = new Valores()
+  const compilador = new CompiladorDeLectura(catalogo, valores)
+  const soloCuenta = metodo === 'HEAD'
+  const nivel = compilador.nivel(consulta.lectura, compilador.tabla(tablaDe(catalogo, nombre)), soloCuenta)
+  return {
+    sentencia: cerrar(valores, { nivel, formato: soloCuenta ? null : formato, conTotal: contar }),
+    soloLectura: false,
+    responder(resultado) {
+      const { estado, rango } = rangoDeLectura(resultado, consulta.lectura.salto, contar)
+      const cuerpo = darForma(resultado.cuerpo, formato, nivel.nombres)
+      return responder({ estado, cuerpo, formato, cabeceras: { 'content-range': rango } }, resultado)
+    },
+  }
+}
+
+export function planearEscritura(catalogo: Catalogo, peticion: Peticion): Plan {
+  const { nombre, metodo, consulta, preferencias } = peticion
+  const { formato, contar, devolver } = preferencias
+  const tabla = tablaDe(catalogo, nombre)
+  const valores = new Valores()
+  const compilador = new CompiladorDeLectura(catalogo, valores)
+  const fuente = compilador.parte(tabla, parte)
+  // The conditions choose the rows to write; what was written is returned whole.
+  const lectura: Lectura = {
+    ...consulta.lectura,
+    condiciones: [],
+    ...(devolver === 'headers-only' ? { elementos: tabla.clavePrimaria.map(columnaSola) } : {}),
+  }
+  const conFilas = devolver === 'representation' || devolver === 'headers-only'
+  const nivel = compilador.nivel(lectura, fuente, !conFilas)
+  const escrito = escrituraSql(escrituraDe(peticion), tabla, fuente.usadas, valores)
+  return {
+    sentencia: cerrar(valores, {
+      antes: `${parte} as (${escrito})`,
+      nivel,
+      formato: conFilas ? formato : null,
+      contadas: parte,
+      conTotal: false,
+    }),
+    soloLectura: false,
+    responder(resultado) {
+      const cabeceras: Record<string, string> = { 'content-range': `*/${contar ? resultado.filas : '*'}` }
+      const creado = metodo === 'POST'
+      if (devolver !== 'representation') {
+        const lugar = creado && devolver === 'headers-only' ? lugarDe(nombre, resultado) : null
+        if (lugar) cabeceras.location = lugar
+        return responder({ estado: creado ? 201 : 204, cuerpo: null, formato, cabeceras }, resultado)
+      }
+      const cuerpo = darForma(resultado.cuerpo, formato, nivel.nombres)
+      return responder({ estado: creado ? 201 : 200, cuerpo, formato, cabeceras }, resultado)
+    },
+  }
+}
+
+function escrituraDe({ metodo, consulta, preferencias, cuerpo }: Peticion): Escritura {
+  const { condiciones } = consulta.lectura
+  if (metodo === 'DELETE') return { tipo: 'borrar', condiciones }
+  if (!cuerpo) throw new ErrorRest(400, 'PGRST102', 'Empty or invalid json')
+  const filas = filasDe(cuerpo, consulta.columnas)
+  if (metodo === 'PATCH') return { tipo: 'actualizar', filas, condiciones }
+  const { repetidas, conDefectos } = preferencias
+  return { tipo: 'insertar', filas, repetidas, conflicto: consulta.conflicto, conDefectos }
+}
+
+export function planearLlamada(catalogo: Catalogo, peticion: Peticion): Plan {
+  const { nombre, metodo, consulta, cuerpo, preferencias } = peticion
+  const { contar } = preferencias
+  const claves = cuerpo ? (clavesDe(cuerpo) ?? []) : [...consulta.argumentos.keys()]
+  const llamada = elegirFuncion(catalogo, nombre, claves)
+  const { tipo, conjunto, tabla } = llamada.funcion.devuelve
+  const valores = new Valores()
+  const compilador = new CompiladorDeLectura(catalogo, valores)
+  const llamado = llamadaSql(
+    llamada,
+    cuerpo
+      ? { tipo: 'json', json: cuerpo.json, nombres: claves }
+      : { tipo: 'textos', textos: consulta.argumentos },
+    valores,
+  )
+  const sinFilas = metodo === 'HEAD' || tipo === 'nada' || preferencias.devolver === 'minimal'
+  const lectura: Lectura =
+    tipo === 'filas' ? consulta.lectura : { ...consulta.lectura, elementos: [columnaSola('valor')] }
+  const nivel = compilador.nivel(lectura, compilador.parte(tabla, parte), sinFilas)
+  // One row or value is an object or value in the answer, whether or not the caller insists on it.
+  const formato =
+    conjunto || preferencias.formato.tipo !== 'lista' ? preferencias.formato : unoSolo(preferencias)
+  return {
+    sentencia: cerrar(valores, {
+      antes: `${parte} as (${llamado})`,
+      nivel,
+      formato: sinFilas ? null : formato,
+      deValores: tipo !== 'filas',
+      conTotal: contar,
+    }),
+    soloLectura: cuerpo === null,
+    responder(resultado) {
+      const { estado, rango } = rangoDeLectura(resultado, lectura.salto, contar)
+      const cabeceras = { 'content-range': rango }
+      if (sinFilas && metodo !== 'HEAD') {
+        return responder({ estado: 204, cuerpo: null, formato, cabeceras }, resultado)
+      }
+      const texto = darForma(resultado.cuerpo, formato, nivel.nombres)
+      return responder({ estado, cuerpo: texto, formato, cabeceras }, resultado)
+    },
+  }
+}
+
+const unoSolo = ({ formato }: Preferencias) => ({ ...formato, tipo: 'uno' }) as const
+
+const columnaSola = (nombre: string): Elemento => ({
+  tipo: 'campo',
+  campo: { nombre, pasos: [] },
+  alias: null,
+  conversion: null,
+})
+
+function tablaDe(catalogo: Catalogo, nombre: string): Tabla {
+  const tabla = catalogo.tablas.get(nombre)
+  if (tabla) return tabla
+  throw new ErrorRest(404, 'PGRST205', `Could not find the table 'public.${nombre}' in the schema cache`)
+}
+
+/** The address of a single new row, by its primary key. */
+function lugarDe(tabla: string, { cuerpo, filas }: Resultado): string | null {
+  if (cuerpo === null || filas !== 1) return null
+  const [fila] = JSON.parse(cuerpo) as Record<string, unknown>[]
+  const filtros = Object.entries(fila ?? {}).map(([columna, valor]): [string, string] => [
+    columna,
+    `eq.${valor}`,
+  ])
+  return filtros.length > 0 ? `/${tabla}?${new URLSearchParams(filtros)}` : null
+}

@@ -1,0 +1,18 @@
+/** Collects the values of one statement. They always travel apart from its text. */
+export class Valores {
+  readonly lista: string[] = []
+
+  texto(valor: string): string {
+    return `$${this.lista.push(valor)}::text`
+  }
+
+  /** `tipo` comes from the catalogue, never from the caller. */
+  como(valor: string, tipo: string): string {
+    return tipo === 'text' ? this.texto(valor) : `${this.texto(valor)}::${tipo}`
+  }
+}
+
+export const citar = (nombre: string): string => `"${nombre.replaceAll('"', '""')}"`
+
+/** A table or function of the exposed schema. */
+export const publico = (nombre: string): string => `public.${citar(nombre)}`
