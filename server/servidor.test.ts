@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { abrirServidorDePrueba, type ServidorDePrueba } from './pruebas/servidor.ts'
 
 let servidor: ServidorDePrueba
@@ -7,6 +7,25 @@ beforeAll(async () => {
 })
 afterAll(() => servidor.cerrar())
 
-test('answers its health check', async () => {
-  expect((await fetch(`${servidor.url}/healthz`)).status).toBe(200)
+const estado = async (ruta: string) => (await fetch(`${servidor.url}${ruta}`)).status
+
+test('answers its health check, and no page in place of an unknown call', async () => {
+  expect(await estado('/healthz')).toBe(200)
+  expect(await estado('/storage/v1/nada')).toBe(404)
+})
+
+test('an unexpected error ends its own request only', async () => {
+  const registro = vi.spyOn(console, 'error').mockImplementation(() => {})
+  await servidor.base.ejecutar('alter table storage.buckets rename to perdida')
+  expect(await estado('/storage/v1/object/public/fotos/a.jpg')).toBe(500)
+  expect(registro).toHaveBeenCalledOnce()
+  registro.mockRestore()
+  expect(await estado('/healthz')).toBe(200)
+})
+
+test('without a database every call is told to come back later', async () => {
+  await servidor.base.cerrar()
+  for (const ruta of ['/healthz', '/rest/v1/notas', '/auth/v1/user', '/storage/v1/bucket']) {
+    expect(await estado(ruta)).toBe(503)
+  }
 })

@@ -1,7 +1,7 @@
 import type { Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { serve } from '@hono/node-server'
-import { Hono } from 'hono'
+import { type Context, Hono } from 'hono'
 import { cors } from 'hono/cors'
 import { WebSocketServer } from 'ws'
 import type { Ajustes } from './ajustes.ts'
@@ -9,6 +9,7 @@ import { crearAuth } from './auth/auth.ts'
 import { type Claves, leerOCrearClaves } from './claves.ts'
 import { BaseDatos } from './database/base.ts'
 import { migrar } from './database/migraciones.ts'
+import { crearEstaticos } from './estaticos/estaticos.ts'
 import { crearFunciones } from './functions/functions.ts'
 import { Verificador } from './identidad.ts'
 import type { Plataforma } from './plataforma.ts'
@@ -23,6 +24,17 @@ export interface Servidor {
   cerrar(): Promise<void>
 }
 
+/** Pages of any origin may call the interfaces; a project's functions decide that for themselves. */
+const abierta = cors({
+  origin: '*',
+  exposeHeaders: ['*', 'content-range', 'content-profile', 'x-total-count'],
+})
+
+const sinBase = (c: Context) => c.json({ message: 'The database is not available, try again' }, 503)
+
+/** What escaped every handler concerns one request at most: the others go on. */
+const registrarEscapado = (causa: unknown) => console.error('Unexpected error:', causa)
+
 /** Opens the database, brings it up to date and serves everything on one port. */
 export async function abrirServidor(ajustes: Ajustes): Promise<Servidor> {
   const claves = await leerOCrearClaves(ajustes.carpetaDatos, ajustes.claveDemo)
@@ -31,16 +43,27 @@ export async function abrirServidor(ajustes: Ajustes): Promise<Servidor> {
 
   const plataforma: Plataforma = { ajustes, claves, base, verificador: new Verificador(claves) }
   const realtime = await crearRealtime(plataforma)
+  const funciones = crearFunciones(plataforma)
+
   const raiz = new Hono()
-  raiz.use(
-    '*',
-    cors({ origin: '*', exposeHeaders: ['*', 'content-range', 'content-profile', 'x-total-count'] }),
-  )
-  raiz.get('/healthz', (c) => c.text('ok'))
-  raiz.route('/rest/v1', crearRest(plataforma))
-  raiz.route('/auth/v1', crearAuth(plataforma))
-  raiz.route('/storage/v1', crearStorage(plataforma))
-  raiz.route('/functions/v1', crearFunciones(plataforma))
+  raiz.onError((causa, c) => {
+    if (base.cerrada) return sinBase(c)
+    console.error(`${c.req.method} ${c.req.path}:`, causa)
+    return c.json({ message: 'Internal server error' }, 500)
+  })
+  raiz.get('/healthz', (c) => (base.cerrada ? sinBase(c) : c.text('ok')))
+  raiz.route('/functions/v1', funciones.rutas)
+  const salas = {
+    '/rest/v1': crearRest(plataforma),
+    '/auth/v1': crearAuth(plataforma),
+    '/storage/v1': crearStorage(plataforma),
+  }
+  for (const [camino, sala] of Object.entries(salas)) {
+    raiz.use(`${camino}/*`, abierta, (c, seguir) => (base.cerrada ? Promise.resolve(sinBase(c)) : seguir()))
+    raiz.route(camino, sala)
+    raiz.all(`${camino}/*`, (c) => c.json({ message: 'Not found' }, 404))
+  }
+  raiz.route('/', crearEstaticos(plataforma))
 
   const zocalos = new WebSocketServer({ noServer: true })
   const http = await new Promise<Server>((listo, fallo) => {
@@ -49,7 +72,9 @@ export async function abrirServidor(ajustes: Ajustes): Promise<Servidor> {
     )
     servidor.once('error', fallo)
   })
+  process.on('uncaughtException', registrarEscapado).on('unhandledRejection', registrarEscapado)
   http.on('upgrade', (peticion, conexion, cabeza) => {
+    conexion.on('error', () => conexion.destroy())
     if (!peticion.url?.startsWith('/realtime/v1/websocket')) return conexion.destroy()
     zocalos.handleUpgrade(peticion, conexion, cabeza, (socket) => realtime.atender(socket, peticion))
   })
@@ -59,11 +84,16 @@ export async function abrirServidor(ajustes: Ajustes): Promise<Servidor> {
     claves,
     base,
     async cerrar() {
-      await realtime.cerrar()
+      await realtime.cerrar().catch((causa) => {
+        // A database that is gone already has no subscriptions left to end.
+        if (!base.cerrada) throw causa
+      })
       for (const socket of zocalos.clients) socket.terminate()
       http.closeAllConnections()
       await new Promise((listo) => http.close(listo))
+      await funciones.cerrar()
       await base.cerrar()
+      process.off('uncaughtException', registrarEscapado).off('unhandledRejection', registrarEscapado)
     },
   }
 }

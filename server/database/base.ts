@@ -77,6 +77,10 @@ export class BaseDatos implements Ejecutor {
     return this.#motor.listen(canal, oyente)
   }
 
+  get cerrada(): boolean {
+    return this.#motor.closed
+  }
+
   async cerrar(): Promise<void> {
     if (!this.#motor.closed) await this.#motor.close()
   }

@@ -1,6 +1,135 @@
-import { Hono } from 'hono'
+import { randomUUID } from 'node:crypto'
+import { existsSync, type FSWatcher, mkdtempSync, watch } from 'node:fs'
+import { rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { HttpBindings } from '@hono/node-server'
+import { type Context, Hono } from 'hono'
+import { ErrorDeIdentidad } from '../identidad.ts'
 import type { Plataforma } from '../plataforma.ts'
+import { Equipo } from './equipo.ts'
+import { ErrorDeArranque, Obrero, TiempoAgotado } from './obrero.ts'
+import { entornoDe, exigeToken } from './proyecto.ts'
 
-export function crearFunciones(_plataforma: Plataforma): Hono {
-  return new Hono()
+export interface Funciones {
+  readonly rutas: Hono<{ Bindings: HttpBindings }>
+  cerrar(): Promise<void>
+}
+
+/** Serves the project's functions, each in threads of its own that start with its first request. */
+export function crearFunciones(plataforma: Plataforma): Funciones {
+  const carpeta = join(plataforma.ajustes.carpetaSupabase, 'functions')
+  const equipos = new Map<string, Equipo>()
+  let retirados: Equipo[] = []
+  let vigia: FSWatcher | undefined
+  let zocalos: string | undefined
+
+  const ronda = setInterval(() => {
+    for (const equipo of [...equipos.values(), ...retirados]) equipo.revisar()
+    retirados = retirados.filter((equipo) => !equipo.vacio)
+  }, 1000).unref()
+
+  // Any change counts for every function: they share code.
+  function renovar(): void {
+    for (const equipo of equipos.values()) equipo.retirar()
+    retirados.push(...equipos.values())
+    equipos.clear()
+  }
+
+  function zocaloNuevo(): string {
+    const nombre = randomUUID().slice(0, 8)
+    if (process.platform === 'win32') return `\\\\.\\pipe\\tavrix-${nombre}`
+    // The path of a socket may have some hundred characters: the data folder's could be longer.
+    zocalos ??= mkdtempSync(join(tmpdir(), 'tavrix-'))
+    return join(zocalos, nombre)
+  }
+
+  function equipoDe(nombre: string, puerto: number): Equipo {
+    vigia ??= watch(carpeta, { recursive: true, persistent: false }, renovar).on('error', (causa) =>
+      console.error('Changes of functions will not be noticed until the next start:', causa),
+    )
+    const conocido = equipos.get(nombre)
+    if (conocido) return conocido
+    const archivo = join(carpeta, nombre, 'index.ts')
+    const equipo = new Equipo(
+      () => new Obrero({ nombre, archivo, zocalo: zocaloNuevo() }, entornoDe(plataforma, puerto)),
+    )
+    equipos.set(nombre, equipo)
+    return equipo
+  }
+
+  const rutas = new Hono<{ Bindings: HttpBindings }>()
+  rutas.all('/:nombre/*', async (c) => {
+    const nombre = c.req.param('nombre')
+    if (!/^[a-z\d][\w-]*$/i.test(nombre) || !existsSync(join(carpeta, nombre, 'index.ts'))) {
+      return rechazar(404, 'NOT_FOUND', 'Requested function was not found')
+    }
+    // A browser asks for permission before it shows any token: the function itself answers.
+    if (c.req.method !== 'OPTIONS' && (await exigeToken(plataforma.ajustes.carpetaSupabase, nombre))) {
+      const token = /^Bearer\s+(\S+)$/i.exec(c.req.header('authorization') ?? '')?.[1]
+      if (!token) return rechazar(401, 'UNAUTHORIZED_NO_AUTH_HEADER', 'Missing authorization header')
+      try {
+        await plataforma.verificador.reclamos(token)
+      } catch (causa) {
+        if (!(causa instanceof ErrorDeIdentidad)) throw causa
+        return rechazar(401, 'UNAUTHORIZED_INVALID_JWT', 'Invalid JWT')
+      }
+    }
+    const equipo = equipoDe(nombre, c.env.incoming.socket.localPort ?? plataforma.ajustes.puerto)
+    try {
+      const respuesta = await equipo.atender(pedidoDe(c))
+      // Functions answer on the site's own origin, where a page of theirs could act as its visitor.
+      if (/^text\/html\b/i.test(respuesta.headers.get('content-type') ?? '')) {
+        respuesta.headers.set('content-type', 'text/plain; charset=utf-8')
+      }
+      return respuesta
+    } catch (causa) {
+      if (causa instanceof ErrorDeArranque) {
+        return rechazar(503, 'BOOT_ERROR', 'Function failed to start (please check logs)')
+      }
+      if (causa instanceof TiempoAgotado) {
+        return rechazar(504, 'IDLE_TIMEOUT', 'The function did not answer in time')
+      }
+      console.error(`Function ${nombre} left a request unanswered:`, causa)
+      return rechazar(546, 'WORKER_LIMIT', 'The function ended before it answered (please check logs)')
+    }
+  })
+
+  return {
+    rutas,
+    async cerrar() {
+      clearInterval(ronda)
+      vigia?.close()
+      await Promise.all([...equipos.values(), ...retirados].map((equipo) => equipo.cerrar()))
+      if (zocalos) await rm(zocalos, { recursive: true, force: true })
+    },
+  }
+}
+
+function pedidoDe(c: Context<{ Bindings: HttpBindings }>) {
+  const { incoming } = c.env
+  const { pathname, search } = new URL(c.req.url)
+  return {
+    metodo: c.req.method,
+    ruta: pathname.slice('/functions/v1'.length) + search,
+    cabeceras: { ...incoming.headers, 'x-forwarded-for': direccionDe(incoming) },
+    cuerpo: c.req.raw.body,
+  }
+}
+
+/** Functions limit tries by address: only a proxy on this machine is believed about who stands behind it. */
+function direccionDe({ headers, socket }: HttpBindings['incoming']): string {
+  const vecina = socket.remoteAddress?.replace(/^::ffff:/, '') ?? ''
+  const anunciada = String(headers['x-forwarded-for'] ?? '')
+    .split(',')
+    .at(-1)
+    ?.trim()
+  return (vecina === '127.0.0.1' || vecina === '::1') && anunciada ? anunciada : vecina
+}
+
+function rechazar(estado: number, codigo: string, mensaje: string): Response {
+  return Response.json(
+    { code: codigo, message: mensaje },
+    { status: estado, headers: { 'access-control-allow-origin': '*' } },
+  )
 }

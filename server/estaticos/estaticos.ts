@@ -1,0 +1,92 @@
+import type { Stats } from 'node:fs'
+import { stat } from 'node:fs/promises'
+import { extname, join } from 'node:path'
+import { Hono } from 'hono'
+import { getMimeType } from 'hono/utils/mime'
+import type { Plataforma } from '../plataforma.ts'
+import { type Contenido, entregar } from '../storage/entrega.ts'
+import { type Codificacion, Comprimidos } from './comprimidos.ts'
+
+interface Archivo {
+  readonly ruta: string
+  readonly datos: Stats
+}
+
+const cabecerasDeTodos = {
+  'x-content-type-options': 'nosniff',
+  'referrer-policy': 'strict-origin-when-cross-origin',
+  // The site editor shows the site in a frame of its own page; nobody else may.
+  'content-security-policy': "frame-ancestors 'self'",
+}
+const deSiempre = 'public, max-age=31536000, immutable'
+const trabajador = '/sw'
+const tiposPropios: Readonly<Record<string, string>> = { '.ogg': 'audio/ogg', '.wav': 'audio/wav' }
+
+/** The built client, the same on every host name: the page itself finds out whose it is. */
+export function crearEstaticos({ ajustes }: Plataforma): Hono {
+  const comprimidos = new Comprimidos()
+  const buscar = (ruta: string) => buscarArchivo(join(ajustes.carpetaCliente, ruta))
+
+  async function enviar(peticion: Request, { ruta, datos }: Archivo, tipo: string, cache: string) {
+    const comprimible =
+      datos.size > 1024 && /^(text\/|image\/svg|application\/(json|manifest|wasm))/.test(tipo)
+    const codificacion = comprimible ? codificacionPara(peticion) : undefined
+    const marca = `${datos.mtimeMs.toString(36)}-${datos.size.toString(36)}`
+    const contenido: Contenido = codificacion
+      ? await comprimidos.leer(ruta, marca, codificacion)
+      : { ruta, tamano: datos.size }
+    return entregar(peticion, contenido, `"${marca}${codificacion ? `-${codificacion}` : ''}"`, {
+      ...cabecerasDeTodos,
+      'content-type': tipo,
+      'cache-control': cache,
+      ...(comprimible ? { vary: 'accept-encoding' } : {}),
+      ...(codificacion ? { 'content-encoding': codificacion } : {}),
+    })
+  }
+
+  const rutas = new Hono()
+  rutas.get('*', async (c) => {
+    const camino = decodificar(c.req.path)
+    if (camino === trabajador) {
+      const guion = (await buscar('sw')) ?? (await buscar('sw.js'))
+      return guion ? enviar(c.req.raw, guion, 'text/javascript; charset=utf-8', 'no-cache') : noHay()
+    }
+    const archivo = camino && (await buscar(camino))
+    if (archivo) {
+      const extension = extname(archivo.ruta).toLowerCase()
+      const tipo = getMimeType(archivo.ruta) ?? tiposPropios[extension] ?? 'application/octet-stream'
+      return enviar(c.req.raw, archivo, tipo, camino.startsWith('/assets/') ? deSiempre : 'no-cache')
+    }
+    // A script or picture that is gone must fail as such: a page in its place breaks whoever asked for it.
+    if (!camino || /^\/(assets|medios)\//.test(camino) || extname(camino) !== '') return noHay()
+
+    const inicio = await buscar('index.html')
+    if (!inicio) return c.text('The client has not been built yet: stop the server and run npm start.', 503)
+    return enviar(c.req.raw, inicio, 'text/html; charset=utf-8', 'no-cache')
+  })
+  return rutas
+}
+
+const noHay = () => new Response('Not found', { status: 404, headers: cabecerasDeTodos })
+
+async function buscarArchivo(ruta: string): Promise<Archivo | null> {
+  const datos = await stat(ruta).catch(() => null)
+  return datos?.isFile() ? { ruta, datos } : null
+}
+
+/** The path as a file name, or nothing when it could lead out of the client's folder. */
+function decodificar(camino: string): string {
+  try {
+    const decodificado = decodeURIComponent(camino)
+    return /(^|[/\\])\.\.([/\\]|$)|\0/.test(decodificado) ? '' : decodificado
+  } catch {
+    return ''
+  }
+}
+
+function codificacionPara(peticion: Request): Codificacion | undefined {
+  const aceptadas = peticion.headers.get('accept-encoding') ?? ''
+  return (['br', 'gzip'] as const).find((una) =>
+    new RegExp(`\\b${una}\\b(?!\\s*;\\s*q=0(\\.0*)?\\s*(,|$))`).test(aceptadas),
+  )
+}

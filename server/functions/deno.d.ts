@@ -1,0 +1,14 @@
+/** What a project's functions find in the runtime, here as on the hosted service. */
+declare namespace Deno {
+  type Manejador = (peticion: Request) => Response | Promise<Response>
+  function serve(manejador: Manejador): void
+  function serve(opciones: object, manejador: Manejador): void
+  const env: { get(nombre: string): string | undefined }
+}
+
+declare module 'jsr:@supabase/supabase-js@2' {
+  export * from '@supabase/supabase-js'
+}
+declare module 'npm:@supabase/supabase-js@2' {
+  export * from '@supabase/supabase-js'
+}

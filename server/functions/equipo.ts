@@ -1,0 +1,59 @@
+import type { Obrero, Pedido } from './obrero.ts'
+
+const hilosPorFuncion = 4
+const silencioMortal = 10_000
+const ocioDeSobra = 60_000
+
+/**
+ * The threads of one function. Requests get a thread to themselves while there are few of them, so that one
+ * that never lets go or eats its memory takes no other along.
+ */
+export class Equipo {
+  #obreros: Obrero[] = []
+  #retirado = false
+  readonly #contratar: () => Obrero
+
+  constructor(contratar: () => Obrero) {
+    this.#contratar = contratar
+  }
+
+  atender(pedido: Pedido): Promise<Response> {
+    return this.#elegir().atender(pedido)
+  }
+
+  /** To be called every now and then: ends what is stuck or no longer needed. */
+  revisar(): void {
+    const sobrantes = this.#obreros.filter((obrero, orden) => {
+      if (obrero.terminado || obrero.silencio > silencioMortal) return true
+      return obrero.enCurso === 0 && (this.#retirado || (orden > 0 && obrero.ocio > ocioDeSobra))
+    })
+    this.#obreros = this.#obreros.filter((obrero) => !sobrantes.includes(obrero))
+    for (const obrero of sobrantes) void obrero.terminar()
+  }
+
+  /** Its sources have changed: what is under way is finished, then the threads end. */
+  retirar(): void {
+    this.#retirado = true
+  }
+
+  get vacio(): boolean {
+    return this.#retirado && this.#obreros.length === 0
+  }
+
+  async cerrar(): Promise<void> {
+    await Promise.all(this.#obreros.map((obrero) => obrero.terminar()))
+  }
+
+  #elegir(): Obrero {
+    const disponibles = this.#obreros.filter((obrero) => obrero.disponible)
+    const libre = disponibles.find((obrero) => obrero.enCurso === 0)
+    if (libre) return libre
+    const vivos = this.#obreros.filter((obrero) => !obrero.terminado)
+    if (vivos.length < hilosPorFuncion) {
+      const nuevo = this.#contratar()
+      this.#obreros.push(nuevo)
+      return nuevo
+    }
+    return (disponibles.length > 0 ? disponibles : vivos).reduce((a, b) => (b.enCurso < a.enCurso ? b : a))
+  }
+}

@@ -1,0 +1,70 @@
+import { cp, mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { abrirServidorDePrueba, type ServidorDePrueba } from '../pruebas/servidor.ts'
+
+let proyecto: string
+let servidor: ServidorDePrueba
+const llamar = (ruta: string, init: RequestInit = {}) =>
+  fetch(`${servidor.url}/functions/v1/${ruta}`, {
+    method: 'POST',
+    headers: { authorization: `Bearer ${servidor.claves.publica}` },
+    ...init,
+  })
+
+beforeAll(async () => {
+  // What functions fail with is logged; here it is expected.
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  proyecto = await mkdtemp(join(tmpdir(), 'tavrix-proyecto-'))
+  await cp(join(import.meta.dirname, 'pruebas/proyecto'), proyecto, { recursive: true })
+  servidor = await abrirServidorDePrueba(proyecto)
+})
+afterAll(async () => {
+  await servidor.cerrar()
+  await rm(proyecto, { recursive: true, force: true })
+})
+
+test('a function calls back with the service key and reads the project settings', async () => {
+  await servidor.base.ejecutar(`insert into storage.buckets (id, name) values ('avisos', 'avisos')`)
+  const { data } = await servidor.cliente().functions.invoke('avisos', { body: { texto: 'Cerrado' } })
+  expect(data).toEqual({ error: null, texto: 'Cerrado — La casa' })
+})
+
+test('bodies, statuses, paths and preflights pass through unchanged', async () => {
+  const grande = new Uint8Array(3_000_000).map((_, i) => i)
+  const respuesta = await llamar('eco/pedidos/7?company=a%20b', { body: grande, headers: {} })
+  expect(respuesta.status).toBe(207)
+  expect(respuesta.headers.get('x-pedido')).toBe('POST /eco/pedidos/7?company=a%20b')
+  expect(respuesta.headers.get('content-type')).toMatch(/^text\/plain/)
+  expect(Buffer.compare(Buffer.from(await respuesta.arrayBuffer()), grande)).toBe(0)
+  const permiso = await llamar('eco', { method: 'OPTIONS', headers: { origin: 'http://tienda.test' } })
+  expect([permiso.status, permiso.headers.get('access-control-allow-origin')]).toEqual([
+    204,
+    'http://tienda.test',
+  ])
+})
+
+test('refuses callers without a valid token, and names that are no function', async () => {
+  expect((await llamar('fragil', { headers: {} })).status).toBe(401)
+  expect((await llamar('fragil', { headers: { authorization: 'Bearer falso' } })).status).toBe(401)
+  for (const ruta of ['_comun', 'nada', '..%2feco', '.env']) expect((await llamar(ruta)).status).toBe(404)
+  expect(await (await llamar('rota')).json()).toMatchObject({ code: 'BOOT_ERROR' })
+})
+
+test('a request that fails, never ends or eats its memory takes no other along', async () => {
+  const pedir = (body: string) => llamar('fragil', { body })
+  pedir('no soltar').catch(() => 'cut off when the server closes')
+  const acaparadora = pedir('acaparar')
+  expect((await pedir('fallar')).status).toBe(500)
+  expect(await (await pedir('fallar después')).text()).toBe('bien')
+  const otras = await Promise.all([pedir(''), pedir('')])
+  expect(otras.map((una) => una.status)).toEqual([200, 200])
+  expect((await acaparadora).status).toBe(546)
+  expect(await (await pedir('')).text()).toBe('bien')
+})
+
+test('a changed function answers anew without a restart', async () => {
+  await writeFile(join(proyecto, 'functions/eco/index.ts'), `Deno.serve(() => new Response('nueva'))`)
+  await expect.poll(() => llamar('eco').then((una) => una.text()), { timeout: 10_000 }).toBe('nueva')
+})

@@ -1,0 +1,131 @@
+import { Agent, type IncomingMessage, type OutgoingHttpHeaders, request } from 'node:http'
+import { join } from 'node:path'
+import { pipeline, Readable } from 'node:stream'
+import { Worker } from 'node:worker_threads'
+import { ahora } from './reloj.ts'
+
+/** What a thread is told at its start. */
+export interface Encargo {
+  readonly nombre: string
+  readonly archivo: string
+  /** Where it listens. */
+  readonly zocalo: string
+  /** It writes the time here again and again; silence means that its code does not let go. */
+  readonly latido: Float64Array
+}
+
+/** A request as the function is to see it. */
+export interface Pedido {
+  readonly metodo: string
+  readonly ruta: string
+  readonly cabeceras: OutgoingHttpHeaders
+  readonly cuerpo: ReadableStream<Uint8Array> | null
+}
+
+export class ErrorDeArranque extends Error {}
+export class TiempoAgotado extends Error {}
+
+const esperaDeRespuesta = 150_000
+const silencioSospechoso = 300
+const memoriaEnMegas = 256
+const deCadaTramo = new Set(['connection', 'keep-alive', 'transfer-encoding', 'upgrade', 'expect'])
+
+/** A thread that runs one function. It speaks HTTP over a socket, so that bodies flow both ways as they come. */
+export class Obrero {
+  enCurso = 0
+  terminado = false
+  readonly #hilo: Worker
+  readonly #listo: Promise<unknown>
+  readonly #conexiones = new Agent({ keepAlive: true })
+  readonly #encargo: Encargo
+  #ultimoUso = ahora()
+
+  constructor(encargo: Omit<Encargo, 'latido'>, entorno: NodeJS.ProcessEnv) {
+    this.#encargo = { ...encargo, latido: new Float64Array(new SharedArrayBuffer(8)).fill(ahora()) }
+    this.#hilo = new Worker(join(import.meta.dirname, 'hilo.ts'), {
+      workerData: this.#encargo,
+      env: entorno,
+      execArgv: [],
+      resourceLimits: { maxOldGenerationSizeMb: memoriaEnMegas },
+    })
+    this.#hilo.unref()
+    this.#hilo.on('error', (causa) => console.error(`Function ${encargo.nombre} ended:`, causa))
+    this.#hilo.once('exit', () => {
+      this.terminado = true
+      this.#conexiones.destroy()
+    })
+    this.#listo = new Promise((listo, fallo) => {
+      this.#hilo.once('message', listo)
+      this.#hilo.once('exit', () => fallo(new ErrorDeArranque(encargo.nombre)))
+    })
+    // Whoever waits for it hears of the failure; without a waiter it is in the log already.
+    this.#listo.catch(() => {})
+  }
+
+  get silencio(): number {
+    return ahora() - (this.#encargo.latido[0] ?? 0)
+  }
+
+  get disponible(): boolean {
+    return !this.terminado && this.silencio < silencioSospechoso
+  }
+
+  get ocio(): number {
+    return ahora() - this.#ultimoUso
+  }
+
+  async atender(pedido: Pedido): Promise<Response> {
+    this.enCurso++
+    const soltar = () => {
+      this.enCurso--
+      this.#ultimoUso = ahora()
+    }
+    try {
+      await this.#listo
+      const respuesta = await this.#enviar(pedido)
+      respuesta.once('close', soltar)
+      return comoRespuesta(respuesta)
+    } catch (causa) {
+      soltar()
+      throw causa
+    }
+  }
+
+  async terminar(): Promise<void> {
+    this.terminado = true
+    await this.#hilo.terminate()
+  }
+
+  #enviar({ metodo, ruta, cabeceras, cuerpo }: Pedido): Promise<IncomingMessage> {
+    return new Promise((listo, fallo) => {
+      const propias = Object.entries(cabeceras).filter(([nombre]) => !deCadaTramo.has(nombre))
+      const salida = request({
+        socketPath: this.#encargo.zocalo,
+        agent: this.#conexiones,
+        method: metodo,
+        path: ruta,
+        headers: Object.fromEntries(propias),
+      })
+      const plazo = setTimeout(() => salida.destroy(new TiempoAgotado()), esperaDeRespuesta)
+      salida.once('response', listo)
+      salida.on('error', fallo)
+      salida.once('response', () => clearTimeout(plazo))
+      salida.once('close', () => clearTimeout(plazo))
+      // A function may answer without reading its body: that is no failure.
+      if (cuerpo) pipeline(Readable.fromWeb(cuerpo), salida, () => {})
+      else salida.end()
+    })
+  }
+}
+
+function comoRespuesta(recibida: IncomingMessage): Response {
+  const cabeceras = new Headers()
+  for (const [nombre, valores] of Object.entries(recibida.headersDistinct)) {
+    if (!deCadaTramo.has(nombre)) for (const valor of valores ?? []) cabeceras.append(nombre, valor)
+  }
+  const estado = recibida.statusCode ?? 500
+  const vacia = estado === 204 || estado === 205 || estado === 304
+  if (vacia) recibida.resume()
+  const cuerpo = vacia ? null : (Readable.toWeb(recibida) as ReadableStream<Uint8Array>)
+  return new Response(cuerpo, { status: estado, headers: cabeceras })
+}

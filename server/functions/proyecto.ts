@@ -1,0 +1,32 @@
+import { existsSync, readFileSync } from 'node:fs'
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { parseEnv } from 'node:util'
+import type { Plataforma } from '../plataforma.ts'
+
+/** Whether the project wants callers of this function to show a valid token. Without a word from it, they must. */
+export async function exigeToken(carpetaSupabase: string, nombre: string): Promise<boolean> {
+  const configuracion = await readFile(join(carpetaSupabase, 'config.toml'), 'utf8').catch(
+    (causa: NodeJS.ErrnoException) => {
+      if (causa.code === 'ENOENT') return ''
+      throw causa
+    },
+  )
+  const secciones = configuracion.split(/^\s*\[/m)
+  const propia = secciones.find((seccion) => seccion.startsWith(`functions.${nombre}]`)) ?? ''
+  return !/^\s*verify_jwt\s*=\s*false\b/m.test(propia)
+}
+
+/** What `Deno.env` shows: the project's own settings and the way back to this server. */
+export function entornoDe({ ajustes, claves }: Plataforma, puerto: number): NodeJS.ProcessEnv {
+  const abierto = ajustes.anfitrion === '0.0.0.0' || ajustes.anfitrion === '::'
+  const anfitrion = abierto ? '127.0.0.1' : ajustes.anfitrion
+  const propios = join(ajustes.carpetaSupabase, 'functions/.env')
+  return {
+    ...(existsSync(propios) ? parseEnv(readFileSync(propios, 'utf8')) : {}),
+    ...process.env,
+    SUPABASE_URL: `http://${anfitrion.includes(':') ? `[${anfitrion}]` : anfitrion}:${puerto}`,
+    SUPABASE_ANON_KEY: claves.publica,
+    SUPABASE_SERVICE_ROLE_KEY: claves.servicio,
+  }
+}

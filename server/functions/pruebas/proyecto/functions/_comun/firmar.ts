@@ -1,0 +1,1 @@
+export const firmar = (texto: string) => `${texto} — ${Deno.env.get('FIRMA')}`

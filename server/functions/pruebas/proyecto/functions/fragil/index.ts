@@ -1,0 +1,9 @@
+Deno.serve(async (peticion) => {
+  const hacer = await peticion.text()
+  if (hacer === 'fallar') throw new Error('falla')
+  if (hacer === 'fallar después') setTimeout(() => Promise.reject(new Error('falla tardía')))
+  while (hacer === 'no soltar');
+  const glotonería: number[][] = []
+  while (hacer === 'acaparar') glotonería.push(new Array(100_000).fill(Math.random()))
+  return new Response('bien')
+})
