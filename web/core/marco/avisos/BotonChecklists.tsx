@@ -1,0 +1,3 @@
+export function BotonChecklists() {
+  return null
+}

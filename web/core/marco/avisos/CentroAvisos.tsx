@@ -1,0 +1,3 @@
+export function CentroAvisos() {
+  return null
+}

@@ -1,0 +1,3 @@
+export function CambioTema() {
+  return null
+}

@@ -1,0 +1,45 @@
+import { useEffect, useState } from 'react'
+import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
+
+export const EVENTO_INICIAR_RECORRIDO = 'tavrix:iniciar-recorrido'
+const EVENTO_RECORRIDO_ABIERTO = 'tavrix:recorrido-abierto'
+
+/** Opens the guided tour of the panel, wherever in the page it is mounted. */
+export function iniciarRecorrido(): void {
+  window.dispatchEvent(new Event(EVENTO_INICIAR_RECORRIDO))
+}
+
+export function avisarRecorridoAbierto(abierto: boolean): void {
+  window.dispatchEvent(new CustomEvent(EVENTO_RECORRIDO_ABIERTO, { detail: abierto }))
+}
+
+/** Whether the guided tour runs at this moment. */
+export function useRecorridoAbierto(): boolean {
+  const [abierto, setAbierto] = useState(false)
+  useEffect(() => {
+    const alCambiar = (evento: Event) => setAbierto((evento as CustomEvent<boolean>).detail)
+    window.addEventListener(EVENTO_RECORRIDO_ABIERTO, alCambiar)
+    return () => window.removeEventListener(EVENTO_RECORRIDO_ABIERTO, alCambiar)
+  }, [])
+  return abierto
+}
+
+const claveVisto = (idUsuario: string) => claveAlmacenamiento(`recorrido-visto-${idUsuario}`)
+
+/** Remembers that this person saw or declined the tour, so that nobody offers it again. */
+export function marcarRecorridoVisto(idUsuario: string | undefined): void {
+  if (!idUsuario) return
+  try {
+    localStorage.setItem(claveVisto(idUsuario), '1')
+  } catch {
+    // Without storage the invitation comes back at the next visit, which harms nobody.
+  }
+}
+
+export function recorridoVisto(idUsuario: string): boolean {
+  try {
+    return localStorage.getItem(claveVisto(idUsuario)) !== null
+  } catch {
+    return false
+  }
+}
