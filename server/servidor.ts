@@ -48,7 +48,8 @@ export async function abrirServidor(ajustes: Ajustes): Promise<Servidor> {
   const raiz = new Hono()
   raiz.onError((causa, c) => {
     if (base.cerrada) return sinBase(c)
-    console.error(`${c.req.method} ${c.req.path}:`, causa)
+    // An upload that its sender broke off is no error of ours.
+    if (!c.req.raw.signal.aborted) console.error(`${c.req.method} ${c.req.path}:`, causa)
     return c.json({ message: 'Internal server error' }, 500)
   })
   raiz.get('/healthz', (c) => (base.cerrada ? sinBase(c) : c.text('ok')))

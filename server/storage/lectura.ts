@@ -4,7 +4,7 @@ import { quienPide } from './contexto.ts'
 import { entregar } from './entrega.ts'
 import { objetoAusente } from './errores.ts'
 import { leerMedidas } from './medidas.ts'
-import { buscarObjeto, type Lugar, leerCubo, type Objeto } from './registro.ts'
+import { buscarObjeto, buscarPublico, type Lugar, type Objeto } from './registro.ts'
 
 /** How a reader comes to a file: its bucket is open, a link was signed, or the policies let the caller in. */
 export type Acceso = 'public' | 'sign' | 'authenticated'
@@ -51,7 +51,7 @@ async function abrir(
   const lugar = lugarDe(c)
   switch (acceso) {
     case 'public':
-      return { objeto: exigir(await buscarPublico(archivos, lugar)) }
+      return { objeto: exigir(await buscarPublico(archivos.base, lugar)) }
     case 'sign': {
       const datos = await archivos.enlaces.abrir(
         `/${servicio}/sign/${lugar.cubo}/${lugar.nombre}`,
@@ -71,13 +71,8 @@ export function lugarDe(c: Context): Lugar {
 /** The file as its caller may see it. What lies in an open bucket is everybody's. */
 export async function leerObjeto(archivos: Archivos, peticion: Request, lugar: Lugar): Promise<Objeto> {
   const persona = await quienPide(archivos, peticion)
-  const publico = await buscarPublico(archivos, lugar)
+  const publico = await buscarPublico(archivos.base, lugar)
   return exigir(publico ?? (await persona.actuar((tx) => buscarObjeto(tx, lugar))))
-}
-
-async function buscarPublico({ base }: Archivos, lugar: Lugar): Promise<Objeto | undefined> {
-  const cubo = await leerCubo(base, lugar.cubo)
-  return cubo.public ? buscarObjeto(base, lugar) : undefined
 }
 
 function exigir(objeto: Objeto | undefined): Objeto {

@@ -52,6 +52,16 @@ export async function buscarObjeto(tx: Ejecutor, { cubo, nombre }: Lugar): Promi
   return objeto
 }
 
+/** A file of a bucket that is open to everybody. */
+export async function buscarPublico(tx: Ejecutor, { cubo, nombre }: Lugar): Promise<Objeto | undefined> {
+  const [objeto] = await tx.consultar<Objeto>(
+    `select ${columnasDeObjeto} from storage.objects where bucket_id = $1 and name = $2
+       and exists (select from storage.buckets where id = $1 and public)`,
+    [cubo, nombre],
+  )
+  return objeto
+}
+
 export interface ObjetoNuevo extends Lugar {
   readonly id: string
   readonly dueno: string | null
