@@ -1,0 +1,22 @@
+import { Capacitor, registerPlugin } from '@capacitor/core'
+
+// The parts of the phone's shell that the client calls. Fetched only inside the phone app.
+
+interface BarraDeEstado {
+  setStyle(opciones: { style: 'DARK' | 'LIGHT' }): Promise<void>
+  setBackgroundColor(opciones: { color: string }): Promise<void>
+}
+
+interface PantallaDeArranque {
+  hide(): Promise<void>
+}
+
+interface Vibracion {
+  impact(opciones: { style: 'LIGHT' | 'MEDIUM' | 'HEAVY' }): Promise<void>
+  notification(opciones: { type: 'SUCCESS' }): Promise<void>
+}
+
+export const esAndroid = Capacitor.getPlatform() === 'android'
+export const barraDeEstado = registerPlugin<BarraDeEstado>('StatusBar')
+export const pantallaDeArranque = registerPlugin<PantallaDeArranque>('SplashScreen')
+export const vibracion = registerPlugin<Vibracion>('Haptics')
