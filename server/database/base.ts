@@ -36,7 +36,10 @@ export class BaseDatos implements Ejecutor {
 
   static async abrir(carpeta: string): Promise<BaseDatos> {
     const motor = await PGlite.create(carpeta, { extensions: { pgcrypto, pg_trgm, unaccent } })
-    await motor.exec(`set timezone = 'UTC'; set search_path = public, extensions`)
+    // Without the last one, a limited read of a large table starts wherever the read before it stopped.
+    await motor.exec(
+      `set timezone = 'UTC'; set search_path = public, extensions; set synchronize_seqscans = off`,
+    )
     return new BaseDatos(motor)
   }
 

@@ -26,6 +26,7 @@ test.each<[string, RequestInit, number, string]>([
   ['libros?nada=eq.1', {}, 400, '42703'],
   ['libros?select=id::nada', {}, 400, '42704'],
   ['libros?id=igual.1', {}, 400, 'PGRST100'],
+  ['libros?id=constructor.1', {}, 400, 'PGRST100'],
   ['libros?select=id,(', {}, 400, 'PGRST100'],
   ['libros?or=(id.eq.1', {}, 400, 'PGRST100'],
   ['libros?select="a%00b":id', {}, 400, 'PGRST100'],
@@ -54,6 +55,7 @@ test.each<[string, RequestInit, number, string]>([
   ['autores', enviar(`"${'x'.repeat(10 * 1024 * 1024)}"`), 413, 'PGRST102'],
   ['rpc/nada', enviar('{}'), 404, 'PGRST202'],
   ['rpc/sumar', enviar('{"c": 1}'), 404, 'PGRST202'],
+  ['rpc/resumen', enviar('[]'), 404, 'PGRST202'],
   ['rpc/rechazar', enviar('{"codigo": "P0001"}'), 400, 'P0001'],
   ['rpc/rechazar', enviar('{"codigo": "PT402"}'), 402, 'PT402'],
 ])('%s %j is refused with its status and code', async (ruta, opciones, estado, code) => {
@@ -91,6 +93,10 @@ test('finds tables, columns and functions made while it runs', async () => {
   expect(await datos(cliente.from('nueva').select('id'))).toEqual([])
   await servidor.base.ejecutar('alter table public.nueva add column otra int')
   expect(await datos(cliente.from('nueva').select('otra'))).toEqual([])
+  await servidor.base.ejecutar(
+    "alter table public.nueva alter column id type text; notify pgrst, 'reload schema'",
+  )
+  expect(await datos(cliente.from('nueva').select('id').eq('id', 'x'))).toEqual([])
   await servidor.base.ejecutar('create function public.nueva() returns int language sql as $$ select 1 $$')
   expect(await datos(cliente.rpc('nueva'))).toBe(1)
 })

@@ -56,6 +56,15 @@ test('inserts one or many rows and returns them with their relations', async () 
   ).toEqual({ pagina: '{"b":1,"a":[2]}' })
 })
 
+test('tells the address of a new row when only the headers are wanted', async () => {
+  const respuesta = await fetch(`${servidor.url}/rest/v1/libros_premios`, {
+    method: 'POST',
+    headers: { apikey: servidor.claves.publica, prefer: 'return=headers-only' },
+    body: '{"libro_id": 2, "premio_id": 1}',
+  })
+  expect(respuesta.headers.get('location')).toBe('/libros_premios?libro_id=eq.2&premio_id=eq.1')
+})
+
 test('upserts by primary key or named columns, or leaves what exists', async () => {
   const autores = anonimo.from('autores')
   expect(await datos(autores.upsert({ id: 10, nombre: 'Dora' }).select())).toEqual([
@@ -94,6 +103,11 @@ test('updates and deletes what the filters name, and refuses to do so without an
   ).toEqual([{ id: 20, pais: null }])
   expect(await datos(autores.update({ pais: 'X' }).eq('id', 999).select())).toEqual([])
   expect(await datos(autores.delete().in('id', [20, 21]).select('id'))).toEqual([{ id: 20 }, { id: 21 }])
+  expect(await autores.update({ pais: 'X' }, { count: 'exact' }).eq('id', 999)).toMatchObject({
+    status: 204,
+    count: 0,
+  })
+  expect(await autores.insert([])).toMatchObject({ status: 201, error: null })
   expect((await autores.delete()).error).toMatchObject({ code: '21000' })
   expect((await autores.update({ pais: 'X' })).error).toMatchObject({ code: '21000' })
 })

@@ -43,14 +43,14 @@ function exigirEsquema(esquema: string | null): void {
   })
 }
 
-const conocidas: Readonly<Record<string, RegExp>> = {
-  return: /^(representation|minimal|headers-only)$/,
-  resolution: /^(merge|ignore)-duplicates$/,
-  count: /^(exact|planned|estimated)$/,
-  missing: /^(default|null)$/,
-  handling: /^(strict|lenient)$/,
-  'max-affected': /^\d{1,9}$/,
-}
+const conocidas = new Map([
+  ['return', /^(representation|minimal|headers-only)$/],
+  ['resolution', /^(merge|ignore)-duplicates$/],
+  ['count', /^(exact|planned|estimated)$/],
+  ['missing', /^(default|null)$/],
+  ['handling', /^(strict|lenient)$/],
+  ['max-affected', /^\d{1,9}$/],
+])
 
 /** The first word on a subject counts, as the standard for this header has it. */
 function preferenciasDe(texto: string): Map<string, string> {
@@ -63,7 +63,7 @@ function preferenciasDe(texto: string): Map<string, string> {
 }
 
 function rechazarDesconocidas(dichas: ReadonlyMap<string, string>): void {
-  const ajenas = [...dichas].filter(([nombre, valor]) => !conocidas[nombre]?.test(valor))
+  const ajenas = [...dichas].filter(([nombre, valor]) => !conocidas.get(nombre)?.test(valor))
   if (ajenas.length === 0) return
   throw new ErrorRest(400, 'PGRST122', 'Invalid preferences given with handling=strict', {
     details: `Invalid preferences: ${ajenas.map((ajena) => ajena.join('=')).join(', ')}`,

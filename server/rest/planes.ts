@@ -48,27 +48,21 @@ export function planearLectura(catalogo: Catalogo, peticion: Peticion): Plan {
 }
 
 export function planearEscritura(catalogo: Catalogo, peticion: Peticion): Plan {
-  const { nombre, metodo, consulta, preferencias } = peticion
+  const { nombre, metodo, preferencias } = peticion
   const { formato, contar, devolver } = preferencias
   const tabla = tablaDe(catalogo, nombre)
   const valores = new Valores()
   const compilador = new CompiladorDeLectura(catalogo, valores)
   const fuente = compilador.parte(tabla, parte)
-  // The conditions choose the rows to write; what was written is returned whole.
-  const lectura: Lectura = {
-    ...consulta.lectura,
-    condiciones: [],
-    ...(devolver === 'headers-only' ? { elementos: tabla.clavePrimaria.map(columnaSola) } : {}),
-  }
   const conFilas = devolver === 'representation' || devolver === 'headers-only'
-  const nivel = compilador.nivel(lectura, fuente, !conFilas)
+  const nivel = compilador.nivel(conFilas ? loEscrito(peticion, tabla) : sinNada, fuente, !conFilas)
   const escrito = escrituraSql(escrituraDe(peticion), tabla, fuente.usadas, valores)
   return {
     sentencia: cerrar(valores, {
       antes: `${parte} as (${escrito})`,
       nivel,
       formato: conFilas ? formato : null,
-      contadas: parte,
+      ...(conFilas ? { contadas: parte } : {}),
       conTotal: false,
     }),
     soloLectura: false,
@@ -86,6 +80,16 @@ export function planearEscritura(catalogo: Catalogo, peticion: Peticion): Plan {
   }
 }
 
+const sinNada: Lectura = { elementos: [], condiciones: [], orden: [], limite: null, salto: 0 }
+
+/** The conditions chose the rows to write; what was written is returned whole. */
+function loEscrito({ consulta, preferencias }: Peticion, tabla: Tabla): Lectura {
+  const lectura = { ...consulta.lectura, condiciones: [] }
+  return preferencias.devolver === 'headers-only'
+    ? { ...lectura, elementos: tabla.clavePrimaria.map(columnaSola) }
+    : lectura
+}
+
 function escrituraDe({ metodo, consulta, preferencias, cuerpo }: Peticion): Escritura {
   const { condiciones } = consulta.lectura
   if (metodo === 'DELETE') return { tipo: 'borrar', condiciones }
@@ -99,7 +103,7 @@ function escrituraDe({ metodo, consulta, preferencias, cuerpo }: Peticion): Escr
 export function planearLlamada(catalogo: Catalogo, peticion: Peticion): Plan {
   const { nombre, metodo, consulta, cuerpo, preferencias } = peticion
   const { contar } = preferencias
-  const claves = cuerpo ? (clavesDe(cuerpo) ?? []) : [...consulta.argumentos.keys()]
+  const claves = cuerpo ? clavesDe(cuerpo) : [...consulta.argumentos.keys()]
   const llamada = elegirFuncion(catalogo, nombre, claves)
   const { tipo, conjunto, tabla } = llamada.funcion.devuelve
   const valores = new Valores()
@@ -107,7 +111,7 @@ export function planearLlamada(catalogo: Catalogo, peticion: Peticion): Plan {
   const llamado = llamadaSql(
     llamada,
     cuerpo
-      ? { tipo: 'json', json: cuerpo.json, nombres: claves }
+      ? { tipo: 'json', json: cuerpo.json, nombres: claves ?? [] }
       : { tipo: 'textos', textos: consulta.argumentos },
     valores,
   )

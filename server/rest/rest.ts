@@ -36,7 +36,7 @@ export function crearRest({ base, verificador }: Plataforma): Hono {
     try {
       const identidad = await verificador.identidad(c.req.raw)
       rol = identidad.rol
-      const peticion = await leerPeticion(c)
+      const peticion = await leerPeticion(c, con === planearLlamada)
       const plan = await planear(peticion, con)
       return await deLaBase(
         base.comoPersona(identidad, async (tx) => {
@@ -72,11 +72,10 @@ export function crearRest({ base, verificador }: Plataforma): Hono {
 const rechazo = (estado: number, code: string, message: string): Response =>
   Response.json({ code, message, details: null, hint: null }, { status: estado })
 
-async function leerPeticion(c: Context): Promise<Peticion> {
+async function leerPeticion(c: Context, esLlamada: boolean): Promise<Peticion> {
   const { method: metodo, headers: cabeceras } = c.req.raw
   const preferencias = leerPreferencias(cabeceras)
   const conCuerpo = metodo === 'POST' || metodo === 'PATCH'
-  const esLlamada = c.req.path.includes('/rpc/')
   const consulta = leerConsulta(new URL(c.req.url).searchParams, esLlamada && !conCuerpo)
   const rango = conCuerpo ? null : leerRango(cabeceras)
   const { lectura } = consulta

@@ -7,17 +7,17 @@ export interface Llamada {
   readonly cuerpoEntero: boolean
 }
 
-/** Chooses among the overloads by the names of the arguments that the caller gives. */
-export function elegirFuncion(catalogo: Catalogo, nombre: string, dados: readonly string[]): Llamada {
+/** Chooses among the overloads by the names of the arguments given; null when the body is not an object. */
+export function elegirFuncion(catalogo: Catalogo, nombre: string, dados: readonly string[] | null): Llamada {
   const tocayas = catalogo.funciones.get(nombre) ?? []
-  const [funcion, ...otras] = tocayas.filter(({ argumentos }) => admite(argumentos, dados))
+  const [funcion, ...otras] = tocayas.filter(({ argumentos }) => dados && admite(argumentos, dados))
   if (funcion && otras.length > 0) throw variasFunciones([funcion, ...otras])
   if (funcion) return { funcion, cuerpoEntero: false }
   const deCuerpo = tocayas.find(({ argumentos: [unico, ...demas] }) => {
     return demas.length === 0 && unico?.nombre === '' && /^jsonb?$/.test(unico.tipo)
   })
   if (deCuerpo) return { funcion: deCuerpo, cuerpoEntero: true }
-  throw sinFuncion(nombre, dados)
+  throw sinFuncion(nombre, dados ?? [])
 }
 
 function admite(argumentos: readonly Argumento[], dados: readonly string[]): boolean {

@@ -1,35 +1,35 @@
 import type { Campo, Condicion, Cuantificador, Operacion, Orden } from './arbol.ts'
 import { Cursor, leerCampo, leerNombre, leerValorDeGrupo, leerValorDeLista } from './cursor.ts'
 
-const operadoresBinarios: Readonly<Record<string, string>> = {
-  eq: '=',
-  neq: '<>',
-  gt: '>',
-  gte: '>=',
-  lt: '<',
-  lte: '<=',
-  like: 'like',
-  ilike: 'ilike',
-  match: '~',
-  imatch: '~*',
-  isdistinct: 'is distinct from',
-  cs: '@>',
-  cd: '<@',
-  ov: '&&',
-  sl: '<<',
-  sr: '>>',
-  nxr: '&<',
-  nxl: '&>',
-  adj: '-|-',
-}
+const operadoresBinarios = new Map([
+  ['eq', '='],
+  ['neq', '<>'],
+  ['gt', '>'],
+  ['gte', '>='],
+  ['lt', '<'],
+  ['lte', '<='],
+  ['like', 'like'],
+  ['ilike', 'ilike'],
+  ['match', '~'],
+  ['imatch', '~*'],
+  ['isdistinct', 'is distinct from'],
+  ['cs', '@>'],
+  ['cd', '<@'],
+  ['ov', '&&'],
+  ['sl', '<<'],
+  ['sr', '>>'],
+  ['nxr', '&<'],
+  ['nxl', '&>'],
+  ['adj', '-|-'],
+])
 const admitenCuantificador = new Set(['eq', 'gt', 'gte', 'lt', 'lte', 'like', 'ilike', 'match', 'imatch'])
 
-const busquedasDeTexto: Readonly<Record<string, string>> = {
-  fts: 'to_tsquery',
-  plfts: 'plainto_tsquery',
-  phfts: 'phraseto_tsquery',
-  wfts: 'websearch_to_tsquery',
-}
+const busquedasDeTexto = new Map([
+  ['fts', 'to_tsquery'],
+  ['plfts', 'plainto_tsquery'],
+  ['phfts', 'phraseto_tsquery'],
+  ['wfts', 'websearch_to_tsquery'],
+])
 
 const palabra = /[a-z]+/y
 const cuantificadorEscrito = /\((any|all)\)/y
@@ -58,13 +58,13 @@ function leerOperacion(cursor: Cursor, enGrupo: boolean): { negada: boolean; ope
     cursor.exige('.')
     return { negada, operacion: { tipo: 'en', valores: leerLista(cursor) } }
   }
-  const busqueda = busquedasDeTexto[nombre]
+  const busqueda = busquedasDeTexto.get(nombre)
   if (busqueda) {
     const idioma = cursor.casa(idiomaEscrito)?.[1] ?? null
     cursor.exige('.')
     return { negada, operacion: { tipo: 'texto', operador: busqueda, idioma, valor: valor() } }
   }
-  const operador = operadoresBinarios[nombre]
+  const operador = operadoresBinarios.get(nombre)
   if (!operador) return cursor.fallo('expecting an operator (eq, gt, ...)')
   const cuantificador = admitenCuantificador.has(nombre)
     ? ((cursor.casa(cuantificadorEscrito)?.[1] as Cuantificador | undefined) ?? null)
@@ -88,7 +88,7 @@ export function pareceFiltro(valor: string): boolean {
   const nombre = /^(?:not\.)?([a-z]+)(?:\([^)]*\))?\./.exec(valor)?.[1]
   return (
     nombre !== undefined &&
-    (nombre === 'is' || nombre === 'in' || nombre in operadoresBinarios || nombre in busquedasDeTexto)
+    (nombre === 'is' || nombre === 'in' || operadoresBinarios.has(nombre) || busquedasDeTexto.has(nombre))
   )
 }
 

@@ -33,7 +33,7 @@ interface Union {
   filtra: boolean
 }
 
-/** Beside the columns of a joined relation: null when it found no row. No column can be called this. */
+/** Beside the columns of a joined relation: null when it found no row. A sign that no column is named with. */
 const marca = '"·"'
 
 /** Turns the tree of a request into SQL, checking every name against the catalogue. */

@@ -32,7 +32,7 @@ interface Partes {
   readonly formato: Formato | null
   /** The rows hold one nameless value each, which stands for the row. */
   readonly deValores?: boolean
-  /** Where the rows are counted, unless the level holds exactly those. */
+  /** Where the rows are counted, when the answer may hold fewer of them. */
   readonly contadas?: string
   readonly conTotal: boolean
 }
