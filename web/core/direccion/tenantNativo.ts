@@ -1,0 +1,30 @@
+import { enAppNativa } from '@/core/direccion/enAppNativa.ts'
+import { normalizarTenant } from '@/core/direccion/normalizarTenant.ts'
+import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
+
+const CLAVE = claveAlmacenamiento('native-tenant')
+
+/** The restaurant that the phone app was last opened for. */
+export function leerTenantNativo(): string | null {
+  try {
+    return localStorage.getItem(CLAVE)
+  } catch {
+    return null
+  }
+}
+
+export function guardarTenantNativo(tenant: string): void {
+  try {
+    localStorage.setItem(CLAVE, tenant)
+  } catch {
+    // The app asks for the restaurant again at its next start.
+  }
+}
+
+/** The restaurant of the phone app; none in a browser. */
+export function tenantNativo(): string | null {
+  if (!enAppNativa()) return null
+  const pedido = normalizarTenant(new URLSearchParams(window.location.search).get('tenant'))
+  if (pedido) guardarTenantNativo(pedido)
+  return pedido ?? leerTenantNativo()
+}

@@ -1,0 +1,23 @@
+import { logoPlataforma } from '@/core/tema/logoPlataforma.ts'
+import { unirClases } from '@/ui/unirClases.ts'
+
+interface FirmaPlataformaProps {
+  /** For dark backgrounds. */
+  readonly white?: boolean
+  readonly prefix?: string
+  readonly className?: string
+}
+
+/** The platform's name below a restaurant's page. */
+export function FirmaPlataforma({ white = true, prefix = 'by', className }: FirmaPlataformaProps) {
+  return (
+    <span className={unirClases('inline-flex items-center gap-1.5 text-xs', className)}>
+      {prefix && <span className="opacity-80">{prefix}</span>}
+      <img
+        src={logoPlataforma}
+        alt="Tavrix"
+        className={unirClases('h-3.5 w-auto', white && 'brightness-0 invert')}
+      />
+    </span>
+  )
+}

@@ -1,0 +1,30 @@
+import { useTenant } from '@/core/empresa/useTenant.ts'
+import { logoPlataforma } from '@/core/tema/logoPlataforma.ts'
+import { unirClases } from '@/ui/unirClases.ts'
+
+interface LogoRestauranteProps {
+  readonly className?: string
+  readonly onDark?: boolean
+  /** For the name, which stands in for a missing logo. */
+  readonly textClassName?: string
+}
+
+/** The restaurant's logo, else its name; the platform's logo where there is no restaurant. */
+export function LogoRestaurante({
+  className = 'h-8 w-auto',
+  onDark = false,
+  textClassName,
+}: LogoRestauranteProps) {
+  const { company, branding } = useTenant()
+  if (!company) {
+    const clases = unirClases(className, onDark && 'brightness-0 invert')
+    return <img src={logoPlataforma} alt="Tavrix" className={clases} />
+  }
+  const logo = (onDark && branding.logo_light_url) || branding.logo_url
+  if (logo) return <img src={logo} alt={company.name} className={unirClases('object-contain', className)} />
+  return (
+    <span className={unirClases('font-display text-xl font-semibold', onDark && 'text-white', textClassName)}>
+      {company.name}
+    </span>
+  )
+}

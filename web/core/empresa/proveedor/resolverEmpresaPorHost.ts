@@ -1,0 +1,41 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { clasificarRespuesta } from '@/core/conexion/clasificarRespuesta.ts'
+import { actualizarEmpresaEnPermiso } from '@/core/conexion/permisoGuardado.ts'
+import { claveDeHost } from '@/core/direccion/claveDeHost.ts'
+import type { Empresa } from '@/core/empresa/Empresa.ts'
+import { empresaDelPermisoEnHost } from '@/core/empresa/proveedor/empresaDelPermiso.ts'
+import { normalizarEmpresa } from '@/core/empresa/proveedor/normalizarEmpresa.ts'
+import { limiteDeEspera } from '@/core/local/copias.ts'
+
+/** What is known of the restaurant that the page's address names. */
+export type EmpresaDelHost =
+  | { readonly estado: 'buscando' | 'desconocida' | 'sinRed' }
+  | { readonly estado: 'encontrada'; readonly empresa: Empresa }
+
+export async function resolverEmpresaPorHost(): Promise<EmpresaDelHost> {
+  const clave = claveDeHost()
+  if (!clave) return { estado: 'desconocida' }
+  const recordada = empresaDelPermisoEnHost(clave)
+  if (!navigator.onLine) return sinRed(recordada)
+
+  const respuesta = await clienteBackend
+    .rpc('resolve_company', { p_host: clave })
+    .abortSignal(limiteDeEspera(recordada !== null))
+  if (respuesta.error) console.warn('[tenant] resolve_company falló', respuesta.error.message)
+  switch (clasificarRespuesta(respuesta)) {
+    case 'sinRed':
+      return sinRed(recordada)
+    case 'rechazada':
+      return { estado: 'desconocida' }
+    case 'contestada': {
+      const empresa = normalizarEmpresa(respuesta.data)
+      if (!empresa) return { estado: 'desconocida' }
+      actualizarEmpresaEnPermiso(empresa, clave)
+      return { estado: 'encontrada', empresa }
+    }
+  }
+}
+
+function sinRed(recordada: Empresa | null): EmpresaDelHost {
+  return recordada ? { estado: 'encontrada', empresa: recordada } : { estado: 'sinRed' }
+}

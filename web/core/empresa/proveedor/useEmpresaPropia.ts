@@ -1,0 +1,26 @@
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { cargarEmpresaDeUsuario } from '@/core/empresa/proveedor/cargarEmpresaDeUsuario.ts'
+import type { EmpresaPropia } from '@/core/empresa/proveedor/empresaDeLaPagina.ts'
+import type { ResumenSesion } from '@/core/sesion/EstadoSesion.ts'
+
+/** The restaurant of the signed-in person, and the way to load it again. */
+export function useEmpresaPropia(sesion: ResumenSesion): [EmpresaPropia | null, () => Promise<void>] {
+  const { companyId, sinConexion } = sesion
+  const userId = sesion.user?.id
+  const [propia, setPropia] = useState<EmpresaPropia | null>(null)
+  const ultimaCarga = useRef(0)
+
+  const cargar = useCallback(async () => {
+    const estaCarga = ++ultimaCarga.current
+    if (!companyId || !userId) return
+    const empresa = await cargarEmpresaDeUsuario(companyId, userId, sinConexion)
+    // A late answer for the person before would put the other restaurant's name on this one's tickets.
+    if (estaCarga !== ultimaCarga.current) return
+    setPropia((previa) => ({
+      companyId,
+      empresa: empresa ?? (previa?.companyId === companyId ? previa.empresa : null),
+    }))
+  }, [companyId, userId, sinConexion])
+  useEffect(() => void cargar(), [cargar])
+  return [propia, cargar]
+}

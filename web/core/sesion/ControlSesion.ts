@@ -1,0 +1,149 @@
+import type { AuthChangeEvent, Session } from '@supabase/supabase-js'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { alVolverLaRed } from '@/core/conexion/alVolverLaRed.ts'
+import { leerConexion, marcarSinConexion } from '@/core/conexion/conexion.ts'
+import { esErrorDeRed } from '@/core/conexion/esErrorDeRed.ts'
+import { espaciar } from '@/core/conexion/espaciar.ts'
+import {
+  borrarPermisoSinConexion,
+  guardarPermisoSinConexion,
+  leerPermisoSinConexion,
+} from '@/core/conexion/permisoGuardado.ts'
+import { evaluarPermiso } from '@/core/conexion/permisoSinConexion.ts'
+import { borrarCopiasLocales } from '@/core/local/borrarCopiasLocales.ts'
+import { desvincularPush } from '@/core/sesion/avisosDelTelefono.ts'
+import {
+  cambiaDeManos,
+  type EstadoSesion,
+  porConfirmar,
+  resumirSesion,
+  segunPermiso,
+  trasEvento,
+  trasLectura,
+} from '@/core/sesion/EstadoSesion.ts'
+import { leerPuesto } from '@/core/sesion/leerPuesto.ts'
+import { borrarSesionGuardada, leerSesionGuardada } from '@/core/sesion/sesionGuardada.ts'
+
+/** How long a start waits for the network to renew an expired session before it goes on with the permit. */
+const PACIENCIA_AL_INICIAR_MS = 4_000
+const ENTRE_CONFIRMACIONES_MS = 20_000
+
+/** Keeps the signed-in person, on line and off: it carries out what `EstadoSesion` decides. */
+export class ControlSesion {
+  #estado: EstadoSesion = { fase: 'iniciando' }
+  #ultimaLectura = 0
+  readonly #oyentes = new Set<() => void>()
+  readonly #olvidarDatos: () => void
+  readonly #confirmarConPausa = espaciar(() => this.confirmar(), ENTRE_CONFIRMACIONES_MS)
+
+  /** `olvidarDatos` drops what the page has loaded; it runs before anybody learns of the new person. */
+  constructor(olvidarDatos: () => void) {
+    this.#olvidarDatos = olvidarDatos
+  }
+
+  readonly leer = (): EstadoSesion => this.#estado
+
+  readonly suscribir = (oyente: () => void): (() => void) => {
+    this.#oyentes.add(oyente)
+    return () => this.#oyentes.delete(oyente)
+  }
+
+  /** Follows the session until the returned function is called. */
+  readonly iniciar = (): (() => void) => {
+    const { data } = clienteBackend.auth.onAuthStateChange((evento, sesion) => {
+      if (evento !== 'INITIAL_SESSION') this.#recibir(evento, sesion)
+    })
+    const dejarLaRed = alVolverLaRed(() => {
+      if (porConfirmar(this.#estado)) this.#confirmarConPausa.pedir()
+    })
+    const rescate = setTimeout(this.#seguirSinRed, navigator.onLine ? PACIENCIA_AL_INICIAR_MS : 0)
+    void clienteBackend.auth.getSession().then(({ data: { session }, error }) => {
+      clearTimeout(rescate)
+      if (session) return this.#recibir('INITIAL_SESSION', session)
+      const sinRed = esErrorDeRed(error)
+      if (sinRed) this.#seguirSinRed()
+      this.#recibir(sinRed ? 'INITIAL_SESSION' : 'SIGNED_OUT', null)
+    })
+    return () => {
+      data.subscription.unsubscribe()
+      dejarLaRed()
+      clearTimeout(rescate)
+      this.#confirmarConPausa.cancelar()
+    }
+  }
+
+  readonly signIn = async (email: string, password: string): Promise<{ error: Error | null }> => {
+    const { error } = await clienteBackend.auth.signInWithPassword({ email, password })
+    return { error }
+  }
+
+  /** Always ends the session on this device, whether or not the backend can be told. */
+  readonly signOut = async (): Promise<void> => {
+    const conRed = navigator.onLine && !resumirSesion(this.#estado).sinConexion
+    if (conRed) await desvincularPush()
+    borrarPermisoSinConexion()
+    this.#cambiar({ fase: 'cerrada' })
+    void borrarCopiasLocales()
+    if (!conRed) return borrarSesionGuardada()
+    // With this scope the client forgets the session first and tells the backend afterwards: neither a refusal nor
+    // silence leaves it on a till that the next person uses.
+    const { error } = await clienteBackend.auth.signOut({ scope: 'local' })
+    if (error) console.warn('[sesion] el servidor no registró la salida', error.message)
+  }
+
+  /** Asks the backend for the person's restaurant and role. Only the answer to the last question counts. */
+  readonly confirmar = async (): Promise<void> => {
+    const userId = this.#userId()
+    if (!userId) return
+    const lecturaPropia = ++this.#ultimaLectura
+    const permiso = evaluarPermiso(leerPermisoSinConexion(), userId)
+    const lectura = await leerPuesto(userId, permiso.tipo !== 'ninguno')
+    const estado = this.#estado
+    if (lecturaPropia !== this.#ultimaLectura || !('sesion' in estado) || userId !== this.#userId()) return
+
+    if (lectura.tipo === 'contestada') {
+      const { companyId, role, nombre } = lectura
+      if (companyId && role) {
+        const email = estado.sesion.user.email ?? null
+        guardarPermisoSinConexion({ user_id: userId, email, role, company_id: companyId, full_name: nombre })
+      } else if (resumirSesion(estado).sinConexion) {
+        return this.signOut()
+      } else {
+        borrarPermisoSinConexion()
+      }
+    }
+    this.#cambiar(trasLectura(estado, lectura, permiso))
+    // Off line, the network's return asks again.
+    if (porConfirmar(this.#estado) && leerConexion().enLinea) this.#confirmarConPausa.pedir()
+  }
+
+  #recibir(evento: AuthChangeEvent, sesion: Session | null): void {
+    if (evento === 'SIGNED_OUT') borrarPermisoSinConexion()
+    const { estado, confirmar } = trasEvento(this.#estado, evento, sesion)
+    this.#cambiar(estado)
+    // On the next turn, because the client waits for its listeners and a query would wait for the client.
+    if (confirmar === 'ahora') setTimeout(this.confirmar)
+    if (confirmar === 'conPausa') setTimeout(this.#confirmarConPausa.pedir)
+  }
+
+  /** Starts with the session and the permit that the device remembers, if both are there. */
+  readonly #seguirSinRed = (): void => {
+    const sesion = this.#estado.fase === 'iniciando' ? leerSesionGuardada() : null
+    const permiso = evaluarPermiso(leerPermisoSinConexion(), sesion?.user.id)
+    if (!sesion || permiso.tipo === 'ninguno') return
+    marcarSinConexion()
+    this.#cambiar(segunPermiso(sesion, permiso))
+  }
+
+  #userId(): string | undefined {
+    return resumirSesion(this.#estado).user?.id
+  }
+
+  #cambiar(estado: EstadoSesion): void {
+    if (estado === this.#estado) return
+    const ajeno = cambiaDeManos(this.#estado, estado)
+    this.#estado = estado
+    if (ajeno) this.#olvidarDatos()
+    for (const oyente of this.#oyentes) oyente()
+  }
+}

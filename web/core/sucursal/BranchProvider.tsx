@@ -1,0 +1,45 @@
+import { type ReactNode, useMemo } from 'react'
+import {
+  fijarPuntoReferencia,
+  fijarSucursalActual,
+  fijarZonaHorariaSucursal,
+} from '@/core/empresa/sucursalActual.ts'
+import { useTenant } from '@/core/empresa/useTenant.ts'
+import { useAuth } from '@/core/sesion/useAuth.ts'
+import type { Puesto } from '@/core/sucursal/leerSucursales.ts'
+import { puntoDeReferencia } from '@/core/sucursal/puntoDeReferencia.ts'
+import { ContextoSucursal } from '@/core/sucursal/useBranch.ts'
+import { useSucursales } from '@/core/sucursal/useSucursales.ts'
+
+/** Knows in which branches the signed-in person may work, and in which one they do. */
+export function BranchProvider({ children }: { readonly children: ReactNode }) {
+  const sesion = useAuth()
+  const { company } = useTenant()
+  const userId = sesion.user?.id
+  const { role, companyId } = sesion
+  const trabajaAqui = company?.id === companyId
+  const puesto = useMemo<Puesto | null>(
+    // On another restaurant's site the staff are visitors like everybody else.
+    () => (userId && role && companyId && trabajaAqui ? { userId, companyId, role } : null),
+    [userId, role, companyId, trabajaAqui],
+  )
+  const { lista, elegida, actual, cargando, elegir } = useSucursales(puesto, sesion.sinConexion)
+
+  // While rendering, so that every date drawn below is in the branch's time zone.
+  fijarZonaHorariaSucursal(actual?.timezone)
+  fijarSucursalActual(actual?.id)
+  fijarPuntoReferencia(puntoDeReferencia(actual ? [actual, ...lista] : lista))
+
+  const loading = sesion.loading || sesion.roleLoading || cargando
+  const valor = useMemo(
+    () => ({
+      branches: lista,
+      currentBranch: actual,
+      currentBranchId: elegida,
+      setCurrentBranch: elegir,
+      loading,
+    }),
+    [lista, actual, elegida, elegir, loading],
+  )
+  return <ContextoSucursal value={valor}>{children}</ContextoSucursal>
+}

@@ -1,0 +1,20 @@
+import { createContext, use } from 'react'
+import type { Sucursal } from '@/core/empresa/Sucursal.ts'
+
+export interface ValorSucursal {
+  /** Those in which the signed-in person may work. */
+  readonly branches: readonly Sucursal[]
+  readonly currentBranch: Sucursal | null
+  readonly currentBranchId: string | null
+  readonly setCurrentBranch: (id: string) => void
+  readonly loading: boolean
+}
+
+export const ContextoSucursal = createContext<ValorSucursal | null>(null)
+
+/** The branch that the signed-in person works in. */
+export function useBranch(): ValorSucursal {
+  const valor = use(ContextoSucursal)
+  if (!valor) throw new Error('useBranch must be used within a BranchProvider')
+  return valor
+}

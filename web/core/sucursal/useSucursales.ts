@@ -1,0 +1,51 @@
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { useAlVolverLaRed } from '@/core/conexion/useAlVolverLaRed.ts'
+import type { Sucursal } from '@/core/empresa/Sucursal.ts'
+import { leerSucursales, type Puesto } from '@/core/sucursal/leerSucursales.ts'
+import { elegirSucursal, recordarSucursal, sucursalesRecordadas } from '@/core/sucursal/sucursalElegida.ts'
+
+interface Sucursales {
+  /** Whose they are: one person in one restaurant. */
+  readonly de: string
+  readonly lista: readonly Sucursal[]
+  readonly elegida: string | null
+  readonly completa: boolean
+}
+
+const NINGUNA = { de: '', lista: [], elegida: null, completa: true }
+
+/** The branches of a person at work, and the one chosen among them. Another person starts with none. */
+export function useSucursales(puesto: Puesto | null, sinConexion: boolean) {
+  const de = puesto ? `${puesto.userId}/${puesto.companyId}` : ''
+  const [leidas, setLeidas] = useState<Sucursales>(NINGUNA)
+  const actuales = leidas.de === de ? leidas : { ...NINGUNA, de }
+  const ultimaCarga = useRef(0)
+
+  const cargar = useCallback(async () => {
+    const estaCarga = ++ultimaCarga.current
+    if (!puesto) return
+    const lista = await leerSucursales(puesto, sinConexion)
+    if (estaCarga !== ultimaCarga.current) return
+    const recordadas = sucursalesRecordadas(puesto)
+    setLeidas((previas) => {
+      const suyas = previas.de === de ? previas : NINGUNA
+      // A failed reading takes nobody's branch away.
+      const nuevas = lista ?? suyas.lista
+      const elegida = elegirSucursal(nuevas, [suyas.elegida, ...recordadas])
+      return { de, lista: nuevas, elegida, completa: lista !== null }
+    })
+  }, [puesto, de, sinConexion])
+  useEffect(() => void cargar(), [cargar])
+  useAlVolverLaRed(() => {
+    if (!actuales.completa) return cargar()
+  })
+
+  const actual = actuales.lista.find(({ id }) => id === actuales.elegida) ?? null
+  const idActual = actual?.id
+  useEffect(() => {
+    if (puesto && idActual) recordarSucursal(puesto, idActual)
+  }, [puesto, idActual])
+
+  const elegir = useCallback((id: string) => setLeidas((previas) => ({ ...previas, elegida: id })), [])
+  return { ...actuales, actual, cargando: puesto !== null && leidas.de !== de, elegir }
+}
