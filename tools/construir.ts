@@ -4,7 +4,7 @@ import { join, resolve } from 'node:path'
 import { build } from 'vite'
 
 const raiz = resolve(import.meta.dirname, '..')
-const fuentes = ['web', 'public', 'index.html', 'vite.config.ts', 'package-lock.json']
+const fuentes = ['web', 'public', 'index.html', 'vite.config.ts', 'tools/trabajador.ts', 'package-lock.json']
 const archivoConstruccion = '.construccion.json'
 
 interface Construccion {
@@ -53,7 +53,9 @@ async function leerConstruccion(carpeta: string): Promise<Construccion | null> {
 }
 
 async function huellaDe(opciones: OpcionesDeConstruccion): Promise<string> {
-  const huella = createHash('sha256').update(JSON.stringify([opciones.direccion, opciones.clavePublica]))
+  const deEntorno = Object.entries(process.env).filter(([nombre]) => /^VITE_(?!SUPABASE_)/.test(nombre))
+  const ajustes = [opciones.direccion, opciones.clavePublica, deEntorno.sort()]
+  const huella = createHash('sha256').update(JSON.stringify(ajustes))
   for (const fuente of fuentes) {
     for (const archivo of await archivosDe(join(raiz, fuente))) {
       if (/\.test\.tsx?$/.test(archivo)) continue
