@@ -1,8 +1,6 @@
 import { Tooltip } from 'radix-ui'
 import type { ReactNode } from 'react'
 
-export const ProveedorSugerencias = Tooltip.Provider
-
 interface SugerenciaProps {
   readonly texto: ReactNode
   readonly lado?: 'top' | 'right' | 'bottom' | 'left'
@@ -12,18 +10,20 @@ interface SugerenciaProps {
 
 export function Sugerencia({ texto, lado = 'bottom', children }: SugerenciaProps) {
   return (
-    <Tooltip.Root>
-      <Tooltip.Trigger asChild>{children}</Tooltip.Trigger>
-      <Tooltip.Portal>
-        <Tooltip.Content
-          side={lado}
-          sideOffset={6}
-          collisionPadding={8}
-          className="z-60 max-w-64 rounded-lg bg-foreground px-2.5 py-1.5 text-xs text-background shadow-md animate-aparecer"
-        >
-          {texto}
-        </Tooltip.Content>
-      </Tooltip.Portal>
-    </Tooltip.Root>
+    <Tooltip.Provider delayDuration={400}>
+      <Tooltip.Root>
+        <Tooltip.Trigger asChild>{children}</Tooltip.Trigger>
+        <Tooltip.Portal>
+          <Tooltip.Content
+            side={lado}
+            sideOffset={6}
+            collisionPadding={8}
+            className="z-60 max-w-64 rounded-lg bg-foreground px-2.5 py-1.5 text-xs text-background shadow-md animate-aparecer"
+          >
+            {texto}
+          </Tooltip.Content>
+        </Tooltip.Portal>
+      </Tooltip.Root>
+    </Tooltip.Provider>
   )
 }

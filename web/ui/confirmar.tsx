@@ -1,8 +1,6 @@
-import { AlertDialog } from 'radix-ui'
 import { useSyncExternalStore } from 'react'
-import { estilosBoton } from '@/ui/Button.tsx'
 
-interface Pregunta {
+export interface Pregunta {
   readonly titulo: string
   readonly texto?: string
   /** What the button that goes on says: the deed itself ("Eliminar"), never "Aceptar". */
@@ -10,8 +8,10 @@ interface Pregunta {
   readonly destructiva?: boolean
 }
 
-interface PreguntaAbierta extends Pregunta {
+interface PreguntaAbierta {
+  readonly pregunta: Pregunta
   readonly responder: (respuesta: boolean) => void
+  readonly Dialogo: typeof import('@/ui/DialogoConfirmacion.tsx').DialogoConfirmacion
 }
 
 let abierta: PreguntaAbierta | null = null
@@ -23,11 +23,15 @@ function cambiar(siguiente: PreguntaAbierta | null): void {
 }
 
 /** Asks before something that cannot be taken back. Closing the question is a no. */
-export function confirmar(pregunta: Pregunta): Promise<boolean> {
+export async function confirmar(pregunta: Pregunta): Promise<boolean> {
+  // Most pages never ask, so the dialog comes with the first question; without network the browser asks instead.
+  const modulo = await import('@/ui/DialogoConfirmacion.tsx').catch(() => null)
+  if (!modulo) return window.confirm([pregunta.titulo, pregunta.texto].filter(Boolean).join('\n\n'))
   abierta?.responder(false)
   return new Promise((resolver) => {
     cambiar({
-      ...pregunta,
+      pregunta,
+      Dialogo: modulo.DialogoConfirmacion,
       responder(respuesta) {
         cambiar(null)
         resolver(respuesta)
@@ -45,37 +49,5 @@ export function AnfitrionConfirmacion() {
     },
     () => abierta,
   )
-  return (
-    <AlertDialog.Root open={pregunta !== null} onOpenChange={(sigue) => !sigue && pregunta?.responder(false)}>
-      {pregunta && (
-        <AlertDialog.Portal>
-          <AlertDialog.Overlay className="fixed inset-0 z-60 bg-black/50 animate-aparecer" />
-          <AlertDialog.Content
-            {...(pregunta.texto ? {} : { 'aria-describedby': undefined })}
-            className="fixed top-1/2 left-1/2 z-60 w-[calc(100%-2rem)] max-w-sm -translate-x-1/2 -translate-y-1/2 rounded-2xl border bg-popover p-6 text-popover-foreground shadow-2xl outline-none animate-aparecer"
-          >
-            <AlertDialog.Title className="text-lg font-semibold text-balance">
-              {pregunta.titulo}
-            </AlertDialog.Title>
-            {pregunta.texto && (
-              <AlertDialog.Description className="mt-2 text-sm text-muted-foreground">
-                {pregunta.texto}
-              </AlertDialog.Description>
-            )}
-            <div className="mt-6 grid grid-cols-2 gap-2">
-              <AlertDialog.Cancel className={estilosBoton({ variant: 'outline' })}>
-                Cancelar
-              </AlertDialog.Cancel>
-              <AlertDialog.Action
-                className={estilosBoton({ variant: pregunta.destructiva ? 'destructive' : 'default' })}
-                onClick={() => pregunta.responder(true)}
-              >
-                {pregunta.accion}
-              </AlertDialog.Action>
-            </div>
-          </AlertDialog.Content>
-        </AlertDialog.Portal>
-      )}
-    </AlertDialog.Root>
-  )
+  return pregunta && <pregunta.Dialogo pregunta={pregunta.pregunta} responder={pregunta.responder} />
 }
