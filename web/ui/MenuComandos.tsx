@@ -1,11 +1,47 @@
 import { Command } from 'cmdk'
-import { Search } from 'lucide-react'
+import { Search, X } from 'lucide-react'
+import { Dialog } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { unirClases } from '@/ui/unirClases.ts'
 
 /** A search field over a list, walked with the arrow keys. */
 export function MenuComandos({ className, ...resto }: ComponentProps<typeof Command>) {
   return <Command className={unirClases('flex min-h-0 flex-col overflow-hidden', className)} {...resto} />
+}
+
+interface DialogoComandosProps extends ComponentProps<typeof Command> {
+  readonly abierto: boolean
+  readonly onCambio: (abierto: boolean) => void
+  readonly titulo: string
+}
+
+/**
+ * A command menu over the page. It hangs from the upper edge, so that the search field neither moves while the list
+ * below it grows and shrinks, nor hides behind a phone's keyboard.
+ */
+export function DialogoComandos({ abierto, onCambio, titulo, children, ...resto }: DialogoComandosProps) {
+  return (
+    <Dialog.Root open={abierto} onOpenChange={onCambio}>
+      <Dialog.Portal>
+        <Dialog.Overlay className="fixed inset-0 z-50 bg-black/50 data-[state=open]:animate-aparecer" />
+        <Dialog.Content
+          aria-describedby={undefined}
+          className="fixed inset-x-2 top-2 z-50 mx-auto max-w-xl rounded-2xl border bg-popover text-popover-foreground shadow-2xl outline-none data-[state=open]:animate-aparecer sm:top-[12dvh]"
+        >
+          <Dialog.Title className="sr-only">{titulo}</Dialog.Title>
+          <MenuComandos label={titulo} {...resto}>
+            {children}
+          </MenuComandos>
+          <Dialog.Close
+            aria-label="Cerrar"
+            className="absolute top-1.5 right-1.5 grid size-11 place-items-center rounded-xl text-muted-foreground hover:bg-accent hover:text-foreground"
+          >
+            <X className="size-5" aria-hidden />
+          </Dialog.Close>
+        </Dialog.Content>
+      </Dialog.Portal>
+    </Dialog.Root>
+  )
 }
 
 export function BuscadorComandos({ className, ...resto }: ComponentProps<typeof Command.Input>) {
@@ -54,4 +90,12 @@ export function Comando({ className, ...resto }: ComponentProps<typeof Command.I
   )
 }
 
-export const SinComandos = Command.Empty
+/** What stands in the list when nothing matches. */
+export function SinComandos({ className, ...resto }: ComponentProps<typeof Command.Empty>) {
+  return (
+    <Command.Empty
+      className={unirClases('px-4 py-10 text-center text-sm text-muted-foreground', className)}
+      {...resto}
+    />
+  )
+}

@@ -1,0 +1,79 @@
+import type { ReactNode } from 'react'
+import { Link, useLocation } from 'react-router'
+import { BotonChecklists } from '@/core/marco/avisos/BotonChecklists.tsx'
+import { CentroAvisos } from '@/core/marco/avisos/CentroAvisos.tsx'
+import { BuscadorPos } from '@/core/marco/buscador/BuscadorPos.tsx'
+import { ContenidoPantalla, SaltarAlContenido } from '@/core/marco/ContenidoPantalla.tsx'
+import { EnlaceInicio } from '@/core/marco/EnlaceInicio.tsx'
+import { BarraLateral } from '@/core/marco/navegacion/BarraLateral.tsx'
+import { HojaNavegacion } from '@/core/marco/navegacion/HojaNavegacion.tsx'
+import { menuPorRol } from '@/core/marco/navegacion/menuPorRol.ts'
+import { PiePanel } from '@/core/marco/PiePanel.tsx'
+import { CambioTema } from '@/core/marco/perfil/CambioTema.tsx'
+import { MenuUsuario } from '@/core/marco/perfil/MenuUsuario.tsx'
+import { RecorridoPanel } from '@/core/marco/recorrido/RecorridoPanel.tsx'
+import { SelectorSucursal } from '@/core/marco/SelectorSucursal.tsx'
+import { useAuth } from '@/core/sesion/useAuth.ts'
+import { estilosBoton } from '@/ui/Button.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
+import { useMovil } from '@/ui/useMovil.ts'
+
+/**
+ * The frame around a staff screen. The screen keeps its place in the tree when the window changes its form, so that
+ * turning a tablet loses nothing that was typed.
+ */
+export function Layout({ children }: { readonly children: ReactNode }) {
+  const { role, user } = useAuth()
+  const movil = useMovil()
+  const esAdmin = role === 'admin' || role === 'co_admin'
+  const conMenu = role !== 'call_center'
+  const grupos = menuPorRol(role, user?.email)
+  const buscador = esAdmin && (
+    <div data-tour="buscador">
+      <BuscadorPos role={role} email={user?.email} variante={movil ? 'icono' : 'barra'} />
+    </div>
+  )
+
+  return (
+    <div className={unirClases('flex min-h-dvh flex-col', !movil && conMenu && 'pl-60')}>
+      <SaltarAlContenido />
+      {!movil && conMenu && <BarraLateral grupos={grupos}>{buscador}</BarraLateral>}
+      <header className="sticky top-0 z-30 flex h-14 items-center gap-2 border-b bg-card px-3 md:h-16 md:px-6">
+        {(movil || !conMenu) && <EnlaceInicio className="max-w-40" />}
+        {!conMenu && <NavegacionPedidos />}
+        <div className="ml-auto flex shrink-0 items-center md:gap-1">
+          {movil && buscador}
+          <div data-tour="sucursal">
+            <SelectorSucursal />
+          </div>
+          <CambioTema />
+          <CentroAvisos />
+          <BotonChecklists />
+          <div data-tour="perfil">
+            <MenuUsuario />
+          </div>
+          {movil && conMenu && <HojaNavegacion grupos={grupos} />}
+        </div>
+      </header>
+      <ContenidoPantalla>{children}</ContenidoPantalla>
+      <PiePanel />
+      {esAdmin && <RecorridoPanel />}
+    </div>
+  )
+}
+
+/** Phone agents work on one screen, which leaves the whole width to the order. */
+function NavegacionPedidos() {
+  const actual = useLocation().pathname === '/pos/call-center'
+  return (
+    <nav aria-label="Principal">
+      <Link
+        to="/pos/call-center"
+        aria-current={actual ? 'page' : undefined}
+        className={estilosBoton({ variant: actual ? 'default' : 'ghost' })}
+      >
+        Pedidos
+      </Link>
+    </nav>
+  )
+}

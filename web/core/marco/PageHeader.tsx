@@ -1,0 +1,29 @@
+import type { LucideIcon } from 'lucide-react'
+import type { ReactNode } from 'react'
+
+interface PageHeaderProps {
+  readonly titulo: string
+  readonly icono?: LucideIcon
+  /** One line; where it is cut, the pointer shows it whole. */
+  readonly descripcion?: string
+  /** The screen's actions. */
+  readonly children?: ReactNode
+}
+
+/** The title row of a screen. */
+export function PageHeader({ titulo, icono: Icono, descripcion, children }: PageHeaderProps) {
+  return (
+    <div className="mb-5 flex flex-wrap items-center justify-between gap-x-6 gap-y-3">
+      <div className="flex min-h-11 min-w-0 items-center gap-3">
+        {Icono && <Icono aria-hidden className="size-6 shrink-0 text-enfasis" strokeWidth={1.75} />}
+        <h1 className="text-xl font-semibold text-balance md:text-2xl">{titulo}</h1>
+        {descripcion && (
+          <p title={descripcion} className="hidden min-w-0 truncate text-sm text-muted-foreground md:block">
+            {descripcion}
+          </p>
+        )}
+      </div>
+      {children && <div className="flex flex-wrap items-center gap-2">{children}</div>}
+    </div>
+  )
+}

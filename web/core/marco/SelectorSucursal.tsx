@@ -1,0 +1,44 @@
+import { ChevronDown, Store } from 'lucide-react'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { Button } from '@/ui/Button.tsx'
+import { Menu, MenuContenido, MenuDisparador, MenuOpcion, MenuSeparador, MenuTitulo } from '@/ui/Menu.tsx'
+
+/** The branch that the person works in, and the way to another one. */
+export function SelectorSucursal() {
+  const { branches, currentBranch, setCurrentBranch } = useBranch()
+  if (!currentBranch) return null
+
+  if (branches.length < 2) {
+    return (
+      <span className="hidden h-9 items-center gap-2 rounded-full bg-muted px-3.5 text-sm md:inline-flex">
+        <Store aria-hidden className="size-4 text-muted-foreground" />
+        {currentBranch.name}
+      </span>
+    )
+  }
+
+  return (
+    <Menu>
+      <MenuDisparador asChild>
+        <Button
+          variant="ghost"
+          aria-label={`Sucursal activa: ${currentBranch.name}`}
+          className="gap-1 px-2.5 md:gap-2"
+        >
+          <Store aria-hidden />
+          <span className="hidden max-w-48 truncate md:inline">{currentBranch.name}</span>
+          <ChevronDown aria-hidden className="text-muted-foreground" />
+        </Button>
+      </MenuDisparador>
+      <MenuContenido className="max-w-72">
+        <MenuTitulo>Sucursal activa</MenuTitulo>
+        <MenuSeparador />
+        {branches.map(({ id, name }) => (
+          <MenuOpcion key={id} elegida={id === currentBranch.id} onSelect={() => setCurrentBranch(id)}>
+            {name}
+          </MenuOpcion>
+        ))}
+      </MenuContenido>
+    </Menu>
+  )
+}

@@ -1,0 +1,46 @@
+import { Menu, X } from 'lucide-react'
+import { useState } from 'react'
+import { EnlaceInicio } from '@/core/marco/EnlaceInicio.tsx'
+import type { GrupoNavPos } from '@/core/marco/navegacion/gruposNavPos.ts'
+import { Navegacion } from '@/core/marco/navegacion/Navegacion.tsx'
+import { Button } from '@/ui/Button.tsx'
+import { CerrarHoja, Hoja } from '@/ui/Hoja.tsx'
+
+/** The navigation of phones: a button, and the sheet that it opens. */
+export function HojaNavegacion({ grupos }: { readonly grupos: readonly GrupoNavPos[] }) {
+  const [abierta, setAbierta] = useState(false)
+  const cerrar = () => setAbierta(false)
+  return (
+    <>
+      <Button
+        variant="ghost"
+        size="icon"
+        aria-label="Abrir el menú"
+        aria-haspopup="dialog"
+        aria-expanded={abierta}
+        onClick={() => setAbierta(true)}
+      >
+        <Menu aria-hidden />
+      </Button>
+      <Hoja
+        abierta={abierta}
+        onCambio={setAbierta}
+        titulo="Menú"
+        className="w-72 bg-sidebar text-sidebar-foreground"
+      >
+        <div className="flex h-14 items-center justify-between gap-3 pr-2 pl-6">
+          <EnlaceInicio onDark alElegir={cerrar} />
+          <CerrarHoja
+            aria-label="Cerrar el menú"
+            className="grid size-11 shrink-0 place-items-center rounded-lg hover:bg-sidebar-accent hover:text-sidebar-accent-foreground"
+          >
+            <X aria-hidden className="size-5" />
+          </CerrarHoja>
+        </div>
+        <nav aria-label="Principal" className="flex min-h-0 flex-1 flex-col">
+          <Navegacion grupos={grupos} enTelefono alElegir={cerrar} />
+        </nav>
+      </Hoja>
+    </>
+  )
+}
