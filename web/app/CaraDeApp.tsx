@@ -1,0 +1,34 @@
+import { type ReactNode, Suspense, useEffect } from 'react'
+import { useLocation } from 'react-router'
+import { cargarFuentesSitio } from '@/app/cargarFuentesSitio.ts'
+import { esSitioPlataforma } from '@/core/dominio/esSitioPlataforma.ts'
+import { cargaPerezosa } from '@/core/pantalla/cargaPerezosa.ts'
+import { PaginaCargando } from '@/ui/Cargando.tsx'
+
+const PlataformaApp = cargaPerezosa(() => import('@/platform/PlataformaApp.tsx'))
+const SitioTavrix = cargaPerezosa(() => import('@/platform/SitioTavrix.tsx'))
+
+/** One program, three faces: the operator's console, the platform's own site, and the restaurant in `children`. */
+export function CaraDeApp({ children }: { readonly children: ReactNode }) {
+  const { pathname } = useLocation()
+  if (/^\/plataforma(\/|$)/.test(pathname)) {
+    return (
+      <Suspense fallback={<PaginaCargando />}>
+        <PlataformaApp />
+      </Suspense>
+    )
+  }
+  if (esSitioPlataforma() && !/^\/(pos|restablecer)(\/|$)/.test(pathname)) {
+    return (
+      <Suspense fallback={<PaginaCargando />}>
+        <SitioTavrix />
+      </Suspense>
+    )
+  }
+  return <CaraDelRestaurante>{children}</CaraDelRestaurante>
+}
+
+function CaraDelRestaurante({ children }: { readonly children: ReactNode }) {
+  useEffect(cargarFuentesSitio, [])
+  return children
+}

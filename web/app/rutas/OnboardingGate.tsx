@@ -1,0 +1,30 @@
+import type { ReactNode } from 'react'
+import { Navigate } from 'react-router'
+import { usePregunta } from '@/app/rutas/usePregunta.ts'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { claveOnboardingOmitido } from '@/core/empresa/claveOnboardingOmitido.ts'
+import { useAuth } from '@/core/sesion/useAuth.ts'
+import { PaginaCargando } from '@/ui/Cargando.tsx'
+
+/** Takes the administrator of a new restaurant to its first steps, unless they were put off in this tab. */
+export function OnboardingGate({ children }: { readonly children: ReactNode }) {
+  const { role, companyId } = useAuth()
+  const leToca = role === 'admin' && companyId !== null && !omitido(companyId)
+  const pendiente = usePregunta(['onboarding_estado', companyId], leToca, faltanPrimerosPasos)
+  if (!leToca || pendiente === false) return children
+  return pendiente ? <Navigate to="/pos/bienvenida" replace /> : <PaginaCargando />
+}
+
+async function faltanPrimerosPasos(limite: AbortSignal): Promise<boolean> {
+  const { data } = await clienteBackend.rpc('onboarding_estado').abortSignal(limite)
+  const estado = data as { es_admin?: boolean; completado?: boolean } | null
+  return estado?.es_admin === true && estado.completado === false
+}
+
+function omitido(companyId: string): boolean {
+  try {
+    return sessionStorage.getItem(claveOnboardingOmitido(companyId)) === '1'
+  } catch {
+    return false
+  }
+}

@@ -1,0 +1,91 @@
+import { type ReactNode, Suspense } from 'react'
+import { Route, Routes } from 'react-router'
+import { OnboardingGate } from '@/app/rutas/OnboardingGate.tsx'
+import { PaginaNoEncontrada } from '@/app/rutas/PaginaNoEncontrada.tsx'
+import { RoleGuard } from '@/app/rutas/RoleGuard.tsx'
+import { ADMINISTRACION, RUTAS_DEL_PERSONAL } from '@/app/rutas/rutasDelPersonal.ts'
+import { RUTAS_DEL_SITIO } from '@/app/rutas/rutasDelSitio.ts'
+import { ServiceWorkerPos } from '@/app/trabajador/ServiceWorkerPos.tsx'
+import { TenantProvider } from '@/core/empresa/TenantProvider.tsx'
+import { cargaPerezosa } from '@/core/pantalla/cargaPerezosa.ts'
+import { AuthProvider } from '@/core/sesion/AuthProvider.tsx'
+import { BranchProvider } from '@/core/sucursal/BranchProvider.tsx'
+import { CartProvider } from '@/site/CartProvider.tsx'
+import { ConsumerLayout } from '@/site/ConsumerLayout.tsx'
+import { CustomerProvider } from '@/site/CustomerProvider.tsx'
+import { PaginaInicio } from '@/site/PaginaInicio.tsx'
+import { PaginaMenu } from '@/site/PaginaMenu.tsx'
+import { PaginaCargando } from '@/ui/Cargando.tsx'
+
+const Cuenta = cargaPerezosa(() => import('@/ordering/Cuenta.tsx'))
+const SeguirPedido = cargaPerezosa(() => import('@/ordering/SeguirPedido.tsx'))
+const EstadoPedido = cargaPerezosa(() => import('@/ordering/EstadoPedido.tsx'))
+const Restablecer = cargaPerezosa(() => import('@/core/sesion/Restablecer.tsx'))
+const Login = cargaPerezosa(() => import('@/core/sesion/Login.tsx'))
+const Cocina = cargaPerezosa(() => import('@/kitchen/Cocina.tsx'))
+const Dashboard = cargaPerezosa(() => import('@/reports/Dashboard.tsx'))
+
+/** Every path of a restaurant's host, the public site's and the staff's. */
+export function RutasApp() {
+  return (
+    <Proveedores>
+      <Routes>
+        <Route element={<ConsumerLayout />}>
+          <Route path="/" element={<PaginaInicio />} />
+          <Route path="/menu" element={<PaginaMenu />} />
+          <Route path="/entrar" element={<Cuenta mode="login" />} />
+          <Route path="/registro" element={<Cuenta mode="register" />} />
+          {RUTAS_DEL_SITIO.map(({ path, Pantalla }) => (
+            <Route key={path} path={path} element={<Pantalla />} />
+          ))}
+        </Route>
+        <Route path="/seguir/:token" element={<SeguirPedido />} />
+        <Route path="/p/:token" element={<EstadoPedido />} />
+        <Route path="/restablecer" element={<Restablecer />} />
+
+        <Route path="/pos" element={<Login />} />
+        {/* Kitchen screens hang on the wall without anybody signed in; they know their device instead. */}
+        <Route path="/pos/cocina" element={<Cocina />} />
+        <Route
+          path="/pos/dashboard"
+          element={
+            <RoleGuard allowedRoles={ADMINISTRACION}>
+              <OnboardingGate>
+                <Dashboard />
+              </OnboardingGate>
+            </RoleGuard>
+          }
+        />
+        {RUTAS_DEL_PERSONAL.map(({ path, roles, Pantalla }) => (
+          <Route
+            key={path}
+            path={path}
+            element={
+              <RoleGuard allowedRoles={roles}>
+                <Pantalla />
+              </RoleGuard>
+            }
+          />
+        ))}
+        <Route path="*" element={<PaginaNoEncontrada />} />
+      </Routes>
+    </Proveedores>
+  )
+}
+
+function Proveedores({ children }: { readonly children: ReactNode }) {
+  return (
+    <AuthProvider>
+      <ServiceWorkerPos />
+      <TenantProvider>
+        <BranchProvider>
+          <CartProvider>
+            <CustomerProvider>
+              <Suspense fallback={<PaginaCargando />}>{children}</Suspense>
+            </CustomerProvider>
+          </CartProvider>
+        </BranchProvider>
+      </TenantProvider>
+    </AuthProvider>
+  )
+}

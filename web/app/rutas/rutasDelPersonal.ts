@@ -1,0 +1,61 @@
+import type { ComponentType } from 'react'
+import { cargaPerezosa } from '@/core/pantalla/cargaPerezosa.ts'
+import type { Rol } from '@/core/sesion/Rol.ts'
+
+interface RutaDelPersonal {
+  readonly path: string
+  readonly roles: readonly Rol[]
+  readonly Pantalla: ComponentType
+}
+
+export const ADMINISTRACION: readonly Rol[] = ['admin', 'co_admin']
+const EN_SUCURSAL: readonly Rol[] = [
+  ...ADMINISTRACION,
+  'encargado',
+  'cajero',
+  'mesero',
+  'cocinero',
+  'repartidor',
+  'sin_rol',
+]
+
+/** The staff's screens and who may open each. */
+export const RUTAS_DEL_PERSONAL: readonly RutaDelPersonal[] = [
+  ruta('/pos/caja', [...ADMINISTRACION, 'cajero'], () => import('@/pos/Caja.tsx')),
+  ruta('/pos/consumo', [...EN_SUCURSAL, 'call_center'], () => import('@/pos/ConsumoInterno.tsx')),
+  ruta('/pos/mesas', [...ADMINISTRACION, 'mesero', 'encargado'], () => import('@/service/Mesas.tsx')),
+  ruta('/pos/call-center', [...ADMINISTRACION, 'call_center'], () => import('@/service/CallCenter.tsx')),
+  ruta('/pos/repartidor', ['repartidor'], () => import('@/service/Repartidor.tsx')),
+  ruta('/pos/areas-admin', ADMINISTRACION, () => import('@/kitchen/AreasAdmin.tsx')),
+  ruta('/pos/menu-admin', ADMINISTRACION, () => import('@/menu/MenuAdmin.tsx')),
+  ruta('/pos/inventario', ADMINISTRACION, () => import('@/inventory/Inventario.tsx')),
+  ruta('/pos/bodega', ADMINISTRACION, () => import('@/inventory/Bodega.tsx')),
+  ruta('/pos/encargado', ['encargado'], () => import('@/inventory/Encargado.tsx')),
+  ruta('/pos/clientes', ADMINISTRACION, () => import('@/ordering/Clientes.tsx')),
+  ruta('/pos/notificaciones', ADMINISTRACION, () => import('@/ordering/PushPromos.tsx')),
+  ruta('/pos/usuarios', ADMINISTRACION, () => import('@/admin/Usuarios.tsx')),
+  ruta('/pos/sucursales', ADMINISTRACION, () => import('@/admin/SucursalesAdmin.tsx')),
+  ruta('/pos/configuracion', ADMINISTRACION, () => import('@/admin/Configuracion.tsx')),
+  ruta('/pos/manuales', ADMINISTRACION, () => import('@/admin/Manuales.tsx')),
+  ruta('/pos/checklists', ADMINISTRACION, () => import('@/admin/Checklists.tsx')),
+  ruta('/pos/mis-checklists', EN_SUCURSAL, () => import('@/admin/MisChecklists.tsx')),
+  ruta('/pos/checador', EN_SUCURSAL, () => import('@/admin/Checador.tsx')),
+  ruta('/pos/contabilidad', ADMINISTRACION, () => import('@/finance/Contabilidad.tsx')),
+  ruta(
+    '/pos/inversionista',
+    [...ADMINISTRACION, 'inversionista'],
+    () => import('@/finance/Inversionista.tsx'),
+  ),
+  ruta('/pos/reportes', ADMINISTRACION, () => import('@/reports/Reportes.tsx')),
+  ruta('/pos/inteligencia', ADMINISTRACION, () => import('@/reports/Inteligencia.tsx')),
+  ruta('/pos/sitio-web', ADMINISTRACION, () => import('@/builder/SitioWeb.tsx')),
+  ruta('/pos/bienvenida', ['admin'], () => import('@/platform/Bienvenida.tsx')),
+]
+
+function ruta(
+  path: string,
+  roles: readonly Rol[],
+  importar: () => Promise<{ default: ComponentType }>,
+): RutaDelPersonal {
+  return { path, roles, Pantalla: cargaPerezosa(importar) }
+}

@@ -1,0 +1,75 @@
+import { RotateCw } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { aplicarNuevaVersion, buscarActualizacion, useVersionEsperando } from '@/app/trabajador/registro.ts'
+import { Button } from '@/ui/Button.tsx'
+
+const ENTRE_REVISIONES_MS = 180_000
+
+/** A page stays open for days on a till: this tells the person at it that a new version has been published. */
+export function AvisoNuevaVersion() {
+  const publicada = useVersionPublicada()
+  const esperando = useVersionEsperando()
+  const [recargando, setRecargando] = useState(false)
+  if (!publicada && !esperando) return null
+
+  function recargar() {
+    setRecargando(true)
+    void aplicarNuevaVersion()
+  }
+
+  return (
+    <div
+      role="status"
+      className="fixed top-[max(0.75rem,env(safe-area-inset-top))] left-1/2 z-100 flex -translate-x-1/2 items-center gap-3 rounded-full border bg-popover py-1 pr-1 pl-4 text-sm whitespace-nowrap text-popover-foreground shadow-lg animate-aparecer print:hidden"
+    >
+      Nueva versión disponible
+      <Button size="sm" className="rounded-full" ocupado={recargando} onClick={recargar}>
+        {!recargando && <RotateCw aria-hidden />}
+        Recargar
+      </Button>
+    </div>
+  )
+}
+
+function useVersionPublicada(): boolean {
+  const [hay, setHay] = useState(false)
+  useEffect(() => {
+    const propia = scriptDeEntrada(document.documentElement.innerHTML)
+    // A page of the development server names no build.
+    if (!propia) return
+    let montado = true
+    async function revisar() {
+      const publicada = await leerPublicada()
+      if (!montado || !publicada || publicada === propia) return
+      setHay(true)
+      buscarActualizacion()
+    }
+    const alMostrarse = () => {
+      if (document.visibilityState === 'visible') void revisar()
+    }
+    const reloj = setInterval(revisar, ENTRE_REVISIONES_MS)
+    window.addEventListener('focus', revisar)
+    document.addEventListener('visibilitychange', alMostrarse)
+    return () => {
+      montado = false
+      clearInterval(reloj)
+      window.removeEventListener('focus', revisar)
+      document.removeEventListener('visibilitychange', alMostrarse)
+    }
+  }, [])
+  return hay
+}
+
+async function leerPublicada(): Promise<string | null> {
+  try {
+    const pagina = await fetch(`/?v=${Date.now()}`, { cache: 'no-store' })
+    return scriptDeEntrada(await pagina.text())
+  } catch {
+    return null
+  }
+}
+
+/** The script that a page starts with; its name changes with every build. */
+export function scriptDeEntrada(html: string): string | null {
+  return /\/assets\/index-[\w-]+\.js/.exec(html)?.[0] ?? null
+}

@@ -1,0 +1,25 @@
+import { WifiOff } from 'lucide-react'
+import { useConexion } from '@/core/conexion/useConexion.ts'
+import { useAuth } from '@/core/sesion/useAuth.ts'
+
+export function AvisoSinConexion() {
+  const { enLinea, ultimaVezEnLinea } = useConexion()
+  const { sinConexion } = useAuth()
+  if (enLinea && !sinConexion) return null
+  return (
+    <div
+      role="status"
+      className="pointer-events-none fixed bottom-[max(0.75rem,env(safe-area-inset-bottom))] left-1/2 z-50 flex w-max max-w-[calc(100vw-1.5rem)] -translate-x-1/2 items-center gap-2 rounded-full bg-foreground px-4 py-2 text-xs text-background shadow-lg print:hidden"
+    >
+      <WifiOff aria-hidden className="size-4 shrink-0" />
+      <span>
+        Sin conexión · trabajando sin internet
+        {ultimaVezEnLinea !== null && ` · última conexión ${horaCorta(ultimaVezEnLinea)}`}
+      </span>
+    </div>
+  )
+}
+
+function horaCorta(momento: number): string {
+  return new Date(momento).toLocaleTimeString('es-MX', { hour: '2-digit', minute: '2-digit' })
+}

@@ -1,0 +1,80 @@
+import { useSyncExternalStore } from 'react'
+import { isNative } from '@/core/movil/appMovil.ts'
+
+/** A worker that does not answer must not keep anybody from the new version. */
+const LIMITE_RELEVO_MS = 10_000
+
+let intentado = false
+let registro: ServiceWorkerRegistration | null = null
+/** A new build is installed and waits to take over. */
+let esperando = false
+const oyentes = new Set<() => void>()
+
+/** Keeps the staff's screens on the device, so that they open without network. Once per page. */
+export function activarModoSinInternet(): void {
+  if (intentado || !admiteServiceWorker()) return
+  intentado = true
+  navigator.serviceWorker.register('/sw', { scope: '/pos' }).then(vigilar, (causa) => {
+    console.warn('[pos] no se pudo registrar el modo sin internet', causa)
+  })
+}
+
+export function admiteServiceWorker(): boolean {
+  // The development server has no worker to offer.
+  if (import.meta.env.DEV || isNative || typeof window === 'undefined') return false
+  return 'serviceWorker' in navigator && /^https?:$/.test(window.location.protocol)
+}
+
+/** Has the device look for a new build. */
+export function buscarActualizacion(): void {
+  registro?.update().catch(() => {
+    // Without network there is nothing new; the next look comes soon.
+  })
+}
+
+export function useVersionEsperando(): boolean {
+  return useSyncExternalStore(
+    (oyente) => {
+      oyentes.add(oyente)
+      return () => oyentes.delete(oyente)
+    },
+    () => esperando,
+  )
+}
+
+/** Reloads this tab into the new build, once its worker has taken over. Other tabs go on undisturbed. */
+export async function aplicarNuevaVersion(): Promise<void> {
+  const nuevo = registro?.waiting ?? registro?.installing
+  if (nuevo) await Promise.race([activar(nuevo), new Promise((pasar) => setTimeout(pasar, LIMITE_RELEVO_MS))])
+  window.location.reload()
+}
+
+function activar(trabajador: ServiceWorker): Promise<void> {
+  return new Promise((listo) => {
+    const avanzar = () => {
+      if (trabajador.state === 'installed') trabajador.postMessage({ type: 'SKIP_WAITING' })
+      if (trabajador.state === 'activated' || trabajador.state === 'redundant') listo()
+    }
+    trabajador.addEventListener('statechange', avanzar)
+    avanzar()
+  })
+}
+
+function vigilar(nuevo: ServiceWorkerRegistration): void {
+  registro = nuevo
+  if (registro.waiting) anunciar()
+  seguir(registro.installing)
+  registro.addEventListener('updatefound', () => seguir(nuevo.installing))
+}
+
+function seguir(trabajador: ServiceWorker | null): void {
+  trabajador?.addEventListener('statechange', () => {
+    // The first one of a browser waits for nobody and brings nothing new.
+    if (trabajador.state === 'installed' && registro?.active) anunciar()
+  })
+}
+
+function anunciar(): void {
+  esperando = true
+  for (const oyente of oyentes) oyente()
+}

@@ -1,0 +1,5 @@
+import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
+
+export default function Contacto() {
+  return <PantallaProxima titulo="Contacto" />
+}

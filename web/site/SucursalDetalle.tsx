@@ -1,0 +1,5 @@
+import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
+
+export default function SucursalDetalle() {
+  return <PantallaProxima titulo="Sucursal" />
+}
