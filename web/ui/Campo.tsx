@@ -19,16 +19,18 @@ interface CampoProps {
   readonly ayuda?: ReactNode
   /** What is wrong and what to do; the typed text stays. */
   readonly error?: ReactNode
+  /** A small link across from the label. The keyboard reaches it after the control. */
+  readonly junto?: ReactNode
   readonly className?: string
   readonly children: ReactNode
 }
 
 /** A label, its control, and the note or error below it, tied together for screen readers. */
-export function Campo({ etiqueta, ayuda, error, className, children }: CampoProps) {
+export function Campo({ etiqueta, ayuda, error, junto, className, children }: CampoProps) {
   const id = useId()
   const nota = error ?? ayuda
   return (
-    <div className={unirClases('grid gap-1.5', className)}>
+    <div className={unirClases('relative grid gap-1.5', className)}>
       <label htmlFor={id} className="text-sm font-medium">
         {etiqueta}
       </label>
@@ -50,6 +52,7 @@ export function Campo({ etiqueta, ayuda, error, className, children }: CampoProp
           {nota}
         </p>
       )}
+      {junto && <div className="absolute -top-3 right-0 flex h-11 items-center text-sm">{junto}</div>}
     </div>
   )
 }

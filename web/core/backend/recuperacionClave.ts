@@ -24,3 +24,8 @@ export function recuperacionClave(): Readonly<RecuperacionClave> {
 export function notarRecuperacion(): void {
   recuperacion = { ...recuperacion, pedida: true }
 }
+
+/** The person has a new password, or asks for another link: what the address said is over. */
+export function olvidarRecuperacion(): void {
+  recuperacion = leerRecuperacion('')
+}

@@ -24,6 +24,8 @@ export interface ResumenSesion {
   /** Nothing is decided yet. */
   readonly loading: boolean
   readonly roleLoading: boolean
+  /** The backend could not be asked about the role. Without this mark, a missing role means that there is none. */
+  readonly sinConfirmar: boolean
   readonly sinConexion: boolean
   /** Off line for longer than the permit allows. */
   readonly permisoVencido: boolean
@@ -39,6 +41,7 @@ export function resumirSesion(estado: EstadoSesion): ResumenSesion {
     companyId,
     loading: estado.fase === 'iniciando',
     roleLoading: estado.fase === 'confirmando',
+    sinConfirmar: estado.fase === 'sinConfirmar',
     sinConexion: estado.fase === 'sinConexion' || estado.fase === 'permisoVencido',
     permisoVencido: estado.fase === 'permisoVencido',
   }

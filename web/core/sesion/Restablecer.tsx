@@ -1,0 +1,88 @@
+import { ArrowLeft, CircleCheck, MailCheck } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { Link, useNavigate, useSearchParams } from 'react-router'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { olvidarRecuperacion, recuperacionClave } from '@/core/backend/recuperacionClave.ts'
+import { LogoRestaurante } from '@/core/empresa/LogoRestaurante.tsx'
+import { CrearClave } from '@/core/sesion/restablecer/CrearClave.tsx'
+import { PedirEnlace } from '@/core/sesion/restablecer/PedirEnlace.tsx'
+import { TituloDePaso } from '@/core/sesion/restablecer/TituloDePaso.tsx'
+import { Tarjeta } from '@/ui/Tarjeta.tsx'
+
+type Paso = { paso: 'pedir' } | { paso: 'enviado'; correo: string } | { paso: 'nueva' } | { paso: 'lista' }
+
+/** Time to read that it worked. */
+const DESPEDIDA_MS = 1_800
+
+/** A new password for anybody who signs in by mail, staff (`?de=pos`) or customer. */
+export default function Restablecer() {
+  const delPersonal = useSearchParams()[0].get('de') === 'pos'
+  const [estado, setEstado] = useState<Paso>({ paso: recuperacionClave().pedida ? 'nueva' : 'pedir' })
+  const navigate = useNavigate()
+
+  useEffect(() => {
+    const { data } = clienteBackend.auth.onAuthStateChange((evento) => {
+      if (evento === 'PASSWORD_RECOVERY') setEstado({ paso: 'nueva' })
+    })
+    return () => data.subscription.unsubscribe()
+  }, [])
+
+  useEffect(() => {
+    if (estado.paso !== 'lista') return
+    const salida = setTimeout(() => navigate(delPersonal ? '/pos' : '/', { replace: true }), DESPEDIDA_MS)
+    return () => clearTimeout(salida)
+  }, [estado.paso, delPersonal, navigate])
+
+  function pasarA(paso: 'lista' | 'pedir') {
+    olvidarRecuperacion()
+    setEstado({ paso })
+  }
+
+  return (
+    <div className="flex min-h-dvh flex-col items-center gap-8 bg-background px-4 py-10 sm:justify-center">
+      <LogoRestaurante className="h-10 w-auto" />
+      <main className="w-full max-w-md">
+        <Tarjeta className="grid gap-6 p-6 shadow-sm sm:p-8">
+          {contenido()}
+          {estado.paso !== 'lista' && (
+            <Link
+              to={delPersonal ? '/pos' : '/entrar'}
+              className="-my-3 inline-flex min-h-11 items-center gap-2 justify-self-center text-sm font-medium text-muted-foreground hover:text-foreground"
+            >
+              <ArrowLeft className="size-4" aria-hidden />
+              Volver a iniciar sesión
+            </Link>
+          )}
+        </Tarjeta>
+      </main>
+    </div>
+  )
+
+  function contenido() {
+    switch (estado.paso) {
+      case 'pedir':
+        return (
+          <PedirEnlace
+            delPersonal={delPersonal}
+            alEnviar={(correo) => setEstado({ paso: 'enviado', correo })}
+          />
+        )
+      case 'enviado':
+        return (
+          <TituloDePaso icono={MailCheck} titulo="Revisa tu correo">
+            Si <strong className="font-medium break-words text-foreground">{estado.correo}</strong> tiene una
+            cuenta, en unos minutos llegará un enlace para crear tu contraseña nueva. Vale por una hora;
+            revisa también la carpeta de spam.
+          </TituloDePaso>
+        )
+      case 'nueva':
+        return <CrearClave alGuardar={() => pasarA('lista')} alPedirOtro={() => pasarA('pedir')} />
+      case 'lista':
+        return (
+          <TituloDePaso icono={CircleCheck} titulo="Contraseña actualizada">
+            Entrando…
+          </TituloDePaso>
+        )
+    }
+  }
+}

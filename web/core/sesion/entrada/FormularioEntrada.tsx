@@ -1,0 +1,80 @@
+import { ArrowRight } from 'lucide-react'
+import { type SubmitEvent, useId, useRef, useState } from 'react'
+import { Link } from 'react-router'
+import { useTenant } from '@/core/empresa/useTenant.ts'
+import { MensajeDeFormulario } from '@/core/sesion/MensajeDeFormulario.tsx'
+import { useAuth } from '@/core/sesion/useAuth.ts'
+import { Button } from '@/ui/Button.tsx'
+import { Campo } from '@/ui/Campo.tsx'
+import { Entrada } from '@/ui/Entrada.tsx'
+import { EntradaClave } from '@/ui/EntradaClave.tsx'
+
+export function FormularioEntrada() {
+  const { company } = useTenant()
+  const { user, sinConfirmar, signIn } = useAuth()
+  const [envio, setEnvio] = useState<'ninguno' | 'enCurso' | 'rechazado'>('ninguno')
+  const clave = useRef<HTMLInputElement>(null)
+  const idMensaje = useId()
+  const rechazado = envio === 'rechazado'
+  const enRechazo = {
+    'aria-invalid': rechazado || undefined,
+    'aria-describedby': rechazado ? idMensaje : undefined,
+  }
+  // Once signed in, the screen moves on as soon as the role is known.
+  const ocupado = envio === 'enCurso' || (user !== null && !sinConfirmar)
+
+  async function entrar(evento: SubmitEvent<HTMLFormElement>) {
+    evento.preventDefault()
+    const datos = new FormData(evento.currentTarget)
+    setEnvio('enCurso')
+    const { error } = await signIn(String(datos.get('email')), String(datos.get('password')))
+    setEnvio(error ? 'rechazado' : 'ninguno')
+    if (error) clave.current?.focus()
+  }
+
+  return (
+    <form onSubmit={entrar} onInput={() => rechazado && setEnvio('ninguno')} className="grid gap-5">
+      <Campo etiqueta="Correo electrónico">
+        <Entrada
+          {...enRechazo}
+          type="email"
+          name="email"
+          autoComplete="email"
+          placeholder="nombre@correo.com"
+          required
+        />
+      </Campo>
+      <Campo
+        etiqueta="Contraseña"
+        junto={
+          <Link to="/restablecer?de=pos" className="text-enfasis underline-offset-4 hover:underline">
+            ¿Olvidaste tu contraseña?
+          </Link>
+        }
+      >
+        <EntradaClave
+          {...enRechazo}
+          ref={clave}
+          name="password"
+          autoComplete="current-password"
+          placeholder="••••••••"
+          required
+        />
+      </Campo>
+      <MensajeDeFormulario id={idMensaje}>
+        {rechazado && 'Correo o contraseña incorrectos. Revísalos e intenta de nuevo.'}
+        {envio === 'ninguno' && sinConfirmar && 'No pudimos confirmar tu puesto. Inténtalo de nuevo.'}
+      </MensajeDeFormulario>
+      <Button
+        type="submit"
+        variant="brand"
+        size="lg"
+        ocupado={ocupado}
+        className={company ? '' : 'bg-[#273955] text-white shadow-none hover:bg-[#273955]/90'}
+      >
+        {ocupado ? 'Iniciando sesión…' : 'Iniciar sesión'}
+        {!ocupado && <ArrowRight aria-hidden />}
+      </Button>
+    </form>
+  )
+}

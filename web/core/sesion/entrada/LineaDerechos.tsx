@@ -1,0 +1,17 @@
+import { FirmaPlataforma } from '@/core/empresa/FirmaPlataforma.tsx'
+import { useTenant } from '@/core/empresa/useTenant.ts'
+import { unirClases } from '@/ui/unirClases.ts'
+
+export function LineaDerechos({ enOscuro, className }: { enOscuro: boolean; className?: string }) {
+  const { company } = useTenant()
+  return (
+    <footer className={unirClases('flex flex-wrap items-center gap-x-5 gap-y-2 text-xs', className)}>
+      {company?.name && (
+        <p>
+          © {new Date().getFullYear()} {company.name}
+        </p>
+      )}
+      <FirmaPlataforma white={enOscuro} />
+    </footer>
+  )
+}
