@@ -1,0 +1,103 @@
+import { readdir, readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import AxeBuilder from '@axe-core/playwright'
+import { expect, type Page, test } from '@playwright/test'
+import { abrirRestaurante } from './apoyo/restaurante.ts'
+
+const RECHAZO = 'Correo o contraseña incorrectos. Revísalos e intenta de nuevo.'
+const CADUCADO = 'El enlace caducó o ya se usó. Pide uno nuevo.'
+
+/** The address in the newest mail to somebody. */
+async function enlaceRecibido(correo: string): Promise<string> {
+  const carpeta = join(process.env.DATOS_DE_RECORRIDOS ?? '', 'correo')
+  for (const archivo of (await readdir(carpeta)).sort().reverse()) {
+    const carta = await readFile(join(carpeta, archivo), 'utf8')
+    const enlace = /^http\S+$/m.exec(carta)?.[0]
+    if (enlace && carta.includes(`To: <${correo}>`)) return enlace
+  }
+  throw new Error(`no mail to ${correo}`)
+}
+
+async function faltasGraves(page: Page): Promise<string[]> {
+  const { violations } = await new AxeBuilder({ page }).analyze()
+  return violations.filter(({ impact }) => impact === 'serious' || impact === 'critical').map(({ id }) => id)
+}
+
+test('a wrong password is said and forgotten on typing; the right one leads to the work of the role', async ({
+  page,
+}) => {
+  const { sitio, contratar } = await abrirRestaurante()
+  const { correo, clave } = await contratar('cajero', 'Caro Ruiz')
+  const campoCorreo = page.getByLabel('Correo electrónico')
+  const campoClave = page.getByLabel('Contraseña', { exact: true })
+
+  await page.goto(`${sitio}/pos`)
+  await expect(page.getByText('Entra al sistema de La Prueba')).toBeVisible()
+  await expect(page.getByRole('link', { name: 'Volver al sitio' })).toHaveCount(0)
+  expect(await faltasGraves(page)).toEqual([])
+
+  await campoCorreo.fill(correo)
+  await campoClave.fill('otra-cosa')
+  await campoClave.press('Enter')
+  await expect(page.getByText(RECHAZO)).toBeVisible()
+  await expect(campoClave).toHaveAccessibleDescription(RECHAZO)
+  await expect(campoClave).toBeFocused()
+  await page.getByRole('button', { name: 'Mostrar contraseña' }).click()
+  await expect(campoClave).toHaveAttribute('type', 'text')
+  await expect(campoClave).toHaveValue('otra-cosa')
+  await expect(campoCorreo).toHaveValue(correo)
+  await campoClave.press('End')
+  await campoClave.press('s')
+  await expect(page.getByText(RECHAZO)).toHaveCount(0)
+
+  await campoClave.fill(clave)
+  await page.getByRole('button', { name: 'Iniciar sesión' }).click()
+  await page.waitForURL('**/pos/caja')
+  await page.goto(`${sitio}/pos`)
+  await page.waitForURL('**/pos/caja')
+})
+
+test('somebody without a role is told so and can leave', async ({ page }) => {
+  const { sitio, backend, contratar } = await abrirRestaurante()
+  const { id, correo, clave } = await contratar('mesero', 'Iker Sosa')
+  await backend.from('user_roles').delete().eq('user_id', id).throwOnError()
+  await page.goto(`${sitio}/pos`)
+  await page.getByLabel('Correo electrónico').fill(correo)
+  await page.getByLabel('Contraseña', { exact: true }).fill(clave)
+  await page.getByRole('button', { name: 'Iniciar sesión' }).click()
+  await page.getByRole('button', { name: 'Cerrar Sesión' }).click()
+  await expect(page.getByRole('heading', { name: 'Bienvenido de vuelta' })).toBeVisible()
+})
+
+test('a forgotten password is replaced through the link in the mail, which works once', async ({ page }) => {
+  const { sitio, contratar } = await abrirRestaurante()
+  const { correo, clave } = await contratar('mesero', 'Lía Mora')
+
+  await page.goto(`${sitio}/pos`)
+  await page.getByRole('link', { name: '¿Olvidaste tu contraseña?' }).click()
+  await expect(page.getByRole('link', { name: 'Volver a iniciar sesión' })).toHaveAttribute('href', '/pos')
+  await page.getByLabel('Correo electrónico').fill(correo)
+  await page.getByRole('button', { name: 'Enviar enlace' }).click()
+  await expect(page.getByRole('heading', { name: 'Revisa tu correo' })).toBeVisible()
+
+  const enlace = await enlaceRecibido(correo)
+  await page.goto(enlace)
+  const guardar = async (nueva: string, repetida = nueva) => {
+    await page.getByLabel('Contraseña nueva').fill(nueva)
+    await page.getByLabel('Repítela').fill(repetida)
+    await page.getByRole('button', { name: 'Guardar contraseña' }).click()
+  }
+  await guardar('siete77')
+  await expect(page.getByText('Usa al menos 8 caracteres.')).toBeVisible()
+  await guardar('limonada-1', 'limonada-2')
+  await expect(page.getByText('Las contraseñas no coinciden.')).toBeVisible()
+  await guardar(clave)
+  await expect(page.getByText('Esa es tu contraseña actual. Escribe una distinta.')).toBeVisible()
+  await guardar('limonada-1')
+  await expect(page.getByRole('heading', { name: 'Contraseña actualizada' })).toBeVisible()
+  await page.waitForURL('**/pos/mesas')
+
+  await page.goto(enlace)
+  await expect(page.getByText(CADUCADO)).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Enviar enlace' })).toBeVisible()
+})
