@@ -2,7 +2,7 @@ import { type ReactNode, Suspense, useEffect } from 'react'
 import { useLocation } from 'react-router'
 import { cargarFuentesSitio } from '@/app/cargarFuentesSitio.ts'
 import { esSitioPlataforma } from '@/core/dominio/esSitioPlataforma.ts'
-import { cargaPerezosa } from '@/core/pantalla/cargaPerezosa.ts'
+import { cargaPerezosa } from '@/core/pantalla/cargaPerezosa.tsx'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
 
 const PlataformaApp = cargaPerezosa(() => import('@/platform/PlataformaApp.tsx'))

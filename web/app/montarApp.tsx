@@ -1,6 +1,8 @@
 import { createRoot } from 'react-dom/client'
 import { RaizApp } from '@/app/RaizApp.tsx'
+import { precargarPantalla } from '@/app/rutas/precargarPantalla.ts'
 
 export function montarApp(elemento: HTMLElement): void {
+  precargarPantalla(window.location.pathname)
   createRoot(elemento).render(<RaizApp />)
 }

@@ -1,13 +1,12 @@
 import { type ReactNode, Suspense } from 'react'
 import { Route, Routes } from 'react-router'
-import { OnboardingGate } from '@/app/rutas/OnboardingGate.tsx'
 import { PaginaNoEncontrada } from '@/app/rutas/PaginaNoEncontrada.tsx'
 import { RoleGuard } from '@/app/rutas/RoleGuard.tsx'
-import { ADMINISTRACION, RUTAS_DEL_PERSONAL } from '@/app/rutas/rutasDelPersonal.ts'
+import { RUTAS_DEL_PERSONAL } from '@/app/rutas/rutasDelPersonal.ts'
 import { RUTAS_DEL_SITIO } from '@/app/rutas/rutasDelSitio.ts'
 import { ServiceWorkerPos } from '@/app/trabajador/ServiceWorkerPos.tsx'
 import { TenantProvider } from '@/core/empresa/TenantProvider.tsx'
-import { cargaPerezosa } from '@/core/pantalla/cargaPerezosa.ts'
+import { cargaPerezosa } from '@/core/pantalla/cargaPerezosa.tsx'
 import { AuthProvider } from '@/core/sesion/AuthProvider.tsx'
 import { BranchProvider } from '@/core/sucursal/BranchProvider.tsx'
 import { CartProvider } from '@/site/CartProvider.tsx'
@@ -21,9 +20,6 @@ const Cuenta = cargaPerezosa(() => import('@/ordering/Cuenta.tsx'))
 const SeguirPedido = cargaPerezosa(() => import('@/ordering/SeguirPedido.tsx'))
 const EstadoPedido = cargaPerezosa(() => import('@/ordering/EstadoPedido.tsx'))
 const Restablecer = cargaPerezosa(() => import('@/core/sesion/Restablecer.tsx'))
-const Login = cargaPerezosa(() => import('@/core/sesion/Login.tsx'))
-const Cocina = cargaPerezosa(() => import('@/kitchen/Cocina.tsx'))
-const Dashboard = cargaPerezosa(() => import('@/reports/Dashboard.tsx'))
 
 /** Every path of a restaurant's host, the public site's and the staff's. */
 export function RutasApp() {
@@ -43,27 +39,20 @@ export function RutasApp() {
         <Route path="/p/:token" element={<EstadoPedido />} />
         <Route path="/restablecer" element={<Restablecer />} />
 
-        <Route path="/pos" element={<Login />} />
-        {/* Kitchen screens hang on the wall without anybody signed in; they know their device instead. */}
-        <Route path="/pos/cocina" element={<Cocina />} />
-        <Route
-          path="/pos/dashboard"
-          element={
-            <RoleGuard allowedRoles={ADMINISTRACION}>
-              <OnboardingGate>
-                <Dashboard />
-              </OnboardingGate>
-            </RoleGuard>
-          }
-        />
-        {RUTAS_DEL_PERSONAL.map(({ path, roles, Pantalla }) => (
+        {RUTAS_DEL_PERSONAL.map(({ path, roles, Pantalla, Antesala }) => (
           <Route
             key={path}
             path={path}
             element={
-              <RoleGuard allowedRoles={roles}>
+              roles ? (
+                <RoleGuard allowedRoles={roles}>
+                  <Antesala>
+                    <Pantalla />
+                  </Antesala>
+                </RoleGuard>
+              ) : (
                 <Pantalla />
-              </RoleGuard>
+              )
             }
           />
         ))}

@@ -1,14 +1,18 @@
-import type { ComponentType } from 'react'
-import { cargaPerezosa } from '@/core/pantalla/cargaPerezosa.ts'
+import { type ComponentType, Fragment, type ReactNode } from 'react'
+import { OnboardingGate } from '@/app/rutas/OnboardingGate.tsx'
+import { cargaPerezosa, type PantallaPerezosa } from '@/core/pantalla/cargaPerezosa.tsx'
 import type { Rol } from '@/core/sesion/Rol.ts'
 
 interface RutaDelPersonal {
   readonly path: string
-  readonly roles: readonly Rol[]
-  readonly Pantalla: ComponentType
+  /** Who may open the screen; null where nobody needs to have signed in. */
+  readonly roles: readonly Rol[] | null
+  readonly Pantalla: PantallaPerezosa<object>
+  /** What stands between the guard and the screen. */
+  readonly Antesala: ComponentType<{ children: ReactNode }>
 }
 
-export const ADMINISTRACION: readonly Rol[] = ['admin', 'co_admin']
+const ADMINISTRACION: readonly Rol[] = ['admin', 'co_admin']
 const EN_SUCURSAL: readonly Rol[] = [
   ...ADMINISTRACION,
   'encargado',
@@ -21,11 +25,15 @@ const EN_SUCURSAL: readonly Rol[] = [
 
 /** The staff's screens and who may open each. */
 export const RUTAS_DEL_PERSONAL: readonly RutaDelPersonal[] = [
+  ruta('/pos', null, () => import('@/core/sesion/Login.tsx')),
+  ruta('/pos/dashboard', ADMINISTRACION, () => import('@/reports/Dashboard.tsx'), OnboardingGate),
   ruta('/pos/caja', [...ADMINISTRACION, 'cajero'], () => import('@/pos/Caja.tsx')),
   ruta('/pos/consumo', [...EN_SUCURSAL, 'call_center'], () => import('@/pos/ConsumoInterno.tsx')),
   ruta('/pos/mesas', [...ADMINISTRACION, 'mesero', 'encargado'], () => import('@/service/Mesas.tsx')),
   ruta('/pos/call-center', [...ADMINISTRACION, 'call_center'], () => import('@/service/CallCenter.tsx')),
   ruta('/pos/repartidor', ['repartidor'], () => import('@/service/Repartidor.tsx')),
+  // A kitchen screen hangs on the wall without anybody signed in; it proves its device instead.
+  ruta('/pos/cocina', null, () => import('@/kitchen/Cocina.tsx')),
   ruta('/pos/areas-admin', ADMINISTRACION, () => import('@/kitchen/AreasAdmin.tsx')),
   ruta('/pos/menu-admin', ADMINISTRACION, () => import('@/menu/MenuAdmin.tsx')),
   ruta('/pos/inventario', ADMINISTRACION, () => import('@/inventory/Inventario.tsx')),
@@ -54,8 +62,9 @@ export const RUTAS_DEL_PERSONAL: readonly RutaDelPersonal[] = [
 
 function ruta(
   path: string,
-  roles: readonly Rol[],
+  roles: readonly Rol[] | null,
   importar: () => Promise<{ default: ComponentType }>,
+  Antesala: RutaDelPersonal['Antesala'] = Fragment,
 ): RutaDelPersonal {
-  return { path, roles, Pantalla: cargaPerezosa(importar) }
+  return { path, roles, Pantalla: cargaPerezosa(importar), Antesala }
 }

@@ -1,9 +1,9 @@
 import type { ComponentType } from 'react'
-import { cargaPerezosa } from '@/core/pantalla/cargaPerezosa.ts'
+import { cargaPerezosa, type PantallaPerezosa } from '@/core/pantalla/cargaPerezosa.tsx'
 
 interface RutaDelSitio {
   readonly path: string
-  readonly Pantalla: ComponentType
+  readonly Pantalla: PantallaPerezosa<object>
 }
 
 /** The pages that stand in the frame of the restaurant's public site. */

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { importarConPaciencia } from '@/core/pantalla/cargaPerezosa.ts'
+import { importarConPaciencia } from '@/core/pantalla/cargaPerezosa.tsx'
 
 const recargar = vi.spyOn(window.location, 'reload').mockImplementation(() => {})
 const fallo = new TypeError('Failed to fetch dynamically imported module')

@@ -1,0 +1,63 @@
+import { type ComponentType, type ReactNode, use } from 'react'
+
+const ESPERA_MS = 1_200
+const CLAVE_RECARGA = 'recarga-seccion'
+
+export interface PantallaPerezosa<Propiedades> {
+  (propiedades: Propiedades): ReactNode
+  /** Fetches the code before the screen is shown. */
+  precargar(): void
+}
+
+/**
+ * A screen whose code is fetched when it is first shown. React's own `lazy` shows the spinner for a third of a second
+ * even when the code has long been there.
+ */
+export function cargaPerezosa<Propiedades extends object>(
+  importar: () => Promise<{ default: ComponentType<Propiedades> }>,
+): PantallaPerezosa<Propiedades> {
+  let Lista: ComponentType<Propiedades> | null = null
+  let carga: Promise<ComponentType<Propiedades>> | null = null
+  const cargar = () => {
+    carga ??= importarConPaciencia(importar).then((modulo) => {
+      Lista = modulo.default
+      return Lista
+    })
+    return carga
+  }
+  // biome-ignore lint/correctness/noComponentHookFactories: modules call this once for each screen, as they load.
+  const Perezosa = (propiedades: Propiedades) => {
+    const Pantalla = Lista ?? use(cargar())
+    return <Pantalla {...propiedades} />
+  }
+  // A failure shows when the screen is drawn.
+  return Object.assign(Perezosa, { precargar: () => void cargar().catch(() => {}) })
+}
+
+/**
+ * One repetition for a flaky network, then one reload of the tab: a new deployment may have taken the files away
+ * that this page asks for. A second reload would not help and could go on for ever.
+ */
+export async function importarConPaciencia<Cosa>(importar: () => Promise<Cosa>): Promise<Cosa> {
+  try {
+    return await importar()
+  } catch {
+    await new Promise((seguir) => setTimeout(seguir, ESPERA_MS))
+  }
+  try {
+    return await importar()
+  } catch (causa) {
+    if (!yaSeRecargo()) window.location.reload()
+    throw causa
+  }
+}
+
+function yaSeRecargo(): boolean {
+  try {
+    const recargada = sessionStorage.getItem(CLAVE_RECARGA) === '1'
+    sessionStorage.setItem(CLAVE_RECARGA, '1')
+    return recargada
+  } catch {
+    return false
+  }
+}
