@@ -1,4 +1,4 @@
-import { logoPlataforma } from '@/core/tema/logoPlataforma.ts'
+import { LogoPlataforma } from '@/core/empresa/LogoPlataforma.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface FirmaPlataformaProps {
@@ -12,12 +12,8 @@ interface FirmaPlataformaProps {
 export function FirmaPlataforma({ white = true, prefix = 'by', className }: FirmaPlataformaProps) {
   return (
     <span className={unirClases('inline-flex items-center gap-1.5 text-xs', className)}>
-      {prefix && <span className="opacity-80">{prefix}</span>}
-      <img
-        src={logoPlataforma}
-        alt="Tavrix"
-        className={unirClases('h-3.5 w-auto', white && 'brightness-0 invert')}
-      />
+      {prefix}
+      <LogoPlataforma onDark={white} className="h-3.5 w-auto" />
     </span>
   )
 }

@@ -1,5 +1,5 @@
+import { LogoPlataforma } from '@/core/empresa/LogoPlataforma.tsx'
 import { useTenant } from '@/core/empresa/useTenant.ts'
-import { logoPlataforma } from '@/core/tema/logoPlataforma.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface LogoRestauranteProps {
@@ -16,10 +16,7 @@ export function LogoRestaurante({
   textClassName,
 }: LogoRestauranteProps) {
   const { company, branding } = useTenant()
-  if (!company) {
-    const clases = unirClases(className, onDark && 'brightness-0 invert')
-    return <img src={logoPlataforma} alt="Tavrix" className={clases} />
-  }
+  if (!company) return <LogoPlataforma onDark={onDark} className={className} />
   const logo = (onDark && branding.logo_light_url) || branding.logo_url
   if (logo) return <img src={logo} alt={company.name} className={unirClases('object-contain', className)} />
   return (

@@ -57,13 +57,15 @@ export class ControlSesion {
       if (porConfirmar(this.#estado)) this.#confirmarConPausa.pedir()
     })
     const rescate = setTimeout(this.#seguirSinRed, navigator.onLine ? PACIENCIA_AL_INICIAR_MS : 0)
-    void clienteBackend.auth.getSession().then(({ data: { session }, error }) => {
+    const empezar = (sesion: Session | null, sinRespuesta: boolean) => {
       clearTimeout(rescate)
-      if (session) return this.#recibir('INITIAL_SESSION', session)
-      const sinRed = esErrorDeRed(error)
-      if (sinRed) this.#seguirSinRed()
-      this.#recibir(sinRed ? 'INITIAL_SESSION' : 'SIGNED_OUT', null)
-    })
+      if (!sesion && sinRespuesta) this.#seguirSinRed()
+      this.#recibir(sesion || sinRespuesta ? 'INITIAL_SESSION' : 'SIGNED_OUT', sesion)
+    }
+    clienteBackend.auth.getSession().then(
+      ({ data, error }) => empezar(data.session, esErrorDeRed(error)),
+      () => empezar(null, true),
+    )
     return () => {
       data.subscription.unsubscribe()
       dejarLaRed()
