@@ -1,6 +1,7 @@
 import { X } from 'lucide-react'
 import { Dialog } from 'radix-ui'
 import type { ReactNode } from 'react'
+import { ContenidoModal } from '@/ui/ContenidoModal.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface DialogoProps {
@@ -31,40 +32,37 @@ export function Dialogo({
 }: DialogoProps) {
   return (
     <Dialog.Root open={abierto} onOpenChange={onCambio}>
-      <Dialog.Portal>
-        <Dialog.Overlay className="fixed inset-0 z-50 bg-black/50 data-[state=open]:animate-aparecer" />
-        <Dialog.Content
-          {...(descripcion ? {} : { 'aria-describedby': undefined })}
-          className={unirClases(
-            `fixed z-50 flex max-h-[92dvh] w-full flex-col bg-popover text-popover-foreground shadow-2xl outline-none
+      <ContenidoModal
+        {...(descripcion ? {} : { 'aria-describedby': undefined })}
+        className={unirClases(
+          `fixed z-50 flex max-h-[92dvh] w-full flex-col bg-popover text-popover-foreground shadow-2xl outline-none
              max-sm:inset-x-0 max-sm:bottom-0 max-sm:rounded-t-2xl max-sm:data-[state=open]:animate-subir
              sm:top-1/2 sm:left-1/2 sm:-translate-x-1/2 sm:-translate-y-1/2 sm:rounded-2xl sm:border
              sm:data-[state=open]:animate-aparecer`,
-            anchos[ancho],
+          anchos[ancho],
+        )}
+      >
+        <div className={unirClases('px-5 pt-5 pr-14 pb-3 sm:px-6 sm:pt-6', tituloOculto && 'sr-only')}>
+          <Dialog.Title className="text-lg font-semibold text-balance">{titulo}</Dialog.Title>
+          {descripcion && (
+            <Dialog.Description className="mt-1 text-sm text-muted-foreground">
+              {descripcion}
+            </Dialog.Description>
           )}
-        >
-          <div className={unirClases('px-5 pt-5 pr-14 pb-3 sm:px-6 sm:pt-6', tituloOculto && 'sr-only')}>
-            <Dialog.Title className="text-lg font-semibold text-balance">{titulo}</Dialog.Title>
-            {descripcion && (
-              <Dialog.Description className="mt-1 text-sm text-muted-foreground">
-                {descripcion}
-              </Dialog.Description>
-            )}
+        </div>
+        <div className="min-h-0 flex-1 overflow-y-auto px-5 pb-5 sm:px-6 sm:pb-6">{children}</div>
+        {pie && (
+          <div className="flex flex-col-reverse gap-2 border-t px-5 py-4 pb-[max(1rem,env(safe-area-inset-bottom))] sm:flex-row sm:justify-end sm:px-6">
+            {pie}
           </div>
-          <div className="min-h-0 flex-1 overflow-y-auto px-5 pb-5 sm:px-6 sm:pb-6">{children}</div>
-          {pie && (
-            <div className="flex flex-col-reverse gap-2 border-t px-5 py-4 pb-[max(1rem,env(safe-area-inset-bottom))] sm:flex-row sm:justify-end sm:px-6">
-              {pie}
-            </div>
-          )}
-          <Dialog.Close
-            aria-label="Cerrar"
-            className="absolute top-3 right-3 grid size-10 place-items-center rounded-lg text-muted-foreground hover:bg-accent hover:text-foreground"
-          >
-            <X className="size-5" aria-hidden />
-          </Dialog.Close>
-        </Dialog.Content>
-      </Dialog.Portal>
+        )}
+        <Dialog.Close
+          aria-label="Cerrar"
+          className="absolute top-3 right-3 grid size-10 place-items-center rounded-lg text-muted-foreground hover:bg-accent hover:text-foreground"
+        >
+          <X className="size-5" aria-hidden />
+        </Dialog.Close>
+      </ContenidoModal>
     </Dialog.Root>
   )
 }

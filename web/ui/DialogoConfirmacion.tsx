@@ -1,6 +1,7 @@
 import { AlertDialog } from 'radix-ui'
 import { estilosBoton } from '@/ui/Button.tsx'
 import type { Pregunta } from '@/ui/confirmar.tsx'
+import { useRegresoDelFoco } from '@/ui/useRegresoDelFoco.ts'
 
 interface DialogoConfirmacionProps {
   readonly pregunta: Pregunta
@@ -8,11 +9,13 @@ interface DialogoConfirmacionProps {
 }
 
 export function DialogoConfirmacion({ pregunta, responder }: DialogoConfirmacionProps) {
+  const alCerrar = useRegresoDelFoco()
   return (
     <AlertDialog.Root open onOpenChange={(sigue) => !sigue && responder(false)}>
       <AlertDialog.Portal>
         <AlertDialog.Overlay className="fixed inset-0 z-60 bg-black/50 animate-aparecer" />
         <AlertDialog.Content
+          onCloseAutoFocus={alCerrar}
           {...(pregunta.texto ? {} : { 'aria-describedby': undefined })}
           className="fixed top-1/2 left-1/2 z-60 w-[calc(100%-2rem)] max-w-sm -translate-x-1/2 -translate-y-1/2 rounded-2xl border bg-popover p-6 text-popover-foreground shadow-2xl outline-none animate-aparecer"
         >

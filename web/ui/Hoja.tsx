@@ -1,5 +1,6 @@
 import { Dialog } from 'radix-ui'
 import type { ReactNode } from 'react'
+import { ContenidoModal } from '@/ui/ContenidoModal.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface HojaProps {
@@ -15,20 +16,17 @@ interface HojaProps {
 export function Hoja({ abierta, onCambio, titulo, className, children }: HojaProps) {
   return (
     <Dialog.Root open={abierta} onOpenChange={onCambio}>
-      <Dialog.Portal>
-        <Dialog.Overlay className="fixed inset-0 z-50 bg-black/50 data-[state=open]:animate-aparecer" />
-        <Dialog.Content
-          aria-describedby={undefined}
-          className={unirClases(
-            `fixed inset-y-0 right-0 z-50 flex w-full max-w-md flex-col bg-popover text-popover-foreground shadow-2xl
+      <ContenidoModal
+        aria-describedby={undefined}
+        className={unirClases(
+          `fixed inset-y-0 right-0 z-50 flex w-full max-w-md flex-col bg-popover text-popover-foreground shadow-2xl
              outline-none data-[state=open]:animate-entrar`,
-            className,
-          )}
-        >
-          <Dialog.Title className="sr-only">{titulo}</Dialog.Title>
-          {children}
-        </Dialog.Content>
-      </Dialog.Portal>
+          className,
+        )}
+      >
+        <Dialog.Title className="sr-only">{titulo}</Dialog.Title>
+        {children}
+      </ContenidoModal>
     </Dialog.Root>
   )
 }

@@ -2,6 +2,7 @@ import { Command } from 'cmdk'
 import { Search, X } from 'lucide-react'
 import { Dialog } from 'radix-ui'
 import type { ComponentProps } from 'react'
+import { ContenidoModal } from '@/ui/ContenidoModal.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
 /** A search field over a list, walked with the arrow keys. */
@@ -22,24 +23,21 @@ interface DialogoComandosProps extends ComponentProps<typeof Command> {
 export function DialogoComandos({ abierto, onCambio, titulo, children, ...resto }: DialogoComandosProps) {
   return (
     <Dialog.Root open={abierto} onOpenChange={onCambio}>
-      <Dialog.Portal>
-        <Dialog.Overlay className="fixed inset-0 z-50 bg-black/50 data-[state=open]:animate-aparecer" />
-        <Dialog.Content
-          aria-describedby={undefined}
-          className="fixed inset-x-2 top-2 z-50 mx-auto max-w-xl rounded-2xl border bg-popover text-popover-foreground shadow-2xl outline-none data-[state=open]:animate-aparecer sm:top-[12dvh]"
+      <ContenidoModal
+        aria-describedby={undefined}
+        className="fixed inset-x-2 top-2 z-50 mx-auto max-w-xl rounded-2xl border bg-popover text-popover-foreground shadow-2xl outline-none data-[state=open]:animate-aparecer sm:top-[12dvh]"
+      >
+        <Dialog.Title className="sr-only">{titulo}</Dialog.Title>
+        <MenuComandos label={titulo} {...resto}>
+          {children}
+        </MenuComandos>
+        <Dialog.Close
+          aria-label="Cerrar"
+          className="absolute top-1.5 right-1.5 grid size-11 place-items-center rounded-xl text-muted-foreground hover:bg-accent hover:text-foreground"
         >
-          <Dialog.Title className="sr-only">{titulo}</Dialog.Title>
-          <MenuComandos label={titulo} {...resto}>
-            {children}
-          </MenuComandos>
-          <Dialog.Close
-            aria-label="Cerrar"
-            className="absolute top-1.5 right-1.5 grid size-11 place-items-center rounded-xl text-muted-foreground hover:bg-accent hover:text-foreground"
-          >
-            <X className="size-5" aria-hidden />
-          </Dialog.Close>
-        </Dialog.Content>
-      </Dialog.Portal>
+          <X className="size-5" aria-hidden />
+        </Dialog.Close>
+      </ContenidoModal>
     </Dialog.Root>
   )
 }
