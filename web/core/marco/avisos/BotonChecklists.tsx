@@ -1,3 +1,112 @@
+import { skipToken, useQuery } from '@tanstack/react-query'
+import { CalendarDays, ClipboardCheck, TriangleAlert } from 'lucide-react'
+import { useState } from 'react'
+import { useNavigate } from 'react-router'
+import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
+import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
+import { BotonConCuenta } from '@/core/marco/avisos/BotonConCuenta.tsx'
+import {
+  type ChecklistPendiente,
+  leerChecklistsPendientes,
+} from '@/core/marco/avisos/leerChecklistsPendientes.ts'
+import { useAuth } from '@/core/sesion/useAuth.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { Button } from '@/ui/Button.tsx'
+import { Emergente, EmergenteContenido, EmergenteDisparador } from '@/ui/Emergente.tsx'
+import { Insignia } from '@/ui/Insignia.tsx'
+
+const MAXIMO_A_LA_VISTA = 5
+const diaYMes = new Intl.DateTimeFormat('es', { day: '2-digit', month: 'short' })
+
+/** The checklists that the person has to do at this branch; nothing when all are done. */
 export function BotonChecklists() {
-  return null
+  const pendientes = useChecklistsPendientes()
+  const [abierto, setAbierto] = useState(false)
+  const navegar = useNavigate()
+  if (pendientes.length === 0) return null
+
+  function abrirChecklists() {
+    setAbierto(false)
+    navegar('/pos/mis-checklists')
+  }
+
+  return (
+    <Emergente open={abierto} onOpenChange={setAbierto}>
+      <EmergenteDisparador asChild>
+        <BotonConCuenta
+          icono={ClipboardCheck}
+          nombre="Checklists pendientes"
+          cuenta={pendientes.length}
+          urgente
+        />
+      </EmergenteDisparador>
+      <EmergenteContenido aria-label="Checklists pendientes" className="p-0">
+        <div className="flex h-12 items-center gap-2 border-b px-4">
+          <TriangleAlert aria-hidden className="size-4 text-warning" />
+          <h2 className="text-sm font-semibold">Checklists Pendientes</h2>
+          <Insignia className="ml-auto">{pendientes.length}</Insignia>
+        </div>
+        <ul className="p-1.5">
+          {pendientes.slice(0, MAXIMO_A_LA_VISTA).map((checklist) => (
+            <li key={checklist.id}>
+              <Renglon checklist={checklist} alElegir={abrirChecklists} />
+            </li>
+          ))}
+        </ul>
+        {pendientes.length > MAXIMO_A_LA_VISTA && (
+          <p className="pb-2 text-center text-xs text-muted-foreground">
+            +{pendientes.length - MAXIMO_A_LA_VISTA} más...
+          </p>
+        )}
+        <div className="border-t p-2">
+          <Button variant="ghost" className="w-full" onClick={abrirChecklists}>
+            Ver todos los checklists
+          </Button>
+        </div>
+      </EmergenteContenido>
+    </Emergente>
+  )
+}
+
+function useChecklistsPendientes(): readonly ChecklistPendiente[] {
+  const { user } = useAuth()
+  const { currentBranchId } = useBranch()
+  const usuario = user?.id
+  const { data, refetch } = useQuery({
+    queryKey: ['checklists-pendientes', usuario, currentBranchId],
+    queryFn:
+      usuario && currentBranchId ? () => leerChecklistsPendientes(usuario, currentBranchId) : skipToken,
+  })
+  useRealtimeSubscription(['checklist_assignments'], refetch, 'user-assignments', {
+    activo: Boolean(usuario && currentBranchId),
+    filtro: `assigned_to=eq.${usuario}`,
+  })
+  return data ?? []
+}
+
+interface RenglonProps {
+  readonly checklist: ChecklistPendiente
+  readonly alElegir: () => void
+}
+
+function Renglon({ checklist, alElegir }: RenglonProps) {
+  const { nombre, color, fecha, hora, enProgreso } = checklist
+  return (
+    <button
+      type="button"
+      onClick={alElegir}
+      className="flex w-full items-center gap-3 rounded-md px-2.5 py-2 text-left text-sm hover:bg-accent"
+    >
+      <span aria-hidden className="size-2.5 shrink-0 rounded-full" style={{ backgroundColor: color }} />
+      <span className="min-w-0 flex-1">
+        <span className="block font-medium break-words">{nombre}</span>
+        <span className="mt-0.5 flex items-center gap-1 text-xs text-muted-foreground">
+          <CalendarDays aria-hidden className="size-3.5" />
+          {diaYMes.format(fechaDeTexto(fecha))}
+          {hora && ` - ${hora}`}
+        </span>
+      </span>
+      <Insignia tono={enProgreso ? 'neutro' : 'peligro'}>{enProgreso ? 'En Progreso' : 'Pendiente'}</Insignia>
+    </button>
+  )
 }

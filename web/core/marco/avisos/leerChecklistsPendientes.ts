@@ -1,0 +1,39 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
+
+const COLOR_SIN_AREA = '#3B82F6'
+
+export interface ChecklistPendiente {
+  readonly id: string
+  readonly nombre: string
+  readonly color: string
+  readonly fecha: string
+  readonly hora: string | null
+  readonly enProgreso: boolean
+}
+
+/** What a person still has to do at a branch, up to today, the oldest first. */
+export async function leerChecklistsPendientes(
+  usuario: string,
+  sucursal: string,
+): Promise<ChecklistPendiente[]> {
+  const { data } = await clienteBackend
+    .from('checklist_assignments')
+    .select('id, due_date, due_time, status, template:checklist_templates(name, area:checklist_areas(color))')
+    .eq('assigned_to', usuario)
+    .eq('branch_id', sucursal)
+    .in('status', ['pending', 'in_progress'])
+    // The pattern of a repeating checklist stays pending for ever; its daily rows are what is to be done.
+    .is('recurring_days', null)
+    .lte('due_date', fechaHoyEnZona())
+    .order('due_date')
+    .throwOnError()
+  return data.map(({ id, due_date, due_time, status, template }) => ({
+    id,
+    nombre: template?.name || 'Sin nombre',
+    color: template?.area?.color || COLOR_SIN_AREA,
+    fecha: due_date,
+    hora: due_time,
+    enProgreso: status === 'in_progress',
+  }))
+}

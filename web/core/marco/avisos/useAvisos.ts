@@ -1,0 +1,75 @@
+import { skipToken, type UseQueryResult, useQuery, useQueryClient } from '@tanstack/react-query'
+import { filtroEmpresa, filtroSucursal } from '@/core/cambios/suscripciones.ts'
+import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
+import { marcarDominiosVistos } from '@/core/marco/avisos/dominiosVistos.ts'
+import {
+  leerChecklistsVencidos,
+  leerDominiosNuevos,
+  leerExistencias,
+  leerPedidosSinRepartidor,
+} from '@/core/marco/avisos/leerAvisos.ts'
+
+// Nobody tells that a day has ended or that a domain went live.
+const REPASO_MS = 10 * 60 * 1000
+
+/**
+ * What needs the administrator at a branch. Each list has a query of its own, so that the orders of a busy evening
+ * do not read the whole stock again.
+ */
+export function useAvisos(sucursal: string | null, empresa: string | null) {
+  const cache = useQueryClient()
+  const claveDominios = ['avisos', 'dominios', empresa]
+
+  const existencias = useQuery({
+    queryKey: ['avisos', 'existencias', sucursal],
+    queryFn: sucursal ? () => leerExistencias(sucursal) : skipToken,
+  })
+  const pedidos = useQuery({
+    queryKey: ['avisos', 'pedidos', sucursal],
+    queryFn: sucursal ? () => leerPedidosSinRepartidor(sucursal) : skipToken,
+  })
+  const checklists = useQuery({
+    queryKey: ['avisos', 'checklists', sucursal],
+    queryFn: sucursal ? () => leerChecklistsVencidos(sucursal) : skipToken,
+    refetchInterval: REPASO_MS,
+  })
+  const dominios = useQuery({
+    queryKey: claveDominios,
+    queryFn: empresa ? () => leerDominiosNuevos(empresa) : skipToken,
+    refetchInterval: REPASO_MS,
+  })
+
+  const activo = sucursal !== null
+  useRealtimeSubscription(['ingredients'], existencias.refetch, 'admin-notifications-ingredients', {
+    activo,
+    filtro: filtroEmpresa(empresa),
+  })
+  useRealtimeSubscription(['orders'], pedidos.refetch, 'admin-notifications-orders', {
+    activo,
+    filtro: filtroSucursal(sucursal),
+  })
+  useRealtimeSubscription(['checklist_assignments'], checklists.refetch, 'admin-notifications-checklists', {
+    activo,
+    filtro: filtroSucursal(sucursal),
+  })
+
+  return {
+    lectura: estadoDeLectura([existencias, pedidos, checklists, dominios]),
+    agotadas: existencias.data?.agotadas ?? [],
+    bajas: existencias.data?.bajas ?? [],
+    pedidos: pedidos.data ?? [],
+    checklists: checklists.data ?? [],
+    dominios: dominios.data ?? [],
+    marcarDominiosComoVistos() {
+      marcarDominiosVistos(dominios.data ?? [])
+      cache.setQueryData(claveDominios, [])
+    },
+  }
+}
+
+/** Only a complete reading can say that nothing is pending. */
+function estadoDeLectura(consultas: readonly UseQueryResult[]): 'leyendo' | 'incompleta' | 'completa' {
+  if (consultas.some(({ isLoading }) => isLoading)) return 'leyendo'
+  const fallida = consultas.some(({ isError, isPaused }) => isError || isPaused)
+  return fallida ? 'incompleta' : 'completa'
+}
