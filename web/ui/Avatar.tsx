@@ -2,13 +2,15 @@ import { Avatar as Primitivo } from 'radix-ui'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface AvatarProps {
-  readonly nombre: string
+  readonly nombre: string | null | undefined
+  /** Gives the letters of a person without a name. */
+  readonly correo?: string
   readonly imagen?: string | null
   readonly className?: string
 }
 
 /** A person's photo, or the initials until it has loaded or when there is none. */
-export function Avatar({ nombre, imagen, className }: AvatarProps) {
+export function Avatar({ nombre, correo, imagen, className }: AvatarProps) {
   return (
     <Primitivo.Root
       className={unirClases(
@@ -17,16 +19,13 @@ export function Avatar({ nombre, imagen, className }: AvatarProps) {
       )}
     >
       {imagen && <Primitivo.Image src={imagen} alt="" className="size-full object-cover" />}
-      <Primitivo.Fallback>{iniciales(nombre)}</Primitivo.Fallback>
+      <Primitivo.Fallback aria-hidden>{iniciales(nombre, correo)}</Primitivo.Fallback>
     </Primitivo.Root>
   )
 }
 
-export function iniciales(nombre: string): string {
-  const palabras = nombre.trim().split(/\s+/).filter(Boolean)
-  const letras = [palabras[0], palabras.length > 1 ? palabras.at(-1) : undefined]
-  return letras
-    .map((palabra) => [...(palabra ?? '')][0] ?? '')
-    .join('')
-    .toUpperCase()
+export function iniciales(nombre: string | null | undefined, correo = ''): string {
+  const palabras = nombre?.split(/\s+/).filter(Boolean) ?? []
+  const letras = palabras.length > 0 ? palabras.map((palabra) => [...palabra][0]) : [...correo]
+  return letras.slice(0, 2).join('').toUpperCase() || 'U'
 }

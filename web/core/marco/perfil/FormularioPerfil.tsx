@@ -1,0 +1,177 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { Camera, LoaderCircle } from 'lucide-react'
+import { type ChangeEvent, type SubmitEvent, useRef, useState, useTransition } from 'react'
+import {
+  claveDePerfil,
+  guardarPerfil,
+  leerPerfil,
+  type Perfil,
+  subirFoto,
+} from '@/core/marco/perfil/perfil.ts'
+import { Avatar } from '@/ui/Avatar.tsx'
+import { avisar } from '@/ui/avisos.tsx'
+import { Button } from '@/ui/Button.tsx'
+import { Campo } from '@/ui/Campo.tsx'
+import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
+import { Esqueleto } from '@/ui/Esqueleto.tsx'
+
+interface FormularioPerfilProps {
+  readonly usuario: string
+  readonly correo: string
+}
+
+/** Shows the form only once the row has been read: saved before, its empty fields would wipe out the stored ones. */
+export function FormularioPerfil({ usuario, correo }: FormularioPerfilProps) {
+  const { data, isFetchedAfterMount, isError, refetch, isFetching } = useQuery({
+    queryKey: claveDePerfil(usuario),
+    queryFn: () => leerPerfil(usuario),
+    refetchOnMount: 'always',
+    retry: 1,
+  })
+  if (isError) {
+    return (
+      <div className="grid justify-items-center gap-3 py-10 text-center text-sm">
+        <p role="alert">No se pudo leer tu perfil. Revisa tu conexión.</p>
+        <Button variant="outline" ocupado={isFetching} onClick={() => refetch()}>
+          Reintentar
+        </Button>
+      </div>
+    )
+  }
+  if (!data || !isFetchedAfterMount) return <PerfilCargando />
+  const { email, ...perfil } = data
+  return <Formulario usuario={usuario} correo={email || correo} guardado={perfil} />
+}
+
+function PerfilCargando() {
+  return (
+    <div aria-busy="true" className="grid gap-4">
+      <Esqueleto className="mx-auto size-24 rounded-full" />
+      <Esqueleto className="h-96" />
+    </div>
+  )
+}
+
+interface FormularioProps extends FormularioPerfilProps {
+  readonly guardado: Perfil
+}
+
+function Formulario({ usuario, correo, guardado }: FormularioProps) {
+  const cache = useQueryClient()
+  const [perfil, setPerfil] = useState(guardado)
+  const [guardando, empezarAGuardar] = useTransition()
+
+  const cambiar = (cambios: Partial<Perfil>) => setPerfil((actual) => ({ ...actual, ...cambios }))
+
+  /** Whether the row holds the changes now. */
+  async function guardar(cambios: Partial<Perfil>): Promise<boolean> {
+    try {
+      await guardarPerfil(usuario, cambios)
+    } catch {
+      avisar.error('Error', { descripcion: 'No se pudo actualizar el perfil' })
+      return false
+    }
+    void cache.invalidateQueries({ queryKey: ['user-profile'] })
+    return true
+  }
+
+  function alEnviar(evento: SubmitEvent) {
+    evento.preventDefault()
+    empezarAGuardar(async () => {
+      if (await guardar(perfil)) {
+        avisar.exito('Perfil actualizado', { descripcion: 'Los cambios se guardaron correctamente' })
+      }
+    })
+  }
+
+  async function alSubirFoto(avatar_url: string) {
+    cambiar({ avatar_url })
+    if (await guardar({ avatar_url })) {
+      avisar.exito('Foto actualizada', { descripcion: 'Tu foto de perfil se actualizó correctamente' })
+    }
+  }
+
+  return (
+    <form onSubmit={alEnviar} className="grid gap-4">
+      <Foto usuario={usuario} perfil={perfil} correo={correo} alSubir={alSubirFoto} />
+      <Campo etiqueta="Nombre completo">
+        <Entrada
+          value={perfil.full_name}
+          onChange={(evento) => cambiar({ full_name: evento.target.value })}
+          placeholder="Tu nombre completo"
+          autoComplete="name"
+        />
+      </Campo>
+      <div className="grid gap-4 sm:grid-cols-2">
+        <Campo etiqueta="Correo electrónico" ayuda="El correo no se puede cambiar">
+          <Entrada value={correo} readOnly className="bg-muted text-muted-foreground" />
+        </Campo>
+        <Campo etiqueta="Teléfono">
+          <Entrada
+            type="tel"
+            value={perfil.phone}
+            onChange={(evento) => cambiar({ phone: evento.target.value })}
+            placeholder="Número de teléfono"
+            autoComplete="tel"
+          />
+        </Campo>
+      </div>
+      <Campo etiqueta="Acerca de mí">
+        <AreaTexto
+          rows={3}
+          value={perfil.bio}
+          onChange={(evento) => cambiar({ bio: evento.target.value })}
+          placeholder="Una breve descripción sobre ti..."
+        />
+      </Campo>
+      <Button type="submit" ocupado={guardando}>
+        {guardando ? 'Guardando...' : 'Guardar Cambios'}
+      </Button>
+    </form>
+  )
+}
+
+interface FotoProps {
+  readonly usuario: string
+  readonly correo: string
+  readonly perfil: Perfil
+  readonly alSubir: (direccion: string) => Promise<void>
+}
+
+function Foto({ usuario, correo, perfil, alSubir }: FotoProps) {
+  const selector = useRef<HTMLInputElement>(null)
+  const [subiendo, empezarASubir] = useTransition()
+
+  function alElegir({ target }: ChangeEvent<HTMLInputElement>) {
+    const archivo = target.files?.[0]
+    // Chosen again, the same file must count as a new choice.
+    target.value = ''
+    if (!archivo) return
+    const alFallar = ({ message }: Error) => void avisar.error('Error', { descripcion: message })
+    empezarASubir(() => subirFoto(usuario, archivo).then(alSubir, alFallar))
+  }
+
+  return (
+    <div className="grid justify-items-center gap-2">
+      <div className="relative">
+        <Avatar
+          nombre={perfil.full_name}
+          correo={correo}
+          imagen={perfil.avatar_url}
+          className="size-24 text-2xl"
+        />
+        <Button
+          size="icon"
+          aria-label="Cambiar foto"
+          disabled={subiendo}
+          onClick={() => selector.current?.click()}
+          className="absolute -right-3 -bottom-2 size-10 rounded-full ring-4 ring-popover"
+        >
+          {subiendo ? <LoaderCircle aria-hidden className="animate-spin" /> : <Camera aria-hidden />}
+        </Button>
+        <input ref={selector} type="file" accept="image/*" onChange={alElegir} hidden />
+      </div>
+      <p className="text-xs text-muted-foreground">Haz clic en el ícono para cambiar tu foto</p>
+    </div>
+  )
+}

@@ -1,0 +1,56 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { rutaArchivoEmpresa } from '@/core/empresa/rutaArchivoEmpresa.ts'
+
+export interface Perfil {
+  readonly full_name: string
+  readonly phone: string
+  readonly bio: string
+  readonly avatar_url: string
+}
+
+export const claveDePerfil = (usuario: string | undefined) => ['user-profile', usuario]
+
+export async function leerPerfil(usuario: string): Promise<Perfil & { readonly email: string }> {
+  const { data } = await clienteBackend
+    .from('profiles')
+    .select('full_name, email, phone, bio, avatar_url')
+    .eq('user_id', usuario)
+    .single()
+    .throwOnError()
+  return {
+    full_name: data.full_name ?? '',
+    email: data.email ?? '',
+    phone: data.phone ?? '',
+    bio: data.bio ?? '',
+    avatar_url: data.avatar_url ?? '',
+  }
+}
+
+/** Writes the person's own row. No row reached is a failure: nothing was stored. */
+export async function guardarPerfil(usuario: string, cambios: Partial<Perfil>): Promise<void> {
+  await clienteBackend
+    .from('profiles')
+    .update({ ...cambios, updated_at: new Date().toISOString() })
+    .eq('user_id', usuario)
+    .select('user_id')
+    .single()
+    .throwOnError()
+}
+
+/**
+ * Stores a photo under a name of its own, so that no cache shows the old one, and gives its address. The message of
+ * a failure is meant for the person.
+ */
+export async function subirFoto(usuario: string, archivo: File): Promise<string> {
+  const ruta = rutaArchivoEmpresa(usuario, `avatar-${Date.now()}.${extensionDe(archivo.name)}`)
+  const avatares = clienteBackend.storage.from('avatars')
+  const { error } = await avatares.upload(ruta, archivo, { upsert: true })
+  if (error) throw new Error('No se pudo subir la imagen', { cause: error })
+  return avatares.getPublicUrl(ruta).data.publicUrl
+}
+
+/** Storage takes neither accents nor "ñ" in a name. */
+function extensionDe(nombre: string): string {
+  const extension = nombre.slice(nombre.lastIndexOf('.') + 1)
+  return extension.normalize('NFD').replace(/[^a-z0-9]/gi, '') || 'foto'
+}
