@@ -15,6 +15,7 @@ import { Verificador } from './identidad.ts'
 import type { Plataforma } from './plataforma.ts'
 import { crearRealtime } from './realtime/realtime.ts'
 import { crearRest } from './rest/rest.ts'
+import { sembrar } from './semilla/sembrar.ts'
 import { crearStorage } from './storage/storage.ts'
 
 export interface Servidor {
@@ -42,6 +43,7 @@ export async function abrirServidor(ajustes: Ajustes): Promise<Servidor> {
   await migrar(base, ajustes.carpetaSupabase)
 
   const plataforma: Plataforma = { ajustes, claves, base, verificador: new Verificador(claves) }
+  if (ajustes.cargarDemo) await sembrar(plataforma)
   const realtime = await crearRealtime(plataforma)
   const funciones = crearFunciones(plataforma)
 

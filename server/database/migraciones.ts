@@ -2,8 +2,14 @@ import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { type BaseDatos, esErrorDeBase } from './base.ts'
 
-/** A migration that could not be applied. The database is as it was before that file. */
-export class ErrorDeMigracion extends Error {}
+/** A script of the project that could not be applied. Nothing of it is left in the database. */
+export class ErrorDeMigracion extends Error {
+  constructor(archivo: string, guion: string, causa: unknown) {
+    super(`${archivo}${lineaDe(causa, guion)}: ${causa instanceof Error ? causa.message : causa}`, {
+      cause: causa,
+    })
+  }
+}
 
 const carpetaPlataforma = join(import.meta.dirname, 'plataforma')
 
@@ -47,9 +53,7 @@ async function aplicar(base: BaseDatos, carpeta: string, registro: string): Prom
         ])
       })
     } catch (causa) {
-      throw new ErrorDeMigracion(
-        `${archivo}${lineaDe(causa, guion)}: ${causa instanceof Error ? causa.message : causa}`,
-      )
+      throw new ErrorDeMigracion(archivo, guion, causa)
     }
     cuenta++
   }

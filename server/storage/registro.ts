@@ -1,4 +1,5 @@
 import type { Ejecutor } from '../database/base.ts'
+import type { Recibido } from './almacen.ts'
 import { cuboAusente, ErrorDeArchivo } from './errores.ts'
 
 export interface Cubo {
@@ -17,6 +18,17 @@ export interface Metadatos {
   readonly eTag: string
   readonly lastModified: string
 }
+
+export const describir = (
+  conocido: Pick<Metadatos, 'mimetype' | 'cacheControl'>,
+  { tamano, etiqueta }: Recibido,
+): Metadatos => ({
+  ...conocido,
+  size: tamano,
+  contentLength: tamano,
+  eTag: etiqueta,
+  lastModified: new Date().toISOString(),
+})
 
 export interface Objeto {
   readonly id: string

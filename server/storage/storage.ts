@@ -1,5 +1,6 @@
 import { join } from 'node:path'
 import { Hono } from 'hono'
+import type { Ajustes } from '../ajustes.ts'
 import type { Plataforma } from '../plataforma.ts'
 import { Almacen } from './almacen.ts'
 import type { Archivos } from './contexto.ts'
@@ -10,12 +11,14 @@ import { Imagenes } from './imagenes.ts'
 import { entregarImagen } from './lectura.ts'
 import { rutasDeObjetos } from './objetos.ts'
 
+export const abrirAlmacen = ({ carpetaDatos }: Ajustes): Almacen =>
+  new Almacen(join(carpetaDatos, 'archivos/objetos'))
+
 export function crearStorage(plataforma: Plataforma): Hono {
-  const carpeta = join(plataforma.ajustes.carpetaDatos, 'archivos')
   const archivos: Archivos = {
     ...plataforma,
-    almacen: new Almacen(join(carpeta, 'objetos')),
-    imagenes: new Imagenes(join(carpeta, 'imagenes')),
+    almacen: abrirAlmacen(plataforma.ajustes),
+    imagenes: new Imagenes(join(plataforma.ajustes.carpetaDatos, 'archivos/imagenes')),
     enlaces: new Enlaces(plataforma.claves.firma),
   }
   archivos.almacen

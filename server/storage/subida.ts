@@ -4,7 +4,15 @@ import type { Almacen } from './almacen.ts'
 import { demasiadoGrande } from './errores.ts'
 import { abrirFormulario } from './formulario.ts'
 import { comprobarNombre } from './nombres.ts'
-import { comprobarTipo, type Escrito, escribirObjeto, type Lugar, leerCubo, limiteDe } from './registro.ts'
+import {
+  comprobarTipo,
+  describir,
+  type Escrito,
+  escribirObjeto,
+  type Lugar,
+  leerCubo,
+  limiteDe,
+} from './registro.ts'
 
 /** With whose rights a file is written, and to whom it belongs. */
 export interface Autor {
@@ -44,14 +52,9 @@ export async function subir(
     escribirObjeto(tx, { ...objeto, version: '', metadatos: conocido }, reemplazar),
   )
 
-  const { version, tamano, etiqueta } = await almacen.recibir(entrada.cuerpo, limite)
-  const metadatos = {
-    ...conocido,
-    size: tamano,
-    contentLength: tamano,
-    eTag: etiqueta,
-    lastModified: new Date().toISOString(),
-  }
+  const recibido = await almacen.recibir(entrada.cuerpo, limite)
+  const { version } = recibido
+  const metadatos = describir(conocido, recibido)
   try {
     const escrito = await autor.actuar((tx) =>
       escribirObjeto(tx, { ...objeto, version, metadatos }, reemplazar),

@@ -1,0 +1,51 @@
+-- Customers with their addresses, and the loyalty club.
+
+create table semilla.clientes (empresa text, nombre text, telefono text, domicilio text, entre text, socio boolean);
+insert into semilla.clientes values
+  ('demo', 'Andrea Villalobos', '5501226478', 'Calle Nopalera 32, int. 4, Roma Norte', 'Mezquite y Huizache', true),
+  ('demo', 'Jorge Luis Pineda', '5501663095', 'Privada del Olmo 118, Condesa', null, true),
+  ('demo', 'Carmen Tostado', '5501990241', 'Calle Biznaga 77, Roma Sur', 'Ocote y Encino', true),
+  ('demo', 'Miguel Ángel Reyna', '5501347712', 'Av. de las Jacarandas 401, dep. 12, Juárez', null, true),
+  ('demo', 'Fabiola Escamilla', '5501885530', 'Calle Colorín 9, Condesa', 'Olmo y Fresno', true),
+  ('demo', 'Ernesto Quiroz', '5501708864', 'Calle del Mezquite 310, Roma Norte', null, false),
+  ('demo', 'Regina Alcocer', '5501512206', 'Cerrada Capulín 15, Hipódromo', 'Colorín y Zapote', true),
+  ('demo', 'Tomás Arredondo', '5501094473', 'Calle Zapote 240, dep. 3, Hipódromo', null, false),
+  ('demo', 'Lupita Carranza', '5501431987', 'Calle Huizache 66, Roma Norte', null, true),
+  ('demo', 'Santiago Múgica', '5501650328', 'Av. de las Jacarandas 1022, Juárez', 'Ocote y Pirul', false),
+  ('demo', 'Ivonne Palma', '5501273659', 'Calle Pirul 18, Juárez', null, true),
+  ('demo', 'Rubén Darío Lira', '5501829014', 'Calle Ocote 501, Roma Sur', null, false),
+  ('demo', 'Oficinas Torre Fresno', '5501117702', 'Calle Fresno 88, piso 6, Condesa', null, false),
+  ('demo', 'Diana Novelo', '9980455163', 'Calle Caracola 14, Supermanzana 20', null, true),
+  ('demo', 'Marco Uc Balam', '9980723308', 'Av. del Caracol 230, Supermanzana 22', 'Estrella y Erizo', true),
+  ('demo', 'Hostal Media Luna', '9980618894', 'Calle Estrella 7, Supermanzana 22', null, false),
+  ('otro', 'Gabriela Navarro', '3302458821', 'Calle Tabachín 610, Providencia', null, true),
+  ('otro', 'Emilio Santoscoy', '3302770316', 'Av. de los Fresnos 2044, dep. 8, Providencia', 'Tabachín y Parota', true),
+  ('otro', 'Karla Michel', '3302903345', 'Calle Parota 151, Country Club', null, true),
+  ('otro', 'Raúl Ochoa', '3302186609', 'Calle Primavera 92, Chapultepec', null, false),
+  ('otro', 'Despacho Arce y Asociados', '3302547770', 'Calle Guamúchil 33, piso 2, Ladrón de Guevara', null, false),
+  ('otro', 'Paty Covarrubias', '3302661298', 'Calle Tabachín 1203, Providencia', null, true);
+
+insert into customers (id, company_id, name, phone, email, source, acepta_promos, preferred_payment, cumple, created_at)
+select semilla.id('cliente/' || v.telefono), c.id, v.nombre, v.telefono,
+  case when v.socio then 'cliente' || right(v.telefono, 4) || '@correo.test' end,
+  case when v.socio then 'web' else 'delivery' end, v.socio or null,
+  (array['efectivo', 'tarjeta', 'transferencia'])[1 + right(v.telefono, 1)::int % 3],
+  case when v.socio then date '1990-01-01' + right(v.telefono, 3)::int * 7 end, now() - interval '50 days'
+from semilla.clientes v join companies c on c.slug = v.empresa;
+
+-- Around the branch that the area code belongs to.
+insert into customer_addresses (company_id, customer_id, address, cross_streets, is_default, latitude, longitude)
+select c.id, semilla.id('cliente/' || v.telefono), v.domicilio, v.entre, true,
+  b.lat + (right(v.telefono, 2)::int - 50) / 5000.0, b.lng + (substr(v.telefono, 7, 2)::int - 50) / 5000.0
+from semilla.clientes v
+join companies c on c.slug = v.empresa
+join branches b on b.company_id = c.id and left(b.phone, 2) = left(v.telefono, 2);
+
+insert into club_miembros (customer_id, company_id, codigo, origen, created_at)
+select semilla.id('cliente/' || v.telefono), c.id, upper(left(md5(v.telefono), 8)), 'web', now() - interval '48 days'
+from semilla.clientes v join companies c on c.slug = v.empresa where v.socio;
+insert into club_movimientos (company_id, customer_id, tipo, monto, nota, created_at)
+select company_id, customer_id, 'bono', 50, 'Bienvenida', created_at from club_miembros;
+
+insert into cupones (company_id, codigo, porcentaje, es_bienvenida)
+select id, case slug when 'demo' then 'BRAVO10' else 'MAREA10' end, 10, true from companies;
