@@ -1,0 +1,46 @@
+-- Letters between people, and the posts that people hold in an office.
+
+create table public.cartas (
+  id uuid primary key default gen_random_uuid(),
+  dueno uuid not null,
+  texto text not null,
+  peso numeric(12, 2) not null default 0,
+  urgente boolean,
+  etiquetas text[] not null default '{}',
+  datos jsonb,
+  enviada timestamptz,
+  sello text
+);
+alter table public.cartas enable row level security;
+create policy propias on public.cartas for all to authenticated
+  using (dueno = (select auth.uid())) with check (dueno = (select auth.uid()));
+revoke select on public.cartas from authenticated;
+grant select (id, dueno, texto, peso, urgente, etiquetas, datos, enviada) on public.cartas to authenticated;
+
+create table public.hojas (
+  id integer primary key,
+  carta uuid not null references public.cartas on delete cascade,
+  texto text not null
+);
+alter table public.hojas replica identity full;
+alter table public.hojas enable row level security;
+create policy de_mis_cartas on public.hojas for select to authenticated
+  using (carta in (select id from public.cartas));
+
+create table public.puestos (
+  persona uuid not null,
+  oficina text not null,
+  papel text not null,
+  primary key (persona, oficina)
+);
+alter table public.puestos replica identity full;
+alter table public.puestos enable row level security;
+create function public.mi_oficina() returns text language sql stable security definer set search_path = ''
+  as $$ select oficina from public.puestos where persona = auth.uid() $$;
+create policy propio on public.puestos for select to authenticated using (persona = (select auth.uid()));
+create policy de_la_oficina on public.puestos for select to authenticated
+  using (oficina = (select public.mi_oficina()));
+
+create table public.callada (id integer primary key);
+
+alter publication supabase_realtime add table public.cartas, public.hojas, public.puestos;

@@ -1,0 +1,345 @@
+import { randomUUID } from 'node:crypto'
+import { join } from 'node:path'
+import {
+  createClient,
+  type RealtimeChannel,
+  type SupabaseClient,
+  type SupabaseClientOptions,
+} from '@supabase/supabase-js'
+import { SignJWT } from 'jose'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { WebSocket as ZocaloConPausa } from 'ws'
+import { abrirServidorDePrueba, type ServidorDePrueba } from '../pruebas/servidor.ts'
+
+const ana = randomUUID()
+const luis = randomUUID()
+let servidor: ServidorDePrueba
+const clientes: SupabaseClient[] = []
+
+beforeAll(async () => {
+  servidor = await abrirServidorDePrueba(join(import.meta.dirname, 'pruebas/proyecto'))
+})
+afterEach(async () => {
+  await Promise.all(clientes.splice(0).map((cliente) => cliente.removeAllChannels()))
+  await servidor.base.ejecutar('truncate cartas, hojas, puestos')
+})
+afterAll(() => servidor.cerrar())
+
+function clienteDe(usuario: string): SupabaseClient {
+  return clienteSinCuenta({ accessToken: () => servidor.token(usuario) })
+}
+
+function clienteSinCuenta(opciones: SupabaseClientOptions<'public'> = {}): SupabaseClient {
+  const cliente = createClient(servidor.url, servidor.claves.publica, {
+    auth: { persistSession: false, autoRefreshToken: false },
+    ...opciones,
+  })
+  clientes.push(cliente)
+  return cliente
+}
+
+interface Pedido {
+  event?: '*' | 'INSERT' | 'UPDATE' | 'DELETE'
+  table?: string
+  filter?: string
+  select?: string[]
+}
+
+interface Aviso {
+  eventType: string
+  new: Record<string, unknown>
+  old: Record<string, unknown>
+}
+
+interface Escucha {
+  readonly canal: RealtimeChannel
+  readonly estados: string[]
+  /** What each of the requested subscriptions heard. */
+  readonly oidos: Aviso[][]
+}
+
+/** Subscribes and waits for the first status. Without a `table`, to the letters. */
+async function escuchar(cliente: SupabaseClient, ...pedidos: Pedido[]): Promise<Escucha> {
+  // Else the library joins before it has asked for the token.
+  await cliente.realtime.setAuth()
+  const canal = cliente.channel(randomUUID())
+  const estados: string[] = []
+  const oidos = pedidos.map((): Aviso[] => [])
+  pedidos.forEach((pedido, cual) => {
+    canal.on(
+      'postgres_changes',
+      { event: '*', schema: 'public', table: 'cartas', ...pedido } as never,
+      (aviso) => oidos[cual]?.push(aviso as never),
+    )
+  })
+  canal.subscribe((estado, error) => estados.push(error ? `${estado}: ${error.message}` : estado))
+  await vi.waitFor(() => expect(estados.length).toBeGreaterThan(0), 5000)
+  return { canal, estados, oidos }
+}
+
+function enviar(carta: Record<string, unknown>): Promise<{ id: string }[]> {
+  return servidor.base.consultar(
+    `insert into cartas select (json_populate_record(null::cartas, $1)).* returning id`,
+    [JSON.stringify({ id: randomUUID(), dueno: ana, texto: 'hola', peso: 0, etiquetas: [], ...carta })],
+  )
+}
+
+test('tells of inserted, changed and deleted rows in the shape of the client library', async () => {
+  const { oidos, estados } = await escuchar(clienteDe(ana), {}, { event: 'UPDATE' })
+  expect(estados).toEqual(['SUBSCRIBED'])
+  const fila = {
+    dueno: ana,
+    texto: 'hola "tú"',
+    peso: 12.5,
+    urgente: true,
+    etiquetas: ['a,b', 'c'],
+    datos: { b: 1, a: [null] },
+    enviada: '2026-02-03T04:05:06.789+00:00',
+  }
+  const [carta] = await enviar({ ...fila, sello: 'secreto' })
+  const reclamos = { role: 'authenticated', sub: ana } as const
+  await servidor.base.comoPersona(
+    { rol: 'authenticated', reclamos, cabeceras: {}, metodo: 'PATCH', ruta: '/' },
+    (tx) => tx.consultar('update cartas set peso = 3 where id = $1', [carta?.id]),
+  )
+  await servidor.base.consultar('delete from cartas where id = $1', [carta?.id])
+  await vi.waitFor(() => expect(oidos[0]).toHaveLength(3))
+  const comun = { schema: 'public', table: 'cartas', commit_timestamp: expect.any(String), errors: null }
+  expect(oidos[0]).toEqual([
+    { ...comun, eventType: 'INSERT', new: { id: carta?.id, ...fila }, old: {} },
+    { ...comun, eventType: 'UPDATE', new: { id: carta?.id, ...fila, peso: 3 }, old: { id: carta?.id } },
+    { ...comun, eventType: 'DELETE', new: {}, old: { id: carta?.id } },
+  ])
+  expect(oidos[1]).toEqual([oidos[0]?.[1]])
+})
+
+test('a subscription hears what its filter lets through', async () => {
+  const casos: [filtro: string, textos: string[]][] = [
+    [`dueno=eq.${ana}`, ['uno', 'dos, (tres)', 'cuatro']],
+    ['texto=neq.uno', ['dos, (tres)', 'cuatro']],
+    ['peso=gt.9', ['dos, (tres)', 'cuatro']],
+    ['peso=gte.2.50,peso=lt.10', ['uno', 'dos, (tres)']],
+    ['peso=lte.2.5', ['uno']],
+    ['texto=in.(uno,"dos, (tres)")', ['uno', 'dos, (tres)']],
+    ['texto=not.in.(uno,cuatro)', ['dos, (tres)']],
+    ['texto=eq."dos, (tres)"', ['dos, (tres)']],
+    ['texto=like.%o', ['uno', 'cuatro']],
+    ['texto=ilike.UN_', ['uno']],
+    ['texto=match.^(uno|cuatro)$', ['uno', 'cuatro']],
+    ['texto=imatch.^CUA', ['cuatro']],
+    ['urgente=is.null', ['cuatro']],
+    ['urgente=not.is.null', ['uno', 'dos, (tres)']],
+    ['urgente=is.true', ['uno']],
+    ['urgente=isdistinct.true', ['dos, (tres)', 'cuatro']],
+  ]
+  const { oidos, estados } = await escuchar(clienteDe(ana), ...casos.map(([filter]) => ({ filter })), {})
+  expect(estados).toEqual(['SUBSCRIBED'])
+  await enviar({ texto: 'uno', peso: 2.5, urgente: true })
+  await enviar({ texto: 'dos, (tres)', peso: 9.5, urgente: false })
+  await enviar({ texto: 'cuatro', peso: 10 })
+  await vi.waitFor(() => expect(oidos.at(-1)).toHaveLength(3))
+  expect(casos.map(([filtro], cual) => [filtro, oidos[cual]?.map((aviso) => aviso.new.texto)])).toEqual(casos)
+})
+
+test('nobody hears of rows or columns that it may not read', async () => {
+  const deAna = await escuchar(clienteDe(ana), {})
+  const deLuis = await escuchar(clienteDe(luis), {}, { filter: `dueno=eq.${ana}` })
+  const deNadie = await escuchar(clienteSinCuenta(), {})
+  const delServidor = await escuchar(
+    clienteSinCuenta({ accessToken: async () => servidor.claves.servicio }),
+    {
+      select: ['texto', 'sello'],
+    },
+  )
+  const [carta] = await enviar({ texto: 'de Ana', sello: 'lacre' })
+  await servidor.base.consultar(`update cartas set texto = 'de Ana aún' where id = $1`, [carta?.id])
+  await enviar({ texto: 'de Luis', dueno: luis })
+
+  const textos = (avisos: Aviso[] | undefined) => avisos?.map((aviso) => aviso.new.texto)
+  await vi.waitFor(() => expect(textos(deLuis.oidos[0])).toEqual(['de Luis']))
+  await vi.waitFor(() => expect(delServidor.oidos[0]).toHaveLength(3))
+  expect(delServidor.oidos[0]?.[0]?.new).toEqual({ texto: 'de Ana', sello: 'lacre' })
+  expect(textos(deAna.oidos[0])).toEqual(['de Ana', 'de Ana aún'])
+  expect(deAna.oidos[0]?.[0]?.new).not.toHaveProperty('sello')
+  expect(deLuis.oidos[1]).toEqual([])
+  expect(deNadie.oidos[0]).toEqual([])
+})
+
+test('a deleted row goes whole to those who could read it, and to nobody else', async () => {
+  await servidor.base.consultar(`insert into puestos values ($1, 'norte', 'jefa'), ($2, 'sur', 'cartero')`, [
+    ana,
+    luis,
+  ])
+  const puestos = { table: 'puestos' }
+  const deAna = await escuchar(clienteDe(ana), { ...puestos, filter: `persona=eq.${ana}` })
+  const deLuis = await escuchar(clienteDe(luis), puestos)
+  await servidor.base.consultar('delete from puestos where persona = $1', [ana])
+  await servidor.base.consultar('delete from puestos where persona = $1', [luis])
+  await vi.waitFor(() => expect(deLuis.oidos[0]).toHaveLength(1))
+  expect(deAna.oidos[0]?.map((aviso) => aviso.old)).toEqual([
+    { persona: ana, oficina: 'norte', papel: 'jefa' },
+  ])
+  expect(deLuis.oidos[0]?.map((aviso) => aviso.old)).toEqual([
+    { persona: luis, oficina: 'sur', papel: 'cartero' },
+  ])
+})
+
+test('a row deleted along with what decided about it is told by its key', async () => {
+  const [carta] = await enviar({})
+  await servidor.base.consultar(`insert into hojas values (7, $1, 'querida')`, [carta?.id])
+  const { oidos } = await escuchar(
+    clienteDe(ana),
+    { table: 'hojas', event: 'DELETE' },
+    { table: 'hojas', filter: 'texto=eq.querida' },
+  )
+  await servidor.base.consultar('delete from cartas where id = $1', [carta?.id])
+  await vi.waitFor(() => expect(oidos[0]).toHaveLength(1))
+  expect(oidos[0]?.[0]?.old).toEqual({ id: 7 })
+  expect(oidos[1]).toEqual([])
+})
+
+test('what is rolled back is never told, and what nobody listens to is not even noted', async () => {
+  const { oidos } = await escuchar(clienteDe(ana), {})
+  await servidor.base
+    .transaccion(async (tx) => {
+      await tx.consultar(`insert into cartas (dueno, texto) values ($1, 'rota')`, [ana])
+      throw new Error('thought better of it')
+    })
+    .catch(() => {})
+  await servidor.base.consultar(`insert into puestos values ($1, 'oeste', 'jefa')`, [ana])
+  await enviar({ texto: 'buena' })
+  await vi.waitFor(() => expect(oidos[0]).toHaveLength(1))
+  expect(oidos[0]?.[0]?.new.texto).toBe('buena')
+  const notadas = await servidor.base.consultar(`select from realtime.cola where fila like '%oeste%'`)
+  expect(notadas).toEqual([])
+})
+
+test('thousands of rows arrive in order, a flood makes the screen start over', async () => {
+  const { oidos, estados } = await escuchar(clienteDe(ana), {})
+  const escribir = (cuantas: number) =>
+    servidor.base.consultar(
+      `insert into cartas (dueno, texto, peso) select $1, repeat('x', 500), i from generate_series(1, $2::int) i`,
+      [ana, cuantas],
+    )
+  await escribir(3000)
+  await vi.waitFor(() => expect(oidos[0]).toHaveLength(3000), 10_000)
+  expect(oidos[0]?.map((aviso) => aviso.new.peso)).toEqual(Array.from({ length: 3000 }, (_, i) => i + 1))
+
+  await escribir(10_001)
+  await vi.waitFor(() => expect(estados).toHaveLength(3), 10_000)
+  expect(estados).toEqual(['SUBSCRIBED', 'CHANNEL_ERROR: Too many changes at once', 'SUBSCRIBED'])
+  await enviar({ texto: 'después' })
+  await vi.waitFor(() => expect(oidos[0]?.at(-1)?.new.texto).toBe('después'))
+  expect(oidos[0]).toHaveLength(3001)
+})
+
+test('a row too large for a message comes with its short values only', async () => {
+  const { oidos } = await escuchar(clienteDe(ana), {})
+  const [carta] = await enviar({ texto: 'y'.repeat(1_200_000) })
+  await vi.waitFor(() => expect(oidos[0]).toHaveLength(1))
+  expect(oidos[0]?.[0]).toMatchObject({ new: { id: carta?.id }, errors: ['Error 413: Payload Too Large'] })
+  expect(oidos[0]?.[0]?.new).not.toHaveProperty('texto')
+})
+
+test.each([
+  [
+    { table: 'callada' },
+    'RealtimeDisabledForConfiguration: public.callada is not published by supabase_realtime',
+  ],
+  [{ filter: 'sello=eq.x' }, 'invalid column for public.cartas: sello'],
+  [{ filter: 'peso=eq.mucho' }, 'invalid filter: invalid input syntax for type numeric'],
+  [{ filter: 'texto=match.(' }, 'invalid filter: invalid regular expression'],
+  [{ filter: 'texto=sounds.like' }, 'Unknown filter operator "sounds"'],
+  [{ filter: 'texto' }, 'Error parsing `filter` params: "texto"'],
+])('a subscription that cannot be served is refused: %o', async (pedido, motivo) => {
+  const { estados } = await escuchar(clienteDe(ana), {}, pedido)
+  expect(estados[0]).toContain(`CHANNEL_ERROR: ${motivo}`)
+})
+
+test('a channel lives as long as its token, and comes back with the next one', async () => {
+  const tokenPor = (segundos: number) =>
+    new SignJWT({ role: 'authenticated', sub: ana, exp: Math.floor(Date.now() / 1000) + segundos })
+      .setProtectedHeader({ alg: 'HS256' })
+      .sign(new TextEncoder().encode(servidor.claves.firma))
+  const caducado = await escuchar(clienteSinCuenta({ accessToken: () => tokenPor(-5) }), {})
+  expect(caducado.estados[0]).toBe('CHANNEL_ERROR: InvalidJWTToken: Token has expired')
+
+  let token = await tokenPor(2)
+  const cliente = clienteSinCuenta({ accessToken: async () => token })
+  const { oidos, estados } = await escuchar(cliente, {})
+  expect(estados).toEqual(['SUBSCRIBED'])
+  await vi.waitFor(() => expect(estados).toContain('CHANNEL_ERROR: Access token has expired'), 5000)
+  token = await servidor.token(luis)
+  await cliente.realtime.setAuth()
+  await vi.waitFor(() => expect(estados.at(-1)).toBe('SUBSCRIBED'), 10_000)
+
+  // Renewed while it listens: from here on the channel hears as the other person.
+  await enviar({ texto: 'de Luis', dueno: luis })
+  await vi.waitFor(() => expect(oidos[0]).toHaveLength(1))
+  token = await servidor.token(ana)
+  await cliente.realtime.setAuth()
+  await vi.waitFor(async () => {
+    await enviar({ texto: 'de Ana' })
+    expect(oidos[0]?.at(-1)?.new.texto).toBe('de Ana')
+  })
+})
+
+test('a client of either protocol version reconnects by itself and can leave', async () => {
+  for (const vsn of ['1.0.0', '2.0.0']) {
+    const zocalos: WebSocket[] = []
+    class Zocalo extends WebSocket {
+      constructor(direccion: string | URL) {
+        super(direccion)
+        zocalos.push(this)
+      }
+    }
+    const cliente = clienteSinCuenta({
+      accessToken: () => servidor.token(ana),
+      realtime: { vsn, transport: Zocalo as never, heartbeatIntervalMs: 200 },
+    })
+    const pulsos: string[] = []
+    cliente.realtime.onHeartbeat((estado) => pulsos.push(estado))
+    const { canal, oidos, estados } = await escuchar(cliente, {})
+    await vi.waitFor(() => expect(pulsos).toContain('ok'))
+    zocalos[0]?.close()
+    await vi.waitFor(() => expect(estados).toHaveLength(3), 10_000)
+    expect(estados).toEqual(['SUBSCRIBED', expect.stringContaining('CHANNEL_ERROR'), 'SUBSCRIBED'])
+    await enviar({ texto: vsn })
+    await vi.waitFor(() => expect(oidos[0]).toHaveLength(1))
+    expect(await cliente.removeChannel(canal)).toBe('ok')
+    expect(estados.at(-1)).toBe('CLOSED')
+  }
+})
+
+test('broken messages end their own connection only', async () => {
+  const { oidos } = await escuchar(clienteDe(ana), {})
+  for (const mensaje of ['{', '[]', '["1","1",{},"phx_join",{}]']) {
+    const zocalo = new WebSocket(`${servidor.url.replace('http', 'ws')}/realtime/v1/websocket?vsn=2.0.0`)
+    await new Promise((listo) => zocalo.addEventListener('open', listo))
+    zocalo.send(mensaje)
+    await new Promise((listo) => zocalo.addEventListener('close', listo))
+  }
+  await enviar({})
+  await vi.waitFor(() => expect(oidos[0]).toHaveLength(1))
+})
+
+test('a client that does not read is cut off', async () => {
+  const direccion = `${servidor.url.replace('http', 'ws')}/realtime/v1/websocket?apikey=${servidor.claves.servicio}`
+  const zocalo = new ZocaloConPausa(direccion)
+  await new Promise((listo) => zocalo.once('open', listo))
+  const pedido = { event: '*', schema: 'public', table: 'cartas' }
+  zocalo.send(
+    JSON.stringify({
+      topic: 'x',
+      event: 'phx_join',
+      ref: '1',
+      payload: { config: { postgres_changes: [pedido] } },
+    }),
+  )
+  await new Promise((listo) => zocalo.once('message', listo))
+  zocalo.pause()
+  for (let i = 0; i < 40; i++) await enviar({ texto: 'y'.repeat(900_000) })
+  const cierre = new Promise((listo) => zocalo.once('close', listo))
+  zocalo.resume()
+  expect(await cierre).toBe(1006)
+})
