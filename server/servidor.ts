@@ -68,7 +68,8 @@ export async function abrirServidor(ajustes: Ajustes): Promise<Servidor> {
   }
   raiz.route('/', crearEstaticos(plataforma))
 
-  const zocalos = new WebSocketServer({ noServer: true })
+  // Clients only send what they want to hear; the default would take 100 MB from anybody.
+  const zocalos = new WebSocketServer({ noServer: true, maxPayload: 1_000_000 })
   const http = await new Promise<Server>((listo, fallo) => {
     const servidor = serve({ fetch: raiz.fetch, port: ajustes.puerto, hostname: ajustes.anfitrion }, () =>
       listo(servidor as Server),
