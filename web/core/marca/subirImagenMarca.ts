@@ -1,0 +1,33 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+
+const EXTENSIONES: Readonly<Record<string, string>> = {
+  'image/png': 'png',
+  'image/jpeg': 'jpg',
+  'image/webp': 'webp',
+  'image/svg+xml': 'svg',
+  'image/x-icon': 'ico',
+  'image/vnd.microsoft.icon': 'ico',
+  'image/gif': 'gif',
+}
+const MAXIMO_BYTES = 2 * 1024 * 1024
+const UN_ANO_EN_SEGUNDOS = '31536000'
+
+/**
+ * Stores a logo, browser icon or sharing image and gives its public address. Every image gets a new name, because
+ * browsers keep the old one for a year. The message of a failure is meant for the person.
+ */
+export async function subirImagenMarca(empresa: string, uso: string, archivo: File): Promise<string> {
+  const extension = EXTENSIONES[archivo.type]
+  if (!extension) throw new Error('Formato no permitido. Usa PNG, JPG, WEBP, SVG o ICO.')
+  if (archivo.size > MAXIMO_BYTES) throw new Error('La imagen pesa más de 2 MB.')
+
+  const ruta = `${empresa}/branding/${uso.replace(/[^\w-]/g, '')}-${Date.now()}.${extension}`
+  const recursos = clienteBackend.storage.from('company-assets')
+  const { error } = await recursos.upload(ruta, archivo, {
+    contentType: archivo.type,
+    cacheControl: UN_ANO_EN_SEGUNDOS,
+    upsert: false,
+  })
+  if (error) throw new Error(error.message)
+  return recursos.getPublicUrl(ruta).data.publicUrl
+}
