@@ -1,3 +1,5 @@
+import { slugTexto } from '@/core/texto/slugTexto.ts'
+
 /** Names that no restaurant may take: they are, or could be taken for, an address of the platform itself. */
 export const SUBDOMINIOS_RESERVADOS: ReadonlySet<string> = new Set(
   `www www1 www2 app apps api admin administrador administracion plataforma platform tavrix mail email correo smtp
@@ -19,12 +21,7 @@ const LARGO_MAXIMO = 40
 
 /** Proposes an address for a restaurant's name. The proposal may still be too short or reserved. */
 export function slugSubdominio(nombre: string | null | undefined): string {
-  return (nombre ?? '')
-    .normalize('NFD')
-    .replace(/[\u0300-\u036f]/g, '')
-    .toLowerCase()
-    .replace(/[^a-z0-9]+/g, '-')
-    .replace(/^-|-$/g, '')
+  return slugTexto(nombre ?? '')
     .slice(0, LARGO_MAXIMO)
     .replace(/-$/, '')
 }

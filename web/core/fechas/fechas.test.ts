@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { fijarZonaHorariaSucursal } from '@/core/empresa/sucursalActual.ts'
+import { diaSemanaEnZona } from '@/core/fechas/diaSemanaEnZona.ts'
 import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
@@ -20,6 +21,7 @@ test('today is the day where the branch stands', () => {
   vi.useFakeTimers({ now: new Date('2024-03-02T05:30:00Z') })
   expect(fechaHoyEnZona('America/Cancun')).toBe('2024-03-02')
   expect(fechaHoyEnZona()).toBe('2024-03-01')
+  expect([diaSemanaEnZona('America/Cancun'), diaSemanaEnZona()]).toEqual(['sabado', 'viernes'])
 })
 
 test('moments show in the zone of the branch, and what is no date shows as nothing', () => {

@@ -1,0 +1,34 @@
+import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
+
+const LARGO_MAXIMO = 30
+
+const clave = () => claveAlmacenamiento('cupon', true)
+
+/** The discount code that the visitor brought along, or nothing. */
+export function leerCupon(): string {
+  try {
+    return localStorage.getItem(clave()) ?? ''
+  } catch {
+    return ''
+  }
+}
+
+/** Keeps a code for the checkout; a text without a letter or digit removes the kept one. */
+export function guardarCupon(texto: string): void {
+  const cupon = texto
+    .toUpperCase()
+    .replace(/[^A-Z0-9]/g, '')
+    .slice(0, LARGO_MAXIMO)
+  try {
+    if (cupon) localStorage.setItem(clave(), cupon)
+    else localStorage.removeItem(clave())
+  } catch {
+    // Without storage the visitor types the code at the checkout.
+  }
+}
+
+/** Takes the code out of an advertisement's link. */
+export function capturarCuponDeUrl(consulta: string): void {
+  const cupon = new URLSearchParams(consulta).get('cupon')
+  if (cupon) guardarCupon(cupon)
+}

@@ -1,0 +1,42 @@
+// @vitest-environment happy-dom
+import { cleanup, screen, waitFor } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { fijarEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { abrirPagina } from '@/core/pruebas/abrirPagina.tsx'
+import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
+import { capturarCuponDeUrl, guardarCupon, leerCupon } from '@/core/sitio/cupon.ts'
+import { useContenidoEmpresa } from '@/core/sitio/useContenidoEmpresa.ts'
+
+function Editor() {
+  const { content, isError } = useContenidoEmpresa()
+  return <p>{isError ? `fallo ${Object.keys(content).length}` : 'leyendo'}</p>
+}
+
+beforeEach(() => localStorage.clear())
+afterEach(() => {
+  cleanup()
+  fijarEmpresaActual(null)
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+})
+
+test('texts that could not be read show as none, and say so to whoever would save them', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  fingirBackend({
+    resolve_company: () => ({ id: 'e1', slug: 'demo', name: 'Demo' }),
+    company_content: () => Response.json({ message: 'caída' }, { status: 500 }),
+  })
+  abrirPagina('/', <Editor />)
+  await waitFor(() => expect(screen.getByText('fallo 0')).toBeTruthy(), { timeout: 5000 })
+})
+
+test('a discount code is kept clean until another one, or none, takes its place', () => {
+  guardarCupon('  taco-10 ñ ')
+  expect(leerCupon()).toBe('TACO10')
+  capturarCuponDeUrl('?cupon=')
+  expect(leerCupon()).toBe('TACO10')
+  capturarCuponDeUrl(`?cupon=${'a'.repeat(40)}`)
+  expect(leerCupon()).toBe('A'.repeat(30))
+  guardarCupon('¡!')
+  expect(leerCupon()).toBe('')
+})

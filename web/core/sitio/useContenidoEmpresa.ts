@@ -1,0 +1,28 @@
+import { skipToken, useQuery, useQueryClient } from '@tanstack/react-query'
+import { useTenant } from '@/core/empresa/useTenant.ts'
+import { CONTENIDO_VACIO } from '@/core/sitio/ContenidoEmpresa.ts'
+import { leerContenidoEmpresa } from '@/core/sitio/contenidoGuardado.ts'
+
+const CLAVE = 'company-content'
+const FRESCO_MS = 5 * 60 * 1000
+
+/**
+ * The texts of the restaurant's public site. Pages fall back to their own texts while `content` is empty; an editor
+ * must not save what it could not read (`isError`).
+ */
+export function useContenidoEmpresa() {
+  const empresa = useTenant().company?.id ?? null
+  const { data, isLoading, isError, refetch } = useQuery({
+    queryKey: [CLAVE, empresa],
+    queryFn: empresa ? () => leerContenidoEmpresa(empresa) : skipToken,
+    staleTime: FRESCO_MS,
+    retry: 1,
+  })
+  return { content: data ?? CONTENIDO_VACIO, isLoading, isError, refetch }
+}
+
+/** Gives the function that lets every reader of a restaurant's texts fetch them again. */
+export function useRecargarContenidoEmpresa() {
+  const cache = useQueryClient()
+  return (empresa: string) => cache.invalidateQueries({ queryKey: [CLAVE, empresa] })
+}
