@@ -1,0 +1,9 @@
+/** Opens the place in the visitor's maps. */
+export function urlBusquedaMapa(lugar: string): string {
+  return `https://www.google.com/maps/search/?api=1&query=${encodeURIComponent(lugar)}`
+}
+
+/** Shows the place in a frame of the page. */
+export function urlMapaIncrustado(lugar: string): string {
+  return `https://www.google.com/maps?q=${encodeURIComponent(lugar)}&output=embed`
+}

@@ -1,0 +1,34 @@
+import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
+import type { DocumentoSitio } from '@/site/documento/DocumentoSitio.ts'
+import type { ResolverImagen } from '@/site/documento/imagenSitio.ts'
+import { seccionesVisibles } from '@/site/documento/seccionesVisibles.ts'
+import { ContextoSitio } from '@/site/secciones/ContextoSitio.ts'
+import { LimiteErrorSeccion } from '@/site/secciones/LimiteErrorSeccion.tsx'
+import { SECCIONES_RENDER } from '@/site/secciones/seccionesRender.ts'
+
+interface RenderSitioProps {
+  readonly sitio: DocumentoSitio
+  readonly contenido: ContenidoEmpresa
+  readonly preview?: boolean
+  readonly resolverImagen?: ResolverImagen
+}
+
+/** Draws a restaurant's design. The attributes are how the editor finds a section again. */
+export function RenderSitio({ sitio, contenido, preview = false, resolverImagen }: RenderSitioProps) {
+  return (
+    <ContextoSitio value={{ preview, contenido, resolverImagen }}>
+      <div className="sitio" data-sitio-render>
+        {seccionesVisibles(sitio).map(({ id, seccion, estilo }) => {
+          const Render = SECCIONES_RENDER[seccion.tipo]
+          return (
+            <div key={id} id={`seccion-${id}`} data-sitio-seccion={id} data-sitio-tipo={seccion.tipo}>
+              <LimiteErrorSeccion id={id}>
+                <Render datos={seccion.datos} estilo={estilo} />
+              </LimiteErrorSeccion>
+            </div>
+          )
+        })}
+      </div>
+    </ContextoSitio>
+  )
+}

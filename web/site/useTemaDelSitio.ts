@@ -1,0 +1,23 @@
+import { useEffect } from 'react'
+import { useTenant } from '@/core/empresa/useTenant.ts'
+import { useContenidoEmpresa } from '@/core/sitio/useContenidoEmpresa.ts'
+import { soltarTemaDeArranque } from '@/core/tema/temaDeArranque.ts'
+import { useTemaEnDocumento } from '@/core/tema/useTemaEnDocumento.ts'
+import { tieneSecciones } from '@/site/documento/seccionesVisibles.ts'
+import { temaDelSitio } from '@/site/documento/temaDelSitio.ts'
+
+/** Dresses every public page as the restaurant designed its site, and remembers the theme for the next visit. */
+export function useTemaDelSitio(): void {
+  const { company } = useTenant()
+  const { content, isLoading, isError } = useContenidoEmpresa()
+  const { sitio } = content
+  const tema = tieneSecciones(sitio) && sitio.tema ? temaDelSitio(sitio) : null
+  useTemaEnDocumento(tema)
+
+  // Until the design has been read, the theme of the last visit is the best guess.
+  const leido = company !== null && !isLoading && !isError
+  const texto = JSON.stringify(tema)
+  useEffect(() => {
+    if (leido) soltarTemaDeArranque(JSON.parse(texto))
+  }, [leido, texto])
+}
