@@ -5,6 +5,9 @@ import { cambiarBajoElTema } from '@/core/tema/temasDelDocumento.ts'
 
 const TITULO_DE_LA_PLATAFORMA = 'Tavrix'
 
+/** The title that nobody but this module chose. */
+let tituloPropio = TITULO_DE_LA_PLATAFORMA
+
 /** Gives the page the restaurant's colours, icon and name, or the platform's when there is none. */
 export function aplicarMarcaEmpresa(empresa: Pick<Empresa, 'name' | 'branding'> | null | undefined): void {
   if (typeof document === 'undefined') return
@@ -15,8 +18,9 @@ export function aplicarMarcaEmpresa(empresa: Pick<Empresa, 'name' | 'branding'> 
     document.querySelector('meta[name="theme-color"]')?.setAttribute('content', marca.primary_color)
   }
   // A page that named itself keeps its name.
-  if (!document.title || (document.title === TITULO_DE_LA_PLATAFORMA && empresa?.name)) {
-    document.title = empresa?.name || TITULO_DE_LA_PLATAFORMA
+  if (!document.title || (document.title === tituloPropio && empresa?.name)) {
+    tituloPropio = empresa?.name || TITULO_DE_LA_PLATAFORMA
+    document.title = tituloPropio
   }
 }
 
