@@ -89,7 +89,9 @@ export class ControlSesion {
     if (!conRed) return borrarSesionGuardada()
     // With this scope the client forgets the session first and tells the backend afterwards: neither a refusal nor
     // silence leaves it on a till that the next person uses.
-    const { error } = await clienteBackend.auth.signOut({ scope: 'local' })
+    const { error } = await clienteBackend.auth
+      .signOut({ scope: 'local' })
+      .catch((causa: Error) => ({ error: causa }))
     if (error) console.warn('[sesion] el servidor no registró la salida', error.message)
   }
 
