@@ -104,7 +104,20 @@ create index on public.pagos_fijos (fixed_expense_id);
 create trigger empresa_segun_sucursal before insert or update on public.pagos_fijos
   for each row execute function privado.empresa_segun_sucursal();
 
--- Whoever has a line here or a share below belongs to the restaurant, and stays as long as its books name them.
+-- Whoever gets a line here or a share below belongs to the restaurant at that moment. The books go on naming
+-- people who have left, so nothing here holds an account back.
+create function privado.persona_de_la_empresa() returns trigger language plpgsql security definer
+set search_path = ''
+as $$
+begin
+  if new.user_id is not null
+    and not exists (select from public.user_roles where user_id = new.user_id and company_id = new.company_id)
+  then
+    raise foreign_key_violation using message = 'Esa persona no trabaja en este restaurante';
+  end if;
+  return new;
+end $$;
+
 create table public.payroll (
   id uuid primary key default gen_random_uuid(),
   company_id uuid not null references public.companies on delete cascade,
@@ -117,14 +130,14 @@ create table public.payroll (
   notes text,
   is_active boolean not null default true,
   created_at timestamptz not null default now(),
-  unique (branch_id, id),
-  constraint payroll_user_id_fkey
-    foreign key (user_id, company_id) references public.user_roles (user_id, company_id)
+  unique (branch_id, id)
 );
 create index on public.payroll (company_id);
 create index on public.payroll (user_id);
 create trigger empresa_segun_sucursal before insert or update on public.payroll
   for each row execute function privado.empresa_segun_sucursal();
+create trigger persona_de_la_empresa before insert or update of user_id on public.payroll
+  for each row execute function privado.persona_de_la_empresa();
 
 create table public.pagos_nomina (
   id uuid primary key default gen_random_uuid(),
@@ -232,15 +245,15 @@ create table public.inversion_participaciones (
   branch_id uuid not null references public.branches,
   user_id uuid not null,
   porcentaje numeric(6, 2) not null check (porcentaje > 0),
-  desde date not null,
-  constraint inversion_participaciones_user_id_fkey
-    foreign key (user_id, company_id) references public.user_roles (user_id, company_id)
+  desde date not null
 );
 create index on public.inversion_participaciones (company_id);
 create index on public.inversion_participaciones (branch_id);
 create index on public.inversion_participaciones (user_id);
 create trigger empresa_segun_sucursal before insert or update on public.inversion_participaciones
   for each row execute function privado.empresa_segun_sucursal();
+create trigger persona_de_la_empresa before insert or update of user_id on public.inversion_participaciones
+  for each row execute function privado.persona_de_la_empresa();
 
 create table public.inversion_aportaciones (
   id uuid primary key default gen_random_uuid(),
@@ -250,15 +263,15 @@ create table public.inversion_aportaciones (
   user_id uuid,
   fecha date not null,
   monto numeric(12, 2) not null check (monto > 0),
-  concepto text not null,
-  constraint inversion_aportaciones_user_id_fkey
-    foreign key (user_id, company_id) references public.user_roles (user_id, company_id)
+  concepto text not null
 );
 create index on public.inversion_aportaciones (company_id);
 create index on public.inversion_aportaciones (branch_id, fecha);
 create index on public.inversion_aportaciones (user_id);
 create trigger empresa_segun_sucursal before insert or update on public.inversion_aportaciones
   for each row execute function privado.empresa_segun_sucursal();
+create trigger persona_de_la_empresa before insert or update of user_id on public.inversion_aportaciones
+  for each row execute function privado.persona_de_la_empresa();
 
 create table public.inversion_repartos (
   id uuid primary key default gen_random_uuid(),
@@ -267,15 +280,15 @@ create table public.inversion_repartos (
   user_id uuid not null,
   fecha date not null,
   monto numeric(12, 2) not null check (monto > 0),
-  notas text,
-  constraint inversion_repartos_user_id_fkey
-    foreign key (user_id, company_id) references public.user_roles (user_id, company_id)
+  notas text
 );
 create index on public.inversion_repartos (company_id);
 create index on public.inversion_repartos (branch_id, fecha);
 create index on public.inversion_repartos (user_id);
 create trigger empresa_segun_sucursal before insert or update on public.inversion_repartos
   for each row execute function privado.empresa_segun_sucursal();
+create trigger persona_de_la_empresa before insert or update of user_id on public.inversion_repartos
+  for each row execute function privado.persona_de_la_empresa();
 
 -- Charges on the restaurant's own card, as the provider reports them; ignorado, expense_id and nota are the
 -- administration's answer to each and survive the next report.

@@ -2429,13 +2429,6 @@ export type Database = {
             referencedRelation: 'companies'
             referencedColumns: ['id']
           },
-          {
-            foreignKeyName: 'inversion_aportaciones_user_id_fkey'
-            columns: ['user_id', 'company_id']
-            isOneToOne: false
-            referencedRelation: 'user_roles'
-            referencedColumns: ['user_id', 'company_id']
-          },
         ]
       }
       inversion_participaciones: {
@@ -2477,13 +2470,6 @@ export type Database = {
             isOneToOne: false
             referencedRelation: 'companies'
             referencedColumns: ['id']
-          },
-          {
-            foreignKeyName: 'inversion_participaciones_user_id_fkey'
-            columns: ['user_id', 'company_id']
-            isOneToOne: false
-            referencedRelation: 'user_roles'
-            referencedColumns: ['user_id', 'company_id']
           },
         ]
       }
@@ -2529,13 +2515,6 @@ export type Database = {
             isOneToOne: false
             referencedRelation: 'companies'
             referencedColumns: ['id']
-          },
-          {
-            foreignKeyName: 'inversion_repartos_user_id_fkey'
-            columns: ['user_id', 'company_id']
-            isOneToOne: false
-            referencedRelation: 'user_roles'
-            referencedColumns: ['user_id', 'company_id']
           },
         ]
       }
@@ -3450,13 +3429,6 @@ export type Database = {
             isOneToOne: false
             referencedRelation: 'companies'
             referencedColumns: ['id']
-          },
-          {
-            foreignKeyName: 'payroll_user_id_fkey'
-            columns: ['user_id', 'company_id']
-            isOneToOne: false
-            referencedRelation: 'user_roles'
-            referencedColumns: ['user_id', 'company_id']
           },
         ]
       }
