@@ -102,7 +102,7 @@ function Formulario({ usuario, correo, guardado }: FormularioProps) {
           autoComplete="name"
         />
       </Campo>
-      <div className="grid gap-4 sm:grid-cols-2">
+      <div className="grid items-start gap-4 sm:grid-cols-[3fr_2fr]">
         <Campo etiqueta="Correo electrónico" ayuda="El correo no se puede cambiar">
           <Entrada value={correo} readOnly className="bg-muted text-muted-foreground" />
         </Campo>
