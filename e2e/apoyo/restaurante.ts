@@ -1,0 +1,72 @@
+import { randomUUID } from 'node:crypto'
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { type Page, test } from '@playwright/test'
+import { createClient, type SupabaseClient } from '@supabase/supabase-js'
+import type { Database } from '../../web/core/backend/esquema.ts'
+import type { Rol } from '../../web/core/sesion/Rol.ts'
+
+const CLAVE = 'clave-de-recorrido'
+
+/** Where a restaurant's pages are served; without a name, the backend itself. */
+function direccion(slug?: string): string {
+  const { port } = new URL(test.info().project.use.baseURL ?? '')
+  return `http://${slug ? `${slug}.localhost` : '127.0.0.1'}:${port}`
+}
+
+/** The backend with every right, for what a journey finds and for what it left behind. */
+function abrirBackend(): SupabaseClient<Database> {
+  const claves = readFileSync(join(process.env.DATOS_DE_RECORRIDOS ?? '', 'claves.json'), 'utf8')
+  return createClient<Database>(direccion(), JSON.parse(claves).servicio, { auth: { persistSession: false } })
+}
+
+/** A restaurant that belongs to one journey alone: whatever others do meanwhile, its figures stay. */
+export async function abrirRestaurante() {
+  const backend = abrirBackend()
+  const slug = `recorrido-${randomUUID().slice(0, 8)}`
+  const { data: empresa } = await backend
+    .from('companies')
+    .insert({ slug, name: 'La Prueba', onboarding_completed_at: new Date().toISOString() })
+    .select('id')
+    .single()
+    .throwOnError()
+  const { data: sucursal } = await backend
+    .from('branches')
+    .insert({ company_id: empresa.id, name: 'Centro', slug: 'centro' })
+    .select('id')
+    .single()
+    .throwOnError()
+
+  /** Gives a new person a role here, and the id by which rows name that person. */
+  async function contratar(
+    role: Rol,
+    full_name: string,
+  ): Promise<{ id: string; correo: string; clave: string }> {
+    const correo = `${role}-${randomUUID().slice(0, 8)}@recorrido.test`
+    const { data, error } = await backend.auth.admin.createUser({
+      email: correo,
+      password: CLAVE,
+      email_confirm: true,
+    })
+    if (error) throw error
+    const { id } = data.user
+    await backend
+      .from('profiles')
+      .upsert({ user_id: id, company_id: empresa.id, full_name, email: correo }, { onConflict: 'user_id' })
+      .throwOnError()
+    await backend.from('user_roles').insert({ user_id: id, company_id: empresa.id, role }).throwOnError()
+    await backend.from('user_branches').insert({ user_id: id, branch_id: sucursal.id }).throwOnError()
+    return { id, correo, clave: CLAVE }
+  }
+
+  /** Signs a person in as people do; the first screen is that of the role. */
+  async function entrar(page: Page, correo: string): Promise<void> {
+    await page.goto(`${direccion(slug)}/pos`)
+    await page.getByLabel('Correo electrónico').fill(correo)
+    await page.getByLabel('Contraseña', { exact: true }).fill(CLAVE)
+    await page.getByRole('button', { name: 'Iniciar sesión' }).click()
+    await page.waitForURL(/\/pos\/./)
+  }
+
+  return { backend, sitio: direccion(slug), empresa: empresa.id, sucursal: sucursal.id, contratar, entrar }
+}
