@@ -1,0 +1,108 @@
+import { expect, type Page, test } from '@playwright/test'
+import { abrirRestaurante } from './apoyo/restaurante.ts'
+import { servirCopia } from './apoyo/versiones.ts'
+
+const SIN_CONEXION = /^Sin conexión · trabajando sin internet · última conexión \d\d:\d\d/
+
+/** Waits until the device keeps all that the staff's screens need without network. */
+async function esperarCopia(page: Page): Promise<void> {
+  await page.waitForFunction(
+    `navigator.serviceWorker.getRegistration('/pos').then((registro) => registro?.active?.state === 'activated')`,
+  )
+}
+
+test('the platform’s own page comes without the application', async ({ page, baseURL }) => {
+  const pedidos: string[] = []
+  page.on('request', (peticion) => pedidos.push(peticion.url()))
+  await page.goto(`http://localhost:${new URL(baseURL ?? '').port}/`)
+  await expect(page.getByRole('link', { name: 'Entrar' })).toBeVisible()
+  expect(pedidos.filter((url) => url.includes('montarApp'))).toEqual([])
+  await page.getByRole('link', { name: 'Entrar' }).click()
+  await expect(page.getByRole('heading', { name: 'Bienvenido de vuelta' })).toBeVisible()
+})
+
+test('a page whose code does not arrive says so, and opens once it does', async ({ page }) => {
+  const { sitio } = await abrirRestaurante()
+  await page.route('**/assets/montarApp-*.js', (ruta) => ruta.abort())
+  await page.goto(`${sitio}/nada`)
+  await expect(page.getByRole('alert')).toContainText('Esta pantalla tuvo un problema')
+  await page.unrouteAll()
+  await page.getByRole('button', { name: 'Recargar' }).click()
+  await expect(page.getByRole('heading', { name: 'Esta página no existe' })).toBeVisible()
+})
+
+test('the staff’s screens open to those whose work they are', async ({ page }) => {
+  const { sitio, contratar, entrar } = await abrirRestaurante()
+  await page.goto(`${sitio}/pos/cocina`)
+  await expect(page.getByText('Cocina', { exact: true })).toBeVisible()
+  await page.goto(`${sitio}/pos/mesas`)
+  await page.waitForURL(`${sitio}/pos`)
+
+  const { correo } = await contratar('cajero', 'Caro Ruiz')
+  await entrar(page, correo)
+  await page.goto(`${sitio}/pos/dashboard`)
+  await page.waitForURL(`${sitio}/pos/caja`)
+})
+
+test('whoever loses the role leaves the screen at once, and cannot come back without network', async ({
+  page,
+}) => {
+  const { backend, contratar, entrar } = await abrirRestaurante()
+  const { id, correo } = await contratar('mesero', 'Iker Sosa')
+  await entrar(page, correo)
+  const permiso = () => page.evaluate(() => localStorage.getItem('tavrix-permiso-sin-conexion'))
+  expect(await permiso()).toContain(id)
+  await backend.from('user_roles').delete().eq('user_id', id).throwOnError()
+  await page.waitForURL(/\/pos$/)
+  expect(await permiso()).toBeNull()
+})
+
+test('the till opens without network, as long as the permit lasts', async ({ page, context }) => {
+  const { contratar, entrar } = await abrirRestaurante()
+  const { correo } = await contratar('cajero', 'Caro Ruiz')
+  await entrar(page, correo)
+  await esperarCopia(page)
+  const caja = page.getByRole('link', { name: 'Caja' })
+
+  await context.setOffline(true)
+  await page.reload()
+  await expect(caja).toBeVisible()
+  await expect(page.getByText(SIN_CONEXION)).toBeVisible()
+
+  await page.evaluate((clave) => {
+    const permiso = JSON.parse(localStorage.getItem(clave) ?? '')
+    localStorage.setItem(clave, JSON.stringify({ ...permiso, vence_en: Date.now() - 1 }))
+  }, 'tavrix-permiso-sin-conexion')
+  await page.reload()
+  await expect(page.getByRole('heading', { name: 'Sin conexión desde hace mucho' })).toBeVisible()
+
+  await context.setOffline(false)
+  await expect(caja).toBeVisible()
+  await expect(page.getByText(SIN_CONEXION)).toHaveCount(0)
+})
+
+test('an open tab hears of a new version and reloads into it once, alone', async ({ page, context }) => {
+  const sitio = await servirCopia()
+  const bienvenida = page.getByRole('heading', { name: 'Bienvenido de vuelta' })
+  try {
+    const otra = await context.newPage()
+    await otra.goto(`${sitio.direccion}/pos`)
+    await esperarCopia(otra)
+    await page.goto(`${sitio.direccion}/pos`)
+    await expect(bienvenida).toBeVisible()
+    const cargas = { page: 0, otra: 0 }
+    page.on('load', () => cargas.page++)
+    otra.on('load', () => cargas.otra++)
+
+    await sitio.publicarOtra()
+    await page.evaluate(`window.dispatchEvent(new Event('focus'))`)
+    await page.getByRole('button', { name: 'Recargar' }).click()
+    await expect(page.locator('script[src*="otraVersion"]')).toBeAttached()
+    await expect(bienvenida).toBeVisible()
+    await expect(page.getByText('Nueva versión disponible')).toHaveCount(0)
+    await expect(otra.getByText('Nueva versión disponible')).toBeVisible()
+    expect(cargas).toEqual({ page: 1, otra: 0 })
+  } finally {
+    await sitio.cerrar()
+  }
+})
