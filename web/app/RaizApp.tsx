@@ -19,6 +19,8 @@ export function RaizApp() {
       attribute="class"
       defaultTheme="light"
       enableSystem={false}
+      // The stylesheet does it, and a site's own theme may differ.
+      enableColorScheme={false}
       storageKey={CLAVE_COLOR}
       forcedTheme={isNative ? 'light' : undefined}
     >

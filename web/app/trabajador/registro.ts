@@ -44,9 +44,15 @@ export function useVersionEsperando(): boolean {
 
 /** Reloads this tab into the new build, once its worker has taken over. Other tabs go on undisturbed. */
 export async function aplicarNuevaVersion(): Promise<void> {
-  const nuevo = registro?.waiting ?? registro?.installing
-  if (nuevo) await Promise.race([activar(nuevo), new Promise((pasar) => setTimeout(pasar, LIMITE_RELEVO_MS))])
+  await Promise.race([relevar(), new Promise((pasar) => setTimeout(pasar, LIMITE_RELEVO_MS))])
   window.location.reload()
+}
+
+async function relevar(): Promise<void> {
+  // A quick hand is faster than the new worker: the page would come back and ask for another reload.
+  await registro?.update().catch(() => {})
+  const nuevo = registro?.installing ?? registro?.waiting
+  if (nuevo) await activar(nuevo)
 }
 
 function activar(trabajador: ServiceWorker): Promise<void> {
