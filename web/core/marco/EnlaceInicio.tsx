@@ -22,7 +22,7 @@ export function EnlaceInicio({ onDark, alElegir, className }: EnlaceInicioProps)
       <LogoRestaurante
         onDark={onDark}
         className="h-8 w-auto max-w-full object-contain object-left"
-        textClassName="truncate font-display text-base font-semibold"
+        textClassName="truncate font-display text-sm font-semibold md:text-base"
       />
     </Link>
   )

@@ -38,10 +38,11 @@ export function Layout({ children }: { readonly children: ReactNode }) {
     <div className={unirClases('flex min-h-dvh flex-col', !movil && conMenu && 'pl-60')}>
       <SaltarAlContenido />
       {!movil && conMenu && <BarraLateral grupos={grupos}>{buscador}</BarraLateral>}
-      <header className="sticky top-0 z-30 flex h-14 items-center gap-2 border-b bg-card px-3 md:h-16 md:px-6">
+      <header className="sticky top-0 z-30 flex h-14 items-center gap-3 border-b bg-card pr-1 pl-4 md:h-16 md:px-6">
         {(movil || !conMenu) && <EnlaceInicio className="max-w-40" />}
         {!conMenu && <NavegacionPedidos />}
-        <div className="ml-auto flex shrink-0 items-center md:gap-1">
+        {/* On a phone the targets overlap by a hair, or nothing of the logo would fit beside them. */}
+        <div className="ml-auto flex shrink-0 items-center max-md:-space-x-1 md:gap-1">
           {movil && buscador}
           <div data-tour="sucursal">
             <SelectorSucursal />
@@ -70,7 +71,7 @@ function NavegacionPedidos() {
       <Link
         to="/pos/call-center"
         aria-current={actual ? 'page' : undefined}
-        className={estilosBoton({ variant: actual ? 'default' : 'ghost' })}
+        className={estilosBoton({ variant: actual ? 'secondary' : 'ghost' })}
       >
         Pedidos
       </Link>

@@ -1,4 +1,4 @@
-import { LayoutGrid } from 'lucide-react'
+import { House, LayoutGrid } from 'lucide-react'
 import { Fragment } from 'react'
 import { Link, useLocation } from 'react-router'
 import { menuPorRol } from '@/core/marco/navegacion/menuPorRol.ts'
@@ -26,7 +26,10 @@ export function MenuRapido() {
       <MenuContenido>
         {faltaInicio && (
           <MenuItem asChild>
-            <Link to={inicio}>Inicio</Link>
+            <Link to={inicio}>
+              <House aria-hidden />
+              Inicio
+            </Link>
           </MenuItem>
         )}
         {grupos.map(({ label, items }) => (

@@ -23,11 +23,11 @@ export function SelectorSucursal() {
         <Button
           variant="ghost"
           aria-label={`Sucursal activa: ${currentBranch.name}`}
-          className="gap-1 px-2.5 md:gap-2"
+          className="max-md:size-11 max-md:px-0 max-md:text-base"
         >
           <Store aria-hidden />
           <span className="hidden max-w-48 truncate md:inline">{currentBranch.name}</span>
-          <ChevronDown aria-hidden className="text-muted-foreground" />
+          <ChevronDown aria-hidden className="hidden text-muted-foreground md:inline" />
         </Button>
       </MenuDisparador>
       <MenuContenido className="max-w-72">

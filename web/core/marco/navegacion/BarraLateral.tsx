@@ -20,7 +20,7 @@ export function BarraLateral({ grupos, children }: BarraLateralProps) {
       <div className="px-5 pt-2.5 pb-2">
         <EnlaceInicio onDark />
       </div>
-      {children && <div className="px-3 pb-3">{children}</div>}
+      {children && <div className="px-3 pb-1">{children}</div>}
       <Navegacion grupos={grupos} />
       <div className="border-t border-sidebar-border px-6 py-3.5 text-xs">
         <FirmaPlataforma prefix="Hecho con" />

@@ -37,7 +37,7 @@ export function HojaNavegacion({ grupos }: { readonly grupos: readonly GrupoNavP
             <X aria-hidden className="size-5" />
           </CerrarHoja>
         </div>
-        <nav aria-label="Principal" className="flex min-h-0 flex-1 flex-col">
+        <nav aria-label="Principal" className="flex min-h-0 flex-1 flex-col pb-[env(safe-area-inset-bottom)]">
           <Navegacion grupos={grupos} enTelefono alElegir={cerrar} />
         </nav>
       </Hoja>

@@ -45,7 +45,7 @@ export function Navegacion({ grupos, enTelefono = false, alElegir }: NavegacionP
       onScroll={(evento) => {
         desplazamiento = evento.currentTarget.scrollTop
       }}
-      className="relative min-h-0 flex-1 overflow-y-auto overscroll-contain px-3 pb-4 [scrollbar-color:hsl(var(--sidebar-border))_transparent] [scrollbar-width:thin]"
+      className="relative min-h-0 flex-1 overflow-y-auto overscroll-contain px-3 py-2 [mask-image:linear-gradient(transparent,black_0.5rem,black_calc(100%-0.5rem),transparent)] [scrollbar-color:hsl(var(--sidebar-border))_transparent] [scrollbar-width:thin]"
     >
       {grupos.map((grupo) => (
         <Grupo
@@ -146,8 +146,8 @@ function Enlace({ item: { path, label, icon: Icono }, actual, alElegir }: Enlace
         `relative flex h-9 items-center gap-3 rounded-lg px-3 text-sm transition-colors pointer-coarse:h-11
          focus-visible:-outline-offset-2 focus-visible:outline-sidebar-accent-foreground`,
         actual
-          ? `bg-sidebar-primary font-medium text-sidebar-primary-foreground before:absolute before:left-0 before:h-4
-             before:w-0.75 before:rounded-r-full before:bg-current`
+          ? `bg-sidebar-primary font-medium text-sidebar-primary-foreground before:absolute before:left-1 before:h-4
+             before:w-0.75 before:rounded-full before:bg-current`
           : 'hover:bg-sidebar-accent hover:text-sidebar-accent-foreground',
       )}
     >

@@ -9,6 +9,7 @@ import { useRecuadro } from '@/core/marco/recorrido/useRecuadro.ts'
 import { Button } from '@/ui/Button.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 import { useMovil } from '@/ui/useMovil.ts'
+import { useRegresoDelFoco } from '@/ui/useRegresoDelFoco.ts'
 
 interface EscenaRecorridoProps {
   readonly paso: PasoRecorrido
@@ -16,7 +17,6 @@ interface EscenaRecorridoProps {
   readonly alMover: (direccion: 1 | -1) => void
   /** What the step explains is not on the screen. */
   readonly alFaltar: () => void
-  readonly alTerminar: () => void
 }
 
 /** How far the light reaches beyond what it shows. */
@@ -26,8 +26,9 @@ const HOLGURA = 8
 const enfocar = (tarjeta: HTMLElement | null) => tarjeta?.focus({ preventScroll: true })
 
 /** The darkened page, the light on what a step explains, and the card that explains it. */
-export function EscenaRecorrido({ paso, numero, alMover, alFaltar, alTerminar }: EscenaRecorridoProps) {
+export function EscenaRecorrido({ paso, numero, alMover, alFaltar }: EscenaRecorridoProps) {
   const movil = useMovil()
+  const devolverFoco = useRegresoDelFoco()
   const recuadro = useRecuadro(paso, movil, alFaltar)
 
   const alTeclear = useEffectEvent((evento: KeyboardEvent) => {
@@ -68,10 +69,7 @@ export function EscenaRecorrido({ paso, numero, alMover, alFaltar, alTerminar }:
       />
       <Dialog.Content
         onInteractOutside={(evento) => evento.preventDefault()}
-        onCloseAutoFocus={(evento) => {
-          evento.preventDefault()
-          alTerminar()
-        }}
+        onCloseAutoFocus={devolverFoco}
         style={lugar}
         className={unirClases(
           'fixed z-70 rounded-2xl border bg-popover text-popover-foreground shadow-2xl outline-none',

@@ -1,5 +1,5 @@
 import { Dialog } from 'radix-ui'
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { EscenaRecorrido } from '@/core/marco/recorrido/EscenaRecorrido.tsx'
 import { PASOS_RECORRIDO } from '@/core/marco/recorrido/pasosRecorrido.ts'
 import {
@@ -21,13 +21,9 @@ export function RecorridoPanel() {
   const [avance, setAvance] = useState<Avance | null>(null)
   const paso = avance && PASOS_RECORRIDO[avance.numero]
   const abierto = paso != null
-  const enfocadoAntes = useRef<Element | null>(null)
 
   useEffect(() => {
-    function iniciar() {
-      enfocadoAntes.current = document.activeElement
-      setAvance({ numero: 0, direccion: 1 })
-    }
+    const iniciar = () => setAvance({ numero: 0, direccion: 1 })
     window.addEventListener(EVENTO_INICIAR_RECORRIDO, iniciar)
     return () => window.removeEventListener(EVENTO_INICIAR_RECORRIDO, iniciar)
   }, [])
@@ -57,9 +53,6 @@ export function RecorridoPanel() {
           numero={avance.numero}
           alMover={mover}
           alFaltar={() => mover(avance.direccion)}
-          alTerminar={() => {
-            if (enfocadoAntes.current instanceof HTMLElement) enfocadoAntes.current.focus()
-          }}
         />
       )}
     </Dialog.Root>
