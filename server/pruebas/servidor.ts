@@ -24,12 +24,20 @@ export interface ServidorDePrueba extends Servidor {
   token(usuario: string, reclamos?: Record<string, unknown>): Promise<string>
 }
 
-/** A running server on a free port with a fresh, migrated database. Close it when done. */
-export async function abrirServidorDePrueba(carpetaSupabase = proyectoDePrueba): Promise<ServidorDePrueba> {
+/** A running server on a free port with a fresh, migrated database, on demand with its seed. Close it when done. */
+export async function abrirServidorDePrueba(
+  carpetaSupabase = proyectoDePrueba,
+  { demo = false } = {},
+): Promise<ServidorDePrueba> {
   const carpetaDatos = await mkdtemp(join(tmpdir(), 'tavrix-'))
   await cp(await plantilla(carpetaSupabase), join(carpetaDatos, 'base'), { recursive: true })
   const servidor = await abrirServidor({
-    ...leerAjustes({ PUERTO: '0', DATOS: carpetaDatos, SUPABASE_DIR: carpetaSupabase, DEMO: 'no' }),
+    ...leerAjustes({
+      PUERTO: '0',
+      DATOS: carpetaDatos,
+      SUPABASE_DIR: carpetaSupabase,
+      DEMO: demo ? 'si' : 'no',
+    }),
   })
   const url = `http://127.0.0.1:${servidor.puerto}`
   const firma = new TextEncoder().encode(servidor.claves.firma)
