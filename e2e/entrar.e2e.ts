@@ -69,6 +69,22 @@ test('somebody without a role is told so and can leave', async ({ page }) => {
   await expect(page.getByRole('heading', { name: 'Bienvenido de vuelta' })).toBeVisible()
 })
 
+test('when the role cannot be read the form says so and takes another try', async ({ page }) => {
+  const { sitio, contratar } = await abrirRestaurante()
+  const { correo, clave } = await contratar('mesero', 'Iker Sosa')
+  await page.route(/\/rest\/v1\/user_roles/, (ruta) =>
+    ruta.fulfill({ status: 500, json: { message: 'caída' } }),
+  )
+  await page.goto(`${sitio}/pos`)
+  await page.getByLabel('Correo electrónico').fill(correo)
+  await page.getByLabel('Contraseña', { exact: true }).fill(clave)
+  await page.getByRole('button', { name: 'Iniciar sesión' }).click()
+  await expect(page.getByText('No pudimos confirmar tu puesto. Inténtalo de nuevo.')).toBeVisible()
+  await page.unroute(/\/rest\/v1\/user_roles/)
+  await page.getByRole('button', { name: 'Iniciar sesión' }).click()
+  await page.waitForURL('**/pos/mesas')
+})
+
 test('a forgotten password is replaced through the link in the mail, which works once', async ({ page }) => {
   const { sitio, contratar } = await abrirRestaurante()
   const { correo, clave } = await contratar('mesero', 'Lía Mora')

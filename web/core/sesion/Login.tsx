@@ -34,10 +34,10 @@ export default function Login() {
     >
       <PanelDeMarca colores={colores} />
       <div className="flex flex-col">
-        <div className="h-[clamp(4.5rem,19dvh,11rem)] overflow-hidden lg:hidden">
+        <div className="-mb-6 h-[clamp(6rem,22dvh,12.5rem)] overflow-hidden lg:hidden">
           <Mesa colores={colores} className="ml-auto h-72" />
         </div>
-        <div className="flex grow flex-col items-center justify-between gap-10 rounded-t-3xl bg-card px-6 pt-9 pb-6 lg:justify-center lg:rounded-none lg:py-10">
+        <div className="relative flex grow flex-col items-center justify-between gap-10 rounded-t-3xl bg-card px-6 pt-9 pb-6 lg:justify-center lg:rounded-none lg:py-10">
           <main className="grid w-full max-w-[26rem] gap-8">
             <header>
               <LogoRestaurante className="h-10 w-auto" />

@@ -70,8 +70,8 @@ export default function Restablecer() {
       case 'enviado':
         return (
           <TituloDePaso icono={MailCheck} titulo="Revisa tu correo">
-            Si <strong className="font-medium break-words text-foreground">{estado.correo}</strong> tiene una
-            cuenta, en unos minutos llegará un enlace para crear tu contraseña nueva. Vale por una hora;
+            Si <strong className="font-medium wrap-anywhere text-foreground">{estado.correo}</strong> tiene
+            una cuenta, en unos minutos llegará un enlace para crear tu contraseña nueva. Vale por una hora;
             revisa también la carpeta de spam.
           </TituloDePaso>
         )

@@ -32,6 +32,11 @@ export function FormularioEntrada() {
     if (error) clave.current?.focus()
   }
 
+  function mensaje(): string | null {
+    if (rechazado) return 'Correo o contraseña incorrectos. Revísalos e intenta de nuevo.'
+    return sinConfirmar && envio === 'ninguno' ? 'No pudimos confirmar tu puesto. Inténtalo de nuevo.' : null
+  }
+
   return (
     <form onSubmit={entrar} onInput={() => rechazado && setEnvio('ninguno')} className="grid gap-5">
       <Campo etiqueta="Correo electrónico">
@@ -61,10 +66,7 @@ export function FormularioEntrada() {
           required
         />
       </Campo>
-      <MensajeDeFormulario id={idMensaje}>
-        {rechazado && 'Correo o contraseña incorrectos. Revísalos e intenta de nuevo.'}
-        {envio === 'ninguno' && sinConfirmar && 'No pudimos confirmar tu puesto. Inténtalo de nuevo.'}
-      </MensajeDeFormulario>
+      <MensajeDeFormulario id={idMensaje} texto={mensaje()} />
       <Button
         type="submit"
         variant="brand"

@@ -54,8 +54,7 @@ export function CrearClave({ alGuardar, alPedirOtro }: CrearClaveProps) {
       <Campo etiqueta="Repítela">
         <Entrada name="repetida" {...campo} />
       </Campo>
-      <MensajeDeFormulario id={idMensaje}>
-        {mensaje}
+      <MensajeDeFormulario id={idMensaje} texto={mensaje}>
         {mensaje === ENLACE_CADUCADO && (
           <Button variant="link" className="min-h-11" onClick={alPedirOtro}>
             Pedir otro enlace

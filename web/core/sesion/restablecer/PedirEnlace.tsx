@@ -16,12 +16,12 @@ interface PedirEnlaceProps {
 
 export function PedirEnlace({ delPersonal, alEnviar }: PedirEnlaceProps) {
   const [ocupado, setOcupado] = useState(false)
-  const [mensaje, setMensaje] = useState(recuperacionClave().enlaceFallido ? ENLACE_CADUCADO : '')
+  const [mensaje, setMensaje] = useState(recuperacionClave().enlaceFallido ? ENLACE_CADUCADO : null)
 
   async function pedir(evento: SubmitEvent<HTMLFormElement>) {
     evento.preventDefault()
     const correo = String(new FormData(evento.currentTarget).get('email')).trim()
-    setMensaje('')
+    setMensaje(null)
     setOcupado(true)
     const { error } = await clienteBackend.auth.resetPasswordForEmail(correo, {
       redirectTo: `${origenSitioPublico()}/restablecer${delPersonal ? '?de=pos' : ''}`,
@@ -40,7 +40,7 @@ export function PedirEnlace({ delPersonal, alEnviar }: PedirEnlaceProps) {
       <Campo etiqueta="Correo electrónico">
         <Entrada type="email" name="email" autoComplete="email" placeholder="nombre@correo.com" required />
       </Campo>
-      <MensajeDeFormulario>{mensaje}</MensajeDeFormulario>
+      <MensajeDeFormulario texto={mensaje} />
       <Button type="submit" variant="brand" size="lg" ocupado={ocupado}>
         Enviar enlace
       </Button>
