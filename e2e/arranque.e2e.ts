@@ -44,6 +44,17 @@ test('the staff’s screens open to those whose work they are', async ({ page })
   await page.waitForURL(`${sitio}/pos/caja`)
 })
 
+test('a new restaurant’s administrator begins with the first steps, or puts them off', async ({ page }) => {
+  const { backend, empresa, contratar, entrar } = await abrirRestaurante()
+  await backend.from('companies').update({ onboarding_completed_at: null }).eq('id', empresa).throwOnError()
+  const { correo } = await contratar('admin', 'Ana Solís')
+  await entrar(page, correo)
+  await page.waitForURL('**/pos/bienvenida')
+  await page.getByRole('button', { name: 'Ir al panel' }).click()
+  await page.waitForURL('**/pos/dashboard')
+  await expect(page.getByRole('main')).toContainText('Inicio')
+})
+
 test('whoever loses the role leaves the screen at once, and cannot come back without network', async ({
   page,
 }) => {

@@ -1,0 +1,28 @@
+import { SwatchBook } from 'lucide-react'
+import { MuestraBotones } from '@/app/muestra/MuestraBotones.tsx'
+import { MuestraCampos } from '@/app/muestra/MuestraCampos.tsx'
+import { MuestraCapas } from '@/app/muestra/MuestraCapas.tsx'
+import { MuestraColores } from '@/app/muestra/MuestraColores.tsx'
+import { MuestraDatos } from '@/app/muestra/MuestraDatos.tsx'
+import { PageHeader } from '@/core/marco/PageHeader.tsx'
+import { CambioTema } from '@/core/marco/perfil/CambioTema.tsx'
+
+/** Every component in its states, for whoever builds a screen. It exists while developing only. */
+export default function Muestra() {
+  return (
+    <main className="mx-auto max-w-6xl px-4 py-6">
+      <PageHeader
+        titulo="Componentes"
+        icono={SwatchBook}
+        descripcion="De aquí toman las pantallas todo lo que muestran"
+      >
+        <CambioTema />
+      </PageHeader>
+      <MuestraBotones />
+      <MuestraCampos />
+      <MuestraDatos />
+      <MuestraCapas />
+      <MuestraColores />
+    </main>
+  )
+}

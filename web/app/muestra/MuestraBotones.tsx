@@ -1,0 +1,44 @@
+import { Plus, Printer } from 'lucide-react'
+import { Apartado } from '@/app/muestra/Apartado.tsx'
+import { Button } from '@/ui/Button.tsx'
+
+const VARIANTES = [
+  'default',
+  'brand',
+  'slate',
+  'secondary',
+  'outline',
+  'ghost',
+  'destructive',
+  'link',
+] as const
+
+export function MuestraBotones() {
+  return (
+    <Apartado titulo="Botones">
+      <div className="flex flex-wrap items-center gap-2">
+        {VARIANTES.map((variante) => (
+          <Button key={variante} variant={variante}>
+            Cobrar
+          </Button>
+        ))}
+      </div>
+      <div className="flex flex-wrap items-center gap-2">
+        <Button size="sm">Chico</Button>
+        <Button>
+          <Plus aria-hidden />
+          Nuevo platillo
+        </Button>
+        <Button size="lg">Cobrar $486.00</Button>
+        <Button size="icon" variant="outline" aria-label="Imprimir">
+          <Printer aria-hidden />
+        </Button>
+        <Button disabled>Apagado</Button>
+        <Button ocupado>Guardando…</Button>
+        <Button ocupado variant="outline">
+          Enviando…
+        </Button>
+      </div>
+    </Apartado>
+  )
+}

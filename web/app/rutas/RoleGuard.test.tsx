@@ -1,0 +1,42 @@
+// @vitest-environment happy-dom
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { fireEvent, render, screen } from '@testing-library/react'
+import { MemoryRouter } from 'react-router'
+import { expect, test } from 'vitest'
+import { RoleGuard } from '@/app/rutas/RoleGuard.tsx'
+import { ContextoSesion, type ValorSesion } from '@/core/sesion/useAuth.ts'
+import { ContextoSucursal, type ValorSucursal } from '@/core/sucursal/useBranch.ts'
+
+const sesion = { user: { id: 'u1' }, role: 'cajero', companyId: 'c1', loading: false, roleLoading: false }
+const datos = new QueryClient()
+
+function Pagina({ sucursal }: { sucursal: string | null }) {
+  return (
+    <QueryClientProvider client={datos}>
+      <MemoryRouter>
+        <ContextoSesion value={sesion as ValorSesion}>
+          <ContextoSucursal value={{ currentBranchId: sucursal } as ValorSucursal}>
+            <RoleGuard allowedRoles={['cajero']}>
+              <input aria-label="Notas" />
+            </RoleGuard>
+          </ContextoSucursal>
+        </ContextoSesion>
+      </MemoryRouter>
+    </QueryClientProvider>
+  )
+}
+
+test('another branch begins with an empty screen; the first branch to be known keeps what was typed', () => {
+  const { rerender } = render(<Pagina sucursal={null} />)
+  const notas = () => screen.getByLabelText<HTMLInputElement>('Notas')
+  fireEvent.change(notas(), { target: { value: 'sin cebolla' } })
+  for (const [sucursal, queda] of [
+    ['centro', 'sin cebolla'],
+    [null, 'sin cebolla'],
+    ['centro', 'sin cebolla'],
+    ['norte', ''],
+  ] as const) {
+    rerender(<Pagina sucursal={sucursal} />)
+    expect(notas().value).toBe(queda)
+  }
+})
