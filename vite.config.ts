@@ -9,8 +9,21 @@ export default defineConfig({
   resolve: { alias: { '@': fileURLToPath(new URL('./web', import.meta.url)) } },
   build: {
     target: ['chrome111', 'safari16.4', 'firefox114'],
-    // The banner of a new version compares the name of the entry script, /assets/index-<hash>.js.
-    rolldownOptions: { output: { entryFileNames: 'assets/index-[hash].js' } },
+    rolldownOptions: {
+      output: {
+        // The banner of a new version compares the name of the entry script, /assets/index-<hash>.js.
+        entryFileNames: 'assets/index-[hash].js',
+        chunkFileNames: ({ name }) => `assets/${name.split('~')[0]}-[hash].js`,
+        // What screens stand on must not lie in the files that name the screens. Those get a new name with every
+        // build, and so would all that imports from them: each deployment would send every till the whole client.
+        codeSplitting: {
+          groups: [
+            { name: 'arranque', test: /web[\\/]core[\\/]dominio|vite[\\/]preload-helper/, priority: 1 },
+            { name: 'base', test: /node_modules|web[\\/](core|ui)[\\/]/, entriesAware: true },
+          ],
+        },
+      },
+    },
     reportCompressedSize: false,
   },
 })
