@@ -13,8 +13,11 @@ export const estilosBoton = cva(
       variant: {
         default: 'bg-primary text-primary-foreground hover:bg-primary/90',
         brand: 'bg-brand text-brand-foreground shadow-brand hover:bg-brand/90',
-        slate: 'bg-slate text-slate-foreground hover:bg-slate/90',
-        destructive: 'bg-destructive text-destructive-foreground hover:bg-destructive/90',
+        slate:
+          'bg-slate text-slate-foreground hover:bg-slate/90 dark:ring-1 dark:ring-white/15 dark:ring-inset',
+        // The dark theme's red is light enough to read as text; as a surface it would glare.
+        destructive: `bg-destructive text-destructive-foreground hover:bg-destructive/90
+          dark:bg-red-700 dark:text-white dark:hover:bg-red-600`,
         outline: 'border border-border bg-card text-foreground hover:bg-accent',
         secondary: 'bg-secondary text-secondary-foreground hover:bg-secondary/70',
         ghost: 'text-foreground hover:bg-accent',

@@ -1,10 +1,10 @@
-import { ChevronLeft, ChevronRight } from 'lucide-react'
+import { CalendarDays, ChevronLeft, ChevronRight } from 'lucide-react'
 import { type ComponentProps, useState } from 'react'
 import { DayPicker } from 'react-day-picker'
 import { es } from 'react-day-picker/locale'
-import { Button } from '@/ui/Button.tsx'
 import { useCampo } from '@/ui/Campo.tsx'
 import { Emergente, EmergenteContenido, EmergenteDisparador } from '@/ui/Emergente.tsx'
+import { estiloEntrada } from '@/ui/Entrada.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
 function Flecha({ orientation }: { readonly orientation?: 'up' | 'down' | 'left' | 'right' }) {
@@ -15,7 +15,7 @@ export function Calendario({ className, classNames, ...resto }: ComponentProps<t
   return (
     <DayPicker
       locale={es}
-      className={unirClases('relative', className)}
+      className={unirClases('relative w-fit', className)}
       classNames={{
         months: 'flex flex-wrap gap-6',
         month_caption:
@@ -27,9 +27,9 @@ export function Calendario({ className, classNames, ...resto }: ComponentProps<t
         day: 'p-0 text-center text-sm tabular-nums',
         day_button: 'grid size-10 place-items-center rounded-lg hover:bg-accent disabled:opacity-40',
         today: '[&>button]:font-bold [&>button]:text-enfasis',
-        selected:
-          '[&>button]:bg-primary [&>button]:text-primary-foreground [&>button]:hover:bg-primary [&>button]:!text-primary-foreground',
-        range_middle: '[&>button]:!bg-accent [&>button]:!text-accent-foreground [&>button]:rounded-none',
+        selected: '[&>button]:!bg-primary [&>button]:!text-primary-foreground',
+        // The days between are selected too: the doubled & lets this win.
+        range_middle: '[&&>button]:!bg-accent [&&>button]:!text-accent-foreground [&>button]:rounded-none',
         outside: 'text-muted-foreground',
         ...classNames,
       }}
@@ -60,13 +60,19 @@ export function SelectorFecha({
   return (
     <Emergente open={abierto} onOpenChange={setAbierto}>
       <EmergenteDisparador asChild>
-        <Button
-          variant="outline"
+        <button
+          type="button"
           {...useCampo()}
-          className={unirClases('justify-start font-normal', !dia && 'text-muted-foreground', className)}
+          className={unirClases(
+            estiloEntrada,
+            'flex h-11 items-center justify-between gap-2 text-left',
+            !dia && 'text-muted-foreground',
+            className,
+          )}
         >
           {dia ? textoDeDia.format(dia) : placeholder}
-        </Button>
+          <CalendarDays className="size-4 shrink-0 text-muted-foreground" aria-hidden />
+        </button>
       </EmergenteDisparador>
       <EmergenteContenido align="start" className="w-auto">
         <Calendario

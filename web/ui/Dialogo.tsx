@@ -58,7 +58,7 @@ export function Dialogo({
         )}
         <Dialog.Close
           aria-label="Cerrar"
-          className="absolute top-3 right-3 grid size-10 place-items-center rounded-lg text-muted-foreground hover:bg-accent hover:text-foreground"
+          className="absolute top-2.5 right-2.5 grid size-11 place-items-center rounded-lg text-muted-foreground hover:bg-accent hover:text-foreground"
         >
           <X className="size-5" aria-hidden />
         </Dialog.Close>

@@ -9,7 +9,7 @@ export function Interruptor({ className, ...resto }: ComponentProps<typeof Switc
     <Switch.Root
       {...useCampo()}
       className={unirClases(
-        `relative h-7 w-12 shrink-0 rounded-full bg-input transition-colors disabled:opacity-50
+        `relative h-7 w-12 shrink-0 rounded-full bg-input transition-colors after:absolute after:-inset-2 disabled:opacity-50
          data-[state=checked]:bg-primary`,
         className,
       )}

@@ -6,8 +6,8 @@ import { unirClases } from '@/ui/unirClases.ts'
 export const Menu = DropdownMenu.Root
 export const MenuDisparador = DropdownMenu.Trigger
 
-const fila = `flex min-h-10 cursor-default items-center gap-2.5 rounded-md px-2.5 py-2 text-sm outline-none select-none
-  data-[disabled]:opacity-50 data-[highlighted]:bg-accent data-[highlighted]:text-accent-foreground
+const fila = `flex min-h-10 cursor-default items-center gap-2.5 rounded-md px-2.5 py-2 text-sm outline-none
+  select-none pointer-coarse:min-h-11 data-[disabled]:opacity-50 data-[highlighted]:bg-accent data-[highlighted]:text-accent-foreground
   [&_svg]:size-4 [&_svg]:shrink-0 [&_svg]:text-muted-foreground`
 
 export function MenuContenido({ className, ...resto }: ComponentProps<typeof DropdownMenu.Content>) {

@@ -79,7 +79,7 @@ export function Comando({ className, ...resto }: ComponentProps<typeof Command.I
     <Command.Item
       className={unirClases(
         `flex min-h-11 cursor-default items-center gap-3 rounded-lg px-2.5 text-sm select-none
-         data-[selected=true]:bg-accent data-[selected=true]:text-accent-foreground
+         data-[disabled=true]:opacity-50 data-[selected=true]:bg-accent data-[selected=true]:text-accent-foreground
          [&_svg]:size-4 [&_svg]:shrink-0 [&_svg]:text-muted-foreground`,
         className,
       )}

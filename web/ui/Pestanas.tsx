@@ -22,7 +22,7 @@ export function Pestana({ className, ...resto }: ComponentProps<typeof Tabs.Trig
     <Tabs.Trigger
       className={unirClases(
         `-mb-px inline-flex h-11 items-center gap-2 border-b-2 border-transparent px-3 text-sm font-medium
-         whitespace-nowrap text-muted-foreground hover:text-foreground focus-visible:-outline-offset-2
+         whitespace-nowrap text-muted-foreground hover:text-foreground disabled:opacity-50 focus-visible:-outline-offset-2
          data-[state=active]:border-enfasis data-[state=active]:text-foreground [&_svg]:size-4`,
         className,
       )}

@@ -63,7 +63,7 @@ export function Selector<Valor extends string>({
               <Select.Item
                 key={opcion.valor}
                 value={opcion.valor}
-                className="flex min-h-10 cursor-default items-center justify-between gap-3 rounded-md px-2.5 text-sm outline-none select-none data-[highlighted]:bg-accent"
+                className="flex min-h-10 cursor-default items-center justify-between gap-3 rounded-md px-2.5 text-sm outline-none select-none pointer-coarse:min-h-11 data-[highlighted]:bg-accent"
               >
                 <Select.ItemText>{opcion.etiqueta}</Select.ItemText>
                 <Select.ItemIndicator>

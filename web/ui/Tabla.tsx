@@ -1,10 +1,19 @@
 import type { ComponentProps } from 'react'
 import { unirClases } from '@/ui/unirClases.ts'
 
+/** Where the table is wider than its frame, the keyboard reaches the frame and scrolls it. */
+function alcanzarSiSeDesplaza(marco: HTMLDivElement) {
+  const vigia = new ResizeObserver(() => {
+    marco.tabIndex = marco.scrollWidth > marco.clientWidth ? 0 : -1
+  })
+  for (const elemento of [marco, ...marco.children]) vigia.observe(elemento)
+  return () => vigia.disconnect()
+}
+
 /** A table that scrolls sideways within its frame; figures stand right-aligned (`className="text-right"`). */
 export function Tabla({ className, ...resto }: ComponentProps<'table'>) {
   return (
-    <div className="overflow-x-auto rounded-xl border bg-card">
+    <div ref={alcanzarSiSeDesplaza} className="overflow-x-auto rounded-xl border bg-card">
       <table className={unirClases('w-full text-sm tabular-nums', className)} {...resto} />
     </div>
   )

@@ -40,7 +40,7 @@ export function AnfitrionAvisos() {
           toast:
             '!rounded-xl !border !border-border !bg-popover !text-popover-foreground !shadow-lg !font-sans',
           description: '!text-muted-foreground',
-          actionButton: '!bg-primary !text-primary-foreground !h-9 !px-3',
+          actionButton: '!bg-primary !text-primary-foreground !h-9 !rounded-lg !px-3',
         },
       }}
     />

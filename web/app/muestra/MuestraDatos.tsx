@@ -84,9 +84,9 @@ export function MuestraDatos() {
         </PanelPestana>
       </Pestanas>
       <div className="grid gap-4 md:grid-cols-2">
-        <Tarjeta className="flex items-center gap-3">
+        <Tarjeta className="flex flex-wrap items-center gap-3">
           <Avatar nombre="Daniela Fuentes" />
-          <div className="min-w-0 flex-1">
+          <div className="mr-auto">
             <p className="truncate font-medium">Daniela Fuentes</p>
             <p className="truncate text-sm text-muted-foreground">Mesera desde 2024</p>
           </div>

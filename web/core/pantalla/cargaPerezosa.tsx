@@ -16,18 +16,21 @@ export interface PantallaPerezosa<Propiedades> {
 export function cargaPerezosa<Propiedades extends object>(
   importar: () => Promise<{ default: ComponentType<Propiedades> }>,
 ): PantallaPerezosa<Propiedades> {
-  let Lista: ComponentType<Propiedades> | null = null
   let carga: Promise<ComponentType<Propiedades>> | null = null
   const cargar = () => {
-    carga ??= importarConPaciencia(importar).then((modulo) => {
-      Lista = modulo.default
-      return Lista
-    })
-    return carga
+    if (carga) return carga
+    const nueva = importarConPaciencia(importar).then((modulo) => modulo.default)
+    // React reads this from a promise and then draws at once what has already arrived.
+    nueva.then(
+      (value) => Object.assign(nueva, { status: 'fulfilled', value }),
+      () => {},
+    )
+    carga = nueva
+    return nueva
   }
   // biome-ignore lint/correctness/noComponentHookFactories: modules call this once for each screen, as they load.
   const Perezosa = (propiedades: Propiedades) => {
-    const Pantalla = Lista ?? use(cargar())
+    const Pantalla = use(cargar())
     return <Pantalla {...propiedades} />
   }
   // A failure shows when the screen is drawn.
