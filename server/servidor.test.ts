@@ -1,5 +1,13 @@
+import { mkdir, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { abrirServidorDePrueba, type ServidorDePrueba } from './pruebas/servidor.ts'
+import { leerAjustes } from './ajustes.ts'
+import { BaseDatos } from './database/base.ts'
+import { ErrorDeCarpetaEnUso } from './database/cerradura.ts'
+import { ErrorDeBaseDanada } from './database/motor.ts'
+import { abrirServidorDePrueba, proyectoDePrueba, type ServidorDePrueba } from './pruebas/servidor.ts'
+import { abrirServidor } from './servidor.ts'
 
 let servidor: ServidorDePrueba
 beforeAll(async () => {
@@ -28,4 +36,26 @@ test('without a database every call is told to come back later', async () => {
   for (const ruta of ['/healthz', '/rest/v1/notas', '/auth/v1/user', '/storage/v1/bucket']) {
     expect(await estado(ruta)).toBe(503)
   }
+})
+
+test('a data folder serves one server at a time, and the one that is refused leaves the first alone', async () => {
+  const primero = await abrirServidorDePrueba()
+  const ajustes = leerAjustes({
+    PUERTO: '0',
+    DATOS: primero.carpetaDatos,
+    SUPABASE_DIR: proyectoDePrueba,
+    DEMO: 'no',
+  })
+  await expect(abrirServidor(ajustes)).rejects.toThrow(ErrorDeCarpetaEnUso)
+  expect((await fetch(`${primero.url}/healthz`)).status).toBe(200)
+  await primero.cerrar()
+})
+
+test('a database that does not open is said to be damaged and stays as it is', async () => {
+  const carpeta = await mkdtemp(join(tmpdir(), 'tavrix-'))
+  await mkdir(join(carpeta, 'global'))
+  await writeFile(join(carpeta, 'PG_VERSION'), '19\n')
+  await expect(BaseDatos.abrir(carpeta)).rejects.toThrow(ErrorDeBaseDanada)
+  expect(await readdir(carpeta)).toEqual(['PG_VERSION', 'global'])
+  await rm(carpeta, { recursive: true })
 })

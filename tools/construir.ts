@@ -20,11 +20,12 @@ interface OpcionesDeConstruccion {
   readonly destino: string
 }
 
-/** Builds the client unless the same sources with the same settings stand built already. Tells whether it built. */
-export async function construirCliente(opciones: OpcionesDeConstruccion): Promise<boolean> {
+/** Builds the client unless the same sources with the same settings stand built already. */
+export async function construirCliente(opciones: OpcionesDeConstruccion): Promise<void> {
   const huella = await huellaDe(opciones)
   const anterior = await leerConstruccion(opciones.destino)
-  if (anterior?.huella === huella) return false
+  if (anterior?.huella === huella) return
+  console.log('Building the client …')
 
   // Built beside the old one and then exchanged, so that an interrupted build never leaves half a client.
   const taller = `${opciones.destino}.nuevo`
@@ -44,7 +45,6 @@ export async function construirCliente(opciones: OpcionesDeConstruccion): Promis
   )
   await rm(opciones.destino, { recursive: true, force: true })
   await rename(taller, opciones.destino)
-  return true
 }
 
 async function leerConstruccion(carpeta: string): Promise<Construccion | null> {

@@ -1,7 +1,9 @@
 import { access } from 'node:fs/promises'
 import { ErrorDeAjuste, leerAjustes, opcionesDeAjuste } from '../server/ajustes.ts'
 import { leerOCrearClaves } from '../server/claves.ts'
+import { ErrorDeCarpetaEnUso } from '../server/database/cerradura.ts'
 import { ErrorDeMigracion } from '../server/database/migraciones.ts'
+import { ErrorDeBaseDanada } from '../server/database/motor.ts'
 import { abrirServidor } from '../server/servidor.ts'
 import { construirCliente } from './construir.ts'
 
@@ -21,14 +23,18 @@ async function servir(): Promise<void> {
     () => true,
   )
   const claves = await leerOCrearClaves(ajustes.carpetaDatos, ajustes.claveDemo)
-  const construido = construirCliente({
+  await construirCliente({
     direccion: '',
     clavePublica: claves.publica,
     destino: ajustes.carpetaCliente,
   })
   if (primeraVez) console.log('Making the database and the demo restaurants (once; some seconds) …')
   const servidor = await abrirServidor(ajustes)
-  await construido
+
+  // What escapes every handler concerns one request at most: the others go on.
+  const registrar = (causa: unknown) => console.error('Unexpected error:', causa)
+  process.on('uncaughtException', registrar)
+  process.on('unhandledRejection', registrar)
 
   let cerrando = false
   const cerrar = () => {
@@ -63,14 +69,22 @@ function explicar(causa: unknown): string {
   if (causa instanceof ErrorDeMigracion) {
     return `A migration failed, and the data is as it was before it: ${causa.message}`
   }
-  const codigo = causa instanceof Error && 'code' in causa ? causa.code : undefined
   const { puerto, carpetaDatos } = leerAjustes(process.env)
+  if (causa instanceof ErrorDeCarpetaEnUso) {
+    return `Another Tavrix is running with the data in ${carpetaDatos}. End it first, or choose another folder: DATOS=<folder> npm start`
+  }
+  if (causa instanceof ErrorDeBaseDanada) {
+    return `The database in ${carpetaDatos} is damaged and was left as it is. Put back a copy of that folder, or choose another one: DATOS=<folder> npm start`
+  }
+  const codigo = causa instanceof Error && 'code' in causa ? causa.code : undefined
   switch (codigo) {
     case 'EADDRINUSE':
       return `Port ${puerto} is in use by another program. Choose another one: PUERTO=4001 npm start`
     case 'EACCES':
     case 'EPERM':
     case 'EROFS':
+    case 'ENOENT':
+    case 'ENOTDIR':
       return `The folder ${carpetaDatos} cannot be written. Choose another one: DATOS=<folder> npm start`
     default:
       return causa instanceof Error ? (causa.stack ?? causa.message) : String(causa)

@@ -1,8 +1,8 @@
-import { PGlite, type Results, type Transaction } from '@electric-sql/pglite'
-import { pg_trgm } from '@electric-sql/pglite/contrib/pg_trgm'
-import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto'
-import { unaccent } from '@electric-sql/pglite/contrib/unaccent'
+import type { PGlite, Results, Transaction } from '@electric-sql/pglite'
 import type { Identidad } from '../identidad.ts'
+import { abrirMotor } from './motor.ts'
+
+const entreResguardosMs = 5 * 60_000
 
 /** Runs statements, either each on its own or inside one transaction. */
 export interface Ejecutor {
@@ -29,13 +29,22 @@ export function esErrorDeBase(causa: unknown): causa is ErrorDeBase {
  */
 export class BaseDatos implements Ejecutor {
   readonly #motor: PGlite
+  readonly #relojDeResguardo: NodeJS.Timeout
 
   private constructor(motor: PGlite) {
     this.#motor = motor
+    // The embedded engine has no process of its own for this: without it the log of changes grows for ever, and a
+    // start after a crash takes as long as the log is.
+    this.#relojDeResguardo = setInterval(
+      () => void this.ejecutar('checkpoint').catch(() => {}),
+      entreResguardosMs,
+    )
+    this.#relojDeResguardo.unref()
   }
 
+  /** Opens the database in a folder, making it the first time; `memory://` is one that is gone when closed. */
   static async abrir(carpeta: string): Promise<BaseDatos> {
-    const motor = await PGlite.create(carpeta, { extensions: { pgcrypto, pg_trgm, unaccent } })
+    const motor = await abrirMotor(carpeta)
     // Without the last one, a limited read of a large table starts wherever the read before it stopped.
     await motor.exec(
       `set timezone = 'UTC'; set search_path = public, extensions; set synchronize_seqscans = off`,
@@ -85,6 +94,7 @@ export class BaseDatos implements Ejecutor {
   }
 
   async cerrar(): Promise<void> {
+    clearInterval(this.#relojDeResguardo)
     if (!this.#motor.closed) await this.#motor.close()
   }
 }

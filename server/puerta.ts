@@ -1,0 +1,56 @@
+import type { Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { type HttpBindings, serve } from '@hono/node-server'
+import { WebSocketServer } from 'ws'
+import type { Ajustes } from './ajustes.ts'
+import type { Realtime } from './realtime/realtime.ts'
+
+export const baseAusente = { message: 'The database is not available, try again' }
+
+type Responder = (peticion: Request, entorno: HttpBindings) => Response | Promise<Response>
+
+interface Puerta {
+  readonly puerto: number
+  /** From now on requests reach the rooms; until then they are asked to come again. */
+  abrir(responder: Responder, realtime: Realtime): void
+  cerrar(): Promise<void>
+}
+
+/** Takes the port. */
+export async function abrirPuerta(ajustes: Ajustes): Promise<Puerta> {
+  let responder: Responder = () => Response.json(baseAusente, { status: 503 })
+  let realtime: Realtime | null = null
+  const http = await new Promise<Server>((listo, fallo) => {
+    const servidor = serve(
+      {
+        fetch: (peticion, entorno) => responder(peticion, entorno as HttpBindings),
+        port: ajustes.puerto,
+        hostname: ajustes.anfitrion,
+      },
+      () => listo(servidor as Server),
+    )
+    servidor.once('error', fallo)
+  })
+
+  // Clients only send what they want to hear; the default would take 100 MB from anybody.
+  const zocalos = new WebSocketServer({ noServer: true, maxPayload: 1_000_000 })
+  http.on('upgrade', (peticion, conexion, cabeza) => {
+    conexion.on('error', () => conexion.destroy())
+    const oyente = peticion.url?.startsWith('/realtime/v1/websocket') ? realtime : null
+    if (!oyente) return conexion.destroy()
+    zocalos.handleUpgrade(peticion, conexion, cabeza, (socket) => oyente.atender(socket, peticion))
+  })
+
+  return {
+    puerto: (http.address() as AddressInfo).port,
+    abrir(nuevoResponder, nuevoRealtime) {
+      responder = nuevoResponder
+      realtime = nuevoRealtime
+    },
+    async cerrar() {
+      for (const socket of zocalos.clients) socket.terminate()
+      http.closeAllConnections()
+      await new Promise((listo) => http.close(listo))
+    },
+  }
+}

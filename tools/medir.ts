@@ -1,0 +1,151 @@
+import { createClient, type SupabaseClient } from '@supabase/supabase-js'
+import { leerAjustes } from '../server/ajustes.ts'
+import type { BaseDatos } from '../server/database/base.ts'
+import { abrirServidor } from '../server/servidor.ts'
+
+// Prints how fast the local server answers over a busy restaurant's data. It judges nothing.
+
+const pedidosDeMedida = 50_000
+
+const ajustes = leerAjustes({ DATOS: '.datos-medida', ...process.env, PUERTO: '0', DEMO: 'si' })
+console.log(`Measuring with the data in ${ajustes.carpetaDatos} …`)
+const servidor = await abrirServidor(ajustes)
+await llenar(servidor.base)
+
+const direccion = `http://127.0.0.1:${servidor.puerto}`
+const cliente = createClient(direccion, servidor.claves.publica, { auth: { persistSession: false } })
+const { error } = await cliente.auth.signInWithPassword({
+  email: 'admin@demo.test',
+  password: servidor.claves.demo,
+})
+if (error) throw error
+const { data: sucursales } = await cliente.from('branches').select('id, company_id').order('display_order')
+const sucursal = sucursales?.[0]
+if (!sucursal) throw new Error('The demo restaurant has no branch.')
+const { data: pedidos } = await cliente.from('orders').select('id').limit(500)
+const ids = (pedidos ?? []).map((pedido) => pedido.id as string)
+
+imprimir(
+  'Read by key, median',
+  await mediana(300, (vuelta) => leerPedido(cliente, ids[vuelta % ids.length])),
+  'ms',
+  5,
+)
+imprimir(
+  "The till's open accounts, median",
+  await mediana(50, async () =>
+    exigir(
+      await cliente
+        .from('orders')
+        .select('*, order_items(*), restaurant_tables(table_number)')
+        .eq('branch_id', sucursal.id)
+        .in('status', ['pendiente', 'preparando', 'preparado'])
+        .order('created_at'),
+    ),
+  ),
+  'ms',
+  15,
+)
+imprimir('Insert, median', await mediana(100, () => insertarCliente(cliente)), 'ms', 8)
+imprimir('Requests a second with 20 callers', await porSegundo(cliente), '', 400)
+imprimir(
+  'From an insert to its change notice, median',
+  await medirAvisos(cliente, sucursal.company_id),
+  'ms',
+  50,
+)
+
+await cliente.removeAllChannels()
+await servidor.cerrar()
+process.exit(0)
+
+/** Copies the demo restaurant's past orders, each time a little further back, until there are enough. */
+async function llenar(base: BaseDatos): Promise<void> {
+  for (;;) {
+    const [cuenta] = await base.consultar<{ total: number }>('select count(*)::int as total from orders')
+    const faltan = pedidosDeMedida - (cuenta?.total ?? 0)
+    if (faltan <= 0) return
+    console.log(`Copying orders, ${faltan} to go …`)
+    await base.ejecutar(`
+      create temp table copias as
+        select gen_random_uuid() as nuevo, id from orders where status = 'pagado' and not is_call_center limit least(${faltan}, 5000);
+      insert into orders select (jsonb_populate_record(o, jsonb_build_object(
+          'id', c.nuevo, 'public_token', gen_random_uuid(), 'solicitud_key', null,
+          'created_at', o.created_at - interval '45 days', 'paid_at', o.paid_at - interval '45 days'))).*
+        from copias c join orders o using (id);
+      insert into order_items select (jsonb_populate_record(i, jsonb_build_object(
+          'id', gen_random_uuid(), 'order_id', c.nuevo))).*
+        from copias c join order_items i on i.order_id = c.id;
+      drop table copias;
+      analyze orders, order_items;`)
+  }
+}
+
+async function leerPedido(cliente: SupabaseClient, id: string | undefined): Promise<void> {
+  exigir(await cliente.from('orders').select('*').eq('id', id).single())
+}
+
+async function insertarCliente(cliente: SupabaseClient): Promise<void> {
+  exigir(
+    await cliente
+      .from('customers')
+      .insert({ name: 'Medida', phone: '5500000000', source: 'caja' })
+      .select('id'),
+  )
+}
+
+async function porSegundo(cliente: SupabaseClient): Promise<number> {
+  const segundos = 3
+  const fin = performance.now() + segundos * 1000
+  let hechas = 0
+  await Promise.all(
+    Array.from({ length: 20 }, async (_, llamador) => {
+      for (let vuelta = llamador; performance.now() < fin; vuelta++) {
+        await leerPedido(cliente, ids[vuelta % ids.length])
+        hechas++
+      }
+    }),
+  )
+  return hechas / segundos
+}
+
+async function medirAvisos(cliente: SupabaseClient, empresa: string): Promise<number> {
+  let llego: () => void = () => {}
+  await new Promise<void>((listo) => {
+    cliente
+      .channel('medida')
+      .on(
+        'postgres_changes',
+        { event: 'INSERT', schema: 'public', table: 'customers', filter: `company_id=eq.${empresa}` },
+        () => llego(),
+      )
+      .subscribe((estado) => estado === 'SUBSCRIBED' && listo())
+  })
+  return mediana(30, async () => {
+    const aviso = new Promise<void>((listo) => {
+      llego = listo
+    })
+    await insertarCliente(cliente)
+    await aviso
+  })
+}
+
+async function mediana(vueltas: number, trabajo: (vuelta: number) => Promise<unknown>): Promise<number> {
+  await trabajo(0)
+  const tiempos: number[] = []
+  for (let vuelta = 0; vuelta < vueltas; vuelta++) {
+    const inicio = performance.now()
+    await trabajo(vuelta)
+    tiempos.push(performance.now() - inicio)
+  }
+  return tiempos.sort((uno, otro) => uno - otro)[Math.floor(vueltas / 2)] ?? Number.NaN
+}
+
+function exigir({ error }: { error: { message: string } | null }): void {
+  if (error) throw new Error(error.message)
+}
+
+function imprimir(que: string, valor: number, unidad: string, meta: number): void {
+  const cifra = valor.toFixed(valor < 100 ? 1 : 0)
+  console.log(`  ${que.padEnd(46)} ${cifra.padStart(6)} ${unidad.padEnd(2)}   aim: ${meta}`)
+}
