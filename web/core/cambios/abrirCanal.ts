@@ -37,16 +37,22 @@ export function abrirCanal(
       // The library tells its overloads apart by the literal event; the feed takes either.
       nuevo.on('postgres_changes', suscripcion as Suscripcion & { event: '*' }, alCambiar)
     }
-    return nuevo.subscribe((estado) => {
-      if (cerrado) return
-      alCambiarEstado?.(estado)
-      // The backend closes a channel whose session ran out while the device slept, and nobody opens it again.
-      if (estado === 'CLOSED') {
-        reapertura = setTimeout(() => {
-          canal = abrir()
-        }, REAPERTURA_MS)
-      }
+    // Joined before the session's token is at hand, a channel would listen as a stranger, who hears nothing.
+    void clienteBackend.realtime.setAuth().finally(() => {
+      if (!cerrado) nuevo.subscribe(seguirEstado)
     })
+    return nuevo
+  }
+
+  function seguirEstado(estado: EstadoCanal): void {
+    if (cerrado) return
+    alCambiarEstado?.(estado)
+    // The backend closes a channel whose session ran out while the device slept, and nobody opens it again.
+    if (estado === 'CLOSED') {
+      reapertura = setTimeout(() => {
+        canal = abrir()
+      }, REAPERTURA_MS)
+    }
   }
 
   return () => {

@@ -91,6 +91,7 @@ test('a name that is used again at once gets a new channel, not the one that is 
 
 test('what was missed is loaded once the channel has recovered', async () => {
   const { onCambio } = seguirPedidos()
+  await vi.advanceTimersByTimeAsync(0)
   const estados = async (...lista: EstadoCanal[]) => {
     for (const estado of lista) ultimo().cambiarEstado(estado)
     await vi.advanceTimersByTimeAsync(300)
@@ -103,6 +104,7 @@ test('what was missed is loaded once the channel has recovered', async () => {
 
 test('a channel that the backend closed is opened again', async () => {
   const { onCambio } = seguirPedidos()
+  await vi.advanceTimersByTimeAsync(0)
   ultimo().cambiarEstado('CLOSED')
   await vi.advanceTimersByTimeAsync(5000)
   expect(canales).toHaveLength(2)
