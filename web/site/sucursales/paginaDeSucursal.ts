@@ -1,27 +1,16 @@
-/** What the address and the description of a branch's public page are made of. */
-interface PaginaDeSucursal {
-  readonly slug: string
-  readonly estadoSlug: string
-  readonly nombre: string
-  readonly zona: string
-  readonly estado: string
-  readonly calle: string
-  /** Opening hours in a phrase for search engines. */
-  readonly horarioSeo: string
-}
+import type { SucursalPublica } from '@/site/sucursales/SucursalPublica.ts'
 
 export function rutaPaginaSucursal({
   estadoSlug,
   slug,
-}: Pick<PaginaDeSucursal, 'estadoSlug' | 'slug'>): string {
+}: Pick<SucursalPublica, 'estadoSlug' | 'slug'>): string {
   return `/sucursales/${estadoSlug}/${slug}`
 }
 
-export function seoSucursal(pagina: Omit<PaginaDeSucursal, 'estadoSlug' | 'slug'>): {
+export function seoSucursal({ nombre, zona, estado, calle, horarioSeo }: SucursalPublica): {
   title: string
   description: string
 } {
-  const { nombre, zona, estado, calle, horarioSeo } = pagina
   const lugar = [zona, estado].filter(Boolean).join(', ')
   const nombreYLugar = lugar ? `${nombre} en ${lugar}` : nombre
   const frases = [nombreYLugar, calle, horarioSeo, 'A domicilio o para recoger'].filter(Boolean)

@@ -1,0 +1,111 @@
+import { slugTexto } from '@/core/texto/slugTexto.ts'
+import { formatearTelefono, soloDigitos } from '@/core/texto/telefono.ts'
+import { esObjeto } from '@/site/documento/DocumentoSitio.ts'
+
+/** A branch as its public page shows it. A text that nobody wrote is empty. */
+export interface SucursalPublica {
+  readonly slug: string
+  readonly estadoSlug: string
+  readonly estado: string
+  readonly ciudad: string
+  readonly zona: string
+  readonly nombre: string
+  readonly calle: string
+  readonly colonia: string
+  readonly cp: string
+  readonly direccion: string
+  /** A landmark that helps to find the place. */
+  readonly referencia: string
+  readonly horario: string
+  /** Opening hours in a phrase for search engines. */
+  readonly horarioSeo: string
+  readonly abre: string
+  readonly cierra: string
+  readonly telefono: string
+  /** Digits alone. */
+  readonly whatsapp: string
+  /** 0 where the branch has no place on the map. */
+  readonly lat: number
+  readonly lng: number
+  readonly mapsQuery: string
+  readonly imagen?: string
+  readonly colonias: readonly string[]
+  readonly servicios: readonly string[]
+  readonly promociones: readonly string[]
+  readonly cocina: readonly string[]
+  readonly descripcion: string
+}
+
+export interface FilaSucursal {
+  readonly slug: string
+  readonly name: string
+  readonly whatsapp: string | null
+  readonly address: string | null
+  readonly lat: number | null
+  readonly lng: number | null
+  /** What the restaurant wrote for the page; any of it may be missing. */
+  readonly pagina: unknown
+}
+
+interface DatosEmpresa {
+  readonly name?: string | undefined
+  readonly city?: string | undefined
+}
+
+const SERVICIOS = ['Consumo en sucursal', 'Para llevar', 'Servicio a domicilio']
+
+/** Fills what the restaurant left out of a branch's page with what else is known of it. */
+export function paginaSucursal(fila: FilaSucursal, { name: empresa, city }: DatosEmpresa): SucursalPublica {
+  const pagina = esObjeto(fila.pagina) ? fila.pagina : {}
+  const texto = (campo: string) => {
+    const valor = pagina[campo]
+    return typeof valor === 'string' ? valor : ''
+  }
+  const lista = (campo: string) => {
+    const valor = pagina[campo]
+    return Array.isArray(valor) ? valor.filter((uno) => typeof uno === 'string') : []
+  }
+
+  const [estado, calle, colonia, cp] = [texto('estado'), texto('calle'), texto('colonia'), texto('cp')]
+  const ciudad = texto('ciudad') || city || ''
+  const zona = texto('zona') || fila.name
+  const direccion = texto('direccion') || unir(calle, colonia, cp, ciudad) || fila.address || ''
+  const imagen = texto('imagen')
+  const servicios = lista('servicios')
+  return {
+    slug: fila.slug,
+    estadoSlug: texto('estadoSlug') || slugTexto(estado) || 'mx',
+    estado,
+    ciudad,
+    zona,
+    nombre: texto('nombre') || (empresa ? `${empresa} — ${fila.name}` : fila.name),
+    calle,
+    colonia,
+    cp,
+    direccion,
+    referencia: texto('referencia'),
+    horario: texto('horario'),
+    horarioSeo: texto('horarioSeo'),
+    abre: texto('abre'),
+    cierra: texto('cierra'),
+    telefono: texto('telefono') || telefonoDe(fila.whatsapp),
+    whatsapp: soloDigitos(fila.whatsapp),
+    lat: Number(fila.lat) || 0,
+    lng: Number(fila.lng) || 0,
+    mapsQuery: texto('mapsQuery') || unir(empresa, direccion) || fila.name,
+    ...(imagen && { imagen }),
+    colonias: lista('colonias'),
+    servicios: servicios.length > 0 ? servicios : SERVICIOS,
+    promociones: lista('promociones'),
+    cocina: lista('cocina'),
+    descripcion: texto('descripcion') || `Visítanos en ${zona}: ven, llévatelo o pídelo a domicilio.`,
+  }
+}
+
+function telefonoDe(whatsapp: string | null): string {
+  return soloDigitos(whatsapp).length < 10 ? '' : formatearTelefono(whatsapp)
+}
+
+function unir(...partes: readonly (string | undefined)[]): string {
+  return partes.filter(Boolean).join(', ')
+}

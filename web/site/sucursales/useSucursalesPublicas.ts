@@ -1,0 +1,31 @@
+import { skipToken, useQuery } from '@tanstack/react-query'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import type { SucursalPublica } from '@/site/sucursales/SucursalPublica.ts'
+import { COLUMNAS_SUCURSAL_PUBLICA, paginaSucursalDeEmpresa } from '@/site/sucursales/sucursalDeEmpresa.ts'
+
+const FRESCAS_MS = 10 * 60 * 1000
+const NINGUNA: readonly SucursalPublica[] = []
+
+/** The branches that have a public page, in the restaurant's order; none while they load or cannot be read. */
+export function useSucursalesPublicas() {
+  const empresa = idEmpresaActual()
+  const { data, isLoading } = useQuery({
+    queryKey: ['sucursales-publicas', empresa],
+    queryFn: empresa ? () => leerSucursales(empresa) : skipToken,
+    staleTime: FRESCAS_MS,
+  })
+  return { sucursales: data ?? NINGUNA, cargando: isLoading }
+}
+
+async function leerSucursales(empresa: string): Promise<readonly SucursalPublica[]> {
+  const { data } = await clienteBackend
+    .from('branches')
+    .select(COLUMNAS_SUCURSAL_PUBLICA)
+    .eq('company_id', empresa)
+    .eq('is_active', true)
+    .not('pagina', 'is', null)
+    .order('display_order')
+    .throwOnError()
+  return data.map(paginaSucursalDeEmpresa)
+}
