@@ -1,5 +1,5 @@
-import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
+import { PaginaProxima } from '@/site/PaginaProxima.tsx'
 
 export default function Baja() {
-  return <PantallaProxima titulo="Promociones por correo" />
+  return <PaginaProxima titulo="Promociones por correo" />
 }

@@ -1,5 +1,5 @@
-import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
+import { PaginaProxima } from '@/site/PaginaProxima.tsx'
 
 export default function CheckoutGracias() {
-  return <PantallaProxima titulo="Gracias por tu pedido" />
+  return <PaginaProxima titulo="Gracias por tu pedido" />
 }

@@ -1,5 +1,5 @@
-import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
+import { PaginaProxima } from '@/site/PaginaProxima.tsx'
 
 export default function Club() {
-  return <PantallaProxima titulo="Club de lealtad" />
+  return <PaginaProxima titulo="Club de lealtad" />
 }

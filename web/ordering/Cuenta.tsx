@@ -1,5 +1,5 @@
-import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
+import { PaginaProxima } from '@/site/PaginaProxima.tsx'
 
 export default function Cuenta({ mode }: { readonly mode: 'login' | 'register' }) {
-  return <PantallaProxima titulo={mode === 'login' ? 'Entra a tu cuenta' : 'Crea tu cuenta'} />
+  return <PaginaProxima titulo={mode === 'login' ? 'Entra a tu cuenta' : 'Crea tu cuenta'} />
 }

@@ -1,5 +1,5 @@
-import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
+import { PaginaProxima } from '@/site/PaginaProxima.tsx'
 
 export default function MiCuenta() {
-  return <PantallaProxima titulo="Mi cuenta" />
+  return <PaginaProxima titulo="Mi cuenta" />
 }

@@ -1,5 +1,5 @@
-import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
+import { PaginaProxima } from '@/site/PaginaProxima.tsx'
 
 export default function MisDirecciones() {
-  return <PantallaProxima titulo="Mis direcciones" />
+  return <PaginaProxima titulo="Mis direcciones" />
 }

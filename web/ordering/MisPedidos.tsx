@@ -1,5 +1,5 @@
-import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
+import { PaginaProxima } from '@/site/PaginaProxima.tsx'
 
 export default function MisPedidos() {
-  return <PantallaProxima titulo="Mis pedidos" />
+  return <PaginaProxima titulo="Mis pedidos" />
 }

@@ -1,5 +1,5 @@
-import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
+import { PaginaProxima } from '@/site/PaginaProxima.tsx'
 
 export default function SeguimientoPedido() {
-  return <PantallaProxima titulo="Tu pedido" />
+  return <PaginaProxima titulo="Tu pedido" />
 }

@@ -1,5 +1,5 @@
-import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
+import { PaginaProxima } from '@/site/PaginaProxima.tsx'
 
 export default function Nosotros() {
-  return <PantallaProxima titulo="Nosotros" />
+  return <PaginaProxima titulo="Nosotros" />
 }

@@ -1,11 +1,15 @@
-import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
+import { useTenant } from '@/core/empresa/useTenant.ts'
 import { useContenidoEmpresa } from '@/core/sitio/useContenidoEmpresa.ts'
 import { tieneSecciones } from '@/site/documento/seccionesVisibles.ts'
+import { sitioPorOmision } from '@/site/documento/sitioPorOmision.ts'
 import { RenderSitio } from '@/site/secciones/RenderSitio.tsx'
 
 /** The home page: the restaurant's own design where it has one. */
 export function PaginaInicio() {
+  const { contact } = useTenant()
   const { content, isLoading } = useContenidoEmpresa()
-  if (tieneSecciones(content.sitio)) return <RenderSitio sitio={content.sitio} contenido={content} />
-  return isLoading ? null : <PantallaProxima titulo="Inicio" />
+  // As tall as what comes, so that the foot of the page does not jump.
+  if (isLoading) return <div className="h-dvh" />
+  const sitio = tieneSecciones(content.sitio) ? content.sitio : sitioPorOmision(content, contact.city)
+  return <RenderSitio sitio={sitio} contenido={content} />
 }

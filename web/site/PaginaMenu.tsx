@@ -1,5 +1,5 @@
-import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
+import { PaginaProxima } from '@/site/PaginaProxima.tsx'
 
 export function PaginaMenu() {
-  return <PantallaProxima titulo="Menú" />
+  return <PaginaProxima titulo="Menú" />
 }

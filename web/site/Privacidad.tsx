@@ -1,5 +1,5 @@
-import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
+import { PaginaProxima } from '@/site/PaginaProxima.tsx'
 
 export default function Privacidad() {
-  return <PantallaProxima titulo="Aviso de privacidad" />
+  return <PaginaProxima titulo="Aviso de privacidad" />
 }

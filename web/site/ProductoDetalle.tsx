@@ -1,5 +1,5 @@
-import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
+import { PaginaProxima } from '@/site/PaginaProxima.tsx'
 
 export default function ProductoDetalle() {
-  return <PantallaProxima titulo="Platillo" />
+  return <PaginaProxima titulo="Platillo" />
 }

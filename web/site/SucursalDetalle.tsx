@@ -1,5 +1,5 @@
-import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
+import { PaginaProxima } from '@/site/PaginaProxima.tsx'
 
 export default function SucursalDetalle() {
-  return <PantallaProxima titulo="Sucursal" />
+  return <PaginaProxima titulo="Sucursal" />
 }

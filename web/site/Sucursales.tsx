@@ -1,5 +1,5 @@
-import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
+import { PaginaProxima } from '@/site/PaginaProxima.tsx'
 
 export default function Sucursales() {
-  return <PantallaProxima titulo="Sucursales" />
+  return <PaginaProxima titulo="Sucursales" />
 }

@@ -6,8 +6,14 @@ import { useTemaEnDocumento } from '@/core/tema/useTemaEnDocumento.ts'
 import { tieneSecciones } from '@/site/documento/seccionesVisibles.ts'
 import { temaDelSitio } from '@/site/documento/temaDelSitio.ts'
 
+interface AspectoSitio {
+  readonly oscuro: boolean
+  /** Until then the page would show in colours that are not the restaurant's. */
+  readonly listo: boolean
+}
+
 /** Dresses every public page as the restaurant designed its site, and remembers the theme for the next visit. */
-export function useTemaDelSitio(): void {
+export function useTemaDelSitio(): AspectoSitio {
   const { company } = useTenant()
   const { content, isLoading, isError } = useContenidoEmpresa()
   const { sitio } = content
@@ -20,4 +26,10 @@ export function useTemaDelSitio(): void {
   useEffect(() => {
     if (leido) soltarTemaDeArranque(JSON.parse(texto))
   }, [leido, texto])
+
+  const { sitioTema, sitioModo } = document.documentElement.dataset
+  return {
+    oscuro: (tema ? tema.modo : sitioModo) === 'oscuro',
+    listo: !isLoading || sitioTema !== undefined,
+  }
 }

@@ -1,8 +1,11 @@
 // @vitest-environment happy-dom
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { cleanup, render, screen } from '@testing-library/react'
+import type { ReactNode } from 'react'
 import { MemoryRouter } from 'react-router'
 import { afterEach, expect, test, vi } from 'vitest'
 import { fijarEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 import { RenderSitio } from '@/site/secciones/RenderSitio.tsx'
 
 afterEach(() => {
@@ -10,6 +13,20 @@ afterEach(() => {
   fijarEmpresaActual(null)
   vi.restoreAllMocks()
 })
+
+function Pagina({ children }: { readonly children: ReactNode }) {
+  return (
+    <MemoryRouter>
+      <QueryClientProvider client={new QueryClient()}>{children}</QueryClientProvider>
+    </MemoryRouter>
+  )
+}
+
+function mostrar(secciones: readonly object[], contenido: ContenidoEmpresa = {}, preview = false) {
+  return render(<RenderSitio sitio={{ secciones }} contenido={contenido} preview={preview} />, {
+    wrapper: Pagina,
+  }).container
+}
 
 test('a section that cannot be drawn is left out, and the page stands', () => {
   vi.spyOn(console, 'error').mockReturnValue()
@@ -19,15 +36,67 @@ test('a section that cannot be drawn is left out, and the page stands', () => {
       throw new Error('rota')
     },
   }
-  const secciones = [
+  mostrar([
     { id: 'mala', tipo: 'texto', datos: rota },
-    { id: 'buena', tipo: 'texto', datos: { titulo: 'Nuestra casa', texto: 'Uno\n\nDos', cta: 'pedir' } },
-  ]
-  render(<RenderSitio sitio={{ secciones }} contenido={{}} />, { wrapper: MemoryRouter })
-
+    { id: 'buena', tipo: 'cta_final', datos: { titulo: 'Nuestra casa', cta: 'pedir' } },
+  ])
   expect(screen.getByRole('heading').textContent).toBe('Nuestra casa')
   expect(screen.getByRole('link', { name: 'Pedir ahora' }).getAttribute('href')).toBe('/menu')
   // Without a number there is nobody to write to.
   expect(screen.queryByRole('link', { name: 'WhatsApp' })).toBeNull()
   expect(aviso).toHaveBeenCalledWith('[sitio] la sección "mala" no se pudo pintar', expect.any(Error))
+})
+
+test('a visitor finds everything that the restaurant wrote', () => {
+  const foto = { url: '/a.jpg', alt: 'La terraza' }
+  const pagina = mostrar(
+    [
+      { tipo: 'hero', datos: { kicker: 'K1', titulo: 'T1', subtitulo: 'S1' } },
+      {
+        tipo: 'propuesta',
+        datos: { titulo: 'T2', items: [{ titulo: 'I2', texto: 'X2' }, { texto: 'sin título' }] },
+      },
+      { tipo: 'historia', datos: { titulo: 'T3', texto: 'P3\nP3' } },
+      { tipo: 'galeria', datos: { titulo: 'T4', imagenes: [foto, { url: 'javascript:1', alt: 'rota' }] } },
+      { tipo: 'promocion', datos: { titulo: 'T5', texto: 'X5', cta_texto: 'C5' } },
+      { tipo: 'faq', datos: { titulo: 'T6' } },
+      { tipo: 'texto', datos: { kicker: 'K7', titulo: 'T7', texto: 'X7', cta: 'menu', cta_texto: 'C7' } },
+      { tipo: 'banner', datos: { kicker: 'K8', titulo: 'T8', texto: 'X8', cta: 'menu', cta_texto: 'C8' } },
+    ],
+    { faq: [{ q: 'Q6', a: 'A6' }, { q: 'sin respuesta' }] },
+  )
+  const escrito = pagina.textContent?.match(/[A-Z]\d/g)
+  expect(escrito).toEqual(
+    'K1 T1 S1 T2 I2 X2 T3 P3 P3 T4 T5 X5 C5 T6 Q6 A6 K7 T7 X7 C7 K8 T8 X8 C8'.split(' '),
+  )
+  expect(pagina.textContent).not.toContain('sin ')
+  expect(screen.getByRole('img', { name: 'La terraza' }).getAttribute('src')).toBe('/a.jpg')
+  expect(screen.queryByRole('img', { name: 'rota' })).toBeNull()
+})
+
+test('a section without content keeps its place in the editor alone', () => {
+  const resenas = [{ tipo: 'resenas', datos: { titulo: 'Qué dicen' } }]
+  expect(mostrar(resenas).textContent).toBe('')
+  expect(mostrar(resenas, {}, true).textContent).toContain('Qué dicen')
+})
+
+test('texts know on what they lie', () => {
+  const datos = { titulo: 'Hola' }
+  const pagina = mostrar([
+    { id: 'a', tipo: 'texto', datos, estilo: { fondo: 'color', fondo_color: '#f5f5f5' } },
+    { id: 'b', tipo: 'texto', datos, estilo: { fondo: 'color', fondo_color: 'red' } },
+    { id: 'c', tipo: 'texto', datos, estilo: { fondo: 'imagen', fondo_imagen: '/a.jpg' } },
+    { id: 'd', tipo: 'banner', datos, estilo: { fondo: 'imagen', fondo_imagen: '/a.jpg' } },
+  ])
+  const tonos = [...pagina.querySelectorAll<HTMLElement>('[data-sitio-seccion]')].map((seccion) => [
+    seccion.querySelector<HTMLElement>('[data-sitio-fondo]')?.dataset.sitioFondo,
+    seccion.querySelector<HTMLElement>('[data-sitio-tono]')?.dataset.sitioTono,
+    seccion.querySelector<HTMLElement>('[data-sitio-capa]')?.style.opacity,
+  ])
+  expect(tonos).toEqual([
+    ['color', 'oscuro', undefined],
+    [undefined, undefined, undefined],
+    ['imagen', 'claro', '0.4'],
+    [undefined, 'claro', '0.4'],
+  ])
 })

@@ -3,8 +3,10 @@ import type { DocumentoSitio } from '@/site/documento/DocumentoSitio.ts'
 import type { ResolverImagen } from '@/site/documento/imagenSitio.ts'
 import { seccionesVisibles } from '@/site/documento/seccionesVisibles.ts'
 import { ContextoSitio } from '@/site/secciones/ContextoSitio.ts'
+import { FondoSeccion } from '@/site/secciones/fondo/FondoSeccion.tsx'
 import { LimiteErrorSeccion } from '@/site/secciones/LimiteErrorSeccion.tsx'
-import { SECCIONES_RENDER } from '@/site/secciones/seccionesRender.ts'
+import { SECCIONES_CON_FONDO_PROPIO, SECCIONES_RENDER } from '@/site/secciones/seccionesRender.ts'
+import '@/site/secciones/sitio.css'
 
 interface RenderSitioProps {
   readonly sitio: DocumentoSitio
@@ -20,10 +22,13 @@ export function RenderSitio({ sitio, contenido, preview = false, resolverImagen 
       <div className="sitio" data-sitio-render>
         {seccionesVisibles(sitio).map(({ id, seccion, estilo }) => {
           const Render = SECCIONES_RENDER[seccion.tipo]
+          const fondo = SECCIONES_CON_FONDO_PROPIO.has(seccion.tipo) ? undefined : estilo
           return (
             <div key={id} id={`seccion-${id}`} data-sitio-seccion={id} data-sitio-tipo={seccion.tipo}>
               <LimiteErrorSeccion id={id}>
-                <Render datos={seccion.datos} estilo={estilo} />
+                <FondoSeccion estilo={fondo}>
+                  <Render datos={seccion.datos} estilo={estilo} />
+                </FondoSeccion>
               </LimiteErrorSeccion>
             </div>
           )

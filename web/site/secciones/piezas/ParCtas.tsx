@@ -1,44 +1,26 @@
-import { Link } from 'react-router'
-import { type Cta, destinoCta, TEXTOS_CTA } from '@/site/documento/llamadaAccion.ts'
-import { Button } from '@/ui/Button.tsx'
+import type { Cta } from '@/site/documento/llamadaAccion.ts'
+import { BotonCta } from '@/site/secciones/piezas/BotonCta.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
 
 interface ParCtasProps {
   readonly cta: Cta
-  readonly texto?: string
+  readonly texto?: string | undefined
+  /** On a dark background. */
+  readonly claro?: boolean
+  readonly centrado?: boolean
 }
 
 /** A section's main button and, beside it, the other way to reach the restaurant. */
-export function ParCtas({ cta, texto }: ParCtasProps) {
+export function ParCtas({ cta, texto, claro = false, centrado = false }: ParCtasProps) {
+  const segunda = claro ? 'claro' : 'contorno'
   return (
-    <div className="flex flex-wrap gap-3">
-      <BotonCta cta={cta} texto={texto ?? TEXTOS_CTA[cta]} variant="default" />
+    <div className={unirClases('flex flex-wrap gap-3', centrado && 'justify-center')}>
+      <BotonCta cta={cta} texto={texto} />
       {cta === 'whatsapp' ? (
-        <BotonCta cta="menu" texto={TEXTOS_CTA.menu} variant="outline" />
+        <BotonCta cta="menu" variante={segunda} />
       ) : (
-        <BotonCta cta="whatsapp" texto="WhatsApp" variant="outline" />
+        <BotonCta cta="whatsapp" texto="WhatsApp" variante={segunda} />
       )}
     </div>
-  )
-}
-
-interface BotonCtaProps {
-  readonly cta: Cta
-  readonly texto: string
-  readonly variant: 'default' | 'outline'
-}
-
-function BotonCta({ cta, texto, variant }: BotonCtaProps) {
-  const destino = destinoCta(cta)
-  if (!destino) return null
-  return (
-    <Button asChild variant={variant}>
-      {destino.interno ? (
-        <Link to={destino.href}>{texto}</Link>
-      ) : (
-        <a href={destino.href} target="_blank" rel="noopener noreferrer">
-          {texto}
-        </a>
-      )}
-    </Button>
   )
 }
