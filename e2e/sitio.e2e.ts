@@ -1,0 +1,86 @@
+import AxeBuilder from '@axe-core/playwright'
+import { expect, test } from '@playwright/test'
+import { abrirRestaurante } from './apoyo/restaurante.ts'
+
+// Robots are not counted as visitors, and a browser that a test drives says that it is one.
+test.use({
+  userAgent: 'Mozilla/5.0 (Linux; Android 15) Chrome/140.0 Mobile',
+  viewport: { width: 390, height: 844 },
+})
+test.beforeEach(({ page }) =>
+  page.addInitScript(() => Object.defineProperty(navigator, 'webdriver', { get: () => false })),
+)
+
+test('a visitor finds the dishes that can be ordered now, and is counted', async ({ page }) => {
+  const { backend, sitio, empresa, sucursal } = await abrirRestaurante()
+  const { data: categorias } = await backend
+    .from('categories')
+    .insert(['Tacos', 'Postres'].map((name, display_order) => ({ company_id: empresa, name, display_order })))
+    .select('id, name')
+    .throwOnError()
+  const platillo = (name: string, categoria: string, mas: object = {}) => ({
+    company_id: empresa,
+    category_id: categorias.find((una) => una.name === categoria)?.id ?? '',
+    name,
+    price: 50,
+    no_disponible_en: [],
+    available: true,
+    ...mas,
+  })
+  const { data: platillos } = await backend
+    .from('products')
+    .insert([
+      platillo('Gringa', 'Tacos'),
+      platillo('Pastor', 'Tacos', { no_disponible_en: [sucursal] }),
+      platillo('Suadero', 'Tacos', { available: false }),
+      platillo('Flan', 'Postres'),
+    ])
+    .select('id, name')
+    .throwOnError()
+  const proteina = {
+    company_id: empresa,
+    product_id: platillos.find(({ name }) => name === 'Gringa')?.id ?? '',
+  }
+  await backend
+    .from('product_proteins')
+    .insert([
+      { ...proteina, name: 'Pollo', price: 90, is_active: true },
+      { ...proteina, name: 'Res', price: 120, is_active: true },
+      { ...proteina, name: 'Tofu', price: 10, is_active: false },
+    ])
+    .throwOnError()
+  const secciones = [
+    { tipo: 'hero', datos: { titulo: 'Aquí se cena' } },
+    { tipo: 'menu_preview', datos: { titulo: 'La carta' } },
+  ]
+  await backend
+    .from('company_content')
+    .upsert({ company_id: empresa, content: { sitio: { tema: { id: 'casual', modo: 'claro' }, secciones } } })
+    .throwOnError()
+
+  await page.goto(`${sitio}/?utm_source=volante`)
+  await expect(page.getByRole('heading', { name: 'Aquí se cena' })).toBeVisible()
+  const carta = page.locator('[data-sitio-tipo="menu_preview"] li')
+  await expect(carta).toHaveText([/Gringa.*desde \$90\.00/])
+  await page.getByRole('button', { name: 'Postres' }).click()
+  await expect(carta).toHaveText([/Flan.*\$50\.00/])
+  const { violations } = await new AxeBuilder({ page }).analyze()
+  expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([])
+
+  await page.getByRole('button', { name: 'Páginas del sitio' }).click()
+  await page.getByRole('dialog').getByRole('link', { name: 'Contacto' }).click()
+  await expect(page).toHaveURL(`${sitio}/contacto`)
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await expect(async () => {
+    const { data: visitas } = await backend
+      .from('site_events')
+      .select('event, path, utm_source, device')
+      .eq('company_id', empresa)
+      .order('created_at')
+    const visita = { event: 'page_view', utm_source: 'volante', device: 'movil' }
+    expect(visitas).toEqual([
+      { ...visita, path: '/' },
+      { ...visita, path: '/contacto' },
+    ])
+  }).toPass()
+})
