@@ -100,3 +100,18 @@ test('texts know on what they lie', () => {
     [undefined, 'claro', '0.4'],
   ])
 })
+
+test.each([
+  ['a wide window', 1366, false, '1080.mp4'],
+  ['a phone', 390, false, '720.mp4'],
+  ['whoever wants less motion', 1366, true, undefined],
+])('the film behind a section fits %s', (_quien, ancho, quieto, archivo) => {
+  vi.stubGlobal('innerWidth', ancho)
+  vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: quieto } as MediaQueryList)
+  const carpeta = '/medios/0b0e7c5e-2f0b-4c7e-9d55-8f5d1c2b3a49/abcdef0123'
+  const estilo = { fondo: 'video', fondo_video: `${carpeta}/1080.mp4` }
+  const pagina = mostrar([{ tipo: 'hero', datos: { titulo: 'Hola' }, estilo }])
+  expect(pagina.querySelector(`img[src="${carpeta}/poster.jpg"]`)).not.toBeNull()
+  expect(pagina.querySelector('video')?.getAttribute('src')?.split('/').at(-1)).toBe(archivo)
+  vi.unstubAllGlobals()
+})
