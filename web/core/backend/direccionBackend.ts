@@ -9,7 +9,7 @@ export function direccionBackend(): string {
 
 /**
  * Where the backend client keeps the session in local storage. Read from there directly, a session can be
- * restored without network, and removed when the backend cannot be told about a sign-out.
+ * restored without network, and a sign-out removes it without waiting for anybody.
  */
 export function claveSesionBackend(): string | null {
   const direccion = direccionBackend()

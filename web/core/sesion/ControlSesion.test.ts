@@ -8,6 +8,7 @@ import {
   guardarSesion,
   sesionDe,
 } from '@/core/pruebas/backendFingido.ts'
+import { recordarTokenPush } from '@/core/sesion/avisosDelTelefono.ts'
 import { ControlSesion } from '@/core/sesion/ControlSesion.ts'
 import { resumirSesion } from '@/core/sesion/EstadoSesion.ts'
 
@@ -178,6 +179,14 @@ test.each([
   ['without network', () => fingirRed(false)],
   ['when the backend refuses it', () => fingirBackend({ ...personal, logout: falloDelServidor })],
   ['when the backend does not answer', () => fingirBackend({ logout: () => new Promise(() => {}) })],
+  [
+    'on a phone that cannot be unlinked',
+    () => {
+      recordarTokenPush('este-telefono')
+      guardarSesion(sesionDe('ana', -60))
+      fingirBackend({ token: () => new Promise(() => {}) })
+    },
+  ],
 ])('signing out %s leaves no session on the device', async (_caso, preparar) => {
   guardarSesion(sesionDe('ana'))
   fingirBackend(personal)
@@ -186,9 +195,34 @@ test.each([
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   preparar()
   void control.signOut()
-  await vi.advanceTimersByTimeAsync(0)
+  await vi.advanceTimersByTimeAsync(3_000)
   expect(fase()).toBe('cerrada')
   expect(olvidarDatos).toHaveBeenCalledTimes(1)
   expect(localStorage.getItem(CLAVE_SESION)).toBeNull()
   expect(localStorage.getItem(CLAVE_PERMISO)).toBeNull()
+})
+
+test('a sign-out that the network holds up does not sign out the next person', async () => {
+  guardarSesion(sesionDe('ana'))
+  fingirBackend(personal)
+  const { control, resumen } = await abrirPagina()
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+
+  guardarSesion(sesionDe('ana', -60))
+  let renovarAna = (_sesion: unknown) => {}
+  fingirBackend({
+    ...personal,
+    token: ({ url }) =>
+      url.searchParams.get('grant_type') === 'password'
+        ? sesionDe('beto')
+        : new Promise((listo) => (renovarAna = listo)),
+  })
+  void control.signOut()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(localStorage.getItem(CLAVE_SESION)).toBeNull()
+  await control.signIn('beto@demo.test', 'secreta')
+  renovarAna(sesionDe('ana'))
+  await vi.advanceTimersByTimeAsync(1_000)
+  expect(resumen()).toMatchObject({ user: { id: 'beto' }, role: 'cajero' })
+  expect(localStorage.getItem(CLAVE_SESION)).toContain('renovar-beto')
 })

@@ -81,18 +81,23 @@ export class ControlSesion {
 
   /** Always ends the session on this device, whether or not the backend can be told. */
   readonly signOut = async (): Promise<void> => {
-    const conRed = navigator.onLine && !resumirSesion(this.#estado).sinConexion
+    const { session, sinConexion } = resumirSesion(this.#estado)
+    const conRed = navigator.onLine && !sinConexion
     if (conRed) await desvincularPush()
     borrarPermisoSinConexion()
+    // Before anything that may wait for the network: the next person signs in at this till meanwhile.
+    borrarSesionGuardada()
     this.#cambiar({ fase: 'cerrada' })
     void borrarCopiasLocales()
-    if (!conRed) return borrarSesionGuardada()
-    // With this scope the client forgets the session first and tells the backend afterwards: neither a refusal nor
-    // silence leaves it on a till that the next person uses.
-    const { error } = await clienteBackend.auth
-      .signOut({ scope: 'local' })
-      .catch((causa: Error) => ({ error: causa }))
-    if (error) console.warn('[sesion] el servidor no registró la salida', error.message)
+    try {
+      // The client finds no session any more, so it asks nobody and only tells the other tabs.
+      await clienteBackend.auth.signOut({ scope: 'local' })
+      if (!conRed || !session) return
+      const { error } = await clienteBackend.auth.admin.signOut(session.access_token, 'local')
+      if (error) throw error
+    } catch (causa) {
+      console.warn('[sesion] el servidor no registró la salida', causa)
+    }
   }
 
   /** Asks the backend for the person's restaurant and role. Only the answer to the last question counts. */

@@ -15,10 +15,12 @@ export async function desvincularPush(): Promise<void> {
   if (!token) return
   const propio = token
   token = null
-  const { error } = await clienteBackend
-    .from('device_tokens')
-    .delete()
-    .eq('token', propio)
-    .abortSignal(AbortSignal.timeout(LIMITE_MS))
+  // An abort signal would end the request, but not the wait for a session that is being renewed for it.
+  const { error } = await Promise.race([
+    clienteBackend.from('device_tokens').delete().eq('token', propio),
+    new Promise<{ error: Error }>((pasar) =>
+      setTimeout(pasar, LIMITE_MS, { error: new Error('sin respuesta') }),
+    ),
+  ])
   if (error) console.warn('push: no se pudo desvincular el token', error.message)
 }
