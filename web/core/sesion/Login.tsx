@@ -1,5 +1,6 @@
 import { useEffect, useMemo } from 'react'
 import { Link, useNavigate } from 'react-router'
+import { esSitioPlataforma } from '@/core/dominio/esSitioPlataforma.ts'
 import { LogoRestaurante } from '@/core/empresa/LogoRestaurante.tsx'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { CuentaSinAcceso } from '@/core/sesion/CuentaSinAcceso.tsx'
@@ -47,7 +48,7 @@ export default function Login() {
               </p>
             </header>
             <FormularioEntrada />
-            {!company && <SinRestaurante />}
+            {esSitioPlataforma() && <SinRestaurante />}
           </main>
           <LineaDerechos enOscuro={false} className="text-muted-foreground lg:hidden" />
         </div>

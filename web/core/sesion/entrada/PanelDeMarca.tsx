@@ -16,20 +16,25 @@ const AREAS = [
 /** Beside the form on wide screens: the restaurant's table, laid in its colours. */
 export function PanelDeMarca({ colores }: { colores: ColoresDeMesa }) {
   const { company } = useTenant()
-  const logo = <LogoRestaurante onDark className="h-9 w-auto" />
+  const logo = (
+    <LogoRestaurante onDark className="h-9 w-auto object-left" textClassName="text-base xl:text-xl" />
+  )
   return (
     <aside className="relative isolate hidden flex-col justify-between gap-8 overflow-hidden p-10 text-white lg:flex xl:p-14">
       <Mesa
         colores={colores}
         className="absolute top-0 right-0 -z-10 h-[min(54%,38rem)] w-full overflow-visible"
       />
-      {company ? (
-        logo
-      ) : (
-        <Link to="/" aria-label="Ir al sitio de Tavrix" className="self-start">
-          {logo}
-        </Link>
-      )}
+      {/* As wide as the table is bare beside the plate. */}
+      <div className="max-w-[30%]">
+        {company ? (
+          logo
+        ) : (
+          <Link to="/" aria-label="Ir al sitio de Tavrix" className="inline-block">
+            {logo}
+          </Link>
+        )}
+      </div>
       <div className="grid gap-5">
         <p className="max-w-[17ch] font-display text-4xl leading-[1.12] font-semibold tracking-tight xl:text-[2.75rem]">
           El control de tu <span style={{ color: colores.realce }}>restaurante</span>,{' '}

@@ -56,7 +56,7 @@ export function CrearClave({ alGuardar, alPedirOtro }: CrearClaveProps) {
       </Campo>
       <MensajeDeFormulario id={idMensaje} texto={mensaje}>
         {mensaje === ENLACE_CADUCADO && (
-          <Button variant="link" className="min-h-11" onClick={alPedirOtro}>
+          <Button variant="link" className="min-h-11 px-0" onClick={alPedirOtro}>
             Pedir otro enlace
           </Button>
         )}
