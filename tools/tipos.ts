@@ -54,8 +54,8 @@ function leerColumnas(base: BaseDatos): Promise<Columna[]> {
   return base.consultar<Columna>(`
     select t.relname as tabla, c.attname as nombre,
       format_type(c.atttypid, null) as tipo,
-      not c.attnotnull as nula,
-      c.atthasdef or c.attidentity <> ''
+      not o.attnotnull as nula,
+      o.atthasdef or o.attidentity <> ''
         -- Triggers take the restaurant from the branch or the parent row.
         or (c.attname = 'company_id'
           and exists (select from pg_trigger d where d.tgrelid = t.oid and not d.tgisinternal and d.tgtype & 7 = 7))
@@ -63,11 +63,17 @@ function leerColumnas(base: BaseDatos): Promise<Columna[]> {
       c.attgenerated <> '' or c.attidentity = 'a' as generada,
       (select array_agg(valor[1] order by orden)
        from pg_constraint r, regexp_matches(pg_get_constraintdef(r.oid), '''([^'']*)''::text', 'g') with ordinality v(valor, orden)
-       where r.conrelid = t.oid and r.contype = 'c' and r.conkey = array[c.attnum]
+       where r.conrelid = o.attrelid and r.contype = 'c' and r.conkey = array[o.attnum]
          and c.atttypid = 'text'::regtype
          and pg_get_constraintdef(r.oid) ~ ('^CHECK \\(\\(' || c.attname || ' = ANY \\(ARRAY\\[[^\\]]*\\]\\)\\)\\)$')) as valores
     from pg_class t
     join pg_attribute c on c.attrelid = t.oid and c.attnum > 0 and not c.attisdropped
+    -- A view says nothing of its columns: what holds for them stands in the table behind it.
+    join pg_attribute o on o.attname = c.attname and o.attrelid = coalesce((
+      select d.refobjid from pg_rewrite v
+      join pg_depend d on d.objid = v.oid and d.refclassid = 'pg_class'::regclass and d.refobjid <> t.oid
+      join pg_attribute a on a.attrelid = d.refobjid and a.attnum = d.refobjsubid and a.attname = c.attname
+      where v.ev_class = t.oid limit 1), t.oid)
     where t.relnamespace = 'public'::regnamespace and t.relkind in ('r', 'v', 'p')
     order by t.relname, c.attname`)
 }

@@ -6,6 +6,20 @@ alter default privileges in schema public revoke all on sequences from anon, aut
 alter default privileges in schema public revoke execute on functions from anon, authenticated;
 -- Everybody's right to run new functions is a default of the whole database: no single schema can take it back.
 alter default privileges revoke execute on functions from public;
+-- Edge functions reach every table and function, also in a project whose defaults grant nothing.
+alter default privileges in schema public grant all on tables to service_role;
+alter default privileges in schema public grant all on sequences to service_role;
+alter default privileges in schema public grant execute on functions to service_role;
+
+-- The best sellers and the start panel read thousands of rows at once. The interface would cut them at 1,000 and say
+-- nothing.
+do $$
+begin
+  alter role authenticator set pgrst.db_max_rows = '100000';
+  notify pgrst, 'reload config';
+exception when insufficient_privilege then
+  raise warning 'Set "Max rows" to 100000 in the project''s API settings: reports would be cut short.';
+end $$;
 
 -- Helpers of the policies. The interface exposes only the schema public.
 create schema privado;
@@ -54,8 +68,7 @@ create table public.branches (
   mp_terminales text[] not null default '{}',
   created_at timestamptz not null default now(),
   updated_at timestamptz not null default now(),
-  unique (company_id, slug),
-  check ((lat is null) = (lng is null))
+  unique (company_id, slug)
 );
 create trigger tocar_updated_at before update on public.branches
   for each row execute function privado.tocar_updated_at();
@@ -93,6 +106,13 @@ create table public.user_branches (
 );
 create index on public.user_branches (branch_id);
 
+-- The accounts that kitchen tablets share. They work in a restaurant and its branches as the staff do, but have no
+-- role of their own, by which the screens would take them for a person and offer the time clock.
+create table public.pantallas_cocina (
+  user_id uuid primary key references auth.users on delete cascade,
+  created_at timestamptz not null default now()
+);
+
 create table public.platform_admins (
   user_id uuid primary key references auth.users on delete cascade,
   created_at timestamptz not null default now()
@@ -117,8 +137,9 @@ create function privado.empresa_propia() returns uuid language sql stable securi
 as $$
   select p.company_id
   from public.profiles p
-  join public.user_roles r on r.user_id = p.user_id and r.company_id = p.company_id
   where p.user_id = auth.uid()
+    and (exists (select from public.user_roles r where r.user_id = p.user_id and r.company_id = p.company_id)
+      or exists (select from public.pantallas_cocina k where k.user_id = p.user_id))
 $$;
 
 -- The restaurant in which the request may act as staff. Someone who visits another restaurant's site is a
@@ -131,7 +152,12 @@ $$;
 
 -- The caller's role in that restaurant; null for everybody who is not its staff.
 create function privado.rol() returns text language sql stable security definer set search_path = ''
-as $$ select role from public.user_roles where user_id = auth.uid() and company_id = privado.empresa() $$;
+as $$
+  select coalesce(
+    (select role from public.user_roles where user_id = auth.uid() and company_id = e.id),
+    (select 'cocinero' from public.pantallas_cocina where user_id = auth.uid()))
+  from privado.empresa() e (id) where e.id is not null
+$$;
 
 create function privado.tiene_rol(variadic roles text[]) returns boolean language sql stable set search_path = ''
 as $$ select coalesce(privado.rol() = any (roles), false) $$;
@@ -176,6 +202,7 @@ alter table public.profiles enable row level security;
 alter table public.user_roles enable row level security;
 alter table public.user_branches enable row level security;
 alter table public.platform_admins enable row level security;
+alter table public.pantallas_cocina enable row level security;
 
 grant select on public.companies to authenticated;
 grant update (name, contact) on public.companies to authenticated;

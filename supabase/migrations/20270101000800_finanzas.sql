@@ -105,12 +105,12 @@ create trigger empresa_segun_sucursal before insert or update on public.pagos_fi
   for each row execute function privado.empresa_segun_sucursal();
 
 -- Whoever gets a line here or a share below belongs to the restaurant at that moment. The books go on naming
--- people who have left, so nothing here holds an account back.
+-- people who have left, so nothing here holds an account back, and their lines can still be corrected.
 create function privado.persona_de_la_empresa() returns trigger language plpgsql security definer
 set search_path = ''
 as $$
 begin
-  if new.user_id is not null
+  if new.user_id is not null and new.user_id is distinct from old.user_id
     and not exists (select from public.user_roles where user_id = new.user_id and company_id = new.company_id)
   then
     raise foreign_key_violation using message = 'Esa persona no trabaja en este restaurante';

@@ -30,3 +30,4 @@ insert into medios_videos (company_id, nombre, clave) values (pg_temp.demo(), 'T
 insert into platform_audit (action, company_id) values ('empresa.alta', pg_temp.demo());
 insert into verificaciones_telefono (company_id, telefono, codigo, vence_at)
   values (pg_temp.demo(), '5501000000', 'x', now());
+insert into pantallas_cocina (user_id) values (pg_temp.admin());

@@ -3,6 +3,8 @@
 create role anon nologin noinherit;
 create role authenticated nologin noinherit;
 create role service_role nologin noinherit bypassrls;
+-- The role that the hosted service's interface signs in with. Projects keep settings on it.
+create role authenticator nologin noinherit;
 
 create schema extensions;
 create extension pgcrypto schema extensions;

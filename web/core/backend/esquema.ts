@@ -421,62 +421,62 @@ export type Database = {
       }
       business_settings: {
         Row: {
-          branch_id: string | null
+          branch_id: string
           comandera_ancho_mm: number | null
           comandera_host: string | null
           comandera_nombre: string | null
           comandera_puerto: number | null
-          comandera_tipo: string | null
-          delivery_enabled: boolean | null
-          delivery_fee: number | null
-          delivery_min_order: number | null
-          envio_gratis: boolean | null
-          id: string | null
-          pickup_enabled: boolean | null
-          updated_at: string | null
+          comandera_tipo: 'red' | 'local' | null
+          delivery_enabled: boolean
+          delivery_fee: number
+          delivery_min_order: number
+          envio_gratis: boolean
+          id: string
+          pickup_enabled: boolean
+          updated_at: string
           usa_comandera: boolean | null
           web_close_time: string | null
-          web_enabled: boolean | null
+          web_enabled: boolean
           web_open_time: string | null
           web_schedule_days: string[] | null
         }
         Insert: {
-          branch_id?: string | null
+          branch_id: string
           comandera_ancho_mm?: number | null
           comandera_host?: string | null
           comandera_nombre?: string | null
           comandera_puerto?: number | null
-          comandera_tipo?: string | null
-          delivery_enabled?: boolean | null
-          delivery_fee?: number | null
-          delivery_min_order?: number | null
-          envio_gratis?: boolean | null
-          id?: string | null
-          pickup_enabled?: boolean | null
-          updated_at?: string | null
+          comandera_tipo?: 'red' | 'local' | null
+          delivery_enabled?: boolean
+          delivery_fee?: number
+          delivery_min_order?: number
+          envio_gratis?: boolean
+          id?: string
+          pickup_enabled?: boolean
+          updated_at?: string
           usa_comandera?: boolean | null
           web_close_time?: string | null
-          web_enabled?: boolean | null
+          web_enabled?: boolean
           web_open_time?: string | null
           web_schedule_days?: string[] | null
         }
         Update: {
-          branch_id?: string | null
+          branch_id?: string
           comandera_ancho_mm?: number | null
           comandera_host?: string | null
           comandera_nombre?: string | null
           comandera_puerto?: number | null
-          comandera_tipo?: string | null
-          delivery_enabled?: boolean | null
-          delivery_fee?: number | null
-          delivery_min_order?: number | null
-          envio_gratis?: boolean | null
-          id?: string | null
-          pickup_enabled?: boolean | null
-          updated_at?: string | null
+          comandera_tipo?: 'red' | 'local' | null
+          delivery_enabled?: boolean
+          delivery_fee?: number
+          delivery_min_order?: number
+          envio_gratis?: boolean
+          id?: string
+          pickup_enabled?: boolean
+          updated_at?: string
           usa_comandera?: boolean | null
           web_close_time?: string | null
-          web_enabled?: boolean | null
+          web_enabled?: boolean
           web_open_time?: string | null
           web_schedule_days?: string[] | null
         }
@@ -3377,6 +3377,21 @@ export type Database = {
             referencedColumns: ['id']
           },
         ]
+      }
+      pantallas_cocina: {
+        Row: {
+          created_at: string
+          user_id: string
+        }
+        Insert: {
+          created_at?: string
+          user_id: string
+        }
+        Update: {
+          created_at?: string
+          user_id?: string
+        }
+        Relationships: []
       }
       payroll: {
         Row: {
