@@ -215,12 +215,14 @@ test('feeds tell the staff of another restaurant nothing of demo', async () => {
     })
     return oidos
   }
-  const propio = await escuchar(cuenta('admin@demo.test'))
+  const admin = cuenta('admin@demo.test')
+  const propio = await escuchar(admin)
   const ajeno = await escuchar(cuenta('admin@otro.test'))
 
   for (const { tabla: nombre } of audibles) {
     const tabla = tablas.find((una) => una.nombre === nombre)
-    const [fila] = deDemo.get(nombre) ?? []
+    // Without a role the listener would hear nothing more: its own stays.
+    const fila = [...(deDemo.get(nombre) ?? [])].find((clave) => !clave.includes(`${admin.id}`))
     if (!tabla || !fila) throw new Error(`demo has nothing in ${nombre}`)
     const dueno = tabla.columnas.includes('company_id') ? 'company_id' : 'branch_id'
     const una = `row(${tabla.clave.join(', ')})::text = '${fila}'`

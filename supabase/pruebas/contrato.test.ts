@@ -1,0 +1,145 @@
+import { readFileSync } from 'node:fs'
+import type { SupabaseClient } from '@supabase/supabase-js'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { abrirServidorDePrueba, type ServidorDePrueba } from '../../server/pruebas/servidor.ts'
+
+// What the screens ask for, in the words of the client library that they use: a relation, a column or a right that
+// a migration takes away is missed here first.
+
+const cuentas: { id: string; email: string }[] = JSON.parse(
+  readFileSync('supabase/seed/cuentas.json', 'utf8'),
+)
+const idDe = (rol: string) => cuentas.find(({ email }) => email === `${rol}@demo.test`)?.id ?? ''
+const demo = '10000000-0000-4000-8000-000000000000'
+const branch_id = '10000000-0000-4000-8000-000000000001'
+
+let servidor: ServidorDePrueba
+beforeAll(async () => {
+  servidor = await abrirServidorDePrueba('supabase', { demo: true })
+})
+afterAll(() => servidor.cerrar())
+
+const como = async (rol: string): Promise<SupabaseClient> => servidor.cliente(await servidor.token(idDe(rol)))
+
+test.each([
+  ['admin', 'bodega_compras', 'suppliers(name), bodega_compra_items(cantidad, ingredients(name, unit))'],
+  ['encargado', 'traspasos', 'folio, branches(name), traspaso_items(id, ingredients(name, unit))'],
+  ['admin', 'branch_stock', 'current_stock, ingredient:ingredients(name, min_stock_alert)'],
+  ['admin', 'ingredients', '*, supplier:suppliers(*)'],
+  ['admin', 'ingredient_conversions', 'a:ingredients!ingredient_conversions_source_ingredient_id_fkey(*)'],
+  ['admin', 'ingredient_conversions', 'a:ingredients!ingredient_conversions_result_ingredient_id_fkey(*)'],
+  ['admin', 'conversion_inputs', '*, ingredient:ingredients(*)'],
+  ['admin', 'compound_recipes', '*, result_ingredient:ingredients(*)'],
+  ['admin', 'compound_recipe_ingredients', 'quantity, ingredient:ingredients(*)'],
+  ['admin', 'stock_movements', '*, ingredient:ingredients(*)'],
+  ['cocinero', 'product_recipes', 'quantity, notes, ingredients(name, unit)'],
+  ['cajero', 'orders', '*, order_items(*), order_payments(metodo, monto), restaurant_tables(table_number)'],
+  ['cajero', 'order_items', 'id, orders!inner(restaurant_tables(table_number)), products(no_va_a_cocina)'],
+  ['admin', 'order_feedback', 'rating, orders!inner(branch_id)'],
+  ['admin', 'delivery_assignments', 'driver_id, order:orders!inner(customer_name, branch_id)'],
+  ['repartidor', 'delivery_assignments', 'order:orders!inner(customer_name, order_items(product_name))'],
+  ['sin_rol', 'checklist_templates', '*, checklist_areas(*)'],
+  ['mesero', 'checklist_assignments', 'checklist_templates!inner(name, checklist_areas(name, color))'],
+  ['admin', 'checklist_task_completions', '*, checklist_tasks(title, evidence_type)'],
+  ['co_admin', 'repair_tickets', '*, checklist_areas(*)'],
+  ['mesero', 'user_branches', 'branch:branches!inner(id, name, timezone, lat, lng, company_id)'],
+])('%s reads %s with %s', async (rol, tabla, columnas) => {
+  const { data, error } = await (await como(rol)).from(tabla).select(columnas).limit(5)
+  expect(error).toBeNull()
+  expect(data).not.toEqual([])
+})
+
+type Alta = [tabla: string, fila: object]
+const fecha = '2027-02-01'
+const sinRepetir: Alta[] = [
+  // The longitude of somebody who typed the latitude with a decimal comma.
+  ['branches', { company_id: demo, name: 'Sur', slug: 'sur', lat: null, lng: -99, mp_terminales: ['A1'] }],
+  ['closure_days', { branch_id, date: fecha, reason: 'Inventario' }],
+  ['closure_days', { branch_id: null, date: fecha, reason: null }],
+]
+const deAmbosAdministradores: Alta[] = [
+  ...sinRepetir,
+  ['work_areas', { branch_id, name: 'Postres', pin_code: '9876', is_active: true }],
+  ['promotions', { name: '3x2', price: 0, valid_days: ['martes', 'lunes'], valid_from_time: '13:00' }],
+  ['menu_banners', { image_url: '/x.jpg', sort_order: 9 }],
+  ['suppliers', { name: 'La Huerta', contact_name: null }],
+  ['ingredients', { name: 'Sal', unit: 'g', type: 'base', current_stock: 0, cost_per_unit: 0.085 }],
+  ['additional_income', { branch_id, name: 'Renta del salón', amount: 5, income_date: fecha }],
+  ['fixed_expenses', { branch_id, name: 'Agua', amount: 5, frequency: 'monthly', is_active: true }],
+]
+const delAdminSolo: Alta[] = [
+  ['restaurant_tables', { branch_id, table_number: 90, capacity: 4, status: 'libre' }],
+  ['floor_plan_areas', { branch_id, name: 'Azotea', color: '#3B82F6', width: 200, height: 150 }],
+  ['costos_centrales', { fecha, concepto: 'Contadora', monto: 5 }],
+  ['saldos_movimientos', { branch_id, tipo: 'conteo', fecha, cuenta: 'banco', monto: 0 }],
+  ['inversion_aportaciones', { branch_id, user_id: null, fecha, monto: 5, concepto: 'Horno' }],
+  ['repartos_mes', { branch_id, mes: fecha, datos: {} }],
+  ['checklist_areas', { name: 'Bodega', color: '#3B82F6', is_active: true }],
+  ['kb_categories', { name: 'Bebidas', description: null, display_order: 9 }],
+]
+
+test.each([
+  ...deAmbosAdministradores.map((alta) => ['co_admin', 'encargado', ...alta] as const),
+  ...delAdminSolo.map((alta) => ['admin', 'co_admin', ...alta] as const),
+  ['call_center', 'mesero', 'customers', { phone: '5512345678', name: 'Ana', source: 'delivery' }] as const,
+])('%s, not %s, adds to %s: %o', async (puede, noPuede, tabla, fila) => {
+  expect((await (await como(noPuede)).from(tabla).insert(fila)).error).toMatchObject({ code: '42501' })
+  expect(await (await como(puede)).from(tabla).insert(fila)).toMatchObject({ error: null, status: 201 })
+})
+
+test('what exists already is refused by the word that the screens look for', async () => {
+  const admin = await como('admin')
+  for (const [tabla, fila] of sinRepetir) {
+    const { error } = await admin.from(tabla).insert(fila)
+    expect(error?.message, tabla).toContain('duplicate')
+  }
+})
+
+test.each([
+  ['products', 'slug', 'taco-al-pastor'],
+  ['ingredients', 'name', 'Aguacate'],
+  ['suppliers', 'name', 'Vinos y Agaves del Valle'],
+  ['customers', 'phone', '5501226478'],
+  ['checklist_templates', 'name', 'Apertura de cocina'],
+])('%s in use are not deleted', async (tabla, columna, valor) => {
+  const borrado = await (await como('admin')).from(tabla).delete().eq(columna, valor)
+  expect(borrado).toMatchObject({ status: 409, error: { code: '23503' } })
+})
+
+test('the settings of a new branch are there before its screen asks for them', async () => {
+  const admin = await como('admin')
+  const nueva = { company_id: demo, name: 'Oriente', slug: 'oriente' }
+  const { data: sucursal } = await admin.from('branches').insert(nueva).select('id').single()
+  for (const tabla of ['business_settings', 'kitchen_settings']) {
+    const ajustes = await admin.from(tabla).select('*').eq('branch_id', sucursal?.id)
+    expect(ajustes.data, tabla).toHaveLength(1)
+  }
+})
+
+test('a kitchen tablet works like a cook, and has no role that would make it a person', async () => {
+  const tableta = '10000000-0000-4000-8000-0000000000ff'
+  await servidor.base.ejecutar(`
+    insert into auth.users (id) values ('${tableta}');
+    insert into profiles (user_id, company_id) values ('${tableta}', '${demo}');
+    insert into user_branches values ('${tableta}', '${branch_id}');
+    insert into pantallas_cocina (user_id) values ('${tableta}')`)
+  const cocina = servidor.cliente(await servidor.token(tableta))
+  expect((await cocina.from('user_roles').select('role').eq('user_id', tableta)).data).toEqual([])
+
+  const pendientes = cocina.from('orders').select('order_items(id)').eq('status', 'pendiente')
+  const [pedido] = (await pendientes.eq('branch_id', branch_id)).data ?? []
+  const tachados = pedido?.order_items.map(({ id }) => ({ order_item_id: id, branch_id })) ?? []
+  const tachar = cocina.from('kitchen_crossed_items').upsert(tachados, { ignoreDuplicates: true })
+  expect((await tachar.select()).data).not.toHaveLength(0)
+  expect((await cocina.from('expenses').select('id')).data).toEqual([])
+})
+
+test('the pay of somebody who has left can still be corrected', async () => {
+  const admin = await como('admin')
+  const user_id = idDe('cocinero')
+  await servidor.base.ejecutar(`delete from user_roles where user_id = '${user_id}'`)
+  const linea = admin.from('payroll').update({ user_id, salary: 900 }).eq('user_id', user_id).select('salary')
+  expect(await linea).toMatchObject({ error: null, data: [{ salary: 900 }] })
+  const nueva = { branch_id, user_id, salary: 900 }
+  expect((await admin.from('payroll').insert(nueva)).error?.message).toMatch('no trabaja')
+})
