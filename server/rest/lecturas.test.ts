@@ -214,9 +214,11 @@ test('one object or none, CSV and stripped nulls', async () => {
 test('rows come as they were stored when no order is asked', async () => {
   await servidor.base.ejecutar(`
     create table public.orden (id uuid primary key default gen_random_uuid(), n int, grupo int);
-    create index on public.orden (grupo, id);
+    create index on public.orden (grupo, id, n);
     grant update (n) on public.orden to anon;
-    insert into public.orden (n, grupo) select g, g % 3 from generate_series(1, 3000) g; analyze public.orden`)
+    insert into public.orden (n, grupo) select g, g % 3 from generate_series(1, 3000) g`)
+  // From now on the index alone could answer, in an order of its own.
+  await servidor.base.ejecutar('vacuum analyze public.orden')
   const filas = (await datos(anonimo.from('orden').select('n').eq('grupo', 1))) as { n: number }[]
   expect(filas).toEqual(Array.from({ length: 1000 }, (_, i) => ({ n: i * 3 + 1 })))
 })
