@@ -9,19 +9,25 @@ if (raiz) arrancar(raiz).catch((causa: unknown) => mostrarProblemaAlAbrir(raiz, 
 
 /** Decides whose page this is before any of it is requested: the platform's own site never pays for the rest. */
 async function arrancar(elemento: HTMLElement): Promise<void> {
-  if (esSitioPlataforma() && !esRutaDeApp(window.location.pathname)) {
+  const deApp = esRutaDeApp(window.location.pathname)
+  if (!deApp && esSitioPlataforma()) {
     const { montarSitioTavrix } = await import('@/platform/montarSitioTavrix.tsx')
     montarSitioTavrix(elemento)
     return
   }
-  aplicarColorGuardado()
-  const [{ montarApp }, { aplicarTemaDeArranque }, { initNativeApp }] = await Promise.all([
-    import('@/app/montarApp.tsx'),
+  // A restaurant's own site is light or dark as it was designed, whatever its staff chose for their screens.
+  if (deApp) aplicarColorGuardado()
+  // The page's clothes are asked for first: behind the application they would arrive with it.
+  const [, { montarApp }] = await Promise.all([vestirPagina(), import('@/app/montarApp.tsx')])
+  montarApp(elemento)
+}
+
+/** Puts the restaurant's colours on the page while the application is still on its way. */
+async function vestirPagina(): Promise<void> {
+  const [{ aplicarTemaDeArranque }, { initNativeApp }] = await Promise.all([
     import('@/core/tema/temaDeArranque.ts'),
     import('@/core/movil/appMovil.ts'),
   ])
   void initNativeApp()
-  // Before the first drawing, so that a restaurant's colours do not flash.
   aplicarTemaDeArranque()
-  montarApp(elemento)
 }
