@@ -1,6 +1,7 @@
 import { type ReactNode, Suspense, useEffect } from 'react'
 import { useLocation } from 'react-router'
 import { cargarFuentesSitio } from '@/app/cargarFuentesSitio.ts'
+import { esRutaDeApp } from '@/core/dominio/esRutaDeApp.ts'
 import { esSitioPlataforma } from '@/core/dominio/esSitioPlataforma.ts'
 import { cargaPerezosa } from '@/core/pantalla/cargaPerezosa.tsx'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
@@ -18,7 +19,7 @@ export function CaraDeApp({ children }: { readonly children: ReactNode }) {
       </Suspense>
     )
   }
-  if (esSitioPlataforma() && !/^\/(pos|restablecer)(\/|$)/.test(pathname)) {
+  if (esSitioPlataforma() && !esRutaDeApp(pathname)) {
     return (
       <Suspense fallback={<PaginaCargando />}>
         <SitioTavrix />

@@ -2,12 +2,13 @@ import { useEffect } from 'react'
 import { useLocation } from 'react-router'
 import { AvisoSinConexion } from '@/app/trabajador/AvisoSinConexion.tsx'
 import { activarModoSinInternet } from '@/app/trabajador/registro.ts'
+import { enPos } from '@/core/empresa/proveedor/empresaDeLaPagina.ts'
 
 /** The staff's screens work without network; the public site does not. */
 export function ServiceWorkerPos() {
-  const enPos = /^\/pos(\/|$)/.test(useLocation().pathname)
+  const deTrabajo = enPos(useLocation().pathname)
   useEffect(() => {
-    if (enPos) activarModoSinInternet()
-  }, [enPos])
-  return enPos ? <AvisoSinConexion /> : null
+    if (deTrabajo) activarModoSinInternet()
+  }, [deTrabajo])
+  return deTrabajo ? <AvisoSinConexion /> : null
 }

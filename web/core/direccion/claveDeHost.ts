@@ -1,6 +1,6 @@
 import { tenantDePrueba } from '@/core/direccion/tenantDePrueba.ts'
 import { tenantNativo } from '@/core/direccion/tenantNativo.ts'
-import { PROTOCOLO_MOVIL } from '@/core/dominio/protocoloMovil.ts'
+import { PROTOCOLOS_EMPAQUETADOS } from '@/core/dominio/protocoloMovil.ts'
 import { tenantPorOmision } from '@/core/dominio/tenantPorOmision.ts'
 
 declare global {
@@ -18,7 +18,7 @@ declare global {
 /** What the backend finds this page's restaurant by: mostly the page's host, port included. */
 export function claveDeHost(): string | null {
   const { host, protocol } = window.location
-  const sinDireccionPropia = esHostLoopback(host) || ['file:', 'app:', PROTOCOLO_MOVIL].includes(protocol)
+  const sinDireccionPropia = esHostLoopback(host) || PROTOCOLOS_EMPAQUETADOS.includes(protocol)
   return (
     tenantNativo() ||
     tenantDePrueba(true) ||

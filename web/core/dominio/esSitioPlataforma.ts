@@ -1,5 +1,5 @@
 import { dominioRaiz } from '@/core/dominio/dominioRaiz.ts'
-import { PROTOCOLO_MOVIL } from '@/core/dominio/protocoloMovil.ts'
+import { PROTOCOLOS_EMPAQUETADOS } from '@/core/dominio/protocoloMovil.ts'
 import { tenantPorOmision } from '@/core/dominio/tenantPorOmision.ts'
 
 interface Pagina {
@@ -13,7 +13,6 @@ interface Pagina {
 }
 
 const HOSTS_LOCALES = ['localhost', '127.0.0.1', '[::1]', '0.0.0.0', '']
-const PROTOCOLOS_EMPAQUETADOS = [PROTOCOLO_MOVIL, 'file:', 'app:']
 
 /** Whether a page with this address is the platform's own, and no restaurant's. */
 export function esHostPlataforma(pagina: Pagina): boolean {
