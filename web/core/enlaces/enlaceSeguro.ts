@@ -21,8 +21,7 @@ export function enlaceSeguro(
   if (relativas && texto.startsWith('/')) return esRutaDelSitio(texto) ? texto : null
 
   const url = leerUrl(texto)
-  if (!url || !permitir.includes(url.protocol.slice(0, -1))) return null
-  return esWeb(url) && !url.hostname ? null : url.href
+  return url && permitir.includes(url.protocol.slice(0, -1)) ? url.href : null
 }
 
 function enlaceDeRed(texto: string, red: RedSocial): string | null {
@@ -31,7 +30,7 @@ function enlaceDeRed(texto: string, red: RedSocial): string | null {
   if (usuario) return perfil(usuario)
 
   const url = leerUrl(/^[a-z][a-z\d+.-]*:/i.test(texto) ? texto : `https://${texto}`)
-  if (!url || !esWeb(url) || url.username || url.password) return null
+  if (!url || !/^https?:$/.test(url.protocol) || url.username || url.password) return null
   const host = url.hostname.replace(/\.$/, '')
   if (!dominios.some((dominio) => host === dominio || host.endsWith(`.${dominio}`))) return null
   url.protocol = 'https:'
@@ -41,10 +40,6 @@ function enlaceDeRed(texto: string, red: RedSocial): string | null {
 /** Browsers read a second slash, and any backslash, as the start of another site's name. */
 function esRutaDelSitio(ruta: string): boolean {
   return !ruta.startsWith('//') && !ruta.includes('\\')
-}
-
-function esWeb(url: URL): boolean {
-  return url.protocol === 'https:' || url.protocol === 'http:'
 }
 
 function leerUrl(texto: string): URL | null {

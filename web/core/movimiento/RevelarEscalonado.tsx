@@ -39,8 +39,9 @@ export function ItemEscalonado({ y = 18, className, style, ...resto }: PropsItem
   const [lugar, setLugar] = useState(0)
 
   useLayoutEffect(() => {
-    const hermanos = item.current?.closest('[data-escalera]')?.querySelectorAll('[data-escalon]') ?? []
-    setLugar(Math.max(0, [...hermanos].indexOf(item.current as Element)))
+    const este = item.current
+    const escalones = este?.closest('[data-escalera]')?.querySelectorAll('[data-escalon]')
+    if (este && escalones) setLugar(Array.from(escalones).indexOf(este))
   }, [])
 
   return (

@@ -4,7 +4,7 @@ import { hslARgb, rgbAHex } from '@/core/tema/color.ts'
 function colorDeVariable(variable: string, porOmision: string): string {
   if (typeof document === 'undefined') return porOmision
   const valor = getComputedStyle(document.documentElement).getPropertyValue(variable)
-  const terna = /^\s*(-?[\d.]+)\s+([\d.]+)%\s+([\d.]+)%\s*$/.exec(valor)
+  const terna = /^\s*(-?\d*\.?\d+)\s+(\d*\.?\d+)%\s+(\d*\.?\d+)%\s*$/.exec(valor)
   if (!terna) return porOmision
   const [h = 0, s = 0, l = 0] = terna.slice(1).map(Number)
   return rgbAHex(hslARgb({ h, s: s / 100, l: l / 100 }))
