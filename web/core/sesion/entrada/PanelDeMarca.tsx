@@ -1,9 +1,9 @@
 import { BarChart3, ChefHat, Globe, Store } from 'lucide-react'
 import { Link } from 'react-router'
+import { LineaDerechos } from '@/core/empresa/LineaDerechos.tsx'
 import { LogoRestaurante } from '@/core/empresa/LogoRestaurante.tsx'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import type { ColoresDeMesa } from '@/core/sesion/entrada/coloresDeMesa.ts'
-import { LineaDerechos } from '@/core/sesion/entrada/LineaDerechos.tsx'
 import { Mesa } from '@/core/sesion/entrada/Mesa.tsx'
 
 const AREAS = [
