@@ -14,7 +14,7 @@ export function Avatar({ nombre, correo, imagen, className }: AvatarProps) {
   return (
     <Primitivo.Root
       className={unirClases(
-        'inline-grid size-9 shrink-0 place-items-center overflow-hidden rounded-full bg-primary text-sm font-semibold text-primary-foreground select-none',
+        'inline-grid size-9 shrink-0 place-items-center overflow-hidden rounded-full bg-primary text-sm font-semibold text-primary-foreground inset-ring inset-ring-orilla select-none',
         className,
       )}
     >

@@ -11,8 +11,8 @@ export const estilosBoton = cva(
   {
     variants: {
       variant: {
-        default: 'bg-primary text-primary-foreground hover:bg-primary/90',
-        brand: 'bg-brand text-brand-foreground shadow-brand hover:bg-brand/90',
+        default: 'bg-primary text-primary-foreground inset-ring inset-ring-orilla hover:bg-primary/90',
+        brand: 'bg-brand text-brand-foreground shadow-brand inset-ring inset-ring-orilla hover:bg-brand/90',
         slate:
           'bg-slate text-slate-foreground hover:bg-slate/90 dark:ring-1 dark:ring-white/15 dark:ring-inset',
         // The dark theme's red is light enough to read as text; as a surface it would glare.

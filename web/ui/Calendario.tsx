@@ -27,9 +27,11 @@ export function Calendario({ className, classNames, ...resto }: ComponentProps<t
         day: 'p-0 text-center text-sm tabular-nums',
         day_button: 'grid size-10 place-items-center rounded-lg hover:bg-accent disabled:opacity-40',
         today: '[&>button]:font-bold [&>button]:text-enfasis',
-        selected: '[&>button]:!bg-primary [&>button]:!text-primary-foreground',
+        selected:
+          '[&>button]:!bg-primary [&>button]:!text-primary-foreground [&>button]:inset-ring [&>button]:inset-ring-orilla',
         // The days between are selected too: the doubled & lets this win.
-        range_middle: '[&&>button]:!bg-accent [&&>button]:!text-accent-foreground [&>button]:rounded-none',
+        range_middle:
+          '[&&>button]:!bg-accent [&&>button]:!text-accent-foreground [&&>button]:inset-ring-transparent [&>button]:rounded-none',
         outside: 'text-muted-foreground',
         ...classNames,
       }}

@@ -20,7 +20,7 @@ export function Casilla({ marcada, onCambio, disabled, className, children }: Ca
         checked={marcada}
         onCheckedChange={(estado) => onCambio(estado === true)}
         disabled={disabled}
-        className="grid size-5 shrink-0 place-items-center rounded-md border border-input bg-card text-primary-foreground transition-colors disabled:opacity-50 data-[state=checked]:border-primary data-[state=checked]:bg-primary"
+        className="grid size-5 shrink-0 place-items-center rounded-[0.3rem] border border-input bg-card text-primary-foreground transition-colors disabled:opacity-50 data-[state=checked]:border-orilla data-[state=checked]:bg-primary"
       >
         <Checkbox.Indicator>
           <Check className="size-3.5" strokeWidth={3} aria-hidden />

@@ -1,6 +1,6 @@
-import { X } from 'lucide-react'
 import { Dialog } from 'radix-ui'
 import type { ReactNode } from 'react'
+import { BotonCerrar } from '@/ui/BotonCerrar.tsx'
 import { ContenidoModal } from '@/ui/ContenidoModal.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
@@ -56,12 +56,7 @@ export function Dialogo({
             {pie}
           </div>
         )}
-        <Dialog.Close
-          aria-label="Cerrar"
-          className="absolute top-2.5 right-2.5 grid size-11 place-items-center rounded-lg text-muted-foreground hover:bg-accent hover:text-foreground"
-        >
-          <X className="size-5" aria-hidden />
-        </Dialog.Close>
+        <BotonCerrar />
       </ContenidoModal>
     </Dialog.Root>
   )

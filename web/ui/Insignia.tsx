@@ -8,7 +8,7 @@ const estilos = cva(
     variants: {
       tono: {
         neutro: 'bg-secondary text-secondary-foreground',
-        marca: 'bg-primary text-primary-foreground',
+        marca: 'bg-primary text-primary-foreground inset-ring inset-ring-orilla',
         exito: 'bg-success/12 text-success',
         alerta: 'bg-warning/14 text-warning',
         peligro: 'bg-destructive/12 text-destructive',

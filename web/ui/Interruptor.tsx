@@ -10,12 +10,12 @@ export function Interruptor({ className, ...resto }: ComponentProps<typeof Switc
       {...useCampo()}
       className={unirClases(
         `relative h-7 w-12 shrink-0 rounded-full bg-input transition-colors after:absolute after:-inset-2 disabled:opacity-50
-         data-[state=checked]:bg-primary`,
+         data-[state=checked]:bg-primary data-[state=checked]:inset-ring data-[state=checked]:inset-ring-orilla`,
         className,
       )}
       {...resto}
     >
-      <Switch.Thumb className="block size-5 translate-x-1 rounded-full bg-white shadow transition-transform data-[state=checked]:translate-x-6" />
+      <Switch.Thumb className="block size-5 translate-x-1 rounded-full bg-white shadow transition-transform data-[state=checked]:translate-x-6 data-[state=checked]:bg-primary-foreground" />
     </Switch.Root>
   )
 }

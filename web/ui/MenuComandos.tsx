@@ -1,7 +1,8 @@
 import { Command } from 'cmdk'
-import { Search, X } from 'lucide-react'
+import { Search } from 'lucide-react'
 import { Dialog } from 'radix-ui'
 import type { ComponentProps } from 'react'
+import { BotonCerrar } from '@/ui/BotonCerrar.tsx'
 import { ContenidoModal } from '@/ui/ContenidoModal.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
@@ -31,12 +32,7 @@ export function DialogoComandos({ abierto, onCambio, titulo, children, ...resto 
         <MenuComandos label={titulo} {...resto}>
           {children}
         </MenuComandos>
-        <Dialog.Close
-          aria-label="Cerrar"
-          className="absolute top-1.5 right-1.5 grid size-11 place-items-center rounded-xl text-muted-foreground hover:bg-accent hover:text-foreground"
-        >
-          <X className="size-5" aria-hidden />
-        </Dialog.Close>
+        <BotonCerrar className="top-1.5 right-1.5" />
       </ContenidoModal>
     </Dialog.Root>
   )

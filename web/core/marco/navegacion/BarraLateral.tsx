@@ -15,7 +15,7 @@ export function BarraLateral({ grupos, children }: BarraLateralProps) {
   return (
     <nav
       aria-label="Principal"
-      className="fixed inset-y-0 left-0 z-40 flex w-60 flex-col bg-sidebar text-sidebar-foreground"
+      className="sobre-oscuro fixed inset-y-0 left-0 z-40 flex w-60 flex-col bg-sidebar text-sidebar-foreground"
     >
       <div className="px-5 pt-2.5 pb-2">
         <EnlaceInicio onDark />

@@ -1,10 +1,11 @@
-import { Menu, X } from 'lucide-react'
+import { Menu } from 'lucide-react'
 import { useState } from 'react'
 import { EnlaceInicio } from '@/core/marco/EnlaceInicio.tsx'
 import type { GrupoNavPos } from '@/core/marco/navegacion/gruposNavPos.ts'
 import { Navegacion } from '@/core/marco/navegacion/Navegacion.tsx'
+import { BotonCerrar } from '@/ui/BotonCerrar.tsx'
 import { Button } from '@/ui/Button.tsx'
-import { CerrarHoja, Hoja } from '@/ui/Hoja.tsx'
+import { Hoja } from '@/ui/Hoja.tsx'
 
 /** The navigation of phones: a button, and the sheet that it opens. */
 export function HojaNavegacion({ grupos }: { readonly grupos: readonly GrupoNavPos[] }) {
@@ -26,16 +27,14 @@ export function HojaNavegacion({ grupos }: { readonly grupos: readonly GrupoNavP
         abierta={abierta}
         onCambio={setAbierta}
         titulo="Menú"
-        className="w-72 bg-sidebar text-sidebar-foreground"
+        className="sobre-oscuro w-72 bg-sidebar text-sidebar-foreground"
       >
-        <div className="flex h-14 items-center justify-between gap-3 pr-2 pl-6">
+        <div className="flex h-14 items-center pr-16 pl-6">
           <EnlaceInicio onDark alElegir={cerrar} />
-          <CerrarHoja
+          <BotonCerrar
             aria-label="Cerrar el menú"
-            className="grid size-11 shrink-0 place-items-center rounded-lg hover:bg-sidebar-accent hover:text-sidebar-accent-foreground"
-          >
-            <X aria-hidden className="size-5" />
-          </CerrarHoja>
+            className="top-1.5 text-inherit hover:bg-sidebar-accent hover:text-sidebar-accent-foreground"
+          />
         </div>
         <nav aria-label="Principal" className="flex min-h-0 flex-1 flex-col pb-[env(safe-area-inset-bottom)]">
           <Navegacion grupos={grupos} enTelefono alElegir={cerrar} />

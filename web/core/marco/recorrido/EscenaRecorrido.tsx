@@ -1,4 +1,4 @@
-import { ArrowRight, Menu, X } from 'lucide-react'
+import { ArrowRight, Menu } from 'lucide-react'
 import { Dialog } from 'radix-ui'
 import { useEffect, useEffectEvent } from 'react'
 import { urlRestaurante } from '@/core/dominio/urlRestaurante.ts'
@@ -6,6 +6,7 @@ import { useTenant } from '@/core/empresa/useTenant.ts'
 import { FRASE_ATAJO, PASOS_RECORRIDO, type PasoRecorrido } from '@/core/marco/recorrido/pasosRecorrido.ts'
 import { ubicarTarjeta } from '@/core/marco/recorrido/ubicarTarjeta.ts'
 import { useRecuadro } from '@/core/marco/recorrido/useRecuadro.ts'
+import { BotonCerrar } from '@/ui/BotonCerrar.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 import { useMovil } from '@/ui/useMovil.ts'
@@ -51,9 +52,9 @@ export function EscenaRecorrido({ paso, numero, alMover, alFaltar }: EscenaRecor
       <div
         aria-hidden
         className={unirClases(
-          'pointer-events-none fixed z-70 rounded-xl transition-all duration-300 ease-out animate-aparecer',
+          'sobre-oscuro pointer-events-none fixed z-70 rounded-xl transition-all duration-300 ease-out animate-aparecer',
           recuadro
-            ? 'shadow-[0_0_0_3px_hsl(var(--primary)),0_0_28px_8px_hsl(var(--primary)/0.6),0_0_0_100vmax_rgb(0_0_0/0.72)]'
+            ? 'shadow-[0_0_0_3px_var(--enfasis),0_0_28px_4px_var(--enfasis),0_0_0_100vmax_rgb(0_0_0/0.72)]'
             : 'shadow-[0_0_0_100vmax_rgb(0_0_0/0.72)]',
         )}
         style={
@@ -81,12 +82,7 @@ export function EscenaRecorrido({ paso, numero, alMover, alFaltar }: EscenaRecor
           <Explicacion paso={paso} numero={numero} movil={movil} />
         </div>
         <Botones numero={numero} alMover={alMover} />
-        <Dialog.Close
-          aria-label="Salir del recorrido"
-          className="absolute top-2 right-2 grid size-11 place-items-center rounded-lg text-muted-foreground hover:bg-accent hover:text-foreground"
-        >
-          <X className="size-5" aria-hidden />
-        </Dialog.Close>
+        <BotonCerrar aria-label="Salir del recorrido" />
       </Dialog.Content>
     </Dialog.Portal>
   )
@@ -105,7 +101,7 @@ function Explicacion({ paso: { icono: Icono, titulo, texto, objetivo }, numero, 
   return (
     <>
       <div className="flex items-center gap-3">
-        <span className="grid size-10 place-items-center rounded-xl bg-primary text-primary-foreground">
+        <span className="grid size-10 place-items-center rounded-xl bg-primary text-primary-foreground inset-ring inset-ring-orilla">
           <Icono className="size-5" aria-hidden />
         </span>
         <p className="text-xs text-muted-foreground">
