@@ -6,6 +6,7 @@ import {
   avisarRecorridoAbierto,
   EVENTO_INICIAR_RECORRIDO,
   marcarRecorridoVisto,
+  tomarInicio,
 } from '@/core/marco/recorrido/recorrido.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 
@@ -23,7 +24,8 @@ export function RecorridoPanel() {
   const abierto = paso != null
 
   useEffect(() => {
-    const iniciar = () => setAvance({ numero: 0, direccion: 1 })
+    const iniciar = () => tomarInicio() && setAvance({ numero: 0, direccion: 1 })
+    iniciar()
     window.addEventListener(EVENTO_INICIAR_RECORRIDO, iniciar)
     return () => window.removeEventListener(EVENTO_INICIAR_RECORRIDO, iniciar)
   }, [])

@@ -4,9 +4,20 @@ import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
 export const EVENTO_INICIAR_RECORRIDO = 'tavrix:iniciar-recorrido'
 const EVENTO_RECORRIDO_ABIERTO = 'tavrix:recorrido-abierto'
 
+/** A start that no panel has taken yet, because the screen that brings one is still on its way. */
+let porEmpezar = false
+
 /** Opens the guided tour of the panel, wherever in the page it is mounted. */
 export function iniciarRecorrido(): void {
+  porEmpezar = true
   window.dispatchEvent(new Event(EVENTO_INICIAR_RECORRIDO))
+}
+
+/** Whether the tour is to begin now; only the first who asks hears yes. */
+export function tomarInicio(): boolean {
+  const empieza = porEmpezar
+  porEmpezar = false
+  return empieza
 }
 
 export function avisarRecorridoAbierto(abierto: boolean): void {
