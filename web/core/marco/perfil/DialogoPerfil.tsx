@@ -9,21 +9,24 @@ interface DialogoPerfilProps {
   readonly onCambio: (abierto: boolean) => void
 }
 
+/** Both share one place: a look at the other tab loses nothing that was typed, and the dialog keeps its size. */
+const panelQueSeQueda = 'col-start-1 row-start-2 data-[state=inactive]:invisible'
+
 /** What a person may change about the own account. */
 export function DialogoPerfil({ abierto, onCambio }: DialogoPerfilProps) {
   const { user } = useAuth()
   return (
     <Dialogo abierto={abierto} onCambio={onCambio} titulo="Mi Perfil">
       {user && (
-        <Pestanas defaultValue="informacion">
+        <Pestanas defaultValue="informacion" className="grid grid-cols-[minmax(0,1fr)]">
           <ListaPestanas>
             <Pestana value="informacion">Información</Pestana>
             <Pestana value="seguridad">Seguridad</Pestana>
           </ListaPestanas>
-          <PanelPestana value="informacion">
+          <PanelPestana value="informacion" forceMount className={panelQueSeQueda}>
             <FormularioPerfil usuario={user.id} correo={user.email ?? ''} />
           </PanelPestana>
-          <PanelPestana value="seguridad">
+          <PanelPestana value="seguridad" forceMount className={panelQueSeQueda}>
             <FormularioClave correo={user.email ?? ''} />
           </PanelPestana>
         </Pestanas>

@@ -1,5 +1,5 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
-import { Camera, LoaderCircle } from 'lucide-react'
+import { Camera } from 'lucide-react'
 import { type ChangeEvent, type SubmitEvent, useRef, useState, useTransition } from 'react'
 import {
   claveDePerfil,
@@ -22,13 +22,18 @@ interface FormularioPerfilProps {
 
 /** Shows the form only once the row has been read: saved before, its empty fields would wipe out the stored ones. */
 export function FormularioPerfil({ usuario, correo }: FormularioPerfilProps) {
-  const { data, isFetchedAfterMount, isError, refetch, isFetching } = useQuery({
-    queryKey: claveDePerfil(usuario),
+  // Read anew for each opening. Once it has been read, no later failure takes the form and what was typed away.
+  const { data, isError, isPaused, refetch, isFetching } = useQuery({
+    queryKey: [...claveDePerfil(usuario), 'formulario'],
     queryFn: () => leerPerfil(usuario),
-    refetchOnMount: 'always',
+    gcTime: 0,
     retry: 1,
   })
-  if (isError) {
+  if (data) {
+    const { email, ...perfil } = data
+    return <Formulario usuario={usuario} correo={email || correo} guardado={perfil} />
+  }
+  if (isError || isPaused) {
     return (
       <div className="grid justify-items-center gap-3 py-10 text-center text-sm">
         <p role="alert">No se pudo leer tu perfil. Revisa tu conexión.</p>
@@ -38,9 +43,7 @@ export function FormularioPerfil({ usuario, correo }: FormularioPerfilProps) {
       </div>
     )
   }
-  if (!data || !isFetchedAfterMount) return <PerfilCargando />
-  const { email, ...perfil } = data
-  return <Formulario usuario={usuario} correo={email || correo} guardado={perfil} />
+  return <PerfilCargando />
 }
 
 function PerfilCargando() {
@@ -163,11 +166,11 @@ function Foto({ usuario, correo, perfil, alSubir }: FotoProps) {
         <Button
           size="icon"
           aria-label="Cambiar foto"
-          disabled={subiendo}
+          ocupado={subiendo}
           onClick={() => selector.current?.click()}
           className="absolute -right-3 -bottom-2 size-10 rounded-full ring-4 ring-popover"
         >
-          {subiendo ? <LoaderCircle aria-hidden className="animate-spin" /> : <Camera aria-hidden />}
+          {!subiendo && <Camera aria-hidden />}
         </Button>
         <input ref={selector} type="file" accept="image/*" onChange={alElegir} hidden />
       </div>
