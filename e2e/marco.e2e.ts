@@ -29,6 +29,18 @@ test('the search opens a screen by the keyboard alone', async ({ page }) => {
   await expect(page.getByRole('main')).toBeFocused()
 })
 
+test('the navigation stays where it is when a screen further down is chosen', async ({ page }) => {
+  const { contratar, entrar } = await abrirRestaurante()
+  await entrar(page, (await contratar('admin', 'Ana López')).correo)
+  const navegacion = page.getByRole('navigation', { name: 'Principal' })
+  await navegacion.getByRole('link', { name: 'Inversionistas' }).click()
+  await expect(navegacion.getByRole('link', { name: 'Inversionistas' })).toHaveAttribute(
+    'aria-current',
+    'page',
+  )
+  await expect(navegacion.getByRole('link', { name: 'Inicio' })).toBeInViewport()
+})
+
 test('on a phone any screen is two taps away', async ({ page }) => {
   const { contratar, entrar } = await abrirRestaurante()
   await page.setViewportSize(TELEFONO)

@@ -14,8 +14,8 @@ export function EmergenteContenido({ className, ...resto }: ComponentProps<typeo
         sideOffset={6}
         collisionPadding={8}
         className={unirClases(
-          `z-50 w-80 max-w-[calc(100vw-1rem)] rounded-xl border bg-popover p-4 text-popover-foreground shadow-lg
-           outline-none data-[state=open]:animate-aparecer`,
+          `z-50 max-h-(--radix-popover-content-available-height) w-80 max-w-[calc(100vw-1rem)] overflow-y-auto rounded-xl
+           border bg-popover p-4 text-popover-foreground shadow-lg outline-none data-[state=open]:animate-aparecer`,
           className,
         )}
         {...resto}

@@ -7,7 +7,8 @@ export const Menu = DropdownMenu.Root
 export const MenuDisparador = DropdownMenu.Trigger
 
 const fila = `flex min-h-10 cursor-default items-center gap-2.5 rounded-md px-2.5 py-2 text-sm outline-none
-  select-none pointer-coarse:min-h-11 data-[disabled]:opacity-50 data-[highlighted]:bg-accent data-[highlighted]:text-accent-foreground
+  select-none pointer-coarse:min-h-11 data-[disabled]:opacity-50 data-[highlighted]:bg-accent
+  data-[highlighted]:text-accent-foreground aria-[current=page]:font-semibold
   [&_svg]:size-4 [&_svg]:shrink-0 [&_svg]:text-muted-foreground`
 
 export function MenuContenido({ className, ...resto }: ComponentProps<typeof DropdownMenu.Content>) {
@@ -46,7 +47,7 @@ export function MenuOpcion({
       className={unirClases(fila, className)}
       {...resto}
     >
-      <span className="min-w-0 flex-1 truncate">{children}</span>
+      <span className="min-w-0 flex-1 break-words">{children}</span>
       {elegida && <Check aria-hidden className="!text-enfasis" />}
     </DropdownMenu.Item>
   )

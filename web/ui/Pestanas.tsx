@@ -9,7 +9,9 @@ export function ListaPestanas({ className, ...resto }: ComponentProps<typeof Tab
   return (
     <Tabs.List
       className={unirClases(
-        'flex gap-1 overflow-x-auto border-b [scrollbar-width:none] [&::-webkit-scrollbar]:hidden',
+        // The line is a shadow, because a row that scrolls would cut off a mark laid over its border.
+        `flex gap-1 overflow-x-auto shadow-[inset_0_-1px_hsl(var(--border))] [scrollbar-width:none]
+         [&::-webkit-scrollbar]:hidden`,
         className,
       )}
       {...resto}
@@ -21,7 +23,7 @@ export function Pestana({ className, ...resto }: ComponentProps<typeof Tabs.Trig
   return (
     <Tabs.Trigger
       className={unirClases(
-        `-mb-px inline-flex h-11 items-center gap-2 border-b-2 border-transparent px-3 text-sm font-medium
+        `inline-flex h-11 items-center gap-2 border-b-2 border-transparent px-3 text-sm font-medium
          whitespace-nowrap text-muted-foreground hover:text-foreground disabled:opacity-50 focus-visible:-outline-offset-2
          data-[state=active]:border-enfasis data-[state=active]:text-foreground [&_svg]:size-4`,
         className,

@@ -5,7 +5,7 @@ import { MuestraCapas } from '@/app/muestra/MuestraCapas.tsx'
 import { MuestraColores } from '@/app/muestra/MuestraColores.tsx'
 import { MuestraDatos } from '@/app/muestra/MuestraDatos.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
-import { CambioTema } from '@/core/marco/perfil/CambioTema.tsx'
+import { BotonTema } from '@/core/marco/perfil/BotonTema.tsx'
 
 /** Every component in its states, for whoever builds a screen. It exists while developing only. */
 export default function Muestra() {
@@ -16,7 +16,7 @@ export default function Muestra() {
         icono={SwatchBook}
         descripcion="De aquí toman las pantallas todo lo que muestran"
       >
-        <CambioTema />
+        <BotonTema />
       </PageHeader>
       <MuestraBotones />
       <MuestraCampos />

@@ -22,7 +22,7 @@ export function EnlaceInicio({ onDark, alElegir, className }: EnlaceInicioProps)
       <LogoRestaurante
         onDark={onDark}
         className="h-8 w-auto max-w-full object-contain object-left"
-        textClassName="line-clamp-2 text-sm/tight md:text-lg/tight"
+        textClassName="line-clamp-2 text-sm/tight wrap-anywhere md:text-lg/tight"
       />
     </Link>
   )

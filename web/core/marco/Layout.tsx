@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { Link, useLocation } from 'react-router'
-import { BotonChecklists } from '@/core/marco/avisos/BotonChecklists.tsx'
+import { CampanaChecklists } from '@/core/marco/avisos/CampanaChecklists.tsx'
 import { CentroAvisos } from '@/core/marco/avisos/CentroAvisos.tsx'
 import { BuscadorPos } from '@/core/marco/buscador/BuscadorPos.tsx'
 import { ContenidoPantalla, SaltarAlContenido } from '@/core/marco/ContenidoPantalla.tsx'
@@ -9,7 +9,7 @@ import { BarraLateral } from '@/core/marco/navegacion/BarraLateral.tsx'
 import { HojaNavegacion } from '@/core/marco/navegacion/HojaNavegacion.tsx'
 import { menuPorRol } from '@/core/marco/navegacion/menuPorRol.ts'
 import { PiePanel } from '@/core/marco/PiePanel.tsx'
-import { CambioTema } from '@/core/marco/perfil/CambioTema.tsx'
+import { BotonTema } from '@/core/marco/perfil/BotonTema.tsx'
 import { MenuUsuario } from '@/core/marco/perfil/MenuUsuario.tsx'
 import { RecorridoPanel } from '@/core/marco/recorrido/RecorridoPanel.tsx'
 import { SelectorSucursal } from '@/core/marco/SelectorSucursal.tsx'
@@ -47,9 +47,9 @@ export function Layout({ children }: { readonly children: ReactNode }) {
           <div data-tour="sucursal">
             <SelectorSucursal />
           </div>
-          <CambioTema />
+          <BotonTema />
           <CentroAvisos />
-          <BotonChecklists />
+          <CampanaChecklists />
           <div data-tour="perfil">
             <MenuUsuario />
           </div>

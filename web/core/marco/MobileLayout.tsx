@@ -1,7 +1,7 @@
 import { LogOut } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { useNavigate } from 'react-router'
-import { BotonChecklists } from '@/core/marco/avisos/BotonChecklists.tsx'
+import { CampanaChecklists } from '@/core/marco/avisos/CampanaChecklists.tsx'
 import { ContenidoPantalla, SaltarAlContenido } from '@/core/marco/ContenidoPantalla.tsx'
 import { EnlaceInicio } from '@/core/marco/EnlaceInicio.tsx'
 import { MenuRapido } from '@/core/marco/MenuRapido.tsx'
@@ -22,11 +22,13 @@ export function MobileLayout({ title, children }: MobileLayoutProps) {
     <div className="flex min-h-dvh flex-col">
       <SaltarAlContenido />
       <header className="sticky top-0 z-30 flex h-14 items-center gap-3 border-b bg-card px-3">
-        <EnlaceInicio className="max-w-32" />
-        {title && <h1 className="truncate border-l pl-3 font-semibold">{title}</h1>}
+        <EnlaceInicio className="max-w-20 sm:max-w-32" />
+        {title && (
+          <h1 className="line-clamp-2 border-l pl-3 text-sm/tight font-semibold sm:text-base">{title}</h1>
+        )}
         <div className="ml-auto flex shrink-0 items-center">
           <SelectorSucursal />
-          <BotonChecklists />
+          <CampanaChecklists />
           <MenuRapido />
           <BotonSalir />
         </div>

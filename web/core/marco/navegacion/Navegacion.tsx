@@ -30,7 +30,9 @@ export function Navegacion({ grupos, enTelefono = false, alElegir }: NavegacionP
 
   const lista = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
-    if (lista.current) lista.current.scrollTop = desplazamiento ?? alturaDelActual(lista.current)
+    if (!lista.current) return
+    desplazamiento ??= alturaDelActual(lista.current)
+    lista.current.scrollTop = desplazamiento
   })
 
   function alternar(grupo: GrupoNavPos) {
@@ -144,9 +146,9 @@ function Enlace({ item: { path, label, icon: Icono }, actual, alElegir }: Enlace
       onClick={alElegir}
       className={unirClases(
         `relative flex h-9 items-center gap-3 rounded-lg px-3 text-sm transition-colors pointer-coarse:h-11
-         focus-visible:-outline-offset-2 focus-visible:outline-sidebar-accent-foreground`,
+         focus-visible:-outline-offset-2 focus-visible:outline-current`,
         actual
-          ? `bg-sidebar-primary font-medium text-sidebar-primary-foreground before:absolute before:left-1 before:h-4
+          ? `bg-sidebar-primary font-medium text-sidebar-primary-foreground inset-ring inset-ring-orilla before:absolute before:left-1 before:h-4
              before:w-0.75 before:rounded-full before:bg-current`
           : 'hover:bg-sidebar-accent hover:text-sidebar-accent-foreground',
       )}

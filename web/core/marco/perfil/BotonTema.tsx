@@ -4,7 +4,7 @@ import { Button } from '@/ui/Button.tsx'
 import { Sugerencia } from '@/ui/Sugerencia.tsx'
 
 /** Between the light and the dark colours; the device remembers the choice. */
-export function CambioTema() {
+export function BotonTema() {
   const { resolvedTheme, setTheme } = useTheme()
   const oscuro = resolvedTheme === 'dark'
   const Icono = oscuro ? Sun : Moon

@@ -19,7 +19,7 @@ const MAXIMO_A_LA_VISTA = 5
 const diaYMes = new Intl.DateTimeFormat('es', { day: '2-digit', month: 'short' })
 
 /** The checklists that the person has to do at this branch; nothing when all are done. */
-export function BotonChecklists() {
+export function CampanaChecklists() {
   const pendientes = useChecklistsPendientes()
   const [abierto, setAbierto] = useState(false)
   const navegar = useNavigate()
@@ -95,18 +95,24 @@ function Renglon({ checklist, alElegir }: RenglonProps) {
     <button
       type="button"
       onClick={alElegir}
-      className="flex w-full items-center gap-3 rounded-md px-2.5 py-2 text-left text-sm hover:bg-accent"
+      className="flex w-full gap-3 rounded-md px-2.5 py-2 text-left text-sm hover:bg-accent"
     >
-      <span aria-hidden className="size-2.5 shrink-0 rounded-full" style={{ backgroundColor: color }} />
+      <span
+        aria-hidden
+        className="mt-1.25 size-2.5 shrink-0 rounded-full"
+        style={{ backgroundColor: color }}
+      />
       <span className="min-w-0 flex-1">
-        <span className="block font-medium break-words">{nombre}</span>
-        <span className="mt-0.5 flex items-center gap-1 text-xs text-muted-foreground">
+        <span className="line-clamp-2 font-medium break-words">{nombre}</span>
+        <span className="mt-1 flex items-center gap-1 text-xs text-muted-foreground">
           <CalendarDays aria-hidden className="size-3.5" />
           {diaYMes.format(fechaDeTexto(fecha))}
           {hora && ` - ${hora}`}
+          <Insignia tono={enProgreso ? 'neutro' : 'peligro'} className="ml-auto">
+            {enProgreso ? 'En Progreso' : 'Pendiente'}
+          </Insignia>
         </span>
       </span>
-      <Insignia tono={enProgreso ? 'neutro' : 'peligro'}>{enProgreso ? 'En Progreso' : 'Pendiente'}</Insignia>
     </button>
   )
 }
