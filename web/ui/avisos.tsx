@@ -1,48 +1,48 @@
-import { CircleAlert, CircleCheck, Info, TriangleAlert } from 'lucide-react'
-import { Toaster, toast } from 'sonner'
+import { useSyncExternalStore } from 'react'
 
 interface OpcionesDeAviso {
   readonly descripcion?: string
   readonly accion?: { readonly texto: string; readonly alPulsar: () => void }
 }
 
-function opciones({ descripcion, accion }: OpcionesDeAviso) {
-  return {
-    description: descripcion,
-    ...(accion && { action: { label: accion.texto, onClick: accion.alPulsar } }),
-  }
-}
-
 /** Short messages about what has just happened. Errors stay longer: they are read, not noticed. */
 export const avisar = {
-  exito: (titulo: string, mas: OpcionesDeAviso = {}) => toast.success(titulo, opciones(mas)),
-  error: (titulo: string, mas: OpcionesDeAviso = {}) =>
-    toast.error(titulo, { duration: 8_000, ...opciones(mas) }),
-  alerta: (titulo: string, mas: OpcionesDeAviso = {}) =>
-    toast.warning(titulo, { duration: 8_000, ...opciones(mas) }),
-  nota: (titulo: string, mas: OpcionesDeAviso = {}) => toast.message(titulo, opciones(mas)),
+  exito: (titulo: string, mas?: OpcionesDeAviso) => void mostrar('success', titulo, mas),
+  error: (titulo: string, mas?: OpcionesDeAviso) => void mostrar('error', titulo, mas, 8_000),
+  alerta: (titulo: string, mas?: OpcionesDeAviso) => void mostrar('warning', titulo, mas, 8_000),
+  nota: (titulo: string, mas?: OpcionesDeAviso) => void mostrar('message', titulo, mas),
+}
+
+type Modulo = typeof import('@/ui/ListaAvisos.tsx')
+
+let modulo: Modulo | null = null
+const oyentes = new Set<() => void>()
+
+async function mostrar(
+  tipo: 'success' | 'error' | 'warning' | 'message',
+  titulo: string,
+  { descripcion, accion }: OpcionesDeAviso = {},
+  duration?: number,
+): Promise<void> {
+  // Most visitors never see a message, so the list comes with the first one; without network the browser tells it.
+  modulo ??= await import('@/ui/ListaAvisos.tsx').catch(() => null)
+  if (!modulo) return window.alert([titulo, descripcion].filter(Boolean).join('\n\n'))
+  for (const oyente of oyentes) oyente()
+  modulo.toast[tipo](titulo, {
+    description: descripcion,
+    ...(duration && { duration }),
+    ...(accion && { action: { label: accion.texto, onClick: accion.alPulsar } }),
+  })
 }
 
 /** Shows the messages; stands once, at the root. */
 export function AnfitrionAvisos() {
-  return (
-    <Toaster
-      position="top-center"
-      containerAriaLabel="Avisos"
-      icons={{
-        success: <CircleCheck className="size-5 text-success" />,
-        error: <CircleAlert className="size-5 text-destructive" />,
-        warning: <TriangleAlert className="size-5 text-warning" />,
-        info: <Info className="size-5 text-muted-foreground" />,
-      }}
-      toastOptions={{
-        classNames: {
-          toast:
-            '!rounded-xl !border !border-border !bg-popover !text-popover-foreground !shadow-lg !font-sans',
-          description: '!text-muted-foreground',
-          actionButton: '!bg-primary !text-primary-foreground !h-9 !rounded-lg !px-3',
-        },
-      }}
-    />
+  const llegado = useSyncExternalStore(
+    (oyente) => {
+      oyentes.add(oyente)
+      return () => oyentes.delete(oyente)
+    },
+    () => modulo,
   )
+  return llegado && <llegado.ListaAvisos />
 }

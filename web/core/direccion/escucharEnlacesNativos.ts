@@ -1,14 +1,8 @@
-import { registerPlugin } from '@capacitor/core'
 import { enAppNativa } from '@/core/direccion/enAppNativa.ts'
 import { tenantDeUrl } from '@/core/direccion/tenantDeUrl.ts'
 import { guardarTenantNativo, leerTenantNativo } from '@/core/direccion/tenantNativo.ts'
 import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
 import { rutaSeguraMismoOrigen } from '@/core/enlaces/rutaSeguraMismoOrigen.ts'
-
-interface AppDelTelefono {
-  getLaunchUrl(): Promise<{ url: string } | undefined>
-  addListener(evento: 'appUrlOpen', oyente: (enlace: { url: string }) => void): Promise<unknown>
-}
 
 const CLAVE_ENLACE_INICIAL = claveAlmacenamiento('enlace-inicial')
 /** The shell's own scheme has no origin to compare with; any web origin tells a path from a foreign address. */
@@ -20,13 +14,16 @@ let escuchando = false
 export function escucharEnlacesNativos(): void {
   if (escuchando || !enAppNativa()) return
   escuchando = true
-  const app = registerPlugin<AppDelTelefono>('App')
   // A shell that cannot tell its links still serves the restaurant chosen last.
-  app.addListener('appUrlOpen', ({ url }) => seguirEnlace(url)).catch(() => {})
-  app
-    .getLaunchUrl()
-    .then((enlace) => enlace && !yaSeguido(enlace.url) && seguirEnlace(enlace.url))
-    .catch(() => {})
+  escuchar().catch(() => {})
+}
+
+async function escuchar(): Promise<void> {
+  const { app } = await import('@/core/movil/complementos.ts')
+  await Promise.all([
+    app.addListener('appUrlOpen', ({ url }) => seguirEnlace(url)),
+    app.getLaunchUrl().then((enlace) => enlace && !yaSeguido(enlace.url) && seguirEnlace(enlace.url)),
+  ])
 }
 
 export function seguirEnlace(direccion: string): void {

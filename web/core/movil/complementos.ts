@@ -2,6 +2,11 @@ import { Capacitor, registerPlugin } from '@capacitor/core'
 
 // The parts of the phone's shell that the client calls. Fetched only inside the phone app.
 
+interface AppDelTelefono {
+  getLaunchUrl(): Promise<{ url: string } | undefined>
+  addListener(evento: 'appUrlOpen', oyente: (enlace: { url: string }) => void): Promise<unknown>
+}
+
 interface BarraDeEstado {
   setStyle(opciones: { style: 'DARK' | 'LIGHT' }): Promise<void>
   setBackgroundColor(opciones: { color: string }): Promise<void>
@@ -17,6 +22,7 @@ interface Vibracion {
 }
 
 export const esAndroid = Capacitor.getPlatform() === 'android'
+export const app = registerPlugin<AppDelTelefono>('App')
 export const barraDeEstado = registerPlugin<BarraDeEstado>('StatusBar')
 export const pantallaDeArranque = registerPlugin<PantallaDeArranque>('SplashScreen')
 export const vibracion = registerPlugin<Vibracion>('Haptics')
