@@ -84,3 +84,13 @@ test('a visitor finds the dishes that can be ordered now, and is counted', async
     ])
   }).toPass()
 })
+
+test("a visitor does not wait in the staff's dark", async ({ page }) => {
+  const { sitio } = await abrirRestaurante()
+  await page.addInitScript(() => localStorage.setItem('tavrix-theme', 'dark'))
+  await page.route('**/rpc/resolve_company', () => {})
+  await page.goto(sitio)
+  const raiz = page.locator('html')
+  await expect(raiz).toHaveClass('dark')
+  await expect(raiz).toHaveCSS('color-scheme', 'light')
+})

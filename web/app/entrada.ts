@@ -17,6 +17,7 @@ async function arrancar(elemento: HTMLElement): Promise<void> {
   }
   // A restaurant's own site is light or dark as it was designed, whatever its staff chose for their screens.
   if (deApp) aplicarColorGuardado()
+  else document.documentElement.dataset.site = 'consumer'
   // The page's clothes are asked for first: behind the application they would arrive with it.
   const [, { montarApp }] = await Promise.all([vestirPagina(), import('@/app/montarApp.tsx')])
   montarApp(elemento)
