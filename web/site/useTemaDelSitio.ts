@@ -29,7 +29,7 @@ export function useTemaDelSitio(): AspectoSitio {
 
   const { sitioTema, sitioModo } = document.documentElement.dataset
   return {
-    oscuro: (tema ? tema.modo : sitioModo) === 'oscuro',
+    oscuro: (leido ? tema?.modo : sitioModo) === 'oscuro',
     listo: !isLoading || sitioTema !== undefined,
   }
 }

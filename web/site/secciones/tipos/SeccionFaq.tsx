@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react'
-import { textoDe } from '@/site/documento/camposDeDatos.ts'
+import { listaDe, textoDe } from '@/site/documento/camposDeDatos.ts'
 import { useContextoSitio } from '@/site/secciones/ContextoSitio.ts'
 import { AvisoVistaPrevia } from '@/site/secciones/piezas/AvisoVistaPrevia.tsx'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
@@ -9,7 +9,10 @@ import type { SeccionProps } from '@/site/secciones/SeccionProps.ts'
 /** The questions that the restaurant has answered in its texts. */
 export function SeccionFaq({ datos }: SeccionProps) {
   const { contenido, preview } = useContextoSitio()
-  const preguntas = (Array.isArray(contenido.faq) ? contenido.faq : []).filter((una) => una?.q && una.a)
+  const preguntas = listaDe(contenido.faq).flatMap(({ q, a }) => {
+    const [pregunta, respuesta] = [textoDe(q), textoDe(a)]
+    return pregunta && respuesta ? [{ pregunta, respuesta }] : []
+  })
   if (preguntas.length === 0 && !preview) return null
   return (
     <section className="sitio-seccion">
@@ -20,13 +23,13 @@ export function SeccionFaq({ datos }: SeccionProps) {
           centrado
         />
         <div className="mt-10 grid gap-3">
-          {preguntas.map(({ q, a }) => (
-            <details key={q} className="sitio-tarjeta group" data-sitio-permitir>
+          {preguntas.map(({ pregunta, respuesta }) => (
+            <details key={pregunta} className="sitio-tarjeta group" data-sitio-permitir>
               <summary className="flex min-h-14 cursor-pointer list-none items-center justify-between gap-4 px-5 py-4 font-semibold [&::-webkit-details-marker]:hidden">
-                {q}
+                {pregunta}
                 <Plus className="size-5 shrink-0 transition-transform group-open:rotate-45" aria-hidden />
               </summary>
-              <p className="sitio-texto px-5 pb-5 text-pretty">{a}</p>
+              <p className="sitio-texto px-5 pb-5 text-pretty">{respuesta}</p>
             </details>
           ))}
           {preguntas.length === 0 && (

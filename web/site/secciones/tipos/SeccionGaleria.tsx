@@ -31,7 +31,8 @@ export function SeccionGaleria({ datos }: SeccionProps) {
           )}
         >
           {fotos.map(({ url, alt }, lugar) => (
-            <li key={String(url)} className="sitio-r sitio-zoom overflow-hidden">
+            // biome-ignore lint/suspicious/noArrayIndexKey: the same photo may hang twice.
+            <li key={lugar} className="sitio-r sitio-zoom overflow-hidden">
               <ImagenSitio
                 src={url}
                 alt={textoDe(alt) ?? ''}

@@ -29,8 +29,9 @@ export function SeccionPropuesta({ datos }: SeccionProps) {
             titulo && 'mt-12',
           )}
         >
-          {propuestas.map(({ nombre, texto, Glifo }) => (
-            <li key={nombre} className="sitio-tarjeta p-6 sm:p-7">
+          {propuestas.map(({ nombre, texto, Glifo }, lugar) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: while somebody writes them, two may read the same.
+            <li key={lugar} className="sitio-tarjeta p-6 sm:p-7">
               <span className="sitio-icono">
                 <Glifo className="size-6" strokeWidth={1.75} aria-hidden />
               </span>
