@@ -41,7 +41,9 @@ export function SeccionDestacados({ datos }: SeccionProps) {
             {isLoading
               ? Array.from({ length: CUANTOS }, (_, lugar) => (
                   // biome-ignore lint/suspicious/noArrayIndexKey: empty places have no other name.
-                  <li key={lugar} className="sitio-espera sitio-r aspect-square" />
+                  <li key={lugar} className="pb-32 lg:pb-22">
+                    <div className="sitio-espera sitio-r aspect-square" />
+                  </li>
                 ))
               : platillos.map((platillo) => (
                   <li key={platillo.id}>
