@@ -1,9 +1,8 @@
+import { normalizarBusqueda } from '@/core/texto/normalizarBusqueda.ts'
+
 /** A text as a step of an address: "Estado de México" → "estado-de-mexico". */
 export function slugTexto(texto: string): string {
-  return texto
-    .normalize('NFD')
-    .replace(/[\u0300-\u036f]/g, '')
-    .toLowerCase()
+  return normalizarBusqueda(texto)
     .replace(/[^a-z0-9]+/g, '-')
     .replace(/^-|-$/g, '')
 }
