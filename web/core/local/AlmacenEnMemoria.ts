@@ -1,4 +1,4 @@
-import type { Almacen } from '@/core/local/Almacen.ts'
+import type { Almacen, Cambio } from '@/core/local/Almacen.ts'
 
 /** Keeps texts, so that nobody shares an object with the store. */
 export class AlmacenEnMemoria implements Almacen {
@@ -15,6 +15,14 @@ export class AlmacenEnMemoria implements Almacen {
 
   async del(clave: string): Promise<void> {
     this.#textos.delete(clave)
+  }
+
+  async cambiar<Valor>(clave: string, cambio: Cambio<Valor>): Promise<Valor | undefined> {
+    const texto = this.#textos.get(clave)
+    const nuevo = cambio(texto === undefined ? undefined : JSON.parse(texto))
+    if (nuevo === undefined) this.#textos.delete(clave)
+    else this.#textos.set(clave, JSON.stringify(nuevo))
+    return nuevo
   }
 
   async llaves(prefijo = ''): Promise<string[]> {

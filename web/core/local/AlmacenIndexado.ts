@@ -1,4 +1,4 @@
-import type { Almacen } from '@/core/local/Almacen.ts'
+import type { Almacen, Cambio } from '@/core/local/Almacen.ts'
 
 const BASE = 'tavrix-offline'
 const TABLA = 'kv'
@@ -19,6 +19,20 @@ export class AlmacenIndexado implements Almacen {
     await this.#operar('readwrite', (tabla) => tabla.delete(clave))
   }
 
+  async cambiar<Valor>(clave: string, cambio: Cambio<Valor>): Promise<Valor | undefined> {
+    let nuevo: Valor | undefined
+    await this.#operar('readwrite', (tabla) => {
+      const lectura = tabla.get(clave)
+      lectura.onsuccess = () => {
+        nuevo = cambio(lectura.result)
+        if (nuevo === undefined) tabla.delete(clave)
+        else tabla.put(nuevo, clave)
+      }
+      return lectura
+    })
+    return nuevo
+  }
+
   async llaves(prefijo = ''): Promise<string[]> {
     const claves = await this.#operar('readonly', (tabla) => tabla.getAllKeys())
     return claves.map(String).filter((clave) => clave.startsWith(prefijo))
@@ -35,6 +49,8 @@ export class AlmacenIndexado implements Almacen {
       const pedido = pedir(transaccion.objectStore(TABLA))
       transaccion.oncomplete = () => listo(pedido.result)
       transaccion.onabort = () => fallo(transaccion.error ?? new Error('Transacción abortada'))
+      // When the browser drops the connection, the request fails and no abort follows.
+      transaccion.onerror = ({ target }) => fallo((target as IDBRequest).error)
     })
   }
 

@@ -1,4 +1,4 @@
-import { IDBFactory } from 'fake-indexeddb'
+import { IDBFactory, IDBObjectStore } from 'fake-indexeddb'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { AlmacenEnMemoria } from '@/core/local/AlmacenEnMemoria.ts'
 import { AlmacenIndexado } from '@/core/local/AlmacenIndexado.ts'
@@ -25,6 +25,36 @@ describe.each([
     expect(await almacen.get('mesas:s1')).toBeUndefined()
     expect(await almacen.llaves()).toEqual(['sesion:u1:s1'])
   })
+
+  test('a value changes by what is stored, and goes when nothing is made of it', async () => {
+    const almacen = abrir()
+    const sumar = (cuantas = 0) => cuantas + 1
+    expect(await almacen.cambiar('ventas', sumar)).toBe(1)
+    expect(await almacen.cambiar('ventas', sumar)).toBe(2)
+    await almacen.cambiar('ventas', () => undefined)
+    expect(await almacen.llaves()).toEqual([])
+  })
+})
+
+test('two tabs that change a value at the same time lose neither change', async () => {
+  const pestanas = [new AlmacenIndexado(), new AlmacenIndexado()]
+  const anotar =
+    (venta: number) =>
+    (ventas: number[] = []) => [...ventas, venta]
+  await Promise.all([1, 2, 3, 4].map((venta) => pestanas[venta % 2]?.cambiar('ventas', anotar(venta))))
+  expect((await pestanas[0]?.get<number[]>('ventas'))?.sort()).toEqual([1, 2, 3, 4])
+})
+
+test('what was under way when the browser dropped the connection fails, and keeps nobody waiting', async () => {
+  const almacen = new AlmacenIndexado()
+  await almacen.set('a', 1)
+  // The browser then lets the request fail and never ends its transaction.
+  vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementationOnce(function (this: IDBObjectStore, ...datos) {
+    this.transaction.addEventListener('abort', (evento) => evento.stopImmediatePropagation())
+    return this.add(...datos)
+  })
+  await expect(almacen.set('a', 2)).rejects.toThrow()
+  expect(await almacen.get('a')).toBe(1)
 })
 
 test('an opening that failed is tried again by the next operation', async () => {

@@ -19,27 +19,31 @@ export async function borrarCopiasLocales(
     console.warn('[offline] no se pudieron borrar las copias locales', causa)
   }
   for (const clave of claves) {
-    const esCola = COLA.test(clave)
-    if (!esCola && !COPIAS.test(clave)) continue
-    if (esCola && !(await colaTerminada(almacen, clave))) {
-      cuenta.colasConservadas++
-      continue
-    }
-    try {
-      await almacen.del(clave)
-      cuenta.borradas++
-    } catch {
-      // It stays for the next sign-out.
+    if (COLA.test(clave)) {
+      if (await quitarColaTerminada(almacen, clave)) cuenta.borradas++
+      else cuenta.colasConservadas++
+    } else if (COPIAS.test(clave)) {
+      // What cannot be removed stays for the next sign-out.
+      await almacen.del(clave).then(
+        () => cuenta.borradas++,
+        () => {},
+      )
     }
   }
   return cuenta
 }
 
-async function colaTerminada(almacen: Almacen, clave: string): Promise<boolean> {
+/** Looks and removes in one step: a sale that another tab adds meanwhile would go with the rest. */
+async function quitarColaTerminada(almacen: Almacen, clave: string): Promise<boolean> {
   try {
-    const cola = await almacen.get<{ ops: { estado: string }[] }>(clave)
-    return cola?.ops.every((operacion) => operacion.estado === 'hecho') ?? false
+    const queda = await almacen.cambiar(clave, (cola) => (estaTerminada(cola) ? undefined : cola))
+    return queda === undefined
   } catch {
     return false
   }
+}
+
+function estaTerminada(cola: unknown): boolean {
+  const { ops } = (cola ?? {}) as { ops?: unknown }
+  return Array.isArray(ops) && ops.every((operacion) => operacion?.estado === 'hecho')
 }

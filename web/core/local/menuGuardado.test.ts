@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Empresa } from '@/core/empresa/Empresa.ts'
 import { fijarEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { almacenLocal } from '@/core/local/almacenLocal.ts'
-import { cargarMenu } from '@/core/local/menuGuardado.ts'
+import { cargarMenu, leerMenuGuardado } from '@/core/local/menuGuardado.ts'
 
 const armado = { product_id: 'p1' }
 const promocion = { id: 'd1', name: '2x1' }
@@ -53,6 +53,24 @@ test('without its dishes a download counts for nothing', async () => {
   const { menu } = await cargarMenu({ enLinea: true })
   servir('products')
   expect(await cargarMenu({ enLinea: true })).toEqual({ menu, desdeCache: true })
+})
+
+test('a menu that takes long over a slow line is there the next time', async () => {
+  servir()
+  const { menu: anterior } = await cargarMenu({ enLinea: true })
+  const paciencia = new AbortController()
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValue(paciencia.signal)
+  const lenta = Promise.withResolvers<Response>()
+  vi.stubGlobal('fetch', () => lenta.promise.then((respuesta) => respuesta.clone()))
+  const carga = cargarMenu({ enLinea: true })
+  await vi.waitFor(() => expect(AbortSignal.timeout).toHaveBeenCalled())
+  paciencia.abort()
+  expect(await carga).toEqual({ menu: anterior, desdeCache: true })
+
+  lenta.resolve(Response.json([{ id: 'nuevo' }]))
+  await vi.waitFor(async () =>
+    expect(await leerMenuGuardado()).toMatchObject({ productos: [{ id: 'nuevo' }] }),
+  )
 })
 
 test('promotions and dishes to put together survive a query that fails', async () => {

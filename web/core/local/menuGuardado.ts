@@ -1,7 +1,8 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
-import { guardarCopia, leerCopia, limiteDeEspera } from '@/core/local/copias.ts'
+import { guardarCopia, leerCopia } from '@/core/local/copias.ts'
 
 /** The restaurant's menu as the device last downloaded it: everything that is sold, in menu order. */
 export interface CopiaMenu {
@@ -25,7 +26,7 @@ export function leerMenuGuardado(): Promise<CopiaMenu | undefined> {
   return leerCopia<CopiaMenu>(claveMenu())
 }
 
-/** The menu, fresh when the backend gives it and else as stored; null when the device has never seen it. */
+/** The menu, fresh when the backend gives it soon and else as stored; null when the device has never seen it. */
 export async function cargarMenu({
   enLinea,
   maxEdadMs = 0,
@@ -37,9 +38,14 @@ export async function cargarMenu({
   const edad = copia ? Math.abs(Date.now() - copia.guardadoEn) : Number.POSITIVE_INFINITY
   if (copia && edad < maxEdadMs) return { menu: copia, desdeCache: true }
   if (enLinea) {
-    try {
-      const menu = await descargarMenu(copia)
+    // It goes on when nobody waits for it any more. Cut off, a long menu would never arrive over a slow line, and
+    // the till would sell at old prices for good.
+    const descarga = descargarMenu(copia).then((menu) => {
       void guardarCopia(clave, menu)
+      return menu
+    })
+    try {
+      const menu = await Promise.race([descarga, vencimiento(limiteDeEspera(copia !== undefined))])
       return { menu, desdeCache: false }
     } catch (causa) {
       console.warn('[offline] menú desde la copia local', causa)
@@ -53,7 +59,7 @@ export async function cargarMenu({
  * from the last copy when its query fails.
  */
 async function descargarMenu(anterior: CopiaMenu | undefined): Promise<CopiaMenu> {
-  const limite = limiteDeEspera(anterior !== undefined)
+  const limite = limiteDeEspera(false)
   const [categorias, productos, proteinas, armados, promociones] = await Promise.all([
     clienteBackend.from('categories').select('*').order('display_order').abortSignal(limite).throwOnError(),
     clienteBackend
@@ -87,6 +93,10 @@ async function descargarMenu(anterior: CopiaMenu | undefined): Promise<CopiaMenu
       : (anterior?.armados ?? []),
     promociones: promociones.data ?? anterior?.promociones ?? [],
   }
+}
+
+function vencimiento(limite: AbortSignal): Promise<never> {
+  return new Promise((_, fallo) => limite.addEventListener('abort', () => fallo(limite.reason)))
 }
 
 function claveMenu(): string {

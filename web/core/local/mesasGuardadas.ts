@@ -1,6 +1,7 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
-import { guardarCopia, leerCopia, limiteDeEspera } from '@/core/local/copias.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { guardarCopia, leerCopia } from '@/core/local/copias.ts'
 
 type Mesa = Fila<'restaurant_tables'>
 

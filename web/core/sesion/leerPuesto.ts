@@ -1,7 +1,7 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { clasificarRespuesta } from '@/core/conexion/clasificarRespuesta.ts'
 import { marcarSinConexion } from '@/core/conexion/conexion.ts'
-import { limiteDeEspera } from '@/core/local/copias.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 
 /** The restaurant a person belongs to and the role there. Either is null when the backend knows of none. */
 export type LecturaPuesto =

@@ -1,9 +1,9 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { clasificarRespuesta } from '@/core/conexion/clasificarRespuesta.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { guardarSucursalesEnPermiso, leerPermisoSinConexion } from '@/core/conexion/permisoGuardado.ts'
 import { evaluarPermiso } from '@/core/conexion/permisoSinConexion.ts'
 import type { Sucursal } from '@/core/empresa/Sucursal.ts'
-import { limiteDeEspera } from '@/core/local/copias.ts'
 
 /** Somebody at work in a restaurant. */
 export interface Puesto {

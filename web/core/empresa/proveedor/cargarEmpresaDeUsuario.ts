@@ -1,10 +1,10 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { clasificarRespuesta } from '@/core/conexion/clasificarRespuesta.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { actualizarEmpresaEnPermiso } from '@/core/conexion/permisoGuardado.ts'
 import type { Empresa } from '@/core/empresa/Empresa.ts'
 import { empresaDelPermiso } from '@/core/empresa/proveedor/empresaDelPermiso.ts'
 import { normalizarEmpresa } from '@/core/empresa/proveedor/normalizarEmpresa.ts'
-import { limiteDeEspera } from '@/core/local/copias.ts'
 
 const COLUMNAS = 'id,slug,name,status,timezone,currency,locale,country,tax_rate,branding,contact'
 

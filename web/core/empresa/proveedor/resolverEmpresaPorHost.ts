@@ -1,11 +1,11 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { clasificarRespuesta } from '@/core/conexion/clasificarRespuesta.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { actualizarEmpresaEnPermiso } from '@/core/conexion/permisoGuardado.ts'
 import { claveDeHost } from '@/core/direccion/claveDeHost.ts'
 import type { Empresa } from '@/core/empresa/Empresa.ts'
 import { empresaDelPermisoEnHost } from '@/core/empresa/proveedor/empresaDelPermiso.ts'
 import { normalizarEmpresa } from '@/core/empresa/proveedor/normalizarEmpresa.ts'
-import { limiteDeEspera } from '@/core/local/copias.ts'
 
 /** What is known of the restaurant that the page's address names. */
 export type EmpresaDelHost =
