@@ -28,6 +28,7 @@ test('moments show in the zone of the branch, and what is no date shows as nothi
   const hora = { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' } as const
   fijarZonaHorariaSucursal('America/Tijuana')
   expect(formatearFecha('2024-01-15T20:05:00Z', hora)).toBe('12:05')
+  expect(formatearFecha('2024-01-15T20:05:00Z', { ...hora, timeZone: 'America/Cancun' })).toBe('15:05')
   expect(formatearFecha('mañana')).toBe('')
 })
 

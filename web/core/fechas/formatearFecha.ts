@@ -9,7 +9,7 @@ export function formatearFecha(
 ): string {
   const momento = typeof fecha === 'string' ? fechaDeTexto(fecha) : new Date(fecha)
   if (Number.isNaN(momento.getTime())) return ''
-  return new Intl.DateTimeFormat(localeEmpresa(), { ...opciones, timeZone: zonaHorariaActiva() }).format(
+  return new Intl.DateTimeFormat(localeEmpresa(), { timeZone: zonaHorariaActiva(), ...opciones }).format(
     momento,
   )
 }
