@@ -3,7 +3,11 @@ import { DropdownMenu } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { unirClases } from '@/ui/unirClases.ts'
 
-export const Menu = DropdownMenu.Root
+/** The page behind stays in use: a tap elsewhere closes the menu and does what it is meant for. */
+export function Menu(props: ComponentProps<typeof DropdownMenu.Root>) {
+  return <DropdownMenu.Root modal={false} {...props} />
+}
+
 export const MenuDisparador = DropdownMenu.Trigger
 
 const fila = `flex min-h-10 cursor-default items-center gap-2.5 rounded-md px-2.5 py-2 text-sm outline-none
