@@ -1,4 +1,5 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react'
+import { olvidarCargasFallidas } from '@/core/pantalla/cargaPerezosa.tsx'
 import { Button } from '@/ui/Button.tsx'
 
 interface Props {
@@ -25,6 +26,7 @@ export class LimiteErrorPantalla extends Component<Props, Estado> {
   }
 
   override componentDidCatch(error: Error, { componentStack }: ErrorInfo): void {
+    olvidarCargasFallidas()
     console.error('[App] error al mostrar la pantalla', error, componentStack)
   }
 

@@ -3,6 +3,17 @@ import { type ComponentType, type ReactNode, use } from 'react'
 const ESPERA_MS = 1_200
 const CLAVE_RECARGA = 'recarga-seccion'
 
+const olvidos = new Set<() => void>()
+
+/**
+ * Makes the next visit to a screen whose code did not arrive a new attempt. Only once the failure is on the page:
+ * React asks for the same code several times on the way there.
+ */
+export function olvidarCargasFallidas(): void {
+  for (const olvidar of olvidos) olvidar()
+  olvidos.clear()
+}
+
 export interface PantallaPerezosa<Propiedades> {
   (propiedades: Propiedades): ReactNode
   /** Fetches the code before the screen is shown. */
@@ -23,7 +34,11 @@ export function cargaPerezosa<Propiedades extends object>(
     // React reads this from a promise and then draws at once what has already arrived.
     nueva.then(
       (value) => Object.assign(nueva, { status: 'fulfilled', value }),
-      () => {},
+      () => {
+        olvidos.add(() => {
+          carga = null
+        })
+      },
     )
     carga = nueva
     return nueva
@@ -50,7 +65,8 @@ export async function importarConPaciencia<Cosa>(importar: () => Promise<Cosa>):
   try {
     return await importar()
   } catch (causa) {
-    if (!yaSeRecargo()) window.location.reload()
+    // Without network the browser would put its own error page in the place of this one.
+    if (navigator.onLine && !yaSeRecargo()) window.location.reload()
     throw causa
   }
 }
