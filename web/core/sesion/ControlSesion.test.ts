@@ -226,3 +226,13 @@ test('a sign-out that the network holds up does not sign out the next person', a
   expect(resumen()).toMatchObject({ user: { id: 'beto' }, role: 'cajero' })
   expect(localStorage.getItem(CLAVE_SESION)).toContain('renovar-beto')
 })
+
+test('signing out without network ends the session in the other tabs too', async () => {
+  guardarSesion(sesionDe('ana'))
+  guardarPermiso()
+  fingirRed(false)
+  const { fase } = await abrirPagina()
+  expect(fase()).toBe('sinConexion')
+  window.dispatchEvent(new StorageEvent('storage', { key: CLAVE_SESION, newValue: null }))
+  expect(fase()).toBe('cerrada')
+})

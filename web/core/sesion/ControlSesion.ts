@@ -22,7 +22,11 @@ import {
   trasLectura,
 } from '@/core/sesion/EstadoSesion.ts'
 import { leerPuesto } from '@/core/sesion/leerPuesto.ts'
-import { borrarSesionGuardada, leerSesionGuardada } from '@/core/sesion/sesionGuardada.ts'
+import {
+  alSalirEnOtraPestana,
+  borrarSesionGuardada,
+  leerSesionGuardada,
+} from '@/core/sesion/sesionGuardada.ts'
 
 /** How long a start waits for the network to renew an expired session before it goes on with the permit. */
 const PACIENCIA_AL_INICIAR_MS = 4_000
@@ -56,6 +60,7 @@ export class ControlSesion {
     const dejarLaRed = alVolverLaRed(() => {
       if (porConfirmar(this.#estado)) this.#confirmarConPausa.pedir()
     })
+    const dejarPestanas = alSalirEnOtraPestana(() => this.#recibir('SIGNED_OUT', null))
     const rescate = setTimeout(this.#seguirSinRed, navigator.onLine ? PACIENCIA_AL_INICIAR_MS : 0)
     const empezar = (sesion: Session | null, sinRespuesta: boolean) => {
       clearTimeout(rescate)
@@ -69,6 +74,7 @@ export class ControlSesion {
     return () => {
       data.subscription.unsubscribe()
       dejarLaRed()
+      dejarPestanas()
       clearTimeout(rescate)
       this.#confirmarConPausa.cancelar()
     }

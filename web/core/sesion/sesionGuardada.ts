@@ -29,6 +29,15 @@ export function borrarSesionGuardada(): void {
   }
 }
 
+/** Calls `oyente` when another tab signs out. Without network the backend client's own notice never comes. */
+export function alSalirEnOtraPestana(oyente: () => void): () => void {
+  function alCambiar({ key, newValue }: StorageEvent) {
+    if (key === claveSesionBackend() && newValue === null) oyente()
+  }
+  window.addEventListener('storage', alCambiar)
+  return () => window.removeEventListener('storage', alCambiar)
+}
+
 function leerJson<Valor>(clave: string): Valor | null {
   return JSON.parse(localStorage.getItem(clave) ?? 'null')
 }
