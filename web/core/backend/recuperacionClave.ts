@@ -10,7 +10,7 @@ interface RecuperacionClave {
   enlaceFallido: boolean
 }
 
-export function leerRecuperacion(fragmento: string): RecuperacionClave {
+function leerRecuperacion(fragmento: string): RecuperacionClave {
   return { pedida: fragmento.includes('type=recovery'), enlaceFallido: /\berror(_code)?=/.test(fragmento) }
 }
 

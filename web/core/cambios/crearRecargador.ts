@@ -1,4 +1,4 @@
-export interface Recargador {
+interface Recargador {
   /** Something changed: reload soon, together with what else changes meanwhile. */
   pedir(): void
   /** Reload now. */

@@ -1,4 +1,4 @@
-export interface TareaEspaciada {
+interface TareaEspaciada {
   pedir(): void
   cancelar(): void
 }
