@@ -1,5 +1,5 @@
 import { CalendarDays, ChevronLeft, ChevronRight } from 'lucide-react'
-import { type ComponentProps, useState } from 'react'
+import { type ComponentProps, useId, useState } from 'react'
 import { DayPicker } from 'react-day-picker'
 import { es } from 'react-day-picker/locale'
 import { useCampo } from '@/ui/Campo.tsx'
@@ -58,13 +58,17 @@ export function SelectorFecha({
   className,
 }: SelectorFechaProps) {
   const [abierto, setAbierto] = useState(false)
+  const campo = useCampo()
+  const idTexto = useId()
   const dia = valor ? new Date(`${valor}T12:00:00`) : undefined
   return (
     <Emergente open={abierto} onOpenChange={setAbierto}>
       <EmergenteDisparador asChild>
         <button
           type="button"
-          {...useCampo()}
+          {...campo}
+          // A label alone would keep the chosen day from being read.
+          aria-labelledby={campo && `${campo.id}-etiqueta ${idTexto}`}
           className={unirClases(
             estiloEntrada,
             'flex h-11 items-center justify-between gap-2 text-left',
@@ -72,7 +76,7 @@ export function SelectorFecha({
             className,
           )}
         >
-          {dia ? textoDeDia.format(dia) : placeholder}
+          <span id={idTexto}>{dia ? textoDeDia.format(dia) : placeholder}</span>
           <CalendarDays className="size-4 shrink-0 text-muted-foreground" aria-hidden />
         </button>
       </EmergenteDisparador>

@@ -31,7 +31,7 @@ export function Campo({ etiqueta, ayuda, error, junto, className, children }: Ca
   const nota = error ?? ayuda
   return (
     <div className={unirClases('relative grid gap-1.5', className)}>
-      <label htmlFor={id} className="text-sm font-medium">
+      <label id={`${id}-etiqueta`} htmlFor={id} className="text-sm font-medium">
         {etiqueta}
       </label>
       <CampoActual
