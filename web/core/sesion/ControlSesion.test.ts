@@ -202,6 +202,14 @@ test.each([
   expect(localStorage.getItem(CLAVE_PERMISO)).toBeNull()
 })
 
+test('whoever signs out does not wait for the backend to take note', async () => {
+  guardarSesion(sesionDe('ana'))
+  fingirBackend({ ...personal, logout: () => new Promise(() => {}) })
+  const { control, fase } = await abrirPagina()
+  await control.signOut()
+  expect(fase()).toBe('cerrada')
+})
+
 test('a sign-out that the network holds up does not sign out the next person', async () => {
   guardarSesion(sesionDe('ana'))
   fingirBackend(personal)

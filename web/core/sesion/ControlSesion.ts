@@ -98,12 +98,10 @@ export class ControlSesion {
     try {
       // The client finds no session any more, so it asks nobody and only tells the other tabs.
       await clienteBackend.auth.signOut({ scope: 'local' })
-      if (!conRed || !session) return
-      const { error } = await clienteBackend.auth.admin.signOut(session.access_token, 'local')
-      if (error) throw error
     } catch (causa) {
-      console.warn('[sesion] el servidor no registró la salida', causa)
+      console.warn('[sesion] las otras pestañas no supieron de la salida', causa)
     }
+    if (conRed && session) void registrarSalida(session.access_token)
   }
 
   /** Asks the backend for the person's restaurant and role. Only the answer to the last question counts. */
@@ -161,4 +159,10 @@ export class ControlSesion {
     if (ajeno) this.#olvidarDatos()
     for (const oyente of this.#oyentes) oyente()
   }
+}
+
+/** Nobody waits for it: what a screen does after a sign-out would otherwise happen to the next person. */
+async function registrarSalida(token: string): Promise<void> {
+  const { error } = await clienteBackend.auth.admin.signOut(token, 'local').catch((error) => ({ error }))
+  if (error) console.warn('[sesion] el servidor no registró la salida', error)
 }
