@@ -4,7 +4,6 @@ import { unirClases } from '@/ui/unirClases.ts'
 
 export const Emergente = Popover.Root
 export const EmergenteDisparador = Popover.Trigger
-export const EmergenteCerrar = Popover.Close
 
 export function EmergenteContenido({ className, ...resto }: ComponentProps<typeof Popover.Content>) {
   return (

@@ -52,7 +52,7 @@ export function MuestraCampos() {
           <Casilla marcada={false} onCambio={() => {}} disabled>
             Fuera de temporada
           </Casilla>
-          <Campo etiqueta="Pedidos en línea" className="flex items-center justify-between">
+          <Campo etiqueta="Pedidos en línea" className="flex min-h-11 items-center justify-between">
             <Interruptor checked={marcada} onCheckedChange={setMarcada} />
           </Campo>
         </div>

@@ -6,7 +6,7 @@ export interface Recuadro {
 }
 
 /** Widest the card gets. */
-export const ANCHO_TARJETA = 340
+const ANCHO_TARJETA = 340
 /** Between the card and the window's edges. */
 const MARGEN = 16
 /** Room that the card needs below its top edge, whatever its text. */
