@@ -3,9 +3,11 @@ import type { AddressInfo } from 'node:net'
 import { type HttpBindings, serve } from '@hono/node-server'
 import { WebSocketServer } from 'ws'
 import type { Ajustes } from './ajustes.ts'
+import { BaseAusente } from './database/errores.ts'
 import type { Realtime } from './realtime/realtime.ts'
 
-export const baseAusente = { message: 'The database is not available, try again' }
+/** Without a database code, so that clients take it for passing trouble and come back. */
+export const sinBase = (): Response => Response.json({ message: new BaseAusente().message }, { status: 503 })
 
 type Responder = (peticion: Request, entorno: HttpBindings) => Response | Promise<Response>
 
@@ -18,7 +20,7 @@ interface Puerta {
 
 /** Takes the port. */
 export async function abrirPuerta(ajustes: Ajustes): Promise<Puerta> {
-  let responder: Responder = () => Response.json(baseAusente, { status: 503 })
+  let responder: Responder = sinBase
   let realtime: Realtime | null = null
   const http = await new Promise<Server>((listo, fallo) => {
     const servidor = serve(

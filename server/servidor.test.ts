@@ -5,7 +5,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { leerAjustes } from './ajustes.ts'
 import { BaseDatos } from './database/base.ts'
 import { ErrorDeCarpetaEnUso } from './database/cerradura.ts'
-import { ErrorDeBaseDanada } from './database/motor.ts'
+import { BaseAusente, ErrorDeBaseDanada } from './database/errores.ts'
 import { abrirServidorDePrueba, proyectoDePrueba, type ServidorDePrueba } from './pruebas/servidor.ts'
 import { abrirServidor } from './servidor.ts'
 
@@ -29,6 +29,19 @@ test('an unexpected error ends its own request only', async () => {
   expect(registro).toHaveBeenCalledOnce()
   registro.mockRestore()
   expect(await estado('/healthz')).toBe(200)
+})
+
+test('a statement that breaks the engine fails alone, and the database opens again', async () => {
+  const registro = vi.spyOn(console, 'error').mockImplementation(() => {})
+  await servidor.base.consultar(`insert into cuadernos (titulo) values ('queda')`)
+  const honda = `${'['.repeat(2_000_000)}${']'.repeat(2_000_000)}`
+  await expect(servidor.base.consultar('select $1::json::text', [honda])).rejects.toThrow(
+    /broke the database/,
+  )
+  await expect(servidor.base.consultar('select 1')).rejects.toThrow(BaseAusente)
+  await vi.waitFor(async () => expect(await estado('/healthz')).toBe(200), 15_000)
+  expect(await servidor.base.consultar('select titulo from cuadernos')).toEqual([{ titulo: 'queda' }])
+  registro.mockRestore()
 })
 
 test('without a database every call is told to come back later', async () => {

@@ -1,16 +1,17 @@
-import { type Context, Hono } from 'hono'
+import { Hono } from 'hono'
 import { cors } from 'hono/cors'
 import type { Ajustes } from './ajustes.ts'
 import { crearAuth } from './auth/auth.ts'
 import { type Claves, leerOCrearClaves } from './claves.ts'
 import { BaseDatos } from './database/base.ts'
 import { cerrarCarpeta } from './database/cerradura.ts'
+import { BaseAusente } from './database/errores.ts'
 import { migrar } from './database/migraciones.ts'
 import { crearEstaticos } from './estaticos/estaticos.ts'
 import { crearFunciones, type Funciones } from './functions/functions.ts'
 import { Verificador } from './identidad.ts'
 import type { Plataforma } from './plataforma.ts'
-import { abrirPuerta, baseAusente } from './puerta.ts'
+import { abrirPuerta, sinBase } from './puerta.ts'
 import { crearRealtime } from './realtime/realtime.ts'
 import { crearRest } from './rest/rest.ts'
 import { sembrar } from './semilla/sembrar.ts'
@@ -28,8 +29,6 @@ const abierta = cors({
   origin: '*',
   exposeHeaders: ['*', 'content-range', 'content-profile', 'x-total-count'],
 })
-
-const sinBase = (c: Context) => c.json(baseAusente, 503)
 
 /** Opens the database, brings it up to date and serves everything on one port. */
 export async function abrirServidor(ajustes: Ajustes): Promise<Servidor> {
@@ -51,12 +50,7 @@ export async function abrirServidor(ajustes: Ajustes): Promise<Servidor> {
     const funciones = crearFunciones(plataforma)
     abiertos.defer(() => funciones.cerrar())
     const realtime = await crearRealtime(plataforma)
-    abiertos.defer(() =>
-      realtime.cerrar().catch((causa) => {
-        // A database that is gone already has no subscriptions left to end.
-        if (!base.cerrada) throw causa
-      }),
-    )
+    abiertos.defer(() => realtime.cerrar())
     puerta.abrir(crearRutas(plataforma, funciones).fetch, realtime)
     return { puerto: puerta.puerto, claves, base, cerrar: () => abiertos.disposeAsync() }
   } catch (causa) {
@@ -69,12 +63,12 @@ function crearRutas(plataforma: Plataforma, funciones: Funciones): Hono {
   const { base } = plataforma
   const raiz = new Hono()
   raiz.onError((causa, c) => {
-    if (base.cerrada) return sinBase(c)
+    if (causa instanceof BaseAusente) return sinBase()
     // An upload that its sender broke off is no error of ours.
     if (!c.req.raw.signal.aborted) console.error(`${c.req.method} ${c.req.path}:`, causa)
     return c.json({ message: 'Internal server error' }, 500)
   })
-  raiz.get('/healthz', (c) => (base.cerrada ? sinBase(c) : c.text('ok')))
+  raiz.get('/healthz', (c) => (base.disponible ? c.text('ok') : sinBase()))
   raiz.route('/functions/v1', funciones.rutas)
   const salas = {
     '/rest/v1': crearRest(plataforma),
@@ -82,7 +76,7 @@ function crearRutas(plataforma: Plataforma, funciones: Funciones): Hono {
     '/storage/v1': crearStorage(plataforma),
   }
   for (const [camino, sala] of Object.entries(salas)) {
-    raiz.use(`${camino}/*`, abierta, (c, seguir) => (base.cerrada ? Promise.resolve(sinBase(c)) : seguir()))
+    raiz.use(`${camino}/*`, abierta, async (_, seguir) => (base.disponible ? seguir() : sinBase()))
     raiz.route(camino, sala)
     raiz.all(`${camino}/*`, (c) => c.json({ message: 'Not found' }, 404))
   }

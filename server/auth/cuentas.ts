@@ -1,4 +1,5 @@
-import { type Ejecutor, esErrorDeBase } from '../database/base.ts'
+import type { Ejecutor } from '../database/base.ts'
+import { ErrorDeBase } from '../database/errores.ts'
 import { cifrarContrasena } from './contrasenas.ts'
 import { ErrorDeAuth } from './errores.ts'
 
@@ -177,7 +178,7 @@ async function conDuplicados<T>(escribir: () => Promise<T>): Promise<T> {
   try {
     return await escribir()
   } catch (causa) {
-    if (!esErrorDeBase(causa) || causa.code !== '23505') throw causa
+    if (!(causa instanceof ErrorDeBase) || causa.code !== '23505') throw causa
     if (causa.message.includes('users_phone')) {
       throw new ErrorDeAuth(422, 'phone_exists', 'A user with this phone number has already been registered')
     }

@@ -1,6 +1,6 @@
 import type { Context } from 'hono'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
-import { esErrorDeBase } from '../database/base.ts'
+import { BaseAusente, ErrorDeBase } from '../database/errores.ts'
 
 /** A refusal, with the code and the text that the official client library and its callers tell apart. */
 export class ErrorDeAuth extends Error {
@@ -25,6 +25,7 @@ const cabeceraDeVersion = 'x-supabase-api-version'
 const versionConCodigos = '2024-01-01'
 
 export function responderError(causa: Error, c: Context): Response {
+  if (causa instanceof BaseAusente) throw causa
   const error = causa instanceof ErrorDeAuth ? causa : inesperado(causa)
   if ((c.req.header(cabeceraDeVersion) ?? '') < versionConCodigos) {
     return c.json(
@@ -40,6 +41,6 @@ function inesperado(causa: Error): ErrorDeAuth {
   // Not the error itself: the database's carry the values of the statement, password hashes among them.
   console.error('auth:', causa.stack)
   // A project's trigger or foreign key refused: its text may name things that are not the caller's to know.
-  const mensaje = esErrorDeBase(causa) ? 'Database error' : 'Unexpected failure'
+  const mensaje = causa instanceof ErrorDeBase ? 'Database error' : 'Unexpected failure'
   return new ErrorDeAuth(500, 'unexpected_failure', mensaje)
 }

@@ -1,6 +1,7 @@
 import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { type BaseDatos, esErrorDeBase } from './base.ts'
+import type { BaseDatos } from './base.ts'
+import { ErrorDeBase } from './errores.ts'
 
 /** A script of the project that could not be applied. Nothing of it is left in the database. */
 export class ErrorDeMigracion extends Error {
@@ -61,7 +62,6 @@ async function aplicar(base: BaseDatos, carpeta: string, registro: string): Prom
 }
 
 function lineaDe(causa: unknown, guion: string): string {
-  if (!esErrorDeBase(causa) || !('position' in causa)) return ''
-  const posicion = Number(causa.position)
-  return Number.isFinite(posicion) ? `, line ${guion.slice(0, posicion).split('\n').length}` : ''
+  if (!(causa instanceof ErrorDeBase) || !causa.position) return ''
+  return `, line ${guion.slice(0, Number(causa.position)).split('\n').length}`
 }

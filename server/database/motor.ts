@@ -4,13 +4,12 @@ import { PGlite } from '@electric-sql/pglite'
 import { pg_trgm } from '@electric-sql/pglite/contrib/pg_trgm'
 import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto'
 import { unaccent } from '@electric-sql/pglite/contrib/unaccent'
-
-/** The database folder is there, but no database comes out of it. Nothing in it was changed. */
-export class ErrorDeBaseDanada extends Error {}
+import { ErrorDeBaseDanada } from './errores.ts'
 
 const extensiones = { pgcrypto, pg_trgm, unaccent }
 
-export async function abrirMotor(carpeta: string): Promise<PGlite> {
+/** `alRomperse` hears of a failure inside the engine itself, which knows no way back from it. */
+export async function abrirMotor(carpeta: string, alRomperse: (causa: unknown) => void): Promise<PGlite> {
   if (carpeta.startsWith('memory://')) return PGlite.create(carpeta, { extensions: extensiones })
   if (!(await existe(carpeta))) await crear(carpeta)
   try {
@@ -22,7 +21,9 @@ export async function abrirMotor(carpeta: string): Promise<PGlite> {
         'wal_sync_method=fsync',
       ],
     })
-    escribirHastaElDisco(motor)
+    const entranas = (motor as unknown as { Module: Entranas }).Module
+    escribirHastaElDisco(entranas)
+    vigilar(entranas, alRomperse)
     return motor
   } catch (causa) {
     throw new ErrorDeBaseDanada(causa instanceof Error ? causa.message : String(causa), { cause: causa })
@@ -38,9 +39,12 @@ async function crear(carpeta: string): Promise<void> {
   await rename(taller, carpeta)
 }
 
-/** The engine's view of the file system, as far as it is used here. */
-interface SistemaDeArchivos {
-  lookupPath(ruta: string): { node: { stream_ops: { fsync?: (archivo: { nfd: number }) => number } } }
+/** The parts of the engine that are exchanged here. */
+interface Entranas {
+  readonly FS: {
+    lookupPath(ruta: string): { node: { stream_ops: { fsync?: (archivo: { nfd: number }) => number } } }
+  }
+  _PostgresMainLoopOnce(): void
 }
 
 const errorDeEntradaYSalida = 29
@@ -49,14 +53,29 @@ const errorDeEntradaYSalida = 29
  * PostgreSQL waits for the disk before it calls a transaction stored; the file system that the engine comes with
  * answers without having asked the disk. With this, what was answered as stored survives a power cut.
  */
-function escribirHastaElDisco(motor: PGlite): void {
-  const { FS } = (motor as unknown as { Module: { FS: SistemaDeArchivos } }).Module
+function escribirHastaElDisco({ FS }: Entranas): void {
   FS.lookupPath('/pglite/data/PG_VERSION').node.stream_ops.fsync = ({ nfd }) => {
     try {
       fsyncSync(nfd)
       return 0
     } catch {
       return errorDeEntradaYSalida
+    }
+  }
+}
+
+/** PostgreSQL's own way out of a refused statement, as the engine throws it. */
+const saltoDeVuelta = 100
+
+/** The library goes on after any exception in the engine, even one that left its memory half changed. */
+function vigilar(entranas: Entranas, alRomperse: (causa: unknown) => void): void {
+  const atender = entranas._PostgresMainLoopOnce
+  entranas._PostgresMainLoopOnce = () => {
+    try {
+      atender()
+    } catch (causa) {
+      if ((causa as { status?: number }).status !== saltoDeVuelta) alRomperse(causa)
+      throw causa
     }
   }
 }

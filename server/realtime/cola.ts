@@ -23,8 +23,8 @@ interface FilaDeCola extends Cambio {
 
 export interface Lector {
   leer(cambios: readonly Cambio[]): Promise<void>
-  /** Changes of these tables were dropped. */
-  perder(tablas: readonly number[]): void
+  /** Changes were dropped: of these tables, or of nobody knows which. */
+  perder(tablas?: readonly number[]): void
 }
 
 const filasPorLote = 200
@@ -42,7 +42,7 @@ export class Cola {
   #leidas = 0
   #hayAvisos = false
   #enCurso: Promise<void> | null = null
-  #dejarDeEscuchar: (() => Promise<void>) | null = null
+  #dejarDeEscuchar = () => {}
 
   constructor(base: BaseDatos, lector: Lector) {
     this.#base = base
@@ -51,14 +51,23 @@ export class Cola {
 
   async abrir(): Promise<void> {
     await this.#base.ejecutar('truncate realtime.cola')
-    this.#dejarDeEscuchar = await this.#base.escuchar('realtime', () => {
-      this.#hayAvisos = true
-      this.#enCurso ??= this.#vaciar()
-    })
+    this.#dejarDeEscuchar = await this.#base.escuchar(
+      'realtime',
+      () => {
+        this.#hayAvisos = true
+        this.#enCurso ??= this.#vaciar()
+      },
+      () => {
+        // The queue went with the engine, and counts from one again.
+        this.#ultima = 0
+        this.#leidas = 0
+        this.#lector.perder()
+      },
+    )
   }
 
   async cerrar(): Promise<void> {
-    await this.#dejarDeEscuchar?.()
+    this.#dejarDeEscuchar()
     this.#hayAvisos = false
     await this.#enCurso
   }

@@ -48,7 +48,7 @@ export class Oyentes {
     return [...(this.#porTabla.get(tabla) ?? [])]
   }
 
-  reiniciar(tablas: readonly number[], motivo: string): void {
+  reiniciar(motivo: string, tablas: readonly number[] = [...this.#porTabla.keys()]): void {
     const afectados = new Set<Oyente>()
     for (const tabla of tablas) for (const { oyente } of this.de(tabla)) afectados.add(oyente)
     for (const oyente of afectados) oyente.reiniciar(motivo)

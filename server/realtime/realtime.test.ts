@@ -227,10 +227,23 @@ test('thousands of rows arrive in order, a flood makes the screen start over', a
 
   await escribir(10_001)
   await vi.waitFor(() => expect(estados).toHaveLength(3), 10_000)
-  expect(estados).toEqual(['SUBSCRIBED', 'CHANNEL_ERROR: Too many changes at once', 'SUBSCRIBED'])
+  expect(estados).toEqual(['SUBSCRIBED', 'CHANNEL_ERROR: Changes were missed', 'SUBSCRIBED'])
   await enviar({ texto: 'después' })
   await vi.waitFor(() => expect(oidos[0]?.at(-1)?.new.texto).toBe('después'))
   expect(oidos[0]).toHaveLength(3001)
+})
+
+test('screens start over when the database had to be opened again', async () => {
+  vi.spyOn(console, 'error').mockImplementationOnce(() => {})
+  const { oidos, estados } = await escuchar(clienteDe(ana), {})
+  await enviar({ texto: 'antes' })
+  await vi.waitFor(() => expect(oidos[0]).toHaveLength(1))
+  const honda = `${'['.repeat(2_000_000)}${']'.repeat(2_000_000)}`
+  await servidor.base.consultar('select $1::json::text', [honda]).catch(() => {})
+  await vi.waitFor(() => expect(estados).toHaveLength(3), 15_000)
+  expect(estados).toEqual(['SUBSCRIBED', 'CHANNEL_ERROR: Changes were missed', 'SUBSCRIBED'])
+  await enviar({ texto: 'después' })
+  await vi.waitFor(() => expect(oidos[0]?.at(-1)?.new.texto).toBe('después'))
 })
 
 test('a row too large for a message comes with its short values only', async () => {

@@ -22,7 +22,7 @@ export async function crearRealtime(plataforma: Plataforma): Promise<Realtime> {
   const oyentes = new Oyentes(base)
   const cola = new Cola(base, {
     leer: (cambios) => repartir(base, oyentes, cambios),
-    perder: (tablas) => oyentes.reiniciar(tablas, 'Too many changes at once'),
+    perder: (tablas) => oyentes.reiniciar('Changes were missed', tablas),
   })
   await cola.abrir()
 

@@ -1,4 +1,5 @@
-import { type BaseDatos, esErrorDeBase } from '../database/base.ts'
+import type { BaseDatos } from '../database/base.ts'
+import { ErrorDeBase } from '../database/errores.ts'
 import type { RolDeBase } from '../identidad.ts'
 import { comprobarFiltro } from './filtrado.ts'
 import { ErrorDeSuscripcion, type Filtro, leerFiltro } from './filtro.ts'
@@ -113,7 +114,7 @@ async function comprobar(
   }
   if (!filtro) return
   await comprobarFiltro(base, tabla, filtro).catch((causa: unknown) => {
-    throw esErrorDeBase(causa) ? new ErrorDeSuscripcion(`invalid filter: ${causa.message}`) : causa
+    throw causa instanceof ErrorDeBase ? new ErrorDeSuscripcion(`invalid filter: ${causa.message}`) : causa
   })
 }
 

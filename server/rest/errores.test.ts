@@ -1,11 +1,7 @@
 import { SignJWT } from 'jose'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { leerAjustes } from '../ajustes.ts'
-import type { BaseDatos } from '../database/base.ts'
-import { Verificador } from '../identidad.ts'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { ServidorDePrueba } from '../pruebas/servidor.ts'
 import { abrirBiblioteca, datos } from './pruebas/biblioteca.ts'
-import { crearRest } from './rest.ts'
 
 let servidor: ServidorDePrueba
 beforeAll(async () => {
@@ -29,6 +25,7 @@ test.each<[string, RequestInit, number, string]>([
   ['libros?id=constructor.1', {}, 400, 'PGRST100'],
   ['libros?select=id,(', {}, 400, 'PGRST100'],
   ['libros?or=(id.eq.1', {}, 400, 'PGRST100'],
+  [`libros?or=${'(and'.repeat(11)}(id.eq.1${')'.repeat(12)}`, {}, 400, 'PGRST100'],
   ['libros?select="a%00b":id', {}, 400, 'PGRST100'],
   ['libros?titulo=eq.%00', {}, 400, '22021'],
   ['libros?id=eq.x', {}, 400, '22P02'],
@@ -46,6 +43,7 @@ test.each<[string, RequestInit, number, string]>([
   ['libros', { method: 'PUT' }, 405, 'PGRST117'],
   ['autores', enviar('{"id": 1'), 400, 'PGRST102'],
   ['autores', enviar(''), 400, 'PGRST102'],
+  ['autores', enviar(`{"id": ${'['.repeat(2000)}${']'.repeat(2000)}}`), 400, 'PGRST102'],
   ['autores', enviar('[{"id": 70, "nombre": "a"}, {"id": 71}]'), 400, 'PGRST102'],
   ['autores', enviar('{"id": 70, "nada": 1}'), 400, 'PGRST204'],
   ['autores', enviar('{"id": 1, "nombre": "z"}'), 409, '23505'],
@@ -99,14 +97,4 @@ test('finds tables, columns and functions made while it runs', async () => {
   expect(await datos(cliente.from('nueva').select('id').eq('id', 'x'))).toEqual([])
   await servidor.base.ejecutar('create function public.nueva() returns int language sql as $$ select 1 $$')
   expect(await datos(cliente.rpc('nueva'))).toBe(1)
-})
-
-test('answers 503 without a code while the database is away', async () => {
-  vi.spyOn(console, 'error').mockReturnValueOnce()
-  const ida = () => Promise.reject(new Error('closed'))
-  const base = { escuchar: ida, transaccion: ida, comoPersona: ida } as unknown as BaseDatos
-  const { claves } = servidor
-  const rest = crearRest({ ajustes: leerAjustes({}), claves, base, verificador: new Verificador(claves) })
-  const respuesta = await rest.request('/libros', { headers: { apikey: claves.publica } })
-  expect([respuesta.status, await respuesta.json()]).toEqual([503, { message: expect.any(String) }])
 })

@@ -1,5 +1,5 @@
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
-import { esErrorDeBase } from '../database/base.ts'
+import { BaseAusente, ErrorDeBase } from '../database/errores.ts'
 import { ErrorDeIdentidad, type RolDeBase } from '../identidad.ts'
 
 interface Cuerpo {
@@ -21,25 +21,12 @@ export class ErrorRest extends Error {
   }
 }
 
-/** The database cannot be asked. Without a code, so that clients take it for passing trouble and come back. */
-class BaseAusente extends Error {}
-
-/** Waits for the database. What it refuses has a code; any other failure means that it is not there. */
-export async function deLaBase<T>(pregunta: Promise<T>): Promise<T> {
-  try {
-    return await pregunta
-  } catch (causa) {
-    if (causa instanceof ErrorRest || esErrorDeBase(causa)) throw causa
-    console.error('rest: no database:', causa instanceof Error ? causa.message : causa)
-    throw new BaseAusente()
-  }
-}
-
 export interface RespuestaDeError {
   readonly estado: ContentfulStatusCode
   readonly cuerpo: Cuerpo
 }
 
+/** Without a code, so that clients take it for passing trouble and come back. */
 const ausente: RespuestaDeError = { estado: 503, cuerpo: { message: 'The database is not available' } }
 
 export function responderError(causa: unknown, rol: RolDeBase | null): RespuestaDeError {
@@ -49,7 +36,7 @@ export function responderError(causa: unknown, rol: RolDeBase | null): Respuesta
     return { estado: 401, cuerpo: { code: causa.codigo, message: causa.message, details: null, hint: null } }
   }
   if (causa instanceof BaseAusente) return ausente
-  if (esErrorDeBase(causa)) {
+  if (causa instanceof ErrorDeBase) {
     const estado = estadoDe(causa.code, rol)
     if (estado === 503) return ausente
     return {

@@ -103,12 +103,27 @@ export interface Cuerpo {
   readonly valor: unknown
 }
 
+const nivelesMaximos = 1_000
+
 export function leerCuerpo(texto: string): Cuerpo {
+  let valor: unknown
   try {
-    return { json: texto, valor: JSON.parse(texto) }
+    valor = JSON.parse(texto)
   } catch {
     throw new ErrorRest(400, 'PGRST102', 'Empty or invalid json')
   }
+  // The database reads a document level by level, and would run out of stack.
+  if (tieneMasNiveles(valor, nivelesMaximos)) throw new ErrorRest(400, 'PGRST102', 'Too deeply nested json')
+  return { json: texto, valor }
+}
+
+function tieneMasNiveles(valor: unknown, maximo: number): boolean {
+  let nivel = [valor]
+  for (let cuenta = 0; nivel.length > 0; cuenta++) {
+    if (cuenta > maximo) return true
+    nivel = nivel.flatMap((uno) => (typeof uno === 'object' && uno !== null ? Object.values(uno) : []))
+  }
+  return false
 }
 
 const esObjeto = (valor: unknown): valor is object =>

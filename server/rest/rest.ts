@@ -5,7 +5,7 @@ import type { Plataforma } from '../plataforma.ts'
 import type { Catalogo } from './catalogo/catalogo.ts'
 import { LectorDeCatalogo } from './catalogo/lector.ts'
 import { leerConsulta } from './consulta/consulta.ts'
-import { deLaBase, ErrorRest, responderError } from './errores.ts'
+import { ErrorRest, responderError } from './errores.ts'
 import { leerCuerpo, leerPreferencias, leerRango } from './peticion.ts'
 import { type Peticion, type Plan, planearEscritura, planearLectura, planearLlamada } from './planes.ts'
 import { exigir } from './respuesta.ts'
@@ -20,12 +20,12 @@ export function crearRest({ base, verificador }: Plataforma): Hono {
   const lector = new LectorDeCatalogo(base)
 
   async function planear(peticion: Peticion, con: Planear): Promise<Plan> {
-    const catalogo = await deLaBase(lector.leer())
+    const catalogo = await lector.leer()
     try {
       return con(catalogo, peticion)
     } catch (causa) {
       // The name may be newer than the catalogue.
-      const nuevo = causa instanceof ErrorRest && (await deLaBase(lector.leerSiCambio(catalogo)))
+      const nuevo = causa instanceof ErrorRest && (await lector.leerSiCambio(catalogo))
       if (nuevo) return con(nuevo, peticion)
       throw causa
     }
@@ -38,15 +38,13 @@ export function crearRest({ base, verificador }: Plataforma): Hono {
       rol = identidad.rol
       const peticion = await leerPeticion(c, con === planearLlamada)
       const plan = await planear(peticion, con)
-      return await deLaBase(
-        base.comoPersona(identidad, async (tx) => {
-          if (plan.soloLectura) await tx.ejecutar('set transaction read only')
-          const [resultado] = await tx.consultar<Resultado>(plan.sentencia.texto, plan.sentencia.valores)
-          if (!resultado) throw new Error('a statement gave no row')
-          exigir(resultado, peticion.preferencias)
-          return plan.responder(resultado)
-        }),
-      )
+      return await base.comoPersona(identidad, async (tx) => {
+        if (plan.soloLectura) await tx.ejecutar('set transaction read only')
+        const [resultado] = await tx.consultar<Resultado>(plan.sentencia.texto, plan.sentencia.valores)
+        if (!resultado) throw new Error('a statement gave no row')
+        exigir(resultado, peticion.preferencias)
+        return plan.responder(resultado)
+      })
     } catch (causa) {
       const { estado, cuerpo } = responderError(causa, rol)
       return Response.json(cuerpo, { status: estado })

@@ -1,5 +1,5 @@
 import type { Context } from 'hono'
-import { esErrorDeBase } from '../database/base.ts'
+import { ErrorDeBase } from '../database/errores.ts'
 import { ErrorDeIdentidad } from '../identidad.ts'
 
 type Estado = 400 | 401 | 403 | 404 | 409 | 413 | 415 | 503
@@ -36,7 +36,7 @@ function comoRechazo(causa: Error): ErrorDeArchivo | null {
   if (causa instanceof ErrorDeIdentidad) return new ErrorDeArchivo(401, 'Unauthorized', causa.message)
   // A row written by hand, or bytes lost from the disk.
   if ('code' in causa && causa.code === 'ENOENT') return objetoAusente()
-  if (!esErrorDeBase(causa)) return null
+  if (!(causa instanceof ErrorDeBase)) return null
   switch (causa.code) {
     case '42501':
       return new ErrorDeArchivo(403, 'Unauthorized', causa.message)

@@ -1,4 +1,5 @@
-import { type BaseDatos, type Ejecutor, esErrorDeBase } from '../../server/database/base.ts'
+import type { BaseDatos, Ejecutor } from '../../server/database/base.ts'
+import { ErrorDeBase } from '../../server/database/errores.ts'
 import type { Identidad } from '../../server/identidad.ts'
 import type { Funcion, Inquilino, Rol, Tabla } from './inquilinos.ts'
 
@@ -143,7 +144,7 @@ export class Ataques {
 }
 
 function rechazo(causa: unknown): null {
-  if (esErrorDeBase(causa)) return null
+  if (causa instanceof ErrorDeBase) return null
   throw causa
 }
 

@@ -1,11 +1,14 @@
 import { ErrorRest } from '../errores.ts'
 import type { Campo, PasoJson } from './arbol.ts'
 
+const nivelesMaximos = 10
+
 /** Reads a piece of the query string from left to right. */
 export class Cursor {
   readonly #texto: string
   readonly #que: string
   #lugar = 0
+  #nivel = 0
 
   /** `que` names the piece in the error message. */
   constructor(texto: string, que: string) {
@@ -29,6 +32,17 @@ export class Cursor {
 
   exige(texto: string): void {
     if (!this.toma(texto)) this.fallo(`expecting "${texto}"`)
+  }
+
+  /** Enters a list. Each level of relations multiplies the rows that the database has to put together. */
+  abre(): void {
+    this.exige('(')
+    if (++this.#nivel > nivelesMaximos) this.fallo(`expecting at most ${nivelesMaximos} levels`)
+  }
+
+  cierra(): void {
+    this.exige(')')
+    this.#nivel--
   }
 
   /** What a sticky expression matches here, or null. */

@@ -110,7 +110,7 @@ export function leerGrupo(union: 'and' | 'or', negada: boolean, texto: string): 
 const grupoAnidado = /(not\.)?(and|or)(?=\()/y
 
 function leerCondiciones(cursor: Cursor): Condicion[] {
-  cursor.exige('(')
+  cursor.abre()
   const condiciones: Condicion[] = []
   do {
     const grupo = cursor.casa(grupoAnidado)
@@ -127,7 +127,7 @@ function leerCondiciones(cursor: Cursor): Condicion[] {
     cursor.exige('.')
     condiciones.push({ tipo: 'prueba', campo, ...leerOperacion(cursor, true) })
   } while (cursor.toma(','))
-  cursor.exige(')')
+  cursor.cierra()
   return condiciones
 }
 

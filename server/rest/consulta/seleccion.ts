@@ -73,9 +73,9 @@ function leerRelacion(
     if (marca === 'inner') obligatoria = true
     else if (marca !== 'left') pista = marca
   }
-  cursor.exige('(')
+  cursor.abre()
   const elementos = cursor.ve(')') ? [] : leerElementos(cursor)
-  cursor.exige(')')
+  cursor.cierra()
   if (nombre === 'count' && elementos.length === 0) throw sinAgregados()
   return { tipo: 'relacion', nombre, alias, pista, obligatoria, esparcida, elementos }
 }
