@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { mkdir, readFile, writeFile } from 'node:fs/promises'
+import { mkdir, readFile, rename, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { SignJWT } from 'jose'
 
@@ -17,25 +17,37 @@ export interface Claves {
 
 const emisor = 'tavrix'
 
-/** Reads the installation's keys, making them the first time. A given demo password wins over a made one. */
+/** Reads the installation's keys, making them the first time. A given demo password takes the place of the kept one. */
 export async function leerOCrearClaves(carpetaDatos: string, claveDemo?: string): Promise<Claves> {
   const archivo = join(carpetaDatos, 'claves.json')
-  const guardadas = await readFile(archivo, 'utf8').catch((causa: NodeJS.ErrnoException) => {
+  const guardadas = await leer(archivo)
+  if (guardadas && (claveDemo ?? guardadas.demo) === guardadas.demo) return guardadas
+
+  const claves = guardadas ?? (await crearClaves())
+  const nuevas = { ...claves, demo: claveDemo ?? claves.demo }
+  await mkdir(carpetaDatos, { recursive: true })
+  // Exchanged whole, so that a start that is broken off leaves no half file.
+  await writeFile(`${archivo}.nuevo`, `${JSON.stringify(nuevas, null, 2)}\n`, { mode: 0o600 })
+  await rename(`${archivo}.nuevo`, archivo)
+  return nuevas
+}
+
+async function leer(archivo: string): Promise<Claves | null> {
+  const texto = await readFile(archivo, 'utf8').catch((causa: NodeJS.ErrnoException) => {
     if (causa.code === 'ENOENT') return null
     throw causa
   })
-  if (guardadas !== null) return JSON.parse(guardadas) as Claves
+  return texto === null ? null : (JSON.parse(texto) as Claves)
+}
 
+async function crearClaves(): Promise<Claves> {
   const firma = randomBytes(48).toString('base64url')
-  const claves: Claves = {
+  return {
     publica: await firmarClave('anon', firma),
     servicio: await firmarClave('service_role', firma),
-    demo: claveDemo ?? `demo-${randomBytes(6).toString('hex')}`,
+    demo: `demo-${randomBytes(6).toString('hex')}`,
     firma,
   }
-  await mkdir(carpetaDatos, { recursive: true })
-  await writeFile(archivo, `${JSON.stringify(claves, null, 2)}\n`, { mode: 0o600, flag: 'wx' })
-  return claves
 }
 
 function firmarClave(rol: 'anon' | 'service_role', firma: string): Promise<string> {

@@ -109,6 +109,7 @@ describe('signing up and in', () => {
         'invalid_credentials',
       ],
       [await auth.signUp({ email: correoNuevo(), password: 'corta' }), 422, 'weak_password'],
+      [await auth.signInWithPassword({ email: 'a\0@b.test', password: clave }), 400, 'validation_failed'],
       [await auth.signUp({ email: 'a@b.test\r\nBcc: c@d.test', password: clave }), 400, 'validation_failed'],
     ] as const
     for (const [{ error }, status, code] of casos) expect(error).toMatchObject({ status, code })
@@ -127,7 +128,7 @@ describe('signing up and in', () => {
     const desde = (direccion: string) => ({ 'x-forwarded-for': direccion })
     const intruso = clienteCon({}, desde('203.0.113.9'))
     const intentos = await Promise.all(
-      Array.from({ length: 12 }, () => intruso.auth.signInWithPassword({ email, password: 'adivino' })),
+      Array.from({ length: 32 }, () => intruso.auth.signInWithPassword({ email, password: 'adivino' })),
     )
     expect(intentos.filter(({ error }) => error?.status === 429)).toHaveLength(2)
     expect((await intruso.auth.signInWithPassword({ email, password: clave })).error?.status).toBe(429)

@@ -7,13 +7,13 @@ import { Limite } from './limite.ts'
 const cuartoDeHora = 15 * 60
 
 /**
- * Checks passwords and slows guessing down. Ten failures shut one address out of one account, a hundred shut it
+ * Checks passwords and slows guessing down. Thirty failures shut one address out of one account, a hundred shut it
  * out of all. A hundred failures from many addresses close the account to new addresses only: those that are
  * signed in to it go on, so a stranger cannot lock its owner out.
  */
 export class Entrada {
   readonly #base: BaseDatos
-  readonly #porPareja = new Limite(10, cuartoDeHora)
+  readonly #porPareja = new Limite(30, cuartoDeHora)
   readonly #porDireccion = new Limite(100, cuartoDeHora)
   readonly #porCuenta = new Limite(100, cuartoDeHora)
 
@@ -32,7 +32,8 @@ export class Entrada {
     ) {
       throw new ErrorDeAuth(429, 'over_request_rate_limit', 'Request rate limit reached')
     }
-    // Counted before the slow check: tries that run side by side must not pass as one.
+    // Counted before the slow check: tries that run side by side must not pass as one. The limit leaves room for a
+    // whole shift that signs in to one account at once.
     this.#porPareja.anotar(pareja)
     this.#porCuenta.anotar(correo)
     if (direccion) this.#porDireccion.anotar(direccion)

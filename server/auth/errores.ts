@@ -38,6 +38,10 @@ export function responderError(causa: Error, c: Context): Response {
 }
 
 function inesperado(causa: Error): ErrorDeAuth {
+  // A value that the database cannot store, such as a text with a zero byte.
+  if (causa instanceof ErrorDeBase && causa.code.startsWith('22')) {
+    return new ErrorDeAuth(400, 'validation_failed', causa.message)
+  }
   // Not the error itself: the database's carry the values of the statement, password hashes among them.
   console.error('auth:', causa.stack)
   // A project's trigger or foreign key refused: its text may name things that are not the caller's to know.

@@ -40,8 +40,8 @@ async function cumplir(ordenes: readonly Orden[]): Promise<void> {
     }
     decir({ tipo: 'filas', filas })
   } catch (causa) {
-    // An error that crosses threads keeps its message only.
-    const { message, severity, code, detail, hint, position } = causa as Rechazo
+    // An error that crosses threads keeps its message only. What the library itself refuses has no more.
+    const { message, severity = 'ERROR', code = 'XX000', detail, hint, position } = causa as Rechazo
     decir({ tipo: 'rechazo', rechazo: { message, severity, code, detail, hint, position } })
   }
 }

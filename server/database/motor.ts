@@ -1,5 +1,5 @@
 import { fsyncSync } from 'node:fs'
-import { access, rename, rm } from 'node:fs/promises'
+import { access, chmod, rename, rm } from 'node:fs/promises'
 import { PGlite } from '@electric-sql/pglite'
 import { pg_trgm } from '@electric-sql/pglite/contrib/pg_trgm'
 import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto'
@@ -36,6 +36,8 @@ async function crear(carpeta: string): Promise<void> {
   await rm(taller, { recursive: true, force: true })
   const motor = await PGlite.create(taller, { extensions: extensiones })
   await motor.close()
+  // The engine makes files that anybody on the machine may read and write.
+  await chmod(taller, 0o700)
   await rename(taller, carpeta)
 }
 

@@ -45,9 +45,10 @@ test('bodies, statuses, paths and preflights pass through unchanged', async () =
   ])
 })
 
-test('refuses callers without a valid token, and names that are no function', async () => {
+test('refuses callers without a valid token, bodies that are too large, and names that are no function', async () => {
   expect((await llamar('fragil', { headers: {} })).status).toBe(401)
   expect((await llamar('fragil', { headers: { authorization: 'Bearer falso' } })).status).toBe(401)
+  expect((await llamar('eco', { body: new Uint8Array(21_000_000) })).status).toBe(413)
   for (const ruta of ['_comun', 'nada', '..%2feco', '.env']) expect((await llamar(ruta)).status).toBe(404)
   expect(await (await llamar('rota')).json()).toMatchObject({ code: 'BOOT_ERROR' })
 })

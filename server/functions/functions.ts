@@ -5,11 +5,15 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { HttpBindings } from '@hono/node-server'
 import { type Context, Hono } from 'hono'
+import { bodyLimit } from 'hono/body-limit'
 import { ErrorDeIdentidad } from '../identidad.ts'
 import type { Plataforma } from '../plataforma.ts'
 import { Equipo } from './equipo.ts'
 import { ErrorDeArranque, Obrero, TiempoAgotado } from './obrero.ts'
 import { entornoDe, exigeToken } from './proyecto.ts'
+
+/** A function may take the whole body into memory, where its own limit does not count it. */
+const bytesPorCuerpo = 20 * 1024 * 1024
 
 export interface Funciones {
   readonly rutas: Hono<{ Bindings: HttpBindings }>
@@ -59,6 +63,12 @@ export function crearFunciones(plataforma: Plataforma): Funciones {
   }
 
   const rutas = new Hono<{ Bindings: HttpBindings }>()
+  rutas.use(
+    bodyLimit({
+      maxSize: bytesPorCuerpo,
+      onError: () => rechazar(413, 'PAYLOAD_TOO_LARGE', 'Request body too large'),
+    }),
+  )
   rutas.all('/:nombre/*', async (c) => {
     const nombre = c.req.param('nombre')
     if (!/^[a-z\d][\w-]*$/i.test(nombre) || !existsSync(join(carpeta, nombre, 'index.ts'))) {

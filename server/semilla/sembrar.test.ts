@@ -36,8 +36,8 @@ async function escribir(ruta: string, contenido: string): Promise<void> {
 
 test('a fresh database gets the whole seed once, and nothing of a broken one', async () => {
   const { base, claves, carpetaDatos, url } = servidor
-  const sembrarAqui = () =>
-    sembrar({ base, claves, ajustes: leerAjustes({ DATOS: carpetaDatos, SUPABASE_DIR: proyecto }) })
+  const entorno = { DATOS: carpetaDatos, SUPABASE_DIR: proyecto }
+  const sembrarAqui = (mas = {}) => sembrar({ base, claves, ajustes: leerAjustes({ ...entorno, ...mas }) })
 
   await expect(sembrarAqui()).rejects.toThrow('seed/2_notas.sql: division by zero')
   await escribir('seed/2_notas.sql', '')
@@ -47,6 +47,9 @@ test('a fresh database gets the whole seed once, and nothing of a broken one', a
   expect(await base.consultar('select texto from notas')).toEqual([{ texto: 'hola' }])
   const foto = await fetch(`${url}/storage/v1/object/public/fotos/viajes/mar.webp`)
   expect([foto.headers.get('content-type'), await foto.text()]).toEqual(['image/webp', 'olas'])
-  const entrada = { email: 'ana@demo.test', password: claves.demo }
-  expect((await servidor.cliente().auth.signInWithPassword(entrada)).data.user?.id).toBe(ana)
+  const entrar = async (password: string) =>
+    (await servidor.cliente().auth.signInWithPassword({ email: 'ana@demo.test', password })).data.user?.id
+  expect(await entrar(claves.demo)).toBe(ana)
+  await sembrarAqui({ CLAVE_DEMO: 'otra-clave' })
+  expect([await entrar('otra-clave'), await entrar(claves.demo)]).toEqual([ana, undefined])
 })

@@ -1,7 +1,8 @@
 import { createReadStream } from 'node:fs'
 import { readdir, readFile } from 'node:fs/promises'
 import { extname, join } from 'node:path'
-import { crearCuenta } from '../auth/cuentas.ts'
+import { coincideContrasena } from '../auth/contrasenas.ts'
+import { cambiarCuenta, crearCuenta, cuentaPorId } from '../auth/cuentas.ts'
 import type { Ejecutor } from '../database/base.ts'
 import { ErrorDeMigracion } from '../database/migraciones.ts'
 import type { Plataforma } from '../plataforma.ts'
@@ -35,13 +36,16 @@ export async function sembrar({ ajustes, base, claves }: Pick<Plataforma, 'ajust
   if (archivos.length === 0) return false
 
   return base.transaccion(async (tx) => {
-    if (!(await estaPorEstrenar(tx))) return false
-    if (archivos.includes('cuentas.json')) {
-      const cuentas = JSON.parse(await readFile(join(carpeta, 'cuentas.json'), 'utf8')) as CuentaDeSemilla[]
-      await Promise.all(
-        cuentas.map((cuenta) => crearCuenta(tx, { ...cuenta, clave: claves.demo, confirmada: true })),
-      )
+    const cuentas: readonly CuentaDeSemilla[] = archivos.includes('cuentas.json')
+      ? JSON.parse(await readFile(join(carpeta, 'cuentas.json'), 'utf8'))
+      : []
+    if (!(await estaPorEstrenar(tx))) {
+      if (ajustes.claveDemo) await ponerClave(tx, cuentas, ajustes.claveDemo)
+      return false
     }
+    await Promise.all(
+      cuentas.map((cuenta) => crearCuenta(tx, { ...cuenta, clave: claves.demo, confirmada: true })),
+    )
     for (const archivo of archivos.filter((nombre) => nombre.endsWith('.sql')).sort()) {
       const guion = await readFile(join(carpeta, archivo), 'utf8')
       await tx.ejecutar(guion).catch((causa) => {
@@ -59,6 +63,14 @@ async function estaPorEstrenar(tx: Ejecutor): Promise<boolean> {
     `select from supabase_migrations.plataforma where version = 'semilla' union all (select from auth.users limit 1)`,
   )
   return usos.length === 0
+}
+
+/** Whoever sets the demo password later than at the first start expects it to work too. */
+async function ponerClave(tx: Ejecutor, cuentas: readonly CuentaDeSemilla[], clave: string): Promise<void> {
+  const muestra = cuentas[0] && (await cuentaPorId(tx, cuentas[0].id))
+  // Setting it again would sign everybody out.
+  if (await coincideContrasena(clave, muestra?.encrypted_password)) return
+  await Promise.all(cuentas.map(({ id }) => cambiarCuenta(tx, id, { clave })))
 }
 
 async function depositarCarpeta(tx: Ejecutor, almacen: Almacen, carpeta: string): Promise<void> {

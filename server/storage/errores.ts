@@ -37,6 +37,8 @@ function comoRechazo(causa: Error): ErrorDeArchivo | null {
   // A row written by hand, or bytes lost from the disk.
   if ('code' in causa && causa.code === 'ENOENT') return objetoAusente()
   if (!(causa instanceof ErrorDeBase)) return null
+  // A value that the database cannot read, such as a name with a zero byte.
+  if (causa.code.startsWith('22')) return peticionInvalida(causa.message)
   switch (causa.code) {
     case '42501':
       return new ErrorDeArchivo(403, 'Unauthorized', causa.message)

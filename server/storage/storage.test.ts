@@ -145,6 +145,10 @@ describe('files', () => {
     },
   )
 
+  test('a name that cannot exist is the caller’s mistake', async () => {
+    expect((await fetch(`${servidor.url}/storage/v1/object/public/fotos/a%00b`)).status).toBe(400)
+  })
+
   test('parts of a video are served by range', async () => {
     const fotos = await cubo('fotos', ana)
     await fotos.upload(`${ana}/v.txt`, '0123456789')
