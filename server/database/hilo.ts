@@ -3,12 +3,14 @@ import type { PGlite } from '@electric-sql/pglite'
 import type { Noticia, Orden } from './conexion.ts'
 import { ErrorDeBaseDanada, type Rechazo } from './errores.ts'
 import { abrirMotor } from './motor.ts'
+import { Preparadas } from './preparadas.ts'
 
 // Runs in the thread that `conexion.ts` starts.
 const puerto = parentPort as MessagePort
 const decir = (noticia: Noticia): void => puerto.postMessage(noticia)
 
 const motor = await abrir(workerData as string)
+const preparadas = new Preparadas(motor)
 motor.onNotification((canal, contenido) => decir({ tipo: 'aviso', canal, contenido }))
 let anterior: Promise<void> = Promise.resolve()
 puerto.on('message', (ordenes: readonly Orden[] | 'cerrar') => {
@@ -35,7 +37,7 @@ async function cumplir(ordenes: readonly Orden[]): Promise<void> {
   try {
     let filas: unknown[] = []
     for (const { texto, valores } of ordenes) {
-      if (valores) filas = (await motor.query(texto, [...valores])).rows
+      if (valores) filas = await preparadas.consultar(texto, valores)
       else await motor.exec(texto)
     }
     decir({ tipo: 'filas', filas })
