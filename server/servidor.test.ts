@@ -67,6 +67,8 @@ test('a data folder serves one server at a time, and the one that is refused lea
 test('a database that does not open is said to be damaged and stays as it is', async () => {
   const carpeta = await mkdtemp(join(tmpdir(), 'tavrix-'))
   await mkdir(join(carpeta, 'global'))
+  await expect(BaseDatos.abrir(carpeta)).rejects.toThrow(ErrorDeBaseDanada)
+  expect(await readdir(carpeta)).toEqual(['global'])
   await writeFile(join(carpeta, 'PG_VERSION'), '19\n')
   await expect(BaseDatos.abrir(carpeta)).rejects.toThrow(ErrorDeBaseDanada)
   expect(await readdir(carpeta)).toEqual(['PG_VERSION', 'global'])

@@ -25,6 +25,9 @@ const hijo = spawn(existsSync(node) ? node : process.execPath, [join(raiz, progr
 // The terminal tells the whole group of an interruption; this process only waits until the program has ended.
 process.on('SIGINT', () => {})
 process.on('SIGTERM', () => hijo.kill('SIGTERM'))
+// npm's shell ends without a word to its children: the program would go on alone and keep the port.
+const padre = process.ppid
+setInterval(() => process.ppid !== padre && hijo.kill('SIGTERM'), 500).unref()
 hijo.on('exit', (codigo, senal) => process.exit(codigo ?? (senal === 'SIGINT' ? 0 : 1)))
 
 function instalarLoQueFalte() {
@@ -33,7 +36,7 @@ function instalarLoQueFalte() {
     .digest('hex')
   if (existsSync(marca) && readFileSync(marca, 'utf8') === huella) return
   console.log('Installing the packages (once; a minute or two) …')
-  const npm = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
+  const npm = spawnSync('npm', ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'], {
     cwd: raiz,
     encoding: 'utf8',
     shell: process.platform === 'win32',

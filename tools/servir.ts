@@ -28,7 +28,10 @@ async function servir(): Promise<void> {
     clavePublica: claves.publica,
     destino: ajustes.carpetaCliente,
   })
-  if (primeraVez) console.log('Making the database and the demo restaurants (once; some seconds) …')
+  if (primeraVez) {
+    const conDemo = ajustes.cargarDemo ? ' and the demo restaurants' : ''
+    console.log(`Making the database${conDemo} (once; some seconds) …`)
+  }
   const servidor = await abrirServidor(ajustes)
 
   // What escapes every handler concerns one request at most: the others go on.
@@ -69,23 +72,31 @@ function explicar(causa: unknown): string {
   if (causa instanceof ErrorDeMigracion) {
     return `A migration failed, and the data is as it was before it: ${causa.message}`
   }
-  const { puerto, carpetaDatos } = leerAjustes(process.env)
+  const { puerto, anfitrion, carpetaDatos } = leerAjustes(process.env)
   if (causa instanceof ErrorDeCarpetaEnUso) {
     return `Another Tavrix is running with the data in ${carpetaDatos}. End it first, or choose another folder: DATOS=<folder> npm start`
   }
   if (causa instanceof ErrorDeBaseDanada) {
     return `The database in ${carpetaDatos} is damaged and was left as it is. Put back a copy of that folder, or choose another one: DATOS=<folder> npm start`
   }
-  const codigo = causa instanceof Error && 'code' in causa ? causa.code : undefined
-  switch (codigo) {
+  const { code, syscall, path = carpetaDatos } = Object(causa) as NodeJS.ErrnoException
+  if (syscall === 'listen' && code === 'EACCES') {
+    return `Port ${puerto} is not open to this account. Choose another one: PUERTO=4001 npm start`
+  }
+  switch (code) {
     case 'EADDRINUSE':
       return `Port ${puerto} is in use by another program. Choose another one: PUERTO=4001 npm start`
+    case 'EADDRNOTAVAIL':
+    case 'ENOTFOUND':
+      return `${anfitrion} is no address of this machine. Choose another one: ANFITRION=127.0.0.1 npm start`
     case 'EACCES':
     case 'EPERM':
     case 'EROFS':
     case 'ENOENT':
     case 'ENOTDIR':
-      return `The folder ${carpetaDatos} cannot be written. Choose another one: DATOS=<folder> npm start`
+      return path.startsWith(carpetaDatos)
+        ? `The folder ${carpetaDatos} cannot be written. Choose another one: DATOS=<folder> npm start`
+        : `${path} is missing or closed to this account.`
     default:
       return causa instanceof Error ? (causa.stack ?? causa.message) : String(causa)
   }

@@ -12,6 +12,8 @@ const extensiones = { pgcrypto, pg_trgm, unaccent }
 export async function abrirMotor(carpeta: string, alRomperse: (causa: unknown) => void): Promise<PGlite> {
   if (carpeta.startsWith('memory://')) return PGlite.create(carpeta, { extensions: extensiones })
   if (!(await existe(carpeta))) await crear(carpeta)
+  // The engine would make a new database on top of what is left of this one.
+  if (!(await existe(`${carpeta}/PG_VERSION`))) throw new ErrorDeBaseDanada('PG_VERSION is missing')
   try {
     const motor = await PGlite.create(carpeta, {
       extensions: extensiones,
