@@ -15,7 +15,7 @@ export interface Ajustes {
   readonly correo: AjustesDeCorreo
 }
 
-export interface AjustesDeCorreo {
+interface AjustesDeCorreo {
   /** Who carries mail out of the house; without one it only lies in the outbox folder. */
   readonly servidor: URL | undefined
   /** `Name <address>`; the name is also what the mails call the platform. */

@@ -30,6 +30,11 @@ export class ErrorDeIdentidad extends Error {
   }
 }
 
+/** The token of an `Authorization` header. */
+export function portadorDe(cabeceras: Headers): string | undefined {
+  return /^Bearer\s+(\S+)$/i.exec(cabeceras.get('authorization') ?? '')?.[1]
+}
+
 const rolesDeBase = new Set<unknown>(['anon', 'authenticated', 'service_role'])
 const tokensRecordados = 2_000
 
@@ -60,8 +65,7 @@ export class Verificador {
   /** The identity behind a request: its bearer token, or the key alone when nobody is signed in. */
   async identidad(peticion: Request): Promise<Identidad> {
     const cabeceras = Object.fromEntries(peticion.headers)
-    const portador = /^Bearer\s+(\S+)$/i.exec(cabeceras.authorization ?? '')?.[1]
-    const token = portador ?? cabeceras.apikey
+    const token = portadorDe(peticion.headers) ?? cabeceras.apikey
     if (!token) throw new ErrorDeIdentidad('PGRST301', 'No API key found in request')
     const reclamos = await this.reclamos(token)
     return {

@@ -56,11 +56,7 @@ async function pruebasDeUnidad(): Promise<Resultado> {
     '--reporter=json',
     `--outputFile.json=${informe}`,
   ])
-  const total = await leerInforme<{
-    numPassedTests: number
-    numFailedTests: number
-    numFailedTestSuites: number
-  }>(informe)
+  const total = await leerInforme<{ numPassedTests: number; numFailedTests: number }>(informe)
   return contar(codigo, total?.numPassedTests, total?.numFailedTests)
 }
 

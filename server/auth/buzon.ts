@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import type { Ajustes } from '../ajustes.ts'
 import { entregarPorSmtp } from './smtp.ts'
 
-export interface Carta {
+interface Carta {
   readonly para: string
   readonly asunto: string
   readonly texto: string

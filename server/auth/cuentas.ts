@@ -18,7 +18,7 @@ export interface Cuenta {
   readonly updated_at: Date
 }
 
-export interface NuevaCuenta {
+interface NuevaCuenta {
   readonly id?: string
   readonly email: string
   /** Without one the account is entered by links alone. */
@@ -33,7 +33,7 @@ export interface NuevaCuenta {
   readonly bloqueadaHasta?: Date | null
 }
 
-export interface CambiosDeCuenta {
+interface CambiosDeCuenta {
   readonly email?: string
   readonly clave?: string
   readonly telefono?: string

@@ -3,7 +3,7 @@ import type { Ejecutor } from '../database/base.ts'
 import { type Cuenta, cambiarCuenta } from './cuentas.ts'
 import { ErrorDeAuth } from './errores.ts'
 
-export const tiposDeEnlace = ['signup', 'invite', 'magiclink', 'recovery', 'email_change'] as const
+const tiposDeEnlace = ['signup', 'invite', 'magiclink', 'recovery', 'email_change'] as const
 export type TipoDeEnlace = (typeof tiposDeEnlace)[number]
 
 export function esTipoDeEnlace(tipo: unknown): tipo is TipoDeEnlace {

@@ -1,12 +1,12 @@
 import type { Context } from 'hono'
-import { ErrorDeIdentidad, type Reclamos } from '../identidad.ts'
+import { ErrorDeIdentidad, portadorDe, type Reclamos } from '../identidad.ts'
 import type { Plataforma } from '../plataforma.ts'
 import type { Cuenta } from './cuentas.ts'
 import { ErrorDeAuth } from './errores.ts'
 import { exigirSinBloqueo } from './sesiones.ts'
 
-export async function reclamosDe(c: Context, { verificador }: Plataforma): Promise<Reclamos> {
-  const token = /^Bearer\s+(\S+)$/i.exec(c.req.header('authorization') ?? '')?.[1]
+async function reclamosDe(c: Context, { verificador }: Plataforma): Promise<Reclamos> {
+  const token = portadorDe(c.req.raw.headers)
   if (!token) throw new ErrorDeAuth(401, 'no_authorization', 'This endpoint requires a valid Bearer token')
   try {
     return await verificador.reclamos(token)

@@ -7,8 +7,8 @@ import { ErrorDeAuth } from './errores.ts'
 import { usuarioDe } from './usuario.ts'
 
 /** How a person proved who they are when the session began. */
-export type Metodo = 'password' | 'otp' | 'recovery'
-export type Alcance = 'global' | 'local' | 'others'
+type Metodo = 'password' | 'otp' | 'recovery'
+type Alcance = 'global' | 'local' | 'others'
 
 interface Sesion {
   readonly id: string

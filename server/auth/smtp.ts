@@ -3,7 +3,7 @@ import { connect, type Socket } from 'node:net'
 import { hostname } from 'node:os'
 import { connect as connectSeguro } from 'node:tls'
 
-export interface Sobre {
+interface Sobre {
   readonly de: string
   readonly para: string
   /** The whole message, headers first, lines ending in CRLF. */

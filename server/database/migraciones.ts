@@ -18,29 +18,23 @@ const carpetaPlataforma = join(import.meta.dirname, 'plataforma')
  * Brings the database up to date: first what the platform itself needs (roles, accounts, files, change feeds),
  * then the project's migrations. Each file is applied whole or not at all, once, in the order of its name.
  */
-export async function migrar(base: BaseDatos, carpetaSupabase: string): Promise<number> {
+export async function migrar(base: BaseDatos, carpetaSupabase: string): Promise<void> {
   await base.ejecutar(`
     create schema if not exists supabase_migrations;
     create table if not exists supabase_migrations.plataforma (version text primary key, name text);
     create table if not exists supabase_migrations.schema_migrations (version text primary key, name text);
   `)
-  const propias = await aplicar(base, carpetaPlataforma, 'supabase_migrations.plataforma')
-  const delProyecto = await aplicar(
-    base,
-    join(carpetaSupabase, 'migrations'),
-    'supabase_migrations.schema_migrations',
-  )
-  return propias + delProyecto
+  await aplicar(base, carpetaPlataforma, 'supabase_migrations.plataforma')
+  await aplicar(base, join(carpetaSupabase, 'migrations'), 'supabase_migrations.schema_migrations')
 }
 
-async function aplicar(base: BaseDatos, carpeta: string, registro: string): Promise<number> {
+async function aplicar(base: BaseDatos, carpeta: string, registro: string): Promise<void> {
   const aplicadas = new Set(
     (await base.consultar<{ version: string }>(`select version from ${registro}`)).map(
       (fila) => fila.version,
     ),
   )
   const archivos = (await readdir(carpeta)).filter((nombre) => /^\d+_.+\.sql$/.test(nombre)).sort()
-  let cuenta = 0
   for (const archivo of archivos) {
     const version = archivo.slice(0, archivo.indexOf('_'))
     if (aplicadas.has(version)) continue
@@ -56,9 +50,7 @@ async function aplicar(base: BaseDatos, carpeta: string, registro: string): Prom
     } catch (causa) {
       throw new ErrorDeMigracion(archivo, guion, causa)
     }
-    cuenta++
   }
-  return cuenta
 }
 
 function lineaDe(causa: unknown, guion: string): string {

@@ -6,7 +6,8 @@ import { join } from 'node:path'
 import type { HttpBindings } from '@hono/node-server'
 import { type Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
-import { ErrorDeIdentidad } from '../identidad.ts'
+import { direccionDe } from '../auth/peticion.ts'
+import { ErrorDeIdentidad, portadorDe } from '../identidad.ts'
 import type { Plataforma } from '../plataforma.ts'
 import { Equipo } from './equipo.ts'
 import { ErrorDeArranque, Obrero, TiempoAgotado } from './obrero.ts'
@@ -76,7 +77,7 @@ export function crearFunciones(plataforma: Plataforma): Funciones {
     }
     // A browser asks for permission before it shows any token: the function itself answers.
     if (c.req.method !== 'OPTIONS' && (await exigeToken(plataforma.ajustes.carpetaSupabase, nombre))) {
-      const token = /^Bearer\s+(\S+)$/i.exec(c.req.header('authorization') ?? '')?.[1]
+      const token = portadorDe(c.req.raw.headers)
       if (!token) return rechazar(401, 'UNAUTHORIZED_NO_AUTH_HEADER', 'Missing authorization header')
       try {
         await plataforma.verificador.reclamos(token)
@@ -122,19 +123,10 @@ function pedidoDe(c: Context<{ Bindings: HttpBindings }>) {
   return {
     metodo: c.req.method,
     ruta: pathname.slice('/functions/v1'.length) + search,
-    cabeceras: { ...incoming.headers, 'x-forwarded-for': direccionDe(incoming) },
+    // Functions limit tries by address.
+    cabeceras: { ...incoming.headers, 'x-forwarded-for': direccionDe(c) ?? '127.0.0.1' },
     cuerpo: c.req.raw.body,
   }
-}
-
-/** Functions limit tries by address: only a proxy on this machine is believed about who stands behind it. */
-function direccionDe({ headers, socket }: HttpBindings['incoming']): string {
-  const vecina = socket.remoteAddress?.replace(/^::ffff:/, '') ?? ''
-  const anunciada = String(headers['x-forwarded-for'] ?? '')
-    .split(',')
-    .at(-1)
-    ?.trim()
-  return (vecina === '127.0.0.1' || vecina === '::1') && anunciada ? anunciada : vecina
 }
 
 function rechazar(estado: number, codigo: string, mensaje: string): Response {

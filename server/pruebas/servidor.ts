@@ -83,10 +83,11 @@ async function plantilla(carpetaSupabase: string): Promise<string> {
 
   await mkdir(carpetaPlantillas, { recursive: true })
   const taller = await mkdtemp(join(carpetaPlantillas, 'taller-'))
-  const base = await BaseDatos.abrir(taller)
+  const base = await BaseDatos.abrir(join(taller, 'base'))
   await migrar(base, carpetaSupabase)
   await base.cerrar()
   // Another test file may have finished the same template meanwhile; either one serves.
-  await rename(taller, destino).catch(() => rm(taller, { recursive: true, force: true }))
+  await rename(join(taller, 'base'), destino).catch(() => {})
+  await rm(taller, { recursive: true, force: true })
   return destino
 }

@@ -1,7 +1,8 @@
 import type { Ejecutor } from '../database/base.ts'
+import { citar } from '../database/citar.ts'
 import type { Cambio, FilaEnTexto } from './cola.ts'
 import { condicionSql, type Filtro } from './filtro.ts'
-import { entreComillas, nombreSql, type Tabla } from './tabla.ts'
+import { nombreSql, type Tabla } from './tabla.ts'
 
 type Cambios = ReadonlySet<Cambio>
 
@@ -60,12 +61,7 @@ async function evaluar(
   const tipos = new Map(tabla.columnas.map(({ nombre, tipoSql }) => [nombre, tipoSql]))
   const pruebas = filtros.map(({ condiciones }) => {
     const sql = condiciones.map((condicion) =>
-      condicionSql(
-        condicion,
-        entreComillas(condicion.columna),
-        tipos.get(condicion.columna) ?? 'text',
-        ligar,
-      ),
+      condicionSql(condicion, citar(condicion.columna), tipos.get(condicion.columna) ?? 'text', ligar),
     )
     return `coalesce(${sql.join(' and ')}, false)`
   })

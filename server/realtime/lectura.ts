@@ -1,9 +1,10 @@
 import type { BaseDatos, Ejecutor } from '../database/base.ts'
+import { citar } from '../database/citar.ts'
 import type { Identidad } from '../identidad.ts'
 import type { Cambio } from './cola.ts'
 import { listaJson } from './filtrado.ts'
 import { cumplen, miraSoloLaFila } from './regla.ts'
-import { entreComillas, nombreSql, type Tabla } from './tabla.ts'
+import { nombreSql, type Tabla } from './tabla.ts'
 
 /** Whether a person may read the row of a change. What cannot be told is missing. */
 export type Lecturas = ReadonlyMap<Cambio, boolean>
@@ -44,7 +45,7 @@ export async function lecturasDe(
 
 /** The changes whose row the person finds in the table. */
 async function alAlcance(persona: Ejecutor, tabla: Tabla, cambios: readonly Cambio[]): Promise<Cambio[]> {
-  const clave = tabla.columnas.filter(({ esClave }) => esClave).map(({ nombre }) => entreComillas(nombre))
+  const clave = tabla.columnas.filter(({ esClave }) => esClave).map(({ nombre }) => citar(nombre))
   if (cambios.length === 0 || clave.length === 0) return []
   const ordenes = await persona.consultar<{ orden: number }>(
     `select cambio.orden::int as orden

@@ -1,7 +1,8 @@
 import type { Ejecutor } from '../database/base.ts'
+import { citar } from '../database/citar.ts'
 import type { Cambio } from './cola.ts'
 import { listaJson } from './filtrado.ts'
-import { entreComillas, nombreSql, type Tabla } from './tabla.ts'
+import { nombreSql, type Tabla } from './tabla.ts'
 
 /** The changes whose row, as it was written down, satisfies the rule. Runs as the person that the rule judges. */
 export async function cumplen(
@@ -14,7 +15,7 @@ export async function cumplen(
     `select cambio.orden::int as orden
      from json_array_elements($1::json) with ordinality as cambio (texto, orden)
      where exists (
-       select from json_populate_record(null::${nombreSql(tabla)}, cambio.texto) as ${entreComillas(tabla.nombre)}
+       select from json_populate_record(null::${nombreSql(tabla)}, cambio.texto) as ${citar(tabla.nombre)}
        where ${regla})`,
     [listaJson(cambios.map(({ fila }) => fila))],
   )

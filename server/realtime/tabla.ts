@@ -1,4 +1,5 @@
 import type { Ejecutor } from '../database/base.ts'
+import { citar } from '../database/citar.ts'
 import type { RolDeBase } from '../identidad.ts'
 
 export interface Columna {
@@ -53,9 +54,5 @@ export function tablasPublicadas(base: Ejecutor): Promise<TablaPublicada[]> {
 }
 
 export function nombreSql(tabla: Tabla): string {
-  return `${entreComillas(tabla.esquema)}.${entreComillas(tabla.nombre)}`
-}
-
-export function entreComillas(nombre: string): string {
-  return `"${nombre.replaceAll('"', '""')}"`
+  return `${citar(tabla.esquema)}.${citar(tabla.nombre)}`
 }

@@ -21,7 +21,7 @@ export class ErrorRest extends Error {
   }
 }
 
-export interface RespuestaDeError {
+interface RespuestaDeError {
   readonly estado: ContentfulStatusCode
   readonly cuerpo: Cuerpo
 }
@@ -88,7 +88,7 @@ const estadosPorCodigo: Readonly<Record<string, number>> = {
   XX: 500,
 }
 
-export function estadoDe(codigo: string, rol: RolDeBase | null): number {
+function estadoDe(codigo: string, rol: RolDeBase | null): number {
   // Nobody is signed in: signing in may help. Somebody is: it will not.
   if (codigo === '42501') return rol === 'anon' ? 401 : 403
   const propio = /^PT([2-5]\d\d)$/.exec(codigo)?.[1]

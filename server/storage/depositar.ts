@@ -4,7 +4,7 @@ import type { Almacen } from './almacen.ts'
 import { comprobarNombre } from './nombres.ts'
 import { comprobarTipo, describir, escribirObjeto, type Lugar, leerCubo, limiteDe } from './registro.ts'
 
-export interface Deposito extends Lugar {
+interface Deposito extends Lugar {
   readonly tipo: string
   readonly cuerpo: AsyncIterable<Uint8Array>
 }

@@ -1,6 +1,6 @@
 import { peticionInvalida } from './errores.ts'
 
-export interface Formulario {
+interface Formulario {
   readonly campos: ReadonlyMap<string, string>
   readonly tipo: string
   readonly archivo: AsyncIterable<Uint8Array>

@@ -6,7 +6,7 @@ import { Turnos } from './turnos.ts'
 
 type Formato = 'webp' | 'jpeg' | 'png'
 
-export interface Imagen {
+interface Imagen {
   readonly bytes: Uint8Array<ArrayBuffer>
   readonly tipo: string
   readonly etiqueta: string

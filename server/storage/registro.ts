@@ -2,7 +2,7 @@ import type { Ejecutor } from '../database/base.ts'
 import type { Recibido } from './almacen.ts'
 import { cuboAusente, ErrorDeArchivo } from './errores.ts'
 
-export interface Cubo {
+interface Cubo {
   readonly id: string
   readonly public: boolean
   readonly file_size_limit: number | null
@@ -10,7 +10,7 @@ export interface Cubo {
 }
 
 /** The keys are those that the hosted service keeps, since policies and clients read them. */
-export interface Metadatos {
+interface Metadatos {
   readonly mimetype: string
   readonly cacheControl: string
   readonly size: number
@@ -74,7 +74,7 @@ export async function buscarPublico(tx: Ejecutor, { cubo, nombre }: Lugar): Prom
   return objeto
 }
 
-export interface ObjetoNuevo extends Lugar {
+interface ObjetoNuevo extends Lugar {
   readonly id: string
   readonly dueno: string | null
   readonly version: string

@@ -1,25 +1,11 @@
 import { ErrorRest } from '../errores.ts'
-import type { Campo } from './arbol.ts'
+import type { Elemento, Relacion } from './arbol.ts'
 import { Cursor, leerCampo, leerNombre } from './cursor.ts'
 
 /** An entry of the select list, before the other parameters have added their conditions to the relations. */
-export type ElementoLeido =
-  | { readonly tipo: 'todo' }
-  | {
-      readonly tipo: 'campo'
-      readonly campo: Campo
-      readonly alias: string | null
-      readonly conversion: string | null
-    }
-  | RelacionLeida
+export type ElementoLeido = Exclude<Elemento, Relacion> | RelacionLeida
 
-export interface RelacionLeida {
-  readonly tipo: 'relacion'
-  readonly nombre: string
-  readonly alias: string | null
-  readonly pista: string | null
-  readonly obligatoria: boolean
-  readonly esparcida: boolean
+export interface RelacionLeida extends Omit<Relacion, 'lectura'> {
   readonly elementos: readonly ElementoLeido[]
 }
 

@@ -1,8 +1,9 @@
+import { citar } from '../../database/citar.ts'
 import type { Columna, Tabla } from '../catalogo/catalogo.ts'
 import type { Condicion } from '../consulta/arbol.ts'
 import { ErrorRest } from '../errores.ts'
 import { condicionSql, type Origen } from './expresiones.ts'
-import { citar, publico, type Valores } from './valores.ts'
+import { publico, type Valores } from './valores.ts'
 
 /** What a request writes, and how. */
 export type Escritura =
@@ -17,7 +18,7 @@ export type Escritura =
   | { readonly tipo: 'actualizar'; readonly filas: Filas; readonly condiciones: readonly Condicion[] }
   | { readonly tipo: 'borrar'; readonly condiciones: readonly Condicion[] }
 
-export interface Filas {
+interface Filas {
   /** A JSON list of objects, as it came. */
   readonly json: string
   readonly columnas: readonly string[]

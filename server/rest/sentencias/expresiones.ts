@@ -1,7 +1,8 @@
+import { citar } from '../../database/citar.ts'
 import type { Columna, Tabla } from '../catalogo/catalogo.ts'
 import type { Campo, Condicion, Operacion } from '../consulta/arbol.ts'
 import { ErrorRest } from '../errores.ts'
-import { citar, type Valores } from './valores.ts'
+import type { Valores } from './valores.ts'
 
 /** Rows under a name inside the statement. */
 export interface Origen {
@@ -16,7 +17,7 @@ interface Expresion {
   readonly tipo: string
 }
 
-export function columnaDe(tabla: Tabla, nombre: string): Columna {
+function columnaDe(tabla: Tabla, nombre: string): Columna {
   const columna = tabla.columnas.get(nombre)
   if (columna) return columna
   throw new ErrorRest(400, '42703', `column ${tabla.nombre}.${nombre} does not exist`)
@@ -40,7 +41,7 @@ export function expresionDe(campo: Campo, origen: Origen, valores: Valores): Exp
 }
 
 /** How a condition on an embedded relation is told: `nulo` when no row was found. Null when there is no such relation. */
-export type PruebaDeRelacion = (nombre: string) => { readonly nulo: string } | null
+type PruebaDeRelacion = (nombre: string) => { readonly nulo: string } | null
 
 export function condicionSql(
   condicion: Condicion,

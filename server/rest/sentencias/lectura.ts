@@ -1,9 +1,10 @@
+import { citar } from '../../database/citar.ts'
 import type { Catalogo, Tabla } from '../catalogo/catalogo.ts'
 import { buscarCamino, type Camino } from '../catalogo/relaciones.ts'
 import type { Campo, Elemento, Lectura, Relacion } from '../consulta/arbol.ts'
 import { ErrorRest } from '../errores.ts'
 import { condicionSql, expresionDe, type Origen } from './expresiones.ts'
-import { citar, publico, type Valores } from './valores.ts'
+import { publico, type Valores } from './valores.ts'
 
 /** The parts of one level's query, for the caller to put together. */
 export interface Nivel {
@@ -18,7 +19,7 @@ export interface Nivel {
 }
 
 /** Where a level's rows come from, and what ties them to the level above. */
-export interface Fuente extends Origen {
+interface Fuente extends Origen {
   readonly desde: string
   readonly enlace: readonly string[]
   /** Are these the stored rows themselves, not what a write or a function gave back? */

@@ -1,9 +1,10 @@
+import { citar } from '../../database/citar.ts'
 import type { Argumento } from '../catalogo/catalogo.ts'
 import type { Llamada } from '../catalogo/funciones.ts'
-import { citar, publico, type Valores } from './valores.ts'
+import { publico, type Valores } from './valores.ts'
 
 /** What the caller hands over: a JSON object as it came, or the texts of an address. */
-export type Argumentos =
+type Argumentos =
   | { readonly tipo: 'json'; readonly json: string; readonly nombres: readonly string[] }
   | { readonly tipo: 'textos'; readonly textos: ReadonlyMap<string, readonly string[]> }
 

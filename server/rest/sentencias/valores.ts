@@ -1,3 +1,5 @@
+import { citar } from '../../database/citar.ts'
+
 /** Collects the values of one statement. They always travel apart from its text. */
 export class Valores {
   readonly lista: string[] = []
@@ -11,8 +13,6 @@ export class Valores {
     return tipo === 'text' ? this.texto(valor) : `${this.texto(valor)}::${tipo}`
   }
 }
-
-export const citar = (nombre: string): string => `"${nombre.replaceAll('"', '""')}"`
 
 /** A table or function of the exposed schema. */
 export const publico = (nombre: string): string => `public.${citar(nombre)}`
