@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, readdir, rm, symlink, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
@@ -53,15 +53,18 @@ test('without a database every call is told to come back later', async () => {
 
 test('a data folder serves one server at a time, and the one that is refused leaves the first alone', async () => {
   const primero = await abrirServidorDePrueba()
+  const otroNombre = `${primero.carpetaDatos}-enlace`
+  await symlink(primero.carpetaDatos, otroNombre)
   const ajustes = leerAjustes({
     PUERTO: '0',
-    DATOS: primero.carpetaDatos,
+    DATOS: otroNombre,
     SUPABASE_DIR: proyectoDePrueba,
     DEMO: 'no',
   })
   await expect(abrirServidor(ajustes)).rejects.toThrow(ErrorDeCarpetaEnUso)
   expect((await fetch(`${primero.url}/healthz`)).status).toBe(200)
   await primero.cerrar()
+  await rm(otroNombre)
 })
 
 test('a database that does not open is said to be damaged and stays as it is', async () => {

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { unlink } from 'node:fs/promises'
+import { realpath, unlink } from 'node:fs/promises'
 import { connect, createServer, type Server } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -12,7 +12,9 @@ export class ErrorDeCarpetaEnUso extends Error {}
  * no number of a process that has long been reused can hold it.
  */
 export async function cerrarCarpeta(carpeta: string): Promise<() => Promise<void>> {
-  const nombre = `tavrix-${createHash('sha256').update(carpeta).digest('hex').slice(0, 20)}`
+  // The same folder may be reached by several names.
+  const huella = createHash('sha256').update(await realpath(carpeta))
+  const nombre = `tavrix-${huella.digest('hex').slice(0, 20)}`
   const ruta = process.platform === 'win32' ? `\\\\.\\pipe\\${nombre}` : join(tmpdir(), `${nombre}.sock`)
   const servidor = (await escuchar(ruta)) ?? (await tomarAbandonada(ruta))
   if (!servidor) throw new ErrorDeCarpetaEnUso(carpeta)
