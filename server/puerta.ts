@@ -13,14 +13,14 @@ type Responder = (peticion: Request, entorno: HttpBindings) => Response | Promis
 
 interface Puerta {
   readonly puerto: number
-  /** From now on requests reach the rooms; until then they are asked to come again. */
+  /** From now on requests reach the rooms. */
   abrir(responder: Responder, realtime: Realtime): void
   cerrar(): Promise<void>
 }
 
-/** Takes the port. */
-export async function abrirPuerta(ajustes: Ajustes): Promise<Puerta> {
-  let responder: Responder = sinBase
+/** Takes the port. Until the rooms are open, `espera` answers. */
+export async function abrirPuerta(ajustes: Ajustes, espera: Responder): Promise<Puerta> {
+  let responder = espera
   let realtime: Realtime | null = null
   const http = await new Promise<Server>((listo, fallo) => {
     const servidor = serve(

@@ -38,7 +38,8 @@ export async function abrirServidor(ajustes: Ajustes): Promise<Servidor> {
     const claves = await leerOCrearClaves(ajustes.carpetaDatos, ajustes.claveDemo)
     abiertos.defer(await cerrarCarpeta(ajustes.carpetaDatos))
     // The port comes before the data: when another program has it, nothing has been touched.
-    const puerta = await abrirPuerta(ajustes)
+    const estaticos = crearEstaticos(ajustes)
+    const puerta = await abrirPuerta(ajustes, crearEspera(estaticos).fetch)
     abiertos.defer(puerta.cerrar)
 
     const base = await BaseDatos.abrir(`${ajustes.carpetaDatos}/base`)
@@ -51,7 +52,7 @@ export async function abrirServidor(ajustes: Ajustes): Promise<Servidor> {
     abiertos.defer(() => funciones.cerrar())
     const realtime = await crearRealtime(plataforma)
     abiertos.defer(() => realtime.cerrar())
-    puerta.abrir(crearRutas(plataforma, funciones).fetch, realtime)
+    puerta.abrir(crearRutas(plataforma, funciones, estaticos).fetch, realtime)
     return { puerto: puerta.puerto, claves, base, cerrar: () => abiertos.disposeAsync() }
   } catch (causa) {
     await abiertos.disposeAsync()
@@ -59,7 +60,12 @@ export async function abrirServidor(ajustes: Ajustes): Promise<Servidor> {
   }
 }
 
-function crearRutas(plataforma: Plataforma, funciones: Funciones): Hono {
+/** While the database opens, pages load already; what they ask of the backend has to come again. */
+function crearEspera(estaticos: Hono): Hono {
+  return new Hono().get('/healthz', sinBase).all('/:sala/v1/*', abierta, sinBase).route('/', estaticos)
+}
+
+function crearRutas(plataforma: Plataforma, funciones: Funciones, estaticos: Hono): Hono {
   const { base } = plataforma
   const raiz = new Hono()
   raiz.onError((causa, c) => {
@@ -80,6 +86,6 @@ function crearRutas(plataforma: Plataforma, funciones: Funciones): Hono {
     raiz.route(camino, sala)
     raiz.all(`${camino}/*`, (c) => c.json({ message: 'Not found' }, 404))
   }
-  raiz.route('/', crearEstaticos(plataforma))
+  raiz.route('/', estaticos)
   return raiz
 }

@@ -1,7 +1,6 @@
 import { createHash } from 'node:crypto'
 import { cp, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
-import { build } from 'vite'
 
 const raiz = resolve(import.meta.dirname, '..')
 const fuentes = ['web', 'public', 'index.html', 'vite.config.ts', 'tools/trabajador.ts', 'package-lock.json']
@@ -32,6 +31,8 @@ export async function construirCliente(opciones: OpcionesDeConstruccion): Promis
   await rm(taller, { recursive: true, force: true })
   process.env.VITE_SUPABASE_URL = opciones.direccion
   process.env.VITE_SUPABASE_PUBLISHABLE_KEY = opciones.clavePublica
+  // Fetched only now: a start without anything to build should not wait for the builder.
+  const { build } = await import('vite')
   await build({ root: raiz, logLevel: 'warn', build: { outDir: taller, emptyOutDir: true } })
   const archivos = await readdir(join(taller, 'assets'))
   // Tabs that are still open load their screens from the build they came with: its files stay for one more build.

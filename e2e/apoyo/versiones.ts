@@ -5,7 +5,6 @@ import { join } from 'node:path'
 import { createAdaptorServer } from '@hono/node-server'
 import { leerAjustes } from '../../server/ajustes.ts'
 import { crearEstaticos } from '../../server/estaticos/estaticos.ts'
-import type { Plataforma } from '../../server/plataforma.ts'
 
 export interface SitioConVersiones {
   readonly direccion: string
@@ -18,7 +17,7 @@ export interface SitioConVersiones {
 export async function servirCopia(): Promise<SitioConVersiones> {
   const carpeta = await mkdtemp(join(tmpdir(), 'tavrix-version-'))
   await cp(leerAjustes(process.env).carpetaCliente, carpeta, { recursive: true })
-  const rutas = crearEstaticos({ ajustes: leerAjustes({ CLIENTE: carpeta }) } as Plataforma)
+  const rutas = crearEstaticos(leerAjustes({ CLIENTE: carpeta }))
   const servidor = createAdaptorServer({ fetch: rutas.fetch })
   await new Promise<void>((listo) => servidor.listen(0, '127.0.0.1', listo))
   return {

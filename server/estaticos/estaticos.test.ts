@@ -4,7 +4,6 @@ import { join } from 'node:path'
 import type { Hono } from 'hono'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { leerAjustes } from '../ajustes.ts'
-import type { Plataforma } from '../plataforma.ts'
 import { crearEstaticos } from './estaticos.ts'
 
 const codigo = 'console.log("tacos");\n'.repeat(200)
@@ -21,8 +20,7 @@ beforeAll(async () => {
   await writeFile(join(carpeta, 'dist/index.html'), '<!doctype html><title>Inicio</title>')
   await writeFile(join(carpeta, 'dist/sw.js'), codigo)
   await writeFile(join(carpeta, 'dist/assets/app-1a2b.js'), codigo)
-  const ajustes = leerAjustes({ CLIENTE: join(carpeta, 'dist') })
-  sitio = crearEstaticos({ ajustes } as Plataforma)
+  sitio = crearEstaticos(leerAjustes({ CLIENTE: join(carpeta, 'dist') }))
 })
 afterAll(() => rm(carpeta, { recursive: true, force: true }))
 

@@ -3,7 +3,7 @@ import { stat } from 'node:fs/promises'
 import { extname, join } from 'node:path'
 import { Hono } from 'hono'
 import { getMimeType } from 'hono/utils/mime'
-import type { Plataforma } from '../plataforma.ts'
+import type { Ajustes } from '../ajustes.ts'
 import { type Contenido, entregar } from '../storage/entrega.ts'
 import { type Codificacion, Comprimidos } from './comprimidos.ts'
 
@@ -23,7 +23,7 @@ const trabajador = '/sw'
 const tiposPropios: Readonly<Record<string, string>> = { '.ogg': 'audio/ogg', '.wav': 'audio/wav' }
 
 /** The built client, the same on every host name: the page itself finds out whose it is. */
-export function crearEstaticos({ ajustes }: Plataforma): Hono {
+export function crearEstaticos(ajustes: Ajustes): Hono {
   const comprimidos = new Comprimidos()
   const buscar = (ruta: string) => buscarArchivo(join(ajustes.carpetaCliente, ruta))
 
