@@ -1,9 +1,14 @@
 import { Layout } from '@/core/marco/Layout.tsx'
 import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
+import { ProximaSinMarco } from '@/core/pantalla/ProximaSinMarco.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 
 export default function Cocina() {
   const { user } = useAuth()
-  const pantalla = <PantallaProxima titulo="Cocina" />
-  return user ? <Layout>{pantalla}</Layout> : pantalla
+  if (!user) return <ProximaSinMarco titulo="Cocina" />
+  return (
+    <Layout>
+      <PantallaProxima titulo="Cocina" />
+    </Layout>
+  )
 }

@@ -1,5 +1,5 @@
-import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
+import { ProximaSinMarco } from '@/core/pantalla/ProximaSinMarco.tsx'
 
 export default function SeguirPedido() {
-  return <PantallaProxima titulo="Sigue tu pedido" />
+  return <ProximaSinMarco titulo="Sigue tu pedido" />
 }

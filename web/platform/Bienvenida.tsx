@@ -1,6 +1,6 @@
 import { useNavigate } from 'react-router'
 import { claveOnboardingOmitido } from '@/core/empresa/claveOnboardingOmitido.ts'
-import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
+import { ProximaSinMarco } from '@/core/pantalla/ProximaSinMarco.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { Button } from '@/ui/Button.tsx'
 
@@ -14,9 +14,8 @@ export default function Bienvenida() {
   }
 
   return (
-    <main className="grid min-h-dvh place-content-center justify-items-center">
-      <PantallaProxima titulo="Primeros pasos" />
+    <ProximaSinMarco titulo="Primeros pasos">
       <Button onClick={omitir}>Ir al panel</Button>
-    </main>
+    </ProximaSinMarco>
   )
 }

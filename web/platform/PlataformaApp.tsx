@@ -1,5 +1,5 @@
-import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
+import { ProximaSinMarco } from '@/core/pantalla/ProximaSinMarco.tsx'
 
 export default function PlataformaApp() {
-  return <PantallaProxima titulo="Plataforma" />
+  return <ProximaSinMarco titulo="Plataforma" />
 }
