@@ -1,22 +1,27 @@
-import { copyFileSync, existsSync, mkdirSync, rmSync } from 'node:fs'
-import { join, resolve } from 'node:path'
+import { once } from 'node:events'
+import { mkdtempSync } from 'node:fs'
+import { type AddressInfo, createServer } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { defineConfig } from '@playwright/test'
 
-const puerto = 4100
+// Each run has a server, data and traces of its own, so that several can run side by side. Workers load this file again:
+// the variables tell them what the run has chosen.
+process.env.DATOS_DE_RECORRIDOS ??= mkdtempSync(join(tmpdir(), 'tavrix-recorridos-'))
+process.env.PUERTO_DE_RECORRIDOS ??= String(await puertoLibre())
+const puerto = process.env.PUERTO_DE_RECORRIDOS
 
-// The journeys have a database of their own, made anew for each run, under the keys that the client is built with.
-// Workers load this file again: the variable tells them that the folder is in use already.
-const datos = resolve('node_modules/.cache/tavrix-recorridos')
-if (!process.env.DATOS_DE_RECORRIDOS) {
-  process.env.DATOS_DE_RECORRIDOS = datos
-  rmSync(datos, { recursive: true, force: true })
-  mkdirSync(datos, { recursive: true })
-  const claves = join(process.env.DATOS ?? '.datos', 'claves.json')
-  if (existsSync(claves)) copyFileSync(claves, join(datos, 'claves.json'))
+async function puertoLibre(): Promise<number> {
+  const prueba = createServer().listen(0, '127.0.0.1')
+  await once(prueba, 'listening')
+  const { port } = prueba.address() as AddressInfo
+  prueba.close()
+  return port
 }
 
 export default defineConfig({
   testDir: 'e2e',
+  outputDir: `test-results/${puerto}`,
   testMatch: '**/*.e2e.ts',
   timeout: 60_000,
   expect: { timeout: 10_000 },
@@ -40,9 +45,10 @@ export default defineConfig({
     },
   },
   webServer: {
-    command: `"${process.execPath}" tools/servir.ts`,
+    command: `"${process.execPath}" server/pruebas/recorridos.ts`,
     url: `http://127.0.0.1:${puerto}/healthz`,
-    env: { PUERTO: String(puerto), DATOS: datos },
+    env: { PUERTO: puerto },
     timeout: 120_000,
+    gracefulShutdown: { signal: 'SIGTERM', timeout: 10_000 },
   },
 })

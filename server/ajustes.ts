@@ -1,10 +1,13 @@
 import { resolve } from 'node:path'
+import type { Destino } from './database/conexion.ts'
 
 /** What the environment decides about a run of the server. */
 export interface Ajustes {
   readonly puerto: number
   readonly anfitrion: string
   readonly carpetaDatos: string
+  /** A PostgreSQL server that one has; without it the server runs one of its own. */
+  readonly baseAjena: Destino | undefined
   readonly carpetaSupabase: string
   /** The built client; the server serves it on every host name. */
   readonly carpetaCliente: string
@@ -42,6 +45,11 @@ export const opcionesDeAjuste: readonly OpcionDeAjuste[] = [
     nombre: 'DATOS',
     defecto: '.datos',
     ayuda: 'folder of the database, the files, the keys and the mail outbox',
+  },
+  {
+    nombre: 'BASE_DE_DATOS',
+    defecto: 'one of its own',
+    ayuda: 'PostgreSQL server to use, version 15 or newer: postgres://user:password@host:5432/database',
   },
   { nombre: 'SUPABASE_DIR', defecto: 'supabase', ayuda: 'project to serve: migrations, functions, seed' },
   { nombre: 'CLAVE_DEMO', defecto: 'made at the first start', ayuda: 'password of the demo accounts' },
@@ -90,11 +98,13 @@ export function leerAjustes(entorno: Readonly<Record<string, string | undefined>
     }
     return url
   }
+  const baseAjena = direccion('BASE_DE_DATOS', ['postgres:', 'postgresql:'])
   const servidorDeCorreo = direccion('CORREO_SERVIDOR', ['smtp:', 'smtps:'])
   return {
     puerto,
     anfitrion,
     carpetaDatos: resolve(texto('DATOS', '.datos')),
+    baseAjena: baseAjena && { connectionString: baseAjena.href },
     carpetaSupabase: resolve(texto('SUPABASE_DIR', 'supabase')),
     carpetaCliente: resolve(texto('CLIENTE', 'dist')),
     claveDemo: entorno.CLAVE_DEMO?.trim() || undefined,

@@ -19,6 +19,10 @@ export interface Identidad {
   readonly cabeceras: Readonly<Record<string, string>>
   readonly metodo: string
   readonly ruta: string
+  /** Whose share of the database this counts for; without it nobody's but the role's. */
+  readonly quien?: string | undefined
+  /** Tells that the caller has gone away and waits for no answer. */
+  readonly senal?: AbortSignal
 }
 
 /** A refused key or token, with the code that the official client library tells apart. */
@@ -74,6 +78,8 @@ export class Verificador {
       cabeceras,
       metodo: peticion.method,
       ruta: new URL(peticion.url).pathname,
+      quien: reclamos.sub,
+      senal: peticion.signal,
     }
   }
 

@@ -34,8 +34,9 @@ export async function abrirPuerta(ajustes: Ajustes, espera: Responder): Promise<
     servidor.once('error', fallo)
   })
 
-  // Clients only send what they want to hear; the default would take 100 MB from anybody.
-  const zocalos = new WebSocketServer({ noServer: true, maxPayload: 1_000_000 })
+  // Clients only send what they want to hear. A message takes twenty times its size once it is read, and hundreds of
+  // connections may send one at the same moment.
+  const zocalos = new WebSocketServer({ noServer: true, maxPayload: 50_000 })
   http.on('upgrade', (peticion, conexion, cabeza) => {
     conexion.on('error', () => conexion.destroy())
     const oyente = peticion.url?.startsWith('/realtime/v1/websocket') ? realtime : null

@@ -1,12 +1,13 @@
-import { Hono } from 'hono'
+import { Hono, type MiddlewareHandler } from 'hono'
 import { cors } from 'hono/cors'
-import type { Ajustes } from './ajustes.ts'
+import { type Ajustes, ErrorDeAjuste } from './ajustes.ts'
 import { crearAuth } from './auth/auth.ts'
 import { type Claves, leerOCrearClaves } from './claves.ts'
 import { BaseDatos } from './database/base.ts'
 import { cerrarCarpeta } from './database/cerradura.ts'
 import { BaseAusente } from './database/errores.ts'
 import { migrar } from './database/migraciones.ts'
+import { Motor } from './database/motor/motor.ts'
 import { crearEstaticos } from './estaticos/estaticos.ts'
 import { crearFunciones, type Funciones } from './functions/functions.ts'
 import { Verificador } from './identidad.ts'
@@ -24,11 +25,19 @@ export interface Servidor {
   cerrar(): Promise<void>
 }
 
-/** Pages of any origin may call the interfaces; a project's functions decide that for themselves. */
-const abierta = cors({
-  origin: '*',
-  exposeHeaders: ['*', 'content-range', 'content-profile', 'x-total-count'],
-})
+const expuestas = ['*', 'content-range', 'content-profile', 'x-total-count']
+const responderPreguntaPrevia = cors({ origin: '*', exposeHeaders: expuestas })
+
+/**
+ * Pages of any origin may call the interfaces; a project's functions decide that for themselves. The answer is marked
+ * when it is ready: marked before, it would be taken apart and copied on its way out.
+ */
+const abierta: MiddlewareHandler = async (c, seguir) => {
+  if (c.req.method === 'OPTIONS') return responderPreguntaPrevia(c, seguir)
+  await seguir()
+  c.res.headers.set('access-control-allow-origin', '*')
+  c.res.headers.set('access-control-expose-headers', expuestas.join(','))
+}
 
 /** Opens the database, brings it up to date and serves everything on one port. */
 export async function abrirServidor(ajustes: Ajustes): Promise<Servidor> {
@@ -36,17 +45,18 @@ export async function abrirServidor(ajustes: Ajustes): Promise<Servidor> {
   const abiertos = new AsyncDisposableStack()
   try {
     const claves = await leerOCrearClaves(ajustes.carpetaDatos, ajustes.claveDemo)
-    abiertos.defer(await cerrarCarpeta(ajustes.carpetaDatos))
+    if (!ajustes.baseAjena) abiertos.defer(await cerrarCarpeta(ajustes.carpetaDatos))
     // The port comes before the data: when another program has it, nothing has been touched.
     const estaticos = crearEstaticos(ajustes)
     const puerta = await abrirPuerta(ajustes, crearEspera(estaticos).fetch)
     abiertos.defer(puerta.cerrar)
 
-    const base = await BaseDatos.abrir(`${ajustes.carpetaDatos}/base`)
+    const motor = ajustes.baseAjena ? null : await Motor.abrir(`${ajustes.carpetaDatos}/base`)
+    abiertos.defer(async () => motor?.cerrar())
+    const base = await BaseDatos.abrir(motor?.destino ?? ajustes.baseAjena ?? {})
     abiertos.defer(() => base.cerrar())
-    await migrar(base, ajustes.carpetaSupabase)
     const plataforma: Plataforma = { ajustes, claves, base, verificador: new Verificador(claves) }
-    if (ajustes.cargarDemo) await sembrar(plataforma)
+    await ponerAlDia(plataforma)
 
     const funciones = crearFunciones(plataforma)
     abiertos.defer(() => funciones.cerrar())
@@ -58,6 +68,27 @@ export async function abrirServidor(ajustes: Ajustes): Promise<Servidor> {
     await abiertos.disposeAsync()
     throw causa
   }
+}
+
+const versionMinima = 15
+const turnoDeMigrar = 4_100_000
+
+/** Several servers may start on one database: each waits until the one before it is done. */
+async function ponerAlDia(plataforma: Plataforma): Promise<void> {
+  const { ajustes, base } = plataforma
+  await base.transaccion(async (turno) => {
+    const [servidor] = await turno.consultar<{ version: number }>(
+      `select current_setting('server_version_num')::int / 10000 as version, pg_advisory_xact_lock($1)`,
+      [turnoDeMigrar],
+    )
+    if (servidor && servidor.version < versionMinima) {
+      throw new ErrorDeAjuste(
+        `BASE_DE_DATOS leads to a PostgreSQL ${servidor.version}: ${versionMinima} or newer is needed.`,
+      )
+    }
+    await migrar(base, ajustes.carpetaSupabase)
+    if (ajustes.cargarDemo) await sembrar(plataforma)
+  })
 }
 
 /** While the database opens, pages load already; what they ask of the backend has to come again. */

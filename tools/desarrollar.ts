@@ -1,10 +1,14 @@
 import { createServer } from 'vite'
 import { leerAjustes } from '../server/ajustes.ts'
 import { abrirServidor } from '../server/servidor.ts'
+import { explicar } from './explicar.ts'
 
 // The page comes from Vite with hot reload; everything that is the backend's goes on to the server behind it.
 const ajustes = leerAjustes(process.env)
-const servidor = await abrirServidor({ ...ajustes, puerto: 0 })
+const servidor = await abrirServidor({ ...ajustes, puerto: 0 }).catch((causa: unknown) => {
+  console.error(explicar(causa))
+  process.exit(1)
+})
 const destino = `http://127.0.0.1:${servidor.puerto}`
 
 process.env.VITE_SUPABASE_URL = ''

@@ -3,12 +3,13 @@
 
 import { spawn, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
 const raiz = dirname(dirname(fileURLToPath(import.meta.url)))
 const marca = join(raiz, 'node_modules', '.tavrix-instalado')
+const node = join(raiz, 'node_modules', 'node', 'bin', process.platform === 'win32' ? 'node.exe' : 'node')
 const [programa, ...argumentos] = process.argv.slice(2)
 
 if (!programa) {
@@ -17,10 +18,11 @@ if (!programa) {
 }
 instalarLoQueFalte()
 
-const node = join(raiz, 'node_modules', 'node', 'bin', process.platform === 'win32' ? 'node.exe' : 'node')
-const hijo = spawn(existsSync(node) ? node : process.execPath, [join(raiz, programa), ...argumentos], {
+const hijo = spawn(node, [join(raiz, programa), ...argumentos], {
   cwd: raiz,
   stdio: 'inherit',
+  // Files are read by the same threads that make pictures and check passwords; the four of the default are few.
+  env: { UV_THREADPOOL_SIZE: '8', ...process.env },
 })
 // The terminal tells the whole group of an interruption; this process only waits until the program has ended.
 process.on('SIGINT', () => {})
@@ -34,8 +36,10 @@ function instalarLoQueFalte() {
   const huella = createHash('sha256')
     .update(readFileSync(join(raiz, 'package-lock.json')))
     .digest('hex')
-  if (existsSync(marca) && readFileSync(marca, 'utf8') === huella) return
+  if (existsSync(marca) && readFileSync(marca, 'utf8') === huella && existsSync(node)) return
   console.log('Installing the packages (once; a minute or two) …')
+  // An installation that is cut off from here on must not pass for the one before it.
+  rmSync(marca, { force: true })
   const npm = spawnSync('npm', ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'], {
     cwd: raiz,
     encoding: 'utf8',
@@ -44,6 +48,13 @@ function instalarLoQueFalte() {
   if (npm.status !== 0) {
     console.error(npm.stdout ?? '', npm.stderr ?? npm.error?.message ?? '')
     console.error('The packages could not be installed. Is this machine connected to the network?')
+    process.exit(1)
+  }
+  // npm calls it a success when it was told to run no install scripts, or when a download ended halfway.
+  if (spawnSync(node, ['--version']).status !== 0) {
+    console.error(
+      'The packages are incomplete: delete the folder node_modules, run "npm config set ignore-scripts false" and try again.',
+    )
     process.exit(1)
   }
   writeFileSync(marca, huella)

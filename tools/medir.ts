@@ -29,7 +29,7 @@ imprimir(
   'Read by key, median',
   await mediana(300, (vuelta) => leerPedido(cliente, ids[vuelta % ids.length])),
   'ms',
-  5,
+  3,
 )
 imprimir(
   "The till's open accounts, median",
@@ -47,7 +47,18 @@ imprimir(
   15,
 )
 imprimir('Insert, median', await mediana(100, () => insertarCliente(cliente)), 'ms', 8)
-imprimir('Requests a second with 20 callers', await porSegundo(cliente), '', 400)
+imprimir('Requests a second with 20 callers', (await veinteLlamadores(cliente)).porSegundo, '', 400)
+const conInforme = await mientrasCargaUnInforme(cliente, () => veinteLlamadores(cliente))
+imprimir('The same while somebody loads a report', conInforme.porSegundo, '', 300)
+imprimir('Each of those reads, median', conInforme.mediana, 'ms', 50)
+imprimir(
+  'One caller’s read meanwhile, median',
+  await mientrasCargaUnInforme(cliente, () =>
+    mediana(100, (vuelta) => leerPedido(cliente, ids[vuelta % ids.length])),
+  ),
+  'ms',
+  10,
+)
 imprimir(
   'From an insert to its change notice, median',
   await medirAvisos(cliente, sucursal.company_id),
@@ -69,11 +80,11 @@ async function llenar(base: BaseDatos): Promise<void> {
     await base.ejecutar(`
       create temp table copias as
         select gen_random_uuid() as nuevo, id from orders where status = 'pagado' and not is_call_center limit least(${faltan}, 5000);
-      insert into orders select (jsonb_populate_record(o, jsonb_build_object(
+      insert into orders overriding user value select (jsonb_populate_record(o, jsonb_build_object(
           'id', c.nuevo, 'public_token', gen_random_uuid(), 'solicitud_key', null,
           'created_at', o.created_at - interval '45 days', 'paid_at', o.paid_at - interval '45 days'))).*
         from copias c join orders o using (id);
-      insert into order_items select (jsonb_populate_record(i, jsonb_build_object(
+      insert into order_items overriding user value select (jsonb_populate_record(i, jsonb_build_object(
           'id', gen_random_uuid(), 'order_id', c.nuevo))).*
         from copias c join order_items i on i.order_id = c.id;
       drop table copias;
@@ -94,19 +105,36 @@ async function insertarCliente(cliente: SupabaseClient): Promise<void> {
   )
 }
 
-async function porSegundo(cliente: SupabaseClient): Promise<number> {
+async function veinteLlamadores(
+  cliente: SupabaseClient,
+): Promise<{ readonly porSegundo: number; readonly mediana: number }> {
   const segundos = 3
   const fin = performance.now() + segundos * 1000
-  let hechas = 0
+  const tiempos: number[] = []
   await Promise.all(
     Array.from({ length: 20 }, async (_, llamador) => {
       for (let vuelta = llamador; performance.now() < fin; vuelta++) {
+        const inicio = performance.now()
         await leerPedido(cliente, ids[vuelta % ids.length])
-        hechas++
+        tiempos.push(performance.now() - inicio)
       }
     }),
   )
-  return hechas / segundos
+  return { porSegundo: tiempos.length / segundos, mediana: enMedio(tiempos) }
+}
+
+/** A month of sales with their lines, asked for again and again as long as the work lasts. */
+async function mientrasCargaUnInforme<T>(cliente: SupabaseClient, trabajo: () => Promise<T>): Promise<T> {
+  let sigue = true
+  const informe = (async () => {
+    while (sigue) {
+      exigir(await cliente.from('orders').select('*, order_items(*)').eq('status', 'pagado').limit(5000))
+    }
+  })()
+  const resultado = await trabajo()
+  sigue = false
+  await informe
+  return resultado
 }
 
 async function medirAvisos(cliente: SupabaseClient, empresa: string): Promise<number> {
@@ -138,7 +166,11 @@ async function mediana(vueltas: number, trabajo: (vuelta: number) => Promise<unk
     await trabajo(vuelta)
     tiempos.push(performance.now() - inicio)
   }
-  return tiempos.sort((uno, otro) => uno - otro)[Math.floor(vueltas / 2)] ?? Number.NaN
+  return enMedio(tiempos)
+}
+
+function enMedio(tiempos: readonly number[]): number {
+  return tiempos.toSorted((uno, otro) => uno - otro)[Math.floor(tiempos.length / 2)] ?? Number.NaN
 }
 
 function exigir({ error }: { error: { message: string } | null }): void {

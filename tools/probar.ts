@@ -20,6 +20,7 @@ try {
     ...(await Promise.all([
       revisar('Types of the server and its tools', 'typescript/bin/tsc', ['-p', 'tsconfig.node.json']),
       revisar('Types of the client', 'typescript/bin/tsc', ['-p', 'tsconfig.web.json']),
+      revisar("Types of the register's own pages", 'typescript/bin/tsc', ['-p', 'tsconfig.caja.json']),
       revisar('Lint and format', '@biomejs/biome/bin/biome', ['check', '--error-on-warnings', '.']),
       revisarTipos(),
     ])),

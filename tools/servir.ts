@@ -1,11 +1,9 @@
 import { access } from 'node:fs/promises'
-import { ErrorDeAjuste, leerAjustes, opcionesDeAjuste } from '../server/ajustes.ts'
+import { leerAjustes, opcionesDeAjuste } from '../server/ajustes.ts'
 import { leerOCrearClaves } from '../server/claves.ts'
-import { ErrorDeCarpetaEnUso } from '../server/database/cerradura.ts'
-import { ErrorDeBaseDanada } from '../server/database/errores.ts'
-import { ErrorDeMigracion } from '../server/database/migraciones.ts'
 import { abrirServidor } from '../server/servidor.ts'
 import { construirCliente } from './construir.ts'
+import { explicar } from './explicar.ts'
 
 if (process.argv.includes('--help')) {
   imprimirAyuda()
@@ -28,7 +26,7 @@ async function servir(): Promise<void> {
     clavePublica: claves.publica,
     destino: ajustes.carpetaCliente,
   })
-  if (primeraVez) {
+  if (primeraVez && !ajustes.baseAjena) {
     const conDemo = ajustes.cargarDemo ? ' and the demo restaurants' : ''
     console.log(`Making the database${conDemo} (once; some seconds) …`)
   }
@@ -61,45 +59,13 @@ Tavrix is running.
   if (ajustes.cargarDemo) {
     console.log(`  Sign in as  admin@demo.test, cajero@demo.test, mesero@demo.test … (one account for each role)
   Password    ${claves.demo}
+  PIN         258036, by which a manager allows voids and large discounts
+  Kitchen     /pos/cocina?pantalla=1 with PIN 5555 (crosses dishes off), 4444 (sees all) or 1111 (one area);
+              a tablet that nobody has signed in to asks for the code 246810 first
   Start with  ${direccion('demo.localhost')}/pos
 `)
   }
   console.log('Ctrl-C ends it.')
-}
-
-function explicar(causa: unknown): string {
-  if (causa instanceof ErrorDeAjuste) return causa.message
-  if (causa instanceof ErrorDeMigracion) {
-    return `A migration failed, and the data is as it was before it: ${causa.message}`
-  }
-  const { puerto, anfitrion, carpetaDatos } = leerAjustes(process.env)
-  if (causa instanceof ErrorDeCarpetaEnUso) {
-    return `Another Tavrix is running with the data in ${carpetaDatos}. End it first, or choose another folder: DATOS=<folder> npm start`
-  }
-  if (causa instanceof ErrorDeBaseDanada) {
-    return `The database in ${carpetaDatos} is damaged and was left as it is. Put back a copy of that folder, or choose another one: DATOS=<folder> npm start`
-  }
-  const { code, syscall, path = carpetaDatos } = Object(causa) as NodeJS.ErrnoException
-  if (syscall === 'listen' && code === 'EACCES') {
-    return `Port ${puerto} is not open to this account. Choose another one: PUERTO=4001 npm start`
-  }
-  switch (code) {
-    case 'EADDRINUSE':
-      return `Port ${puerto} is in use by another program. Choose another one: PUERTO=4001 npm start`
-    case 'EADDRNOTAVAIL':
-    case 'ENOTFOUND':
-      return `${anfitrion} is no address of this machine. Choose another one: ANFITRION=127.0.0.1 npm start`
-    case 'EACCES':
-    case 'EPERM':
-    case 'EROFS':
-    case 'ENOENT':
-    case 'ENOTDIR':
-      return path.startsWith(carpetaDatos)
-        ? `The folder ${carpetaDatos} cannot be written. Choose another one: DATOS=<folder> npm start`
-        : `${path} is missing or closed to this account.`
-    default:
-      return causa instanceof Error ? (causa.stack ?? causa.message) : String(causa)
-  }
 }
 
 function imprimirAyuda(): void {

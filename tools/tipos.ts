@@ -2,7 +2,7 @@ import { readFile, writeFile } from 'node:fs/promises'
 import { resolve } from 'node:path'
 import { leerAjustes } from '../server/ajustes.ts'
 import { BaseDatos } from '../server/database/base.ts'
-import { migrar } from '../server/database/migraciones.ts'
+import { prestarBase } from '../server/pruebas/bases/base.ts'
 
 // Writes the client's typed schema from the migrations; with --check it only tells whether the file is stale.
 
@@ -36,10 +36,11 @@ interface Funcion {
   readonly tablaResultado: string | null
 }
 
-const base = await BaseDatos.abrir('memory://')
-await migrar(base, leerAjustes(process.env).carpetaSupabase)
+const prestada = await prestarBase(leerAjustes(process.env).carpetaSupabase)
+const base = await BaseDatos.abrir(prestada.destino)
 const texto = componer(await leerColumnas(base), await leerRelaciones(base), await leerFunciones(base))
 await base.cerrar()
+await prestada.devolver()
 
 if (process.argv.includes('--check')) {
   if ((await readFile(destino, 'utf8').catch(() => '')) !== texto) {

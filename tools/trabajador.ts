@@ -19,6 +19,11 @@ export function trabajador(fuente: string): Plugin {
       this.emitFile({ type: 'chunk', id: resolve(fuente), fileName: 'sw.js' })
     },
     async writeBundle({ dir = '' }, archivos) {
+      const salida = archivos['sw.js']
+      if (salida?.type === 'chunk' && salida.imports.length > 0) {
+        // Browsers would refuse it without a word to anybody, and no till would open without network any more.
+        this.error(`The service worker must not share modules with the page: ${salida.imports.join(', ')}`)
+      }
       const precarga = Object.keys(archivos)
         .filter((nombre) => /^assets\/.+\.(js|css)$/.test(nombre))
         .map((nombre) => ({ url: `/${nombre}`, revision: null as string | null }))

@@ -7,6 +7,7 @@ import { type Ajustes, leerAjustes } from '../ajustes.ts'
 import { Verificador } from '../identidad.ts'
 import { abrirServidorDePrueba, type ServidorDePrueba } from '../pruebas/servidor.ts'
 import { crearAuth } from './auth.ts'
+import { cifrarContrasena } from './contrasenas.ts'
 import { crearCuenta, cuentaPorCorreo } from './cuentas.ts'
 
 let servidor: ServidorDePrueba
@@ -16,11 +17,12 @@ beforeAll(async () => {
 afterAll(() => servidor.cerrar())
 
 const clave = 'una-clave-larga'
+const cifrada = cifrarContrasena(clave)
 let cuenta = 0
 const correoNuevo = () => `persona${++cuenta}@prueba.test`
 
 async function alta(email = correoNuevo()): Promise<{ email: string; id: string }> {
-  const { id } = await crearCuenta(servidor.base, { email, clave, confirmada: true })
+  const { id } = await crearCuenta(servidor.base, { email, cifrada: await cifrada, confirmada: true })
   return { email, id }
 }
 
@@ -134,6 +136,43 @@ describe('signing up and in', () => {
     expect((await intruso.auth.signInWithPassword({ email, password: clave })).error?.status).toBe(429)
     await entrar(email)
   })
+
+  test('a guest who guesses on the restaurant’s Wi-Fi locks out nobody who works there', async () => {
+    const wifi = { 'x-forwarded-for': '203.0.113.20' }
+    const [cajera, nuevo] = [await alta(), await alta()]
+    const entrarPorWifi = async ({ email }: { email: string }, password = clave) => {
+      const { auth } = clienteCon({}, wifi)
+      const { error } = await auth.signInWithPassword({ email, password })
+      if (!error) await auth.signOut()
+      return error?.code
+    }
+    expect(await entrarPorWifi(cajera)).toBeUndefined()
+    const invitado = clienteCon({}, wifi).auth
+    await Promise.all(
+      Array.from({ length: 10 }, () => invitado.signInWithPassword({ email: correoNuevo(), password: 'x' })),
+    )
+    // The other ninety, without waiting for them.
+    await servidor.base.ejecutar('update auth.limites set veces = 100 where veces = 10')
+    expect(await entrarPorWifi(nuevo)).toBe('over_request_rate_limit')
+    // The same refusal for both, or it would tell who works there.
+    expect(await entrarPorWifi(cajera, 'equivocada')).toBe('over_request_rate_limit')
+    expect(await entrarPorWifi(cajera)).toBeUndefined()
+  })
+
+  test('a flood of sign-ups is cut off before it costs anything, and nobody signs in behind it', async () => {
+    const { email } = await alta()
+    const visitante = clienteCon({}, { 'x-forwarded-for': '203.0.113.30' })
+    let pendientes = 100
+    const intentos = Array.from({ length: pendientes }, async () => {
+      const { error } = await visitante.auth.signUp({ email: correoNuevo(), password: clave })
+      pendientes--
+      return error?.code
+    })
+    await entrar(email)
+    expect(pendientes).toBeGreaterThan(0)
+    const codigos = await Promise.all(intentos)
+    expect(codigos.filter((codigo) => codigo === 'over_request_rate_limit')).toHaveLength(40)
+  })
 })
 
 describe('sessions', () => {
@@ -148,6 +187,14 @@ describe('sessions', () => {
       expect((await auth.refreshSession()).error).toBeNull()
       expect((await auth.getUser()).data.user?.email).toBe(email)
     }
+  })
+
+  test('many tabs that refresh with one token at once share the next one', async () => {
+    const { email } = await alta()
+    const refresh_token = (await (await entrar(email)).auth.getSession()).data.session?.refresh_token ?? ''
+    const pestanas = Array.from({ length: 6 }, () => servidor.cliente().auth)
+    const renovadas = await Promise.all(pestanas.map((auth) => auth.refreshSession({ refresh_token })))
+    expect(new Set(renovadas.map(({ data }) => data.session?.refresh_token)).size).toBe(1)
   })
 
   test('an old refresh token that turns up again ends the session', async () => {
@@ -218,6 +265,47 @@ describe('the own account', () => {
 })
 
 describe('links', () => {
+  test('two callers with one link: it opens for one of them', async () => {
+    const { email } = await alta()
+    await servidor.cliente().auth.resetPasswordForEmail(email)
+    const token_hash = (await enlaceDelCorreo(email)).searchParams.get('token') ?? ''
+    const intentos = await Promise.all(
+      Array.from({ length: 6 }, () => servidor.cliente().auth.verifyOtp({ type: 'recovery', token_hash })),
+    )
+    expect(intentos.filter(({ data }) => data.session)).toHaveLength(1)
+  })
+
+  test('what a stranger set for an address before its owner proved it opens nothing', async () => {
+    const { auth } = clienteCon({ CORREO_CONFIRMAR: 'si' })
+    const intruso = { password: 'del-intruso', options: { data: { full_name: 'Intruso' } } }
+    const entra = async (email: string, password: string) =>
+      (await servidor.cliente().auth.signInWithPassword({ email, password })).error?.code ?? 'sí'
+
+    // The owner signs up too. His mail has to wait for the pause that the stranger caused, so he opens the first one.
+    const ambos = correoNuevo()
+    await auth.signUp({ email: ambos, ...intruso })
+    expect((await auth.signUp({ email: ambos, password: clave })).error?.status).toBe(429)
+    expect((await abrir(await enlaceDelCorreo(ambos))).marcas.type).toBe('signup')
+    expect(await entra(ambos, intruso.password)).toBe('invalid_credentials')
+
+    // The owner asks for a new password and never sets one.
+    const olvido = correoNuevo()
+    await auth.signUp({ email: olvido, ...intruso })
+    const delIntruso = await enlaceDelCorreo(olvido)
+    await auth.resetPasswordForEmail(olvido)
+    expect((await abrir(await enlaceDelCorreo(olvido))).marcas.type).toBe('recovery')
+    expect(await entra(olvido, intruso.password)).toBe('invalid_credentials')
+    expect((await abrir(delIntruso)).marcas.error_code).toBe('otp_expired')
+    expect((await cuentaPorCorreo(servidor.base, olvido))?.raw_user_meta_data).toEqual({})
+
+    // Signing up twice with the same password is no quarrel.
+    const repetido = correoNuevo()
+    await auth.signUp({ email: repetido, password: clave })
+    await auth.signUp({ email: repetido, password: clave })
+    await abrir(await enlaceDelCorreo(repetido))
+    expect(await entra(repetido, clave)).toBe('sí')
+  })
+
   test('a recovery link opens a session once, and only within the hour', async () => {
     const { email } = await alta()
     const redirectTo = 'http://demo.localhost:4000/restablecer?de=pos'
@@ -269,27 +357,41 @@ describe('links', () => {
   })
 
   test('lead only to hosts that the platform or the project vouches for', async () => {
+    const fonda = await alta()
     await servidor.base.ejecutar(`
       create schema auth_hooks;
-      create function auth_hooks.redireccion_permitida(host text) returns boolean
-        language sql as $$ select host = 'www.fonda.test' $$`)
+      create function auth_hooks.redireccion_permitida(host text, cuenta uuid) returns boolean language sql
+        as $$ select host = 'www.fonda.test' and coalesce(cuenta = '${fonda.id}', true) $$`)
+    const { auth } = clienteCon({ SITIO: 'https://sitio.test' })
+    const pedir = async (redirectTo: string, { email } = { email: '' }) => {
+      const para = email || (await alta()).email
+      await auth.resetPasswordForEmail(para, { redirectTo })
+      return enlaceDelCorreo(para)
+    }
+    const enFonda = 'https://www.fonda.test/restablecer?de=pos'
     const casos: [pedido: string, llega: string][] = [
-      ['https://www.fonda.test/restablecer', 'https://www.fonda.test/restablecer'],
       ['https://demo.sitio.test/', 'https://demo.sitio.test/'],
+      // The domain of another restaurant than the account's.
+      [enFonda, 'https://sitio.test/restablecer?de=pos'],
       ['https://ladron.test/', 'https://sitio.test/'],
+      ['https://ladron.test//ladron.test/', 'https://sitio.test//ladron.test/'],
       ['https://sitio.test.ladron.test/', 'https://sitio.test/'],
       ['https://sitio.test@ladron.test/', 'https://sitio.test/'],
       ['javascript:alert(1)//sitio.test', 'https://sitio.test/'],
     ]
-    const { auth } = clienteCon({ SITIO: 'https://sitio.test' })
     for (const [redirectTo, llega] of casos) {
-      const { email } = await alta()
-      await auth.resetPasswordForEmail(email, { redirectTo })
-      const enlace = await enlaceDelCorreo(email)
+      const enlace = await pedir(redirectTo)
       expect([enlace.host, enlace.searchParams.get('redirect_to')]).toEqual(['sitio.test', llega])
-      enlace.searchParams.set('redirect_to', 'https://ladron.test/')
-      expect((await abrir(enlace)).destino.hostname).not.toBe('ladron.test')
+      enlace.searchParams.set('redirect_to', enFonda)
+      expect((await abrir(enlace)).destino.href.split('#')[0]).toBe(llega)
     }
+    const propio = await pedir(enFonda, fonda)
+    expect((await abrir(propio)).marcas.type).toBe('recovery')
+    const usado = await abrir(propio)
+    expect([usado.destino.host, usado.marcas.error_code]).toEqual(['www.fonda.test', 'otp_expired'])
+    propio.searchParams.set('redirect_to', 'https://ladron.test/')
+    expect((await abrir(propio)).destino.hostname).not.toBe('ladron.test')
+
     // Whoever asks for a mail to somebody else also chooses the request's host.
     const { email } = await alta()
     await clienteCon({}, {}, 'http://ladron.test').auth.resetPasswordForEmail(email)
@@ -340,6 +442,8 @@ describe('administration', () => {
     await administrador().updateUserById(id, { ban_duration: '876600h' })
     expect((await una.auth.getUser()).error?.name).toBe('AuthSessionMissingError')
     expect((await otra.auth.refreshSession()).error).not.toBeNull()
+    // Also for SQL, which knows a token by its session alone.
+    expect(await servidor.base.consultar('select from auth.sessions where user_id = $1', [id])).toEqual([])
     const { auth } = servidor.cliente()
     expect((await auth.signInWithPassword({ email, password: clave })).error?.code).toBe('user_banned')
     await administrador().updateUserById(id, { ban_duration: 'none' })

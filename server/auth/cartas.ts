@@ -10,7 +10,7 @@ const textos: Readonly<Record<TipoDeEnlace, (nombre: string) => Texto>> = {
   signup: (nombre) => ({
     asunto: `Confirma tu correo en ${nombre}`,
     motivo: `Gracias por crear tu cuenta en ${nombre}. Abre este enlace para confirmar tu correo y entrar:`,
-    siNo: 'Si no creaste ninguna cuenta, no tienes que hacer nada.',
+    siNo: 'Si no creaste ninguna cuenta, no lo abras: alguien más escribió tu correo.',
   }),
   recovery: (nombre) => ({
     asunto: 'Crea tu contraseña nueva',

@@ -1,11 +1,14 @@
 import { randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from 'node:crypto'
 import { promisify } from 'node:util'
+import { Turnos } from '../turnos.ts'
 import { ErrorDeAuth } from './errores.ts'
 
 const derivar = promisify<string, Buffer, number, ScryptOptions, Buffer>(scrypt)
 
 // 16 MB and about a tenth of a second for each try: dear for a thief of the table, bearable for a small machine.
 const costo = { N: 16_384, r: 8, p: 5 }
+// Files are read and pictures are made by the same few threads: passwords never take them all.
+const turnos = new Turnos(2, 100)
 const largoMinimo = 6
 const largoMaximo = 72
 
@@ -31,24 +34,27 @@ export function exigirContrasenaValida(contrasena: string | undefined): string {
 /** `scrypt$N$r$p$salt$hash`: the cost stands in the text, so that it can rise without locking anyone out. */
 export async function cifrarContrasena(contrasena: string): Promise<string> {
   const sal = randomBytes(16)
-  const huella = await derivar(contrasena, sal, 32, costo)
+  const huella = await turnos.conTurno('nuevas', () => derivar(contrasena, sal, 32, costo))
   return ['scrypt', costo.N, costo.r, costo.p, sal.toString('base64url'), huella.toString('base64url')].join(
     '$',
   )
 }
 
-/** Takes as long for an account that does not exist, or has no password, as for one that does. */
+/**
+ * Takes as long for an account that does not exist, or has no password, as for one that does. Who asks stands in a
+ * line of his own: a flood from elsewhere keeps nobody waiting.
+ */
 export async function coincideContrasena(
   contrasena: string,
   guardada: string | null | undefined,
+  quien = '',
 ): Promise<boolean> {
   const [, N, r, p, sal = '', huella = ''] = (guardada ?? (await senuelo)).split('$')
   const esperada = Buffer.from(huella, 'base64url')
-  const hallada = await derivar(contrasena, Buffer.from(sal, 'base64url'), esperada.length, {
-    N: Number(N),
-    r: Number(r),
-    p: Number(p),
-  })
+  const costoGuardado = { N: Number(N), r: Number(r), p: Number(p) }
+  const hallada = await turnos.conTurno(`de ${quien}`, () =>
+    derivar(contrasena, Buffer.from(sal, 'base64url'), esperada.length, costoGuardado),
+  )
   return timingSafeEqual(hallada, esperada) && Boolean(guardada)
 }
 

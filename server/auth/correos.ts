@@ -14,19 +14,21 @@ export class Correos {
   readonly #plataforma: Plataforma
   readonly #direcciones: Direcciones
   readonly #buzon: Buzon
-  readonly #porCorreo = new Limite(1, 60)
-  readonly #porDireccion = new Limite(60, 60 * 60)
+  readonly #porCorreo: Limite
+  readonly #porDireccion: Limite
 
   constructor(plataforma: Plataforma, direcciones: Direcciones) {
     this.#plataforma = plataforma
     this.#direcciones = direcciones
     this.#buzon = new Buzon(plataforma.ajustes)
+    this.#porCorreo = new Limite(plataforma.base, 'correo', 1, 60)
+    this.#porDireccion = new Limite(plataforma.base, 'correo por direccion', 60, 60 * 60)
   }
 
   /** Refuses a mail too soon after the last; to be asked before looking the address up, so that all are answered alike. */
-  exigirPausa(c: Context, tipo: TipoDeEnlace, correo: string): void {
+  async exigirPausa(c: Context, tipo: TipoDeEnlace, correo: string): Promise<void> {
     const clave = `${tipo} ${correo}`
-    const espera = this.#porCorreo.espera(clave)
+    const espera = await this.#porCorreo.contar(clave)
     if (espera) {
       throw new ErrorDeAuth(
         429,
@@ -35,18 +37,16 @@ export class Correos {
       )
     }
     const direccion = direccionDe(c)
-    if (direccion) {
-      if (this.#porDireccion.espera(direccion)) {
-        throw new ErrorDeAuth(429, 'over_email_send_rate_limit', 'Email rate limit exceeded')
-      }
-      this.#porDireccion.anotar(direccion)
+    if (direccion && (await this.#porDireccion.contar(direccion))) {
+      // No mail goes out, so its owner can have one at once from elsewhere.
+      await this.#porCorreo.devolver(clave)
+      throw new ErrorDeAuth(429, 'over_email_send_rate_limit', 'Email rate limit exceeded')
     }
-    this.#porCorreo.anotar(clave)
   }
 
   async enlace(c: Context, cuenta: Cuenta, tipo: TipoDeEnlace, correoNuevo?: string) {
-    const token = await crearEnlace(this.#plataforma.base, cuenta, tipo, correoNuevo)
-    const destino = await this.#direcciones.destino(c, c.req.query('redirect_to'))
+    const destino = await this.#direcciones.destino(c, c.req.query('redirect_to'), cuenta)
+    const token = await crearEnlace(this.#plataforma.base, cuenta, { tipo, destino, correoNuevo })
     const url = new URL('/auth/v1/verify', this.#direcciones.origen(c))
     url.search = new URLSearchParams({ token, type: tipo, redirect_to: destino.href }).toString()
     return { url: url.href, token, destino: destino.href }

@@ -1,6 +1,5 @@
 import type { Ejecutor } from '../database/base.ts'
 import { ErrorDeBase } from '../database/errores.ts'
-import { cifrarContrasena } from './contrasenas.ts'
 import { ErrorDeAuth } from './errores.ts'
 
 /** A row of `auth.users`. */
@@ -21,8 +20,8 @@ export interface Cuenta {
 interface NuevaCuenta {
   readonly id?: string
   readonly email: string
-  /** Without one the account is entered by links alone. */
-  readonly clave?: string
+  /** The password as `cifrarContrasena` gives it; without one the account is entered by links alone. */
+  readonly cifrada?: string
   readonly telefono?: string
   /** The person's own data, which the person may change. */
   readonly metadatos?: Readonly<Record<string, unknown>>
@@ -35,7 +34,8 @@ interface NuevaCuenta {
 
 interface CambiosDeCuenta {
   readonly email?: string
-  readonly clave?: string
+  /** The password as `cifrarContrasena` gives it. */
+  readonly cifrada?: string
   readonly telefono?: string
   /** Merged into what is there; a null removes its key. */
   readonly metadatos?: Readonly<Record<string, unknown>>
@@ -65,7 +65,6 @@ export function normalizarCorreo(escrito: string): string {
 
 export async function crearCuenta(base: Ejecutor, nueva: NuevaCuenta): Promise<Cuenta> {
   const correo = exigirCorreo(nueva.email)
-  const cifrada = nueva.clave === undefined ? null : await cifrarContrasena(nueva.clave)
   const [cuenta] = await conDuplicados(() =>
     base.consultar<Cuenta>(
       `insert into auth.users (id, email, encrypted_password, phone, raw_user_meta_data, raw_app_meta_data,
@@ -76,7 +75,7 @@ export async function crearCuenta(base: Ejecutor, nueva: NuevaCuenta): Promise<C
       [
         nueva.id ?? null,
         correo,
-        cifrada,
+        nueva.cifrada ?? null,
         nueva.telefono || null,
         nueva.metadatos ?? {},
         { provider: 'email', providers: ['email'], ...nueva.metadatosDeAplicacion },
@@ -101,42 +100,32 @@ export async function cuentaPorCorreo(base: Ejecutor, correo: string): Promise<C
 }
 
 /**
- * Changes an account. A new password or a ban ends its sessions, and a new password or address its open links:
- * whoever held them may be the reason for the change.
+ * Changes an account, within the caller's transaction. A new password or a ban ends its sessions, and a new password
+ * or address its open links: whoever held them may be the reason for the change.
  */
 export async function cambiarCuenta(
-  base: Ejecutor,
+  tx: Ejecutor,
   id: string,
   cambios: CambiosDeCuenta,
 ): Promise<Cuenta | undefined> {
-  const cifrada = cambios.clave === undefined ? null : await cifrarContrasena(cambios.clave)
-  const filas = await conDuplicados(() =>
-    base.consultar<Cuenta>(
-      `with cuenta as (
-         update auth.users set
-           email = coalesce($2, email),
-           encrypted_password = coalesce($3, encrypted_password),
-           phone = coalesce($4, phone),
-           raw_user_meta_data = (raw_user_meta_data || $5::jsonb) - $6::text[],
-           raw_app_meta_data = (raw_app_meta_data || $7::jsonb) - $8::text[],
-           email_confirmed_at = case $9::boolean when true then coalesce(email_confirmed_at, now())
-                                                 when false then null else email_confirmed_at end,
-           banned_until = case when $10::boolean then $11::timestamptz else banned_until end,
-           updated_at = now()
-         where id = $1 returning *
-       ), sesiones as (
-         delete from auth.sessions using cuenta
-         where sessions.user_id = cuenta.id and sessions.id is distinct from $12::uuid
-           and ($3 is not null or cuenta.banned_until > now())
-       ), enlaces as (
-         delete from auth.one_time_tokens using cuenta
-         where one_time_tokens.user_id = cuenta.id and ($2 is not null or $3 is not null)
-       )
-       select * from cuenta`,
+  const correo = cambios.email === undefined ? null : exigirCorreo(cambios.email)
+  const [cuenta] = await conDuplicados(() =>
+    tx.consultar<Cuenta>(
+      `update auth.users set
+         email = coalesce($2, email),
+         encrypted_password = coalesce($3, encrypted_password),
+         phone = coalesce($4, phone),
+         raw_user_meta_data = (raw_user_meta_data || $5::jsonb) - $6::text[],
+         raw_app_meta_data = (raw_app_meta_data || $7::jsonb) - $8::text[],
+         email_confirmed_at = case $9::boolean when true then coalesce(email_confirmed_at, now())
+                                               when false then null else email_confirmed_at end,
+         banned_until = case when $10::boolean then $11::timestamptz else banned_until end,
+         updated_at = now()
+       where id = $1 returning *`,
       [
         id,
-        cambios.email === undefined ? null : exigirCorreo(cambios.email),
-        cifrada,
+        correo,
+        cambios.cifrada ?? null,
         cambios.telefono || null,
         cambios.metadatos ?? {},
         clavesNulas(cambios.metadatos),
@@ -145,11 +134,64 @@ export async function cambiarCuenta(
         cambios.confirmada ?? null,
         cambios.bloqueadaHasta !== undefined,
         cambios.bloqueadaHasta ?? null,
-        cambios.sesionPropia ?? null,
       ],
     ),
   )
-  return filas[0]
+  if (!cuenta) return undefined
+  if (cambios.cifrada || estaBloqueada(cuenta)) await cerrarSesiones(tx, id, cambios.sesionPropia)
+  if (cambios.cifrada || correo) await anularEnlaces(tx, id)
+  return cuenta
+}
+
+export function estaBloqueada({ banned_until }: Cuenta): boolean {
+  return banned_until !== null && banned_until.getTime() > Date.now()
+}
+
+/** Ends the sessions of an account. After its change, not with it: one that opened meanwhile is only seen then. */
+async function cerrarSesiones(tx: Ejecutor, id: string, salvo?: string): Promise<void> {
+  await tx.consultar('delete from auth.sessions where user_id = $1 and id is distinct from $2::uuid', [
+    id,
+    salvo ?? null,
+  ])
+}
+
+async function anularEnlaces(tx: Ejecutor, id: string): Promise<void> {
+  await tx.consultar('delete from auth.one_time_tokens where user_id = $1', [id])
+}
+
+/**
+ * Counts the address as proven by a link from its mail. Until then anybody could sign up with it: on the first proof
+ * the password and the data of such a sign-up go, unless the link is the one that the sign-up itself asked for.
+ */
+export async function confirmarCuenta(
+  tx: Ejecutor,
+  id: string,
+  porSuAlta: boolean,
+): Promise<Cuenta | undefined> {
+  const [primera] = await tx.consultar<Cuenta>(
+    `update auth.users set
+       email_confirmed_at = now(), updated_at = now(),
+       encrypted_password = case when $2 then encrypted_password end,
+       raw_user_meta_data = case when $2 or encrypted_password is null then raw_user_meta_data else '{}' end
+     where id = $1 and email_confirmed_at is null returning *`,
+    [id, porSuAlta],
+  )
+  if (!primera) return cuentaPorId(tx, id)
+  await cerrarSesiones(tx, id)
+  await anularEnlaces(tx, id)
+  return primera
+}
+
+/**
+ * Two sign-ups for one unproven address with different passwords: one of them is a stranger's, and nobody can tell
+ * which. Neither password will open the account, only the links that its mail receives.
+ */
+export async function descartarAlta(base: Ejecutor, { id, encrypted_password }: Cuenta): Promise<void> {
+  await base.consultar(
+    `update auth.users set encrypted_password = null, raw_user_meta_data = '{}', updated_at = now()
+     where id = $1 and encrypted_password = $2 and email_confirmed_at is null`,
+    [id, encrypted_password],
+  )
 }
 
 /** Removes an account with its sessions and links. What the project keeps about it decides whether that may be. */

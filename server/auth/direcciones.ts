@@ -1,5 +1,6 @@
 import type { Context } from 'hono'
 import type { Plataforma } from '../plataforma.ts'
+import type { Cuenta } from './cuentas.ts'
 import { conexionDe, sinPrefijo } from './peticion.ts'
 
 /** Decides where links may lead: a link carries the keys to an account, so never to a stranger's host. */
@@ -22,14 +23,19 @@ export class Direcciones {
     return `http://localhost:${conexionDe(c)?.localPort ?? ajustes.puerto}`
   }
 
-  /** The wished address when its host is one of the platform's or of the project's, else the site's. */
-  async destino(c: Context, pedido: string | undefined): Promise<URL> {
+  /**
+   * The wished address when its host is the platform's, or one that the project trusts with this account; without an
+   * account, for an answer that carries no keys, any that it knows. Otherwise the same page on the platform's own host.
+   */
+  async destino(c: Context, pedido: string | undefined, cuenta: Cuenta | null): Promise<URL> {
     const url = pedido ? URL.parse(pedido) : null
-    const permitido =
-      url !== null &&
-      (url.protocol === 'https:' || url.protocol === 'http:') &&
-      (this.#esPropio(url.hostname, c) || (await this.#permiteElProyecto(url.hostname)))
-    return permitido ? url : new URL(this.origen(c))
+    const sitio = new URL(this.origen(c))
+    if (url?.protocol !== 'https:' && url?.protocol !== 'http:') return sitio
+    if (this.#esPropio(url.hostname, c) || (await this.#permiteElProyecto(url.hostname, cuenta))) return url
+    // Set part by part: a path that begins with two slashes would name a host of its own.
+    sitio.pathname = url.pathname
+    sitio.search = url.search
+    return sitio
   }
 
   #esPropio(anfitrion: string, c: Context): boolean {
@@ -45,15 +51,15 @@ export class Direcciones {
   }
 
   /** A project may allow more hosts, such as its customers' own domains. */
-  async #permiteElProyecto(anfitrion: string): Promise<boolean> {
+  async #permiteElProyecto(anfitrion: string, cuenta: Cuenta | null): Promise<boolean> {
     const { base } = this.#plataforma
     const [funcion] = await base.consultar<{ existe: boolean }>(
-      `select to_regprocedure('auth_hooks.redireccion_permitida(text)') is not null as existe`,
+      `select to_regprocedure('auth_hooks.redireccion_permitida(text,uuid)') is not null as existe`,
     )
     if (!funcion?.existe) return false
     const [fila] = await base.consultar<{ permitida: boolean | null }>(
-      'select auth_hooks.redireccion_permitida($1) as permitida',
-      [anfitrion],
+      'select auth_hooks.redireccion_permitida($1, $2) as permitida',
+      [anfitrion, cuenta?.id ?? null],
     )
     return fila?.permitida === true
   }

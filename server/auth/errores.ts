@@ -1,6 +1,7 @@
 import type { Context } from 'hono'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
 import { BaseAusente, ErrorDeBase } from '../database/errores.ts'
+import { SinTurno } from '../turnos.ts'
 
 /** A refusal, with the code and the text that the official client library and its callers tell apart. */
 export class ErrorDeAuth extends Error {
@@ -21,6 +22,9 @@ export class ErrorDeAuth extends Error {
   }
 }
 
+export const demasiadasPeticiones = (): ErrorDeAuth =>
+  new ErrorDeAuth(429, 'over_request_rate_limit', 'Request rate limit reached')
+
 const cabeceraDeVersion = 'x-supabase-api-version'
 const versionConCodigos = '2024-01-01'
 
@@ -38,6 +42,7 @@ export function responderError(causa: Error, c: Context): Response {
 }
 
 function inesperado(causa: Error): ErrorDeAuth {
+  if (causa instanceof SinTurno) return demasiadasPeticiones()
   // A value that the database cannot store, such as a text with a zero byte.
   if (causa instanceof ErrorDeBase && causa.code.startsWith('22')) {
     return new ErrorDeAuth(400, 'validation_failed', causa.message)

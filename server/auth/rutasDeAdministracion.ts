@@ -1,5 +1,5 @@
 import { Hono } from 'hono'
-import { exigirContrasenaValida } from './contrasenas.ts'
+import { cifrarContrasena, exigirContrasenaValida } from './contrasenas.ts'
 import {
   borrarCuenta,
   type Cuenta,
@@ -33,11 +33,10 @@ export function rutasDeAdministracion({ plataforma, correos }: Servicios): Hono 
   app.post('/admin/users', async (c) => {
     const cuerpo = await leerCuerpo(c)
     const id = texto(cuerpo, 'id')
-    const clave = texto(cuerpo, 'password')
     const cuenta = await crearCuenta(base, {
       id: id && exigirId(id),
       email: texto(cuerpo, 'email') ?? '',
-      clave: clave ? exigirContrasenaValida(clave) : undefined,
+      cifrada: await cifrar(texto(cuerpo, 'password')),
       telefono: texto(cuerpo, 'phone'),
       metadatos: objeto(cuerpo, 'user_metadata'),
       metadatosDeAplicacion: objeto(cuerpo, 'app_metadata'),
@@ -68,17 +67,17 @@ export function rutasDeAdministracion({ plataforma, correos }: Servicios): Hono 
 
   app.put('/admin/users/:id', async (c) => {
     const cuerpo = await leerCuerpo(c)
-    const clave = texto(cuerpo, 'password')
-    const cuenta = await cambiarCuenta(base, exigirId(c.req.param('id')), {
+    const id = exigirId(c.req.param('id'))
+    const cambios = {
       email: texto(cuerpo, 'email') || undefined,
-      clave: clave ? exigirContrasenaValida(clave) : undefined,
+      cifrada: await cifrar(texto(cuerpo, 'password')),
       telefono: texto(cuerpo, 'phone'),
       metadatos: objeto(cuerpo, 'user_metadata'),
       metadatosDeAplicacion: objeto(cuerpo, 'app_metadata'),
       confirmada: logico(cuerpo, 'email_confirm'),
       bloqueadaHasta: bloqueoDe(cuerpo),
-    })
-    return c.json(usuarioDe(exigir(cuenta)))
+    }
+    return c.json(usuarioDe(exigir(await base.transaccion((tx) => cambiarCuenta(tx, id, cambios)))))
   })
 
   app.delete('/admin/users/:id', async (c) => {
@@ -128,10 +127,15 @@ export function rutasDeAdministracion({ plataforma, correos }: Servicios): Hono 
     if (existente) return existente
     if (tipo === 'recovery') throw desconocida()
     const clave = tipo === 'signup' ? exigirContrasenaValida(texto(cuerpo, 'password')) : undefined
-    return crearCuenta(base, { email, clave, metadatos: objeto(cuerpo, 'data'), confirmada: false })
+    const cifrada = clave && (await cifrarContrasena(clave))
+    return crearCuenta(base, { email, cifrada, metadatos: objeto(cuerpo, 'data'), confirmada: false })
   }
 
   return app
+}
+
+async function cifrar(contrasena: string | undefined): Promise<string | undefined> {
+  return contrasena ? cifrarContrasena(exigirContrasenaValida(contrasena)) : undefined
 }
 
 function bloqueoDe(cuerpo: Cuerpo): Date | null | undefined {

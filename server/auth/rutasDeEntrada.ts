@@ -1,18 +1,20 @@
 import { type Context, Hono } from 'hono'
-import { exigirContrasenaValida } from './contrasenas.ts'
-import { crearCuenta, cuentaPorCorreo, exigirCorreo } from './cuentas.ts'
+import { cifrarContrasena, coincideContrasena, exigirContrasenaValida } from './contrasenas.ts'
+import { crearCuenta, cuentaPorCorreo, descartarAlta, exigirCorreo } from './cuentas.ts'
 import { usarEnlace } from './enlaces.ts'
 import { Entrada } from './entrada.ts'
-import { ErrorDeAuth } from './errores.ts'
+import { demasiadasPeticiones, ErrorDeAuth } from './errores.ts'
+import { Limite } from './limite.ts'
 import { type Cuerpo, direccionDe, leerCuerpo, objeto, texto } from './peticion.ts'
 import type { Servicios } from './servicios.ts'
-import type { SesionEntregada } from './sesiones.ts'
 import { usuarioDe, usuarioFicticio } from './usuario.ts'
 
 /** The ways into an account: signing up and in, refreshing, and the links of mails. */
 export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: Servicios): Hono {
   const { ajustes, base } = plataforma
   const entrada = new Entrada(base)
+  // Room for a full dining room that joins the club over one Wi-Fi.
+  const altas = new Limite(base, 'alta', 60, 15 * 60)
   const app = new Hono()
 
   app.post('/signup', async (c) => {
@@ -21,23 +23,27 @@ export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: S
     const clave = exigirContrasenaValida(texto(cuerpo, 'password'))
     const metadatos = objeto(cuerpo, 'data') ?? {}
 
+    const direccion = direccionDe(c)
+    if (direccion && (await altas.contar(direccion))) throw demasiadasPeticiones()
     const existente = await cuentaPorCorreo(base, correo)
     if (existente?.email_confirmed_at)
       return c.json({ ...usuarioFicticio(correo, metadatos), identities: [] })
     if (existente) {
-      // Its password stays: whoever asks here has not shown that the address is theirs.
-      correos.exigirPausa(c, 'signup', correo)
+      // Before the pause, which somebody else's sign-up may have caused.
+      const esLaMisma = await coincideContrasena(clave, existente.encrypted_password, 'altas')
+      if (!esLaMisma) await descartarAlta(base, existente)
+      await correos.exigirPausa(c, 'signup', correo)
       await correos.enviar(c, existente, 'signup')
       return c.json(usuarioFicticio(correo, metadatos))
     }
-    if (ajustes.correo.confirmar) correos.exigirPausa(c, 'signup', correo)
+    if (ajustes.correo.confirmar) await correos.exigirPausa(c, 'signup', correo)
     const cuenta = await crearCuenta(base, {
       email: correo,
-      clave,
+      cifrada: await cifrarContrasena(clave),
       metadatos,
       confirmada: !ajustes.correo.confirmar,
     })
-    if (cuenta.email_confirmed_at) return c.json(await sesiones.abrir(cuenta, 'password', direccionDe(c)))
+    if (cuenta.email_confirmed_at) return c.json(await sesiones.abrir(cuenta, 'password', direccion))
     await correos.enviar(c, cuenta, 'signup')
     return c.json(usuarioDe(cuenta))
   })
@@ -54,7 +60,7 @@ export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: S
         return c.json(await sesiones.abrir(cuenta, 'password', direccionDe(c)))
       }
       case 'refresh_token':
-        return c.json(await sesiones.renovar(texto(cuerpo, 'refresh_token') ?? ''))
+        return c.json(await sesiones.renovar(texto(cuerpo, 'refresh_token') ?? '', direccionDe(c)))
       default:
         throw new ErrorDeAuth(400, 'validation_failed', 'unsupported_grant_type')
     }
@@ -62,7 +68,7 @@ export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: S
 
   app.post('/recover', async (c) => {
     const correo = correoDe(await leerCuerpo(c))
-    correos.exigirPausa(c, 'recovery', correo)
+    await correos.exigirPausa(c, 'recovery', correo)
     const cuenta = await cuentaPorCorreo(base, correo)
     if (cuenta) await correos.enviar(c, cuenta, 'recovery')
     return c.json({})
@@ -74,7 +80,7 @@ export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: S
     if (texto(cuerpo, 'type') !== 'signup') {
       throw new ErrorDeAuth(400, 'validation_failed', 'Only links of the type signup can be sent again')
     }
-    correos.exigirPausa(c, 'signup', correo)
+    await correos.exigirPausa(c, 'signup', correo)
     const cuenta = await cuentaPorCorreo(base, correo)
     if (cuenta && !cuenta.email_confirmed_at) await correos.enviar(c, cuenta, 'signup')
     return c.json({})
@@ -90,40 +96,44 @@ export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: S
   app.get('/verify', async (c) => {
     // Mail scanners look at links with HEAD; that must not use them up.
     if (c.req.method === 'HEAD') return c.body(null, 200)
-    const destino = await direcciones.destino(c, c.req.query('redirect_to'))
     try {
-      const { sesion, tipo } = await abrirPorEnlace(c, c.req.query('token') ?? '', c.req.query('type') ?? '')
+      const { sesion, tipo, destino } = await abrirPorEnlace(
+        c,
+        c.req.query('token') ?? '',
+        c.req.query('type') ?? '',
+      )
       const { access_token, token_type, refresh_token, expires_in, expires_at } = sesion
-      destino.hash = new URLSearchParams({
+      return regresar(c, destino, {
         access_token,
         expires_at: String(expires_at),
         expires_in: String(expires_in),
         refresh_token,
         token_type,
         type: tipo,
-      }).toString()
+      })
     } catch (causa) {
       if (!(causa instanceof ErrorDeAuth)) throw causa
-      destino.hash = new URLSearchParams({
+      return regresar(c, await direcciones.destino(c, c.req.query('redirect_to'), null), {
         error: 'access_denied',
         error_code: causa.codigo,
         error_description: causa.message,
-      }).toString()
+      })
     }
-    return c.redirect(destino.href, 303)
   })
 
-  async function abrirPorEnlace(
-    c: Context,
-    token: string,
-    pedido: string,
-  ): Promise<{ sesion: SesionEntregada; tipo: string }> {
-    const { cuenta, tipo } = await usarEnlace(base, token, pedido)
+  async function abrirPorEnlace(c: Context, token: string, pedido: string) {
+    const { cuenta, tipo, destino } = await usarEnlace(base, token, pedido)
     const metodo = tipo === 'recovery' ? 'recovery' : 'otp'
-    return { sesion: await sesiones.abrir(cuenta, metodo, direccionDe(c)), tipo }
+    return { sesion: await sesiones.abrir(cuenta, metodo, direccionDe(c)), tipo, destino }
   }
 
   return app
+}
+
+/** Sends a browser back to the page, with what only that page may read behind the `#`. */
+function regresar(c: Context, destino: URL, marcas: Record<string, string>): Response {
+  destino.hash = new URLSearchParams(marcas).toString()
+  return c.redirect(destino.href, 303)
 }
 
 function correoDe(cuerpo: Cuerpo): string {

@@ -1,5 +1,5 @@
 import { Hono } from 'hono'
-import { coincideContrasena, exigirContrasenaValida } from './contrasenas.ts'
+import { cifrarContrasena, coincideContrasena, exigirContrasenaValida } from './contrasenas.ts'
 import { cambiarCuenta, correoOcupado, cuentaPorCorreo, exigirCorreo } from './cuentas.ts'
 import { ErrorDeAuth } from './errores.ts'
 import { leerCuerpo, objeto, texto } from './peticion.ts'
@@ -20,21 +20,22 @@ export function rutasDeUsuario({ plataforma, sesiones, correos }: Servicios): Ho
     const correo = texto(cuerpo, 'email') ? exigirCorreo(texto(cuerpo, 'email')) : undefined
     const escrita = texto(cuerpo, 'password')
     const clave = escrita === undefined ? undefined : exigirContrasenaValida(escrita)
-    if (clave && (await coincideContrasena(clave, cuenta.encrypted_password))) {
+    if (clave && (await coincideContrasena(clave, cuenta.encrypted_password, cuenta.id))) {
       throw new ErrorDeAuth(422, 'same_password', 'New password should be different from the old password.')
     }
     const porConfirmar = correo !== cuenta.email && ajustes.correo.confirmar ? correo : undefined
     if (porConfirmar) {
       if (await cuentaPorCorreo(base, porConfirmar)) throw correoOcupado()
-      correos.exigirPausa(c, 'email_change', porConfirmar)
+      await correos.exigirPausa(c, 'email_change', porConfirmar)
     }
 
-    const cambiada = await cambiarCuenta(base, cuenta.id, {
-      clave,
+    const cambios = {
+      cifrada: clave && (await cifrarContrasena(clave)),
       email: porConfirmar ? undefined : correo,
       metadatos: objeto(cuerpo, 'data'),
       sesionPropia: sesion,
-    })
+    }
+    const cambiada = await base.transaccion((tx) => cambiarCuenta(tx, cuenta.id, cambios))
     if (!cambiada) throw new ErrorDeAuth(403, 'user_not_found', 'User from sub claim in JWT does not exist')
     if (porConfirmar) await correos.enviar(c, cambiada, 'email_change', porConfirmar)
     return c.json({ ...usuarioDe(cambiada), new_email: porConfirmar })

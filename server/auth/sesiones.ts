@@ -2,7 +2,7 @@ import { createHmac, timingSafeEqual } from 'node:crypto'
 import { SignJWT } from 'jose'
 import type { Claves } from '../claves.ts'
 import type { BaseDatos } from '../database/base.ts'
-import { type Cuenta, cuentaPorId } from './cuentas.ts'
+import { type Cuenta, cuentaPorId, estaBloqueada } from './cuentas.ts'
 import { ErrorDeAuth } from './errores.ts'
 import { usuarioDe } from './usuario.ts'
 
@@ -33,12 +33,20 @@ export class Sesiones {
 
   async abrir(cuenta: Cuenta, metodo: Metodo, direccion: string | undefined) {
     exigirSinBloqueo(cuenta)
+    // Asked once more: a ban or a new password that came since the account was read has ended its sessions already,
+    // and would miss this one.
     const [sesion] = await this.#base.consultar<Sesion>(
-      `with entrada as (update auth.users set last_sign_in_at = now() where id = $1 returning id)
-       insert into auth.sessions (user_id, method, ip) select id, $2, $3 from entrada returning *`,
-      [cuenta.id, metodo, direccion ?? null],
+      `with entrada as (
+         update auth.users set last_sign_in_at = now()
+         where id = $1 and encrypted_password is not distinct from $3
+           and (banned_until is null or banned_until <= now())
+         returning id
+       )
+       insert into auth.sessions (user_id, method) select id, $2 from entrada returning *`,
+      [cuenta.id, metodo, cuenta.encrypted_password],
     )
-    if (!sesion) throw new ErrorDeAuth(403, 'user_not_found', 'User not found')
+    if (!sesion) throw new ErrorDeAuth(403, 'user_not_found', 'The account has changed, sign in again')
+    await this.#recordar(cuenta.id, direccion)
     return this.#entregar({ ...cuenta, last_sign_in_at: sesion.created_at }, sesion)
   }
 
@@ -47,10 +55,12 @@ export class Sesiones {
    * tabs may refresh at once, and an answer lost on a bad network must not sign a till out. Anything older was
    * copied, and ends the session for thief and owner.
    */
-  async renovar(token: string) {
+  async renovar(token: string, direccion: string | undefined) {
     const { id, contador } = this.#leer(token)
     const sesion = await this.#base.transaccion(async (tx) => {
-      const [guardada] = await tx.consultar<Sesion>('select * from auth.sessions where id = $1', [id])
+      const [guardada] = await tx.consultar<Sesion>('select * from auth.sessions where id = $1 for update', [
+        id,
+      ])
       const atraso = (guardada?.refresh_token_counter ?? 0) - contador
       if (atraso > 1) {
         await tx.consultar('delete from auth.sessions where id = $1', [id])
@@ -70,6 +80,8 @@ export class Sesiones {
     const cuenta = sesion && (await cuentaPorId(this.#base, sesion.user_id))
     if (!sesion || !cuenta) throw tokenDesconocido()
     exigirSinBloqueo(cuenta)
+    // Also here: restaurants get new addresses from their provider while everybody stays signed in.
+    await this.#recordar(cuenta.id, direccion)
     return this.#entregar(cuenta, sesion)
   }
 
@@ -78,6 +90,19 @@ export class Sesiones {
       `delete from auth.sessions where user_id = $1
          and case $3 when 'local' then id = $2::uuid when 'others' then id is distinct from $2::uuid else true end`,
       [usuario, sesion ?? null, alcance],
+    )
+  }
+
+  /** Notes that the account is in use at the address, and forgets where it was not seen for a season. */
+  async #recordar(usuario: string, direccion = ''): Promise<void> {
+    await this.#base.consultar(
+      `with olvidadas as (
+         delete from auth.direcciones_conocidas
+         where user_id = $1 and direccion <> $2 and vista_at < now() - interval '90 days'
+       )
+       insert into auth.direcciones_conocidas (user_id, direccion) select id, $2 from auth.users where id = $1
+       on conflict (user_id, direccion) do update set vista_at = now()`,
+      [usuario, direccion],
     )
   }
 
@@ -127,9 +152,7 @@ export class Sesiones {
 }
 
 export function exigirSinBloqueo(cuenta: Cuenta): void {
-  if (cuenta.banned_until && cuenta.banned_until.getTime() > Date.now()) {
-    throw new ErrorDeAuth(400, 'user_banned', 'User is banned')
-  }
+  if (estaBloqueada(cuenta)) throw new ErrorDeAuth(400, 'user_banned', 'User is banned')
 }
 
 function tokenDesconocido(): ErrorDeAuth {

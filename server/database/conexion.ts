@@ -1,116 +1,85 @@
-import { once } from 'node:events'
-import { join } from 'node:path'
-import { Worker } from 'node:worker_threads'
-import { BaseAusente, ErrorDeBase, ErrorDeBaseDanada, type Rechazo } from './errores.ts'
+import { hash } from 'node:crypto'
+import { type ClientBase, type ClientConfig, types } from 'pg'
+import { traducir } from './errores.ts'
 
-export interface Orden {
-  readonly texto: string
-  /** Null for a script, which may hold several statements. */
-  readonly valores: readonly unknown[] | null
+/** Where the database is and as whom it is asked, in the words of the client library. */
+export type Destino = Readonly<
+  Pick<ClientConfig, 'connectionString' | 'host' | 'port' | 'user' | 'password' | 'database' | 'ssl'>
+>
+
+/** A count is a number here, as in the answers of the hosted service. */
+const lectores = new Map<number, (texto: string) => unknown>([[types.builtins.INT8, Number]])
+
+export const configuracion = (destino: Destino): ClientConfig => ({
+  ...destino,
+  connectionTimeoutMillis: 10_000,
+  keepAlive: true,
+  // Statements go out at once, without waiting for the answer to the one before.
+  pipeline: true,
+  types: {
+    getTypeParser: (tipo: number, formato?: 'text' | 'binary') =>
+      lectores.get(tipo) ?? types.getTypeParser(tipo, formato),
+  },
+})
+
+/** Without the last one, a limited read of a large table starts wherever the read before it stopped. */
+export async function prepararSesion(cliente: ClientBase): Promise<void> {
+  // A connection that breaks fails its statements; without a listener it would end the process as well.
+  cliente.on('error', () => {})
+  await cliente.query(
+    `set timezone = 'UTC'; set search_path = public, extensions; set synchronize_seqscans = off`,
+  )
 }
 
-/** What the thread tells: first whether the database opened, then one answer to each request. */
-export type Noticia =
-  | { readonly tipo: 'abierta' }
-  | { readonly tipo: 'noAbre'; readonly danada: boolean; readonly codigo?: string; readonly motivo: string }
-  | { readonly tipo: 'filas'; readonly filas: unknown[] }
-  | { readonly tipo: 'rechazo'; readonly rechazo: Rechazo }
-  | { readonly tipo: 'aviso'; readonly canal: string; readonly contenido: string }
+const planesPorConexion = 300
 
-interface Oyente {
-  alAvisar(canal: string, contenido: string): void
-  /** The thread has ended without having been asked to. */
-  alCaer(): void
-}
-
-/** Null when the thread ended before it answered. */
-type Respuesta = Extract<Noticia, { tipo: 'filas' | 'rechazo' }> | null
-
-// PostgreSQL watches only its own stack; the thread's must not run out before it.
-const pilaEnMegas = 64
-// The embedded engine cannot interrupt itself, and everybody waits for the statement that it works on.
-const paciencia = 15_000
-
-/**
- * The embedded PostgreSQL in a thread of its own: the server goes on while it works, and outlives a statement that
- * breaks it or never ends.
- */
+/** One connection to the database, for as long as a piece of work has it. */
 export class Conexion {
-  readonly #hilo: Worker
-  readonly #pendientes: ((respuesta: Respuesta) => void)[] = []
-  #abierta = true
+  readonly #cliente: ClientBase
+  readonly #planes: Set<string>
+  #gastada = false
 
-  private constructor(hilo: Worker) {
-    this.#hilo = hilo
+  constructor(cliente: ClientBase, planes: Set<string>) {
+    this.#cliente = cliente
+    this.#planes = planes
   }
 
-  static async abrir(carpeta: string, oyente: Oyente): Promise<Conexion> {
-    const hilo = new Worker(join(import.meta.dirname, 'hilo.ts'), {
-      workerData: carpeta,
-      resourceLimits: { stackSizeMb: pilaEnMegas },
-    })
-    const conexion = new Conexion(hilo)
-    await new Promise<void>((listo, fallo) => {
-      hilo.on('error', fallo)
-      hilo.once('exit', () => fallo(new BaseAusente()))
-      hilo.on('message', (noticia: Noticia) => {
-        switch (noticia.tipo) {
-          case 'abierta':
-            return listo()
-          case 'noAbre':
-            return fallo(falloAlAbrir(noticia))
-          case 'aviso':
-            return oyente.alAvisar(noticia.canal, noticia.contenido)
-          default:
-            return conexion.#pendientes.shift()?.(noticia)
-        }
-      })
-    })
-    hilo.once('exit', () => {
-      if (conexion.#abierta) oyente.alCaer()
-      conexion.#soltar()
-    })
-    return conexion
+  /** The process at the database that serves this connection. */
+  get proceso(): number {
+    // The library has it, and its types do not know.
+    return (this.#cliente as ClientBase & { readonly processID: number }).processID
   }
 
-  get abierta(): boolean {
-    return this.#abierta
+  async consultar<Fila>(texto: string, valores: readonly unknown[]): Promise<Fila[]> {
+    return this.#pedir({ text: texto, values: [...valores] })
   }
 
-  /** Carries the orders out one after the other and gives the rows of the last; the first that fails ends them. */
-  async pedir<Fila>(...ordenes: readonly Orden[]): Promise<Fila[]> {
-    if (!this.#abierta) throw new BaseAusente()
-    this.#hilo.postMessage(ordenes)
-    // Scripts are the server's own and may take their time.
-    const traeValores = ordenes.some(({ valores }) => valores !== null)
-    const reloj = traeValores ? setTimeout(() => this.#interrumpir(ordenes), paciencia) : undefined
-    const respuesta = await new Promise<Respuesta>((llega) => this.#pendientes.push(llega))
-    clearTimeout(reloj)
-    if (!respuesta) throw new BaseAusente()
-    if (respuesta.tipo === 'rechazo') throw new ErrorDeBase(respuesta.rechazo)
-    return respuesta.filas as Fila[]
+  /** As `consultar`, for statements that come again and again: the database reads and analyses them only once. */
+  async consultarPreparada<Fila>(texto: string, valores: readonly unknown[]): Promise<Fila[]> {
+    const nombre = hash('md5', texto)
+    this.#planes.add(nombre)
+    // Callers decide which statements there are: a connection that has seen too many makes room for a new one.
+    if (this.#planes.size > planesPorConexion) this.#gastada = true
+    return this.#pedir({ name: nombre, text: texto, values: [...valores] })
   }
 
-  async cerrar(): Promise<void> {
-    if (!this.#abierta) return
-    this.#abierta = false
-    this.#hilo.postMessage('cerrar')
-    await once(this.#hilo, 'exit')
+  async ejecutar(guion: string): Promise<void> {
+    await this.#pedir({ text: guion })
   }
 
-  #interrumpir(ordenes: readonly Orden[]): void {
-    console.error('A statement took too long and was ended:', ordenes.at(-1)?.texto)
-    const message = 'canceling statement due to statement timeout'
-    this.#pendientes.shift()?.({ tipo: 'rechazo', rechazo: { message, severity: 'ERROR', code: '57014' } })
-    void this.#hilo.terminate()
+  /** Whether the next one may have this connection: nothing is open on it, and no plan is stale. */
+  get servible(): boolean {
+    return !this.#gastada && this.#cliente.getTransactionStatus() === 'I'
   }
 
-  #soltar(): void {
-    this.#abierta = false
-    for (const llega of this.#pendientes.splice(0)) llega(null)
+  async #pedir<Fila>(pedido: { name?: string; text: string; values?: unknown[] }): Promise<Fila[]> {
+    try {
+      return (await this.#cliente.query(pedido)).rows
+    } catch (causa) {
+      const error = traducir(causa)
+      // "cached plan must not change result type": a table has changed under a prepared statement.
+      if ('code' in error && error.code === '0A000') this.#gastada = true
+      throw error
+    }
   }
-}
-
-function falloAlAbrir({ danada, codigo, motivo }: Extract<Noticia, { tipo: 'noAbre' }>): Error {
-  return danada ? new ErrorDeBaseDanada(motivo) : Object.assign(new Error(motivo), { code: codigo })
 }

@@ -1,8 +1,5 @@
 import { readFile } from 'node:fs/promises'
-import { promisify } from 'node:util'
-import { brotliCompress, gzip, constants as zlib } from 'node:zlib'
-
-export type Codificacion = 'br' | 'gzip'
+import { type Codificacion, comprimir } from '../compresion.ts'
 
 interface Comprimido {
   readonly marca: string
@@ -18,17 +15,9 @@ export class Comprimidos {
     const clave = `${codificacion} ${ruta}`
     const hecho = this.#hechos.get(clave)
     if (hecho?.marca === marca) return hecho.bytes
-    const bytes = comprimir(ruta, codificacion)
+    const bytes = readFile(ruta).then((original) => comprimir(original, codificacion, 'todos'))
     this.#hechos.set(clave, { marca, bytes })
     bytes.catch(() => this.#hechos.delete(clave))
     return bytes
   }
-}
-
-async function comprimir(ruta: string, codificacion: Codificacion): Promise<Uint8Array<ArrayBuffer>> {
-  const original = await readFile(ruta)
-  if (codificacion === 'gzip') return new Uint8Array(await promisify(gzip)(original))
-  // One step below the highest quality: a twentieth larger, made in a third of the time.
-  const params = { [zlib.BROTLI_PARAM_QUALITY]: 10, [zlib.BROTLI_PARAM_SIZE_HINT]: original.length }
-  return new Uint8Array(await promisify(brotliCompress)(original, { params }))
 }

@@ -4,8 +4,9 @@ import { extname, join } from 'node:path'
 import { Hono } from 'hono'
 import { getMimeType } from 'hono/utils/mime'
 import type { Ajustes } from '../ajustes.ts'
+import { codificacionPara } from '../compresion.ts'
 import { type Contenido, entregar } from '../storage/entrega.ts'
-import { type Codificacion, Comprimidos } from './comprimidos.ts'
+import { Comprimidos } from './comprimidos.ts'
 
 interface Archivo {
   readonly ruta: string
@@ -82,11 +83,4 @@ function decodificar(camino: string): string {
   } catch {
     return ''
   }
-}
-
-function codificacionPara(peticion: Request): Codificacion | undefined {
-  const aceptadas = peticion.headers.get('accept-encoding') ?? ''
-  return (['br', 'gzip'] as const).find((una) =>
-    new RegExp(`\\b${una}\\b(?!\\s*;\\s*q=0(\\.0*)?\\s*(,|$))`).test(aceptadas),
-  )
 }

@@ -1,4 +1,4 @@
-import type { Obrero, Pedido } from './obrero.ts'
+import { HiloAusente, type Obrero, type Pedido } from './obrero.ts'
 
 const hilosPorFuncion = 4
 const silencioMortal = 10_000
@@ -17,8 +17,14 @@ export class Equipo {
     this.#contratar = contratar
   }
 
-  atender(pedido: Pedido): Promise<Response> {
-    return this.#elegir().atender(pedido)
+  async atender(pedido: Pedido): Promise<Response> {
+    for (;;) {
+      try {
+        return await this.#elegir().atender(pedido)
+      } catch (causa) {
+        if (!(causa instanceof HiloAusente)) throw causa
+      }
+    }
   }
 
   /** To be called every now and then: ends what is stuck or no longer needed. */

@@ -32,7 +32,7 @@ test('a function calls back with the service key and reads the project settings'
 })
 
 test('bodies, statuses, paths and preflights pass through unchanged', async () => {
-  const grande = new Uint8Array(3_000_000).map((_, i) => i)
+  const grande = new Uint8Array(900_000).map((_, i) => i)
   const respuesta = await llamar('eco/pedidos/7?company=a%20b', { body: grande, headers: {} })
   expect(respuesta.status).toBe(207)
   expect(respuesta.headers.get('x-pedido')).toBe('POST /eco/pedidos/7?company=a%20b')
@@ -63,6 +63,14 @@ test('a request that fails, never ends or eats its memory takes no other along',
   expect(otras.map((una) => una.status)).toEqual([200, 200])
   expect((await acaparadora).status).toBe(546)
   expect(await (await pedir('')).text()).toBe('bien')
+})
+
+test('many bodies that grow twenty times when they are read do not end the server', async () => {
+  const body = `[${'{},'.repeat(333_000)}{}]`
+  const estados = await Promise.all(
+    Array.from({ length: 40 }, () => llamar('avisos', { body }).then((una) => una.status)),
+  )
+  expect([200, 503]).toEqual(expect.arrayContaining([...new Set(estados)]))
 })
 
 test('a changed function answers anew without a restart', async () => {

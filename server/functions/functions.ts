@@ -10,11 +10,11 @@ import { direccionDe } from '../auth/peticion.ts'
 import { ErrorDeIdentidad, portadorDe } from '../identidad.ts'
 import type { Plataforma } from '../plataforma.ts'
 import { Equipo } from './equipo.ts'
-import { ErrorDeArranque, Obrero, TiempoAgotado } from './obrero.ts'
+import { ErrorDeArranque, Obrero, type Pedido, SinMemoria, TiempoAgotado } from './obrero.ts'
 import { entornoDe, exigeToken } from './proyecto.ts'
 
-/** A function may take the whole body into memory, where its own limit does not count it. */
-const bytesPorCuerpo = 20 * 1024 * 1024
+/** Files go to the storage; a request for a function is some text. */
+const bytesPorCuerpo = 1_000_000
 
 export interface Funciones {
   readonly rutas: Hono<{ Bindings: HttpBindings }>
@@ -88,7 +88,7 @@ export function crearFunciones(plataforma: Plataforma): Funciones {
     }
     const equipo = equipoDe(nombre, c.env.incoming.socket.localPort ?? plataforma.ajustes.puerto)
     try {
-      const respuesta = await equipo.atender(pedidoDe(c))
+      const respuesta = await equipo.atender(await pedidoDe(c))
       // Functions answer on the site's own origin, where a page of theirs could act as its visitor.
       if (/^text\/html\b/i.test(respuesta.headers.get('content-type') ?? '')) {
         respuesta.headers.set('content-type', 'text/plain; charset=utf-8')
@@ -97,6 +97,9 @@ export function crearFunciones(plataforma: Plataforma): Funciones {
     } catch (causa) {
       if (causa instanceof ErrorDeArranque) {
         return rechazar(503, 'BOOT_ERROR', 'Function failed to start (please check logs)')
+      }
+      if (causa instanceof SinMemoria) {
+        return rechazar(503, 'WORKER_LIMIT', 'The function has too much to read, try again')
       }
       if (causa instanceof TiempoAgotado) {
         return rechazar(504, 'IDLE_TIMEOUT', 'The function did not answer in time')
@@ -117,7 +120,7 @@ export function crearFunciones(plataforma: Plataforma): Funciones {
   }
 }
 
-function pedidoDe(c: Context<{ Bindings: HttpBindings }>) {
+async function pedidoDe(c: Context<{ Bindings: HttpBindings }>): Promise<Pedido> {
   const { incoming } = c.env
   const { pathname, search } = new URL(c.req.url)
   return {
@@ -125,7 +128,7 @@ function pedidoDe(c: Context<{ Bindings: HttpBindings }>) {
     ruta: pathname.slice('/functions/v1'.length) + search,
     // Functions limit tries by address.
     cabeceras: { ...incoming.headers, 'x-forwarded-for': direccionDe(c) ?? '127.0.0.1' },
-    cuerpo: c.req.raw.body,
+    cuerpo: new Uint8Array(await c.req.arrayBuffer()),
   }
 }
 

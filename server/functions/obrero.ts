@@ -1,6 +1,6 @@
 import { Agent, type IncomingMessage, type OutgoingHttpHeaders, request } from 'node:http'
 import { join } from 'node:path'
-import { pipeline, Readable } from 'node:stream'
+import { Readable } from 'node:stream'
 import { Worker } from 'node:worker_threads'
 import { ahora } from './reloj.ts'
 
@@ -19,18 +19,26 @@ export interface Pedido {
   readonly metodo: string
   readonly ruta: string
   readonly cabeceras: OutgoingHttpHeaders
-  readonly cuerpo: ReadableStream<Uint8Array> | null
+  readonly cuerpo: Uint8Array
 }
 
 export class ErrorDeArranque extends Error {}
 export class TiempoAgotado extends Error {}
+export class SinMemoria extends Error {}
+/** The thread has ended, and nothing of the request has reached it. */
+export class HiloAusente extends Error {}
 
 const esperaDeRespuesta = 150_000
 const silencioSospechoso = 300
 const memoriaEnMegas = 256
+/**
+ * What a thread has to read at the same time. JSON may take twenty times its size once it is read, and a thread that
+ * finds no room in the middle of that takes the whole process along.
+ */
+const bytesEnCurso = 4_000_000
 const deCadaTramo = new Set(['connection', 'keep-alive', 'transfer-encoding', 'upgrade', 'expect'])
 
-/** A thread that runs one function. It speaks HTTP over a socket, so that bodies flow both ways as they come. */
+/** A thread that runs one function. It speaks HTTP over a socket, so that answers flow as they come. */
 export class Obrero {
   enCurso = 0
   terminado = false
@@ -39,6 +47,7 @@ export class Obrero {
   readonly #conexiones = new Agent({ keepAlive: true })
   readonly #encargo: Encargo
   #ultimoUso = ahora()
+  #bytes = 0
 
   constructor(encargo: Omit<Encargo, 'latido'>, entorno: NodeJS.ProcessEnv) {
     this.#encargo = { ...encargo, latido: new Float64Array(new SharedArrayBuffer(8)).fill(ahora()) }
@@ -75,9 +84,13 @@ export class Obrero {
   }
 
   async atender(pedido: Pedido): Promise<Response> {
+    const { length: bytes } = pedido.cuerpo
+    if (this.#bytes + bytes > bytesEnCurso) throw new SinMemoria()
     this.enCurso++
+    this.#bytes += bytes
     const soltar = () => {
       this.enCurso--
+      this.#bytes -= bytes
       this.#ultimoUso = ahora()
     }
     try {
@@ -108,12 +121,14 @@ export class Obrero {
       })
       const plazo = setTimeout(() => salida.destroy(new TiempoAgotado()), esperaDeRespuesta)
       salida.once('response', listo)
-      salida.on('error', fallo)
+      salida.on('error', (causa: NodeJS.ErrnoException) => {
+        if (causa.syscall !== 'connect') return fallo(causa)
+        this.terminado = true
+        fallo(new HiloAusente())
+      })
       salida.once('response', () => clearTimeout(plazo))
       salida.once('close', () => clearTimeout(plazo))
-      // A function may answer without reading its body: that is no failure.
-      if (cuerpo) pipeline(Readable.fromWeb(cuerpo), salida, () => {})
-      else salida.end()
+      salida.end(cuerpo)
     })
   }
 }

@@ -1,4 +1,3 @@
-import { setImmediate } from 'node:timers/promises'
 import type { BaseDatos } from '../database/base.ts'
 import type { Evento } from './suscripcion.ts'
 
@@ -15,11 +14,11 @@ export interface Cambio {
   readonly anterior: FilaEnTexto | null
 }
 
-interface FilaDeCola extends Cambio {
-  readonly id: number
-  /** The newest one in the queue. */
-  readonly tope: number
-}
+/** A change with its place in the batch; without one when the transaction has no more of them. */
+type FilaDeCola = { readonly lugar: number; readonly juntadas: number } & (
+  | ({ readonly id: number } & Cambio)
+  | { readonly id: null }
+)
 
 export interface Lector {
   leer(cambios: readonly Cambio[]): Promise<void>
@@ -31,18 +30,28 @@ const filasPorLote = 200
 const bytesPorLote = 4_000_000
 /** Beyond this a screen is better served by loading afresh than by thousands of messages. */
 const filasPendientes = 10_000
-/** Read rows stay in the table until so many have gathered: emptying it costs more than they do. */
-const filasLeidas = 2_000
+/** How long a server may take to read a change before it goes; one that took longer starts its screens over. */
+const vidaDeCambiosMs = 60_000
 
-/** Hands the queue's changes to its reader in the order of their commits, in batches that bound the memory. */
+const sinLeer = `from realtime.cola where transaccion = any ($1::text[]::xid8[])
+  and (transaccion <> ($1::text[])[1]::xid8 or id > $2)`
+
+/**
+ * Hands the changes to its reader in the order of their commits, in batches that bound the memory. Other servers may
+ * read the same queue: each keeps its own place in it.
+ */
 export class Cola {
   readonly #base: BaseDatos
   readonly #lector: Lector
+  /** Committed transactions that were not read to their end. */
+  #transacciones: string[] = []
+  /** The last change read of the first of them; 0 for none. */
   #ultima = 0
-  #leidas = 0
-  #hayAvisos = false
   #enCurso: Promise<void> | null = null
   #dejarDeEscuchar = () => {}
+  #limpieza: NodeJS.Timeout | undefined
+  /** Every transaction before this one had ended when the queue was last cleaned. */
+  #terminadas = '0'
 
   constructor(base: BaseDatos, lector: Lector) {
     this.#base = base
@@ -50,94 +59,100 @@ export class Cola {
   }
 
   async abrir(): Promise<void> {
-    await this.#base.ejecutar('truncate realtime.cola')
     this.#dejarDeEscuchar = await this.#base.escuchar(
       'realtime',
-      () => {
-        this.#hayAvisos = true
+      (transaccion) => {
+        this.#transacciones.push(transaccion)
         this.#enCurso ??= this.#vaciar()
       },
-      () => {
-        // The queue went with the engine, and counts from one again.
-        this.#ultima = 0
-        this.#leidas = 0
-        this.#lector.perder()
-      },
+      () => this.#soltar(),
     )
+    this.#limpieza = setInterval(() => {
+      this.#limpiar().catch((causa) => console.error('Change feeds: the queue could not be cleaned.', causa))
+    }, vidaDeCambiosMs)
   }
 
   async cerrar(): Promise<void> {
+    clearInterval(this.#limpieza)
     this.#dejarDeEscuchar()
-    this.#hayAvisos = false
+    this.#transacciones = []
     await this.#enCurso
   }
 
   async #vaciar(): Promise<void> {
-    while (this.#hayAvisos) {
-      this.#hayAvisos = false
-      // The embedded database answers without ever leaving the thread: requests get their turn only here.
-      await setImmediate()
+    while (this.#transacciones.length > 0) {
       try {
         await this.#leerLote()
       } catch (causa) {
         console.error('Change feeds: a batch could not be told.', causa)
-        await this.#soltar().catch((otra) => console.error('Change feeds: the queue cannot be read.', otra))
+        this.#soltar()
       }
     }
     this.#enCurso = null
   }
 
   async #leerLote(): Promise<void> {
+    const pendientes = this.#transacciones
+    const lote = pendientes.slice(0, filasPorLote)
     const filas = await this.#base.consultar<FilaDeCola>(
-      `select id, (select max(id) from realtime.cola) as tope, tabla, evento, fila, anterior
-       from (
-         select *, sum(octet_length(fila) + coalesce(octet_length(anterior), 0))
-           over (order by id rows between unbounded preceding and 1 preceding) as antes
-         from (select * from realtime.cola where id > $1 order by id limit ${filasPorLote}) lote
-       ) pesadas
-       where coalesce(antes, 0) < ${bytesPorLote}
-       order by id`,
-      [this.#ultima],
+      `with lote as materialized (
+         select t.lugar, c.id, c.tabla, c.evento, c.fila, c.anterior,
+           sum(octet_length(c.fila) + coalesce(octet_length(c.anterior), 0))
+             over (order by t.lugar, c.id rows between unbounded preceding and 1 preceding) as antes
+         from unnest($1::text[]::xid8[]) with ordinality as t (transaccion, lugar)
+         left join realtime.cola c on c.transaccion = t.transaccion and (t.lugar > 1 or c.id > $2)
+         order by t.lugar, c.id limit ${filasPorLote}
+       )
+       select lugar::int, id::float8, tabla, evento, fila, anterior, (select count(*) from lote)::int as juntadas
+       from lote where coalesce(antes, 0) < ${bytesPorLote} order by lugar, id`,
+      [lote, this.#ultima],
     )
-    const ultima = filas.at(-1)
-    if (!ultima) return
-    if (filas.length === filasPorLote && (await this.#desborda())) return this.#soltar()
-    await this.#lector.leer(filas)
-    this.#ultima = ultima.id
-    this.#leidas += filas.length
-    if (ultima.id < ultima.tope) this.#hayAvisos = true
-    else if (this.#leidas >= filasLeidas) await this.#limpiar()
+    const final = filas.at(-1)
+    if (!final) throw new Error('the queue gave no answer')
+    const faltan = filas.some(({ id, lugar }) => id === null && (lugar > 1 || this.#ultima === 0))
+    if (faltan) return this.#soltar()
+    if (filas.length === filasPorLote && (await this.#desborda()))
+      return this.#soltar(await this.#tablasPendientes())
+
+    await this.#lector.leer(filas.flatMap((fila) => (fila.id === null ? [] : [fila])))
+    // The connection to the database may have been lost meanwhile, and with it all that was pending.
+    if (pendientes !== this.#transacciones) return
+    const entero = final.juntadas === filas.length && filas.length < filasPorLote
+    pendientes.splice(0, entero ? lote.length : final.lugar - 1)
+    this.#ultima = entero ? 0 : (final.id ?? this.#ultima)
   }
 
   async #desborda(): Promise<boolean> {
+    if (this.#transacciones.length > filasPendientes) return true
     const [fila] = await this.#base.consultar<{ pendientes: number }>(
-      `select count(*)::int as pendientes
-       from (select from realtime.cola where id > $1 limit ${filasPendientes + 1}) p`,
-      [this.#ultima],
+      `select count(*)::int as pendientes from (select ${sinLeer} limit ${filasPendientes + 1}) p`,
+      [this.#transacciones, this.#ultima],
     )
     return (fila?.pendientes ?? 0) > filasPendientes
   }
 
+  async #tablasPendientes(): Promise<number[]> {
+    const filas = await this.#base.consultar<{ tabla: number }>(`select distinct tabla ${sinLeer}`, [
+      this.#transacciones,
+      this.#ultima,
+    ])
+    return filas.map(({ tabla }) => tabla)
+  }
+
   /** Gives up what is pending and says so, rather than falling behind or losing it in silence. */
-  async #soltar(): Promise<void> {
-    const tablas = await this.#base.transaccion(async (tx) => {
-      const pendientes = await tx.consultar<{ tabla: number }>(
-        'select distinct tabla from realtime.cola where id > $1',
-        [this.#ultima],
-      )
-      await tx.ejecutar('truncate realtime.cola')
-      return pendientes.map(({ tabla }) => tabla)
-    })
-    this.#leidas = 0
+  #soltar(tablas?: readonly number[]): void {
+    this.#transacciones = []
+    this.#ultima = 0
     this.#lector.perder(tablas)
   }
 
+  /** Deletes what had been committed the last time: every server has been told of it since. */
   async #limpiar(): Promise<void> {
-    await this.#base.transaccion(async (tx) => {
-      const pendientes = await tx.consultar('select from realtime.cola where id > $1 limit 1', [this.#ultima])
-      if (pendientes.length > 0) return
-      await tx.ejecutar('truncate realtime.cola')
-      this.#leidas = 0
-    })
+    const [fila] = await this.#base.consultar<{ terminadas: string }>(
+      `with leidas as (delete from realtime.cola where transaccion < $1::text::xid8)
+       select pg_snapshot_xmin(pg_current_snapshot())::text as terminadas`,
+      [this.#terminadas],
+    )
+    if (fila) this.#terminadas = fila.terminadas
   }
 }

@@ -1,23 +1,33 @@
 import type { IncomingMessage } from 'node:http'
 import type { Socket } from 'node:net'
 import type { WebSocket } from 'ws'
-import { ErrorDeIdentidad } from '../identidad.ts'
-import type { Plataforma } from '../plataforma.ts'
+import type { BaseDatos } from '../database/base.ts'
+import { ErrorDeIdentidad, type Verificador } from '../identidad.ts'
 import { Canal, type Salida } from './canal.ts'
 import { ErrorDeSuscripcion } from './filtro.ts'
 import type { Oyentes } from './oyentes.ts'
 import { type Persona, personaDe } from './persona.ts'
+import type { Sesiones } from './sesiones.ts'
 import { crearSuscripciones, leerPedidos } from './suscripcion.ts'
 import { escribirTrama, leerTrama, type Trama, type Version } from './trama.ts'
 
 /** A client that reads too slowly is cut off: it joins again and loads afresh, and the memory stays bounded. */
 const bytesSinLeer = 16_000_000
 const canalesPorConexion = 100
+/** Each is looked at with every change of its table. The busiest screens need some thirty. */
+const suscripcionesPorConexion = 200
+
+/** What all connections share. */
+export interface Sala {
+  readonly base: BaseDatos
+  readonly verificador: Verificador
+  readonly oyentes: Oyentes
+  readonly sesiones: Sesiones
+}
 
 /** One client's socket with the channels it has joined. */
 export class Conexion implements Salida {
-  readonly #plataforma: Plataforma
-  readonly #oyentes: Oyentes
+  readonly #sala: Sala
   readonly #socket: WebSocket
   readonly #tubo: Socket
   readonly #version: Version
@@ -25,12 +35,13 @@ export class Conexion implements Salida {
   readonly #llave: string
   readonly #canales = new Map<string, Canal>()
   #anterior: Promise<void> = Promise.resolve()
+  /** Until the client has taken the last answer. */
+  #respuesta: Promise<void> = Promise.resolve()
   #reunida = false
 
-  constructor(plataforma: Plataforma, oyentes: Oyentes, socket: WebSocket, peticion: IncomingMessage) {
+  constructor(sala: Sala, socket: WebSocket, peticion: IncomingMessage) {
     const parametros = new URL(peticion.url ?? '', 'http://localhost').searchParams
-    this.#plataforma = plataforma
-    this.#oyentes = oyentes
+    this.#sala = sala
     this.#socket = socket
     this.#tubo = peticion.socket
     this.#version = parametros.get('vsn') === '2.0.0' ? '2.0.0' : '1.0.0'
@@ -44,10 +55,13 @@ export class Conexion implements Salida {
     })
   }
 
-  enviar(sobre: Omit<Trama, 'carga'>, carga: string): void {
-    if (this.#socket.readyState !== this.#socket.OPEN) return
+  enviar(sobre: Omit<Trama, 'carga'>, carga: string, alSalir?: () => void): void {
+    if (this.#socket.readyState !== this.#socket.OPEN) {
+      alSalir?.()
+      return
+    }
     this.#reunir()
-    this.#socket.send(escribirTrama(this.#version, sobre, carga))
+    this.#socket.send(escribirTrama(this.#version, sobre, carga), alSalir)
     if (this.#socket.bufferedAmount > bytesSinLeer) this.#socket.terminate()
   }
 
@@ -65,14 +79,24 @@ export class Conexion implements Salida {
   alTerminar(canal: Canal): void {
     canal.cerrar()
     if (this.#canales.get(canal.tema) === canal) this.#canales.delete(canal.tema)
-    this.#oyentes.quitar(canal.suscripciones)
+    this.#sala.oyentes.quitar(canal.suscripciones)
+    this.#sala.sesiones.soltar(canal)
   }
 
   #recibir(texto: string): void {
     const trama = leerTrama(this.#version, texto)
-    // In their order: a channel may be left and joined again in one breath.
-    if (trama) this.#anterior = this.#anterior.then(() => this.#atender(trama))
-    else this.#socket.close(1007, 'unreadable message')
+    if (!trama) {
+      this.#socket.close(1007, 'unreadable message')
+      return
+    }
+    // In their order: a channel may be left and joined again in one breath. Meanwhile no more is read, else whoever
+    // asks without end and never reads an answer would fill the memory.
+    this.#socket.pause()
+    this.#anterior = this.#anterior.then(async () => {
+      await this.#atender(trama)
+      await this.#respuesta
+      this.#socket.resume()
+    })
   }
 
   async #atender(trama: Trama): Promise<void> {
@@ -105,15 +129,19 @@ export class Conexion implements Salida {
     try {
       const { config } = (trama.carga ?? {}) as { config?: { postgres_changes?: unknown } }
       const pedidos = leerPedidos(config?.postgres_changes)
+      const otras = [...this.#canales.values()].reduce((suma, uno) => suma + uno.suscripciones.length, 0)
+      if (otras + pedidos.length > suscripcionesPorConexion) {
+        throw new ErrorDeSuscripcion('Too many subscriptions on one connection')
+      }
       const persona = await this.#personaDe(trama)
       if (this.#socket.readyState !== this.#socket.OPEN) return
       canal = new Canal(this, trama.tema, trama.refUnion, persona)
       this.#canales.set(trama.tema, canal)
-      const suscripciones = await crearSuscripciones(this.#plataforma.base, canal, pedidos)
+      await this.#sala.sesiones.seguir(canal)
+      const suscripciones = await crearSuscripciones(this.#sala.base, canal, pedidos)
       if (!sigue()) return
       canal.suscripciones = suscripciones
-      await this.#oyentes.agregar(suscripciones)
-      if (!sigue()) return
+      this.#sala.oyentes.agregar(suscripciones)
       this.#responder(trama, 'ok', {
         postgres_changes: pedidos.map((pedido, cual) => ({ id: suscripciones[cual]?.id, ...pedido })),
       })
@@ -126,7 +154,11 @@ export class Conexion implements Salida {
 
   async #renovar(canal: Canal, trama: Trama): Promise<void> {
     try {
-      canal.renovar(await this.#personaDe(trama))
+      const persona = await this.#personaDe(trama)
+      // Left meanwhile: it must not come back to life.
+      if (this.#canales.get(trama.tema) !== canal) return
+      canal.renovar(persona)
+      await this.#sala.sesiones.seguir(canal)
     } catch (causa) {
       canal.reiniciar(motivoDe(causa))
     }
@@ -134,11 +166,14 @@ export class Conexion implements Salida {
 
   #personaDe({ carga }: Trama): Promise<Persona> {
     const { access_token: token } = (carga ?? {}) as { access_token?: unknown }
-    return personaDe(this.#plataforma.verificador, typeof token === 'string' ? token : this.#llave)
+    return personaDe(this.#sala.verificador, typeof token === 'string' ? token : this.#llave)
   }
 
   #responder({ refUnion, ref, tema }: Trama, status: 'ok' | 'error', response: object): void {
-    this.enviar({ refUnion, ref, tema, evento: 'phx_reply' }, JSON.stringify({ status, response }))
+    const texto = JSON.stringify({ status, response })
+    this.#respuesta = new Promise<void>((listo) => {
+      this.enviar({ refUnion, ref, tema, evento: 'phx_reply' }, texto, listo)
+    })
   }
 }
 

@@ -1,6 +1,9 @@
+import { arregloEnTexto } from '../database/citar.ts'
+
 /** Refuses a subscription with a reason that the client library hands to its caller. */
 export class ErrorDeSuscripcion extends Error {}
 
+/** No patterns: a filter runs at every change of its table, so it must never take long. */
 const comparaciones = {
   eq: '=',
   neq: '<>',
@@ -8,19 +11,16 @@ const comparaciones = {
   lte: '<=',
   gt: '>',
   gte: '>=',
-  like: 'like',
-  ilike: 'ilike',
-  match: '~',
-  imatch: '~*',
 } as const
 
-type Comparacion = keyof typeof comparaciones
+type Operador = keyof typeof comparaciones | 'in'
 
-export type Condicion = { readonly columna: string; readonly negada: boolean } & (
-  | { readonly operador: Comparacion | 'isdistinct'; readonly valor: string }
-  | { readonly operador: 'in'; readonly valores: readonly string[] }
-  | { readonly operador: 'is'; readonly valor: 'null' | 'true' | 'false' | 'unknown' }
-)
+export interface Condicion {
+  readonly columna: string
+  readonly operador: Operador
+  /** For `in` a list as the database writes it, `{"a","b"}`. */
+  readonly valor: string
+}
 
 /** What a subscriber asks of a row: every condition holds. The text is the filter as the client sent it. */
 export interface Filtro {
@@ -28,7 +28,9 @@ export interface Filtro {
   readonly condiciones: readonly Condicion[]
 }
 
-const cabecera = /([^=,]+)=(not\.)?([a-z]+)\./y
+const condicionesPorFiltro = 10
+
+const cabecera = /([^=,]+)=([a-z]+)\./y
 const valorSuelto = /"((?:[^"\\]|\\.)*)"(?=,|$)|([^,]*)/y
 const valorDeLista = /\s*(?:"((?:[^"\\]|\\.)*)"|([^,()"]*))\s*([,)])/y
 
@@ -46,7 +48,7 @@ export function leerFiltro(texto: string): Filtro {
     const [, citado, suelto = ''] = leer(valorSuelto)
     return citado === undefined ? suelto : sinEscapes(citado)
   }
-  const leerLista = (): string[] => {
+  const leerLista = (): string => {
     leer(/\(/y)
     const valores: string[] = []
     for (let cierre: string | undefined; cierre !== ')'; ) {
@@ -54,75 +56,35 @@ export function leerFiltro(texto: string): Filtro {
       valores.push(citado === undefined ? suelto.trim() : sinEscapes(citado))
       cierre = separador
     }
-    return valores
+    return arregloEnTexto(valores)
   }
 
   const condiciones: Condicion[] = []
   while (posicion < texto.length) {
     if (condiciones.length > 0) leer(/,/y)
-    const [, columna = '', no, operador = ''] = leer(cabecera)
-    const comun = { columna, negada: no !== undefined }
-    if (operador === 'in') {
-      condiciones.push({ ...comun, operador, valores: leerLista() })
-    } else if (operador === 'is') {
-      const valor = leerValor()
-      if (valor !== 'null' && valor !== 'true' && valor !== 'false' && valor !== 'unknown') {
-        throw new ErrorDeSuscripcion(`The filter operator \`is\` does not take ${JSON.stringify(valor)}`)
-      }
-      condiciones.push({ ...comun, operador, valor })
-    } else if (operador === 'isdistinct' || esComparacion(operador)) {
-      condiciones.push({ ...comun, operador, valor: leerValor() })
-    } else {
+    if (condiciones.length === condicionesPorFiltro) {
+      throw new ErrorDeSuscripcion(`A filter holds at most ${condicionesPorFiltro} conditions`)
+    }
+    const [, columna = '', operador = ''] = leer(cabecera)
+    if (!esOperador(operador)) {
       throw new ErrorDeSuscripcion(`Unknown filter operator ${JSON.stringify(operador)}`)
     }
+    condiciones.push({ columna, operador, valor: operador === 'in' ? leerLista() : leerValor() })
   }
   return { texto, condiciones }
 }
 
 /**
- * The condition on a row named `fila`. `ligar` takes a value and gives its placeholder; `tipo` is the column's
- * type, so that values compare as the database compares them.
+ * The condition on a cell of the column's type, so that values compare as the database compares them. `valor` is an
+ * expression for the condition's value as text.
  */
-export function condicionSql(
-  condicion: Condicion,
-  columna: string,
-  tipo: string,
-  ligar: (valor: string | readonly string[]) => string,
-): string {
-  const sql = sinNegar(condicion, `fila.${columna}`, tipo, ligar)
-  return condicion.negada ? `not (${sql})` : sql
+export function condicionSql({ operador }: Condicion, celda: string, tipo: string, valor: string): string {
+  return operador === 'in'
+    ? `${celda} = any (${valor}::${tipo}[])`
+    : `${celda} ${comparaciones[operador]} ${valor}::${tipo}`
 }
 
-function sinNegar(
-  condicion: Condicion,
-  celda: string,
-  tipo: string,
-  ligar: (valor: string | readonly string[]) => string,
-): string {
-  switch (condicion.operador) {
-    case 'in':
-      return `${celda} = any (${ligar(condicion.valores)}::text[]::${tipo}[])`
-    case 'is':
-      return `${celda} is ${condicion.valor}`
-    case 'isdistinct':
-      // The library writes its null as this word.
-      return condicion.valor === 'null'
-        ? `${celda} is not null`
-        : `${celda} is distinct from ${ligar(condicion.valor)}::text::${tipo}`
-    case 'like':
-    case 'ilike':
-    case 'match':
-    case 'imatch':
-      return `${celda}::text ${comparaciones[condicion.operador]} ${ligar(condicion.valor)}::text`
-    default:
-      return `${celda} ${comparaciones[condicion.operador]} ${ligar(condicion.valor)}::text::${tipo}`
-  }
-}
+const esOperador = (operador: string): operador is Operador =>
+  operador === 'in' || Object.hasOwn(comparaciones, operador)
 
-function esComparacion(operador: string): operador is Comparacion {
-  return Object.hasOwn(comparaciones, operador)
-}
-
-function sinEscapes(citado: string): string {
-  return citado.replace(/\\(.)/g, '$1')
-}
+const sinEscapes = (citado: string): string => citado.replace(/\\(.)/g, '$1')

@@ -1,58 +1,73 @@
-import type { BaseDatos, Ejecutor } from '../database/base.ts'
+import type { Ejecutor } from '../database/base.ts'
 import { citar } from '../database/citar.ts'
-import type { Identidad } from '../identidad.ts'
+import type { RolDeBase } from '../identidad.ts'
 import type { Cambio } from './cola.ts'
 import { listaJson } from './filtrado.ts'
-import { cumplen, miraSoloLaFila } from './regla.ts'
+import type { Persona } from './persona.ts'
+import { miraSoloLaFila } from './regla.ts'
 import { nombreSql, type Tabla } from './tabla.ts'
 
 /** Whether a person may read the row of a change. What cannot be told is missing. */
 export type Lecturas = ReadonlyMap<Cambio, boolean>
 
+const ninguna: Lecturas = new Map()
+
 /**
- * Asks the table's policies as that person. Rows that are no longer there, or no longer in its reach, are judged
- * as they were written down.
+ * Asks the table's policies as each of the people, by their keys. A row is judged as it was written down: by now it
+ * may be gone, or have come into the reach of somebody who must not know what it was.
  */
 export async function lecturasDe(
-  base: BaseDatos,
+  base: Ejecutor,
   tabla: Tabla,
-  identidad: Identidad,
+  personas: readonly Persona[],
   cambios: readonly Cambio[],
-): Promise<Lecturas> {
-  const lecturas = new Map<Cambio, boolean>()
-  const { regla } = tabla.derechos[identidad.rol]
-  if (regla === null) return lecturas
-  const concluyente = miraSoloLaFila(
-    regla,
-    tabla.columnas.map(({ nombre }) => nombre),
-  )
-  await base
-    .comoPersona(identidad, async (tx) => {
-      const vivos = cambios.filter(({ evento }) => evento !== 'DELETE')
-      for (const cambio of await alAlcance(tx, tabla, vivos)) lecturas.set(cambio, true)
-      const resto = cambios.filter((cambio) => !lecturas.has(cambio))
-      if (resto.length === 0) return
-      const legibles = await cumplen(tx, tabla, regla, resto)
-      for (const cambio of resto) {
-        if (legibles.has(cambio)) lecturas.set(cambio, true)
-        else if (concluyente) lecturas.set(cambio, false)
-      }
+): Promise<ReadonlyMap<string, Lecturas>> {
+  const porClave = new Map<string, Lecturas>()
+  const porRol = Map.groupBy(personas, ({ rol }) => rol)
+  for (const [rol, suyas] of porRol) {
+    const unicas = [...new Map(suyas.map((persona) => [persona.clave, persona])).values()]
+    const lecturas = await comoRol(base, tabla, rol, unicas, cambios)
+    unicas.forEach(({ clave }, cual) => {
+      porClave.set(clave, lecturas[cual] ?? ninguna)
     })
-    // A policy may refuse by an error, and names in its text may be out of the person's reach.
-    .catch(() => {})
-  return lecturas
+  }
+  return porClave
 }
 
-/** The changes whose row the person finds in the table. */
-async function alAlcance(persona: Ejecutor, tabla: Tabla, cambios: readonly Cambio[]): Promise<Cambio[]> {
-  const clave = tabla.columnas.filter(({ esClave }) => esClave).map(({ nombre }) => citar(nombre))
-  if (cambios.length === 0 || clave.length === 0) return []
-  const ordenes = await persona.consultar<{ orden: number }>(
-    `select cambio.orden::int as orden
-     from json_array_elements($1::json) with ordinality as cambio (texto, orden)
-     cross join lateral json_populate_record(null::${nombreSql(tabla)}, cambio.texto) as buscada
-     join ${nombreSql(tabla)} as fila on ${clave.map((columna) => `fila.${columna} = buscada.${columna}`).join(' and ')}`,
-    [listaJson(cambios.map(({ fila }) => fila))],
+async function comoRol(
+  base: Ejecutor,
+  tabla: Tabla,
+  rol: RolDeBase,
+  personas: readonly Persona[],
+  cambios: readonly Cambio[],
+): Promise<Lecturas[]> {
+  const { leeTodo, regla } = tabla.derechos[rol]
+  if (leeTodo || regla === null) {
+    return personas.map(() => new Map(cambios.map((cambio) => [cambio, leeTodo])))
+  }
+  const columnas = tabla.columnas.map(({ nombre }) => nombre)
+  const alias = `${citar(tabla.nombre)} (${[...columnas, '·'].map(citar).join(', ')})`
+  const legibles = await base.consultar<{ persona: number; fila: number }>(
+    `select * from realtime.legibles(
+       (select array_agg(fila order by c.lugar)
+        from json_array_elements($1::json) with ordinality as c (texto, lugar)
+        cross join lateral json_populate_record(null::${nombreSql(tabla)}, c.texto) as fila),
+       $2, $3, $4, $5::text[]::json[])`,
+    [listaJson(cambios.map(({ fila }) => fila)), alias, regla, rol, personas.map(({ clave }) => clave)],
   )
-  return ordenes.flatMap(({ orden }) => cambios[orden - 1] ?? [])
+  const concluyente = miraSoloLaFila(regla, columnas)
+  const lecturas = personas.map(
+    () =>
+      new Map(
+        cambios.flatMap((cambio): [Cambio, boolean][] =>
+          // What is gone may have taken along what decided about it.
+          cambio.evento === 'DELETE' && !concluyente ? [] : [[cambio, false]],
+        ),
+      ),
+  )
+  for (const { persona, fila } of legibles) {
+    const cambio = cambios[fila - 1]
+    if (cambio) lecturas[persona - 1]?.set(cambio, true)
+  }
+  return lecturas
 }

@@ -7,21 +7,24 @@ import {
   type SupabaseClientOptions,
 } from '@supabase/supabase-js'
 import { SignJWT } from 'jose'
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { WebSocket as ZocaloConPausa } from 'ws'
+import { leerAjustes } from '../ajustes.ts'
 import { abrirServidorDePrueba, type ServidorDePrueba } from '../pruebas/servidor.ts'
+import { abrirServidor } from '../servidor.ts'
 
+const proyecto = join(import.meta.dirname, 'pruebas/proyecto')
 const ana = randomUUID()
 const luis = randomUUID()
 let servidor: ServidorDePrueba
 const clientes: SupabaseClient[] = []
 
 beforeAll(async () => {
-  servidor = await abrirServidorDePrueba(join(import.meta.dirname, 'pruebas/proyecto'))
+  servidor = await abrirServidorDePrueba(proyecto)
 })
 afterEach(async () => {
   await Promise.all(clientes.splice(0).map((cliente) => cliente.removeAllChannels()))
-  await servidor.base.ejecutar('truncate cartas, hojas, puestos')
+  await servidor.base.ejecutar('truncate cartas, hojas, puestos, cofres')
 })
 afterAll(() => servidor.cerrar())
 
@@ -29,8 +32,11 @@ function clienteDe(usuario: string): SupabaseClient {
   return clienteSinCuenta({ accessToken: () => servidor.token(usuario) })
 }
 
-function clienteSinCuenta(opciones: SupabaseClientOptions<'public'> = {}): SupabaseClient {
-  const cliente = createClient(servidor.url, servidor.claves.publica, {
+function clienteSinCuenta(
+  opciones: SupabaseClientOptions<'public'> = {},
+  url = servidor.url,
+): SupabaseClient {
+  const cliente = createClient(url, servidor.claves.publica, {
     auth: { persistSession: false, autoRefreshToken: false },
     ...opciones,
   })
@@ -121,16 +127,7 @@ test('a subscription hears what its filter lets through', async () => {
     ['peso=gte.2.50,peso=lt.10', ['uno', 'dos, (tres)']],
     ['peso=lte.2.5', ['uno']],
     ['texto=in.(uno,"dos, (tres)")', ['uno', 'dos, (tres)']],
-    ['texto=not.in.(uno,cuatro)', ['dos, (tres)']],
     ['texto=eq."dos, (tres)"', ['dos, (tres)']],
-    ['texto=like.%o', ['uno', 'cuatro']],
-    ['texto=ilike.UN_', ['uno']],
-    ['texto=match.^(uno|cuatro)$', ['uno', 'cuatro']],
-    ['texto=imatch.^CUA', ['cuatro']],
-    ['urgente=is.null', ['cuatro']],
-    ['urgente=not.is.null', ['uno', 'dos, (tres)']],
-    ['urgente=is.true', ['uno']],
-    ['urgente=isdistinct.true', ['dos, (tres)', 'cuatro']],
   ]
   const { oidos, estados } = await escuchar(clienteDe(ana), ...casos.map(([filter]) => ({ filter })), {})
   expect(estados).toEqual(['SUBSCRIBED'])
@@ -163,6 +160,33 @@ test('nobody hears of rows or columns that it may not read', async () => {
   expect(deAna.oidos[0]?.[0]?.new).not.toHaveProperty('sello')
   expect(deLuis.oidos[1]).toEqual([])
   expect(deNadie.oidos[0]).toEqual([])
+})
+
+test('whoever may not read a row learns nothing of it from a filter, and all sign-ins of a person ask once', async () => {
+  const cofres = { table: 'cofres' }
+  const deLuis = await escuchar(clienteDe(luis), cofres, { ...cofres, filter: 'cerradura=eq.(1234)' })
+  const deAna = await Promise.all(
+    ['password', 'otp'].map(async (method) => {
+      const token = await servidor.token(ana, { amr: [{ method }], user_metadata: { apodo: method } })
+      return escuchar(clienteSinCuenta({ accessToken: async () => token }), cofres)
+    }),
+  )
+  const cuantas = async (cuenta: string) => {
+    const [fila] = await servidor.base.consultar<{ veces: number }>(`select nextval($1)::int as veces`, [
+      cuenta,
+    ])
+    return fila?.veces
+  }
+  // To count is to add one.
+  const antes = await cuantas('comparaciones')
+  await servidor.base.consultar(`insert into cofres values (1, $1, '(1234)')`, [ana])
+  await vi.waitFor(() => expect(deAna.map(({ oidos }) => oidos[0]?.length)).toEqual([1, 1]))
+  expect(await cuantas('comparaciones')).toBe(Number(antes) + 1)
+  expect(await cuantas('preguntas')).toBe(2 + 1)
+
+  await servidor.base.consultar(`insert into cofres values (2, $1, '(1234)'), (3, $1, '(0)')`, [luis])
+  await vi.waitFor(() => expect(deLuis.oidos.map((avisos) => avisos.length)).toEqual([2, 1]))
+  expect(await cuantas('comparaciones')).toBe(Number(antes) + 1 + 2 + 1)
 })
 
 test('a deleted row goes whole to those who could read it, and to nobody else', async () => {
@@ -198,7 +222,7 @@ test('a row deleted along with what decided about it is told by its key', async 
   expect(oidos[1]).toEqual([])
 })
 
-test('what is rolled back is never told, and what nobody listens to is not even noted', async () => {
+test('what is rolled back is never told', async () => {
   const { oidos } = await escuchar(clienteDe(ana), {})
   await servidor.base
     .transaccion(async (tx) => {
@@ -206,12 +230,9 @@ test('what is rolled back is never told, and what nobody listens to is not even 
       throw new Error('thought better of it')
     })
     .catch(() => {})
-  await servidor.base.consultar(`insert into puestos values ($1, 'oeste', 'jefa')`, [ana])
   await enviar({ texto: 'buena' })
   await vi.waitFor(() => expect(oidos[0]).toHaveLength(1))
   expect(oidos[0]?.[0]?.new.texto).toBe('buena')
-  const notadas = await servidor.base.consultar(`select from realtime.cola where fila like '%oeste%'`)
-  expect(notadas).toEqual([])
 })
 
 test('thousands of rows arrive in order, a flood makes the screen start over', async () => {
@@ -233,13 +254,54 @@ test('thousands of rows arrive in order, a flood makes the screen start over', a
   expect(oidos[0]).toHaveLength(3001)
 })
 
-test('screens start over when the database had to be opened again', async () => {
-  vi.spyOn(console, 'error').mockImplementationOnce(() => {})
+test('what is committed late is told late, and everything once', async () => {
+  const { oidos } = await escuchar(clienteDe(ana), {})
+  const textos = () => oidos[0]?.map((aviso) => aviso.new.texto)
+  const { promise: escrita, resolve: alEscribir } = Promise.withResolvers<void>()
+  const { promise: confirmar, resolve: alConfirmar } = Promise.withResolvers<void>()
+  const lenta = servidor.base.transaccion(async (tx) => {
+    await tx.consultar(`insert into cartas (dueno, texto) values ($1, 'empezada antes')`, [ana])
+    alEscribir()
+    await confirmar
+  })
+  await escrita
+  await Promise.all(Array.from({ length: 30 }, (_, i) => enviar({ texto: `${i}` })))
+  await vi.waitFor(() => expect(textos()).toHaveLength(30))
+  alConfirmar()
+  await lenta
+  await vi.waitFor(() => expect(textos()?.at(-1)).toBe('empezada antes'))
+  expect(new Set(textos()).size).toBe(31)
+  expect(textos()).toHaveLength(31)
+})
+
+test('servers that share a database tell the same changes in the same order', async () => {
+  const otro = await abrirServidor({
+    ...leerAjustes({ PUERTO: '0', DATOS: servidor.carpetaDatos, SUPABASE_DIR: proyecto, DEMO: 'no' }),
+    baseAjena: servidor.destino,
+  })
+  onTestFinished(() => otro.cerrar())
+  const aqui = await escuchar(clienteDe(ana), {})
+  const alla = await escuchar(
+    clienteSinCuenta({ accessToken: () => servidor.token(ana) }, `http://127.0.0.1:${otro.puerto}`),
+    {},
+  )
+  await Promise.all(Array.from({ length: 300 }, (_, i) => enviar({ texto: `${i}` })))
+  const textos = ({ oidos }: Escucha) => oidos[0]?.map((aviso) => aviso.new.texto)
+  await vi.waitFor(() => expect([aqui, alla].map((una) => textos(una)?.length)).toEqual([300, 300]), 5000)
+  expect(new Set(textos(aqui)).size).toBe(300)
+  expect(textos(alla)).toEqual(textos(aqui))
+})
+
+test('screens start over when the connection to the database was lost', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  onTestFinished(() => void vi.restoreAllMocks())
   const { oidos, estados } = await escuchar(clienteDe(ana), {})
   await enviar({ texto: 'antes' })
   await vi.waitFor(() => expect(oidos[0]).toHaveLength(1))
-  const honda = `${'['.repeat(2_000_000)}${']'.repeat(2_000_000)}`
-  await servidor.base.consultar('select $1::json::text', [honda]).catch(() => {})
+  await servidor.base.consultar(
+    `select pg_terminate_backend(pid) from pg_stat_activity
+     where datname = current_database() and query ilike 'listen %'`,
+  )
   await vi.waitFor(() => expect(estados).toHaveLength(3), 15_000)
   expect(estados).toEqual(['SUBSCRIBED', 'CHANNEL_ERROR: Changes were missed', 'SUBSCRIBED'])
   await enviar({ texto: 'después' })
@@ -261,8 +323,8 @@ test.each([
   ],
   [{ filter: 'sello=eq.x' }, 'invalid column for public.cartas: sello'],
   [{ filter: 'peso=eq.mucho' }, 'invalid filter: invalid input syntax for type numeric'],
-  [{ filter: 'texto=match.(' }, 'invalid filter: invalid regular expression'],
-  [{ filter: 'texto=sounds.like' }, 'Unknown filter operator "sounds"'],
+  [{ filter: 'peso=in.(1,mucho)' }, 'invalid filter: invalid input syntax for type numeric'],
+  [{ filter: 'texto=match.(a+)+$' }, 'Unknown filter operator "match"'],
   [{ filter: 'texto' }, 'Error parsing `filter` params: "texto"'],
 ])('a subscription that cannot be served is refused: %o', async (pedido, motivo) => {
   const { estados } = await escuchar(clienteDe(ana), {}, pedido)
@@ -295,6 +357,28 @@ test('a channel lives as long as its token, and comes back with the next one', a
     await enviar({ texto: 'de Ana' })
     expect(oidos[0]?.at(-1)?.new.texto).toBe('de Ana')
   })
+})
+
+test('a channel ends with its session, whatever the token still says', async () => {
+  const sesion = randomUUID()
+  await servidor.base.consultar(
+    `with persona as (insert into auth.users (id) values ($1) returning id)
+     insert into auth.sessions (id, user_id, method) select $2, id, 'password' from persona`,
+    [ana, sesion],
+  )
+  const token = await servidor.token(ana, { session_id: sesion })
+  const { oidos, estados } = await escuchar(clienteSinCuenta({ accessToken: async () => token }), {})
+  const sinSesion = await escuchar(clienteDe(ana), {})
+  await servidor.base.consultar('delete from auth.users where id = $1', [ana])
+  await vi.waitFor(() => expect(estados).toHaveLength(3), 5000)
+  expect(estados).toEqual([
+    'SUBSCRIBED',
+    'CHANNEL_ERROR: Session has ended',
+    'CHANNEL_ERROR: InvalidJWTToken: Session has ended',
+  ])
+  await enviar({})
+  await vi.waitFor(() => expect(sinSesion.oidos[0]).toHaveLength(1))
+  expect(oidos[0]).toEqual([])
 })
 
 test('a client of either protocol version reconnects by itself and can leave', async () => {
@@ -336,19 +420,48 @@ test('broken messages end their own connection only', async () => {
   await vi.waitFor(() => expect(oidos[0]).toHaveLength(1))
 })
 
-test('a client that does not read is cut off', async () => {
-  const direccion = `${servidor.url.replace('http', 'ws')}/realtime/v1/websocket?apikey=${servidor.claves.servicio}`
-  const zocalo = new ZocaloConPausa(direccion)
-  await new Promise((listo) => zocalo.once('open', listo))
-  const pedido = { event: '*', schema: 'public', table: 'cartas' }
-  zocalo.send(
-    JSON.stringify({
-      topic: 'x',
-      event: 'phx_join',
-      ref: '1',
-      payload: { config: { postgres_changes: [pedido] } },
-    }),
+function unirse(zocalo: ZocaloConPausa, tema: string, pedidos: readonly object[]): void {
+  const payload = { config: { postgres_changes: pedidos } }
+  zocalo.send(JSON.stringify({ topic: tema, event: 'phx_join', ref: tema, payload }))
+}
+
+async function conectar(llave: string): Promise<ZocaloConPausa> {
+  const zocalo = new ZocaloConPausa(
+    `${servidor.url.replace('http', 'ws')}/realtime/v1/websocket?apikey=${llave}`,
   )
+  await new Promise((listo) => zocalo.once('open', listo))
+  return zocalo
+}
+
+test('one connection holds so many subscriptions and no more', async () => {
+  const zocalo = await conectar(servidor.claves.publica)
+  const respuestas: string[] = []
+  zocalo.on('message', (datos) => respuestas.push(datos.toString()))
+  const cien = Array.from({ length: 100 }, () => ({ event: '*', schema: 'public', table: 'cartas' }))
+  for (const tema of ['a', 'b', 'c']) unirse(zocalo, tema, cien)
+  await vi.waitFor(() => expect(respuestas.filter((una) => una.includes('phx_reply'))).toHaveLength(3), 5000)
+  expect(respuestas.filter((una) => una.includes('Too many subscriptions'))).toHaveLength(1)
+  zocalo.close()
+})
+
+test('whoever asks without end and does not read is not listened to until he does', async () => {
+  const zocalo = await conectar(servidor.claves.publica)
+  let respuestas = 0
+  zocalo.on('message', () => respuestas++)
+  zocalo.pause()
+  const largo = 'x'.repeat(49_000)
+  for (let i = 0; i < 800; i++)
+    zocalo.send(JSON.stringify({ topic: 'x', event: largo, ref: `${i}`, payload: {} }))
+  await new Promise((listo) => setTimeout(listo, 1000))
+  expect(zocalo.bufferedAmount).toBeGreaterThan(0)
+  zocalo.resume()
+  await vi.waitFor(() => expect(respuestas).toBe(800), 5000)
+  zocalo.close()
+})
+
+test('a client that does not read is cut off', async () => {
+  const zocalo = await conectar(servidor.claves.servicio)
+  unirse(zocalo, 'x', [{ event: '*', schema: 'public', table: 'cartas' }])
   await new Promise((listo) => zocalo.once('message', listo))
   zocalo.pause()
   for (let i = 0; i < 40; i++) await enviar({ texto: 'y'.repeat(900_000) })

@@ -1,20 +1,19 @@
 import type { BaseDatos } from '../database/base.ts'
-import type { Identidad } from '../identidad.ts'
 import type { Cambio } from './cola.ts'
 import { filtrar } from './filtrado.ts'
+import type { Filtro } from './filtro.ts'
 import { type Lecturas, lecturasDe } from './lectura.ts'
 import { escribirCambio, type Vista } from './mensaje.ts'
 import type { Oyentes } from './oyentes.ts'
-import type { Persona } from './persona.ts'
 import { columnasDe, type Suscripcion } from './suscripcion.ts'
 import { type Derecho, describirTabla, type Tabla } from './tabla.ts'
 
-/** A subscription with the changes that it asked for. */
-interface Interes {
+/** What a subscription would be told of a change. */
+interface Noticia {
+  readonly cambio: Cambio
   readonly suscripcion: Suscripcion
-  readonly persona: Persona
-  readonly derecho: Derecho
-  readonly cambios: readonly Cambio[]
+  readonly filtro: Filtro | null
+  readonly vista: Vista
 }
 
 /**
@@ -26,15 +25,13 @@ interface Interes {
  */
 export async function repartir(base: BaseDatos, oyentes: Oyentes, cambios: readonly Cambio[]): Promise<void> {
   const momento = new Date().toISOString()
-  const porTabla = new Map(
-    await Promise.all(
-      [...Map.groupBy(cambios, ({ tabla }) => tabla)].map(async ([oid, suyos]) => {
-        const suscripciones = oyentes.de(oid)
-        const tabla = suscripciones.length > 0 ? await describirTabla(base, oid) : null
-        return [oid, tabla && (await decidir(base, tabla, suscripciones, suyos, momento))] as const
-      }),
-    ),
-  )
+  const porTabla = new Map<number, (cambio: Cambio) => void>()
+  // One after the other: the feeds take a single connection from those who sell.
+  for (const [oid, suyos] of Map.groupBy(cambios, ({ tabla }) => tabla)) {
+    const suscripciones = oyentes.de(oid)
+    const tabla = suscripciones.length > 0 ? await describirTabla(base, oid) : null
+    if (tabla) porTabla.set(oid, await decidir(base, tabla, suscripciones, suyos, momento))
+  }
   for (const cambio of cambios) porTabla.get(cambio.tabla)?.(cambio)
 }
 
@@ -46,75 +43,52 @@ async function decidir(
   cambios: readonly Cambio[],
   momento: string,
 ): Promise<(cambio: Cambio) => void> {
-  const intereses = await interesesEn(base, tabla, suscripciones, cambios)
-  const lecturas = await leerComoCadaUna(base, tabla, intereses)
-  const porCambio = Map.groupBy(
-    intereses.flatMap((interes) => interes.cambios.map((cambio) => ({ cambio, ...interes }))),
-    ({ cambio }) => cambio,
-  )
+  const personas = suscripciones.map(({ oyente }) => oyente.persona)
+  const lecturas = await lecturasDe(base, tabla, personas, cambios)
+  // Only then the filters: the time that one takes on a row would tell what the row says.
+  const noticias = await filtrar(base, tabla, [...noticiasDe(tabla, suscripciones, lecturas, cambios)])
+  const porCambio = Map.groupBy(noticias, ({ cambio }) => cambio)
 
   return (cambio) => {
     const escritos = new Map<string, string>()
     const porOyente = Map.groupBy(porCambio.get(cambio) ?? [], ({ suscripcion }) => suscripcion.oyente)
-    for (const [oyente, suyos] of porOyente) {
-      const idsPorVista = new Map<string, number[]>()
-      for (const { suscripcion, persona, derecho } of suyos) {
-        const lee = derecho.leeTodo || lecturas.get(persona.clave)?.get(cambio)
-        const vista = vistaDe(tabla, cambio, suscripcion, derecho, lee)
-        if (!vista) continue
-        const clave = JSON.stringify(vista)
-        if (!escritos.has(clave)) escritos.set(clave, escribirCambio(tabla, cambio, vista, momento))
-        idsPorVista.set(clave, [...(idsPorVista.get(clave) ?? []), suscripcion.id])
+    for (const [oyente, suyas] of porOyente) {
+      const porVista = Map.groupBy(suyas, ({ vista }) => JSON.stringify(vista))
+      for (const [clave, iguales] of porVista) {
+        const [noticia] = iguales
+        if (!noticia) continue
+        const texto = escritos.get(clave) ?? escribirCambio(tabla, cambio, noticia.vista, momento)
+        escritos.set(clave, texto)
+        oyente.contar(
+          iguales.map(({ suscripcion }) => suscripcion.id),
+          texto,
+        )
       }
-      for (const [clave, ids] of idsPorVista) oyente.contar(ids, escritos.get(clave) ?? '')
     }
   }
 }
 
-async function interesesEn(
-  base: BaseDatos,
+function* noticiasDe(
   tabla: Tabla,
   suscripciones: readonly Suscripcion[],
+  lecturas: ReadonlyMap<string, Lecturas>,
   cambios: readonly Cambio[],
-): Promise<Interes[]> {
-  const filtros = new Map(suscripciones.flatMap(({ filtro }) => (filtro ? [[filtro.texto, filtro]] : [])))
-  const pasan = await filtrar(base, tabla, [...filtros.values()], cambios)
-  return suscripciones.flatMap((suscripcion) => {
+): Generator<Noticia> {
+  for (const suscripcion of suscripciones) {
     const { oyente, evento, filtro } = suscripcion
-    const { persona } = oyente
-    const derecho = tabla.derechos[persona.identidad.rol]
-    // The token may have been renewed for another role since the filter was accepted.
-    const leeAlgo = derecho.leeTodo || derecho.regla !== null
-    if (!leeAlgo || !contiene(derecho.columnas, columnasDe(filtro))) return []
-    const pedidos = cambios.filter(
-      (cambio) =>
-        (evento === '*' || evento === cambio.evento) && (!filtro || pasan.get(filtro.texto)?.has(cambio)),
-    )
-    return pedidos.length > 0 ? [{ suscripcion, persona, derecho, cambios: pedidos }] : []
-  })
-}
-
-/** Asks once for each person, whatever number of screens and subscriptions it has. */
-async function leerComoCadaUna(
-  base: BaseDatos,
-  tabla: Tabla,
-  intereses: readonly Interes[],
-): Promise<Map<string, Lecturas>> {
-  const lectores = new Map<string, { identidad: Identidad; pedidos: Set<Cambio> }>()
-  for (const { persona, derecho, cambios } of intereses) {
-    if (derecho.leeTodo) continue
-    const lector = lectores.get(persona.clave) ?? { identidad: persona.identidad, pedidos: new Set() }
-    lectores.set(persona.clave, lector)
-    for (const cambio of cambios) lector.pedidos.add(cambio)
+    const suyas = lecturas.get(oyente.persona.clave)
+    for (const cambio of cambios) {
+      if (evento !== '*' && evento !== cambio.evento) continue
+      const vista = vistaDe(
+        tabla,
+        cambio,
+        suscripcion,
+        tabla.derechos[oyente.persona.rol],
+        suyas?.get(cambio),
+      )
+      if (vista) yield { cambio, suscripcion, filtro, vista }
+    }
   }
-  return new Map(
-    await Promise.all(
-      [...lectores].map(
-        async ([clave, { identidad, pedidos }]) =>
-          [clave, await lecturasDe(base, tabla, identidad, [...pedidos])] as const,
-      ),
-    ),
-  )
 }
 
 /** Null when the listener must not hear of it. */
@@ -125,6 +99,8 @@ function vistaDe(
   derecho: Derecho,
   lee: boolean | undefined,
 ): Vista | null {
+  // The token may have been renewed for another role since the filter was accepted.
+  if (!contiene(derecho.columnas, columnasDe(filtro))) return null
   const columnas = pedidas
     ? derecho.columnas.filter((columna) => pedidas.includes(columna))
     : derecho.columnas

@@ -4,7 +4,7 @@ import type { RolDeBase } from '../identidad.ts'
 import { comprobarFiltro } from './filtrado.ts'
 import { ErrorDeSuscripcion, type Filtro, leerFiltro } from './filtro.ts'
 import type { Persona } from './persona.ts'
-import { describirTabla, type Tabla, type TablaPublicada, tablasPublicadas } from './tabla.ts'
+import { describirTabla, hacerAudibles, type Tabla, type TablaPublicada, tablasPublicadas } from './tabla.ts'
 
 export type Evento = 'INSERT' | 'UPDATE' | 'DELETE'
 
@@ -65,30 +65,29 @@ export async function crearSuscripciones(
 ): Promise<Suscripcion[]> {
   if (pedidos.length === 0) return []
   const publicadas = await tablasPublicadas(base)
-  const descritas = new Map<number, Promise<Tabla | null>>()
-  const describir = (oid: number): Promise<Tabla | null> => {
-    const descripcion = descritas.get(oid) ?? describirTabla(base, oid)
-    descritas.set(oid, descripcion)
-    return descripcion
+  const descritas = new Map<TablaPublicada, Tabla | null>()
+  const suscripciones: Suscripcion[] = []
+  // One after the other: a stranger's hundred wishes must not take every connection to the database.
+  for (const pedido of pedidos) {
+    const tablas = publicadas.filter((tabla) => nombra(pedido, tabla))
+    if (tablas.length === 0) {
+      throw new ErrorDeSuscripcion(
+        `RealtimeDisabledForConfiguration: ${pedido.schema}.${pedido.table} is not published by supabase_realtime`,
+      )
+    }
+    const filtro = pedido.filter ? leerFiltro(pedido.filter) : null
+    const columnas = pedido.select ?? null
+    for (const publicada of tablas) {
+      const tabla = descritas.get(publicada) ?? (await describirTabla(base, publicada.oid))
+      descritas.set(publicada, tabla)
+      if (tabla) await comprobar(base, tabla, oyente.persona.rol, filtro, columnas)
+    }
+    const oids = tablas.map(({ oid }) => oid)
+    suscripciones.push({ id: ++ultimoId, oyente, tablas: oids, evento: pedido.event, filtro, columnas })
   }
-
-  return Promise.all(
-    pedidos.map(async (pedido) => {
-      const tablas = publicadas.filter((tabla) => nombra(pedido, tabla)).map(({ oid }) => oid)
-      if (tablas.length === 0) {
-        throw new ErrorDeSuscripcion(
-          `RealtimeDisabledForConfiguration: ${pedido.schema}.${pedido.table} is not published by supabase_realtime`,
-        )
-      }
-      const filtro = pedido.filter ? leerFiltro(pedido.filter) : null
-      const columnas = pedido.select ?? null
-      for (const oid of tablas) {
-        const tabla = await describir(oid)
-        if (tabla) await comprobar(base, tabla, oyente.persona.identidad.rol, filtro, columnas)
-      }
-      return { id: ++ultimoId, oyente, tablas, evento: pedido.event, filtro, columnas }
-    }),
-  )
+  // A table may have been published since the server began.
+  await hacerAudibles(base, [...descritas.keys()])
+  return suscripciones
 }
 
 function nombra(pedido: Pedido, tabla: TablaPublicada): boolean {

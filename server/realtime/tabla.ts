@@ -53,6 +53,13 @@ export function tablasPublicadas(base: Ejecutor): Promise<TablaPublicada[]> {
     join pg_namespace n on n.oid = c.relnamespace`)
 }
 
+/** Once this has resolved, no change of these tables that is committed later is missed. */
+export async function hacerAudibles(base: Ejecutor, tablas: readonly TablaPublicada[]): Promise<void> {
+  await base.consultar('select realtime.hacer_audible(oid) from unnest($1::oid[]) oid', [
+    tablas.map(({ oid }) => oid),
+  ])
+}
+
 export function nombreSql(tabla: Tabla): string {
   return `${citar(tabla.esquema)}.${citar(tabla.nombre)}`
 }

@@ -1,5 +1,7 @@
+import { once } from 'node:events'
+import { request } from 'node:http'
 import { SignJWT } from 'jose'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { ServidorDePrueba } from '../pruebas/servidor.ts'
 import { abrirBiblioteca, datos } from './pruebas/biblioteca.ts'
 
@@ -26,6 +28,17 @@ test.each<[string, RequestInit, number, string]>([
   ['libros?select=id,(', {}, 400, 'PGRST100'],
   ['libros?or=(id.eq.1', {}, 400, 'PGRST100'],
   [`libros?or=${'(and'.repeat(11)}(id.eq.1${')'.repeat(12)}`, {}, 400, 'PGRST100'],
+  ['libros?titulo=match.(.%2B)(.%2B)\\2\\1', {}, 403, '42501'],
+  [
+    'libros?select=id,autor_id(id)&autor_id.or=(id.eq.1,not.and(nombre.not.imatch(any).{a}))',
+    {},
+    403,
+    '42501',
+  ],
+  ['autores?nombre=match.x', { method: 'DELETE' }, 403, '42501'],
+  ['libros?select=autores!autor_id(libros!autor_id(id))', {}, 400, 'PGRST100'],
+  [`secciones?select=${'madre_id('.repeat(5)}id${')'.repeat(5)}`, {}, 400, 'PGRST100'],
+  [`libros?select=${Array.from({ length: 13 }, (_, i) => `a${i}:autor_id(id)`)}`, {}, 400, 'PGRST100'],
   ['libros?select="a%00b":id', {}, 400, 'PGRST100'],
   ['libros?titulo=eq.%00', {}, 400, '22021'],
   ['libros?id=eq.x', {}, 400, '22P02'],
@@ -50,7 +63,8 @@ test.each<[string, RequestInit, number, string]>([
   ['libros', enviar('{"titulo": "z", "autor_id": 999}'), 409, '23503'],
   ['diario', enviar('{"id": 1, "texto": "largo de más"}'), 400, '22001'],
   ['diario', enviar('{"id": 1, "texto": "x"}'), 401, '42501'],
-  ['autores', enviar(`"${'x'.repeat(10 * 1024 * 1024)}"`), 413, 'PGRST102'],
+  ['autores', enviar(`"${'x'.repeat(100 * 1024)}"`), 413, 'PGRST102'],
+  ['rpc/rellenar', enviar('{"largo": 20000001}'), 413, 'PGRST129'],
   ['rpc/nada', enviar('{}'), 404, 'PGRST202'],
   ['rpc/sumar', enviar('{"c": 1}'), 404, 'PGRST202'],
   ['rpc/resumen', enviar('[]'), 404, 'PGRST202'],
@@ -59,6 +73,28 @@ test.each<[string, RequestInit, number, string]>([
 ])('%s %j is refused with its status and code', async (ruta, opciones, estado, code) => {
   const respuesta = await pedir(ruta, opciones)
   expect([respuesta.status, await respuesta.json()]).toMatchObject([estado, { code }])
+})
+
+test('refuses a small body that would fill the memory once it is read', async () => {
+  const token = await servidor.token('00000000-0000-0000-0000-00000000000a')
+  const headers = { authorization: `Bearer ${token}` }
+  const { status } = await pedir('autores', { ...enviar(`[${'{},'.repeat(60_000)}{}]`), headers })
+  expect(status).toBe(413)
+})
+
+test('whoever does not read his answers gets no more until he has', async () => {
+  const estado = async () => (await pedir('libros')).status
+  const sordas = Array.from({ length: 4 }, () =>
+    request(`${servidor.url}/rest/v1/rpc/rellenar`, {
+      method: 'POST',
+      headers: { apikey: servidor.claves.publica },
+    }).end('{"largo": 19000000}'),
+  )
+  // Nobody reads the bodies: these only wait for their heads.
+  await Promise.all(sordas.map((una) => once(una, 'response')))
+  expect(await estado()).toBe(429)
+  for (const una of sordas) una.destroy()
+  await vi.waitFor(async () => expect(await estado()).toBe(200))
 })
 
 test('hands on what the database says', async () => {

@@ -75,3 +75,15 @@ test('returning nothing, and refusing with a status of its own while its work st
     { nombre: 'anotado' },
   ])
 })
+
+test('nobody takes back what a function wrote by asking for less than its single answer', async () => {
+  const anotar = () => anonimo.rpc('rechazar_y_anotar', { quien: 53 })
+  for (const pedida of [
+    anotar().not('valor', 'is', null).single(),
+    anotar().limit(0).single(),
+    anotar().maxAffected(0),
+    anonimo.rpc('autor_de', { libro: 3 }).eq('id', 1).single(),
+  ]) {
+    expect(await pedida).toMatchObject({ status: 400, error: { code: 'PGRST100' } })
+  }
+})

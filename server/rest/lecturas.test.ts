@@ -40,13 +40,44 @@ test('columns by alias, cast and JSON path, with numbers as numbers and json tex
   expect(await cruda.text()).toBe('[{"pagina":{"z": 1.0, "a":  2}}]')
 })
 
+test('a caller may call fields as he likes, also as the statement calls its rows', async () => {
+  expect(
+    await datos(
+      anonimo
+        .from('autores')
+        .select(
+          'f:nombre, p:id, t0:pais, f0:libros!autor_id(f:titulo, r1:autores!autor_id(f:pais, hasta:id))',
+        )
+        .eq('id', 2),
+    ),
+  ).toEqual([{ f: 'Beto', p: 2, t0: 'PE', f0: [{ f: 'Panes', r1: { f: 'PE', hasta: 2 } }] }])
+  expect(await datos(libros().select('f:id, pieza:precio').eq('id', 1).csv())).toBe('f,pieza\n1,120.50')
+})
+
+test('long answers travel packed for those who can unpack them', async () => {
+  const muchasVeces = Array.from({ length: 200 }, (_, vez) => `titulo_${vez}:titulo`).join()
+  const pedir = (select: string, acepta: string) =>
+    fetch(`${servidor.url}/rest/v1/libros?select=${select}&order=id`, {
+      headers: { apikey: servidor.claves.publica, 'accept-encoding': acepta },
+    })
+  const llana = await pedir(muchasVeces, 'identity')
+  expect(llana.headers.get('content-encoding')).toBeNull()
+  const texto = await llana.text()
+  for (const codificacion of ['gzip', 'br']) {
+    const empacada = await pedir(muchasVeces, codificacion)
+    expect(empacada.headers.get('content-encoding')).toBe(codificacion)
+    expect(Number(empacada.headers.get('content-length'))).toBeLessThan(texto.length / 5)
+    expect(await empacada.text()).toBe(texto)
+  }
+  expect((await pedir('id', 'gzip')).headers.get('content-encoding')).toBeNull()
+})
+
 test.each<[string, (q: ReturnType<typeof ids>) => ReturnType<typeof ids>, number[]]>([
   ['eq', (q) => q.eq('titulo', 'Salsas, y "más"'), [2]],
   ['neq on an enum', (q) => q.neq('estado', 'nuevo'), [2]],
   ['gt and lte', (q) => q.gt('precio', 60.25).lte('precio', 120.5), [1, 2]],
   ['like and ilike', (q) => q.like('titulo', '%s').ilike('titulo', 'P*'), [3]],
   ['likeAnyOf', (q) => q.likeAnyOf('titulo', ['Mo%', 'Pa%']), [1, 3]],
-  ['regex', (q) => q.regexMatch('titulo', '^M').regexIMatch('titulo', '^m'), [1]],
   ['is null, not is true', (q) => q.is('datos', null).not('de gala', 'is', true), [3]],
   ['isDistinct', (q) => q.isDistinct('seccion_id', 3), [1, 3]],
   ['in with commas and quotes', (q) => q.in('titulo', ['Moles', 'a,b', 'Panes']), [1, 3]],
@@ -65,7 +96,6 @@ test.each<[string, (q: ReturnType<typeof ids>) => ReturnType<typeof ids>, number
   ['ranges', (q) => q.rangeLt('vigencia', '[2026-02-15,2026-03-01)'), [1]],
   ['JSON path', (q) => q.eq('datos->tapa->>color', 'azul'), [2]],
   ['JSON value', (q) => q.eq('datos->tomos', '[1,2]'), [1]],
-  ['text search', (q) => q.textSearch('titulo', 'panes', { config: 'simple', type: 'plain' }), [3]],
   [
     'or with nested and, quoting and lists',
     (q) => q.or('titulo.eq."Salsas, y \\"más\\"",and(id.gt.2,not.or(estado.eq.usado,temas.cs.{maíz}))'),
@@ -74,6 +104,25 @@ test.each<[string, (q: ReturnType<typeof ids>) => ReturnType<typeof ids>, number
   ['two filters on a column', (q) => q.gte('id', 2).lt('id', 3), [2]],
 ])('filters: %s', async (_nombre, filtrar, esperados) => {
   expect(await datos(filtrar(ids()))).toEqual(esperados.map((id) => ({ id })))
+})
+
+test('filters that could keep the database busy serve the project itself only', async () => {
+  const filtros: ((q: ReturnType<typeof ids>) => ReturnType<typeof ids>)[] = [
+    (q) => q.regexMatch('titulo', '^M').regexIMatch('titulo', '^m'),
+    (q) => q.textSearch('titulo', 'moles', { config: 'simple', type: 'plain' }),
+    (q) => q.or(Array.from({ length: 41 }, (_, i) => `titulo.eq.Moles${i || ''}`).join()),
+    (q) =>
+      q.likeAnyOf(
+        'titulo',
+        Array.from({ length: 41 }, (_, i) => `Mo%${i || ''}`),
+      ),
+  ]
+  const proyecto = servidor.cliente(servidor.claves.servicio)
+  const alguien = servidor.cliente(await servidor.token('00000000-0000-0000-0000-00000000000a'))
+  for (const filtrar of filtros) {
+    expect(await datos(filtrar(proyecto.from('libros').select('id')))).toEqual([{ id: 1 }])
+    expect((await filtrar(alguien.from('libros').select('id'))).error?.code).toMatch(/^(42501|PGRST100)$/)
+  }
 })
 
 test('embeds relations both ways, told apart by key, column or column name', async () => {
@@ -209,16 +258,4 @@ test('one object or none, CSV and stripped nulls', async () => {
     'id,titulo\n2,"Salsas, y ""más"""',
   )
   expect(await datos(libros().select('id, datos').eq('id', 3).stripNulls())).toEqual([{ id: 3 }])
-})
-
-test('rows come as they were stored when no order is asked', async () => {
-  await servidor.base.ejecutar(`
-    create table public.orden (id uuid primary key default gen_random_uuid(), n int, grupo int);
-    create index on public.orden (grupo, id, n);
-    grant update (n) on public.orden to anon;
-    insert into public.orden (n, grupo) select g, g % 3 from generate_series(1, 3000) g`)
-  // From now on the index alone could answer, in an order of its own.
-  await servidor.base.ejecutar('vacuum analyze public.orden')
-  const filas = (await datos(anonimo.from('orden').select('n').eq('grupo', 1))) as { n: number }[]
-  expect(filas).toEqual(Array.from({ length: 1000 }, (_, i) => ({ n: i * 3 + 1 })))
 })

@@ -97,15 +97,25 @@ export function leerRango(cabeceras: Headers): { salto: number; limite: number |
   return { salto, limite: ultima === null ? null : ultima - salto + 1 }
 }
 
-/** A JSON body, kept as text: the database reads it itself, with its numbers and the order of its keys. */
+/**
+ * A JSON body, kept as text: the database reads it itself, with its numbers and the order of its keys. Of its value
+ * only the outline is kept, since what it holds takes twenty times its text, and hundreds may wait for the database.
+ */
 export interface Cuerpo {
   readonly json: string
-  readonly valor: unknown
+  /** A list of rows, or a single one. */
+  readonly esLista: boolean
+  readonly sonObjetos: boolean
+  /** The keys that all of them carry; null when they differ. */
+  readonly claves: readonly string[] | null
 }
 
 const nivelesMaximos = 1_000
+/** Ten thousand rows, each with some inside. Reading a million empty ones would hold up everybody else. */
+const piezasMaximas = 50_000
 
 export function leerCuerpo(texto: string): Cuerpo {
+  if (tieneMasPiezas(texto, piezasMaximas)) throw new ErrorRest(413, 'PGRST102', 'Request body too large')
   let valor: unknown
   try {
     valor = JSON.parse(texto)
@@ -114,40 +124,58 @@ export function leerCuerpo(texto: string): Cuerpo {
   }
   // The database reads a document level by level, and would run out of stack.
   if (tieneMasNiveles(valor, nivelesMaximos)) throw new ErrorRest(400, 'PGRST102', 'Too deeply nested json')
-  return { json: texto, valor }
+  const filas: unknown[] = Array.isArray(valor) ? valor : [valor]
+  const sonObjetos = filas.every(esObjeto)
+  return {
+    json: texto,
+    esLista: Array.isArray(valor),
+    sonObjetos,
+    claves: sonObjetos ? clavesComunes(filas) : null,
+  }
 }
 
-function tieneMasNiveles(valor: unknown, maximo: number): boolean {
-  let nivel = [valor]
-  for (let cuenta = 0; nivel.length > 0; cuenta++) {
-    if (cuenta > maximo) return true
-    nivel = nivel.flatMap((uno) => (typeof uno === 'object' && uno !== null ? Object.values(uno) : []))
+/** Counts where lists and objects begin, and brackets in texts with them. */
+function tieneMasPiezas(texto: string, maximo: number): boolean {
+  let piezas = 0
+  for (const abre of ['{', '[']) {
+    for (let lugar = texto.indexOf(abre); lugar >= 0; lugar = texto.indexOf(abre, lugar + 1)) {
+      if (++piezas > maximo) return true
+    }
   }
   return false
+}
+
+/** In place: copied into one list, a million small objects would hold up everybody else. */
+function tieneMasNiveles(valor: unknown, maximo: number): boolean {
+  if (typeof valor !== 'object' || valor === null) return false
+  const partes: unknown[] = Array.isArray(valor) ? valor : Object.values(valor)
+  return maximo === 0 || partes.some((parte) => tieneMasNiveles(parte, maximo - 1))
 }
 
 const esObjeto = (valor: unknown): valor is object =>
   typeof valor === 'object' && valor !== null && !Array.isArray(valor)
 
-/** The names in a single object, or null when the body is something else. */
-export function clavesDe({ valor }: Cuerpo): string[] | null {
-  return esObjeto(valor) ? Object.keys(valor) : null
-}
-
-/** A body of one object or a list of them, as a list. All must carry the same keys unless the columns are named apart. */
-export function filasDe(
-  { json, valor }: Cuerpo,
-  columnas: readonly string[] | null,
-): { json: string; columnas: readonly string[] } {
-  const filas: unknown[] = Array.isArray(valor) ? valor : [valor]
-  if (!filas.every(esObjeto)) throw new ErrorRest(400, 'PGRST102', 'Empty or invalid json')
-  const lista = Array.isArray(valor) ? json : `[${json}]`
-  if (columnas) return { json: lista, columnas }
+function clavesComunes(filas: readonly object[]): string[] | null {
   const claves = Object.keys(filas[0] ?? {})
   const iguales = filas.every((fila) => {
     const suyas = Object.keys(fila)
     return suyas.length === claves.length && claves.every((clave) => Object.hasOwn(fila, clave))
   })
-  if (!iguales) throw new ErrorRest(400, 'PGRST102', 'All object keys must match')
-  return { json: lista, columnas: claves }
+  return iguales ? claves : null
+}
+
+/** The names in a single object, or null when the body is something else. */
+export function clavesDe({ esLista, claves }: Cuerpo): readonly string[] | null {
+  return esLista ? null : claves
+}
+
+/** A body of one object or a list of them, as a list. All must carry the same keys unless the columns are named apart. */
+export function filasDe(
+  { json, esLista, sonObjetos, claves }: Cuerpo,
+  columnas: readonly string[] | null,
+): { json: string; columnas: readonly string[] } {
+  if (!sonObjetos) throw new ErrorRest(400, 'PGRST102', 'Empty or invalid json')
+  const escritas = columnas ?? claves
+  if (!escritas) throw new ErrorRest(400, 'PGRST102', 'All object keys must match')
+  return { json: esLista ? json : `[${json}]`, columnas: escritas }
 }

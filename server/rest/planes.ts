@@ -4,7 +4,7 @@ import type { Elemento, Lectura } from './consulta/arbol.ts'
 import type { Consulta } from './consulta/consulta.ts'
 import { ErrorRest } from './errores.ts'
 import { type Cuerpo, clavesDe, filasDe, type Preferencias } from './peticion.ts'
-import { darForma, rangoDeLectura, responder } from './respuesta.ts'
+import { type Contestacion, darForma, rangoDeLectura, responder } from './respuesta.ts'
 import { type Escritura, escrituraSql } from './sentencias/escritura.ts'
 import { CompiladorDeLectura } from './sentencias/lectura.ts'
 import { llamadaSql } from './sentencias/llamada.ts'
@@ -19,26 +19,38 @@ export interface Peticion {
   readonly consulta: Consulta
   readonly preferencias: Preferencias
   readonly cuerpo: Cuerpo | null
+  /** Of the answer, in bytes. */
+  readonly largoMaximo: number
 }
 
 export interface Plan {
   readonly sentencia: Sentencia
-  readonly soloLectura: boolean
-  responder(resultado: Resultado): Response
+  /** Settings of the transaction, made before the statement runs. */
+  readonly ajustes: string
+  responder(resultado: Resultado): Contestacion
 }
 
 const parte = 'fuente'
 
+/** A plan that serves all values reads half a table for some of them. */
+const ajustesDePlan = ({ conLimite }: CompiladorDeLectura): string =>
+  conLimite ? 'set local plan_cache_mode = force_custom_plan;' : ''
+
 export function planearLectura(catalogo: Catalogo, peticion: Peticion): Plan {
-  const { nombre, metodo, consulta, preferencias } = peticion
+  const { nombre, metodo, consulta, preferencias, largoMaximo } = peticion
   const { formato, contar } = preferencias
   const valores = new Valores()
   const compilador = new CompiladorDeLectura(catalogo, valores)
   const soloCuenta = metodo === 'HEAD'
   const nivel = compilador.nivel(consulta.lectura, compilador.tabla(tablaDe(catalogo, nombre)), soloCuenta)
   return {
-    sentencia: cerrar(valores, { nivel, formato: soloCuenta ? null : formato, conTotal: contar }),
-    soloLectura: false,
+    sentencia: cerrar(valores, {
+      nivel,
+      formato: soloCuenta ? null : formato,
+      conTotal: contar,
+      largoMaximo,
+    }),
+    ajustes: ajustesDePlan(compilador),
     responder(resultado) {
       const { estado, rango } = rangoDeLectura(resultado, consulta.lectura.salto, contar)
       const cuerpo = darForma(resultado.cuerpo, formato, nivel.nombres)
@@ -48,7 +60,7 @@ export function planearLectura(catalogo: Catalogo, peticion: Peticion): Plan {
 }
 
 export function planearEscritura(catalogo: Catalogo, peticion: Peticion): Plan {
-  const { nombre, metodo, preferencias } = peticion
+  const { nombre, metodo, preferencias, largoMaximo } = peticion
   const { formato, contar, devolver } = preferencias
   const tabla = tablaDe(catalogo, nombre)
   const valores = new Valores()
@@ -64,8 +76,9 @@ export function planearEscritura(catalogo: Catalogo, peticion: Peticion): Plan {
       formato: conFilas ? formato : null,
       ...(conFilas ? { contadas: parte } : {}),
       conTotal: false,
+      largoMaximo,
     }),
-    soloLectura: false,
+    ajustes: ajustesDePlan(compilador),
     responder(resultado) {
       const cabeceras: Record<string, string> = { 'content-range': `*/${contar ? resultado.filas : '*'}` }
       const creado = metodo === 'POST'
@@ -101,11 +114,12 @@ function escrituraDe({ metodo, consulta, preferencias, cuerpo }: Peticion): Escr
 }
 
 export function planearLlamada(catalogo: Catalogo, peticion: Peticion): Plan {
-  const { nombre, metodo, consulta, cuerpo, preferencias } = peticion
+  const { nombre, metodo, consulta, cuerpo, preferencias, largoMaximo } = peticion
   const { contar } = preferencias
   const claves = cuerpo ? clavesDe(cuerpo) : [...consulta.argumentos.keys()]
   const llamada = elegirFuncion(catalogo, nombre, claves)
   const { tipo, conjunto, tabla } = llamada.funcion.devuelve
+  if (!conjunto) exigirRespuestaEntera(peticion)
   const valores = new Valores()
   const compilador = new CompiladorDeLectura(catalogo, valores)
   const llamado = llamadaSql(
@@ -129,8 +143,9 @@ export function planearLlamada(catalogo: Catalogo, peticion: Peticion): Plan {
       formato: sinFilas ? null : formato,
       deValores: tipo !== 'filas',
       conTotal: contar,
+      largoMaximo,
     }),
-    soloLectura: cuerpo === null,
+    ajustes: `${ajustesDePlan(compilador)}${cuerpo === null ? 'set transaction read only' : ''}`,
     responder(resultado) {
       const { estado, rango } = rangoDeLectura(resultado, lectura.salto, contar)
       const cabeceras = { 'content-range': rango }
@@ -141,6 +156,16 @@ export function planearLlamada(catalogo: Catalogo, peticion: Peticion): Plan {
       return responder({ estado, cuerpo: texto, formato, cabeceras }, resultado)
     },
   }
+}
+
+/**
+ * A single answer that the caller could have filtered away, or refused as one too many, would take back what the
+ * function has written: nobody would ever run out of tries at a PIN.
+ */
+function exigirRespuestaEntera({ nombre, consulta, preferencias }: Peticion): void {
+  const { condiciones, limite, salto } = consulta.lectura
+  if (condiciones.length === 0 && limite === null && salto === 0 && preferencias.maximo === null) return
+  throw new ErrorRest(400, 'PGRST100', `'${nombre}' gives a single answer: it cannot be filtered or limited`)
 }
 
 const unoSolo = ({ formato }: Preferencias) => ({ ...formato, tipo: 'uno' }) as const

@@ -1,3 +1,4 @@
+import { codificacionPara, comprimir } from '../compresion.ts'
 import { ErrorRest } from './errores.ts'
 import type { Preferencias } from './peticion.ts'
 import type { Formato, Resultado } from './sentencias/sentencia.ts'
@@ -9,7 +10,12 @@ const tipos: Readonly<Record<Formato['tipo'], string>> = {
 }
 
 /** Refuses what the caller would not accept. Runs inside the transaction, so that a refused write never happened. */
-export function exigir({ filas }: Resultado, { formato, maximo }: Preferencias): void {
+export function exigir({ filas, excede }: Resultado, { formato, maximo }: Preferencias): void {
+  if (excede) {
+    throw new ErrorRest(413, 'PGRST129', 'The answer is too large', {
+      hint: 'Ask for fewer columns, or for the rows in parts.',
+    })
+  }
   if (maximo !== null && filas > maximo) {
     throw new ErrorRest(400, 'PGRST124', 'Query result exceeds max-affected preference constraint', {
       details: `The query affects ${filas} rows`,
@@ -52,7 +58,14 @@ export function darForma(
   return `${titulos.join(',')}\n${cuerpo}`
 }
 
-export interface Respuesta {
+/** An answer before it is sent. */
+export interface Contestacion {
+  readonly estado: number
+  readonly texto: string | null
+  readonly cabeceras: Headers
+}
+
+interface Respuesta {
   readonly estado: number
   readonly cuerpo: string | null
   readonly formato: Formato
@@ -62,7 +75,7 @@ export interface Respuesta {
 export function responder(
   { estado, cuerpo, formato, cabeceras }: Respuesta,
   { estado: pedido, cabeceras: pedidas }: Resultado,
-): Response {
+): Contestacion {
   const final = pedido === null ? estado : estadoPedido(pedido)
   const texto = final === 204 || final === 205 || final === 304 ? null : cuerpo
   const respuesta = new Headers(
@@ -70,7 +83,26 @@ export function responder(
   )
   if (pedidas !== null)
     for (const [nombre, valor] of cabecerasPedidas(pedidas)) respuesta.append(nombre, valor)
-  return new Response(texto, { status: final, headers: respuesta })
+  return { estado: final, texto, cabeceras: respuesta }
+}
+
+/** What fits into a few packets arrives as soon without being packed. */
+const largoQueEstorba = 4_000
+
+/**
+ * Packs what is long. Over a restaurant's radio its size is what takes time: thirty screens read the open accounts all
+ * evening long.
+ */
+export async function enviar(
+  { estado, texto, cabeceras }: Contestacion,
+  peticion: Request,
+): Promise<Response> {
+  const opciones = { status: estado, headers: cabeceras }
+  const codificacion = texto && texto.length > largoQueEstorba ? codificacionPara(peticion) : undefined
+  if (!texto || !codificacion) return new Response(texto, opciones)
+  cabeceras.set('content-encoding', codificacion)
+  cabeceras.append('vary', 'accept-encoding')
+  return new Response(await comprimir(texto, codificacion, 'uno'), opciones)
 }
 
 function estadoPedido(texto: string): number {

@@ -1,23 +1,42 @@
+import type { HttpBindings } from '@hono/node-server'
 import { type Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
+import { direccionDe } from '../auth/peticion.ts'
 import type { RolDeBase } from '../identidad.ts'
 import type { Plataforma } from '../plataforma.ts'
 import type { Catalogo } from './catalogo/catalogo.ts'
 import { LectorDeCatalogo } from './catalogo/lector.ts'
 import { leerConsulta } from './consulta/consulta.ts'
+import { exigirMesura } from './consulta/mesura.ts'
 import { ErrorRest, responderError } from './errores.ts'
 import { leerCuerpo, leerPreferencias, leerRango } from './peticion.ts'
 import { type Peticion, type Plan, planearEscritura, planearLectura, planearLlamada } from './planes.ts'
-import { exigir } from './respuesta.ts'
+import { enviar, exigir } from './respuesta.ts'
+import { RespuestasSinLeer } from './respuestasSinLeer.ts'
 import type { Resultado } from './sentencias/sentencia.ts'
 
-const bytesPorCuerpo = 10 * 1024 * 1024
+/**
+ * Reading a large body holds up everybody else. Visitors write down that they came, and the staff's largest lists and
+ * documents have some 100 KB.
+ */
+const bytesPorCuerpo: Readonly<Record<RolDeBase, number>> = {
+  anon: 100_000,
+  authenticated: 2_000_000,
+  service_role: 10_000_000,
+}
+/** The largest menu of a public page, and the reports of a year. */
+const largosMaximos: Readonly<Record<RolDeBase, number>> = {
+  anon: 20_000_000,
+  authenticated: 60_000_000,
+  service_role: 200_000_000,
+}
 
 type Planear = (catalogo: Catalogo, peticion: Peticion) => Plan
 
 /** Tables and functions over HTTP: each request becomes one statement, run with the caller's rights. */
 export function crearRest({ base, verificador }: Plataforma): Hono {
   const lector = new LectorDeCatalogo(base)
+  const sinLeer = new RespuestasSinLeer()
 
   async function planear(peticion: Peticion, con: Planear): Promise<Plan> {
     const catalogo = await lector.leer()
@@ -36,15 +55,33 @@ export function crearRest({ base, verificador }: Plataforma): Hono {
     try {
       const identidad = await verificador.identidad(c.req.raw)
       rol = identidad.rol
-      const peticion = await leerPeticion(c, con === planearLlamada)
+      const direccion = direccionDe(c)
+      const persona = identidad.quien ?? direccion
+      const quien = persona ?? rol
+      const { outgoing: salida } = c.env as HttpBindings
+      const peticion = await leerPeticion(c, con === planearLlamada, rol)
+      exigirMesura(peticion.consulta.lectura, rol)
+      // It waits for the database together with everybody else's.
+      if (peticion.cuerpo) sinLeer.anotar(salida, quien, peticion.cuerpo.json.length)
       const plan = await planear(peticion, con)
-      return await base.comoPersona(identidad, async (tx) => {
-        if (plan.soloLectura) await tx.ejecutar('set transaction read only')
-        const [resultado] = await tx.consultar<Resultado>(plan.sentencia.texto, plan.sentencia.valores)
+      // The project limits visits by address, which must not be the caller's word.
+      const cabeceras = { ...identidad.cabeceras, 'x-forwarded-for': direccion ?? '' }
+      const llamador = { ...identidad, cabeceras, quien: persona }
+      const contestacion = await base.comoPersona(llamador, async (tx) => {
+        // Asked when its turn has come: a hundred may have arrived at once.
+        if (sinLeer.debeLeer(quien)) throw new ErrorRest(429, 'PGRST130', 'Too many answers wait to be read')
+        // Both go out at once, in this order.
+        const ajustada = plan.ajustes ? tx.ejecutar(plan.ajustes) : null
+        const [[resultado]] = await Promise.all([
+          tx.consultar<Resultado>(plan.sentencia.texto, plan.sentencia.valores),
+          ajustada,
+        ])
         if (!resultado) throw new Error('a statement gave no row')
         exigir(resultado, peticion.preferencias)
         return plan.responder(resultado)
       })
+      sinLeer.anotar(salida, quien, contestacion.texto?.length ?? 0)
+      return await enviar(contestacion, c.req.raw)
     } catch (causa) {
       const { estado, cuerpo } = responderError(causa, rol)
       return Response.json(cuerpo, { status: estado })
@@ -54,8 +91,8 @@ export function crearRest({ base, verificador }: Plataforma): Hono {
   const app = new Hono()
   app.use(
     bodyLimit({
-      maxSize: bytesPorCuerpo,
-      onError: () => rechazo(413, 'PGRST102', 'Request body too large'),
+      maxSize: bytesPorCuerpo.service_role,
+      onError: () => Response.json(cuerpoDemasiadoGrande().cuerpo, { status: 413 }),
     }),
   )
   app.on(['GET', 'POST'], '/rpc/:nombre', (c) => atender(c, planearLlamada))
@@ -67,16 +104,21 @@ export function crearRest({ base, verificador }: Plataforma): Hono {
   return app
 }
 
+const cuerpoDemasiadoGrande = () => new ErrorRest(413, 'PGRST102', 'Request body too large')
+
 const rechazo = (estado: number, code: string, message: string): Response =>
   Response.json({ code, message, details: null, hint: null }, { status: estado })
 
-async function leerPeticion(c: Context, esLlamada: boolean): Promise<Peticion> {
+async function leerPeticion(c: Context, esLlamada: boolean, rol: RolDeBase): Promise<Peticion> {
   const { method: metodo, headers: cabeceras } = c.req.raw
   const preferencias = leerPreferencias(cabeceras)
   const conCuerpo = metodo === 'POST' || metodo === 'PATCH'
   const consulta = leerConsulta(new URL(c.req.url).searchParams, esLlamada && !conCuerpo)
   const rango = conCuerpo ? null : leerRango(cabeceras)
   const { lectura } = consulta
+  if (Number(cabeceras.get('content-length')) > bytesPorCuerpo[rol]) throw cuerpoDemasiadoGrande()
+  const texto = conCuerpo ? await c.req.text() : ''
+  if (texto.length > bytesPorCuerpo[rol]) throw cuerpoDemasiadoGrande()
   return {
     metodo,
     nombre: c.req.param('nombre') ?? '',
@@ -84,6 +126,7 @@ async function leerPeticion(c: Context, esLlamada: boolean): Promise<Peticion> {
       rango && lectura.limite === null ? { ...consulta, lectura: { ...lectura, ...rango } } : consulta,
     preferencias,
     // A function without arguments may be called without a body.
-    cuerpo: conCuerpo ? leerCuerpo((await c.req.text()) || (esLlamada ? '{}' : '')) : null,
+    cuerpo: conCuerpo ? leerCuerpo(texto || (esLlamada ? '{}' : '')) : null,
+    largoMaximo: largosMaximos[rol],
   }
 }

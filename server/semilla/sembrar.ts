@@ -1,7 +1,7 @@
 import { createReadStream } from 'node:fs'
 import { readdir, readFile } from 'node:fs/promises'
 import { extname, join } from 'node:path'
-import { coincideContrasena } from '../auth/contrasenas.ts'
+import { cifrarContrasena, coincideContrasena } from '../auth/contrasenas.ts'
 import { cambiarCuenta, crearCuenta, cuentaPorId } from '../auth/cuentas.ts'
 import type { Ejecutor } from '../database/base.ts'
 import { ErrorDeMigracion } from '../database/migraciones.ts'
@@ -43,9 +43,8 @@ export async function sembrar({ ajustes, base, claves }: Pick<Plataforma, 'ajust
       if (ajustes.claveDemo) await ponerClave(tx, cuentas, ajustes.claveDemo)
       return false
     }
-    await Promise.all(
-      cuentas.map((cuenta) => crearCuenta(tx, { ...cuenta, clave: claves.demo, confirmada: true })),
-    )
+    const cifrada = await cifrarContrasena(claves.demo)
+    await Promise.all(cuentas.map((cuenta) => crearCuenta(tx, { ...cuenta, cifrada, confirmada: true })))
     for (const archivo of archivos.filter((nombre) => nombre.endsWith('.sql')).sort()) {
       const guion = await readFile(join(carpeta, archivo), 'utf8')
       await tx.ejecutar(guion).catch((causa) => {
@@ -70,7 +69,8 @@ async function ponerClave(tx: Ejecutor, cuentas: readonly CuentaDeSemilla[], cla
   const muestra = cuentas[0] && (await cuentaPorId(tx, cuentas[0].id))
   // Setting it again would sign everybody out.
   if (await coincideContrasena(clave, muestra?.encrypted_password)) return
-  await Promise.all(cuentas.map(({ id }) => cambiarCuenta(tx, id, { clave })))
+  const cifrada = await cifrarContrasena(clave)
+  await Promise.all(cuentas.map(({ id }) => cambiarCuenta(tx, id, { cifrada })))
 }
 
 async function depositarCarpeta(tx: Ejecutor, almacen: Almacen, carpeta: string): Promise<void> {

@@ -1,6 +1,6 @@
 import { createHash, randomUUID } from 'node:crypto'
 import { constants, mkdirSync, readdirSync } from 'node:fs'
-import { copyFile, rm, writeFile } from 'node:fs/promises'
+import { copyFile, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { BaseDatos } from '../database/base.ts'
 import { demasiadoGrande } from './errores.ts'
@@ -13,6 +13,7 @@ export interface Recibido {
 
 // A download that has just read the row must still find the bytes it names.
 const graciaAntesDeBorrar = 10_000
+const unDia = 86_400_000
 
 /**
  * The bytes of the stored files. Each version of a file lies under a random name of its own and never changes:
@@ -77,11 +78,16 @@ export class Almacen {
     }, graciaAntesDeBorrar).unref()
   }
 
-  /** Deletes what a killed process left behind: bytes without a row. */
+  /** Deletes what a killed process left behind: bytes that have had no row for a day. */
   async barrer(base: BaseDatos): Promise<void> {
     if (this.#encontradas.length === 0) return
     const filas = await base.consultar<{ version: string }>('select version from storage.objects')
     const vigentes = new Set(filas.map((fila) => fila.version))
-    for (const version of this.#encontradas) if (!vigentes.has(version)) await this.descartar(version)
+    for (const version of this.#encontradas) {
+      if (vigentes.has(version)) continue
+      const { mtimeMs } = await stat(this.ruta(version))
+      // Another server of the same folder may be receiving it at this moment.
+      if (Date.now() - mtimeMs > unDia) await this.descartar(version)
+    }
   }
 }

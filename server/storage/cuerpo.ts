@@ -2,7 +2,8 @@ import { demasiadoGrande, peticionInvalida } from './errores.ts'
 
 export type Cuerpo = Readonly<Record<string, unknown>>
 
-const bytesDeCuerpo = 1024 * 1024
+/** Names of files; read, they take twenty times as much, and hundreds may wait for the database. */
+const bytesDeCuerpo = 100_000
 
 /** The JSON object of a request that carries no file. */
 export async function leerCuerpo(peticion: Request): Promise<Cuerpo> {

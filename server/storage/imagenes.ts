@@ -1,8 +1,8 @@
 import sharp from 'sharp'
+import { Turnos } from '../turnos.ts'
 import { CacheDeDisco } from './cacheDeDisco.ts'
 import { ErrorDeArchivo } from './errores.ts'
 import type { Medidas } from './medidas.ts'
-import { Turnos } from './turnos.ts'
 
 type Formato = 'webp' | 'jpeg' | 'png'
 
@@ -21,7 +21,7 @@ export class Imagenes {
   readonly #cache: CacheDeDisco
   readonly #enCurso = new Map<string, Promise<Uint8Array<ArrayBuffer>>>()
   // Node reads files with the same four threads that work on pictures: two stay free.
-  readonly #turnos = new Turnos(2, 500)
+  readonly #turnos = new Turnos(2, 50)
 
   constructor(carpeta: string) {
     this.#cache = new CacheDeDisco(carpeta, bytesDeCache)
@@ -37,9 +37,7 @@ export class Imagenes {
     const nombre = `${origen.version}-${ancho}x${alto}-${ajuste}-${calidad}.${formato}`
     let hechura = this.#enCurso.get(nombre)
     if (!hechura) {
-      hechura = this.#leerOHacer(nombre, origen.ruta, medidas, formato).finally(() =>
-        this.#enCurso.delete(nombre),
-      )
+      hechura = this.#leerOHacer(nombre, origen, medidas, formato).finally(() => this.#enCurso.delete(nombre))
       this.#enCurso.set(nombre, hechura)
     }
     return { bytes: await hechura, tipo: `image/${formato}`, etiqueta: `"${nombre}"` }
@@ -51,13 +49,13 @@ export class Imagenes {
 
   async #leerOHacer(
     nombre: string,
-    ruta: string,
+    { version, ruta }: { readonly version: string; readonly ruta: string },
     medidas: Medidas,
     formato: Formato,
   ): Promise<Uint8Array<ArrayBuffer>> {
     const guardada = await this.#cache.leer(nombre)
     if (guardada) return guardada
-    const hecha = await this.#turnos.conTurno(() => hacer(ruta, medidas, formato))
+    const hecha = await this.#turnos.conTurno(version, () => hacer(ruta, medidas, formato))
     await this.#cache.guardar(nombre, hecha)
     return hecha
   }

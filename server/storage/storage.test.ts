@@ -1,4 +1,4 @@
-import { readdir, writeFile } from 'node:fs/promises'
+import { readdir, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
@@ -108,14 +108,14 @@ describe('files', () => {
       (await recibos.list(...pedido)).data?.map((uno) => uno.name)
     expect(await nombres(`${ana}/lista`)).toEqual([
       'viejos',
-      'Sitio_c.txt',
       'logo.txt',
+      'Sitio_c.txt',
       'sitio-a.txt',
       'sitio-b.txt',
     ])
     const ultimas = { search: 'sitio-', limit: 300, sortBy: { column: 'created_at', order: 'desc' } }
     expect(await nombres(`${ana}/lista/`, ultimas)).toEqual(['sitio-a.txt', 'sitio-b.txt'])
-    expect(await nombres(`${ana}/lista`, { limit: 1, offset: 2 })).toEqual(['logo.txt'])
+    expect(await nombres(`${ana}/lista`, { limit: 1, offset: 2 })).toEqual(['Sitio_c.txt'])
     expect((await recibos.list(`${ana}/lista`, { search: 'logo' })).data?.[0]?.metadata?.size).toBe(3)
   })
 
@@ -226,8 +226,8 @@ describe('what browsers would run', () => {
 })
 
 describe('renditions of pictures', () => {
-  test('come in the size asked for, never larger than the picture, only to those who may see it', async () => {
-    const foto = await sharp({ create: { width: 300, height: 200, channels: 3, background: 'red' } })
+  test('come in the next size up from the one asked for, never larger than the picture, only to those who may see it', async () => {
+    const foto = await sharp({ create: { width: 900, height: 600, channels: 3, background: 'red' } })
       .jpeg()
       .toBuffer()
     const fotos = await cubo('fotos', ana)
@@ -239,10 +239,10 @@ describe('renditions of pictures', () => {
       const { width, height, format } = await sharp(await respuesta.arrayBuffer()).metadata()
       return `${width}x${height} ${format}`
     }
-    expect(await medir({ width: 120, height: 120, resize: 'contain', quality: 72 })).toBe('120x80 webp')
-    expect(await medir({ width: 120, height: 120 }, '*/*')).toBe('120x120 jpeg')
-    expect(await medir({ width: 50, height: 150, resize: 'fill' })).toBe('50x150 webp')
-    expect(await medir({ width: 1024, height: 1024, resize: 'contain' })).toBe('300x200 webp')
+    expect(await medir({ width: 384, height: 384, resize: 'contain', quality: 72 })).toBe('384x256 webp')
+    expect(await medir({ width: 120, height: 120 }, '*/*')).toBe('160x160 jpeg')
+    expect(await medir({ width: 50, height: 150, resize: 'fill' })).toBe('64x160 webp')
+    expect(await medir({ width: 1024, height: 1024, resize: 'contain' })).toBe('900x600 webp')
     expect(await medir({ width: 5000 })).toBe(400)
 
     const recibos = await cubo('recibos', ana)
@@ -255,8 +255,28 @@ describe('renditions of pictures', () => {
     const firmado =
       (await recibos.createSignedUrl(`${ana}/foto.jpg`, 60, { transform })).data?.signedUrl ?? ''
     const miniatura = await fetch(`${firmado}&width=300`)
-    expect((await sharp(await miniatura.arrayBuffer()).metadata()).width).toBe(30)
+    expect((await sharp(await miniatura.arrayBuffer()).metadata()).width).toBe(64)
     expect((await fetch(firmado.replace('render/image', 'object'))).status).toBe(400)
+  })
+
+  test('whoever asks for every size gets a few, each made once', async () => {
+    const foto = await sharp({ create: { width: 800, height: 600, channels: 3, background: 'blue' } })
+      .png()
+      .toBuffer()
+    const fotos = await cubo('fotos', ana)
+    await fotos.upload(`${ana}/mole.png`, foto, { contentType: 'image/png' })
+    const respuestas = await Promise.all(
+      Array.from({ length: 490 }, (_, numero) =>
+        fetch(
+          fotos.getPublicUrl(`${ana}/mole.png`, {
+            transform: { width: 110 + numero, quality: 30 + (numero % 70) },
+          }).data.publicUrl,
+        ),
+      ),
+    )
+    for (const respuesta of respuestas) expect(respuesta.status).toBe(200)
+    const distintas = new Set(respuestas.map((respuesta) => respuesta.headers.get('etag')))
+    expect(distintas.size).toBeLessThanOrEqual(16)
   })
 })
 
@@ -265,7 +285,11 @@ test('bytes that a killed process left without a row are swept at the next start
   await recibos.upload(`${ana}/queda.txt`, 'queda')
   const carpeta = join(servidor.carpetaDatos, 'archivos/objetos')
   await writeFile(join(carpeta, 'huerfano'), 'a medias')
+  await writeFile(join(carpeta, 'llegando'), 'a med')
+  const antier = new Date(Date.now() - 2 * 86_400_000)
+  await utimes(join(carpeta, 'huerfano'), antier, antier)
   await new Almacen(carpeta).barrer(servidor.base)
   expect(await bytesGuardados()).not.toContain('huerfano')
+  expect(await bytesGuardados()).toContain('llegando')
   expect(await (await recibos.download(`${ana}/queda.txt`)).data?.text()).toBe('queda')
 })

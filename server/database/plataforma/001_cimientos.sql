@@ -1,10 +1,17 @@
 -- What the hosted service gives every project before its first migration.
 
-create role anon nologin noinherit;
-create role authenticated nologin noinherit;
-create role service_role nologin noinherit bypassrls;
--- The role that the hosted service's interface signs in with. Projects keep settings on it.
-create role authenticator nologin noinherit;
+-- Roles belong to the whole server: another database of it may have them already.
+do $$
+declare
+  rol text;
+begin
+  -- The last one is what the hosted service's interface signs in with. Projects keep settings on it.
+  foreach rol in array array['anon', 'authenticated', 'service_role', 'authenticator'] loop
+    if not exists (select from pg_roles where rolname = rol) then
+      execute format('create role %I nologin noinherit %s', rol, case rol when 'service_role' then 'bypassrls' end);
+    end if;
+  end loop;
+end $$;
 
 create schema extensions;
 create extension pgcrypto schema extensions;

@@ -24,7 +24,6 @@ create table auth.sessions (
   user_id uuid not null references auth.users on delete cascade,
   refresh_token_counter integer not null default 0,
   method text not null,
-  ip text,
   created_at timestamptz not null default now(),
   refreshed_at timestamptz not null default now()
 );
@@ -36,6 +35,25 @@ create table auth.one_time_tokens (
   user_id uuid not null references auth.users on delete cascade,
   token_type text not null check (token_type in ('signup', 'invite', 'magiclink', 'recovery', 'email_change')),
   new_email text check ((new_email is not null) = (token_type = 'email_change')),
+  redirect_to text not null,
   created_at timestamptz not null default now()
 );
 create index one_time_tokens_user on auth.one_time_tokens (user_id);
+
+-- The network addresses at which an account has been in use. What strangers do at an address, such as a restaurant's
+-- own Wi-Fi, must not shut out those who work there, also after they signed out for the night.
+create table auth.direcciones_conocidas (
+  user_id uuid not null references auth.users on delete cascade,
+  direccion text not null,  -- empty for this machine itself
+  vista_at timestamptz not null default now(),
+  primary key (user_id, direccion)
+);
+
+-- How often something happened under a key since the window began that ends at `hasta`. Several servers count here
+-- together. Unlogged: after a crash the counting starts anew.
+create unlogged table auth.limites (
+  clave text primary key,
+  veces integer not null,
+  hasta timestamptz not null
+);
+create index limites_hasta on auth.limites (hasta);

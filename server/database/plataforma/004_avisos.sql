@@ -1,16 +1,20 @@
--- Change feeds. A table of the publication supabase_realtime becomes audible when somebody first subscribes to
--- it. Its triggers write every change into a queue inside the writer's own transaction, so that what is rolled
--- back is never told; the server reads the queue after the commit.
+-- Change feeds. Triggers on the tables of the publication supabase_realtime write every change into a queue inside
+-- the writer's own transaction, so that what is rolled back is never told. Any number of servers read the queue
+-- after the commit.
 
 create schema realtime;
 
--- Unlogged: nobody is left to tell after a restart, and subscribers then load afresh anyway.
+-- Rows are found by their transaction: commits happen in another order than the numbers are given out, and whoever
+-- read on from the last number would miss those that come late.
+-- Unlogged: nobody is left to tell after a crash, and subscribers then load afresh anyway.
 create unlogged table realtime.cola (
-  id bigint generated always as identity primary key,
+  transaccion xid8 not null default pg_current_xact_id(),
+  id bigint generated always as identity,
   tabla oid not null,
   evento text not null,
   fila text not null,  -- as it is now, or as it was when it is gone
-  anterior text        -- of an update: as it was before
+  anterior text,       -- of an update: as it was before
+  primary key (transaccion, id)
 );
 
 -- Past 10,000 rows a statement is told as a flood, not row by row: the surplus would only fill the disk.
@@ -32,33 +36,39 @@ begin
       order by orden;
   end case;
   if found then
-    perform pg_notify('realtime', '');
+    -- Notices arrive in the order of the commits, once for each transaction.
+    perform pg_notify('realtime', pg_current_xact_id()::text);
   end if;
   return null;
 end $$;
 
--- The condition spares the writes of a table that nobody listens to at the moment: the server keeps the list of
--- those that are listened to in the setting realtime.escuchadas.
 create function realtime.hacer_audible(tabla regclass) returns void language plpgsql set search_path = '' as $$
 declare
   evento text;
   filas text;
 begin
-  if exists (select from pg_trigger where tgrelid = tabla and tgname = 'realtime_insert') then
-    return;
-  end if;
   for evento, filas in values
     ('insert', 'new table as nuevas'),
     ('update', 'new table as nuevas old table as viejas'),
     ('delete', 'old table as viejas')
   loop
+    -- Looked up first: to replace a trigger would wait for everybody who writes to the table.
+    continue when exists (select from pg_trigger where tgrelid = tabla and tgname = 'realtime_' || evento);
     execute format(
-      'create trigger realtime_%1$s after %1$s on %2$s referencing %3$s for each statement
-         when (strpos(current_setting(''realtime.escuchadas'', true), '',%4$s,'') > 0)
+      'create or replace trigger realtime_%1$s after %1$s on %2$s referencing %3$s for each statement
          execute function realtime.anotar()',
-      evento, tabla, filas, tabla::oid);
+      evento, tabla, filas);
   end loop;
 end $$;
+
+-- The feeds of an ended session end with it, on whatever server they are.
+create function realtime.avisar_sesiones() returns trigger language plpgsql set search_path = '' as $$
+begin
+  perform pg_notify('realtime_sesiones', id::text) from terminadas;
+  return null;
+end $$;
+create trigger avisar_sesiones after delete on auth.sessions referencing old table as terminadas for each statement
+  execute function realtime.avisar_sesiones();
 
 -- What the policies ask of a row before the role may read it, as an expression on the table's columns; null when
 -- none lets the role read anything. A deleted row can be judged by nothing else.
@@ -78,7 +88,7 @@ begin
 end $$;
 
 -- What the server must know of a table to tell its changes: read for every batch, so that a changed right or
--- replica identity counts at once. A function, because its plan is kept.
+-- replica identity counts at once.
 create function realtime.describir(tabla oid) returns json language plpgsql stable set search_path = '' as $$
 begin
   return (
@@ -117,4 +127,23 @@ begin
     left join pg_index i on i.indrelid = c.oid and i.indisprimary
     where c.oid = tabla
   );
+end $$;
+
+-- Which of the rows each of these people may read, by what the policies ask of a row. All of them have the same role;
+-- `personas` are their claims. `alias` names the table and its columns, and the row's number "·" behind them. One call
+-- for everybody: with one for each, a change to a table that hundreds listen to would keep the connections busy.
+create function realtime.legibles(filas anyarray, alias text, regla text, rol name, personas json[])
+returns table (persona integer, fila integer) language plpgsql set search_path = '' as $$
+begin
+  for i in 1 .. cardinality(personas) loop
+    begin
+      perform set_config('request.jwt.claims', personas[i]::text, true), set_config('role', rol, true);
+      return query execute format(
+        'select $1, "·"::integer from unnest($2) with ordinality as %s where %s', alias, regla) using i, filas;
+      perform set_config('role', 'none', true);
+    exception when others then
+      -- A rule may refuse by an error. It must silence this person and nobody else.
+      null;
+    end;
+  end loop;
 end $$;

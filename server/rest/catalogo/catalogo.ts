@@ -12,8 +12,6 @@ export interface Tabla {
   readonly nombre: string
   readonly columnas: ReadonlyMap<string, Columna>
   readonly clavePrimaria: readonly string[]
-  /** Can its readers sort by the place where rows are stored? Not those of a view, nor those who may read single columns only. */
-  readonly conLugar: boolean
 }
 
 export interface Columna {

@@ -82,8 +82,7 @@ async function leerTablas(tx: Ejecutor): Promise<Map<string, Tabla>> {
       coalesce((
         select ${columnasDe('k.conrelid', 'k.conkey')} from pg_constraint k
         where k.conrelid = c.oid and k.contype = 'p'
-      ), '[]') as "clavePrimaria",
-      c.relkind = 'r' and not coalesce(bool_or(a.attacl::text ~ '=[a-z*]*r'), false) as "conLugar"
+      ), '[]') as "clavePrimaria"
     from pg_class c
     join pg_attribute a on a.attrelid = c.oid and a.attnum > 0 and not a.attisdropped
     left join pg_attrdef d on d.adrelid = c.oid and d.adnum = a.attnum
@@ -184,7 +183,6 @@ function resultadoDe(
     nombre,
     columnas: porNombre(columnas),
     clavePrimaria: [],
-    conLugar: false,
   })
   const tabla = fila.tabla === null ? undefined : tablas.get(fila.tabla)
   if (tabla) return deFilas(tabla)

@@ -1,4 +1,4 @@
-import { citar } from '../../database/citar.ts'
+import { arregloEnTexto, citar } from '../../database/citar.ts'
 import type { Columna, Tabla } from '../catalogo/catalogo.ts'
 import type { Campo, Condicion, Operacion } from '../consulta/arbol.ts'
 import { ErrorRest } from '../errores.ts'
@@ -77,7 +77,7 @@ function operacionSql({ sql, tipo }: Expresion, operacion: Operacion, valores: V
     case 'es':
       return `${sql} is ${operacion.valor.replace('_', ' ')}`
     case 'en':
-      return `${sql} = any(${valores.como(arregloDe(operacion.valores), `${tipo}[]`)})`
+      return `${sql} = any(${valores.como(arregloEnTexto(operacion.valores), `${tipo}[]`)})`
     case 'texto': {
       const idioma = operacion.idioma === null ? '' : `${valores.como(operacion.idioma, 'regconfig')}, `
       const vector = tipo === 'tsvector' ? sql : `to_tsvector(${idioma}${sql})`
@@ -94,6 +94,3 @@ function operacionSql({ sql, tipo }: Expresion, operacion: Operacion, valores: V
     }
   }
 }
-
-const arregloDe = (valores: readonly string[]): string =>
-  `{${valores.map((valor) => `"${valor.replace(/["\\]/g, '\\$&')}"`).join(',')}}`

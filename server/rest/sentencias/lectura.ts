@@ -22,8 +22,8 @@ export interface Nivel {
 interface Fuente extends Origen {
   readonly desde: string
   readonly enlace: readonly string[]
-  /** Are these the stored rows themselves, not what a write or a function gave back? */
-  readonly guardadas: boolean
+  /** The tables of the levels above. */
+  readonly arriba: readonly Tabla[]
 }
 
 interface Union {
@@ -34,6 +34,9 @@ interface Union {
   filtra: boolean
 }
 
+/** The row that is called `f`. By its bare name it would be the field that a caller has called so. */
+export const filaEntera = 'f.*'
+
 /** Beside the columns of a joined relation: null when it found no row. A sign that no column is named with. */
 const marca = '"·"'
 
@@ -42,27 +45,41 @@ export class CompiladorDeLectura {
   readonly #catalogo: Catalogo
   readonly #valores: Valores
   #cuenta = 0
+  #conLimite = false
 
   constructor(catalogo: Catalogo, valores: Valores) {
     this.#catalogo = catalogo
     this.#valores = valores
   }
 
+  /** Has any level a limit? Whether the first rows are found soon depends on the values that are looked for. */
+  get conLimite(): boolean {
+    return this.#conLimite
+  }
+
   /** The stored rows of a table. */
   tabla(tabla: Tabla): Fuente {
     const alias = this.#alias('t')
     const desde = `${publico(tabla.nombre)} as ${alias}`
-    return { tabla, alias, usadas: new Set(), desde, enlace: [], guardadas: true }
+    return { tabla, alias, usadas: new Set(), desde, enlace: [], arriba: [] }
   }
 
   /** Rows that an earlier part of the statement gives back under a name. */
   parte(tabla: Tabla, nombre: string): Fuente {
     const alias = this.#alias('t')
-    return { tabla, alias, usadas: new Set(), desde: `${nombre} as ${alias}`, enlace: [], guardadas: false }
+    return {
+      tabla,
+      alias,
+      usadas: new Set(),
+      desde: `${nombre} as ${alias}`,
+      enlace: [],
+      arriba: [],
+    }
   }
 
   /** `soloCuenta`: only the rows' number is wanted, so relations that do not filter are left out. */
   nivel(lectura: Lectura, fuente: Fuente, soloCuenta = false): Nivel {
+    this.#conLimite ||= lectura.limite !== null
     const uniones = new Map<Relacion, Union>()
     const unir = (relacion: Relacion): Union => {
       const union = uniones.get(relacion) ?? this.#unir(relacion, fuente)
@@ -146,8 +163,18 @@ export class CompiladorDeLectura {
     return `${sql}::${tipo}`
   }
 
-  #unir(relacion: Relacion, origen: Origen): Union {
+  #unir(relacion: Relacion, origen: Fuente): Union {
     const camino = buscarCamino(this.#catalogo, origen.tabla, relacion.nombre, relacion.pista)
+    if (!camino.aUno && origen.arriba.includes(camino.destino)) {
+      throw new ErrorRest(
+        400,
+        'PGRST100',
+        `'${relacion.nombre}' would repeat the rows that it is embedded in`,
+        {
+          details: 'Every product with all products of its category is more than any memory holds.',
+        },
+      )
+    }
     const { columnas, nombres, desde, orden, pagina } = this.nivel(
       relacion.lectura,
       this.#fuente(camino, origen),
@@ -168,8 +195,8 @@ export class CompiladorDeLectura {
   }
 
   /** The partners of a row, by the way that the catalogue knows. */
-  #fuente({ destino, union }: Camino, origen: Origen): Fuente {
-    const alla = this.tabla(destino)
+  #fuente({ destino, union }: Camino, origen: Fuente): Fuente {
+    const alla = { ...this.tabla(destino), arriba: [...origen.arriba, origen.tabla] }
     if (union.tipo === 'directa') {
       for (const [aqui] of union.pares) origen.usadas.add(aqui)
       return { ...alla, enlace: igualar(union.pares, origen.alias, alla.alias) }
@@ -184,14 +211,7 @@ export class CompiladorDeLectura {
   }
 
   #orden(lectura: Lectura, origen: Fuente, relaciones: readonly Relacion[]): string {
-    // Nobody asked for an order: rows come as they were stored, whatever index or join finds them. With a limit
-    // that would cost a look at every row.
-    if (lectura.orden.length === 0) {
-      const porLugar = origen.guardadas && origen.tabla.conLugar && lectura.limite === null
-      return porLugar && !lectura.elementos.some((uno) => esCuenta(uno, origen.tabla))
-        ? ` order by ${origen.alias}.ctid`
-        : ''
-    }
+    if (lectura.orden.length === 0) return ''
     const partes = lectura.orden.map(({ relacion, campo, descendente, nulos }) => {
       const sql =
         relacion === null
@@ -202,7 +222,7 @@ export class CompiladorDeLectura {
     return ` order by ${partes.join(', ')}`
   }
 
-  #campoDeRelacion(nombre: string, campo: Campo, origen: Origen, relaciones: readonly Relacion[]): string {
+  #campoDeRelacion(nombre: string, campo: Campo, origen: Fuente, relaciones: readonly Relacion[]): string {
     const relacion = relaciones.find((una) => una.alias === nombre || una.nombre === nombre)
     if (!relacion) {
       throw new ErrorRest(400, 'PGRST108', `'${nombre}' is not an embedded resource in this request`, {
@@ -228,7 +248,7 @@ function esCuenta(elemento: Elemento, tabla: Tabla): boolean {
 
 /** Makes of a relation's rows what the level above shows: an object, a list, or columns of its own. */
 function agrupar({ esparcida }: Relacion, { aUno }: Camino, nombres: readonly string[]): string {
-  if (!esparcida) return `${aUno ? 'row_to_json' : 'json_agg'}(f) as ${marca}`
+  if (!esparcida) return `${aUno ? 'row_to_json' : 'json_agg'}(${filaEntera}) as ${marca}`
   const columnas = nombres.map(citar)
   return aUno
     ? [...columnas.map((nombre) => `f.${nombre}`), `true as ${marca}`].join(', ')

@@ -41,6 +41,19 @@ create policy propio on public.puestos for select to authenticated using (person
 create policy de_la_oficina on public.puestos for select to authenticated
   using (oficina = (select public.mi_oficina()));
 
+-- Chests that count how often a lock is tried and how often somebody asks whose they are.
+create type public.cerradura as (numero integer);
+create sequence public.comparaciones;
+create function public.abre(una public.cerradura, otra public.cerradura) returns boolean language plpgsql
+  as $$ begin perform nextval('public.comparaciones'); return una.numero = otra.numero; end $$;
+create operator public.= (leftarg = public.cerradura, rightarg = public.cerradura, function = public.abre);
+create sequence public.preguntas;
+create function public.quien() returns uuid language sql security definer
+  as $$ select auth.uid() from nextval('public.preguntas') $$;
+create table public.cofres (id integer primary key, dueno uuid not null, cerradura public.cerradura);
+alter table public.cofres enable row level security;
+create policy propios on public.cofres for select to authenticated using (dueno = (select public.quien()));
+
 create table public.callada (id integer primary key);
 
-alter publication supabase_realtime add table public.cartas, public.hojas, public.puestos;
+alter publication supabase_realtime add table public.cartas, public.hojas, public.puestos, public.cofres;

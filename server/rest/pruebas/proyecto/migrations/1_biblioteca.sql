@@ -80,3 +80,5 @@ insert into public.libros (titulo, autor_id, traductor_id, seccion_id, precio, e
   ('Panes', 2, 3, null, 60.25, 'nuevo', '{trigo}', null, null, null, null);
 insert into public.premios values (1, 'Oro'), (2, 'Plata');
 insert into public.libros_premios values (1, 1), (1, 2), (3, 2);
+
+create function public.rellenar(largo integer) returns text language sql as $$ select repeat('x', largo) $$;

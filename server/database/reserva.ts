@@ -1,0 +1,64 @@
+import { type ClientBase, Pool } from 'pg'
+import type { RolDeBase } from '../identidad.ts'
+import { Conexion, configuracion, type Destino, prepararSesion } from './conexion.ts'
+import { Cupos, type Parte, type Solicitante } from './cupos.ts'
+import { traducir } from './errores.ts'
+
+/** Who asks for a connection: a caller by his role, or the server itself. */
+export type Grupo = RolDeBase | 'servidor'
+
+/**
+ * How many connections there are, and how many of them each kind of caller can have at most: visitors leave room
+ * for those who sell, and all of them for the server itself. The project's functions ask with the service key, also
+ * for whoever walks in from the street. Half is enough for one caller: a kitchen's tablets share an account, and the
+ * guests of a house its address.
+ */
+const conexiones = 36
+const partes: Readonly<Record<Grupo, Parte>> = {
+  anon: { lugares: 8, porPersona: 4 },
+  authenticated: { lugares: 16, porPersona: 8 },
+  service_role: { lugares: 8, porPersona: 8 },
+  servidor: { lugares: conexiones, porPersona: conexiones },
+}
+
+/** The connections to the database, lent out one piece of work at a time. */
+export class Reserva {
+  readonly #cupos = new Cupos(conexiones, partes)
+  readonly #planes = new WeakMap<ClientBase, Set<string>>()
+  readonly #clientes: Pool
+
+  constructor(destino: Destino) {
+    this.#clientes = new Pool({
+      ...configuracion(destino),
+      max: conexiones,
+      // A new connection has to learn every table again: the first question takes ten times as long.
+      min: 4,
+      idleTimeoutMillis: 600_000,
+      onConnect: prepararSesion,
+    })
+    this.#clientes.on('error', () => {})
+  }
+
+  async prestar<T>(de: Solicitante<Grupo>, trabajo: (conexion: Conexion) => Promise<T>): Promise<T> {
+    const devolverLugar = await this.#cupos.tomar(de)
+    try {
+      const cliente = await this.#clientes.connect().catch((causa) => {
+        throw traducir(causa)
+      })
+      const planes = this.#planes.get(cliente) ?? new Set()
+      this.#planes.set(cliente, planes)
+      const conexion = new Conexion(cliente, planes)
+      try {
+        return await trabajo(conexion)
+      } finally {
+        cliente.release(!conexion.servible)
+      }
+    } finally {
+      devolverLugar()
+    }
+  }
+
+  async cerrar(): Promise<void> {
+    if (!this.#clientes.ending) await this.#clientes.end()
+  }
+}

@@ -1,0 +1,25 @@
+import { readFile, rm, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { leerAjustes } from '../ajustes.ts'
+import { leerOCrearClaves } from '../claves.ts'
+import { abrirServidor } from '../servidor.ts'
+import { prestarBase } from './bases/base.ts'
+
+// The server of the journeys through a browser, with the demo restaurants and a database of its own.
+
+const { DATOS_DE_RECORRIDOS: datos = '', ...entorno } = process.env
+const ajustes = leerAjustes({ ...entorno, DEMO: 'si' })
+const prestada = await prestarBase(ajustes.carpetaSupabase, datos)
+
+// The client was built with this installation's key; the demo accounts have the password of the copied database.
+const archivo = join(datos, 'claves.json')
+const { demo } = JSON.parse(await readFile(archivo, 'utf8')) as { demo: string }
+await writeFile(archivo, JSON.stringify({ ...(await leerOCrearClaves(ajustes.carpetaDatos)), demo }))
+
+const servidor = await abrirServidor({ ...ajustes, carpetaDatos: datos, baseAjena: prestada.destino })
+process.once('SIGTERM', async () => {
+  await servidor.cerrar()
+  await prestada.devolver()
+  await rm(datos, { recursive: true, force: true })
+  process.exit(0)
+})

@@ -1,0 +1,26 @@
+import { EventEmitter } from 'node:events'
+import { expect, test } from 'vitest'
+import { RespuestasSinLeer } from './respuestasSinLeer.ts'
+
+test('whoever has the most waiting loses the oldest answer, and nobody who has read is counted', () => {
+  const sinLeer = new RespuestasSinLeer(100, 40)
+  const cortadas: string[] = []
+  const responder = (quien: string, largo: number): EventEmitter => {
+    const salida = Object.assign(new EventEmitter(), { destroy: () => cortadas.push(`${quien} ${largo}`) })
+    sinLeer.anotar(salida, quien, largo)
+    return salida
+  }
+  responder('cajera', 45).emit('close')
+  responder('visita', 30)
+  responder('glotón', 20)
+  expect(sinLeer.debeLeer('glotón')).toBe(false)
+  responder('glotón', 25)
+  expect(['cajera', 'visita', 'glotón'].filter((quien) => sinLeer.debeLeer(quien))).toEqual(['glotón'])
+  expect(cortadas).toEqual([])
+  responder('cajera', 40)
+  expect(cortadas).toEqual(['glotón 20'])
+  responder('glotón', 70)
+  expect(cortadas).toEqual(['glotón 20', 'glotón 25', 'glotón 70'])
+  responder('visita', 30)
+  expect(cortadas).toHaveLength(3)
+})
