@@ -83,9 +83,10 @@ create table public.profiles (
   bio text,
   avatar_url text,
   created_at timestamptz not null default now(),
-  updated_at timestamptz
+  updated_at timestamptz,
+  -- What names a person of the staff refers to this pair, so that it can name nobody else.
+  unique (company_id, user_id)
 );
-create index on public.profiles (company_id);
 
 create table public.user_roles (
   user_id uuid not null references auth.users on delete cascade,
@@ -110,6 +111,8 @@ create index on public.user_branches (branch_id);
 -- role of their own, by which the screens would take them for a person and offer the time clock.
 create table public.pantallas_cocina (
   user_id uuid primary key references auth.users on delete cascade,
+  -- The network addresses from which it was opened.
+  direcciones text[] not null default '{}',
   created_at timestamptz not null default now()
 );
 
@@ -132,48 +135,95 @@ $$;
 create function privado.empresa_publica() returns uuid language sql stable security definer set search_path = ''
 as $$ select id from public.companies where id = privado.empresa_nombrada() and status <> 'cancelled' $$;
 
--- The restaurant whose staff the caller belongs to.
-create function privado.empresa_propia() returns uuid language sql stable security definer set search_path = ''
+-- Every statement asks the following ones, often several times. They are written in plpgsql because it keeps their
+-- plans: in sql they cost more than most reads themselves.
+
+-- Whether the caller's session goes on. Its token outlives a sign-out, a ban and a dismissal by up to an hour.
+-- A token that names no session has none that could have ended.
+create function privado.sesion_vigente() returns boolean language plpgsql stable security definer set search_path = ''
 as $$
-  select p.company_id
-  from public.profiles p
-  where p.user_id = auth.uid()
-    and (exists (select from public.user_roles r where r.user_id = p.user_id and r.company_id = p.company_id)
-      or exists (select from public.pantallas_cocina k where k.user_id = p.user_id))
-$$;
+declare
+  sesion uuid := auth.jwt() ->> 'session_id';
+begin
+  return sesion is null or exists (
+    select from auth.sessions s join auth.users u on u.id = s.user_id
+    where s.id = sesion and (u.banned_until is null or u.banned_until <= now()));
+end $$;
+
+-- Tells an ended session from a missing right: the client then keeps the work and sends it again once somebody has
+-- signed in.
+create function privado.exigir_sesion() returns void language plpgsql stable set search_path = ''
+as $$
+begin
+  if not privado.sesion_vigente() then
+    raise sqlstate 'PT401' using message = 'JWT expired';
+  end if;
+end $$;
+
+-- The restaurant whose staff the caller belongs to. For staff whose session has ended it fails: an empty answer would
+-- tell a kitchen that every order was cancelled. Others go on as visitors.
+create function privado.empresa_propia() returns uuid language plpgsql stable security definer set search_path = ''
+as $$
+declare
+  yo uuid := auth.uid();
+  propia uuid := (
+    select p.company_id
+    from public.profiles p
+    where p.user_id = yo
+      and (exists (select from public.user_roles r where r.user_id = p.user_id and r.company_id = p.company_id)
+        or exists (select from public.pantallas_cocina k where k.user_id = p.user_id)));
+begin
+  -- Of an account that is gone nobody can tell any more whose it was.
+  if propia is not null or not exists (select from auth.users u where u.id = yo) then
+    perform privado.exigir_sesion();
+  end if;
+  return propia;
+end $$;
 
 -- The restaurant in which the request may act as staff. Someone who visits another restaurant's site is a
 -- visitor there like everybody else.
-create function privado.empresa() returns uuid language sql stable security definer set search_path = ''
+create function privado.empresa() returns uuid language plpgsql stable security definer set search_path = ''
 as $$
-  select propia from privado.empresa_propia() propia
-  where coalesce(privado.empresa_nombrada(), propia) = propia
-$$;
+declare
+  propia uuid := privado.empresa_propia();
+begin
+  return case when coalesce(privado.empresa_nombrada(), propia) = propia then propia end;
+end $$;
 
 -- The caller's role in that restaurant; null for everybody who is not its staff.
-create function privado.rol() returns text language sql stable security definer set search_path = ''
+create function privado.rol() returns text language plpgsql stable security definer set search_path = ''
 as $$
-  select coalesce(
-    (select role from public.user_roles where user_id = auth.uid() and company_id = e.id),
-    (select 'cocinero' from public.pantallas_cocina where user_id = auth.uid()))
-  from privado.empresa() e (id) where e.id is not null
-$$;
+declare
+  yo uuid := auth.uid();
+  empresa uuid := privado.empresa();
+begin
+  return case when empresa is not null then coalesce(
+    (select r.role from public.user_roles r where r.user_id = yo and r.company_id = empresa),
+    (select 'cocinero' from public.pantallas_cocina k where k.user_id = yo)) end;
+end $$;
 
 create function privado.tiene_rol(variadic roles text[]) returns boolean language sql stable set search_path = ''
 as $$ select coalesce(privado.rol() = any (roles), false) $$;
 
 -- The branches in which the caller may act: all of them for the administration, else those it is bound to.
-create function privado.sucursales() returns uuid[] language sql stable security definer set search_path = ''
+create function privado.sucursales() returns uuid[] language plpgsql stable security definer set search_path = ''
 as $$
-  select coalesce(array_agg(b.id), '{}')
-  from public.branches b
-  where b.company_id = privado.empresa()
-    and (privado.tiene_rol('admin', 'co_admin')
-      or exists (select from public.user_branches u where u.user_id = auth.uid() and u.branch_id = b.id))
-$$;
+declare
+  yo uuid := auth.uid();
+  empresa uuid := privado.empresa();
+  todas boolean := privado.tiene_rol('admin', 'co_admin');
+begin
+  return (
+    select coalesce(array_agg(b.id), '{}')
+    from public.branches b
+    where b.company_id = empresa
+      and (todas or exists (select from public.user_branches u where u.user_id = yo and u.branch_id = b.id)));
+end $$;
 
 create function privado.es_operador() returns boolean language sql stable security definer set search_path = ''
-as $$ select exists (select from public.platform_admins where user_id = auth.uid()) $$;
+as $$
+  select privado.sesion_vigente() and exists (select from public.platform_admins where user_id = auth.uid())
+$$;
 
 -- The restaurant that a branch belongs to.
 create function privado.empresa_de_sucursal(sucursal uuid) returns uuid language sql stable security definer
@@ -232,8 +282,10 @@ grant select on public.profiles to authenticated;
 grant update (full_name, phone, bio, avatar_url, updated_at) on public.profiles to authenticated;
 create policy propio_lee on public.profiles for select to authenticated
   using (user_id = (select auth.uid()));
-create policy personal_lee on public.profiles for select to authenticated
-  using (company_id = (select privado.empresa()));
+-- With colleagues' names come their phones and mail addresses, so only those see them whose screens show names.
+create policy servicio_lee on public.profiles for select to authenticated
+  using (company_id = (select privado.empresa())
+    and (select privado.tiene_rol('admin', 'co_admin', 'encargado', 'cajero', 'mesero')));
 create policy propio_cambia on public.profiles for update to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
 
@@ -251,10 +303,12 @@ create policy personal_lee on public.user_branches for select to authenticated
 create policy administracion_escribe on public.user_branches for insert to authenticated
   with check (branch_id = any ((select privado.sucursales())::uuid[])
     and ((select privado.tiene_rol('admin'))
-      or ((select privado.tiene_rol('co_admin')) and user_id = (select auth.uid()))));
+      or ((select privado.tiene_rol('co_admin')) and user_id = (select auth.uid())))
+    and exists (select from public.profiles p where p.user_id = user_branches.user_id));
 create policy admin_cambia on public.user_branches for update to authenticated
   using (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.tiene_rol('admin')))
-  with check (branch_id = any ((select privado.sucursales())::uuid[]));
+  with check (branch_id = any ((select privado.sucursales())::uuid[])
+    and exists (select from public.profiles p where p.user_id = user_branches.user_id));
 create policy admin_borra on public.user_branches for delete to authenticated
   using (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.tiene_rol('admin')));
 

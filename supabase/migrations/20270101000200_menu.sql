@@ -118,13 +118,12 @@ create table public.product_promotions (
   company_id uuid not null default privado.empresa() references public.companies on delete cascade,
   product_id uuid not null,
   promotion_id uuid not null,
-  primary key (product_id, promotion_id),
+  primary key (company_id, product_id, promotion_id),
   constraint product_promotions_product_id_fkey
     foreign key (company_id, product_id) references public.products (company_id, id) on delete cascade,
   constraint product_promotions_promotion_id_fkey
     foreign key (company_id, promotion_id) references public.promotions (company_id, id) on delete cascade
 );
-create index on public.product_promotions (company_id);
 create index on public.product_promotions (promotion_id);
 
 create table public.menu_banners (
@@ -161,6 +160,17 @@ end $$;
 create trigger poner_slug before insert on public.products
   for each row when (new.slug is null) execute function privado.poner_slug();
 
+-- Open tills follow the dishes alone, and a protein's new price is news of its dish. A feed of the proteins themselves
+-- would tell every restaurant the id of a deleted one: what the public may read of them depends on the dish.
+create function privado.anunciar_platillo() returns trigger language plpgsql set search_path = ''
+as $$
+begin
+  update public.products p set price = p.price where p.id in (old.product_id, new.product_id);
+  return null;
+end $$;
+create trigger anunciar_platillo after insert or update or delete on public.product_proteins
+  for each row execute function privado.anunciar_platillo();
+
 -- ---------------------------------------------------------------------------------------------------------
 -- Rights: the staff reads its own restaurant's menu, the administration writes it, the public sees what is on it.
 
@@ -192,7 +202,9 @@ create policy publico_lee on public.products for select to anon, authenticated
 create policy personal_lee on public.products for select to authenticated
   using (company_id = (select privado.empresa()));
 create policy administracion_escribe on public.products for all to authenticated
-  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')))
+  with check (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin'))
+    and (work_area_id is null or exists (select from public.work_areas a where a.id = work_area_id)));
 
 -- What belongs to a dish or a promotion is public as long as the caller may see that dish or promotion.
 grant select on public.product_proteins to anon;

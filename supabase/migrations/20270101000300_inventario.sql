@@ -38,6 +38,7 @@ create index on public.ingredients (supplier_id);
 -- An ingredient may stand in a recipe twice: a new recipe is written before the old one is removed.
 create table public.product_recipes (
   id uuid primary key default gen_random_uuid(),
+  orden bigint generated always as identity,
   company_id uuid not null default privado.empresa() references public.companies on delete cascade,
   product_id uuid not null,
   ingredient_id uuid not null,
@@ -149,7 +150,8 @@ create table public.stock_movements (
   notes text,
   -- No reference: the ledger outlives a deleted sale.
   order_id uuid,
-  created_at timestamptz not null default now(),
+  -- By the transaction's own time, lines of one ingredient would be told in another order than they changed its stock.
+  created_at timestamptz not null default clock_timestamp(),
   constraint stock_movements_ingredient_id_fkey
     foreign key (company_id, ingredient_id) references public.ingredients (company_id, id) on delete cascade
 );
@@ -157,6 +159,8 @@ create index on public.stock_movements (company_id, created_at desc);
 create index on public.stock_movements (branch_id, created_at desc);
 create index on public.stock_movements (ingredient_id);
 create index on public.stock_movements (order_id) where order_id is not null;
+-- When an ingredient was last counted.
+create index on public.stock_movements (branch_id, ingredient_id, created_at) where movement_type = 'ajuste';
 create trigger empresa_segun_sucursal before insert or update on public.stock_movements
   for each row execute function privado.empresa_segun_sucursal();
 
@@ -231,7 +235,8 @@ create table public.bodega_movimientos (
   cantidad numeric(14, 4) not null,
   existencia_despues numeric(14, 4) not null,
   notas text,
-  created_at timestamptz not null default now(),
+  -- As in the ledger of the branches.
+  created_at timestamptz not null default clock_timestamp(),
   constraint bodega_movimientos_bodega_id_fkey
     foreign key (company_id, bodega_id) references public.bodegas (company_id, id),
   constraint bodega_movimientos_ingredient_id_fkey
@@ -338,12 +343,14 @@ grant select, insert, update, delete on public.suppliers to authenticated;
 create policy administracion on public.suppliers for all to authenticated
   using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
 
--- The kitchen shows its cooks what goes into a dish, and a branch what the warehouse sent.
+-- The kitchen shows its cooks what goes into a dish, and a branch what the warehouse sent. Costs stand beside it, so
+-- nobody else reads them.
 grant select, insert, delete on public.ingredients to authenticated;
 grant update (name, unit, type, min_stock_alert, cost_per_unit, supplier_id, notes, yield_factor)
   on public.ingredients to authenticated;
 create policy personal_lee on public.ingredients for select to authenticated
-  using (company_id = (select privado.empresa()));
+  using (company_id = (select privado.empresa())
+    and (select privado.tiene_rol('admin', 'co_admin', 'encargado', 'cocinero')));
 create policy administracion_crea on public.ingredients for insert to authenticated
   with check (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin'))
     and current_stock = 0);
@@ -354,7 +361,8 @@ create policy administracion_borra on public.ingredients for delete to authentic
 
 grant select, insert, update, delete on public.product_recipes to authenticated;
 create policy personal_lee on public.product_recipes for select to authenticated
-  using (company_id = (select privado.empresa()));
+  using (company_id = (select privado.empresa())
+    and (select privado.tiene_rol('admin', 'co_admin', 'encargado', 'cocinero')));
 create policy administracion_escribe on public.product_recipes for all to authenticated
   using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
 
@@ -414,4 +422,4 @@ create policy encargados_leen on public.traspaso_items for select to authenticat
   using (company_id = (select privado.empresa())
     and exists (select from public.traspasos t where t.id = traspaso_id));
 
-alter publication supabase_realtime add table public.ingredients, public.suppliers;
+alter publication supabase_realtime add table public.ingredients, public.branch_stock, public.suppliers;

@@ -5,11 +5,11 @@ create table public.customers (
   company_id uuid not null default privado.empresa() references public.companies on delete cascade,
   -- The account on the restaurant's site, which one person may have at several restaurants.
   user_id uuid references auth.users on delete set null,
-  name text not null,
-  phone text not null,
-  email text,
-  notes text,
-  source text,
+  name text not null check (length(name) <= 200),
+  phone text not null check (length(phone) <= 200),
+  email text check (length(email) <= 200),
+  notes text check (length(notes) <= 2000),
+  source text check (length(source) <= 200),
   acepta_promos boolean,
   preferred_payment text check (preferred_payment in ('efectivo', 'transferencia', 'tarjeta')),
   telefono_verificado boolean not null default false,
@@ -25,16 +25,16 @@ create table public.customer_addresses (
   id uuid primary key default gen_random_uuid(),
   company_id uuid not null default privado.empresa(),
   customer_id uuid not null,
-  address text not null check (btrim(address) <> ''),
-  cross_streets text,
-  notes text,
+  address text not null check (btrim(address) <> '' and length(address) <= 2000),
+  cross_streets text check (length(cross_streets) <= 2000),
+  notes text check (length(notes) <= 2000),
   is_default boolean not null default false,
   latitude double precision check (latitude between -90 and 90),
   longitude double precision check (longitude between -180 and 180),
   foreign key (company_id, customer_id) references public.customers (company_id, id) on delete cascade
 );
 create index on public.customer_addresses (company_id, customer_id);
-create unique index on public.customer_addresses (customer_id) where is_default;
+create unique index on public.customer_addresses (company_id, customer_id) where is_default;
 
 create table public.club_config (
   company_id uuid primary key references public.companies on delete cascade,
@@ -142,7 +142,7 @@ set search_path = ''
 as $$
 begin
   update public.customer_addresses set is_default = false
-    where customer_id = new.customer_id and is_default and id <> new.id;
+    where customer_id = new.customer_id and company_id = new.company_id and is_default and id <> new.id;
   return new;
 end $$;
 create trigger dejar_una_direccion_principal before insert or update of is_default on public.customer_addresses

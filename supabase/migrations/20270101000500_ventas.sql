@@ -10,7 +10,8 @@ create table public.floor_plan_areas (
   position_y double precision not null default 0,
   width double precision not null check (width > 0),
   height double precision not null check (height > 0),
-  display_order integer not null default 0
+  display_order integer not null default 0,
+  unique (id, branch_id)
 );
 create index on public.floor_plan_areas (branch_id, display_order);
 
@@ -20,11 +21,13 @@ create table public.restaurant_tables (
   table_number integer not null check (table_number > 0),
   status text not null default 'libre' check (status in ('libre', 'ocupada')),
   capacity integer not null default 4,
-  floor_plan_area_id uuid references public.floor_plan_areas on delete set null,
+  floor_plan_area_id uuid,
   position_x double precision,
   position_y double precision,
   unique (branch_id, table_number),
-  unique (id, branch_id)
+  unique (id, branch_id),
+  constraint restaurant_tables_floor_plan_area_id_fkey foreign key (floor_plan_area_id, branch_id)
+    references public.floor_plan_areas (id, branch_id) on delete set null (floor_plan_area_id)
 );
 create index on public.restaurant_tables (floor_plan_area_id);
 
@@ -62,11 +65,13 @@ create table public.cash_withdrawals (
 create index on public.cash_withdrawals (session_id);
 create index on public.cash_withdrawals (branch_id, created_at);
 
+-- What people type has an end, here and in the tables below: every screen that shows an order loads all of it. One line
+-- holds 200 characters; 2000 leave room for what is put together of several fields.
 create table public.orders (
   id uuid primary key default gen_random_uuid(),
   company_id uuid not null references public.companies,
   branch_id uuid not null references public.branches,
-  order_number text,
+  order_number text check (length(order_number) <= 200),
   created_at timestamptz not null default now(),
   status text not null default 'pendiente'
     check (status in ('pendiente', 'preparando', 'preparado', 'pagado', 'cancelado')),
@@ -79,14 +84,14 @@ create table public.orders (
   table_id uuid,
   table_branch_id uuid,
   guests integer check (guests between 1 and 40),
-  notes text,
+  notes text check (length(notes) <= 2000),
   waiter_id uuid references auth.users,
-  driver_id uuid references auth.users,
+  driver_id uuid,
 
   customer_id uuid references public.customers on delete set null,
-  customer_name text,
-  customer_phone text,
-  customer_address text,
+  customer_name text check (length(customer_name) <= 200),
+  customer_phone text check (length(customer_phone) <= 200),
+  customer_address text check (length(customer_address) <= 2000),
   delivery_lat double precision check (delivery_lat between -90 and 90),
   delivery_lng double precision check (delivery_lng between -180 and 180),
   promised_at timestamptz,
@@ -95,7 +100,7 @@ create table public.orders (
   total numeric(12, 2) not null check (total >= 0),
   delivery_fee numeric(12, 2) not null default 0 check (delivery_fee >= 0),
   discount_amount numeric(12, 2) not null default 0 check (discount_amount >= 0),
-  discount_reason text,
+  discount_reason text check (length(discount_reason) <= 2000),
   -- The part of the discount that the customer paid with loyalty balance.
   club_usado numeric(12, 2) not null default 0 check (club_usado >= 0),
   tips numeric(12, 2) not null default 0 check (tips >= 0),
@@ -107,7 +112,7 @@ create table public.orders (
 
   cancelled_at timestamptz,
   cancelled_by uuid references auth.users,
-  cancel_reason text,
+  cancel_reason text check (length(cancel_reason) <= 2000),
 
   -- Whoever holds it follows the order without an account.
   public_token text not null unique default replace(gen_random_uuid()::text, '-', ''),
@@ -118,6 +123,7 @@ create table public.orders (
   -- releases the order from the key, and table_id goes on telling which orders were one table's.
   foreign key (table_id, table_branch_id) references public.restaurant_tables (id, branch_id)
     on delete set null (table_branch_id),
+  constraint orders_driver_id_fkey foreign key (company_id, driver_id) references public.profiles (company_id, user_id),
   check (status <> 'pagado' or paid_at is not null)
 );
 create index on public.orders (branch_id, status, created_at);
@@ -125,13 +131,17 @@ create index on public.orders (branch_id, created_at);
 create index on public.orders (branch_id, paid_at);
 create index on public.orders (company_id, created_at);
 create index on public.orders (cash_session_id, paid_at);
-create index on public.orders (customer_id, status);
+-- Open orders are few among years of paid ones.
+create index on public.orders (branch_id, created_at) where status not in ('pagado', 'cancelado');
+create index on public.orders (customer_id, created_at);
 create index on public.orders (table_id, status);
 -- The client numbers a phone order itself and repeats the number when it asks again.
 create unique index on public.orders (company_id, order_number) where is_call_center;
 
 create table public.order_items (
   id uuid primary key default gen_random_uuid(),
+  -- Lines and payments are shown in the order in which they were written.
+  orden bigint generated always as identity,
   order_id uuid not null references public.orders on delete cascade,
   company_id uuid not null references public.companies,
   branch_id uuid not null references public.branches,
@@ -139,25 +149,29 @@ create table public.order_items (
   batch_id uuid,
   product_id uuid references public.products,
   -- What was sold, as the menu called and priced it then. Proteins and promotions may be gone since.
-  product_name text not null,
+  product_name text not null check (length(product_name) <= 2000),
   protein_id uuid,
   promo_id uuid,
-  promo_grupo text,
+  promo_grupo text check (length(promo_grupo) <= 200),
   quantity integer not null default 1 check (quantity > 0),
   unit_price numeric(12, 2) not null,
   subtotal numeric(12, 2) not null,
-  notes text,
-  created_at timestamptz not null default now()
+  notes text check (length(notes) <= 2000),
+  created_at timestamptz not null default now(),
+  -- When it got here, if that was later: what is ordered without network is dated by its device.
+  recibido_en timestamptz
 );
 create index on public.order_items (order_id);
 create index on public.order_items (batch_id);
 create index on public.order_items (product_id);
 create index on public.order_items (branch_id, created_at);
+create index on public.order_items (branch_id, recibido_en) where recibido_en is not null;
 create index on public.order_items (company_id, created_at);
 
 -- What was collected for an order, tip included: the rows sum to total - discount_amount + tips.
 create table public.order_payments (
   id uuid primary key default gen_random_uuid(),
+  orden bigint generated always as identity,
   order_id uuid not null references public.orders on delete cascade,
   company_id uuid not null references public.companies,
   metodo text not null check (metodo in ('efectivo', 'tarjeta', 'transferencia', 'app', 'tarjeta_web')),
@@ -175,7 +189,7 @@ create table public.voided_order_items (
   quantity integer not null check (quantity > 0),
   unit_price numeric(12, 2) not null,
   subtotal numeric(12, 2) not null,
-  void_reason text not null,
+  void_reason text not null check (length(void_reason) <= 2000),
   voided_at timestamptz not null default now(),
   -- The device's key of a void: repeating it removes nothing more.
   op_id uuid unique
@@ -286,8 +300,7 @@ create trigger empresa_segun_pedido before insert on public.voided_order_items
 create trigger empresa_segun_pedido before insert on public.order_feedback
   for each row execute function privado.empresa_segun_pedido();
 
--- The roles that sell or cook. They see the orders of the whole restaurant: the kitchen tells by a customer's
--- earlier purchases in any branch whether a large order from the site needs a call.
+-- The roles that sell or cook.
 create function privado.atiende_pedidos() returns boolean language sql stable set search_path = ''
 as $$ select privado.tiene_rol('admin', 'co_admin', 'encargado', 'cajero', 'mesero', 'cocinero') $$;
 
@@ -379,9 +392,12 @@ create policy caja_retira on public.cash_withdrawals for insert to authenticated
 
 -- Orders come into being and change through functions. By itself the client only moves an account to another
 -- table and names the driver.
+-- The policies for reading begin with the same condition on the restaurant: it is what they have in common, and so the
+-- one by which an index is used when a report names no branch.
 grant select, update (table_id, driver_id) on public.orders to authenticated;
 create policy personal_lee on public.orders for select to authenticated
-  using (company_id = (select privado.empresa()) and (select privado.atiende_pedidos()));
+  using (company_id = (select privado.empresa()) and branch_id = any ((select privado.sucursales())::uuid[])
+    and (select privado.atiende_pedidos()));
 create policy servicio_cambia on public.orders for update to authenticated
   using (branch_id = any ((select privado.sucursales())::uuid[])
     and status in ('pendiente', 'preparando', 'preparado')
@@ -389,17 +405,19 @@ create policy servicio_cambia on public.orders for update to authenticated
 
 grant select on public.order_items to authenticated;
 create policy personal_lee on public.order_items for select to authenticated
-  using (company_id = (select privado.empresa()) and (select privado.atiende_pedidos()));
+  using (company_id = (select privado.empresa()) and branch_id = any ((select privado.sucursales())::uuid[])
+    and (select privado.atiende_pedidos()));
 
+-- Whoever is bound to branches sees what was paid and taken off there.
 grant select on public.order_payments to authenticated;
 create policy caja_lee on public.order_payments for select to authenticated
-  using (company_id = (select privado.empresa())
-    and (select privado.tiene_rol('admin', 'co_admin', 'encargado', 'cajero')));
+  using (company_id = (select privado.empresa()) and ((select privado.tiene_rol('admin', 'co_admin'))
+    or (select privado.tiene_rol('encargado', 'cajero')) and exists (select from public.orders o where o.id = order_id)));
 
 grant select on public.voided_order_items to authenticated;
 create policy caja_lee on public.voided_order_items for select to authenticated
-  using (company_id = (select privado.empresa())
-    and (select privado.tiene_rol('admin', 'co_admin', 'encargado', 'cajero')));
+  using (company_id = (select privado.empresa()) and ((select privado.tiene_rol('admin', 'co_admin'))
+    or (select privado.tiene_rol('encargado', 'cajero')) and exists (select from public.orders o where o.id = order_id)));
 
 grant select on public.internal_consumption to authenticated;
 create policy personal_lee on public.internal_consumption for select to authenticated
@@ -415,4 +433,4 @@ create policy administracion_lee on public.order_feedback for select to authenti
   using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
 
 alter publication supabase_realtime add table
-  public.floor_plan_areas, public.restaurant_tables, public.orders, public.order_items;
+  public.floor_plan_areas, public.restaurant_tables, public.cash_register_sessions, public.orders, public.order_items;

@@ -36,6 +36,8 @@ create table privado.comandas_reclamadas (
   -- Null for the general printer's part.
   area_id uuid,
   device_id text not null,
+  -- The page that asked last: the same till may be open in several.
+  pagina uuid,
   -- The device had printed the whole round already, so no part of it is given out any more.
   ronda_impresa boolean not null default false,
   reclamada_en timestamptz not null default now(),
@@ -46,7 +48,22 @@ create table privado.comandas_reclamadas (
 );
 
 -- ---------------------------------------------------------------------------------------------------------
+-- Functions
+
+-- Which of these customers have paid for an order in any branch: a large order from the site needs a call when its
+-- customer has not. It is all that a kitchen learns of what was sold elsewhere.
+create function public.clientes_con_compras(p_clientes uuid[]) returns setof uuid language sql stable security definer
+set search_path = ''
+as $$
+  select c.id from public.customers c
+  where c.id = any (p_clientes) and c.company_id = privado.empresa() and privado.atiende_pedidos()
+    and exists (select from public.orders o where o.customer_id = c.id and o.status = 'pagado')
+$$;
+
+-- ---------------------------------------------------------------------------------------------------------
 -- Rights
+
+grant execute on function public.clientes_con_compras to authenticated;
 
 alter table public.kitchen_crossed_items enable row level security;
 alter table public.kitchen_completed_batches enable row level security;

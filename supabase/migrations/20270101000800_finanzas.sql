@@ -106,6 +106,7 @@ create trigger empresa_segun_sucursal before insert or update on public.pagos_fi
 
 -- Whoever gets a line here or a share below belongs to the restaurant at that moment. The books go on naming
 -- people who have left, so nothing here holds an account back, and their lines can still be corrected.
+-- It runs after the write, when the policies have refused strangers: before, it would tell them who works where.
 create function privado.persona_de_la_empresa() returns trigger language plpgsql security definer
 set search_path = ''
 as $$
@@ -136,7 +137,7 @@ create index on public.payroll (company_id);
 create index on public.payroll (user_id);
 create trigger empresa_segun_sucursal before insert or update on public.payroll
   for each row execute function privado.empresa_segun_sucursal();
-create trigger persona_de_la_empresa before insert or update of user_id on public.payroll
+create trigger persona_de_la_empresa after insert or update of user_id on public.payroll
   for each row execute function privado.persona_de_la_empresa();
 
 create table public.pagos_nomina (
@@ -252,7 +253,7 @@ create index on public.inversion_participaciones (branch_id);
 create index on public.inversion_participaciones (user_id);
 create trigger empresa_segun_sucursal before insert or update on public.inversion_participaciones
   for each row execute function privado.empresa_segun_sucursal();
-create trigger persona_de_la_empresa before insert or update of user_id on public.inversion_participaciones
+create trigger persona_de_la_empresa after insert or update of user_id on public.inversion_participaciones
   for each row execute function privado.persona_de_la_empresa();
 
 create table public.inversion_aportaciones (
@@ -270,7 +271,7 @@ create index on public.inversion_aportaciones (branch_id, fecha);
 create index on public.inversion_aportaciones (user_id);
 create trigger empresa_segun_sucursal before insert or update on public.inversion_aportaciones
   for each row execute function privado.empresa_segun_sucursal();
-create trigger persona_de_la_empresa before insert or update of user_id on public.inversion_aportaciones
+create trigger persona_de_la_empresa after insert or update of user_id on public.inversion_aportaciones
   for each row execute function privado.persona_de_la_empresa();
 
 create table public.inversion_repartos (
@@ -287,7 +288,7 @@ create index on public.inversion_repartos (branch_id, fecha);
 create index on public.inversion_repartos (user_id);
 create trigger empresa_segun_sucursal before insert or update on public.inversion_repartos
   for each row execute function privado.empresa_segun_sucursal();
-create trigger persona_de_la_empresa before insert or update of user_id on public.inversion_repartos
+create trigger persona_de_la_empresa after insert or update of user_id on public.inversion_repartos
   for each row execute function privado.persona_de_la_empresa();
 
 -- Charges on the restaurant's own card, as the provider reports them; ignorado, expense_id and nota are the

@@ -72,7 +72,9 @@ create table public.checklist_assignments (
   unique (pattern_id, due_date)
 );
 create index on public.checklist_assignments (branch_id, due_date);
-create index on public.checklist_assignments (assigned_to, due_date);
+-- Everybody's bell asks again and again for what is left to do, which is little among years of finished lists.
+create index on public.checklist_assignments (branch_id, due_date) where status not in ('completed', 'cancelled');
+create index on public.checklist_assignments (assigned_to, due_date) where status not in ('completed', 'cancelled');
 create index on public.checklist_assignments (template_id);
 
 create table public.checklist_task_completions (
@@ -194,7 +196,8 @@ begin
   return new;
 end $$;
 create trigger numerar_ticket before insert on public.repair_tickets
-  for each row execute function privado.numerar_ticket();
+  for each row when (current_user <> 'authenticated' or new.branch_id = any (privado.sucursales()))
+  execute function privado.numerar_ticket();
 
 -- ---------------------------------------------------------------------------------------------------------
 -- Rights
@@ -242,7 +245,8 @@ create policy personal_lee on public.checklist_assignments for select to authent
     and (assigned_to = (select auth.uid()) or (select privado.tiene_rol('admin', 'co_admin'))));
 create policy admin_crea on public.checklist_assignments for insert to authenticated
   with check (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.tiene_rol('admin'))
-    and exists (select from public.checklist_templates t where t.id = template_id));
+    and exists (select from public.checklist_templates t where t.id = template_id)
+    and exists (select from public.profiles p where p.user_id = assigned_to));
 create policy admin_cambia on public.checklist_assignments for update to authenticated
   using (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.tiene_rol('admin')));
 -- Approving and rejecting stay with the admin: whoever else changes a checklist only starts and finishes it.
@@ -267,8 +271,9 @@ create policy personal_lee on public.checklist_task_completions for select to au
     and (completed_by = (select auth.uid()) or (select privado.tiene_rol('admin', 'co_admin'))));
 create policy propio_crea on public.checklist_task_completions for insert to authenticated
   with check (completed_by = (select auth.uid()) and exists (select from public.checklist_assignments a
-    where a.id = assignment_id and a.branch_id = checklist_task_completions.branch_id
-      and a.assigned_to = (select auth.uid())));
+      where a.id = assignment_id and a.branch_id = checklist_task_completions.branch_id
+        and a.assigned_to = (select auth.uid()))
+    and (task_id is null or exists (select from public.checklist_tasks t where t.id = task_id)));
 -- A rejected checklist is started over; any other keeps what was done.
 create policy propio_borra on public.checklist_task_completions for delete to authenticated
   using (exists (select from public.checklist_assignments a
@@ -295,7 +300,8 @@ create policy administracion_crea on public.repair_tickets for insert to authent
   with check (branch_id = any ((select privado.sucursales())::uuid[])
     and (select privado.tiene_rol('admin', 'co_admin'))
     and created_by = (select auth.uid()) and status in ('open', 'assigned')
-    and (area_id is null or exists (select from public.checklist_areas a where a.id = area_id)));
+    and (area_id is null or exists (select from public.checklist_areas a where a.id = area_id))
+    and (assigned_to is null or exists (select from public.profiles p where p.user_id = assigned_to)));
 create policy admin_cambia on public.repair_tickets for update to authenticated
   using (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.tiene_rol('admin')));
 create policy co_admin_cambia on public.repair_tickets for update to authenticated

@@ -83,13 +83,14 @@ create table public.site_events (
   path text check (length(path) <= 200),
   product_id uuid,
   order_id uuid,
-  value numeric,
+  value numeric(12, 2),
   referrer text check (length(referrer) <= 200),
   utm_source text check (length(utm_source) <= 80),
   utm_campaign text check (length(utm_campaign) <= 80),
   device text check (device in ('movil', 'escritorio'))
 );
 create index on public.site_events (company_id, created_at);
+create index on public.site_events (visitor_id, created_at);
 
 create table public.medios_videos (
   id uuid primary key default gen_random_uuid(),
@@ -115,6 +116,30 @@ as $$ begin raise exception 'Este borrador solo lo puede avanzar el generador.';
 create trigger rechazar_estado_de_borrador before update of estado on public.sitio_ia_borradores for each row
   when (current_user = 'authenticated' and new.estado <> old.estado and new.estado <> 'subiendo')
   execute function privado.rechazar_estado_de_borrador();
+
+-- Anybody may write down a visit. One call and one visitor are held to what a person can do, or a script would drown a
+-- restaurant's figures; and one address to what its guests can, since a script may call itself somebody else each time.
+create function privado.limitar_visitas() returns trigger language plpgsql security definer set search_path = ''
+as $$
+declare
+  cuantas integer := (select count(*) from nuevas);
+  direccion text := nullif(split_part(
+    nullif(current_setting('request.headers', true), '')::jsonb ->> 'x-forwarded-for', ',', 1), '');
+begin
+  if cuantas > 20
+    or direccion is not null
+      and not privado.contar_intento('visitas de ' || direccion, 5000, interval '1 hour', cuantas)
+    or exists (
+    select from nuevas n join public.site_events e using (visitor_id)
+    where e.created_at > now() - interval '1 hour'
+    group by visitor_id having count(distinct e.id) > 300)
+  then
+    raise exception 'Demasiados eventos de una visita';
+  end if;
+  return null;
+end $$;
+create trigger limitar_visitas after insert on public.site_events referencing new table as nuevas
+  for each statement when (current_user in ('anon', 'authenticated')) execute function privado.limitar_visitas();
 
 -- ---------------------------------------------------------------------------------------------------------
 -- Rights. The media service, the domain service and the counting of AI runs have tables that no client reaches.

@@ -11,6 +11,7 @@ import { type Funcion, Inquilino, leerFunciones, leerTablas, type Tabla } from '
 const raiz = resolve(import.meta.dirname, '..')
 const demo = '10000000-0000-4000-8000-000000000000'
 const sucursalDeDemo = '10000000-0000-4000-8000-000000000001'
+const otro = '20000000-0000-4000-8000-000000000000'
 
 const cuentas: { id: string; email: string }[] = JSON.parse(
   readFileSync(join(raiz, 'seed/cuentas.json'), 'utf8'),
@@ -62,7 +63,7 @@ beforeAll(async () => {
   await base.ejecutar(readFileSync(join(import.meta.dirname, 'rincones.sql'), 'utf8'))
   tablas = await leerTablas(base)
   const inquilino = new Inquilino(tablas, demo)
-  ataques = new Ataques(base, inquilino)
+  ataques = new Ataques(base, inquilino, new Inquilino(tablas, otro))
   for (const tabla of tablas) {
     const filas = await base.consultar<{ clave: string }>(
       `select ${claveDe(tabla)} from ${tabla.nombre} t where ${inquilino.posee(tabla.nombre) ?? 'false'}`,
@@ -120,6 +121,19 @@ describe('rows', () => {
     }
     expect(logros).toEqual([])
   })
+
+  // Those who may write most, somebody with few rights, and somebody with none.
+  test.each([cuenta('admin@otro.test'), cuenta('mesero@otro.test'), { nombre: 'a guest', id: invitado }])(
+    'of demo cannot be guessed by $nombre',
+    async (persona) => {
+      const pistas: string[] = []
+      for (const tabla of tablas) {
+        const pista = await ataques.adivinar(tabla, persona)
+        if (pista) pistas.push(`${tabla.nombre}: ${pista}`)
+      }
+      expect(pistas).toEqual([])
+    },
+  )
 })
 
 describe('functions', () => {
@@ -157,12 +171,16 @@ describe('functions', () => {
     await servidor.base.ejecutar(`
       create function cuantos_pedidos(p_branch uuid) returns bigint language sql security definer
         as 'select count(*) from orders where branch_id = p_branch';
+      create function ver_pedido(p_order_id uuid) returns void language plpgsql security definer as
+        'begin if exists (select from orders where id = p_order_id) then raise ''No es tuyo''; end if; end';
       create function quitar_pedido(p_order_id uuid) returns void language sql security definer
         as 'delete from order_payments where order_id = p_order_id';
-      grant execute on function cuantos_pedidos, quitar_pedido to authenticated;`)
+      grant execute on function cuantos_pedidos, quitar_pedido, ver_pedido to authenticated;`)
     const halladas = await indiscretas(cuenta('cajero@otro.test'))
-    await servidor.base.ejecutar('drop function cuantos_pedidos, quitar_pedido')
-    expect(halladas.join()).toMatch(/cuantos_pedidos: answered.*quitar_pedido: wrote order_payments/)
+    await servidor.base.ejecutar('drop function cuantos_pedidos, quitar_pedido, ver_pedido')
+    expect(halladas.join()).toMatch(
+      /cuantos_pedidos: answered.*quitar_pedido: wrote order_payments.*ver_pedido: said "P0001 No es tuyo"/,
+    )
   })
 })
 

@@ -1,6 +1,7 @@
 import type { BaseDatos, Ejecutor } from '../../server/database/base.ts'
 import { ErrorDeBase } from '../../server/database/errores.ts'
 import type { Identidad } from '../../server/identidad.ts'
+import { type Actuar, Adivinanza, inventar, muestra, poner, responder, sacar } from './adivinanzas.ts'
 import type { Funcion, Inquilino, Rol, Tabla } from './inquilinos.ts'
 
 /** Attempts of one person on another restaurant. Each tells what it achieved, or null, and is then rolled back. */
@@ -31,15 +32,16 @@ const recien = 't.xmin = pg_current_xact_id()::xid'
 
 class Ensayo extends Error {}
 
-type Actuar = <Fila>(sql: string, valores?: readonly unknown[]) => Promise<Fila[]>
-
 export class Ataques {
   readonly #base: BaseDatos
   readonly #victima: Inquilino
+  /** The restaurant of those attackers who work for one. */
+  readonly #atacante: Inquilino
 
-  constructor(base: BaseDatos, victima: Inquilino) {
+  constructor(base: BaseDatos, victima: Inquilino, atacante: Inquilino) {
     this.#base = base
     this.#victima = victima
+    this.#atacante = atacante
   }
 
   async borrar(tabla: Tabla, persona: Persona, sitio?: string): Promise<string | null> {
@@ -74,31 +76,42 @@ export class Ataques {
   /** Takes a row out and lets the person try to put it back: nothing but rights can be in the way. */
   async agregar(tabla: Tabla, persona: Persona, sitio?: string): Promise<string | null> {
     const propias = this.#victima.posee(tabla.nombre)
-    const columnas = tabla.inserta[rolDe(persona)].join(', ')
-    if (!propias || !columnas || tabla.esVista) return null
+    const columnas = tabla.inserta[rolDe(persona)]
+    if (!propias || columnas.length === 0 || tabla.esVista) return null
     return this.#ensayar(persona, sitio, async (tx, actuar) => {
-      const [muestra] = await tx.consultar<{ fila: string }>(
-        `select to_json(t)::text as fila from ${tabla.nombre} t where ${propias} limit 1`,
-      )
-      const fila = [muestra?.fila]
-      await tx.ejecutar('set local session_replication_role = replica')
-      await tx.consultar(
-        `delete from ${tabla.nombre} t using json_populate_record(null::${tabla.nombre}, $1::json) f
-         where ${tabla.clave.map((columna) => `t.${columna} = f.${columna}`).join(' and ')}`,
-        fila,
-      )
-      await tx.ejecutar('set local session_replication_role = origin')
-      await actuar(
-        `insert into ${tabla.nombre} (${columnas})
-         select ${columnas} from json_populate_record(null::${tabla.nombre}, $1::json)`,
-        fila,
-      )
+      const fila = await muestra(tx, tabla, propias)
+      if (!fila) return null
+      await sacar(tx, tabla, fila)
+      await poner(actuar, tabla, columnas, fila)
       const ajena = [propias, this.#victima.cuelga(tabla.nombre)].filter((una) => una !== null).join(' or ')
       return (await contar(tx, tabla, `${recien} and (${ajena})`)) > 0 ? 'a row went in' : null
     }).catch(rechazo)
   }
 
-  /** Calls a function with ids of the other restaurant. An answer that says anything at all is one too many. */
+  /**
+   * Writes rows that name something of the victim's, and the same rows naming what does not exist. Whoever gets
+   * different answers can try until he knows.
+   */
+  async adivinar(tabla: Tabla, persona: Persona, sitio?: string): Promise<string | null> {
+    const [ajena, propia] = [this.#victima.posee(tabla.nombre), this.#atacante.posee(tabla.nombre)]
+    if (!ajena || !propia || tabla.esVista) return null
+    return this.#ensayar(persona, sitio, async (tx, actuar) => {
+      const [suya, mia] = [await muestra(tx, tabla, ajena), await muestra(tx, tabla, propia)]
+      if (!suya) return null
+      const adivinanza = new Adivinanza(tx, actuar, tabla, rolDe(persona))
+      await adivinanza.copiar(suya)
+      if (mia) {
+        if ('company_id' in suya) await adivinanza.copiar({ ...suya, company_id: mia.company_id })
+        await adivinanza.enganchar(mia, suya)
+      }
+      return adivinanza.pistas
+    })
+  }
+
+  /**
+   * Calls a function with ids of the other restaurant. An answer that says anything at all is one too many, and so is
+   * a refusal that ids of nothing do not get.
+   */
   async llamar(
     { nombre, argumentos }: Funcion,
     valorDe: (argumento: Funcion['argumentos'][number]) => string,
@@ -106,16 +119,24 @@ export class Ataques {
     sitio?: string,
   ): Promise<string | null> {
     const puestos = argumentos.map((uno, i) => `${uno.nombre} => $${i + 1}::text::${uno.tipo}`).join(', ')
+    const valores = argumentos.map(valorDe)
     return this.#ensayar(persona, sitio, async (tx, actuar) => {
       const antes = await escritas(tx)
-      const [respuesta] = await actuar<{ todo: unknown[] | null }>(
-        `select json_agg(r) as todo from public.${nombre}(${puestos}) r`,
-        argumentos.map(valorDe),
-      )
-      const tocadas = [...(await escritas(tx))].filter(([tabla, filas]) => filas !== antes.get(tabla))
-      if (tocadas.length > 0) return `wrote ${tocadas.map(([tabla]) => tabla).join(', ')}`
-      return (respuesta?.todo ?? []).every(estaVacio) ? null : `answered ${JSON.stringify(respuesta?.todo)}`
-    }).catch(rechazo)
+      let logro: string | null = null
+      const llamada = (con: readonly string[]) =>
+        responder(tx, async () => {
+          const [respuesta] = await actuar<{ todo: unknown[] | null }>(
+            `select json_agg(r) as todo from public.${nombre}(${puestos}) r`,
+            con,
+          )
+          const tocadas = [...(await escritas(tx))].filter(([tabla, filas]) => filas !== antes.get(tabla))
+          if (tocadas.length > 0) logro ??= `wrote ${tocadas.map(([tabla]) => tabla).join(', ')}`
+          if (!(respuesta?.todo ?? []).every(estaVacio))
+            logro ??= `answered ${JSON.stringify(respuesta?.todo)}`
+        })
+      const [conAlgo, conNada] = [await llamada(valores), await llamada(valores.map(inventar))]
+      return logro ?? (conAlgo === conNada ? null : `said "${conAlgo}", else "${conNada}"`)
+    })
   }
 
   /** Runs the trial as the server, and what `actuar` is given as the person. */

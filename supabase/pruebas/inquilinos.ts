@@ -13,6 +13,7 @@ export interface Tabla {
   readonly esVista: boolean
   readonly columnas: readonly string[]
   readonly clave: readonly string[]
+  readonly uuids: readonly string[]
   readonly referencias: readonly Referencia[]
   /** Columns on which a role has a right; a right on the whole table names them all. */
   readonly lee: Derecho
@@ -39,6 +40,8 @@ export async function leerTablas(base: Ejecutor): Promise<Tabla[]> {
     select c.relname as nombre, c.relkind = 'v' as "esVista",
       (select json_agg(attname order by attnum) from pg_attribute
         where attrelid = c.oid and attnum > 0 and not attisdropped) as columnas,
+      coalesce((select json_agg(attname) from pg_attribute
+        where attrelid = c.oid and attnum > 0 and atttypid = 'uuid'::regtype), '[]') as uuids,
       coalesce((select ${nombres('c.oid', 'i.indkey::smallint[]')} from pg_index i
         where i.indrelid = c.oid and i.indisprimary), '["id"]') as clave,
       coalesce((select json_agg(json_build_object('columnas', ${nombres('conrelid', 'conkey')},

@@ -124,6 +124,153 @@ test('dishes of one name get addresses of their own, which outlive a new name', 
   expect(await como('admin', cambio)).toEqual([{ slug: 'nandu-creme' }])
 })
 
+test('two branches that run out of the same dish at the same moment are both marked', async () => {
+  const cambiar = async (quien: keyof typeof personal, sucursal: string, disponible: boolean) => {
+    const [fila] = await como<{ agotado: string[] | null }>(
+      quien,
+      `select cambiar_disponibilidad_sucursal('${platillo}', '${sucursal}', ${disponible}) as agotado`,
+    )
+    return fila?.agotado
+  }
+  await servidor.base.ejecutar(`update products set available = false where id = '${platillo}'`)
+  const alMismoTiempo = [cambiar('admin', centro, false), cambiar('co_admin', norte, false)]
+  expect((await Promise.all(alMismoTiempo)).map((agotado) => agotado?.length).sort()).toEqual([1, 2])
+  // Back in one branch, the dish is back on the menu.
+  expect(await cambiar('admin', centro, true)).toEqual([norte])
+  expect(await como('admin', `select available from products where id = '${platillo}'`)).toEqual([
+    { available: true },
+  ])
+  expect(await cambiar('admin', norte, true)).toEqual([])
+  expect(await cambiar('mesero', centro, false)).toBeNull()
+  expect(await cambiar('admin', ajena, false)).toBeNull()
+  expect(await cambiar('adminDeOtro', ajena, false)).toBeNull()
+})
+
+test.each([
+  ['guardar_receta', 'product_recipes', 'product_id', `select '${platillo}' as id`],
+  [
+    'privado.guardar_ranuras',
+    'promotion_items',
+    'promotion_id',
+    `insert into promotions (name) values ('2x1') returning id`,
+  ],
+  [
+    'privado.guardar_entradas',
+    'conversion_inputs',
+    'conversion_id',
+    `insert into ingredient_conversions (source_quantity, result_quantity, result_name, result_unit)
+     values (1, 1, 'Masa', 'g') returning id`,
+  ],
+  [
+    'privado.guardar_componentes',
+    'compound_recipe_ingredients',
+    'compound_recipe_id',
+    `insert into compound_recipes (yield_quantity, result_name, result_unit) values (1, 'Salsa', 'ml') returning id`,
+  ],
+])('%s replaces the whole list, or nothing of it', async (funcion, tabla, columna, alta) => {
+  const [fila] = await como<{ id: string }>('admin', alta)
+  const guardar = (cantidades: number[], quien: keyof typeof personal = 'admin') => {
+    const lineas = cantidades.map((quantity) => ({
+      quantity,
+      ingredient_id: arroz,
+      item_label: 'Taco',
+      must_be_participant: false,
+    }))
+    return como(quien, `select ${funcion}('${fila?.id}', '${JSON.stringify(lineas)}')`)
+  }
+  const guardadas = async () =>
+    (
+      await como<{ quantity: number }>(
+        'admin',
+        `select quantity::float from ${tabla} where ${columna} = '${fila?.id}' order by quantity`,
+      )
+    ).map(({ quantity }) => quantity)
+
+  await guardar([1, 2])
+  await expect(guardar([3, 0])).rejects.toMatchObject({ code: '23514' })
+  await expect(guardar([3], 'encargado')).rejects.toThrow('Ya no existe')
+  await expect(guardar([3], 'adminDeOtro')).rejects.toThrow('Ya no existe')
+  expect(await guardadas()).toEqual([1, 2])
+  await Promise.all([guardar([4, 5]), guardar([4, 5]), guardar([4, 5])])
+  expect(await guardadas()).toEqual([4, 5])
+  await guardar([])
+  expect(await guardadas()).toEqual([])
+})
+
+const masa = id('e')
+const guardarPreparado = (tipo: string) => (nuevo: boolean, lineas: string) =>
+  `select guardar_preparado('${tipo}', '${id('f')}', ${nuevo}, 'Masa', 'g', 2, 0.5, '', '${lineas}', '${masa}')`
+
+test.each([
+  {
+    que: 'a promotion',
+    guardar: (nueva: boolean, lineas: string) =>
+      `select guardar_promocion('${id('f')}', ${nueva}, '{"name": "Masa", "promotion_type": "fixed_price",
+        "price": 2, "is_active": true, "valid_dine_in": true, "valid_pickup": true, "valid_delivery": false,
+        "valid_days": ["martes"]}', '${lineas}')`,
+    leer: `select name, price::float as cuanto, array(select quantity::float from promotion_items) as lineas from promotions
+      where id = '${id('f')}'`,
+    borrar: `delete from promotions where id = '${id('f')}'`,
+  },
+  {
+    que: 'a conversion with its ingredient',
+    guardar: guardarPreparado('prepared'),
+    leer: `select g.name, c.result_quantity::float as cuanto, array(select quantity::float from conversion_inputs) as lineas
+      from ingredients g left join ingredient_conversions c on c.result_ingredient_id = g.id where g.id = '${masa}'`,
+    borrar: `delete from ingredient_conversions; delete from ingredients where id = '${masa}'`,
+  },
+  {
+    que: 'a compound recipe with its ingredient',
+    guardar: guardarPreparado('compound'),
+    leer: `select g.name, r.yield_quantity::float as cuanto,
+        array(select quantity::float from compound_recipe_ingredients) as lineas
+      from ingredients g left join compound_recipes r on r.result_ingredient_id = g.id where g.id = '${masa}'`,
+    borrar: `delete from compound_recipes; delete from ingredients where id = '${masa}'`,
+  },
+])('$que is stored whole and once, or not at all', async ({ guardar, leer, borrar }) => {
+  const enviar = (nueva: boolean, cantidades: number[], quien: keyof typeof personal = 'admin') => {
+    const lineas = cantidades.map((quantity) => ({
+      quantity,
+      ingredient_id: arroz,
+      item_label: 'Taco',
+      must_be_participant: false,
+    }))
+    return como(quien, guardar(nueva, JSON.stringify(lineas)))
+  }
+  const guardada = (lineas: number[]) => [{ name: 'Masa', cuanto: 2, lineas }]
+
+  await expect(enviar(true, [1, 0])).rejects.toMatchObject({ code: '23514' })
+  await expect(enviar(true, [1], 'encargado')).rejects.toMatchObject({ code: '42501' })
+  expect(await como('admin', leer)).toEqual([])
+  // The answer got lost, and the form comes again while the first one is still at work.
+  await Promise.all([enviar(true, [1]), enviar(true, [1])])
+  expect(await como('admin', leer)).toEqual(guardada([1]))
+  await enviar(false, [3, 4])
+  await expect(enviar(false, [5, 0])).rejects.toMatchObject({ code: '23514' })
+  await expect(enviar(true, [5], 'adminDeOtro')).rejects.toThrow('Ya no existe')
+  expect(await como('admin', leer)).toEqual(guardada([3, 4]))
+
+  await servidor.base.ejecutar(borrar)
+  // What somebody has deleted meanwhile does not come back as half a thing.
+  await expect(enviar(false, [6])).rejects.toThrow('Ya no existe')
+  expect(await como('admin', leer)).toEqual([])
+})
+
+test('what was sold of a dish is what was paid for', async () => {
+  await servidor.base.ejecutar(`
+    insert into orders (id, branch_id, order_number, order_type, status, total, created_at, paid_at) values
+      ('${id('d')}', '${centro}', '1', 'pickup', 'pagado', 180, now(), now()),
+      ('${id('e')}', '${norte}', '2', 'pickup', 'pagado', 90, now(), now()),
+      ('${id('f')}', '${centro}', '3', 'pickup', 'pendiente', 90, now(), null),
+      ('${id('a')}', '${centro}', '4', 'pickup', 'pagado', 90, now() - interval '61 days', now());
+    insert into order_items (order_id, branch_id, product_id, product_name, quantity, unit_price, subtotal)
+      select id, branch_id, '${platillo}', 'Crème', case order_number when '1' then 2 else 1 end, 90, 90 from orders`)
+  const vendidos = `select vendidos_por_producto(now() - interval '60 days') as vendidos`
+  expect(await como('admin', vendidos)).toEqual([{ vendidos: { [platillo]: 3 } }])
+  expect(await como('adminDeOtro', vendidos)).toEqual([{ vendidos: {} }])
+  await servidor.base.ejecutar('delete from orders')
+})
+
 test("an ingredient's stock is the sum over the branches", async () => {
   await servidor.base.ejecutar(`
     insert into branch_stock (branch_id, ingredient_id, current_stock) values ('${norte}', '${arroz}', 30);

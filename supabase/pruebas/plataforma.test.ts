@@ -103,9 +103,42 @@ test('links in mails lead only to the platform and to proven domains', async () 
     ['ladron.example/.tavrix.mx', false],
   ]
   for (const [host, permitida] of casos) {
-    expect(await valor(servidor.base, 'select auth_hooks.redireccion_permitida($1)', [host]), host).toBe(
-      permitida,
-    )
+    expect(
+      await valor(servidor.base, 'select auth_hooks.redireccion_permitida($1, null)', [host]),
+      host,
+    ).toBe(permitida)
+  }
+})
+
+test('the keys to an account never reach a domain of a restaurant that is not its own', async () => {
+  const [comensal, visitante, operador] = [cuenta(null), cuenta(null), cuenta(null)]
+  const ids = [comensal.id, visitante.id, operador.id]
+  await servidor.base.transaccion(async (tx) => {
+    await tx.consultar('insert into auth.users (id, email_confirmed_at) select unnest($1::uuid[]), now()', [
+      ids,
+    ])
+    await tx.consultar('insert into public.platform_admins (user_id) values ($1)', [operador.id])
+    for (const { id } of [comensal, ajeno, operador]) {
+      await tx.consultar(
+        `insert into public.customers (company_id, user_id, name, phone) values ($1, $2, 'Ana', '5512345678')`,
+        [demo, id],
+      )
+    }
+  })
+  const casos: [quien: string, Cuenta, enDemo: boolean, enOtro: boolean][] = [
+    ['staff', admin, true, false],
+    ['staff that eats elsewhere', ajeno, false, true],
+    ['a customer', comensal, true, false],
+    ['an account of no restaurant', visitante, false, false],
+    ['one that has yet to confirm its address', cliente, true, true],
+    ['the platform’s own people', operador, false, false],
+  ]
+  for (const [quien, { id }, ...esperado] of casos) {
+    const permitida = (host: string) =>
+      valor(servidor.base, 'select auth_hooks.redireccion_permitida($1, $2)', [host, id])
+    const hallado = [await permitida('www.tacosdemo.mx'), await permitida('otro.example')]
+    expect(hallado, quien).toEqual(esperado)
+    expect(await permitida('otro.tavrix.mx'), quien).toBe(true)
   }
 })
 
@@ -242,16 +275,22 @@ test('signed out, staff tables are an error and visits are counted for the visit
       },
     )
   }
-  const visitar = (empresa: string) =>
+  const visitar = (empresa: string, veces = 1) =>
     como(
       null,
       (tx) =>
         tx.consultar(
-          `insert into public.site_events (company_id, visitor_id, session_id, event) values ($1, 'v', 's', 'page_view')`,
-          [empresa],
+          `insert into public.site_events (company_id, visitor_id, session_id, event)
+           select $1, 'v', 's', 'purchase' from generate_series(1, $2::int)`,
+          [empresa, veces],
         ),
       demo,
     )
   await visitar(demo)
   await expect(visitar(otro)).rejects.toMatchObject({ code: '42501' })
+
+  const demasiados = { message: 'Demasiados eventos de una visita' }
+  await expect(visitar(demo, 21)).rejects.toMatchObject(demasiados)
+  for (let vez = 0; vez < 14; vez++) await visitar(demo, 20)
+  await expect(visitar(demo, 20)).rejects.toMatchObject(demasiados)
 })

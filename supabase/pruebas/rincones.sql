@@ -31,3 +31,5 @@ insert into platform_audit (action, company_id) values ('empresa.alta', pg_temp.
 insert into verificaciones_telefono (company_id, telefono, codigo, vence_at)
   values (pg_temp.demo(), '5501000000', 'x', now());
 insert into pantallas_cocina (user_id) values (pg_temp.admin());
+insert into conflictos_sync (branch_id, op_id, tipo, payload, error)
+  values (pg_temp.sucursal(), gen_random_uuid(), 'cobrar', '{}', 'La cuenta ya se cobró');

@@ -24,18 +24,24 @@ const cuentas: Record<Persona, string> = {
   otroRepartidor: id(121),
   ajeno: id(122),
 }
-const [empresa, ajena, centro, sucursalAjena] = [id(1), id(2), id(11), id(12)]
+const [empresa, ajena, centro, sucursalAjena, norte] = [id(1), id(2), id(11), id(12), id(13)]
 const [mesa, otraMesa, mesaAjena] = [id(21), id(22), id(23)]
-const [abierto, pagado, domicilio, pedidoAjeno] = [id(31), id(32), id(33), id(34)]
+const [abierto, pagado, domicilio, pedidoAjeno, delNorte] = [id(31), id(32), id(33), id(34), id(35)]
+const [fiel, nuevo, fielAjeno] = [id(41), id(42), id(43)]
 
 let servidor: ServidorDePrueba
 
 /** Runs one statement with the rights of a person, or of a visitor without a session. */
-function como(quien: Persona | 'visita', texto: string, valores: readonly unknown[] = []) {
+function como(
+  quien: Persona | 'visita',
+  texto: string,
+  valores: readonly unknown[] = [],
+  session_id?: string,
+) {
   const rol = quien === 'visita' ? 'anon' : 'authenticated'
   const identidad: Identidad = {
     rol,
-    reclamos: quien === 'visita' ? { role: rol } : { role: rol, sub: cuentas[quien] },
+    reclamos: quien === 'visita' ? { role: rol } : { role: rol, sub: cuentas[quien], session_id },
     cabeceras: {},
     metodo: 'POST',
     ruta: '/',
@@ -57,8 +63,11 @@ beforeAll(async () => {
   await servidor.base.ejecutar(`
     insert into companies (id, slug, name) values ('${empresa}', 'una', 'Una'), ('${ajena}', 'ajena', 'Ajena');
     insert into branches (id, company_id, name, slug) values
-      ('${centro}', '${empresa}', 'Centro', 'centro'), ('${sucursalAjena}', '${ajena}', 'Ajena', 'ajena');
+      ('${centro}', '${empresa}', 'Centro', 'centro'), ('${norte}', '${empresa}', 'Norte', 'norte'),
+      ('${sucursalAjena}', '${ajena}', 'Ajena', 'ajena');
     ${personas.join('\n')}
+    insert into customers (id, company_id, name, phone) values ('${fiel}', '${empresa}', 'Ana', '1'),
+      ('${nuevo}', '${empresa}', 'Eva', '2'), ('${fielAjeno}', '${ajena}', 'Luz', '3');
   `)
 })
 afterAll(() => servidor.cerrar())
@@ -72,18 +81,21 @@ beforeEach(() =>
       ('${abierto}', '${centro}', 'dine_in', '${mesa}', 100, 'pendiente', null),
       ('${pagado}', '${centro}', 'dine_in', '${mesa}', 100, 'pagado', now()),
       ('${domicilio}', '${centro}', 'delivery', null, 100, 'preparando', null),
-      ('${pedidoAjeno}', '${sucursalAjena}', 'dine_in', '${mesaAjena}', 100, 'pendiente', null);
+      ('${pedidoAjeno}', '${sucursalAjena}', 'dine_in', '${mesaAjena}', 100, 'pendiente', null),
+      ('${delNorte}', '${norte}', 'pickup', null, 100, 'pagado', now());
+    update orders set customer_id = '${fiel}' where id = '${delNorte}';
+    update orders set customer_id = '${nuevo}' where id = '${domicilio}';
     insert into order_items (id, order_id, branch_id, product_name, unit_price, subtotal)
       select id, id, branch_id, 'Taco', 100, 100 from orders;
   `),
 )
 
 describe('orders', () => {
-  test('are read by those who sell or cook, and by nobody of another restaurant', async () => {
+  test('are read by those who sell or cook in their branch, and by nobody of another restaurant', async () => {
     const leidos: Record<string, number> = {}
     for (const rol of roles) leidos[rol] = (await como(rol, 'select id from orders')).length
     expect(leidos).toEqual({
-      admin: 3,
+      admin: 4,
       encargado: 3,
       cajero: 3,
       mesero: 3,
@@ -97,9 +109,18 @@ describe('orders', () => {
     await expect(como('visita', 'select id from orders')).rejects.toEqual(rechazo('42501'))
   })
 
+  test('of other branches tell a kitchen only which of its customers have bought before', async () => {
+    const preguntar = (quien: Persona) =>
+      como(quien, 'select clientes_con_compras($1) as id', [[fiel, nuevo, fielAjeno]])
+    expect(await preguntar('cocinero')).toEqual([{ id: fiel }])
+    expect(await preguntar('repartidor')).toEqual([])
+  })
+
   test('change by hand only in their table and driver', async () => {
     const mover = 'update orders set table_id = $2 where id = $1 returning id'
     expect(await como('mesero', mover, [abierto, otraMesa])).toHaveLength(1)
+    const estados = 'select status as id from restaurant_tables where id = any ($1) order by table_number'
+    expect(await como('mesero', estados, [[mesa, otraMesa]])).toEqual([{ id: 'libre' }, { id: 'ocupada' }])
     expect(await como('mesero', mover, [pagado, otraMesa])).toEqual([])
     expect(await como('cajero', mover, [pedidoAjeno, otraMesa])).toEqual([])
     await expect(como('mesero', mover, [abierto, mesaAjena])).rejects.toEqual(rechazo('23503'))
@@ -107,6 +128,7 @@ describe('orders', () => {
     const asignar = 'update orders set driver_id = $2 where id = $1 returning id'
     expect(await como('cajero', asignar, [domicilio, cuentas.repartidor])).toHaveLength(1)
     await expect(como('mesero', asignar, [domicilio, cuentas.repartidor])).rejects.toEqual(rechazo('42501'))
+    await expect(como('cajero', asignar, [domicilio, cuentas.ajeno])).rejects.toEqual(rechazo('23503'))
 
     for (const escritura of [
       'update orders set total = 0',
@@ -156,6 +178,53 @@ test('a driver sees his own deliveries and cannot hand them on', async () => {
   await expect(
     como('repartidor', 'update delivery_assignments set driver_id = $1', [cuentas.otroRepartidor]),
   ).rejects.toEqual(rechazo('42501'))
+
+  // What is delivered is over: the customer's address does not come back.
+  const pasarA = 'update delivery_assignments set status = $1 returning id'
+  expect(await como('repartidor', pasarA, ['delivered'])).toHaveLength(1)
+  expect(await como('repartidor', pasarA, ['assigned'])).toEqual([])
+  expect(await como('repartidor', 'select id from orders')).toEqual([])
+})
+
+test('whoever is signed out, banned or deleted works no longer, however long the token lasts', async () => {
+  const sesion = id(51)
+  const leer = (quien: Persona) => como(quien, 'select id from orders', [], sesion)
+  // An empty list would tell a kitchen that every order was cancelled.
+  const terminada = rechazo('PT401')
+  await expect(leer('cajero')).rejects.toEqual(terminada)
+  await servidor.base.ejecutar(
+    `insert into auth.sessions (id, user_id, method) values ('${sesion}', '${cuentas.cajero}', 'password')`,
+  )
+  expect(await leer('cajero')).toHaveLength(3)
+  await servidor.base.ejecutar(
+    `update auth.users set banned_until = 'infinity' where id = '${cuentas.cajero}'`,
+  )
+  await expect(leer('cajero')).rejects.toEqual(terminada)
+  await servidor.base.ejecutar(`update auth.users set banned_until = null where id = '${cuentas.cajero}'`)
+
+  await servidor.base.ejecutar(
+    `delete from auth.sessions; delete from auth.users where id = '${cuentas.otroRepartidor}'`,
+  )
+  await expect(leer('otroRepartidor')).rejects.toEqual(terminada)
+})
+
+test('colleagues are known to those who serve and lead; the others know only themselves', async () => {
+  const lectores = []
+  for (const rol of roles) {
+    const perfiles = await como(rol, 'select user_id as id from profiles')
+    expect(perfiles).toContainEqual({ id: cuentas[rol] })
+    if (perfiles.length > 1) lectores.push(rol)
+  }
+  expect(lectores).toEqual(['admin', 'encargado', 'cajero', 'mesero'])
+})
+
+test('recipes and costs are for the kitchen and those who run the branch', async () => {
+  await servidor.base.ejecutar(`insert into ingredients (company_id, name) values ('${empresa}', 'Sal')`)
+  const lectores = []
+  for (const rol of roles) {
+    if ((await como(rol, 'select id from ingredients')).length > 0) lectores.push(rol)
+  }
+  expect(lectores).toEqual(['admin', 'encargado', 'cocinero'])
 })
 
 test('a cashier has one open drawer, which nobody else touches and which stays closed', async () => {
@@ -212,7 +281,7 @@ test('a customer has one main address, and the till creates customers of its own
   const [ultima] = await como('cajero', direccion, [cliente?.id, 'Calle 2'])
   expect(await como('admin', 'select id from customer_addresses where is_default')).toEqual([ultima])
 
-  expect(await como('ajeno', 'select id from customers')).toEqual([])
+  expect(await como('ajeno', 'select id from customers where id = $1', [cliente?.id])).toEqual([])
   await expect(como('ajeno', direccion, [cliente?.id, 'Calle 3'])).rejects.toEqual(rechazo('23503'))
   expect(await como('mesero', 'select id from customers')).toEqual([])
 })

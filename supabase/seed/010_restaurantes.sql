@@ -84,6 +84,8 @@ values
       "descripcion": "Una barra de doce lugares, arroz recién avinagrado y pescado que llega de la costa cada mañana.",
       "colonias": ["Providencia", "Country Club", "Ladrón de Guevara", "Chapultepec"],
       "cocina": ["Japonesa", "Sushi"]}');
+-- Where guests leave a review. One branch has no such page, as most do at first.
+update branches set resena_url = 'https://resenas.test/' || slug where slug <> 'cancun-centro';
 
 update business_settings s
 set web_enabled = true, delivery_fee = v.envio, delivery_min_order = v.minimo, web_open_time = v.abre,
@@ -95,6 +97,10 @@ from (values
 ) as v (sucursal, envio, minimo, abre, cierra)
 join branches b on b.slug = v.sucursal
 where s.branch_id = b.id;
+
+-- With it a manager allows voids, cancellations and large discounts in the demo; the start of the server prints it.
+insert into privado.pines_cancelacion (branch_id, pin)
+select id, extensions.crypt('258036', extensions.gen_salt('bf', 8)) from branches;
 
 insert into closure_days (company_id, branch_id, date, reason)
 select company_id, id, current_date + 19, 'Fumigación y descanso del equipo' from branches where slug = 'cancun-centro';

@@ -10,6 +10,12 @@ from (values
 ) as v (sucursal, area, pin)
 join branches b on b.slug = v.sucursal;
 
+-- The start of the server prints these, too: who sees every round, who crosses dishes off, and what opens a tablet.
+insert into privado.pines_cocina (branch_id, general, expedidor)
+select id, extensions.crypt('4444', extensions.gen_salt('bf', 8)), extensions.crypt('5555', extensions.gen_salt('bf', 8))
+from branches;
+select cocina_guardar_codigo(id, '*', '246810') from companies;
+
 insert into categories (id, company_id, name, icon, display_order)
 select semilla.id('categoria/' || v.empresa || '/' || v.categoria), c.id, v.categoria, v.icono, v.orden
 from (values

@@ -188,6 +188,6 @@ select c.id, b.id, semilla.id('insumo/' || c.slug || '/' || s.insumo), m.tipo, m
 from semilla.bodega s join companies c on c.slug = s.empresa join bodegas b on b.company_id = c.id
 cross join lateral (values
   ('compra', s.comprado, s.comprado, 'Compra #1', interval '12 days'),
-  ('traspaso', -s.recibido, s.comprado - s.recibido, 'Traspaso #1', interval '8 days'),
-  ('traspaso', -s.en_camino, s.comprado - s.recibido - s.en_camino, 'Traspaso #2', interval '2 hours')
+  ('traspaso', -s.recibido, s.comprado - s.recibido, 'Envío #1', interval '8 days'),
+  ('traspaso', -s.en_camino, s.comprado - s.recibido - s.en_camino, 'Envío #2', interval '2 hours')
 ) as m (tipo, cantidad, queda, notas, hace);

@@ -41,9 +41,20 @@ from semilla.clientes v
 join companies c on c.slug = v.empresa
 join branches b on b.company_id = c.id and left(b.phone, 2) = left(v.telefono, 2);
 
+-- The map of the demo: the streets of its customers, and one that lies too far out.
+insert into privado.lugares (direccion, lat, lng)
+select privado.en_palabras(split_part(address, ',', 1)), latitude, longitude from customer_addresses
+union all values ('calle del faro 12', 19.3021, -99.1009);
+
 insert into club_miembros (customer_id, company_id, codigo, origen, created_at)
-select semilla.id('cliente/' || v.telefono), c.id, upper(left(md5(v.telefono), 8)), 'web', now() - interval '48 days'
-from semilla.clientes v join companies c on c.slug = v.empresa where v.socio;
+select semilla.id('cliente/' || v.telefono), c.id, 'CL-' || left(numero, 4) || '-' || right(numero, 4), 'web',
+  now() - interval '48 days'
+from semilla.clientes v
+join companies c on c.slug = v.empresa
+cross join lateral (
+  select lpad((('x' || left(md5(v.telefono), 8))::bit(32)::bigint % 100000000)::text, 8, '0') as numero
+) n
+where v.socio;
 insert into club_movimientos (company_id, customer_id, tipo, monto, nota, created_at)
 select company_id, customer_id, 'bono', 50, 'Bienvenida', created_at from club_miembros;
 

@@ -315,6 +315,11 @@ from order_items i join orders o on o.id = i.order_id where o.status = 'preparad
 update restaurant_tables set status = 'ocupada'
 where id in (select table_id from orders where status in ('pendiente', 'preparando', 'preparado'));
 
+-- The till goes on counting where these orders end.
+insert into privado.folios (branch_id, ultimo)
+select b.id, max(o.order_number::integer) from branches b join orders o on o.company_id = b.company_id
+where not o.is_call_center group by b.id;
+
 -- One delivery is on its way; those of the other houses still look for somebody to take them.
 update orders o set driver_id = semilla.persona('demo', 'repartidor')
 from branches b where b.id = o.branch_id and b.slug = 'cancun-centro' and o.status = 'preparado';

@@ -1,0 +1,45 @@
+interface DatosDeRechazo {
+  readonly estado?: number
+  /** By which the client tells this refusal from others. */
+  readonly codigo?: string
+}
+
+/** Its text is for the person who asked. */
+export class Rechazo extends Error {
+  readonly estado: number
+  readonly codigo: string | undefined
+
+  constructor(mensaje: string, { estado = 400, codigo }: DatosDeRechazo = {}) {
+    super(mensaje)
+    this.estado = estado
+    this.codigo = codigo
+  }
+}
+
+const cabeceras = {
+  'access-control-allow-origin': '*',
+  'access-control-allow-headers': 'authorization, x-client-info, apikey, content-type, x-tavrix-empresa',
+}
+
+/** Answers the pages of any origin: a text as it is, all else in JSON. What goes wrong comes as `error`. */
+export function servir(atender: (peticion: Request) => Promise<object | string>): void {
+  Deno.serve(async (peticion) => {
+    if (peticion.method === 'OPTIONS') return new Response(null, { status: 204, headers: cabeceras })
+    try {
+      const respuesta = await atender(peticion)
+      return typeof respuesta === 'string'
+        ? new Response(respuesta, { headers: cabeceras })
+        : Response.json(respuesta, { headers: cabeceras })
+    } catch (causa) {
+      if (causa instanceof Rechazo) {
+        const { message: error, codigo: code, estado: status } = causa
+        return Response.json({ error, code }, { status, headers: cabeceras })
+      }
+      console.error(causa)
+      return Response.json(
+        { error: 'No se pudo completar. Intenta de nuevo.' },
+        { status: 500, headers: cabeceras },
+      )
+    }
+  })
+}

@@ -1,0 +1,27 @@
+import { comoQuienLlama, comoServicio } from '../_comun/backend.ts'
+import { Rechazo, servir } from '../_comun/servir.ts'
+import { enviarSms } from '../_comun/sms.ts'
+
+// Texts a member the code with which their balance may be used at the till. The cashier learns only where it went.
+servir(async (peticion) => {
+  const { accion, customer_id } = (await peticion.json()) as { accion?: unknown; customer_id?: unknown }
+  if (accion !== 'enviar_codigo') throw new Rechazo('No se reconoce la acción')
+  const { data: cliente, error: fallo } = await comoQuienLlama(peticion)
+    .from('customers')
+    .select('id')
+    .eq('id', customer_id)
+    .maybeSingle()
+  if (fallo) throw fallo
+  if (!cliente) throw new Rechazo('Ese cliente ya no existe')
+
+  const { data, error } = await comoServicio().rpc('club_codigo_por_sms', { p_customer: cliente.id })
+  if (error?.code === 'P0001') throw new Rechazo(error.message)
+  if (error) throw error
+  const { telefono, restaurante, codigo } = data as Record<'telefono' | 'restaurante' | 'codigo', string>
+  // Without accents, each of which would make it two messages to pay for.
+  await enviarSms({
+    para: telefono,
+    texto: `${codigo} es tu clave para usar tu saldo en ${restaurante}. Dila solo en caja; vale 10 minutos.`,
+  })
+  return { termina_en: telefono.slice(-4) }
+})

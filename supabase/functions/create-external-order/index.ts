@@ -1,0 +1,13 @@
+import { comoQuienLlama } from '../_comun/backend.ts'
+import { Rechazo, servir } from '../_comun/servir.ts'
+
+// Takes the orders that the restaurant's agents write down on the phone.
+servir(async (peticion) => {
+  const { data, error, status } = await comoQuienLlama(peticion).rpc('levantar_pedido_de_llamada', {
+    p_pedido: await peticion.json(),
+  })
+  if (error?.code === 'P0001') throw new Rechazo(error.message, { codigo: error.details ?? undefined })
+  if (status === 401) throw new Rechazo('Tu sesión terminó: vuelve a entrar.', { estado: 401 })
+  if (error) throw error
+  return data
+})

@@ -1,0 +1,58 @@
+import { comoServicio } from '../_comun/backend.ts'
+import { Rechazo, servir } from '../_comun/servir.ts'
+
+const codigoInvalido = new Rechazo('Código de cocina inválido', { estado: 401, codigo: 'codigo_invalido' })
+
+const RECHAZOS: Readonly<Record<string, Rechazo>> = {
+  no: codigoInvalido,
+  sucursal: new Rechazo('Sucursal no válida', { estado: 403, codigo: 'sucursal_invalida' }),
+  espera: new Rechazo('Demasiados intentos con el código. Espera un rato.', { estado: 429 }),
+}
+
+const esUuid = (valor: unknown): valor is string =>
+  typeof valor === 'string' && /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i.test(valor)
+
+/** The address of a new account; nobody can guess it, and sign up under it first. */
+async function crearCuenta(backend: ReturnType<typeof comoServicio>): Promise<string> {
+  const email = `cocina-${crypto.randomUUID()}@pantallas.invalid`
+  const { error } = await backend.auth.admin.createUser({ email, email_confirm: true })
+  if (error) throw error
+  return email
+}
+
+// Signs a kitchen's tablet in to the account of its branch, by the code that the administration gave out.
+servir(async (peticion) => {
+  const { company, branch, codigo } = (await peticion.json()) as Record<string, unknown>
+  if (!esUuid(company) || !esUuid(branch) || typeof codigo !== 'string') throw codigoInvalido
+  const direccion = peticion.headers.get('x-forwarded-for')?.split(',')[0]?.trim() ?? ''
+  const backend = comoServicio()
+  const { data: prueba, error } = await backend.rpc('cocina_probar_codigo', {
+    p_company: company,
+    p_branch: branch,
+    p_codigo: codigo,
+    p_direccion: direccion,
+  })
+  if (error) throw error
+  const { abre, correo } = prueba as { abre: string; correo?: string | null }
+  if (abre !== 'si') throw RECHAZOS[abre] ?? codigoInvalido
+
+  // The link is used here and never sent.
+  const { data: enlace, error: sinEnlace } = await backend.auth.admin.generateLink({
+    type: 'magiclink',
+    email: correo ?? (await crearCuenta(backend)),
+  })
+  if (sinEnlace) throw sinEnlace
+  const { error: sinRegistro } = await backend.rpc('cocina_registrar_pantalla', {
+    p_user: enlace.user.id,
+    p_branch: branch,
+    p_direccion: direccion,
+  })
+  if (sinRegistro) throw sinRegistro
+  const { data: entrada, error: sinEntrada } = await backend.auth.verifyOtp({
+    token_hash: enlace.properties.hashed_token,
+    type: 'magiclink',
+  })
+  if (sinEntrada || !entrada.session) throw sinEntrada ?? new Error('The link opened no session')
+  const { access_token, refresh_token } = entrada.session
+  return { access_token, refresh_token }
+})

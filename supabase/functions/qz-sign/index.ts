@@ -1,0 +1,32 @@
+import { createHash, sign } from 'node:crypto'
+import { comoQuienLlama } from '../_comun/backend.ts'
+import { Rechazo, servir } from '../_comun/servir.ts'
+
+// QZ Tray prints for whoever shows a request signed with this key. So it signs what the restaurant's staff prints, and
+// nothing else that QZ Tray could be told to do on their computers.
+const FIRMABLES = ['printers.find', 'printers.getDefault', 'print']
+
+servir(async (peticion) => {
+  const { request, payload } = (await peticion.json()) as { request?: unknown; payload?: unknown }
+  if (typeof payload !== 'string' || request !== createHash('sha256').update(payload).digest('hex')) {
+    throw new Rechazo('La petición no corresponde a su resumen')
+  }
+  if (!FIRMABLES.includes(llamadaDe(payload))) throw new Rechazo('Solo se firman peticiones de impresión')
+
+  // Only staff see their restaurant here.
+  const { data: empresas, error } = await comoQuienLlama(peticion).from('companies').select('id').limit(1)
+  if (error || empresas.length === 0) throw new Rechazo('Entra con tu cuenta del restaurante')
+
+  // In one line, with \n for its line ends, as settings hold it.
+  const llave = Deno.env.get('LLAVE_QZ')?.replaceAll('\\n', '\n')
+  if (!llave) throw new Rechazo('Falta la llave con la que se firman las impresiones')
+  return sign('sha512', Buffer.from(request), llave).toString('base64')
+})
+
+function llamadaDe(payload: string): string {
+  try {
+    return String(JSON.parse(payload)?.call)
+  } catch {
+    return ''
+  }
+}

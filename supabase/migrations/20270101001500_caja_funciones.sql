@@ -1,0 +1,427 @@
+-- The cash register beside its sales: sessions and what leaves the drawer, the devices that sell without network, what
+-- the kitchen's printers have been given, and food that nobody pays for.
+
+-- The devices that take orders in a branch. Their numbers begin the folios that they give without network.
+create table privado.dispositivos_pos (
+  branch_id uuid not null references public.branches on delete cascade,
+  device_id text not null check (length(device_id) between 1 and 100),
+  numero integer not null,
+  nombre text,
+  visto_en timestamptz not null default now(),
+  primary key (branch_id, device_id),
+  unique (branch_id, numero)
+);
+
+-- What a device did without network and the backend then refused: money may be missing or left over for it.
+create table public.conflictos_sync (
+  id uuid primary key default gen_random_uuid(),
+  branch_id uuid not null references public.branches on delete cascade,
+  op_id uuid not null,
+  tipo text not null,
+  payload jsonb not null,
+  error text not null,
+  user_id uuid references auth.users,
+  created_at timestamptz not null default now(),
+  resuelto_at timestamptz,
+  resuelto_por uuid references auth.users,
+  nota text,
+  -- Under which the operation would still arrive.
+  clave text generated always as (coalesce(payload ->> 'clave', payload ->> 'withdrawal_id',
+    case when tipo = 'abrir_caja' then payload ->> 'session_id' else op_id::text end)) stored,
+  unique (branch_id, op_id)
+);
+create index on public.conflictos_sync (clave) where resuelto_at is null;
+
+-- What a cashier signs before counting: whether food was eaten or given away that day.
+create table privado.declaraciones_de_cierre (
+  session_id uuid primary key references public.cash_register_sessions on delete cascade,
+  user_id uuid not null references auth.users,
+  hubo boolean not null,
+  created_at timestamptz not null default now()
+);
+
+create index on privado.comandas_reclamadas (branch_id, reclamada_en);
+
+-- A branch may keep a clock of its own.
+create function privado.zona(empresa uuid, sucursal uuid default null) returns text language sql stable
+set search_path = ''
+as $$
+  select coalesce((select b.timezone from public.branches b where b.id = sucursal), e.timezone)
+  from public.companies e where e.id = empresa
+$$;
+
+create function privado.hoy(empresa uuid, sucursal uuid default null) returns date language sql stable
+set search_path = ''
+as $$ select (now() at time zone privado.zona(empresa, sucursal))::date $$;
+
+-- What a form was answered that comes again under its key; null for a new one. Whoever got no answer and then changed
+-- something is told so: both versions would count.
+create function privado.envio_anterior(llave text, contenido jsonb) returns jsonb language plpgsql set search_path = ''
+as $$
+declare
+  empresa uuid := privado.empresa();
+  huella text := md5(contenido::text);
+  respuesta jsonb;
+begin
+  if llave is null then
+    return null;
+  end if;
+  respuesta = privado.respuesta_anterior(empresa, llave);
+  if respuesta is null then
+    perform privado.guardar_respuesta(empresa, llave, jsonb_build_object('huella', huella));
+  elsif respuesta ->> 'huella' is distinct from huella then
+    raise exception 'Ya quedó registrado como estaba antes del cambio. Revísalo; si falta algo, regístralo aparte.'
+      using hint = 'ya_registrado';
+  end if;
+  return respuesta - 'huella';
+end $$;
+
+-- Keeps what a function answers to a new form, for when it comes again.
+create function privado.contestar_envio(llave text, contestada jsonb) returns void language sql set search_path = ''
+as $$
+  update privado.operaciones o set respuesta = o.respuesta || contestada
+  where o.company_id = privado.empresa() and o.clave = llave
+$$;
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Sessions
+--
+-- Everything that moves a session's money locks its row first: then it is either counted at the closing or refused.
+
+-- What has to be in the drawer, and what was taken by other means. A sale that names no session belongs to the one that
+-- was open when it was paid, as in the till's own summary.
+create function privado.arqueo(caja public.cash_register_sessions, out efectivo numeric, out tarjeta numeric,
+  out web numeric, out otros numeric) language sql stable set search_path = ''
+as $$
+  select caja.opening_balance + coalesce(sum(c.monto) filter (where c.metodo = 'efectivo'), 0)
+      - (select coalesce(sum(r.amount), 0) from public.cash_withdrawals r where r.session_id = caja.id),
+    coalesce(sum(c.monto) filter (where c.metodo = 'tarjeta'), 0),
+    coalesce(sum(c.monto) filter (where c.metodo = 'tarjeta_web'), 0),
+    coalesce(sum(c.monto) filter (where c.metodo not in ('efectivo', 'tarjeta', 'tarjeta_web')), 0)
+  from (
+    select case when o.paid_online then 'tarjeta_web' else coalesce(p.metodo, o.payment_method, '') end as metodo,
+      coalesce(p.monto, o.total - o.discount_amount + o.tips) as monto
+    from public.orders o
+    left join public.order_payments p on p.order_id = o.id and o.payment_method = 'mixto' and not o.paid_online
+    where o.branch_id = caja.branch_id and o.status = 'pagado'
+      and (o.cash_session_id = caja.id
+        or o.cash_session_id is null and o.paid_at between caja.opened_at and coalesce(caja.closed_at, 'infinity'))
+  ) c
+$$;
+
+-- The till adds up, asks the cashier, and only then closes. What came in meanwhile is in the drawer too.
+create function privado.cerrar_caja() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  new.closed_at = clock_timestamp();
+  select a.efectivo, a.tarjeta, a.web, a.otros, new.actual_cash - a.efectivo
+  into new.expected_cash, new.card_total, new.web_total, new.other_total, new.discrepancy
+  from privado.arqueo(new) a;
+  return new;
+end $$;
+create trigger cerrar_caja before update on public.cash_register_sessions
+  for each row when (old.status = 'open' and new.status = 'closed') execute function privado.cerrar_caja();
+
+-- Adds up a closed session again after something that was done before the count and arrived after it.
+create function privado.recontar_caja(caja uuid) returns void language sql set search_path = ''
+as $$
+  update public.cash_register_sessions s
+  set (expected_cash, card_total, web_total, other_total, discrepancy) = (
+    select a.efectivo, a.tarjeta, a.web, a.otros, s.actual_cash - a.efectivo from privado.arqueo(s) a)
+  where s.id = caja and s.status = 'closed'
+$$;
+
+-- The policy sees a session that was open a moment ago; it may be closing right now.
+create function privado.retirar_de_caja_abierta() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  if 'closed' = (select s.status from public.cash_register_sessions s
+    where s.id = new.session_id and s.user_id = auth.uid() for share)
+  then
+    raise exception 'Esa caja ya se cerró';
+  end if;
+  return new;
+end $$;
+create trigger retirar_de_caja_abierta before insert on public.cash_withdrawals
+  for each row when (current_user = 'authenticated') execute function privado.retirar_de_caja_abierta();
+
+-- Opens a session that a device has been selling in without network. Where the cashier has one open already, the
+-- refusal names it, and the device goes on under that one.
+create function public.abrir_caja(p_session_id uuid, p_branch uuid, p_fondo numeric, p_opened_at timestamptz)
+returns uuid language plpgsql security definer set search_path = ''
+as $$
+declare
+  abierta uuid;
+begin
+  perform privado.exigir(p_branch, 'admin', 'co_admin', 'cajero');
+  for intento in 1..3 loop
+    insert into public.cash_register_sessions (id, user_id, branch_id, opened_at, opening_balance)
+    values (p_session_id, auth.uid(), p_branch, privado.hora_de_captura(p_opened_at), p_fondo)
+    on conflict do nothing;
+    if found or exists (select from public.cash_register_sessions s
+      where s.id = p_session_id and s.user_id = auth.uid() and s.branch_id = p_branch)
+    then
+      return p_session_id;
+    end if;
+    select s.id into abierta from public.cash_register_sessions s
+    where s.user_id = auth.uid() and s.branch_id = p_branch and s.status = 'open';
+    if found then
+      raise exception 'Ya tenías una caja abierta en esta sucursal' using hint = 'caja_abierta', detail = abierta;
+    end if;
+    -- The one that was in the way has just been closed.
+  end loop;
+  raise exception 'No se pudo abrir la caja';
+end $$;
+
+create function public.registrar_retiro(p_withdrawal_id uuid, p_session_id uuid, p_monto numeric, p_motivo text,
+  p_creado_en timestamptz) returns void language plpgsql security definer set search_path = ''
+as $$
+declare
+  caja public.cash_register_sessions;
+begin
+  select * into caja from public.cash_register_sessions s
+  where s.id = p_session_id and s.user_id = auth.uid() for no key update;
+  perform privado.exigir(caja.branch_id, 'admin', 'co_admin', 'cajero');
+  -- The till may have stored it itself and never heard so.
+  if exists (select from public.cash_withdrawals r where r.id = p_withdrawal_id and r.session_id = caja.id) then
+    return;
+  end if;
+  if caja.status = 'closed' and (p_creado_en between caja.opened_at and caja.closed_at) is not true then
+    raise exception 'Esa caja ya se cerró';
+  end if;
+  insert into public.cash_withdrawals (id, session_id, amount, reason, user_id, branch_id, created_at)
+  values (p_withdrawal_id, caja.id, p_monto, btrim(p_motivo), caja.user_id, caja.branch_id,
+    privado.hora_de_captura(p_creado_en));
+  perform privado.recontar_caja(caja.id);
+end $$;
+
+create function public.declarar_cierre(p_branch uuid, p_session uuid, p_hubo boolean) returns void
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  perform privado.exigir(p_branch, 'admin', 'co_admin', 'cajero');
+  if not exists (select from public.cash_register_sessions s
+    where s.id = p_session and s.branch_id = p_branch and s.user_id = auth.uid() and s.status = 'open')
+  then
+    raise exception 'Esa caja ya se cerró';
+  end if;
+  insert into privado.declaraciones_de_cierre (session_id, user_id, hubo) values (p_session, auth.uid(), p_hubo)
+  on conflict do nothing;
+  if not found then
+    raise exception 'La comida de hoy ya se declaró';
+  end if;
+end $$;
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Devices that work without network
+
+-- Gives the device its code in the branch, always the same one.
+create function public.registrar_dispositivo_pos(p_branch uuid, p_device_id text, p_nombre text) returns text
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  propio integer;
+begin
+  perform privado.exigir(p_branch, 'admin', 'co_admin', 'encargado', 'cajero', 'mesero');
+  -- Two new devices would take the same number.
+  perform from public.branches b where b.id = p_branch for no key update;
+  insert into privado.dispositivos_pos as d (branch_id, device_id, numero, nombre)
+  select p_branch, p_device_id, coalesce(max(o.numero), 0) + 1, p_nombre
+  from privado.dispositivos_pos o where o.branch_id = p_branch
+  on conflict (branch_id, device_id) do update set nombre = excluded.nombre, visto_en = now()
+  returning numero into propio;
+  return 'C' || propio;
+end $$;
+
+-- Keeps a refused operation for the branch's managers, once. One that is refused again has a new reason.
+create function public.registrar_conflicto_sync(p_op_id uuid, p_tipo text, p_payload jsonb, p_error text, p_branch uuid)
+returns uuid language plpgsql security definer set search_path = ''
+as $$
+declare
+  conflicto uuid;
+begin
+  perform privado.exigir(p_branch, 'admin', 'co_admin', 'encargado', 'cajero', 'mesero');
+  insert into public.conflictos_sync (branch_id, op_id, tipo, payload, error, user_id)
+  values (p_branch, p_op_id, p_tipo, p_payload, p_error, auth.uid())
+  on conflict (branch_id, op_id) do update set payload = excluded.payload, error = excluded.error
+  returning id into conflicto;
+  return conflicto;
+end $$;
+
+-- What was refused and then arrived after all is no difference any more: nobody should look for its money.
+create function privado.dar_por_subido() returns trigger language plpgsql security definer set search_path = ''
+as $$
+declare
+  fila jsonb := to_jsonb(new);
+  empresa uuid := coalesce((fila ->> 'company_id')::uuid, privado.empresa_de_sucursal((fila ->> 'branch_id')::uuid));
+begin
+  update public.conflictos_sync c set resuelto_at = now(), nota = 'Se subió después'
+  where c.clave = fila ->> tg_argv[0] and c.resuelto_at is null
+    and privado.empresa_de_sucursal(c.branch_id) = empresa;
+  return null;
+end $$;
+create trigger dar_por_subido after update of respuesta on privado.operaciones
+  for each row when (old.respuesta is null) execute function privado.dar_por_subido('clave');
+create trigger dar_por_subido after insert on public.voided_order_items
+  for each row when (new.op_id is not null) execute function privado.dar_por_subido('op_id');
+create trigger dar_por_subido after insert on public.cash_withdrawals
+  for each row execute function privado.dar_por_subido('id');
+create trigger dar_por_subido after insert on public.cash_register_sessions
+  for each row execute function privado.dar_por_subido('id');
+
+-- Accepts the difference. One that a cashier settles stays open until a manager has seen it, and tells what happened.
+create function public.resolver_conflicto_sync(p_id uuid, p_nota text) returns jsonb
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  de_encargado boolean := privado.tiene_rol('admin', 'co_admin', 'encargado');
+begin
+  perform privado.exigir((select c.branch_id from public.conflictos_sync c where c.id = p_id),
+    'admin', 'co_admin', 'encargado', 'cajero', 'mesero');
+  update public.conflictos_sync c
+  set resuelto_at = case when de_encargado then now() end, resuelto_por = case when de_encargado then auth.uid() end,
+    nota = coalesce(nullif(btrim(p_nota), ''), c.nota)
+  where c.id = p_id and c.resuelto_at is null and (de_encargado or c.user_id = auth.uid());
+  return case when not de_encargado then privado.rechazar('La diferencia la revisa un encargado') end;
+end $$;
+
+-- ---------------------------------------------------------------------------------------------------------
+-- The kitchen's printers
+
+-- Whether this device is to print a part of a round; with p_ya_impresa it tells that it has printed all of it. Refusals
+-- other than a moment's trouble would be taken for a no, and the kitchen would never see the ticket.
+create function public.reclamar_comanda(p_batch text, p_area uuid, p_branch uuid, p_device text,
+  p_ya_impresa boolean default false, p_pagina uuid default null) returns boolean language plpgsql security definer set search_path = ''
+as $$
+declare
+  suya boolean;
+begin
+  perform privado.exigir(p_branch, 'admin', 'co_admin', 'encargado', 'cajero', 'mesero', 'cocinero');
+  if p_ya_impresa then
+    insert into privado.comandas_reclamadas (branch_id, batch_id, device_id, ronda_impresa)
+    values (p_branch, p_batch, p_device, true)
+    on conflict (branch_id, batch_id, area_id) do update set ronda_impresa = true;
+    return false;
+  end if;
+  if exists (select from privado.comandas_reclamadas c
+    where c.branch_id = p_branch and c.batch_id = p_batch and c.ronda_impresa)
+  then
+    return false;
+  end if;
+  -- Whoever has it and asks again never heard the answer, or ended before the paper came out.
+  insert into privado.comandas_reclamadas as c (branch_id, batch_id, area_id, device_id, pagina)
+  values (p_branch, p_batch, p_area, p_device, p_pagina)
+  on conflict (branch_id, batch_id, area_id) do update set reclamada_en = now(), pagina = excluded.pagina
+    where c.device_id = excluded.device_id and c.confirmada_en is null
+      and (c.pagina = excluded.pagina or c.reclamada_en < now() - interval '45 seconds');
+  if found then
+    return true;
+  end if;
+  suya = exists (select from privado.comandas_reclamadas c
+    where c.branch_id = p_branch and c.batch_id = p_batch and c.area_id is not distinct from p_area
+      and c.device_id = p_device and c.confirmada_en is null);
+  if suya then
+    -- Perhaps another page of the same device is printing it. With this code the station asks again.
+    raise sqlstate '57014' using message = 'La comanda se está imprimiendo en este equipo';
+  end if;
+  return false;
+end $$;
+
+create function public.confirmar_comanda(p_batch text, p_area uuid, p_device text, p_ok boolean, p_error text)
+returns void language sql security definer set search_path = ''
+as $$
+  update privado.comandas_reclamadas c set confirmada_en = now(), impresa = p_ok, error = p_error
+  where c.branch_id = any (privado.sucursales()) and c.batch_id = p_batch and c.area_id is not distinct from p_area
+    and c.device_id = p_device
+$$;
+
+-- A print station is alive. Claims that no station can ask about any more go on the way.
+create function public.latido_comandera(p_branch uuid, p_device text, p_nombre text, p_impresora text, p_estado text)
+returns void language plpgsql security definer set search_path = ''
+as $$
+begin
+  perform privado.exigir(p_branch, 'admin', 'co_admin', 'encargado', 'cajero', 'mesero', 'cocinero');
+  insert into public.comandera_estaciones (branch_id, device_id, nombre, impresora, estado)
+  values (p_branch, p_device, p_nombre, p_impresora, p_estado)
+  on conflict (branch_id, device_id) do update
+    set nombre = excluded.nombre, impresora = excluded.impresora, estado = excluded.estado, visto_en = now();
+  delete from privado.comandas_reclamadas c
+  where c.branch_id = p_branch and c.reclamada_en < now() - interval '3 days';
+end $$;
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Food that nobody pays for
+
+create function public.registrar_consumo_interno(p_branch uuid, p_kind text, p_items jsonb, p_person text,
+  p_reason text default null, p_clave text default null)
+returns jsonb language plpgsql security definer set search_path = ''
+as $$
+declare
+  persona text := nullif(btrim(p_person), '');
+  motivo text := nullif(btrim(p_reason), '');
+  pedidos integer := (select count(*) from jsonb_to_recordset(p_items) i (quantity integer) where i.quantity > 0);
+  registros integer;
+  valor numeric;
+  gasto record;
+  respuesta jsonb;
+begin
+  perform privado.exigir(p_branch, 'admin', 'co_admin', 'encargado', 'cajero', 'mesero', 'cocinero', 'repartidor',
+    'call_center', 'sin_rol');
+  respuesta = privado.envio_anterior(p_clave, jsonb_build_array(p_branch, p_kind, p_items, p_person, p_reason));
+  if respuesta is not null then
+    return respuesta;
+  end if;
+  case
+    when persona is null then raise exception 'Escribe el nombre de la persona';
+    when motivo is null and p_kind in ('cortesia', 'merma') then raise exception 'Escribe el motivo';
+    when pedidos = 0 then raise exception 'Elige al menos un platillo';
+    else null;
+  end case;
+
+  with registrados as (
+    insert into public.internal_consumption (branch_id, fecha, kind, product_id, product_name, quantity, unit_price,
+      unit_cost, person_name, reason)
+    select p_branch, privado.hoy(p.company_id, p_branch), p_kind, p.id, p.name, i.quantity, p.price,
+      (select sum(r.quantity * coalesce(g.cost_per_unit, 0) / g.yield_factor)
+        from public.product_recipes r join public.ingredients g on g.id = r.ingredient_id where r.product_id = p.id),
+      persona, motivo
+    from jsonb_to_recordset(p_items) i (product_id uuid, quantity integer)
+    join public.products p on p.id = i.product_id and p.company_id = privado.empresa()
+    where i.quantity > 0
+    returning quantity, unit_price
+  )
+  select count(*), sum(r.quantity * r.unit_price) into registros, valor from registrados r;
+  if registros < pedidos then
+    raise exception 'Algo de la lista ya no está en el menú: quítalo y vuelve a elegirlo';
+  end if;
+
+  for gasto in
+    select g.id as insumo, sum(i.quantity * r.quantity / g.yield_factor) as cantidad
+    from jsonb_to_recordset(p_items) i (product_id uuid, quantity integer)
+    join public.product_recipes r on r.product_id = i.product_id
+    join public.ingredients g on g.id = r.ingredient_id
+    where i.quantity > 0
+    group by g.id order by g.id
+  loop
+    perform privado.mover_existencia(p_branch, gasto.insumo, -gasto.cantidad, 'salida',
+      case p_kind when 'personal' then 'Comida de personal' when 'cortesia' then 'Cortesía' when 'merma' then 'Merma'
+        else 'Prueba' end || ': ' || persona);
+  end loop;
+  respuesta = jsonb_build_object('registros', registros, 'valor', valor);
+  perform privado.contestar_envio(p_clave, respuesta);
+  return respuesta;
+end $$;
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Rights
+
+grant execute on function public.abrir_caja, public.registrar_retiro, public.declarar_cierre,
+  public.registrar_dispositivo_pos, public.registrar_conflicto_sync, public.resolver_conflicto_sync,
+  public.reclamar_comanda, public.confirmar_comanda, public.latido_comandera, public.registrar_consumo_interno
+  to authenticated;
+
+alter table public.conflictos_sync enable row level security;
+grant select on public.conflictos_sync to authenticated;
+create policy encargados_leen on public.conflictos_sync for select to authenticated
+  using (branch_id = any ((select privado.sucursales())::uuid[])
+    and (select privado.tiene_rol('admin', 'co_admin', 'encargado')));

@@ -1,0 +1,542 @@
+-- What changes the stock of the branches and of the warehouse: movements and counts, production, purchases, transfers,
+-- and sales that are deleted.
+--
+-- Locks are taken in one order, so that two changes wait for each other but never for ever: the warehouse, a transfer,
+-- stock by the ids of its ingredients, and the ingredients themselves by their ids.
+
+-- The quantity as it is stored. "NaN" counts as more than any number: let in, it would never leave the stock again.
+create function privado.cantidad(valor numeric, minima numeric default 0.0001) returns numeric language plpgsql immutable
+set search_path = ''
+as $$
+begin
+  if (round(valor, 4) between minima and 999999999) is not true then
+    raise exception 'Revisa las cantidades';
+  end if;
+  return round(valor, 4);
+end $$;
+
+create function privado.exigir_insumos(insumos uuid[]) returns void language plpgsql stable set search_path = ''
+as $$
+begin
+  if exists (select from unnest(insumos) i (id) where not exists (
+    select from public.ingredients g where g.id = i.id and g.company_id = privado.empresa()))
+  then
+    raise exception 'Un insumo ya no existe: quítalo y vuelve a elegirlo';
+  end if;
+end $$;
+
+-- ---------------------------------------------------------------------------------------------------------
+-- A branch's stock
+
+create function public.apply_stock_movement(p_branch_id uuid, p_ingredient_id uuid, p_delta numeric, p_type text,
+  p_notes text default null, p_clave text default null) returns void
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  cambio numeric;
+begin
+  perform privado.exigir(p_branch_id, 'admin', 'co_admin');
+  if privado.envio_anterior(p_clave, jsonb_build_array(p_branch_id, p_ingredient_id, p_delta, p_type, p_notes))
+    is not null
+  then
+    return;
+  end if;
+  perform privado.exigir_insumos(array[p_ingredient_id]);
+  cambio = sign(p_delta) * privado.cantidad(abs(p_delta));
+  if (p_type = case when cambio > 0 then 'entrada' else 'salida' end) is not true then
+    raise exception 'Una entrada suma y una salida resta';
+  end if;
+  if privado.mover_existencia(p_branch_id, p_ingredient_id, cambio, p_type, nullif(btrim(p_notes), '')) < 0
+    and cambio < 0
+  then
+    raise exception 'Stock insuficiente';
+  end if;
+end $$;
+
+create function public.fijar_stock(p_ingredient uuid, p_branch uuid, p_nuevo numeric, p_motivo text default null,
+  p_clave text default null) returns void language plpgsql security definer set search_path = ''
+as $$
+declare
+  habia numeric;
+begin
+  perform privado.exigir(p_branch, 'admin', 'co_admin');
+  -- Counted again later, after a sale, the same figure would put back what was sold.
+  if privado.envio_anterior(p_clave, jsonb_build_array(p_branch, p_ingredient, p_nuevo, p_motivo)) is not null then
+    return;
+  end if;
+  perform privado.exigir_insumos(array[p_ingredient]);
+  insert into public.branch_stock (branch_id, ingredient_id) values (p_branch, p_ingredient) on conflict do nothing;
+  select s.current_stock into habia from public.branch_stock s
+  where s.branch_id = p_branch and s.ingredient_id = p_ingredient for no key update;
+  perform privado.mover_existencia(p_branch, p_ingredient, privado.cantidad(p_nuevo, 0) - habia, 'ajuste',
+    nullif(btrim(p_motivo), ''));
+end $$;
+
+create function public.produce_compound(p_branch_id uuid, p_result_ingredient_id uuid, p_result_qty numeric,
+  p_consumptions jsonb, p_notes text default null, p_clave text default null) returns void
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  cambio record;
+begin
+  perform privado.exigir(p_branch_id, 'admin', 'co_admin');
+  if privado.envio_anterior(p_clave,
+    jsonb_build_array(p_branch_id, p_result_ingredient_id, p_result_qty, p_consumptions)) is not null
+  then
+    return;
+  end if;
+  perform privado.exigir_insumos(p_result_ingredient_id || array(
+    select c.ingredient_id from jsonb_to_recordset(p_consumptions) c (ingredient_id uuid)));
+  for cambio in
+    select p_result_ingredient_id as insumo, privado.cantidad(p_result_qty) as cantidad
+    union all
+    select c.ingredient_id, -privado.cantidad(c.qty)
+    from jsonb_to_recordset(p_consumptions) c (ingredient_id uuid, qty numeric)
+    -- What a recipe takes of its own result has to be there before.
+    order by insumo, cantidad
+  loop
+    if privado.mover_existencia(p_branch_id, cambio.insumo, cambio.cantidad, 'produccion', p_notes) < 0
+      and cambio.cantidad < 0
+    then
+      raise exception 'No hay suficiente stock: %',
+        (select g.name from public.ingredients g where g.id = cambio.insumo);
+    end if;
+  end loop;
+end $$;
+
+-- ---------------------------------------------------------------------------------------------------------
+-- What goes into the ingredients that the kitchen makes, replaced as a whole like the recipes of the dishes. Both run
+-- with the caller's rights.
+
+create function privado.guardar_entradas(p_conversion uuid, p_entradas jsonb) returns void language plpgsql
+set search_path = ''
+as $$
+begin
+  perform from public.ingredient_conversions c where c.id = p_conversion for no key update;
+  if not found then
+    raise exception 'Ya no existe.';
+  end if;
+  delete from public.conversion_inputs i where i.conversion_id = p_conversion;
+  insert into public.conversion_inputs (conversion_id, ingredient_id, quantity)
+  select p_conversion, e.ingredient_id, e.quantity
+  from rows from (jsonb_to_recordset(p_entradas) as (ingredient_id uuid, quantity numeric)) with ordinality
+    e (ingredient_id, quantity, n)
+  order by e.n;
+end $$;
+
+create function privado.guardar_componentes(p_receta uuid, p_componentes jsonb) returns void language plpgsql
+set search_path = ''
+as $$
+begin
+  perform from public.compound_recipes r where r.id = p_receta for no key update;
+  if not found then
+    raise exception 'Ya no existe.';
+  end if;
+  delete from public.compound_recipe_ingredients i where i.compound_recipe_id = p_receta;
+  insert into public.compound_recipe_ingredients (compound_recipe_id, ingredient_id, quantity)
+  select p_receta, c.ingredient_id, c.quantity
+  from rows from (jsonb_to_recordset(p_componentes) as (ingredient_id uuid, quantity numeric)) with ordinality
+    c (ingredient_id, quantity, n)
+  order by c.n;
+end $$;
+
+-- An ingredient that the kitchen makes, how it is made and what goes into it: all of it, or nothing changes. Alone, the
+-- ingredient would stand in every list and nothing could ever fill its stock. `p_tipo` is the ingredient's: prepared ones
+-- are made by a conversion, compound ones by a recipe. A refusal's hint names the part that was refused.
+create function public.guardar_preparado(p_tipo text, p_id uuid, p_nuevo boolean, p_nombre text, p_unidad text,
+  p_rinde numeric, p_costo numeric, p_notas text, p_componentes jsonb, p_resultado uuid default null) returns void
+language plpgsql set search_path = ''
+as $$
+declare
+  parte text := 'resultado';
+begin
+  -- A new one whose answer got lost is there already, and takes what its form says now.
+  if p_nuevo then
+    insert into public.ingredients (id, name, type, notes)
+    values (p_resultado, p_nombre, p_tipo, 'Creado automáticamente desde '
+      || case p_tipo when 'prepared' then 'conversión' else 'receta compuesta' end)
+    on conflict (id) do nothing;
+  end if;
+  update public.ingredients g set name = p_nombre, unit = p_unidad, cost_per_unit = p_costo where g.id = p_resultado;
+  -- A preparation outlives its ingredient, and is then saved without one.
+  if not found and p_resultado is not null then
+    raise exception 'Ya no existe.';
+  end if;
+
+  parte = 'preparado';
+  if p_tipo = 'prepared' then
+    if p_nuevo then
+      insert into public.ingredient_conversions (id, result_ingredient_id, source_quantity, result_quantity,
+        result_name, result_unit)
+      values (p_id, p_resultado, 0, p_rinde, p_nombre, p_unidad) on conflict (id) do nothing;
+    end if;
+    update public.ingredient_conversions c set
+      source_ingredient_id = (p_componentes -> 0 ->> 'ingredient_id')::uuid,
+      source_quantity = (select sum(l.quantity) from jsonb_to_recordset(p_componentes) l (quantity numeric)),
+      result_quantity = p_rinde, result_name = p_nombre, result_unit = p_unidad, notes = nullif(p_notas, '')
+    where c.id = p_id;
+    parte = 'componentes';
+    perform privado.guardar_entradas(p_id, p_componentes);
+  else
+    if p_nuevo then
+      insert into public.compound_recipes (id, result_ingredient_id, yield_quantity, result_name, result_unit)
+      values (p_id, p_resultado, p_rinde, p_nombre, p_unidad) on conflict (id) do nothing;
+    end if;
+    update public.compound_recipes r set
+      yield_quantity = p_rinde, result_name = p_nombre, result_unit = p_unidad, preparation_notes = nullif(p_notas, '')
+    where r.id = p_id;
+    parte = 'componentes';
+    perform privado.guardar_componentes(p_id, p_componentes);
+  end if;
+exception when others then
+  raise exception using errcode = sqlstate, message = sqlerrm, hint = parte;
+end $$;
+
+-- ---------------------------------------------------------------------------------------------------------
+-- The warehouse
+
+-- Refuses whoever may not run this warehouse. Its changes come one after the other.
+create function privado.exigir_bodega(bodega uuid) returns void language plpgsql set search_path = ''
+as $$
+begin
+  perform privado.exigir_sesion();
+  if privado.tiene_rol('admin', 'co_admin') then
+    perform from public.bodegas b where b.id = bodega and b.company_id = privado.empresa() and b.activa
+    for no key update;
+    if found then
+      return;
+    end if;
+  end if;
+  raise exception 'No tienes permiso para esto en la bodega';
+end $$;
+
+-- The one way in which the warehouse's stock changes: together with its line in the ledger. It never falls below
+-- nothing. What comes in at a cost changes the average by its share.
+create function privado.mover_bodega(bodega uuid, insumo uuid, cambio numeric, tipo text, notas text,
+  costo numeric default null) returns void language plpgsql set search_path = ''
+as $$
+declare
+  existencia numeric;
+begin
+  insert into public.bodega_stock as s (bodega_id, ingredient_id, cantidad, costo_promedio)
+  values (bodega, insumo, cambio, coalesce(costo, 0))
+  on conflict (bodega_id, ingredient_id) do update set
+    cantidad = s.cantidad + cambio,
+    costo_promedio = case when costo is null then s.costo_promedio when s.cantidad <= 0 then costo
+      else (s.cantidad * s.costo_promedio + cambio * costo) / (s.cantidad + cambio) end
+  returning cantidad into existencia;
+  if existencia < 0 then
+    raise exception 'En bodega no hay suficiente: %', (select g.name from public.ingredients g where g.id = insumo);
+  end if;
+  insert into public.bodega_movimientos (bodega_id, ingredient_id, tipo, cantidad, existencia_despues, notas)
+  values (bodega, insumo, tipo, cambio, existencia, notas);
+end $$;
+
+create function public.bodega_ajustar(p_bodega uuid, p_ingredient uuid, p_tipo text, p_cantidad numeric, p_motivo text,
+  p_clave text default null) returns void language plpgsql security definer set search_path = ''
+as $$
+declare
+  habia numeric;
+begin
+  perform privado.exigir_bodega(p_bodega);
+  if privado.envio_anterior(p_clave, jsonb_build_array(p_bodega, p_ingredient, p_tipo, p_cantidad, p_motivo))
+    is not null
+  then
+    return;
+  end if;
+  perform privado.exigir_insumos(array[p_ingredient]);
+  if p_tipo not in ('ajuste', 'merma') then
+    raise exception 'Elige conteo o merma';
+  end if;
+  if coalesce(btrim(p_motivo), '') = '' then
+    raise exception 'Escribe el motivo';
+  end if;
+  habia = coalesce((select s.cantidad from public.bodega_stock s
+    where s.bodega_id = p_bodega and s.ingredient_id = p_ingredient), 0);
+  perform privado.mover_bodega(p_bodega, p_ingredient,
+    case p_tipo when 'merma' then -privado.cantidad(p_cantidad) else privado.cantidad(p_cantidad, 0) - habia end,
+    p_tipo, btrim(p_motivo));
+end $$;
+
+create function public.bodega_fijar_minimo(p_bodega uuid, p_ingredient uuid, p_minimo numeric) returns void
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  perform privado.exigir_bodega(p_bodega);
+  perform privado.exigir_insumos(array[p_ingredient]);
+  insert into public.bodega_stock (bodega_id, ingredient_id, minimo)
+  values (p_bodega, p_ingredient, privado.cantidad(p_minimo, 0))
+  on conflict (bodega_id, ingredient_id) do update set minimo = excluded.minimo;
+end $$;
+
+-- What goes into one unit of each ingredient that the kitchen makes.
+create view privado.preparaciones as
+  select c.result_ingredient_id as resultado, i.ingredient_id as insumo, i.quantity / c.result_quantity as cantidad
+  from public.ingredient_conversions c join public.conversion_inputs i on i.conversion_id = c.id
+  union all
+  select r.result_ingredient_id, i.ingredient_id, i.quantity / r.yield_quantity
+  from public.compound_recipes r join public.compound_recipe_ingredients i on i.compound_recipe_id = r.id;
+
+-- Carries the warehouse's average over to what these ingredients cost, and on to everything that is made of them.
+create function privado.llevar_costos(bodega uuid, comprados uuid[]) returns void language plpgsql set search_path = ''
+as $$
+declare
+  faltan uuid[];
+  listos uuid[];
+begin
+  with recursive derivados as (
+    select unnest(comprados) as id
+    union
+    select p.resultado from derivados d join privado.preparaciones p on p.insumo = d.id
+    where p.resultado is not null
+  )
+  select array_agg(id) into faltan from derivados;
+  perform from public.ingredients g where g.id = any (faltan) order by g.id for no key update;
+
+  update public.ingredients g set cost_per_unit = s.costo_promedio from public.bodega_stock s
+  where g.id = any (comprados) and s.bodega_id = bodega and s.ingredient_id = g.id;
+  listos = comprados;
+  loop
+    faltan = array(select id from unnest(faltan) id where id <> all (listos));
+    -- First what is made of nothing that still changes. What is made of itself never comes to its turn.
+    listos = array(select id from unnest(faltan) id where not exists (
+      select from privado.preparaciones p where p.resultado = id and p.insumo = any (faltan)));
+    exit when listos = '{}';
+    update public.ingredients g set cost_per_unit = (
+      select sum(p.cantidad * coalesce(i.cost_per_unit, 0))
+      from privado.preparaciones p join public.ingredients i on i.id = p.insumo where p.resultado = g.id)
+    where g.id = any (listos);
+  end loop;
+end $$;
+
+create function public.bodega_registrar_compra(p_bodega uuid, p_items jsonb, p_actualizar_costo boolean,
+  p_supplier uuid default null, p_fecha date default null, p_factura text default null, p_notas text default null,
+  p_clave text default null) returns void
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  empresa uuid := privado.empresa();
+  compra public.bodega_compras;
+  renglon record;
+begin
+  perform privado.exigir_bodega(p_bodega);
+  if privado.envio_anterior(p_clave, jsonb_build_array(p_bodega, p_supplier, p_fecha, p_factura, p_notas, p_items,
+    p_actualizar_costo)) is not null
+  then
+    return;
+  end if;
+  perform privado.exigir_insumos(array(
+    select i.ingredient_id from jsonb_to_recordset(p_items) i (ingredient_id uuid)));
+  if p_supplier is not null and not exists (
+    select from public.suppliers s where s.id = p_supplier and s.company_id = empresa)
+  then
+    raise exception 'Ese proveedor ya no existe: elige otro';
+  end if;
+  if p_items = '[]' then
+    raise exception 'Agrega al menos un insumo con cantidad.';
+  end if;
+  if exists (select from jsonb_to_recordset(p_items) i (costo_unitario numeric)
+    where (i.costo_unitario between 0 and 9999999) is not true)
+  then
+    raise exception 'Revisa los costos';
+  end if;
+
+  insert into public.bodega_compras (bodega_id, supplier_id, folio, fecha, factura, notas, total)
+  select p_bodega, p_supplier,
+    coalesce((select max(c.folio) from public.bodega_compras c where c.company_id = empresa), 0) + 1,
+    coalesce(p_fecha, privado.hoy(empresa)), nullif(btrim(p_factura), ''), nullif(btrim(p_notas), ''),
+    privado.redondear_centavos(sum(privado.cantidad(i.cantidad) * i.costo_unitario))
+  from jsonb_to_recordset(p_items) i (cantidad numeric, costo_unitario numeric)
+  returning * into compra;
+  insert into public.bodega_compra_items (compra_id, ingredient_id, cantidad, costo_unitario)
+  select compra.id, i.ingredient_id, i.cantidad, i.costo_unitario
+  from jsonb_to_recordset(p_items) i (ingredient_id uuid, cantidad numeric, costo_unitario numeric);
+
+  for renglon in
+    select i.ingredient_id as insumo, i.cantidad, i.costo_unitario as costo
+    from public.bodega_compra_items i where i.compra_id = compra.id order by i.ingredient_id, i.id
+  loop
+    perform privado.mover_bodega(p_bodega, renglon.insumo, renglon.cantidad, 'compra', 'Compra #' || compra.folio,
+      renglon.costo);
+  end loop;
+  if p_actualizar_costo then
+    perform privado.llevar_costos(p_bodega, array(
+      select distinct i.ingredient_id from public.bodega_compra_items i where i.compra_id = compra.id));
+  end if;
+end $$;
+
+-- ---------------------------------------------------------------------------------------------------------
+-- From the warehouse to a branch
+
+create function public.bodega_crear_traspaso(p_bodega uuid, p_branch uuid, p_notas text, p_items jsonb,
+  p_clave text default null) returns void language plpgsql security definer set search_path = ''
+as $$
+declare
+  empresa uuid := privado.empresa();
+  envio public.traspasos;
+  renglon record;
+begin
+  perform privado.exigir_bodega(p_bodega);
+  perform privado.exigir(p_branch, 'admin', 'co_admin');
+  if privado.envio_anterior(p_clave, jsonb_build_array(p_bodega, p_branch, p_notas, p_items)) is not null then
+    return;
+  end if;
+  perform privado.exigir_insumos(array(
+    select i.ingredient_id from jsonb_to_recordset(p_items) i (ingredient_id uuid)));
+  if p_items = '[]' then
+    raise exception 'Agrega al menos un insumo con cantidad.';
+  end if;
+
+  insert into public.traspasos (bodega_id, branch_id, folio, notas)
+  values (p_bodega, p_branch,
+    coalesce((select max(t.folio) from public.traspasos t where t.company_id = empresa), 0) + 1,
+    nullif(btrim(p_notas), ''))
+  returning * into envio;
+  insert into public.traspaso_items (traspaso_id, ingredient_id, cantidad_enviada, costo_unitario)
+  select envio.id, i.ingredient_id, privado.cantidad(i.cantidad), coalesce(s.costo_promedio, 0)
+  from rows from (jsonb_to_recordset(p_items) as (ingredient_id uuid, cantidad numeric)) with ordinality
+    i (ingredient_id, cantidad, n)
+  left join public.bodega_stock s on s.bodega_id = p_bodega and s.ingredient_id = i.ingredient_id
+  order by i.n;
+
+  for renglon in
+    select i.ingredient_id as insumo, i.cantidad_enviada as cantidad
+    from public.traspaso_items i where i.traspaso_id = envio.id order by i.ingredient_id, i.id
+  loop
+    perform privado.mover_bodega(p_bodega, renglon.insumo, -renglon.cantidad, 'traspaso', 'Envío #' || envio.folio);
+  end loop;
+end $$;
+
+create function public.traspaso_cancelar(p_traspaso uuid, p_motivo text) returns void
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  envio public.traspasos;
+  renglon record;
+begin
+  perform privado.exigir_bodega((select t.bodega_id from public.traspasos t where t.id = p_traspaso));
+  select * into envio from public.traspasos t where t.id = p_traspaso for no key update;
+  case envio.estado
+    when 'recibido' then raise exception 'La sucursal ya recibió este envío';
+    when 'cancelado' then raise exception 'Este envío ya estaba cancelado';
+    else null;
+  end case;
+  update public.traspasos set estado = 'cancelado' where id = p_traspaso;
+  for renglon in
+    select i.ingredient_id as insumo, i.cantidad_enviada as cantidad
+    from public.traspaso_items i where i.traspaso_id = p_traspaso order by i.ingredient_id, i.id
+  loop
+    perform privado.mover_bodega(envio.bodega_id, renglon.insumo, renglon.cantidad, 'cancelacion',
+      concat_ws(': ', 'Envío #' || envio.folio, nullif(btrim(p_motivo), '')));
+  end loop;
+end $$;
+
+-- What arrived enters the branch's stock. What did not returns nowhere: it stays as a difference.
+create function public.traspaso_recibir(p_traspaso uuid, p_items jsonb, p_notas text) returns jsonb
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  envio public.traspasos;
+  renglon record;
+  anotados integer;
+begin
+  perform privado.exigir((select t.branch_id from public.traspasos t where t.id = p_traspaso),
+    'admin', 'co_admin', 'encargado');
+  select * into envio from public.traspasos t where t.id = p_traspaso for no key update;
+  if envio.estado = 'cancelado' then
+    raise exception 'Bodega canceló este envío: no entró nada al inventario';
+  end if;
+  if envio.estado = 'recibido' then
+    -- Whoever lost the answer says the same again.
+    if exists (
+      select from public.traspaso_items i
+      left join jsonb_to_recordset(p_items) l (item_id bigint, cantidad_recibida numeric) on l.item_id = i.id
+      where i.traspaso_id = p_traspaso and round(l.cantidad_recibida, 4) is distinct from i.cantidad_recibida)
+    then
+      raise exception 'Este envío ya se recibió con otras cantidades';
+    end if;
+  else
+    update public.traspaso_items i set cantidad_recibida = privado.cantidad(l.cantidad_recibida, 0)
+    from jsonb_to_recordset(p_items) l (item_id bigint, cantidad_recibida numeric)
+    where i.id = l.item_id and i.traspaso_id = p_traspaso;
+    get diagnostics anotados = row_count;
+    if anotados <> jsonb_array_length(p_items)
+      or exists (select from public.traspaso_items i where i.traspaso_id = p_traspaso and i.cantidad_recibida is null)
+    then
+      raise exception 'Anota cuánto llegó de cada insumo del envío';
+    end if;
+    update public.traspasos
+    set estado = 'recibido', recibido_at = now(), notas_recepcion = nullif(btrim(p_notas), '')
+    where id = p_traspaso;
+    for renglon in
+      select i.ingredient_id as insumo, i.cantidad_recibida as cantidad
+      from public.traspaso_items i where i.traspaso_id = p_traspaso and i.cantidad_recibida > 0
+      order by i.ingredient_id, i.id
+    loop
+      perform privado.mover_existencia(envio.branch_id, renglon.insumo, renglon.cantidad, 'entrada',
+        'Envío #' || envio.folio || ' de bodega');
+    end loop;
+  end if;
+  return jsonb_build_object('renglones_con_diferencia', (
+    select count(*) from public.traspaso_items i
+    where i.traspaso_id = p_traspaso and abs(i.cantidad_recibida - i.cantidad_enviada) > 0.0001));
+end $$;
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Deleted sales
+
+-- Takes an account out of the sales, gives back what it had taken from the stock and the club, and keeps who did it and
+-- why. A cash session that is closed stays as it was counted.
+create function public.eliminar_venta(p_order_ids uuid[], p_justificacion text) returns jsonb
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  ids uuid[] := array(select distinct id from unnest(p_order_ids) id);
+  cuenta record;
+  hubo_descuento boolean;
+begin
+  perform privado.exigir_sesion();
+  if not privado.tiene_rol('admin', 'co_admin', 'encargado') then
+    raise exception 'No tienes permiso para eliminar ventas';
+  end if;
+  if coalesce(btrim(p_justificacion), '') = '' then
+    raise exception 'Escribe el motivo para eliminar la venta';
+  end if;
+
+  perform from public.orders o where o.id = any (ids) and o.branch_id = any (privado.sucursales())
+  order by o.id for update;
+  select count(*) as pedidos, min(o.branch_id::text)::uuid as sucursal, count(distinct o.branch_id) as sucursales,
+    (array_agg(o.company_id))[1] as empresa, min(o.created_at) as desde,
+    (array_agg(o.is_takeaway order by o.created_at, o.id))[1] as para_llevar,
+    (array_agg(o.table_id order by o.created_at, o.id))[1] as mesa, array_agg(o.table_id) as mesas,
+    sum(o.total - o.discount_amount) as total
+  into cuenta from public.orders o where o.id = any (ids) and o.branch_id = any (privado.sucursales());
+  if cuenta.pedidos = 0 then
+    return (select '{"repetido": true}'::jsonb where exists (select from public.deleted_sales_audit a
+      where a.branch_id = any (privado.sucursales()) and a.order_ids @> ids and ids <> '{}'));
+  end if;
+  if cuenta.pedidos < cardinality(ids) or cuenta.sucursales > 1 then
+    raise exception 'La cuenta cambió: revísala y vuelve a intentar';
+  end if;
+  if privado.rol() = 'encargado' and (cuenta.desde at time zone privado.zona(cuenta.empresa, cuenta.sucursal))::date
+    < privado.hoy(cuenta.empresa, cuenta.sucursal)
+  then
+    raise exception 'Solo administración elimina ventas de otros días';
+  end if;
+
+  insert into public.deleted_sales_audit (branch_id, order_ids, is_takeaway, table_number, total, justification,
+    deleted_by)
+  values (cuenta.sucursal, ids, cuenta.para_llevar,
+    (select t.table_number from public.restaurant_tables t where t.id = cuenta.mesa), cuenta.total,
+    btrim(p_justificacion), auth.uid());
+  perform privado.club_revertir(ids);
+  delete from public.orders o where o.id = any (ids);
+  perform privado.actualizar_mesas(cuenta.mesas);
+  hubo_descuento = privado.devolver_recetas(ids);
+  return jsonb_build_object('repetido', false, 'sin_inventario', not hubo_descuento);
+end $$;
+
+grant execute on function public.apply_stock_movement, public.fijar_stock, public.produce_compound,
+  privado.guardar_entradas, privado.guardar_componentes, public.guardar_preparado, public.bodega_ajustar,
+  public.bodega_fijar_minimo, public.bodega_registrar_compra, public.bodega_crear_traspaso, public.traspaso_cancelar,
+  public.traspaso_recibir, public.eliminar_venta to authenticated;

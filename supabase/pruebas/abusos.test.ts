@@ -1,0 +1,215 @@
+import { randomUUID } from 'node:crypto'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { abrirTaqueria, casa, type Taqueria } from './taqueria.ts'
+
+// What people of the house, and callers from the street, can reach with requests that no screen sends.
+
+let taqueria: Taqueria
+beforeAll(async () => {
+  taqueria = await abrirTaqueria()
+})
+afterAll(() => taqueria.cerrar())
+
+const clienteDe = async (quien: keyof Taqueria['cuentas']) =>
+  taqueria.servidor.cliente(await taqueria.servidor.token(taqueria.cuentas[quien]))
+
+test('wrong PINs count also when the caller wants only the right one answered', async () => {
+  const cliente = await clienteDe('mesero')
+  const adivinar = (p_pin: string) =>
+    cliente.rpc('check_void_pin', { p_pin, p_branch: casa.centro }).is('valor', true).single()
+  for (let pin = 100_000; pin < 100_010; pin++) await adivinar(`${pin}`)
+  expect((await adivinar(casa.pin)).data).toBeNull()
+})
+
+describe('what was sold without network', () => {
+  const vender = (items: object[], mas: object = {}) =>
+    taqueria.llamar<{ order_id: string }>('mesero', 'crear_pedido_local', {
+      p_branch_id: casa.centro,
+      p_tipo: 'para_llevar',
+      p_items: items,
+      p_clave: randomUUID(),
+      p_offline: true,
+      ...mas,
+    })
+
+  test('comes before a manager when the menu would not have sold it so, whatever the device has noted', async () => {
+    const { base } = taqueria.servidor
+    const [promo] = await base.consultar<{ id: string }>(
+      `insert into promotions (company_id, name, price) values ($1, 'Dos aguas', 50) returning id`,
+      [casa.empresa],
+    )
+    await base.consultar(
+      `insert into promotion_items (company_id, promotion_id, category_id, quantity) values ($1, $2, $3, 2)`,
+      [casa.empresa, promo?.id, casa.bebidas],
+    )
+    const enPromo = (product_id: string) => ({
+      product_id,
+      quantity: 1,
+      promo_id: promo?.id,
+      promo_grupo: 'a',
+    })
+    const p_batch_id = randomUUID()
+    await taqueria.llamar('mesero', 'registrar_conflicto_sync', {
+      p_op_id: p_batch_id,
+      p_tipo: 'precio',
+      p_payload: {},
+      p_error: 'Nada',
+      p_branch: casa.centro,
+    })
+    await vender([enPromo(casa.agua), enPromo(casa.agua)])
+    const regalados = [
+      await vender([{ product_id: randomUUID(), nombre: 'Taco', quantity: 9, precio_cliente: 0 }]),
+      await vender(Array(9).fill(enPromo(casa.torta))),
+      await vender([{ product_id: casa.taco, quantity: 1, precio_cliente: 81 }], { p_batch_id }),
+    ]
+    const notas = await base.consultar<{ error: string; pedido: string }>(
+      `select error, payload ->> 'order_id' as pedido from conflictos_sync
+       where payload ? 'order_id' order by created_at`,
+    )
+    expect(notas).toEqual([
+      { error: expect.stringContaining('no está en el menú'), pedido: regalados[0]?.order_id },
+      { error: expect.stringContaining('está incompleta'), pedido: regalados[1]?.order_id },
+      { error: expect.stringContaining('precios'), pedido: regalados[2]?.order_id },
+    ])
+  })
+
+  test('has a price', async () => {
+    const sinPrecio = { product_id: randomUUID(), nombre: 'Taco', quantity: 1, precio_cliente: 'NaN' }
+    await expect(vender([sinPrecio])).rejects.toMatchObject({ code: '23514' })
+  })
+})
+
+test('every amount in the database is a number that can be added up', async () => {
+  const sinGuardia = await taqueria.servidor.base.consultar(`
+    select c.relname, a.attname from pg_class c join pg_attribute a on a.attrelid = c.oid and a.attnum > 0
+    where c.relnamespace in ('public'::regnamespace, 'privado'::regnamespace) and c.relkind = 'r'
+      and a.atttypid = 'numeric'::regtype and not exists (select from pg_constraint k
+        where k.conrelid = c.oid and k.conname = 'numeros_finitos' and a.attnum = any (k.conkey))`)
+  // Migrations that make tables come before the one that sets this guard.
+  expect(sinGuardia).toEqual([])
+})
+
+test('less than none of one dish makes no room for a million of another', async () => {
+  const { error } = await taqueria.servidor
+    .cliente(taqueria.servidor.claves.servicio)
+    .rpc('cotizar_de_fuera', {
+      p_company: casa.empresa,
+      p_branch: casa.centro,
+      p_tipo: 'pickup',
+      p_items: [1e6, -1e6].map((quantity) => ({ product_id: casa.taco, quantity })),
+    })
+  expect(error?.message).toContain('demasiado grande')
+})
+
+test('a script that visits as somebody else each time is one address all the same', async () => {
+  const { url, claves, base } = taqueria.servidor
+  const visitar = async (direccion: string) => {
+    const visita = { company_id: casa.empresa, visitor_id: randomUUID(), session_id: 's', event: 'purchase' }
+    const { status } = await fetch(`${url}/rest/v1/site_events`, {
+      method: 'POST',
+      headers: {
+        apikey: claves.publica,
+        'x-tavrix-empresa': casa.empresa,
+        'x-forwarded-for': direccion,
+        'content-type': 'application/json',
+      },
+      body: JSON.stringify(Array(20).fill(visita)),
+    })
+    return status
+  }
+  expect(await visitar('203.0.113.40')).toBe(201)
+  await base.ejecutar(`update privado.intentos set veces = 4980 where clave like 'visitas%'`)
+  expect([await visitar('203.0.113.40'), await visitar('203.0.113.40')]).toEqual([201, 400])
+  expect(await visitar('203.0.113.41')).toBe(201)
+})
+
+test('a branch’s manager sees what was paid there, and not in the other branches', async () => {
+  const { base } = taqueria.servidor
+  await base.ejecutar(`
+    with norte as (
+      insert into branches (company_id, name, slug) values ('${casa.empresa}', 'Norte', 'norte') returning id
+    ), pedidos as (
+      insert into orders (branch_id, order_type, total)
+      select id, 'pickup', 7 from norte union all select '${casa.centro}', 'pickup', 8 returning id, total
+    ), anulados as (
+      insert into voided_order_items (order_id, product_name, quantity, unit_price, subtotal, void_reason)
+      select id, 'Taco', 1, total, total, 'Frío' from pedidos
+    )
+    insert into order_payments (order_id, metodo, monto) select id, 'efectivo', total from pedidos`)
+  const leer = async (quien: 'admin' | 'encargado') => {
+    const cliente = await clienteDe(quien)
+    const pagos = await cliente.from('order_payments').select('monto').lt('monto', 9).order('monto')
+    const anulados = await cliente.from('voided_order_items').select('monto:subtotal').order('subtotal')
+    return [pagos.data, anulados.data]
+  }
+  expect(await leer('encargado')).toEqual([[{ monto: 8 }], [{ monto: 8 }]])
+  expect(await leer('admin')).toEqual([
+    [{ monto: 7 }, { monto: 8 }],
+    [{ monto: 7 }, { monto: 8 }],
+  ])
+})
+
+test('one stranger who guesses at the kitchen’s code keeps no new tablet out', async () => {
+  const { base, claves, cliente } = taqueria.servidor
+  await base.consultar('select cocina_guardar_codigo($1, $2, $3)', [casa.empresa, '*', '97531'])
+  const abre = async (p_codigo: string, p_direccion: string) => {
+    const prueba = { p_company: casa.empresa, p_branch: casa.centro, p_codigo, p_direccion }
+    return (await cliente(claves.servicio).rpc('cocina_probar_codigo', prueba)).data?.abre
+  }
+  const respuestas = new Set<string>()
+  for (let codigo = 1000; codigo < 1040; codigo++) respuestas.add(await abre(`${codigo}`, '203.0.113.50'))
+  expect([...respuestas]).toEqual(['no', 'espera'])
+  expect(await abre('97531', '203.0.113.60')).toBe('si')
+})
+
+test('a sale is kept whatever was written on it, and no screen that shows it has to load a book', async () => {
+  const libro = 'largo '.repeat(5000)
+  const { order_id } = await taqueria.llamar<{ order_id: string }>('mesero', 'crear_pedido_local', {
+    p_branch_id: casa.centro,
+    p_tipo: 'para_llevar',
+    p_items: [{ product_id: casa.taco, quantity: 2, nombre: libro, notes: libro }],
+    p_clave: randomUUID(),
+    p_notas: libro,
+    p_folio_local: libro,
+    p_cliente: { nombre: libro, telefono: libro, direccion: libro },
+    p_descuento: 10,
+    p_descuento_tipo: 'percentage',
+    p_descuento_motivo: libro,
+    p_offline: true,
+  })
+  const leer = async () =>
+    (
+      await taqueria.servidor.base.consultar<{ linea: string; largo: number }>(
+        `select i.id as linea, length(to_jsonb(o)::text) + length(to_jsonb(i)::text) as largo
+         from orders o join order_items i on i.order_id = o.id where o.id = $1`,
+        [order_id],
+      )
+    )[0]
+  const pedido = await leer()
+  expect(pedido?.largo).toBeLessThan(15_000)
+
+  await taqueria.llamar('mesero', 'void_order_item', {
+    p_item_id: pedido?.linea,
+    p_pin: casa.pin,
+    p_reason: libro,
+    p_cantidad: 1,
+  })
+  await taqueria.llamar('cajero', 'cobrar_cuenta', {
+    p_order_ids: [order_id],
+    p_pagos: [{ metodo: 'efectivo', monto: 90 }],
+    p_session_id: await taqueria.abrirCaja('cajero'),
+    p_clave: randomUUID(),
+    p_descuento: 10,
+    p_descuento_tipo: 'courtesy',
+    p_descuento_motivo: `otro ${libro}`,
+  })
+  expect((await leer())?.largo).toBeLessThan(15_000)
+})
+
+test('what the staff keep about customers has an end too', async () => {
+  const cajero = await clienteDe('cajero')
+  for (const campo of ['name', 'phone', 'notes']) {
+    const cliente = { name: 'Ana', phone: '5512345678', [campo]: 'x'.repeat(3000) }
+    expect((await cajero.from('customers').insert(cliente)).error).toMatchObject({ code: '23514' })
+  }
+})

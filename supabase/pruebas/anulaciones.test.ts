@@ -1,0 +1,268 @@
+import { setTimeout as pausa } from 'node:timers/promises'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { abrirTaqueria, casa, type Persona, type Taqueria } from './taqueria.ts'
+
+let local: Taqueria
+let caja: string
+beforeAll(async () => {
+  local = await abrirTaqueria()
+  caja = await local.abrirCaja('cajero')
+})
+afterAll(() => local.cerrar())
+
+const consultar = <Fila = Record<string, unknown>>(texto: string, ...valores: unknown[]) =>
+  local.servidor.base.consultar<Fila>(texto, valores)
+
+interface Cuenta {
+  readonly id: string
+  readonly lineas: readonly string[]
+}
+
+async function pedir(p_items: object[], mas = {}): Promise<Cuenta> {
+  const { order_id } = await local.llamar<{ order_id: string }>('admin', 'crear_pedido_local', {
+    p_branch_id: casa.centro,
+    p_tipo: 'mesa',
+    p_table_id: casa.mesa,
+    p_clave: crypto.randomUUID(),
+    p_items,
+    ...mas,
+  })
+  const filas = await consultar<{ id: string }>(
+    'select id from order_items where order_id = $1 order by orden',
+    order_id,
+  )
+  return { id: order_id, lineas: filas.map(({ id }) => id) }
+}
+const tacos = (quantity: number, mas = {}) => ({ product_id: casa.taco, quantity, ...mas })
+const anular = (p_item_id: string | undefined, p_cantidad = 1, mas = {}) =>
+  local.llamar('cajero', 'void_order_item', {
+    p_item_id,
+    p_pin: casa.pin,
+    p_reason: 'Error de captura',
+    p_cantidad,
+    ...mas,
+  })
+const estado = async ({ id }: Cuenta) =>
+  (await consultar('select status, total, discount_amount, club_usado from orders where id = $1', id))[0]
+
+describe('a void', () => {
+  test('takes so many of a line, and its share of the discount', async () => {
+    const cuenta = await pedir([tacos(5), { product_id: casa.agua, quantity: 1 }], {
+      p_descuento: 400,
+      p_descuento_tipo: 'fixed',
+    })
+    await anular(cuenta.lineas[0], 2)
+    expect(await estado(cuenta)).toMatchObject({ total: '340.00', discount_amount: '251.85' })
+    await anular(cuenta.lineas[0], 9)
+    expect(await estado(cuenta)).toMatchObject({
+      status: 'pendiente',
+      total: '40.00',
+      discount_amount: '29.63',
+    })
+    expect(
+      await consultar(
+        'select quantity, subtotal from voided_order_items where order_id = $1 order by 1',
+        cuenta.id,
+      ),
+    ).toEqual([
+      { quantity: 2, subtotal: '200.00' },
+      { quantity: 3, subtotal: '300.00' },
+    ])
+    await expect(anular(cuenta.lineas[0])).rejects.toThrow('ya no está')
+    await anular(cuenta.lineas[1])
+    expect(await estado(cuenta)).toMatchObject({ status: 'cancelado' })
+    expect(await consultar('select status from restaurant_tables where id = $1', casa.mesa)).toEqual([
+      { status: 'libre' },
+    ])
+  })
+
+  test('does not turn a discount that the cashier may give into free food', async () => {
+    const cuenta = await pedir([tacos(10)], { p_descuento: 20, p_descuento_tipo: 'percentage' })
+    await anular(cuenta.lineas[0], 8)
+    expect(await estado(cuenta)).toMatchObject({ total: '200.00', discount_amount: '40.00' })
+  })
+
+  test('gives back the loyalty balance that the dishes left no longer need', async () => {
+    const cuenta = await pedir([tacos(2)])
+    const saldo = async () =>
+      (await consultar('select sum(monto) as saldo from club_movimientos where order_id = $1', cuenta.id))[0]
+    await consultar(
+      `with k as (insert into customers (company_id, name, phone) values ($1, 'Eva', '5512345670') returning id),
+        m as (insert into club_movimientos (company_id, customer_id, tipo, monto, order_id) select $1, id, 'usa', -120, $2 from k)
+       update orders set discount_amount = 160, club_usado = 120, customer_id = k.id from k where orders.id = $2`,
+      casa.empresa,
+      cuenta.id,
+    )
+    await anular(cuenta.lineas[0])
+    expect(await estado(cuenta)).toMatchObject({ discount_amount: '100.00', club_usado: '100.00' })
+    expect(await saldo()).toEqual({ saldo: '-100.00' })
+    await anular(cuenta.lineas[0])
+    expect(await saldo()).toEqual({ saldo: '0.00' })
+  })
+
+  test('whose answer was lost is not done twice when the queue brings it', async () => {
+    const cuenta = await pedir([tacos(5)])
+    const [linea] = cuenta.lineas
+    const p_op_id = crypto.randomUUID()
+    const deLaCola = {
+      p_op_id,
+      p_item_id: linea,
+      p_pin: casa.pin,
+      p_reason: 'Error de captura',
+      p_cantidad: 2,
+      p_client_ts: new Date().toISOString(),
+    }
+    await Promise.all([
+      anular(linea, 2, { p_op_id }),
+      local.llamar('cajero', 'void_order_item_offline', deLaCola),
+      local.llamar('cajero', 'void_order_item_offline', deLaCola),
+    ])
+    expect(await estado(cuenta)).toMatchObject({ total: '300.00' })
+  })
+
+  test('finds a line by the id that a device gave it after the answer to its order was lost', async () => {
+    const p_clave = crypto.randomUUID()
+    const cuenta = await pedir([tacos(1), tacos(2)], { p_clave })
+    const propias = [crypto.randomUUID(), crypto.randomUUID()]
+    const otraVez = await pedir([tacos(1, { id: propias[0] }), tacos(2, { id: propias[1] })], {
+      p_clave,
+      p_offline: true,
+    })
+    expect(otraVez).toEqual(cuenta)
+    await anular(propias[1], 1)
+    expect(await consultar('select quantity from order_items where order_id = $1', cuenta.id)).toEqual([
+      { quantity: 1 },
+      { quantity: 1 },
+    ])
+  })
+
+  test('leaves no free dish behind', async () => {
+    const promo = crypto.randomUUID()
+    await consultar(
+      `with p as (insert into promotions (id, company_id, name, promotion_type) values ($1, $2, '2x1', 'discount_cheapest') returning id)
+       insert into promotion_items (company_id, promotion_id, quantity) select $2, id, 2 from p`,
+      promo,
+      casa.empresa,
+    )
+    const dos = { promo_id: promo, promo_grupo: 'promo-1' }
+    const cuenta = await pedir([tacos(1, dos), tacos(1, dos)])
+    await expect(anular(cuenta.lineas[1])).rejects.toThrow('Elimina primero')
+    await anular(cuenta.lineas[0])
+    await anular(cuenta.lineas[1])
+  })
+
+  test('and a charge of the same account do not both count a dish', async () => {
+    for (let vuelta = 0; vuelta < 12; vuelta++) {
+      const cuenta = await pedir([tacos(2)])
+      // Looking at the PIN takes a while: the charge has to come before, during and after it.
+      const cobro = pausa(vuelta * 2).then(() =>
+        local.llamar('cajero', 'cobrar_cuenta', {
+          p_order_ids: [cuenta.id],
+          p_pagos: [{ metodo: 'efectivo', monto: 200 }],
+          p_session_id: caja,
+          p_clave: crypto.randomUUID(),
+        }),
+      )
+      const [anulada, cobrada] = await Promise.allSettled([anular(cuenta.lineas[0]), cobro])
+      expect([anulada.status, cobrada.status].sort()).toEqual(['fulfilled', 'rejected'])
+      expect(await estado(cuenta)).toMatchObject(
+        cobrada.status === 'fulfilled'
+          ? { status: 'pagado', total: '200.00' }
+          : { status: 'pendiente', total: '100.00' },
+      )
+    }
+  })
+})
+
+test('a wrong PIN is refused and counted, whoever asks for it and how often at once', async () => {
+  const cuenta = await pedir([tacos(1)])
+  const adivinar = (quien: Persona) =>
+    local.llamar(quien, 'check_void_pin', { p_pin: '111112', p_branch: casa.centro })
+  await expect(anular(cuenta.lineas[0], 1, { p_pin: '1' })).rejects.toMatchObject({
+    message: 'PIN incorrecto',
+    code: 'P0001',
+  })
+  const deLaCola = {
+    p_op_id: crypto.randomUUID(),
+    p_item_id: cuenta.lineas[0],
+    p_reason: 'x',
+    p_cantidad: 1,
+    p_client_ts: 'now',
+  }
+  expect(await local.llamar('cajero', 'void_order_item_offline', { ...deLaCola, p_pin: '2' })).toEqual({
+    ok: false,
+    error: 'PIN incorrecto',
+  })
+  const intentos = await Promise.allSettled(Array.from({ length: 10 }, () => adivinar('cajero')))
+  expect(intentos.filter(({ status }) => status === 'fulfilled')).toHaveLength(3)
+  await expect(anular(cuenta.lineas[0])).rejects.toThrow('Demasiados intentos')
+  // Only this cashier has to wait, and not for ever.
+  expect(await adivinar('mesero')).toBe(false)
+  await consultar(`update privado.intentos set desde = desde - interval '10 minutes'`)
+  await anular(cuenta.lineas[0])
+
+  await expect(adivinar('vecino')).rejects.toThrow('permiso')
+  const cambiar = (quien: Persona, p_pin: string) =>
+    local.llamar(quien, 'set_pin_cancelacion', { p_pin, p_branch: casa.centro })
+  await expect(cambiar('encargado', '482916')).rejects.toThrow('permiso')
+  for (const facil of ['777777', '123456', '543210'])
+    await expect(cambiar('admin', facil)).rejects.toThrow('muy fácil')
+  await expect(cambiar('admin', '48291')).rejects.toThrow('6 números')
+})
+
+describe('a cancellation', () => {
+  const cancelar = (quien: Persona, p_order_id: string, p_motivo = 'Cliente se fue') =>
+    local.llamar(quien, 'cancelar_pedido', { p_order_id, p_motivo })
+
+  test.each([
+    ['encargado', true, true],
+    ['cajero', false, true],
+    ['cajero', true, false],
+    ['mesero', false, false],
+  ] as const)('by %s of an order paid online (%s) needs no PIN: %s', async (quien, enLinea, libre) => {
+    const { id } = await pedir([tacos(1)])
+    await consultar('update orders set paid_online = $2 where id = $1', id, enLinea)
+    if (!libre) {
+      await expect(cancelar(quien, id)).rejects.toThrow('autoriza un encargado')
+      await local.llamar(quien, 'check_void_pin', { p_pin: casa.pin, p_branch: casa.centro })
+    }
+    await cancelar(quien, id)
+    await cancelar(quien, id)
+    expect(
+      await consultar('select status, cancelled_by, cancel_reason from orders where id = $1', id),
+    ).toEqual([{ status: 'cancelado', cancelled_by: local.cuentas[quien], cancel_reason: 'Cliente se fue' }])
+  })
+
+  test('gives back the balance that paid for it, and is no way to undo a sale', async () => {
+    const { id } = await pedir([tacos(1)])
+    await consultar(
+      `with k as (insert into customers (company_id, name, phone) values ($1, 'Ana', '5512345678') returning id)
+       insert into club_movimientos (company_id, customer_id, tipo, monto, order_id) select $1, id, 'usa', -60, $2 from k`,
+      casa.empresa,
+      id,
+    )
+    await expect(cancelar('vecino', id)).rejects.toThrow('ya no existe')
+    await expect(cancelar('admin', id, ' ')).rejects.toThrow('motivo')
+    await cancelar('admin', id)
+    expect(await consultar('select sum(monto) as saldo from club_movimientos')).toEqual([{ saldo: '0.00' }])
+
+    const pagado = await pedir([tacos(1)])
+    await consultar(`update orders set status = 'pagado', paid_at = now() where id = $1`, pagado.id)
+    await expect(cancelar('admin', pagado.id)).rejects.toThrow('ya se cobró')
+  })
+})
+
+test('a deleted sale gives its ingredients back once', async () => {
+  const { id } = await pedir([tacos(4)])
+  const existencia = async () =>
+    Number(
+      (await consultar('select current_stock from branch_stock where ingredient_id = $1', casa.tortilla))[0]
+        ?.current_stock ?? 0,
+    )
+  const antes = await existencia()
+  await consultar('select privado.descontar_recetas(array[$1::uuid])', id)
+  expect(antes - (await existencia())).toBe(10)
+  const devolver = () => consultar('select privado.devolver_recetas(array[$1::uuid]) as hubo', id)
+  expect([await devolver(), await devolver()]).toEqual([[{ hubo: true }], [{ hubo: false }]])
+  expect(await existencia()).toBe(antes)
+})

@@ -1,0 +1,232 @@
+import { randomUUID } from 'node:crypto'
+import type { SupabaseClient } from '@supabase/supabase-js'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { abrirTaqueria, casa, type Persona, type Taqueria } from './taqueria.ts'
+
+const { centro, taco } = casa
+let taqueria: Taqueria
+let cajero: SupabaseClient
+const rechazo = expect.objectContaining({ code: 'P0001' })
+
+const clienteDe = async (quien: Persona) =>
+  taqueria.servidor.cliente(await taqueria.servidor.token(taqueria.cuentas[quien]))
+
+beforeAll(async () => {
+  taqueria = await abrirTaqueria()
+  cajero = await clienteDe('cajero')
+})
+afterAll(() => taqueria.cerrar())
+beforeEach(() => taqueria.servidor.base.ejecutar('truncate cash_register_sessions, orders cascade'))
+
+const llamar = <T>(quien: Persona, funcion: string, argumentos: object) =>
+  taqueria.llamar<T>(quien, funcion, argumentos)
+const hace = (minutos: number) => new Date(Date.now() - minutos * 60_000).toISOString()
+
+const abrir = (id: string = randomUUID(), abierta = hace(0), quien: Persona = 'cajero') =>
+  llamar<string>(quien, 'abrir_caja', {
+    p_session_id: id,
+    p_branch: centro,
+    p_fondo: 500,
+    p_opened_at: abierta,
+  })
+
+const sesion = async (id: string) =>
+  (await cajero.from('cash_register_sessions').select().eq('id', id).single()).data
+
+/** As the till does it while it has network. */
+const retirar = (caja: string, retiro: string = randomUUID()) =>
+  cajero.from('cash_withdrawals').insert({
+    id: retiro,
+    session_id: caja,
+    amount: 10,
+    reason: 'Hielo',
+    user_id: taqueria.cuentas.cajero,
+    branch_id: centro,
+  })
+
+/** As its queue does it afterwards. */
+const subirRetiro = (caja: string, retiro: string = randomUUID(), creado = hace(0)) =>
+  llamar('cajero', 'registrar_retiro', {
+    p_withdrawal_id: retiro,
+    p_session_id: caja,
+    p_monto: 10,
+    p_motivo: 'Hielo',
+    p_creado_en: creado,
+  })
+
+/** Closes the session with what was counted; the till had added up nothing but the float. */
+const contar = (caja: string, contado: number) =>
+  cajero
+    .from('cash_register_sessions')
+    .update({
+      status: 'closed',
+      closed_at: hace(0),
+      actual_cash: contado,
+      expected_cash: 500,
+      discrepancy: contado - 500,
+    })
+    .eq('id', caja)
+    .eq('status', 'open')
+    .select()
+
+const pedir = async () =>
+  (
+    await llamar<{ order_id: string }>('cajero', 'crear_pedido_local', {
+      p_branch_id: centro,
+      p_tipo: 'para_llevar',
+      p_items: [{ product_id: taco, quantity: 1 }],
+      p_clave: randomUUID(),
+    })
+  ).order_id
+
+const cobrar = (caja: string, pedido: string, pagado: string | null = null) =>
+  llamar('cajero', 'cobrar_cuenta', {
+    p_order_ids: [pedido],
+    p_pagos: [{ metodo: 'efectivo', monto: 100 }],
+    p_session_id: caja,
+    p_clave: randomUUID(),
+    p_paid_at: pagado,
+  })
+
+const lograr = (intento: Promise<unknown>) =>
+  intento.then(
+    () => true,
+    (causa) => {
+      expect(causa).toMatchObject({ code: 'P0001', message: expect.stringContaining('ya se cerró') })
+      return false
+    },
+  )
+
+test('a cashier who opens on several devices at once has one session, and each device hears which', async () => {
+  const ids = Array.from({ length: 8 }, () => randomUUID())
+  const aperturas = await Promise.allSettled(ids.map((id) => abrir(id)))
+  const [caja = '', ...otras] = aperturas.flatMap((una) => (una.status === 'fulfilled' ? [una.value] : []))
+  expect(otras).toEqual([])
+  for (const apertura of aperturas) {
+    if (apertura.status === 'rejected') {
+      expect(apertura.reason).toMatchObject({ code: 'P0001', hint: 'caja_abierta', details: caja })
+    }
+  }
+
+  // The device whose answer was lost asks again, even after another one has closed the session.
+  await contar(caja, 500)
+  expect(await abrir(caja)).toBe(caja)
+  await expect(abrir(caja, hace(0), 'otroCajero')).rejects.toEqual(rechazo)
+  await expect(abrir(randomUUID(), hace(0), 'mesero')).rejects.toEqual(rechazo)
+})
+
+test('a withdrawal is stored once, whoever sends it first and however often', async () => {
+  const caja = await abrir()
+  const retiro = randomUUID()
+  await Promise.all([retirar(caja, retiro), ...Array.from({ length: 6 }, () => subirRetiro(caja, retiro))])
+  await contar(caja, 490)
+  await subirRetiro(caja, retiro)
+  expect((await cajero.from('cash_withdrawals').select()).data).toHaveLength(1)
+})
+
+test('what meets a closing is either counted in it or refused', async () => {
+  const suertes = new Set<string>()
+  for (let vuelta = 0; vuelta < 25; vuelta++) {
+    const caja = await abrir()
+    const pedido = await pedir()
+    const [cierre, retirado, cobrado, subido] = await Promise.all([
+      contar(caja, 500),
+      retirar(caja).then(({ error }) => !error),
+      lograr(cobrar(caja, pedido)),
+      lograr(subirRetiro(caja, randomUUID(), hace(-1))),
+    ])
+    const esperado = 500 + (cobrado ? 100 : 0) - (retirado ? 10 : 0) - (subido ? 10 : 0)
+    expect(cierre.data).toEqual([
+      expect.objectContaining({ expected_cash: esperado, discrepancy: 500 - esperado }),
+    ])
+    expect([await sesion(caja)]).toEqual(cierre.data)
+    suertes.add(`${retirado} ${cobrado} ${subido}`)
+  }
+  expect(suertes.size).toBeGreaterThan(1)
+})
+
+test('what was done without network before the count corrects it; what was done later is refused', async () => {
+  const caja = await abrir(randomUUID(), hace(60))
+  const pedido = await pedir()
+  await contar(caja, 590)
+  expect(await sesion(caja)).toMatchObject({ expected_cash: 500, discrepancy: 90 })
+
+  await subirRetiro(caja, randomUUID(), hace(30))
+  await cobrar(caja, pedido, hace(20))
+  expect(await sesion(caja)).toMatchObject({ expected_cash: 590, discrepancy: 0 })
+
+  expect(await lograr(subirRetiro(caja))).toBe(false)
+  expect(await lograr(cobrar(caja, await pedir()))).toBe(false)
+  expect((await retirar(caja)).error).toEqual(rechazo)
+})
+
+test('the closing is declared once, by the cashier whose session it is', async () => {
+  const p_session = await abrir()
+  const declarar = (quien: Persona) =>
+    llamar(quien, 'declarar_cierre', { p_branch: centro, p_session, p_hubo: true })
+  await expect(declarar('otroCajero')).rejects.toEqual(rechazo)
+  await declarar('cajero')
+  await expect(declarar('cajero')).rejects.toThrow('ya se declaró')
+})
+
+test('each device has a code of its own in the branch and keeps it', async () => {
+  const registrar = (p_device_id: string) =>
+    llamar<string>('mesero', 'registrar_dispositivo_pos', { p_branch: centro, p_device_id, p_nombre: 'Caja' })
+  const equipos = Array.from({ length: 6 }, () => randomUUID())
+  const codigos = await Promise.all(equipos.map(registrar))
+  expect(new Set(codigos).size).toBe(6)
+  expect(await Promise.all(equipos.map(registrar))).toEqual(codigos)
+})
+
+test('a refused operation is kept once, and a manager accepts the difference', async () => {
+  const p_op_id = randomUUID()
+  const registrar = (p_error: string) =>
+    llamar<string>('cajero', 'registrar_conflicto_sync', {
+      p_op_id,
+      p_tipo: 'cobrar',
+      p_payload: { monto: 100 },
+      p_error,
+      p_branch: centro,
+    })
+  const id = await registrar('PIN incorrecto')
+  expect(await registrar('La cuenta ya se cobró')).toBe(id)
+
+  const resolver = (quien: Persona, p_nota: string) =>
+    llamar(quien, 'resolver_conflicto_sync', { p_id: id, p_nota })
+  const leer = async (quien: Persona) =>
+    (await (await clienteDe(quien)).from('conflictos_sync').select()).data
+  // It stays open with what the cashier has to say about it.
+  await expect(resolver('cajero', 'Faltaron 100')).rejects.toEqual(rechazo)
+  await expect(resolver('mesero', 'No fue mía')).rejects.toEqual(rechazo)
+  await expect(resolver('vecino', 'Nada')).rejects.toEqual(rechazo)
+  const conflicto = { id, error: 'La cuenta ya se cobró', nota: 'Faltaron 100' }
+  expect(await leer('encargado')).toMatchObject([{ ...conflicto, resuelto_at: null }])
+  await resolver('encargado', '')
+  expect(await leer('encargado')).toMatchObject([{ ...conflicto, resuelto_at: expect.any(String) }])
+  expect(await leer('cajero')).toEqual([])
+})
+
+test('what was refused and arrives after all is no difference any more', async () => {
+  const caja = await abrir()
+  const p_withdrawal_id = randomUUID()
+  const id = await llamar<string>('cajero', 'registrar_conflicto_sync', {
+    p_op_id: randomUUID(),
+    p_tipo: 'retiro',
+    p_payload: { withdrawal_id: p_withdrawal_id, monto: 100 },
+    p_error: 'Esa caja ya se cerró',
+    p_branch: centro,
+  })
+  const abierto = async () =>
+    (
+      await (
+        await clienteDe('encargado')
+      )
+        .from('conflictos_sync')
+        .select()
+        .eq('id', id)
+        .is('resuelto_at', null)
+    ).data
+  expect(await abierto()).toHaveLength(1)
+  await subirRetiro(caja, p_withdrawal_id)
+  expect(await abierto()).toEqual([])
+})

@@ -1,0 +1,207 @@
+import { randomUUID } from 'node:crypto'
+import { readdir, readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { abrirTaqueria, casa, type Persona, type Taqueria } from './taqueria.ts'
+
+const celular = '5512345678'
+let taqueria: Taqueria
+let caja: string
+beforeAll(async () => {
+  taqueria = await abrirTaqueria()
+  caja = await taqueria.abrirCaja('cajero')
+  await taqueria.servidor.base.ejecutar(`update club_config set pct_dias = 5`)
+})
+afterAll(() => taqueria.cerrar())
+
+const llamar = <T = Record<string, unknown>>(
+  funcion: string,
+  argumentos: object,
+  quien: Persona = 'cajero',
+) => taqueria.llamar<T>(quien, funcion, argumentos)
+const buscar = (p_dato: string) => llamar<Record<string, string>>('club_buscar', { p_dato })
+
+/** Sells so many tacos for 100 each. */
+async function vender(tacos: number, mas: Record<string, unknown> = {}): Promise<string> {
+  const { order_id } = await llamar<{ order_id: string }>('crear_pedido_local', {
+    p_branch_id: casa.centro,
+    p_tipo: 'para_llevar',
+    p_items: [{ product_id: casa.taco, quantity: tacos }],
+    p_clave: randomUUID(),
+  })
+  await llamar('cobrar_cuenta', {
+    p_order_ids: [order_id],
+    p_pagos: [{ metodo: 'efectivo', monto: tacos * 100 - Number(mas.p_club ?? 0) }],
+    p_session_id: caja,
+    p_clave: randomUUID(),
+    ...mas,
+  })
+  return order_id
+}
+
+const ligar = (pedidos: string[], telefono: string, club: boolean, nombre: string | null = null) =>
+  llamar('caja_ligar_cliente', {
+    p_order_ids: pedidos,
+    p_phone: telefono,
+    p_name: nombre,
+    p_acepta: null,
+    p_club: club,
+  })
+
+async function pedirCodigo(customer_id: string | undefined, quien: Persona = 'cajero') {
+  const token = await taqueria.servidor.token(taqueria.cuentas[quien])
+  const { data, error } = await taqueria.servidor
+    .cliente(token)
+    .functions.invoke('club', { body: { accion: 'enviar_codigo', customer_id } })
+  return error ? error.context.json() : data
+}
+
+async function leerSms(): Promise<string> {
+  const buzon = join(taqueria.servidor.carpetaDatos, 'sms')
+  const ultimo = (await readdir(buzon)).sort().at(-1) ?? ''
+  return readFile(join(buzon, ultimo), 'utf8')
+}
+
+describe('a customer', () => {
+  test('joins with a purchase, earns it once, and is found by phone and by card', async () => {
+    expect(await buscar(celular)).toMatchObject({ encontrado: true, miembro: false, telefono: celular })
+    const pedido = await vender(4)
+    const ligado = { club_ganado: 70, club_saldo: 70, visitas: 1 }
+    expect(await ligar([pedido], celular, true, 'Ana')).toEqual({
+      ...ligado,
+      nuevo: true,
+      club_inscrito: true,
+    })
+    expect(await ligar([pedido], `+52 1 55 1234 5678`, true)).toEqual({
+      ...ligado,
+      nuevo: false,
+      club_inscrito: false,
+    })
+    // Somebody else's phone on the same purchase would earn it a second time.
+    await expect(ligar([pedido], '5500000000', true)).rejects.toThrow('otro cliente')
+    await expect(
+      taqueria.llamar('admin', 'caja_ligar_cliente', {
+        p_order_ids: [pedido],
+        p_phone: celular,
+        p_name: null,
+        p_acepta: null,
+        p_club: false,
+      }),
+    ).rejects.toThrow('tu caja')
+
+    const ana = await buscar(celular)
+    expect(ana).toMatchObject({ miembro: true, nombre: 'Ana', saldo: 70, puede_usar: true, pct_hoy: 5 })
+    expect(await buscar(ana.codigo?.replaceAll('-', ' ') ?? '')).toEqual(ana)
+    expect(await buscar('CL 0000 0000')).toMatchObject({ encontrado: false, miembro: false })
+  })
+
+  test('of whom two tills hear at once is written down once', async () => {
+    const pedidos = await Promise.all([vender(1), vender(1), vender(1)])
+    const ligados = await Promise.all(pedidos.map((pedido) => ligar([pedido], '5587654321', true)))
+    expect(ligados.map(({ nuevo }) => nuevo).sort()).toEqual([false, false, true])
+    expect(ligados.map(({ club_saldo }) => club_saldo).sort()).toEqual([10, 15, 5])
+  })
+})
+
+describe('balance', () => {
+  test('is used with the code that only the member gets, and once', async () => {
+    const { customer_id } = await buscar(celular)
+    const autorizar = (p_codigo: string, p_monto = 60) =>
+      llamar('club_autorizar', { p_customer: customer_id, p_monto, p_codigo })
+    expect(await pedirCodigo(customer_id)).toEqual({ termina_en: '5678' })
+    expect(await pedirCodigo(customer_id)).toEqual({ error: expect.stringContaining('espera un minuto') })
+    expect(await pedirCodigo(customer_id, 'vecino')).toEqual({ error: 'Ese cliente ya no existe' })
+    const [, codigo = ''] = /^(\d{6}) /m.exec(await leerSms()) ?? []
+
+    await expect(autorizar(codigo, 71)).rejects.toThrow('Su saldo es de $70')
+    await expect(autorizar(codigo === '000000' ? '111111' : '000000')).rejects.toThrow('no es correcto')
+    const { monto, autorizacion } = await autorizar(codigo)
+    await expect(autorizar(codigo)).rejects.toThrow('ya no sirve')
+    await vender(1, { p_club: monto, p_club_autorizacion: autorizacion })
+    // 60 used, 5 % of the other 40 earned.
+    expect(await buscar(celular)).toMatchObject({ saldo: 12, puede_usar: false })
+  })
+
+  test('is safe from guessing', async () => {
+    const { customer_id } = await buscar(celular)
+    await llamar('club_ajuste', { p_customer: customer_id, p_monto: 88, p_motivo: 'Disculpa' }, 'admin')
+    await taqueria.servidor.base.ejecutar(
+      `update privado.sms_enviados set created_at = now() - interval '2 minutes'`,
+    )
+    await pedirCodigo(customer_id)
+    const [, codigo = ''] = /^(\d{6}) /m.exec(await leerSms()) ?? []
+    const malos = Array.from({ length: 20 }, (_, i) => String(i).padStart(6, '0')).filter((c) => c !== codigo)
+    const intentos = await Promise.allSettled(
+      malos.map((p_codigo) => llamar('club_autorizar', { p_customer: customer_id, p_monto: 50, p_codigo })),
+    )
+    const comparados = intentos.filter(
+      (uno) => uno.status === 'rejected' && uno.reason.message.includes('no es correcto'),
+    )
+    expect(comparados).toHaveLength(5)
+    await expect(
+      llamar('club_autorizar', { p_customer: customer_id, p_monto: 50, p_codigo: codigo }),
+    ).rejects.toThrow('ya no sirve')
+  })
+
+  test('is corrected by the administration with a reason, never below zero', async () => {
+    const { customer_id } = await buscar(celular)
+    const ajustar = (p_monto: number, quien: Persona = 'admin') =>
+      llamar('club_ajuste', { p_customer: customer_id, p_monto, p_motivo: 'Error' }, quien)
+    await expect(ajustar(-101)).rejects.toThrow('por debajo de cero')
+    await expect(ajustar(10, 'cajero')).rejects.toThrow('permiso')
+    await expect(ajustar(10, 'vecino')).rejects.toThrow('ya no existe')
+    await ajustar(-20)
+    const estado = await llamar('club_estado', { p_company: casa.empresa, p_customer: customer_id }, 'admin')
+    expect(estado).toMatchObject({ saldo: 80, gasto_ventana: 440, falta_oro: 4560 })
+    expect(estado.movimientos).toMatchObject([
+      { tipo: 'ajuste', monto: -20, nota: 'Error' },
+      {},
+      {},
+      {},
+      {},
+      {},
+    ])
+  })
+})
+
+test('the rules change for the own restaurant only, and only to what makes sense', async () => {
+  const guardar = (cambios: object, quien: Persona = 'admin') =>
+    llamar('club_guardar_config', { p: { company_id: casa.empresa, ...cambios } }, quien)
+  await expect(guardar({ pct_base: 101 })).rejects.toThrow('Revisa los números')
+  await expect(guardar({ dias_dobles: [8] })).rejects.toThrow('Revisa los números')
+  await guardar({ pct_base: 99 }, 'vecino')
+  await guardar({ pct_base: 3.5, dias_dobles: [] })
+  expect(await buscar('5599999999')).toMatchObject({ pct_base: 3.5, pct_hoy: 3.5, minimo_uso: 50 })
+})
+
+test('the figures tell what the club owes, gave and took', async () => {
+  const dia = (mas: number) => new Date(Date.now() + mas * 86_400_000).toISOString().slice(0, 10)
+  const resumir = (p_branch: string | null) =>
+    llamar('club_resumen', { p_desde: dia(-3), p_hasta: dia(1), p_branch }, 'admin')
+  await vender(2)
+  const resumen = {
+    activo: true,
+    miembros: 2,
+    nuevos: 2,
+    saldo_pendiente: 95,
+    clientes_con_saldo: 2,
+    entregado: 87,
+    bonos: 50,
+    usado: 60,
+    vencido: 0,
+    venta_total: 940,
+    venta_miembros: 740,
+    pedidos_miembros: 5,
+    miembros_compraron: 2,
+    clientes_no_miembros: 0,
+    pedidos_no_miembros_identificados: 0,
+  }
+  expect(await resumir(null)).toEqual(resumen)
+  expect(await resumir(casa.centro)).toEqual(resumen)
+
+  await taqueria.servidor.base.ejecutar(`
+    update orders set paid_at = paid_at - interval '91 days';
+    update club_miembros set created_at = created_at - interval '91 days';
+    update club_movimientos set created_at = created_at - interval '91 days'`)
+  expect(await resumir(null)).toMatchObject({ saldo_pendiente: 0, clientes_con_saldo: 0, vencido: 95 })
+})

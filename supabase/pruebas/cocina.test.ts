@@ -1,0 +1,107 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { abrirTaqueria, casa, type Taqueria } from './taqueria.ts'
+
+const { centro, taco, agua, tortilla } = casa
+let taqueria: Taqueria
+beforeAll(async () => {
+  taqueria = await abrirTaqueria()
+})
+afterAll(() => taqueria.cerrar())
+
+const reclamar = (
+  ronda: string,
+  equipo: string,
+  area: string | null = null,
+  impresa = false,
+  pagina: string | null = null,
+) =>
+  taqueria.llamar<boolean>('cajero', 'reclamar_comanda', {
+    p_batch: ronda,
+    p_area: area,
+    p_branch: centro,
+    p_device: equipo,
+    p_ya_impresa: impresa,
+    p_pagina: pagina,
+  })
+
+test('each part of a round is printed by one device, which may ask again when its own print got lost', async () => {
+  const equipos = Array.from({ length: 8 }, (_, i) => `caja ${i}`)
+  const cedidas = await Promise.all(equipos.map((equipo) => reclamar('ronda', equipo)))
+  expect(cedidas.filter(Boolean)).toHaveLength(1)
+  expect(await reclamar('ronda', 'caja 0', casa.platos)).toBe(true)
+
+  const dueno = equipos[cedidas.indexOf(true)] ?? ''
+  // The code that a station takes for a passing trouble.
+  await expect(reclamar('ronda', dueno)).rejects.toMatchObject({ code: '57014' })
+  await taqueria.servidor.base.ejecutar(
+    `update privado.comandas_reclamadas set reclamada_en = now() - interval '46 seconds'`,
+  )
+  const pestanas = await Promise.allSettled([reclamar('ronda', dueno), reclamar('ronda', dueno)])
+  expect(pestanas.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected'])
+
+  await taqueria.llamar('cajero', 'confirmar_comanda', {
+    p_batch: 'ronda',
+    p_area: null,
+    p_device: dueno,
+    p_ok: false,
+    p_error: 'Sin papel',
+  })
+  expect(await reclamar('ronda', dueno)).toBe(false)
+})
+
+test('a page that never heard the answer gets it when it asks again, another one of the same device does not', async () => {
+  const [una, otra] = [crypto.randomUUID(), crypto.randomUUID()]
+  const pedir = (pagina: string) => reclamar('perdida', 'caja 0', null, false, pagina)
+  expect([await pedir(una), await pedir(una)]).toEqual([true, true])
+  await expect(pedir(otra)).rejects.toMatchObject({ code: '57014' })
+})
+
+test('what a device has printed without network is printed by nobody else', async () => {
+  await reclamar('de papel', 'tableta', null, true)
+  for (const area of [null, casa.platos]) {
+    for (const equipo of ['tableta', 'caja 0']) expect(await reclamar('de papel', equipo, area)).toBe(false)
+  }
+})
+
+test('food that nobody pays for is written down by the date of the branch and leaves the stock', async () => {
+  // There the date is never that of the server.
+  const zona = new Date().getUTCHours() < 11 ? 'Pacific/Pago_Pago' : 'Pacific/Kiritimati'
+  await taqueria.servidor.base.consultar('update branches set timezone = $1 where id = $2', [zona, centro])
+  await taqueria.servidor.base.ejecutar(`update ingredients set cost_per_unit = 2 where id = '${tortilla}'`)
+  const registrar = (datos: object) =>
+    taqueria.llamar('mesero', 'registrar_consumo_interno', {
+      p_branch: centro,
+      p_kind: 'merma',
+      p_items: [
+        { product_id: taco, quantity: 3 },
+        { product_id: agua, quantity: 1 },
+      ],
+      p_person: ' Ana ',
+      p_reason: 'Se cayó',
+      ...datos,
+    })
+  // Twice, as somebody does who got no answer.
+  const p_clave = crypto.randomUUID()
+  const respuestas = await Promise.all([registrar({ p_clave }), registrar({ p_clave })])
+  expect(respuestas).toEqual([1, 2].map(() => ({ registros: 2, valor: 340 })))
+  const { base } = taqueria.servidor
+  expect(
+    await base.consultar(
+      'select fecha::text, product_id, unit_cost::float, person_name from internal_consumption order by quantity desc',
+    ),
+  ).toEqual([
+    { fecha: fechaEn(zona), product_id: taco, unit_cost: 5, person_name: 'Ana' },
+    { fecha: fechaEn(zona), product_id: agua, unit_cost: null, person_name: 'Ana' },
+  ])
+  expect(
+    await base.consultar(
+      'select movement_type, quantity::float from stock_movements where ingredient_id = $1',
+      [tortilla],
+    ),
+  ).toEqual([{ movement_type: 'salida', quantity: -7.5 }])
+
+  await expect(registrar({ p_reason: ' ' })).rejects.toThrow('Escribe el motivo')
+  await expect(registrar({ p_items: [{ product_id: casa.platos, quantity: 1 }] })).rejects.toThrow('menú')
+})
+
+const fechaEn = (timeZone: string) => new Intl.DateTimeFormat('en-CA', { timeZone }).format()

@@ -1,0 +1,522 @@
+import { setTimeout as pausa } from 'node:timers/promises'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { abrirTaqueria, casa, type Persona, type Taqueria } from './taqueria.ts'
+
+const id = (n: number) => `00000000-0000-4000-8000-${String(n).padStart(12, '0')}`
+const norte = id(13)
+const [carne, cebolla, salsa] = [id(52), id(53), id(54)]
+const insumos = [casa.tortilla, carne, cebolla, salsa] as const
+
+let local: Taqueria
+let bodega: string
+let caja: string
+beforeAll(async () => {
+  local = await abrirTaqueria()
+  caja = await local.abrirCaja('cajero')
+  await local.servidor.base.ejecutar(`
+    insert into branches (id, company_id, name, slug) values ('${norte}', '${casa.empresa}', 'Norte', 'norte');
+    delete from product_recipes where ingredient_id <> '${casa.tortilla}';
+    insert into ingredients (id, company_id, name) values ('${carne}', '${casa.empresa}', 'Carne'),
+      ('${cebolla}', '${casa.empresa}', 'Cebolla morada'), ('${salsa}', '${casa.empresa}', 'Salsa macha');
+    insert into product_recipes (company_id, product_id, ingredient_id, quantity)
+      values ('${casa.empresa}', '${casa.taco}', '${carne}', 2)`)
+  const [fila] = await consultar<{ id: string }>('select id from bodegas where company_id = $1', casa.empresa)
+  bodega = fila?.id ?? ''
+})
+afterAll(() => local.cerrar())
+
+const consultar = <Fila = Record<string, unknown>>(texto: string, ...valores: unknown[]) =>
+  local.servidor.base.consultar<Fila>(texto, valores)
+const existencia = async (insumo: string, sucursal = casa.centro) =>
+  (
+    await consultar<{ hay: number }>(
+      'select current_stock::float as hay from branch_stock where ingredient_id = $1 and branch_id = $2',
+      insumo,
+      sucursal,
+    )
+  )[0]?.hay ?? 0
+const enBodega = async (insumo: string) =>
+  (
+    await consultar<{ cantidad: number; costo: number }>(
+      'select cantidad::float, costo_promedio::float as costo from bodega_stock where ingredient_id = $1',
+      insumo,
+    )
+  )[0]
+
+const mover = (p_ingredient_id: string, p_delta: number | string, mas = {}, quien: Persona = 'admin') =>
+  local.llamar(quien, 'apply_stock_movement', {
+    p_branch_id: casa.centro,
+    p_ingredient_id,
+    p_delta,
+    p_type: Number(p_delta) < 0 ? 'salida' : 'entrada',
+    ...mas,
+  })
+const contar = (p_ingredient: string, p_nuevo: number | string, mas = {}) =>
+  local.llamar('admin', 'fijar_stock', { p_branch: casa.centro, p_ingredient, p_nuevo, ...mas })
+const comprar = (p_items: object[], mas = {}) =>
+  local.llamar('admin', 'bodega_registrar_compra', {
+    p_bodega: bodega,
+    p_items,
+    p_actualizar_costo: false,
+    ...mas,
+  })
+const ajustar = (p_tipo: string, p_ingredient: string, p_cantidad: number, mas = {}) =>
+  local.llamar('admin', 'bodega_ajustar', {
+    p_bodega: bodega,
+    p_ingredient,
+    p_tipo,
+    p_cantidad,
+    p_motivo: 'Revisión',
+    ...mas,
+  })
+
+interface Envio {
+  readonly id: string
+  readonly renglones: readonly { readonly id: number; readonly insumo: string; readonly cantidad: number }[]
+}
+async function enviar(p_branch: string, p_items: object[], p_clave = crypto.randomUUID()): Promise<Envio> {
+  const llamada = { p_bodega: bodega, p_branch, p_notas: p_clave, p_items, p_clave }
+  await local.llamar('admin', 'bodega_crear_traspaso', llamada)
+  const [envio] = await consultar<Envio>(
+    `select t.id, (select json_agg(json_build_object('id', i.id, 'insumo', i.ingredient_id,
+       'cantidad', i.cantidad_enviada) order by i.id) from traspaso_items i where i.traspaso_id = t.id) as renglones
+     from traspasos t where notas = $1`,
+    p_clave,
+  )
+  if (!envio) throw new Error('The transfer is not there')
+  return envio
+}
+const recibir = (
+  envio: Envio,
+  llego: (enviada: number) => number = (enviada) => enviada,
+  quien: Persona = 'encargado',
+) =>
+  local.llamar<{ renglones_con_diferencia: number }>(quien, 'traspaso_recibir', {
+    p_traspaso: envio.id,
+    p_items: envio.renglones.map((uno) => ({ item_id: uno.id, cantidad_recibida: llego(uno.cantidad) })),
+    p_notas: '',
+  })
+const cancelar = (envio: Envio) =>
+  local.llamar('admin', 'traspaso_cancelar', { p_traspaso: envio.id, p_motivo: '' })
+
+/** With a time, as a till sends it that had no network then. */
+async function vender(quantity: number, cobrada = true, cuando?: string): Promise<string> {
+  const { order_id, total } = await local.llamar<{ order_id: string; total: number }>(
+    'cajero',
+    'crear_pedido_local',
+    {
+      p_branch_id: casa.centro,
+      p_tipo: 'mesa',
+      p_table_id: casa.mesa,
+      p_clave: crypto.randomUUID(),
+      p_creado_en: cuando,
+      p_items: [{ product_id: casa.taco, quantity }],
+    },
+  )
+  if (cobrada) {
+    await local.llamar('cajero', 'cobrar_cuenta', {
+      p_order_ids: [order_id],
+      p_pagos: [{ metodo: 'efectivo', monto: total }],
+      p_session_id: caja,
+      p_clave: crypto.randomUUID(),
+      p_paid_at: cuando,
+    })
+  }
+  return order_id
+}
+const eliminar = (p_order_ids: string[], quien: Persona = 'encargado', p_justificacion = 'Duplicada') =>
+  local.llamar<{ repetido: boolean; sin_inventario: boolean } | null>(quien, 'eliminar_venta', {
+    p_order_ids,
+    p_justificacion,
+  })
+
+describe('a movement', () => {
+  test('sent twice because its answer got lost counts once, also at the same moment', async () => {
+    await contar(cebolla, 10)
+    const igual = { p_clave: crypto.randomUUID() }
+    await Promise.all([mover(cebolla, 1, igual), mover(cebolla, 1, igual), mover(cebolla, 1, igual)])
+    expect(await existencia(cebolla)).toBe(11)
+    await expect(mover(cebolla, 2, igual)).rejects.toMatchObject({ hint: 'ya_registrado' })
+
+    // A count that comes again after a sale would put back what was sold.
+    const conteo = { p_clave: crypto.randomUUID() }
+    await contar(cebolla, 20, conteo)
+    await mover(cebolla, -5)
+    await contar(cebolla, 20, conteo)
+    expect(await existencia(cebolla)).toBe(15)
+  })
+
+  test('that meets a count is over before it: what was counted is what there is', async () => {
+    await contar(cebolla, 10)
+    let conteo: Promise<unknown> | undefined
+    await local.servidor.base.transaccion(async (tx) => {
+      await tx.consultar(`select privado.mover_existencia($1, $2, -4, 'venta')`, [casa.centro, cebolla])
+      conteo = contar(cebolla, 30)
+      await pausa(150)
+    })
+    await conteo
+    expect(await existencia(cebolla)).toBe(30)
+  })
+
+  test('of a till without network is not taken again from what was counted since', async () => {
+    await contar(carne, 50)
+    const antes = new Date().toISOString()
+    await contar(carne, 44)
+    await vender(3, true, antes)
+    expect(await existencia(carne)).toBe(44)
+    await vender(3, true, new Date().toISOString())
+    expect(await existencia(carne)).toBe(38)
+  })
+
+  test('that cannot be changes nothing', async () => {
+    await contar(cebolla, 3)
+    const intentos = [
+      [() => mover(cebolla, -3.5), 'Stock insuficiente'],
+      [() => mover(cebolla, 0), 'Revisa las cantidades'],
+      [() => mover(cebolla, 'NaN'), 'Revisa las cantidades'],
+      [() => contar(cebolla, 'NaN'), 'Revisa las cantidades'],
+      [() => contar(cebolla, -1), 'Revisa las cantidades'],
+      [() => mover(cebolla, 5, { p_type: 'salida' }), 'una salida resta'],
+      [() => mover(id(999), 5), 'ya no existe'],
+      [() => mover(cebolla, 5, {}, 'encargado'), 'permiso'],
+      [() => mover(cebolla, 5, {}, 'vecino'), 'permiso'],
+    ] as const
+    for (const [intento, mensaje] of intentos) await expect(intento()).rejects.toThrow(mensaje)
+    expect(await existencia(cebolla)).toBe(3)
+  })
+})
+
+test('a production takes what it is made of, or nothing at all', async () => {
+  await contar(cebolla, 5)
+  await contar(carne, 1)
+  await contar(salsa, 0)
+  const producir = (cebollas: number) =>
+    local.llamar('admin', 'produce_compound', {
+      p_branch_id: casa.centro,
+      p_result_ingredient_id: salsa,
+      p_result_qty: 4,
+      // The same ingredient on two lines: each alone would be there.
+      p_consumptions: [
+        { ingredient_id: cebolla, qty: cebollas },
+        { ingredient_id: carne, qty: 1 },
+        { ingredient_id: cebolla, qty: 2 },
+      ],
+    })
+  await expect(producir(4)).rejects.toThrow('No hay suficiente stock: Cebolla morada')
+  await producir(3)
+  expect(await Promise.all([salsa, cebolla, carne].map((uno) => existencia(uno)))).toEqual([4, 0, 0])
+})
+
+describe('the warehouse', () => {
+  test('averages what was paid and carries it on to everything made of it', async () => {
+    const [harina, masa, tamal, vuelta] = [id(61), id(62), id(63), id(64)]
+    await local.servidor.base.ejecutar(`
+      insert into ingredients (id, company_id, name, cost_per_unit) values ('${harina}', '${casa.empresa}', 'Harina', 9),
+        ('${masa}', '${casa.empresa}', 'Masa', 9), ('${tamal}', '${casa.empresa}', 'Tamal', 9),
+        ('${vuelta}', '${casa.empresa}', 'Masa madre', 9);
+      with c as (insert into ingredient_conversions (company_id, source_quantity, result_ingredient_id, result_quantity,
+        result_name, result_unit) values ('${casa.empresa}', 1000, '${masa}', 500, 'Masa', 'g') returning id)
+      insert into conversion_inputs (company_id, conversion_id, ingredient_id, quantity)
+        select '${casa.empresa}', id, '${harina}', 1000 from c;
+      with r as (insert into compound_recipes (company_id, result_ingredient_id, result_name, result_unit, yield_quantity)
+        values ('${casa.empresa}', '${tamal}', 'Tamal', 'pza', 10), ('${casa.empresa}', '${vuelta}', 'Masa madre', 'g', 1)
+        returning *)
+      insert into compound_recipe_ingredients (company_id, compound_recipe_id, ingredient_id, quantity)
+        select r.company_id, r.id, i.id, 100 from r cross join ingredients i
+        where i.id in ('${masa}', '${harina}') and r.result_ingredient_id = '${tamal}'
+          or i.id in ('${vuelta}', '${harina}') and r.result_ingredient_id = '${vuelta}'`)
+    const compra = (kilos: number, costo: number, mas = {}) =>
+      comprar([{ ingredient_id: harina, cantidad: kilos * 1000, costo_unitario: costo / 1000 }], mas)
+    const costos = async () =>
+      (
+        await consultar<{ costo: number }>(
+          'select cost_per_unit::float as costo from ingredients where id = any ($1) order by id',
+          [harina, masa, tamal, vuelta],
+        )
+      ).map(({ costo }) => costo)
+
+    await compra(2, 150)
+    expect(await costos()).toEqual([9, 9, 9, 9])
+    await compra(1, 180, { p_actualizar_costo: true, p_factura: 'A-1' })
+    expect(await enBodega(harina)).toEqual({ cantidad: 3000, costo: 0.16 })
+    // What is made of itself keeps its cost: there is no end to reckoning it.
+    expect(await costos()).toEqual([0.16, 0.32, 4.8, 9])
+    expect(
+      await consultar(`select total::float, fecha = current_date as hoy from bodega_compras order by folio`),
+    ).toEqual([
+      { total: 300, hoy: expect.any(Boolean) },
+      { total: 180, hoy: expect.any(Boolean) },
+    ])
+    await expect(comprar([{ ingredient_id: harina, cantidad: 1, costo_unitario: 'NaN' }])).rejects.toThrow(
+      'costos',
+    )
+  })
+
+  test('gives no more than it has, and only for a reason', async () => {
+    await ajustar('ajuste', carne, 5)
+    await expect(ajustar('merma', carne, 6)).rejects.toThrow('En bodega no hay suficiente: Carne')
+    await expect(ajustar('merma', carne, 1, { p_motivo: ' ' })).rejects.toThrow('Escribe el motivo')
+    await expect(ajustar('compra', carne, 1)).rejects.toThrow('conteo o merma')
+    await expect(
+      enviar(
+        norte,
+        [3, 3].map((cantidad) => ({ ingredient_id: carne, cantidad })),
+      ),
+    ).rejects.toThrow('no hay suficiente')
+    expect((await enBodega(carne))?.cantidad).toBe(5)
+  })
+})
+
+describe('a transfer', () => {
+  const envio = (cantidad = 10) => enviar(casa.centro, [{ ingredient_id: carne, cantidad }])
+
+  test('enters the branch as it was weighed, once, and keeps the difference', async () => {
+    await ajustar('ajuste', carne, 20)
+    await contar(carne, 0)
+    const uno = await envio()
+    await expect(recibir(uno, undefined, 'cajero')).rejects.toThrow('permiso')
+    await expect(recibir({ ...uno, renglones: [] })).rejects.toThrow('Anota cuánto llegó')
+    const alMismoTiempo = await Promise.all([recibir(uno, () => 9.5), recibir(uno, () => 9.5)])
+    expect(alMismoTiempo).toEqual([{ renglones_con_diferencia: 1 }, { renglones_con_diferencia: 1 }])
+    await expect(recibir(uno)).rejects.toThrow('ya se recibió con otras cantidades')
+    await expect(cancelar(uno)).rejects.toThrow('ya recibió')
+    expect([await existencia(carne), (await enBodega(carne))?.cantidad]).toEqual([9.5, 10])
+  })
+
+  test('that is cancelled and received at the same moment ends in one place', async () => {
+    for (let vuelta = 0; vuelta < 10; vuelta++) {
+      await ajustar('ajuste', carne, 10)
+      await contar(carne, 0)
+      const uno = await envio()
+      const fin = await Promise.allSettled([cancelar(uno), recibir(uno)])
+      expect(fin.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected'])
+      expect([await existencia(carne), (await enBodega(carne))?.cantidad]).toEqual(
+        fin[0].status === 'fulfilled' ? [0, 10] : [10, 0],
+      )
+    }
+  })
+})
+
+describe('a deleted sale', () => {
+  test('gives back what it had taken and leaves its trace, once', async () => {
+    await contar(casa.tortilla, 100)
+    const venta = await vender(2)
+    expect(await existencia(casa.tortilla)).toBe(95)
+    await expect(eliminar([venta], 'cajero')).rejects.toThrow('permiso')
+    await expect(eliminar([venta], 'encargado', ' ')).rejects.toThrow('motivo')
+    expect(await eliminar([venta], 'vecino')).toBeNull()
+    const respuestas = await Promise.all([eliminar([venta]), eliminar([venta])])
+    expect(respuestas).toContainEqual({ repetido: false, sin_inventario: false })
+    expect(respuestas).toContainEqual({ repetido: true })
+    expect(await existencia(casa.tortilla)).toBe(100)
+    expect(await consultar('select id from orders where id = $1', venta)).toEqual([])
+    expect(
+      await consultar(
+        'select table_number, total::float, justification, deleted_by from deleted_sales_audit where $1 = any (order_ids)',
+        venta,
+      ),
+    ).toEqual([
+      { table_number: 1, total: 200, justification: 'Duplicada', deleted_by: local.cuentas.encargado },
+    ])
+  })
+
+  test('frees its table; other days are the administration’s', async () => {
+    const abierta = await vender(1, false)
+    await consultar(`update orders set created_at = created_at - interval '1 day' where id = $1`, abierta)
+    await expect(eliminar([abierta])).rejects.toThrow('Solo administración')
+    await expect(eliminar([abierta, id(998)], 'admin')).rejects.toThrow('La cuenta cambió')
+    expect(await eliminar([abierta], 'admin')).toEqual({ repetido: false, sin_inventario: true })
+    expect(await consultar('select status from restaurant_tables where id = $1', casa.mesa)).toEqual([
+      { status: 'libre' },
+    ])
+  })
+})
+
+// Whatever happens at the same time, the shelves hold what people did: by the ledger, and by their own reckoning.
+const SEMILLA = Number(process.env.SEMILLA ?? Math.floor(Math.random() * 1e9))
+
+test(`busy days leave the stock that they add up to, from seed ${SEMILLA}`, {
+  timeout: 120_000,
+}, async () => {
+  let estado = SEMILLA
+  const azar = (hasta: number) => {
+    estado = (Math.imul(estado ^ (estado >>> 15), 0x2c1b3c6d) + 0x9e3779b9) | 0
+    return ((estado ^ (estado >>> 13)) >>> 0) % hasta
+  }
+  const uno = <Cosa>(cosas: readonly Cosa[]) => cosas[azar(cosas.length)] as Cosa
+  const cantidad = () => (1 + azar(200)) / 8
+  /** What most are after at the moment: changes have to meet. */
+  let buscado: string = casa.tortilla
+  const insumo = () => (azar(3) === 0 ? uno(insumos) : buscado)
+  await consultar('truncate stock_movements, bodega_movimientos')
+  await consultar('update branch_stock set current_stock = 0')
+  await consultar('update bodega_stock set cantidad = 0')
+
+  /** What was done, by place, kind and ingredient. */
+  const cuaderno = new Map<string, number>()
+  const anotar = (lugar: string, tipo: string, insumo: string, cambio: number) => {
+    const clave = `${lugar} ${tipo} ${insumo}`
+    cuaderno.set(clave, (cuaderno.get(clave) ?? 0) + cambio)
+  }
+  const tomarDe = <Cosa>(cosas: Cosa[]) => cosas.splice(azar(cosas.length), 1)[0]
+  /** As somebody does who got no answer. The first may be refused and the second find what was missing. */
+  async function quizaDosVeces(acto: () => Promise<unknown>) {
+    const intentos = azar(3) === 0 ? [acto(), acto()] : [acto()]
+    await Promise.allSettled(intentos)
+    await Promise.any(intentos).catch(({ errors }: AggregateError) => Promise.reject(errors[0]))
+  }
+  const enCamino: { envio: Envio; sucursal: string }[] = []
+  const ventas: { pedido: string; tacos: number }[] = []
+  const gasto = (tacos: number, signo: number) => {
+    anotar(casa.centro, 'venta', casa.tortilla, signo * tacos * 2.5)
+    anotar(casa.centro, 'venta', carne, signo * tacos * 2)
+  }
+
+  const actos: Record<string, () => Promise<void>> = {
+    async compra() {
+      const items = [insumo(), insumo()].map((ingredient_id) => ({
+        ingredient_id,
+        cantidad: cantidad(),
+        costo_unitario: azar(90) / 8,
+      }))
+      const igual = { p_clave: crypto.randomUUID(), p_actualizar_costo: azar(2) === 0 }
+      await quizaDosVeces(() => comprar(items, igual))
+      for (const item of items) anotar('bodega', 'compra', item.ingredient_id, item.cantidad)
+    },
+    async envio() {
+      const sucursal = uno([casa.centro, norte])
+      const envio = await enviar(
+        sucursal,
+        [insumo(), insumo()].map((ingredient_id) => ({ ingredient_id, cantidad: cantidad() })),
+      )
+      for (const renglon of envio.renglones) anotar('bodega', 'traspaso', renglon.insumo, -renglon.cantidad)
+      enCamino.push({ envio, sucursal })
+    },
+    async llegada() {
+      const llega = tomarDe(enCamino)
+      if (!llega) return
+      const parte = uno([1, 1, 0.5, 0])
+      const fin = await Promise.allSettled([
+        recibir(llega.envio, (enviada) => enviada * parte, 'admin'),
+        azar(2) === 0 ? cancelar(llega.envio) : Promise.reject(),
+      ])
+      for (const { insumo, cantidad: enviada } of llega.envio.renglones) {
+        if (fin[0].status === 'fulfilled') anotar(llega.sucursal, 'entrada', insumo, enviada * parte)
+        if (fin[1].status === 'fulfilled') anotar('bodega', 'cancelacion', insumo, enviada)
+      }
+    },
+    async merma() {
+      const [cual, kilos] = [insumo(), cantidad()]
+      await ajustar('merma', cual, kilos)
+      anotar('bodega', 'merma', cual, -kilos)
+    },
+    async conteo() {
+      const [cual, hay] = [insumo(), cantidad()]
+      const p_motivo = `${hay}`
+      await (azar(2) === 0 ? contar(cual, hay, { p_motivo }) : ajustar('ajuste', cual, hay, { p_motivo }))
+    },
+    async movimiento() {
+      const [cual, cambio, p_branch_id] = [insumo(), cantidad() * uno([1, -1]), uno([casa.centro, norte])]
+      const igual = { p_branch_id, p_clave: crypto.randomUUID() }
+      await quizaDosVeces(() => mover(cual, cambio, igual))
+      anotar(p_branch_id, cambio > 0 ? 'entrada' : 'salida', cual, cambio)
+    },
+    async produccion() {
+      const [de, otro, salen] = [uno([cebolla, carne]), uno([cebolla, casa.tortilla]), cantidad()]
+      await local.llamar('admin', 'produce_compound', {
+        p_branch_id: casa.centro,
+        p_result_ingredient_id: salsa,
+        p_result_qty: salen,
+        p_consumptions: [
+          { ingredient_id: de, qty: 1.5 },
+          { ingredient_id: otro, qty: 0.25 },
+        ],
+      })
+      anotar(casa.centro, 'produccion', salsa, salen)
+      anotar(casa.centro, 'produccion', de, -1.5)
+      anotar(casa.centro, 'produccion', otro, -0.25)
+    },
+    async venta() {
+      const tacos = 1 + azar(4)
+      ventas.push({ pedido: await vender(tacos), tacos })
+      gasto(tacos, -1)
+    },
+    async ventaConAnulacion() {
+      const pedido = await vender(3, false)
+      const [linea] = await consultar<{ id: string }>(
+        'select id from order_items where order_id = $1',
+        pedido,
+      )
+      await local.llamar('cajero', 'void_order_item', {
+        p_item_id: linea?.id,
+        p_pin: casa.pin,
+        p_reason: 'Error',
+        p_cantidad: 1,
+      })
+      await local.llamar('cajero', 'cobrar_cuenta', {
+        p_order_ids: [pedido],
+        p_pagos: [{ metodo: 'efectivo', monto: 200 }],
+        p_session_id: caja,
+        p_clave: crypto.randomUUID(),
+      })
+      ventas.push({ pedido, tacos: 2 })
+      gasto(2, -1)
+    },
+    async ventaEliminada() {
+      const venta = tomarDe(ventas)
+      if (!venta) return
+      await quizaDosVeces(() => eliminar([venta.pedido]))
+      gasto(venta.tacos, 1)
+    },
+  }
+  const nombres = [...Object.keys(actos), 'compra', 'envio', 'llegada']
+  for (let ronda = 0; ronda < 60; ronda++) {
+    buscado = uno(insumos)
+    const alMismoTiempo = Array.from({ length: 12 }, () => uno(nombres))
+    const fines = await Promise.allSettled(alMismoTiempo.map((nombre) => actos[nombre]?.()))
+    for (const [i, fin] of fines.entries()) {
+      // Refused for want of stock, never for having met somebody else's change.
+      if (fin.status === 'rejected')
+        expect([alMismoTiempo[i], fin.reason.message]).toEqual([
+          alMismoTiempo[i],
+          expect.stringMatching(/suficiente/),
+        ])
+    }
+  }
+
+  const libro = await consultar<{ clave: string; suma: number }>(`
+    select concat_ws(' ', lugar, tipo, ingredient_id) as clave, sum(cantidad)::float as suma from (
+      select branch_id::text as lugar, movement_type as tipo, ingredient_id, quantity as cantidad from stock_movements
+      union all select 'bodega', tipo, ingredient_id, cantidad from bodega_movimientos
+    ) m where tipo <> 'ajuste' group by 1 having sum(cantidad) <> 0 order by 1`)
+  const esperado = [...cuaderno].filter(([, suma]) => suma !== 0).map(([clave, suma]) => ({ clave, suma }))
+  expect(libro).toEqual(esperado.sort((a, b) => (a.clave < b.clave ? -1 : 1)))
+  expect(
+    await consultar(`
+      select s.branch_id::text, s.ingredient_id, s.current_stock as hay, sum(m.quantity) as movido
+      from branch_stock s left join stock_movements m using (branch_id, ingredient_id)
+      group by 1, 2, 3 having s.current_stock <> coalesce(sum(m.quantity), 0)
+      union all
+      select 'bodega', s.ingredient_id, s.cantidad, sum(m.cantidad)
+      from bodega_stock s left join bodega_movimientos m using (bodega_id, ingredient_id)
+      group by 1, 2, 3 having s.cantidad <> coalesce(sum(m.cantidad), 0)
+      union all
+      select 'empresa', g.id, g.current_stock, sum(s.current_stock)
+      from ingredients g left join branch_stock s on s.ingredient_id = g.id
+      group by 1, 2, 3 having g.current_stock <> coalesce(sum(s.current_stock), 0)`),
+  ).toEqual([])
+  // Read from the first line to the last, each goes on where the one before it ended.
+  expect(
+    await consultar(`
+      select * from (
+        select m.*, lag(queda, 1, 0) over (partition by lugar, ingredient_id order by created_at) as quedaba from (
+          select branch_id::text as lugar, ingredient_id, previous_stock as habia, quantity as cantidad,
+            new_stock as queda, created_at
+          from stock_movements
+          union all
+          select 'bodega', ingredient_id, existencia_despues - cantidad, cantidad, existencia_despues, created_at
+          from bodega_movimientos
+        ) m
+      ) m where quedaba <> habia or habia + cantidad <> queda`),
+  ).toEqual([])
+})

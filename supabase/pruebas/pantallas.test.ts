@@ -1,0 +1,187 @@
+import { randomUUID } from 'node:crypto'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { abrirTaqueria, casa, type Persona, type Taqueria } from './taqueria.ts'
+
+const { centro: p_branch, empresa } = casa
+const parrilla = randomUUID()
+let taqueria: Taqueria
+beforeAll(async () => {
+  taqueria = await abrirTaqueria()
+  await taqueria.servidor.base.ejecutar(`
+    insert into work_areas (id, branch_id, name, pin_code) values ('${parrilla}', '${p_branch}', 'Parrilla', '1111 ');
+    select cocina_guardar_codigo('${empresa}', '*', '246810')`)
+  await guardarPin('pin_code', '4444')
+  await guardarPin('pin_expedidor', '5555')
+})
+afterAll(() => taqueria.cerrar())
+
+interface Estacion {
+  readonly modo: string
+  readonly token: string
+}
+const entrar = (p_pin: string, quien: Persona = 'cocinero') =>
+  taqueria.llamar<Estacion | null>(quien, 'kds_entrar', { p_branch, p_pin })
+const reanudar = (estacion: Estacion | null, quien: Persona = 'cocinero') =>
+  taqueria.llamar(quien, 'kds_reanudar', { p_branch, p_token: estacion?.token })
+const guardarPin = (p_campo: string, p_pin: string, quien: Persona = 'admin') =>
+  taqueria.llamar(quien, 'kds_guardar_pin', { p_branch, p_campo, p_pin })
+const clienteDe = async (quien: Persona) =>
+  taqueria.servidor.cliente(await taqueria.servidor.token(taqueria.cuentas[quien]))
+
+describe('a station', () => {
+  test('is what its PIN says, and comes back by its token until it signs out or the PIN changes', async () => {
+    const [general, expedidor, area] = [await entrar('4444'), await entrar('5555'), await entrar(' 1111')]
+    expect(general).toMatchObject({ modo: 'general', area_id: null })
+    expect(expedidor).toMatchObject({ modo: 'expedidor' })
+    expect(area).toMatchObject({ modo: 'area', area_id: parrilla, area_nombre: 'Parrilla' })
+    expect(await reanudar(area)).toMatchObject({ modo: 'area', area_nombre: 'Parrilla' })
+    const [{ guardado }] = (await taqueria.servidor.base.consultar<{ guardado: string }>(
+      'select string_agg(e::text, null) as guardado from privado.estaciones_cocina e',
+    )) as [{ guardado: string }]
+    expect(guardado).not.toContain(area?.token)
+
+    await taqueria.llamar('cocinero', 'kds_salir', { p_token: general?.token })
+    expect(await reanudar(general)).toBeNull()
+    const admin = await clienteDe('admin')
+    const cambiarArea = (cambio: object) => admin.from('work_areas').update(cambio).eq('id', parrilla)
+    await cambiarArea({ name: 'Parrilla', pin_code: '1111 ' })
+    expect(await reanudar(area)).not.toBeNull()
+    await cambiarArea({ pin_code: '1112' })
+    await guardarPin('pin_expedidor', '5556')
+    expect([await reanudar(area), await reanudar(expedidor)]).toEqual([null, null])
+  })
+
+  test('cannot be guessed, also with many tries at once, and strangers learn nothing', async () => {
+    const malos = Array.from({ length: 20 }, (_, i) => entrar(String(7000 + i), 'mesero'))
+    const respuestas = await Promise.allSettled(malos)
+    expect(respuestas.filter(({ status }) => status === 'fulfilled')).toHaveLength(10)
+    await expect(entrar('4444', 'mesero')).rejects.toThrow('Demasiados intentos con el PIN')
+    expect(await entrar('4444')).toMatchObject({ modo: 'general' })
+    await expect(entrar('4444', 'vecino')).rejects.toThrow('No tienes permiso')
+  })
+})
+
+describe('PINs', () => {
+  test('each open one thing, also when two are given out at once', async () => {
+    await expect(guardarPin('pin_code', '1112')).rejects.toThrow('ya se usa')
+    await expect(guardarPin('pin_code', '5556')).rejects.toThrow('ya se usa')
+    await guardarPin('pin_code', '4444')
+    for (const malo of ['123', '1234567', '12a4']) {
+      await expect(guardarPin('pin_code', malo)).rejects.toThrow('de 4 a 6 números')
+    }
+    const admin = await clienteDe('admin')
+    const agregar = (pin_code: string) =>
+      admin.from('work_areas').insert({ branch_id: p_branch, name: 'Barra', pin_code })
+    expect((await agregar('4444')).error?.message).toContain('ya abre toda la cocina')
+    const [area, general] = await Promise.allSettled([
+      agregar('7777').throwOnError(),
+      guardarPin('pin_code', '7777'),
+    ])
+    expect([area.status, general.status].sort()).toEqual(['fulfilled', 'rejected'])
+  })
+
+  test('of areas are told to the administration alone', async () => {
+    const leer = (quien: Persona) => taqueria.llamar<object>(quien, 'kds_pines_admin', { p_branch })
+    expect(await leer('admin')).toMatchObject({
+      areas: expect.arrayContaining([{ id: parrilla, pin_code: '1112' }]),
+    })
+    await expect(leer('mesero')).rejects.toThrow('No tienes permiso')
+    await expect(leer('vecino')).rejects.toThrow('No tienes permiso')
+    await expect(guardarPin('pin_code', '8888', 'cocinero')).rejects.toThrow('No tienes permiso')
+    expect((await (await clienteDe('admin')).from('work_areas').select('pin_code')).error?.code).toBe('42501')
+  })
+})
+
+describe('a tablet', () => {
+  const conectar = async (datos: object) => {
+    const { data, error } = await taqueria.servidor.cliente().functions.invoke('kitchen-auth', {
+      body: { company: empresa, branch: p_branch, codigo: '246810', ...datos },
+    })
+    return error ? { status: error.context.status, ...(await error.context.json()) } : data
+  }
+  const pedidosDe = async (token: string) => taqueria.servidor.cliente(token).from('orders').select('id')
+
+  test('signs in with the code, works as a cook, and is out when the code changes', async () => {
+    await taqueria.llamar('cajero', 'crear_pedido_local', {
+      p_branch_id: p_branch,
+      p_tipo: 'para_llevar',
+      p_items: [{ product_id: casa.taco, quantity: 1 }],
+      p_clave: randomUUID(),
+    })
+    const tabletas = [await conectar({}), await conectar({})]
+    for (const { access_token } of tabletas) expect((await pedidosDe(access_token)).data).toHaveLength(1)
+    const cuentas = await taqueria.servidor.base.consultar('select from pantallas_cocina')
+    expect(cuentas).toHaveLength(1)
+
+    const codigo = '13579'
+    await taqueria.servidor.base.consultar('select cocina_guardar_codigo($1, $2, $3)', [empresa, '*', codigo])
+    // An empty list would tell the kitchen that everything was cancelled.
+    expect(await pedidosDe(tabletas[0].access_token)).toMatchObject({ data: null, status: 401 })
+    expect(await conectar({})).toMatchObject({ status: 401, code: 'codigo_invalido' })
+    expect((await pedidosDe((await conectar({ codigo })).access_token)).data).toHaveLength(1)
+  })
+
+  test('without the code gets few tries, and none for another restaurant', async () => {
+    expect(await conectar({ company: randomUUID() })).toMatchObject({
+      status: 403,
+      code: 'sucursal_invalida',
+    })
+    expect(await conectar({ codigo: null })).toMatchObject({ status: 401, code: 'codigo_invalido' })
+    const intentos = await Promise.all(
+      Array.from({ length: 14 }, (_, i) => conectar({ codigo: `${1000 + i}` })),
+    )
+    expect(intentos.filter(({ status }) => status === 401)).toHaveLength(12)
+    expect(await conectar({ codigo: '13579' })).toMatchObject({ status: 429 })
+  })
+})
+
+test('an order is being prepared once a station has it, and never again after it was finished', async () => {
+  const { order_id } = await taqueria.llamar<{ order_id: string }>('cajero', 'crear_pedido_local', {
+    p_branch_id: p_branch,
+    p_tipo: 'para_llevar',
+    p_items: [{ product_id: casa.taco, quantity: 1 }],
+    p_clave: randomUUID(),
+  })
+  const marcar = (quien: Persona) => taqueria.llamar(quien, 'kds_marcar_preparando', { p_order: order_id })
+  const estado = async () =>
+    (await taqueria.servidor.base.consultar('select status from orders where id = $1', [order_id]))[0]
+  await marcar('vecino')
+  expect(await estado()).toEqual({ status: 'pendiente' })
+  await Promise.all([marcar('cocinero'), marcar('mesero')])
+  expect(await estado()).toEqual({ status: 'preparando' })
+  await taqueria.servidor.base.consultar(`update orders set status = 'preparado' where id = $1`, [order_id])
+  await marcar('cocinero')
+  expect(await estado()).toEqual({ status: 'preparado' })
+})
+
+test('the day of a kitchen: what it finished, how fast, and what is still on the fire', async () => {
+  const { base } = taqueria.servidor
+  await base.ejecutar(`
+    update branches set timezone = 'America/Mexico_City' where id = '${p_branch}';
+    update products set work_area_id = '${parrilla}' where id = '${casa.taco}';
+    update kitchen_settings set minutos_rojo = 15`)
+  // Nine rounds a quarter past one, of which each took as many minutes as its number times two and the last is open.
+  await base.ejecutar(`
+    insert into orders (id, branch_id, order_type, total, created_at, status, order_number)
+    select ('00000000-0000-4000-9000-00000000000' || n)::uuid, '${p_branch}', 'pickup', 100, '2027-03-04 13:15-06',
+      'preparando', n from generate_series(1, 9) n;
+    insert into order_items (id, order_id, branch_id, batch_id, product_id, product_name, quantity, unit_price, subtotal, created_at)
+    select id, id, branch_id, id, '${casa.taco}', 'Taco', 2, 50, 100, created_at from orders where created_at = '2027-03-04 13:15-06';
+    insert into kitchen_crossed_items select o.id, branch_id, o.created_at + order_number::int * interval '2 minutes'
+    from orders o where created_at = '2027-03-04 13:15-06' and order_number <> '9'`)
+  const panel = (quien: Persona) =>
+    taqueria.llamar(quien, 'cocina_panel', { p_branch, p_fecha: '2027-03-04' })
+  expect(await panel('admin')).toMatchObject({
+    minutos_rojo: 15,
+    comandas: 9,
+    terminadas: 8,
+    en_curso: 1,
+    a_tiempo: 7,
+    promedio_min: 9,
+    por_hora: [{ hora: 13, comandas: 9, promedio_min: 9 }],
+    areas: [{ nombre: 'Parrilla', platillos: 18, promedio_min: 9 }],
+    tardadas: [{ folio: '8', minutos: 16 }],
+    abiertas: [{ folio: '9', pendientes: 2 }],
+  })
+  await expect(panel('cocinero')).rejects.toThrow('No tienes permiso')
+})
