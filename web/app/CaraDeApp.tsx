@@ -26,10 +26,18 @@ export function CaraDeApp({ children }: { readonly children: ReactNode }) {
       </Suspense>
     )
   }
-  return <CaraDelRestaurante>{children}</CaraDelRestaurante>
+  return <CaraDelRestaurante deTrabajo={esRutaDeApp(pathname)}>{children}</CaraDelRestaurante>
 }
 
-function CaraDelRestaurante({ children }: { readonly children: ReactNode }) {
-  useEffect(cargarFuentesSitio, [])
+interface CaraDelRestauranteProps {
+  /** The staff's screens have fonts of their own, which the device keeps. */
+  readonly deTrabajo: boolean
+  readonly children: ReactNode
+}
+
+function CaraDelRestaurante({ deTrabajo, children }: CaraDelRestauranteProps) {
+  useEffect(() => {
+    if (!deTrabajo) cargarFuentesSitio()
+  }, [deTrabajo])
   return children
 }

@@ -1,16 +1,20 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { ThemeProvider } from 'next-themes'
 import { BrowserRouter } from 'react-router'
-import { CLAVE_COLOR } from '@/app/aplicarColorGuardado.ts'
 import { CaraDeApp } from '@/app/CaraDeApp.tsx'
 import { RutasApp } from '@/app/rutas/RutasApp.tsx'
 import { AvisoNuevaVersion } from '@/app/trabajador/AvisoNuevaVersion.tsx'
+import { alVolverLaRed } from '@/core/conexion/alVolverLaRed.ts'
 import { isNative } from '@/core/movil/appMovil.ts'
 import { LimiteErrorRuta } from '@/core/pantalla/LimiteErrorRuta.tsx'
 import { AnfitrionAvisos } from '@/ui/avisos.tsx'
 import { AnfitrionConfirmacion } from '@/ui/confirmar.tsx'
 
 const datos = new QueryClient()
+// What failed for want of network is on the screen as a failure until somebody reads it again.
+alVolverLaRed(
+  () => void datos.refetchQueries({ type: 'active', predicate: ({ state }) => state.status === 'error' }),
+)
 
 /** What stands around every screen. The messages and the notice of a new version outlive a screen that fails. */
 export function RaizApp() {
@@ -21,7 +25,8 @@ export function RaizApp() {
       enableSystem={false}
       // The stylesheet does it, and a site's own theme may differ.
       enableColorScheme={false}
-      storageKey={CLAVE_COLOR}
+      // index.html reads it too, before anything is painted.
+      storageKey="tavrix-theme"
       forcedTheme={isNative ? 'light' : undefined}
     >
       <QueryClientProvider client={datos}>

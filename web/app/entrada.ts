@@ -1,5 +1,4 @@
 import '@/app/estilos.css'
-import { aplicarColorGuardado } from '@/app/aplicarColorGuardado.ts'
 import { mostrarProblemaAlAbrir } from '@/app/mostrarProblemaAlAbrir.ts'
 import { esRutaDeApp } from '@/core/dominio/esRutaDeApp.ts'
 import { esSitioPlataforma } from '@/core/dominio/esSitioPlataforma.ts'
@@ -16,8 +15,7 @@ async function arrancar(elemento: HTMLElement): Promise<void> {
     return
   }
   // A restaurant's own site is light or dark as it was designed, whatever its staff chose for their screens.
-  if (deApp) aplicarColorGuardado()
-  else document.documentElement.dataset.site = 'consumer'
+  if (!deApp) document.documentElement.dataset.site = 'consumer'
   // The page's clothes are asked for first: behind the application they would arrive with it.
   const [, { montarApp }] = await Promise.all([vestirPagina(), import('@/app/montarApp.tsx')])
   montarApp(elemento)

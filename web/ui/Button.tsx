@@ -12,12 +12,13 @@ export const estilosBoton = cva(
     variants: {
       variant: {
         default: 'bg-primary text-primary-foreground inset-ring inset-ring-orilla hover:bg-primary/90',
-        brand: 'bg-brand text-brand-foreground shadow-brand inset-ring inset-ring-orilla hover:bg-brand/90',
+        brand:
+          'bg-brand text-brand-foreground shadow-brand inset-ring inset-ring-orilla hover:bg-brand/90 disabled:shadow-none',
         slate:
           'bg-slate text-slate-foreground hover:bg-slate/90 dark:ring-1 dark:ring-white/15 dark:ring-inset',
-        // The dark theme's red is light enough to read as text; as a surface it would glare.
-        destructive: `bg-destructive text-destructive-foreground hover:bg-destructive/90
-          dark:bg-red-700 dark:text-white dark:hover:bg-red-600`,
+        // Never filled: beside a restaurant whose own colour is red, a red surface would say "go on".
+        destructive: `border-2 border-destructive bg-card font-semibold text-destructive
+          hover:bg-destructive/12`,
         outline: 'border border-border bg-card text-foreground hover:bg-accent',
         secondary: 'bg-secondary text-secondary-foreground hover:bg-secondary/70',
         ghost: 'text-foreground hover:bg-accent',

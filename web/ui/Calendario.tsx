@@ -11,9 +11,20 @@ function Flecha({ orientation }: { readonly orientation?: 'up' | 'down' | 'left'
   return orientation === 'left' ? <ChevronLeft className="size-4" /> : <ChevronRight className="size-4" />
 }
 
-export function Calendario({ className, classNames, ...resto }: ComponentProps<typeof DayPicker>) {
+interface ConHoy {
+  /** The branch's day as `YYYY-MM-DD`; the device may stand in another zone, or be set to one. */
+  readonly hoy: string
+}
+
+export function Calendario({
+  hoy,
+  className,
+  classNames,
+  ...resto
+}: ConHoy & ComponentProps<typeof DayPicker>) {
   return (
     <DayPicker
+      today={fechaDeTexto(hoy)}
       locale={es}
       className={unirClases('relative w-fit', className)}
       classNames={{
@@ -41,7 +52,7 @@ export function Calendario({ className, classNames, ...resto }: ComponentProps<t
   )
 }
 
-interface SelectorFechaProps {
+interface SelectorFechaProps extends ConHoy {
   /** A calendar day as `YYYY-MM-DD`: no time and no zone that could move it. */
   readonly valor: string | null
   readonly onCambio: (valor: string) => void
@@ -52,6 +63,7 @@ interface SelectorFechaProps {
 const textoDeDia = new Intl.DateTimeFormat('es-MX', { day: 'numeric', month: 'short', year: 'numeric' })
 
 export function SelectorFecha({
+  hoy,
   valor,
   onCambio,
   placeholder = 'Elige un día',
@@ -60,7 +72,7 @@ export function SelectorFecha({
   const [abierto, setAbierto] = useState(false)
   const campo = useCampo()
   const idTexto = useId()
-  const dia = valor ? new Date(`${valor}T12:00:00`) : undefined
+  const dia = valor ? fechaDeTexto(valor) : undefined
   return (
     <Emergente open={abierto} onOpenChange={setAbierto}>
       <EmergenteDisparador asChild>
@@ -82,6 +94,7 @@ export function SelectorFecha({
       </EmergenteDisparador>
       <EmergenteContenido align="start" className="w-auto">
         <Calendario
+          hoy={hoy}
           mode="single"
           required
           selected={dia}
@@ -94,6 +107,10 @@ export function SelectorFecha({
       </EmergenteContenido>
     </Emergente>
   )
+}
+
+function fechaDeTexto(dia: string): Date {
+  return new Date(`${dia}T12:00:00`)
 }
 
 function textoDeFecha(fecha: Date): string {

@@ -1,3 +1,4 @@
+import { CircleAlert } from 'lucide-react'
 import { createContext, type ReactNode, use, useId } from 'react'
 import { unirClases } from '@/ui/unirClases.ts'
 
@@ -15,6 +16,8 @@ export function useCampo(): LazosDeCampo | undefined {
 }
 
 interface CampoProps {
+  /** Of the control; made up without it. */
+  readonly id?: string
   readonly etiqueta: ReactNode
   readonly ayuda?: ReactNode
   /** What is wrong and what to do; the typed text stays. */
@@ -26,8 +29,9 @@ interface CampoProps {
 }
 
 /** A label, its control, and the note or error below it, tied together for screen readers. */
-export function Campo({ etiqueta, ayuda, error, junto, className, children }: CampoProps) {
-  const id = useId()
+export function Campo({ id: propio, etiqueta, ayuda, error, junto, className, children }: CampoProps) {
+  const hecho = useId()
+  const id = propio ?? hecho
   const nota = error ?? ayuda
   return (
     <div className={unirClases('relative grid gap-1.5', className)}>
@@ -47,9 +51,10 @@ export function Campo({ etiqueta, ayuda, error, junto, className, children }: Ca
         <p
           id={`${id}-nota`}
           role={error ? 'alert' : undefined}
-          className={unirClases('text-sm', error ? 'text-destructive' : 'text-muted-foreground')}
+          className={unirClases('flex gap-1.5 text-sm', error ? 'text-destructive' : 'text-muted-foreground')}
         >
-          {nota}
+          {error && <CircleAlert className="mt-0.5 size-4 shrink-0" aria-hidden />}
+          <span>{nota}</span>
         </p>
       )}
       {junto && <div className="absolute -top-3 right-0 flex h-11 items-center text-sm">{junto}</div>}

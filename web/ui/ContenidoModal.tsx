@@ -2,7 +2,10 @@ import { Dialog } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { useRegresoDelFoco } from '@/ui/useRegresoDelFoco.ts'
 
-/** The panel of a dialog and the dimmed page behind it. */
+/**
+ * The panel of a dialog and the dimmed page behind it. The panel itself takes the keyboard, unless a field asks for
+ * it with `autoFocus`: the first control that happens to stand there would be framed as if it had been chosen.
+ */
 export function ContenidoModal(props: ComponentProps<typeof Dialog.Content>) {
   return (
     <Dialog.Portal>
@@ -11,12 +14,32 @@ export function ContenidoModal(props: ComponentProps<typeof Dialog.Content>) {
   )
 }
 
+function enfocarPanel(evento: Event) {
+  evento.preventDefault()
+  if (!(evento.currentTarget instanceof HTMLElement)) return
+  // A dialog below this one has taken the keyboard back from the field that had asked for it.
+  const campo = evento.currentTarget.querySelector<HTMLElement>('[data-autofocus]')
+  const destino = campo ?? evento.currentTarget
+  destino.focus({ preventScroll: true })
+}
+
+/** A message that lies over the dialog can be closed without closing the dialog. */
+function seguirAbierto(evento: Event) {
+  if (evento.target instanceof Element && evento.target.closest('[data-sonner-toaster]'))
+    evento.preventDefault()
+}
+
 function Panel(props: ComponentProps<typeof Dialog.Content>) {
   const alCerrar = useRegresoDelFoco()
   return (
     <>
       <Dialog.Overlay className="fixed inset-0 z-50 bg-black/50 data-[state=open]:animate-aparecer" />
-      <Dialog.Content onCloseAutoFocus={alCerrar} {...props} />
+      <Dialog.Content
+        onOpenAutoFocus={enfocarPanel}
+        onCloseAutoFocus={alCerrar}
+        onInteractOutside={seguirAbierto}
+        {...props}
+      />
     </>
   )
 }

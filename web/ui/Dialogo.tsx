@@ -4,7 +4,7 @@ import { BotonCerrar } from '@/ui/BotonCerrar.tsx'
 import { ContenidoModal } from '@/ui/ContenidoModal.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
-interface DialogoProps {
+export interface DialogoProps {
   readonly abierto: boolean
   readonly onCambio: (abierto: boolean) => void
   readonly titulo: string

@@ -1,6 +1,8 @@
+import { TriangleAlert } from 'lucide-react'
 import { AlertDialog } from 'radix-ui'
 import { estilosBoton } from '@/ui/Button.tsx'
 import type { Pregunta } from '@/ui/confirmar.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
 import { useRegresoDelFoco } from '@/ui/useRegresoDelFoco.ts'
 
 interface DialogoConfirmacionProps {
@@ -19,6 +21,11 @@ export function DialogoConfirmacion({ pregunta, responder }: DialogoConfirmacion
           {...(pregunta.texto ? {} : { 'aria-describedby': undefined })}
           className="fixed top-1/2 left-1/2 z-60 w-[calc(100%-2rem)] max-w-sm -translate-x-1/2 -translate-y-1/2 rounded-2xl border bg-popover p-6 text-popover-foreground shadow-2xl outline-none animate-aparecer"
         >
+          {pregunta.destructiva && (
+            <span className="mb-4 grid size-11 place-items-center rounded-full bg-destructive/12 text-destructive">
+              <TriangleAlert className="size-5" aria-hidden />
+            </span>
+          )}
           <AlertDialog.Title className="text-lg font-semibold text-balance">
             {pregunta.titulo}
           </AlertDialog.Title>
@@ -27,14 +34,26 @@ export function DialogoConfirmacion({ pregunta, responder }: DialogoConfirmacion
               {pregunta.texto}
             </AlertDialog.Description>
           )}
-          <div className="mt-6 grid grid-cols-2 gap-2">
-            <AlertDialog.Cancel className={estilosBoton({ variant: 'outline' })}>Cancelar</AlertDialog.Cancel>
-            <AlertDialog.Action
-              className={estilosBoton({ variant: pregunta.destructiva ? 'destructive' : 'default' })}
-              onClick={() => responder(true)}
-            >
-              {pregunta.accion}
-            </AlertDialog.Action>
+          {pregunta.lista && (
+            <ul className="mt-3 grid max-h-[30dvh] gap-1 overflow-y-auto rounded-lg bg-muted px-3 py-2 text-sm">
+              {pregunta.lista.map((renglon, i) => (
+                // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes, and two of its lines may read alike
+                <li key={i}>{renglon}</li>
+              ))}
+            </ul>
+          )}
+          <div className={unirClases('mt-6 grid gap-2', pregunta.accion && 'grid-cols-2')}>
+            <AlertDialog.Cancel className={estilosBoton({ variant: 'outline' })}>
+              {pregunta.regreso ?? 'Cancelar'}
+            </AlertDialog.Cancel>
+            {pregunta.accion && (
+              <AlertDialog.Action
+                className={estilosBoton({ variant: pregunta.destructiva ? 'destructive' : 'default' })}
+                onClick={() => responder(true)}
+              >
+                {pregunta.accion}
+              </AlertDialog.Action>
+            )}
           </div>
         </AlertDialog.Content>
       </AlertDialog.Portal>

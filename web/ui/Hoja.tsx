@@ -8,19 +8,27 @@ interface HojaProps {
   readonly onCambio: (abierta: boolean) => void
   /** Read to screen readers; the sheet shows its own heading when it needs one. */
   readonly titulo: string
+  /** From below on phones, where the thumb is. */
+  readonly lado?: 'derecha' | 'abajo'
   readonly className?: string
   readonly children: ReactNode
 }
 
-/** A panel that slides in from the right edge. */
-export function Hoja({ abierta, onCambio, titulo, className, children }: HojaProps) {
+const lados = {
+  derecha: 'inset-y-0 right-0 max-w-md data-[state=open]:animate-entrar',
+  abajo: `inset-x-0 bottom-0 max-h-[92dvh] overflow-hidden rounded-t-2xl pb-[env(safe-area-inset-bottom)]
+    data-[state=open]:animate-subir`,
+}
+
+/** A panel that slides in from an edge of the page. */
+export function Hoja({ abierta, onCambio, titulo, lado = 'derecha', className, children }: HojaProps) {
   return (
     <Dialog.Root open={abierta} onOpenChange={onCambio}>
       <ContenidoModal
         aria-describedby={undefined}
         className={unirClases(
-          `fixed inset-y-0 right-0 z-50 flex w-full max-w-md flex-col bg-popover text-popover-foreground shadow-2xl
-             outline-none data-[state=open]:animate-entrar`,
+          'fixed z-50 flex w-full flex-col bg-popover text-popover-foreground shadow-2xl outline-none',
+          lados[lado],
           className,
         )}
       >

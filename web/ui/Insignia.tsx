@@ -11,12 +11,15 @@ const estilos = cva(
         marca: 'bg-primary text-primary-foreground inset-ring inset-ring-orilla',
         exito: 'bg-success/12 text-success',
         alerta: 'bg-warning/14 text-warning',
+        info: 'bg-info/12 text-info',
         peligro: 'bg-destructive/12 text-destructive',
       },
     },
     defaultVariants: { tono: 'neutro' },
   },
 )
+
+export type TonoInsignia = NonNullable<VariantProps<typeof estilos>['tono']>
 
 /** A short state, told by its word; the tone only repeats it. */
 export function Insignia({

@@ -1,4 +1,5 @@
-import { CircleAlert, CircleCheck, Info, TriangleAlert } from 'lucide-react'
+import { CircleAlert, CircleCheck, Info, TriangleAlert, X } from 'lucide-react'
+import type { CSSProperties } from 'react'
 import { Toaster } from 'sonner'
 
 export { toast } from 'sonner'
@@ -7,17 +8,28 @@ export function ListaAvisos() {
   return (
     <Toaster
       position="top-center"
+      // Below the header, whose buttons stay in reach.
+      offset={{ top: '4.75rem' }}
+      mobileOffset={{ top: '4.25rem', left: '0.75rem', right: '0.75rem' }}
+      // Wide rather than tall: what a dialog offers first begins not far below.
+      style={{ '--width': '30rem' } as CSSProperties}
       containerAriaLabel="Avisos"
+      closeButton
       icons={{
         success: <CircleCheck className="size-5 text-success" />,
         error: <CircleAlert className="size-5 text-destructive" />,
         warning: <TriangleAlert className="size-5 text-warning" />,
         info: <Info className="size-5 text-muted-foreground" />,
+        close: <X className="size-4" />,
       }}
       toastOptions={{
+        closeButtonAriaLabel: 'Cerrar aviso',
         classNames: {
           toast:
-            '!rounded-xl !border !border-border !bg-popover !text-popover-foreground !shadow-lg !font-sans',
+            '!pointer-events-auto !rounded-xl !border !border-border !bg-popover !py-1.5 !pr-1.5 !text-popover-foreground !shadow-lg !font-sans',
+          content: '!py-2',
+          closeButton:
+            '!static !order-last !size-11 !shrink-0 !transform-none !rounded-lg !border-0 !bg-transparent !text-muted-foreground hover:!bg-accent hover:!text-foreground',
           description: '!text-muted-foreground',
           actionButton: '!bg-primary !text-primary-foreground !h-9 !rounded-lg !px-3',
         },

@@ -47,7 +47,8 @@ export function Selector<Valor extends string>({
         )}
         {...resto}
       >
-        <span className="truncate">
+        {/* Without a width of its own a long choice cannot push the form beyond the edge of a phone. */}
+        <span className="w-0 grow truncate">
           <Select.Value placeholder={placeholder} />
         </span>
         <ChevronDown className="size-4 shrink-0 text-muted-foreground" aria-hidden />
@@ -56,7 +57,7 @@ export function Selector<Valor extends string>({
         <Select.Content
           position="popper"
           sideOffset={6}
-          className="z-60 max-h-(--radix-select-content-available-height) min-w-(--radix-select-trigger-width) overflow-hidden rounded-xl border bg-popover text-popover-foreground shadow-lg"
+          className="z-60 max-h-(--radix-select-content-available-height) max-w-(--radix-select-content-available-width) min-w-(--radix-select-trigger-width) overflow-hidden rounded-xl border bg-popover text-popover-foreground shadow-lg"
         >
           <Select.Viewport className="p-1.5">
             {opciones.map((opcion) => (

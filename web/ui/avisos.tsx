@@ -1,8 +1,13 @@
 import { useSyncExternalStore } from 'react'
+import { createPortal } from 'react-dom'
 
 interface OpcionesDeAviso {
   readonly descripcion?: string
   readonly accion?: { readonly texto: string; readonly alPulsar: () => void }
+  /** For what has to be read twice. */
+  readonly duracionMs?: number
+  /** Legible from some metres away. */
+  readonly grande?: boolean
 }
 
 /** Short messages about what has just happened. Errors stay longer: they are read, not noticed. */
@@ -21,16 +26,18 @@ const oyentes = new Set<() => void>()
 async function mostrar(
   tipo: 'success' | 'error' | 'warning' | 'message',
   titulo: string,
-  { descripcion, accion }: OpcionesDeAviso = {},
-  duration?: number,
+  { descripcion, accion, duracionMs, grande }: OpcionesDeAviso = {},
+  porOmision?: number,
 ): Promise<void> {
   // Most visitors never see a message, so the list comes with the first one; without network the browser tells it.
   modulo ??= await import('@/ui/ListaAvisos.tsx').catch(() => null)
   if (!modulo) return window.alert([titulo, descripcion].filter(Boolean).join('\n\n'))
   for (const oyente of oyentes) oyente()
+  const duration = duracionMs ?? porOmision
   modulo.toast[tipo](titulo, {
     description: descripcion,
     ...(duration && { duration }),
+    ...(grande && { classNames: { title: '!text-xl', description: '!text-lg/snug' } }),
     ...(accion && { action: { label: accion.texto, onClick: accion.alPulsar } }),
   })
 }
@@ -44,5 +51,6 @@ export function AnfitrionAvisos() {
     },
     () => modulo,
   )
-  return llegado && <llegado.ListaAvisos />
+  // Beside the page: an open dialog hides the page itself from screen readers, and its messages with it.
+  return llegado && createPortal(<llegado.ListaAvisos />, document.body)
 }

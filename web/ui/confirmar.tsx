@@ -3,8 +3,15 @@ import { useSyncExternalStore } from 'react'
 export interface Pregunta {
   readonly titulo: string
   readonly texto?: string
-  /** What the button that goes on says: the deed itself ("Eliminar"), never "Aceptar". */
-  readonly accion: string
+  /** What the deed is done to, where that is more than the title names. */
+  readonly lista?: readonly string[]
+  /**
+   * What the button that goes on says: the deed itself ("Eliminar"), never "Aceptar". Without it there is no such button:
+   * the deed is not possible, and the text says why.
+   */
+  readonly accion?: string
+  /** What the other button says where "Cancelar" could be read as the deed. */
+  readonly regreso?: string
   readonly destructiva?: boolean
 }
 
@@ -26,7 +33,7 @@ function cambiar(siguiente: PreguntaAbierta | null): void {
 export async function confirmar(pregunta: Pregunta): Promise<boolean> {
   // Most pages never ask, so the dialog comes with the first question; without network the browser asks instead.
   const modulo = await import('@/ui/DialogoConfirmacion.tsx').catch(() => null)
-  if (!modulo) return window.confirm([pregunta.titulo, pregunta.texto].filter(Boolean).join('\n\n'))
+  if (!modulo) return window.confirm(comoTexto(pregunta)) && pregunta.accion !== undefined
   abierta?.responder(false)
   return new Promise((resolver) => {
     cambiar({
@@ -38,6 +45,10 @@ export async function confirmar(pregunta: Pregunta): Promise<boolean> {
       },
     })
   })
+}
+
+function comoTexto({ titulo, texto, lista }: Pregunta): string {
+  return [titulo, texto, lista?.join('\n')].filter(Boolean).join('\n\n')
 }
 
 /** Shows what `confirmar` asks; stands once, at the root. */

@@ -1,5 +1,6 @@
 import { SwatchBook } from 'lucide-react'
 import { MuestraBotones } from '@/app/muestra/MuestraBotones.tsx'
+import { MuestraCaja } from '@/app/muestra/MuestraCaja.tsx'
 import { MuestraCampos } from '@/app/muestra/MuestraCampos.tsx'
 import { MuestraCapas } from '@/app/muestra/MuestraCapas.tsx'
 import { MuestraColores } from '@/app/muestra/MuestraColores.tsx'
@@ -20,6 +21,7 @@ export default function Muestra() {
       </PageHeader>
       <MuestraBotones />
       <MuestraCampos />
+      <MuestraCaja />
       <MuestraDatos />
       <MuestraCapas />
       <MuestraColores />

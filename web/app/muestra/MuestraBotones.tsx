@@ -1,6 +1,9 @@
 import { Plus, Printer } from 'lucide-react'
+import { useState } from 'react'
 import { Apartado } from '@/app/muestra/Apartado.tsx'
+import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
+import { ControlCantidad } from '@/ui/ControlCantidad.tsx'
 
 const VARIANTES = [
   'default',
@@ -14,6 +17,7 @@ const VARIANTES = [
 ] as const
 
 export function MuestraBotones() {
+  const [cantidad, setCantidad] = useState(2)
   return (
     <Apartado titulo="Botones">
       <div className="flex flex-wrap items-center gap-2">
@@ -30,9 +34,12 @@ export function MuestraBotones() {
           Nuevo platillo
         </Button>
         <Button size="lg">Cobrar $486.00</Button>
-        <Button size="icon" variant="outline" aria-label="Imprimir">
-          <Printer aria-hidden />
-        </Button>
+        <BotonIcono icono={Printer} etiqueta="Imprimir" />
+        <ControlCantidad
+          cantidad={cantidad}
+          minimo={1}
+          onCambio={(cambio) => setCantidad(cantidad + cambio)}
+        />
         <Button disabled>Apagado</Button>
         <Button ocupado>Guardando…</Button>
         <Button ocupado variant="outline">

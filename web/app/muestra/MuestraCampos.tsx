@@ -1,9 +1,11 @@
 import { useState } from 'react'
 import { Apartado } from '@/app/muestra/Apartado.tsx'
+import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { Calendario, SelectorFecha } from '@/ui/Calendario.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { Casilla } from '@/ui/Casilla.tsx'
 import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
+import { EntradaBusqueda } from '@/ui/EntradaBusqueda.tsx'
 import { EntradaClave } from '@/ui/EntradaClave.tsx'
 import { Interruptor } from '@/ui/Interruptor.tsx'
 import { Selector } from '@/ui/Selector.tsx'
@@ -18,6 +20,7 @@ export function MuestraCampos() {
   const [tamano, setTamano] = useState<(typeof TAMANOS)[number]['valor']>()
   const [dia, setDia] = useState<string | null>(null)
   const [marcada, setMarcada] = useState(true)
+  const [busqueda, setBusqueda] = useState('pozole')
   return (
     <Apartado titulo="Campos">
       <div className="grid items-start gap-5 sm:grid-cols-2 lg:grid-cols-3">
@@ -33,6 +36,9 @@ export function MuestraCampos() {
         <Campo etiqueta="Sucursal" ayuda="Solo la cambia un administrador.">
           <Entrada disabled defaultValue="Roma Norte" />
         </Campo>
+        <Campo etiqueta="Búsqueda">
+          <EntradaBusqueda placeholder="Buscar un platillo…" valor={busqueda} onCambio={setBusqueda} />
+        </Campo>
         <Campo etiqueta="Contraseña">
           <EntradaClave defaultValue="secreta" />
         </Campo>
@@ -43,7 +49,7 @@ export function MuestraCampos() {
           <AreaTexto placeholder="Sin cebolla, la salsa aparte" />
         </Campo>
         <Campo etiqueta="Entrega">
-          <SelectorFecha valor={dia} onCambio={setDia} />
+          <SelectorFecha hoy={fechaHoyEnZona()} valor={dia} onCambio={setDia} />
         </Campo>
         <div className="grid gap-1">
           <Casilla marcada={marcada} onCambio={setMarcada}>
@@ -58,6 +64,7 @@ export function MuestraCampos() {
         </div>
       </div>
       <Calendario
+        hoy={fechaHoyEnZona()}
         mode="range"
         defaultMonth={new Date(2027, 4)}
         selected={{ from: new Date(2027, 4, 11), to: new Date(2027, 4, 19) }}

@@ -4,8 +4,9 @@ import { Apartado } from '@/app/muestra/Apartado.tsx'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
+import { CapaCompleta } from '@/ui/CapaCompleta.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
-import { Dialogo } from '@/ui/Dialogo.tsx'
+import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { Emergente, EmergenteContenido, EmergenteDisparador } from '@/ui/Emergente.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { CerrarHoja, Hoja } from '@/ui/Hoja.tsx'
@@ -31,15 +32,22 @@ import { Tarjeta } from '@/ui/Tarjeta.tsx'
 
 export function MuestraCapas() {
   const [dialogo, setDialogo] = useState(false)
-  const [hoja, setHoja] = useState(false)
+  const [hoja, setHoja] = useState<'derecha' | 'abajo' | null>(null)
+  const [completa, setCompleta] = useState(false)
   return (
     <Apartado titulo="Lo que se abre">
       <div className="flex flex-wrap gap-2">
         <Button variant="outline" onClick={() => setDialogo(true)}>
           Diálogo
         </Button>
-        <Button variant="outline" onClick={() => setHoja(true)}>
+        <Button variant="outline" onClick={() => setHoja('derecha')}>
           Hoja
+        </Button>
+        <Button variant="outline" onClick={() => setHoja('abajo')}>
+          Hoja desde abajo
+        </Button>
+        <Button variant="outline" onClick={() => setCompleta(true)}>
+          Capa completa
         </Button>
         <Button
           variant="outline"
@@ -111,30 +119,13 @@ export function MuestraCapas() {
         </MenuComandos>
       </Tarjeta>
 
-      <Dialogo
-        abierto={dialogo}
-        onCambio={setDialogo}
-        titulo="Nuevo platillo"
-        descripcion="Aparece en la caja en cuanto lo guardas."
-        pie={
-          <>
-            <Button variant="outline" onClick={() => setDialogo(false)}>
-              Cancelar
-            </Button>
-            <Button onClick={() => setDialogo(false)}>Guardar</Button>
-          </>
-        }
+      {dialogo && <FormularioDeEjemplo onCerrar={() => setDialogo(false)} />}
+      <Hoja
+        abierta={hoja !== null}
+        onCambio={() => setHoja(null)}
+        lado={hoja ?? undefined}
+        titulo="Cuenta de la mesa 4"
       >
-        <div className="grid gap-4">
-          <Campo etiqueta="Nombre">
-            <Entrada />
-          </Campo>
-          <Campo etiqueta="Precio">
-            <Entrada inputMode="decimal" />
-          </Campo>
-        </div>
-      </Dialogo>
-      <Hoja abierta={hoja} onCambio={setHoja} titulo="Cuenta de la mesa 4">
         <div className="grid gap-4 p-5">
           <h3 className="text-lg font-semibold">Mesa 4</h3>
           <p className="text-sm text-muted-foreground">Dos personas · $486.50</p>
@@ -143,7 +134,43 @@ export function MuestraCapas() {
           </CerrarHoja>
         </div>
       </Hoja>
+      {completa && (
+        <CapaCompleta etiqueta="Mesa 4" onCerrar={() => setCompleta(false)}>
+          <div className="grid justify-items-start gap-4 p-5">
+            <h3 className="text-lg font-semibold">Mesa 4</h3>
+            <Button variant="outline" onClick={() => setCompleta(false)}>
+              Cerrar
+            </Button>
+          </div>
+        </CapaCompleta>
+      )}
     </Apartado>
+  )
+}
+
+function FormularioDeEjemplo({ onCerrar }: { readonly onCerrar: () => void }) {
+  const [nombre, setNombre] = useState('')
+  const [guardando, setGuardando] = useState(false)
+  return (
+    <DialogoFormulario
+      titulo="Nuevo platillo"
+      descripcion="Aparece en la caja en cuanto lo guardas."
+      accion="Guardar"
+      disabled={!nombre}
+      ocupado={guardando}
+      onEnviar={() => {
+        setGuardando(true)
+        setTimeout(onCerrar, 2_000)
+      }}
+      onCerrar={onCerrar}
+    >
+      <Campo etiqueta="Nombre">
+        <Entrada autoFocus value={nombre} onChange={({ target }) => setNombre(target.value)} />
+      </Campo>
+      <Campo etiqueta="Precio">
+        <Entrada inputMode="decimal" />
+      </Campo>
+    </DialogoFormulario>
   )
 }
 

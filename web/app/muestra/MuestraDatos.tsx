@@ -3,9 +3,12 @@ import { Apartado } from '@/app/muestra/Apartado.tsx'
 import { StatStrip } from '@/core/marco/StatStrip.tsx'
 import { Avatar } from '@/ui/Avatar.tsx'
 import { Button } from '@/ui/Button.tsx'
+import { ChipEstado } from '@/ui/ChipEstado.tsx'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
+import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
+import { ListaVirtual } from '@/ui/ListaVirtual.tsx'
 import { ListaPestanas, PanelPestana, Pestana, Pestanas } from '@/ui/Pestanas.tsx'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
@@ -21,7 +24,7 @@ export function MuestraDatos() {
     <Apartado titulo="Datos">
       <StatStrip
         items={[
-          { etiqueta: 'Ventas', valor: '$18,430.50', nota: '64 cuentas' },
+          { etiqueta: 'Ventas', valor: '$248,930.50', nota: '64 cuentas' },
           { etiqueta: 'Propinas', valor: '$1,912.00', tono: 'success' },
           { etiqueta: 'Por cobrar', valor: '$2,104.00', tono: 'warning', detalle: 'Cuentas abiertas de hoy' },
           { etiqueta: 'Cancelado', valor: '$320.00', tono: 'destructive' },
@@ -38,6 +41,7 @@ export function MuestraDatos() {
             Entregas
           </Pestana>
           <Pestana value="cocina">Cocina</Pestana>
+          <Pestana value="existencias">Existencias</Pestana>
           <Pestana value="cerrada" disabled>
             Cierre
           </Pestana>
@@ -78,9 +82,27 @@ export function MuestraDatos() {
           </Tarjeta>
         </PanelPestana>
         <PanelPestana value="cocina" className="grid gap-2">
+          <EstadoFallido titulo="No se pudieron leer las comandas" onReintentar={() => {}} />
           <Esqueleto className="h-12" />
           <Esqueleto className="h-12" />
           <Esqueleto className="h-12 w-2/3" />
+        </PanelPestana>
+        <PanelPestana value="existencias" className="h-72 overflow-y-auto">
+          <ListaVirtual
+            etiqueta="Existencias"
+            elementos={Array.from({ length: 2000 }, (_, i) => `Ingrediente ${i + 1}`)}
+            clave={(nombre) => nombre}
+            altoFila={3.5}
+          >
+            {(nombre) => (
+              <span className="flex h-full items-center justify-between border-b">
+                {nombre}
+                <Button variant="ghost" size="sm">
+                  Contar
+                </Button>
+              </span>
+            )}
+          </ListaVirtual>
         </PanelPestana>
       </Pestanas>
       <div className="grid gap-4 md:grid-cols-2">
@@ -95,6 +117,7 @@ export function MuestraDatos() {
             En turno
           </Insignia>
           <Insignia>Roma Norte</Insignia>
+          <ChipEstado tono="info">Cocina lista</ChipEstado>
         </Tarjeta>
         <Tarjeta aria-busy="true" aria-label="Cargando" className="flex items-center gap-3">
           <Esqueleto className="size-9 rounded-full" />

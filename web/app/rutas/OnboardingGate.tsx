@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import { Navigate } from 'react-router'
 import { usePregunta } from '@/app/rutas/usePregunta.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
@@ -8,8 +8,10 @@ import { PaginaCargando } from '@/ui/Cargando.tsx'
 
 /** Takes the administrator of a new restaurant to its first steps, unless they were put off in this tab. */
 export function OnboardingGate({ children }: { readonly children: ReactNode }) {
-  const { role, companyId } = useAuth()
-  const leToca = role === 'admin' && companyId !== null && !omitido(companyId)
+  const { role, companyId, sinConexion } = useAuth()
+  // Whoever can open the screen without network has worked here before.
+  const [yaTrabaja] = useState(sinConexion)
+  const leToca = role === 'admin' && companyId !== null && !yaTrabaja && !omitido(companyId)
   const pendiente = usePregunta(['onboarding_estado', companyId], leToca, faltanPrimerosPasos)
   if (!leToca || pendiente === false) return children
   return pendiente ? <Navigate to="/pos/bienvenida" replace /> : <PaginaCargando />

@@ -36,11 +36,14 @@ afterEach(() => {
 const tras = (ms: number, respuesta: Response) =>
   new Promise<Response>((responder) => setTimeout(responder, ms, respuesta))
 
-test('a page load takes the network’s answer, whatever it is, and the stored page without one', async () => {
-  const caida = new Response('en mantenimiento', { status: 503 })
+test('a page load takes the backend’s answer, whatever it is, and the stored page without one', async () => {
+  const falla = new Response('una falla', { status: 500 })
+  const puerta = new Response('Bad Gateway', { status: 502 })
   const lenta = new Response('lenta')
   const casos = [
-    [() => Promise.resolve(caida), conInicio, caida],
+    [() => Promise.resolve(falla), conInicio, falla],
+    [() => Promise.resolve(puerta), conInicio, guardada],
+    [() => Promise.resolve(puerta), sinInicio, puerta],
     [() => Promise.reject(new TypeError('Failed to fetch')), conInicio, guardada],
     [() => tras(5_900, lenta), conInicio, lenta],
     [() => tras(60_000, lenta), conInicio, guardada],

@@ -1529,6 +1529,59 @@ export type Database = {
           },
         ]
       }
+      conflictos_sync: {
+        Row: {
+          branch_id: string
+          clave: string | null
+          created_at: string
+          error: string
+          id: string
+          nota: string | null
+          op_id: string
+          payload: Json
+          resuelto_at: string | null
+          resuelto_por: string | null
+          tipo: string
+          user_id: string | null
+        }
+        Insert: {
+          branch_id: string
+          clave?: never
+          created_at?: string
+          error: string
+          id?: string
+          nota?: string | null
+          op_id: string
+          payload: Json
+          resuelto_at?: string | null
+          resuelto_por?: string | null
+          tipo: string
+          user_id?: string | null
+        }
+        Update: {
+          branch_id?: string
+          clave?: never
+          created_at?: string
+          error?: string
+          id?: string
+          nota?: string | null
+          op_id?: string
+          payload?: Json
+          resuelto_at?: string | null
+          resuelto_por?: string | null
+          tipo?: string
+          user_id?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'conflictos_sync_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+        ]
+      }
       conversion_inputs: {
         Row: {
           company_id: string
@@ -1897,6 +1950,13 @@ export type Database = {
             isOneToOne: false
             referencedRelation: 'companies'
             referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'delivery_assignments_driver_id_fkey'
+            columns: ['company_id', 'driver_id']
+            isOneToOne: false
+            referencedRelation: 'profiles'
+            referencedColumns: ['company_id', 'user_id']
           },
           {
             foreignKeyName: 'delivery_assignments_order_id_fkey'
@@ -2937,6 +2997,7 @@ export type Database = {
           created_at: string
           id: string
           notes: string | null
+          orden: number
           order_id: string
           product_id: string | null
           product_name: string
@@ -2944,6 +3005,7 @@ export type Database = {
           promo_id: string | null
           protein_id: string | null
           quantity: number
+          recibido_en: string | null
           subtotal: number
           unit_price: number
         }
@@ -2954,6 +3016,7 @@ export type Database = {
           created_at?: string
           id?: string
           notes?: string | null
+          orden?: never
           order_id: string
           product_id?: string | null
           product_name: string
@@ -2961,6 +3024,7 @@ export type Database = {
           promo_id?: string | null
           protein_id?: string | null
           quantity?: number
+          recibido_en?: string | null
           subtotal: number
           unit_price: number
         }
@@ -2971,6 +3035,7 @@ export type Database = {
           created_at?: string
           id?: string
           notes?: string | null
+          orden?: never
           order_id?: string
           product_id?: string | null
           product_name?: string
@@ -2978,6 +3043,7 @@ export type Database = {
           promo_id?: string | null
           protein_id?: string | null
           quantity?: number
+          recibido_en?: string | null
           subtotal?: number
           unit_price?: number
         }
@@ -3019,6 +3085,7 @@ export type Database = {
           metodo: 'efectivo' | 'tarjeta' | 'transferencia' | 'app' | 'tarjeta_web'
           monto: number
           offline: boolean
+          orden: number
           order_id: string
           referencia: string | null
         }
@@ -3028,6 +3095,7 @@ export type Database = {
           metodo: 'efectivo' | 'tarjeta' | 'transferencia' | 'app' | 'tarjeta_web'
           monto: number
           offline?: boolean
+          orden?: never
           order_id: string
           referencia?: string | null
         }
@@ -3037,6 +3105,7 @@ export type Database = {
           metodo?: 'efectivo' | 'tarjeta' | 'transferencia' | 'app' | 'tarjeta_web'
           monto?: number
           offline?: boolean
+          orden?: never
           order_id?: string
           referencia?: string | null
         }
@@ -3211,6 +3280,13 @@ export type Database = {
             referencedColumns: ['id']
           },
           {
+            foreignKeyName: 'orders_driver_id_fkey'
+            columns: ['company_id', 'driver_id']
+            isOneToOne: false
+            referencedRelation: 'profiles'
+            referencedColumns: ['company_id', 'user_id']
+          },
+          {
             foreignKeyName: 'orders_table_id_table_branch_id_fkey'
             columns: ['table_id', 'table_branch_id']
             isOneToOne: false
@@ -3381,14 +3457,17 @@ export type Database = {
       pantallas_cocina: {
         Row: {
           created_at: string
+          direcciones: string[]
           user_id: string
         }
         Insert: {
           created_at?: string
+          direcciones?: string[]
           user_id: string
         }
         Update: {
           created_at?: string
+          direcciones?: string[]
           user_id?: string
         }
         Relationships: []
@@ -3646,6 +3725,7 @@ export type Database = {
           id: string
           ingredient_id: string
           notes: string | null
+          orden: number
           product_id: string
           quantity: number
         }
@@ -3654,6 +3734,7 @@ export type Database = {
           id?: string
           ingredient_id: string
           notes?: string | null
+          orden?: never
           product_id: string
           quantity: number
         }
@@ -3662,6 +3743,7 @@ export type Database = {
           id?: string
           ingredient_id?: string
           notes?: string | null
+          orden?: never
           product_id?: string
           quantity?: number
         }
@@ -4290,10 +4372,10 @@ export type Database = {
           },
           {
             foreignKeyName: 'restaurant_tables_floor_plan_area_id_fkey'
-            columns: ['floor_plan_area_id']
+            columns: ['floor_plan_area_id', 'branch_id']
             isOneToOne: false
             referencedRelation: 'floor_plan_areas'
-            referencedColumns: ['id']
+            referencedColumns: ['id', 'branch_id']
           },
         ]
       }
@@ -5016,20 +5098,260 @@ export type Database = {
     }
     Views: { [_ in never]: never }
     Functions: {
+      abrir_caja: {
+        Args: { p_session_id: string; p_branch: string; p_fondo: number; p_opened_at: string }
+        Returns: string
+      }
+      apply_stock_movement: {
+        Args: { p_branch_id: string; p_ingredient_id: string; p_delta: number; p_type: string; p_notes?: string | null; p_clave?: string | null }
+        Returns: undefined
+      }
+      bodega_ajustar: {
+        Args: { p_bodega: string; p_ingredient: string; p_tipo: string; p_cantidad: number; p_motivo: string; p_clave?: string | null }
+        Returns: undefined
+      }
+      bodega_crear_traspaso: {
+        Args: { p_bodega: string; p_branch: string; p_notas: string; p_items: Json; p_clave?: string | null }
+        Returns: undefined
+      }
+      bodega_fijar_minimo: {
+        Args: { p_bodega: string; p_ingredient: string; p_minimo: number }
+        Returns: undefined
+      }
+      bodega_registrar_compra: {
+        Args: { p_bodega: string; p_items: Json; p_actualizar_costo: boolean; p_supplier?: string | null; p_fecha?: string | null; p_factura?: string | null; p_notas?: string | null; p_clave?: string | null }
+        Returns: undefined
+      }
+      caja_ligar_cliente: {
+        Args: { p_order_ids: string[]; p_phone: string; p_name?: string | null; p_acepta?: boolean | null; p_club?: boolean | null }
+        Returns: Json
+      }
+      cambiar_disponibilidad_sucursal: {
+        Args: { p_product: string; p_branch: string; p_disponible: boolean }
+        Returns: string[]
+      }
+      cancelar_pedido: {
+        Args: { p_order_id: string; p_motivo: string }
+        Returns: undefined
+      }
+      check_void_pin: {
+        Args: { p_pin?: string | null; p_branch?: string | null }
+        Returns: boolean
+      }
+      clientes_con_compras: {
+        Args: { p_clientes: string[] }
+        Returns: string[]
+      }
+      club_ajuste: {
+        Args: { p_customer: string; p_monto: number; p_motivo: string }
+        Returns: undefined
+      }
+      club_autorizar: {
+        Args: { p_customer: string; p_monto: number; p_codigo: string }
+        Returns: Json
+      }
+      club_buscar: {
+        Args: { p_dato: string }
+        Returns: Json
+      }
+      club_codigo_por_sms: {
+        Args: { p_customer: string }
+        Returns: Json
+      }
+      club_estado: {
+        Args: { p_company: string; p_customer: string }
+        Returns: Json
+      }
+      club_guardar_config: {
+        Args: { p: Json }
+        Returns: undefined
+      }
+      club_inscribir: {
+        Args: { p_company: string; p_customer: string; p_origen: string }
+        Returns: undefined
+      }
+      club_resumen: {
+        Args: { p_desde: string; p_hasta: string; p_branch: string }
+        Returns: Json
+      }
+      cobrar_cuenta: {
+        Args: { p_order_ids: string[]; p_pagos: Json; p_session_id: string; p_clave: string; p_descuento?: number | null; p_descuento_tipo?: string | null; p_descuento_motivo?: string | null; p_propina?: number | null; p_club?: number | null; p_club_autorizacion?: string | null; p_paid_at?: string | null }
+        Returns: Json
+      }
+      cocina_guardar_codigo: {
+        Args: { p_company: string; p_branch: string; p_codigo: string }
+        Returns: undefined
+      }
+      cocina_panel: {
+        Args: { p_branch: string; p_fecha: string }
+        Returns: Json
+      }
+      cocina_probar_codigo: {
+        Args: { p_company: string; p_branch: string; p_codigo: string; p_direccion: string }
+        Returns: Json
+      }
+      cocina_registrar_pantalla: {
+        Args: { p_user: string; p_branch: string; p_direccion: string }
+        Returns: undefined
+      }
+      confirmar_comanda: {
+        Args: { p_batch: string; p_area: string; p_device: string; p_ok: boolean; p_error: string }
+        Returns: undefined
+      }
+      cotizar_de_fuera: {
+        Args: { p_company: string; p_branch: string; p_tipo: string; p_items: Json }
+        Returns: Json
+      }
+      crear_pedido_local: {
+        Args: { p_branch_id: string; p_tipo: string; p_items: Json; p_clave: string; p_table_id?: string | null; p_guests?: number | null; p_notas?: string | null; p_cliente?: Json | null; p_descuento?: number | null; p_descuento_tipo?: string | null; p_descuento_motivo?: string | null; p_order_id?: string | null; p_envio?: number | null; p_nuevo_order_id?: string | null; p_batch_id?: string | null; p_creado_en?: string | null; p_folio_local?: string | null; p_device_id?: string | null; p_offline?: boolean | null }
+        Returns: Json
+      }
+      declarar_cierre: {
+        Args: { p_branch: string; p_session: string; p_hubo: boolean }
+        Returns: undefined
+      }
+      eliminar_venta: {
+        Args: { p_order_ids: string[]; p_justificacion: string }
+        Returns: Json
+      }
+      fijar_stock: {
+        Args: { p_ingredient: string; p_branch: string; p_nuevo: number; p_motivo?: string | null; p_clave?: string | null }
+        Returns: undefined
+      }
+      guardar_comandera: {
+        Args: { p_branch: string; p_usa: boolean; p_ancho_mm: number; p_tipo?: string | null; p_host?: string | null; p_puerto?: number | null; p_nombre?: string | null }
+        Returns: undefined
+      }
+      guardar_diseno_ticket: {
+        Args: { p_diseno: Json }
+        Returns: undefined
+      }
+      guardar_impresora_area: {
+        Args: { p_area: string; p_ancho_mm: number; p_tipo?: string | null; p_host?: string | null; p_puerto?: number | null; p_nombre?: string | null }
+        Returns: undefined
+      }
+      guardar_preparado: {
+        Args: { p_tipo: string; p_id: string; p_nuevo: boolean; p_nombre: string; p_unidad: string; p_rinde: number; p_costo: number; p_notas: string; p_componentes: Json; p_resultado?: string | null }
+        Returns: undefined
+      }
+      guardar_promocion: {
+        Args: { p_promotion: string; p_nueva: boolean; p_datos: Json; p_ranuras: Json }
+        Returns: undefined
+      }
+      guardar_receta: {
+        Args: { p_product: string; p_lineas: Json }
+        Returns: undefined
+      }
       is_platform_admin: {
         Args: Record<PropertyKey, never>
         Returns: boolean
+      }
+      kds_confirmar: {
+        Args: { p_branch: string }
+        Returns: undefined
+      }
+      kds_entrar: {
+        Args: { p_branch: string; p_pin: string }
+        Returns: Json
+      }
+      kds_guardar_pin: {
+        Args: { p_branch: string; p_campo: string; p_pin: string }
+        Returns: undefined
+      }
+      kds_marcar_preparando: {
+        Args: { p_order: string }
+        Returns: undefined
+      }
+      kds_pines_admin: {
+        Args: { p_branch: string }
+        Returns: Json
+      }
+      kds_reanudar: {
+        Args: { p_branch: string; p_token: string }
+        Returns: Json
+      }
+      kds_salir: {
+        Args: { p_token: string }
+        Returns: undefined
+      }
+      latido_comandera: {
+        Args: { p_branch: string; p_device: string; p_nombre: string; p_impresora: string; p_estado: string }
+        Returns: undefined
+      }
+      levantar_pedido_de_llamada: {
+        Args: { p_pedido: Json }
+        Returns: Json
       }
       onboarding_estado: {
         Args: Record<PropertyKey, never>
         Returns: Json
       }
+      pin_cancelacion_estado: {
+        Args: { p_branch: string }
+        Returns: Json
+      }
+      produce_compound: {
+        Args: { p_branch_id: string; p_result_ingredient_id: string; p_result_qty: number; p_consumptions: Json; p_notes?: string | null; p_clave?: string | null }
+        Returns: undefined
+      }
+      reclamar_comanda: {
+        Args: { p_batch: string; p_area: string; p_branch: string; p_device: string; p_ya_impresa?: boolean | null; p_pagina?: string | null }
+        Returns: boolean
+      }
+      registrar_conflicto_sync: {
+        Args: { p_op_id: string; p_tipo: string; p_payload: Json; p_error: string; p_branch: string }
+        Returns: string
+      }
+      registrar_consumo_interno: {
+        Args: { p_branch: string; p_kind: string; p_items: Json; p_person: string; p_reason?: string | null; p_clave?: string | null }
+        Returns: Json
+      }
+      registrar_dispositivo_pos: {
+        Args: { p_branch: string; p_device_id: string; p_nombre: string }
+        Returns: string
+      }
+      registrar_retiro: {
+        Args: { p_withdrawal_id: string; p_session_id: string; p_monto: number; p_motivo: string; p_creado_en: string }
+        Returns: undefined
+      }
       resolve_company: {
         Args: { p_host: string }
         Returns: Json
       }
+      resolver_conflicto_sync: {
+        Args: { p_id: string; p_nota: string }
+        Returns: Json
+      }
+      set_pin_cancelacion: {
+        Args: { p_branch: string; p_pin: string }
+        Returns: undefined
+      }
+      traspaso_cancelar: {
+        Args: { p_traspaso: string; p_motivo: string }
+        Returns: undefined
+      }
+      traspaso_recibir: {
+        Args: { p_traspaso: string; p_items: Json; p_notas: string }
+        Returns: Json
+      }
+      ubicar_de_fuera: {
+        Args: { p_company: string; p_direccion: string; p_visitante: string }
+        Returns: Json
+      }
       update_company_content: {
         Args: { p_content: Json }
+        Returns: Json
+      }
+      vendidos_por_producto: {
+        Args: { p_desde: string }
+        Returns: Json
+      }
+      void_order_item: {
+        Args: { p_item_id: string; p_pin: string; p_reason: string; p_cantidad: number; p_op_id?: string | null }
+        Returns: Json
+      }
+      void_order_item_offline: {
+        Args: { p_op_id: string; p_item_id: string; p_pin: string; p_reason: string; p_cantidad: number; p_client_ts: string }
         Returns: Json
       }
     }

@@ -4,6 +4,8 @@ interface ConsultaPorTramos<Fila> {
 
 const FILAS_POR_PAGINA = 1000
 const IDS_POR_CONSULTA = 200
+/** Over a slow line each request by itself would cost another wait; many at once would keep those of others waiting. */
+const CONSULTAS_A_LA_VEZ = 4
 
 /**
  * Reads every row of a query, page by page; an error of any page is thrown.
@@ -27,10 +29,13 @@ export async function traerTodoPorIds<Fila>(
   ids: readonly string[],
   fabrica: (ids: string[]) => ConsultaPorTramos<Fila>,
 ): Promise<Fila[]> {
+  const tramos = Array.from({ length: Math.ceil(ids.length / IDS_POR_CONSULTA) }, (_, lugar) =>
+    ids.slice(lugar * IDS_POR_CONSULTA, (lugar + 1) * IDS_POR_CONSULTA),
+  )
   const filas: Fila[] = []
-  for (let i = 0; i < ids.length; i += IDS_POR_CONSULTA) {
-    const tramo = ids.slice(i, i + IDS_POR_CONSULTA)
-    filas.push(...(await traerTodo(() => fabrica(tramo))))
+  while (tramos.length > 0) {
+    const juntos = tramos.splice(0, CONSULTAS_A_LA_VEZ)
+    filas.push(...(await Promise.all(juntos.map((tramo) => traerTodo(() => fabrica(tramo))))).flat())
   }
   return filas
 }

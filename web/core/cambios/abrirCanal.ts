@@ -1,6 +1,7 @@
 import type { RealtimePostgresChangesPayload } from '@supabase/supabase-js'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Suscripcion } from '@/core/cambios/suscripciones.ts'
+import { probarConexion } from '@/core/conexion/conexion.ts'
 
 export type EstadoCanal = 'SUBSCRIBED' | 'TIMED_OUT' | 'CLOSED' | 'CHANNEL_ERROR'
 
@@ -47,6 +48,8 @@ export function abrirCanal(
   function seguirEstado(estado: EstadoCanal): void {
     if (cerrado) return
     alCambiarEstado?.(estado)
+    // On a quiet evening the feed is the first to notice that the line is dead.
+    if (estado !== 'SUBSCRIBED') void probarConexion()
     // The backend closes a channel whose session ran out while the device slept, and nobody opens it again.
     if (estado === 'CLOSED') {
       reapertura = setTimeout(() => {

@@ -1,6 +1,8 @@
 interface Recargador {
   /** Something changed: reload soon, together with what else changes meanwhile. */
   pedir(): void
+  /** The same, after another wait than the usual one. */
+  pedirEn(esperaMs: number): void
   /** Reload now. */
   ya(): void
   cancelar(): void
@@ -41,15 +43,18 @@ export function crearRecargador(
     }
   }
 
+  function pedirEn(espera: number): void {
+    if (cancelado) return
+    const ahora = Date.now()
+    primerAviso ??= ahora
+    const restante = Math.max(0, primerAviso + maxEsperaMs - ahora)
+    clearTimeout(temporizador)
+    temporizador = setTimeout(correr, Math.min(espera, restante))
+  }
+
   return {
-    pedir() {
-      if (cancelado) return
-      const ahora = Date.now()
-      primerAviso ??= ahora
-      const restante = Math.max(0, primerAviso + maxEsperaMs - ahora)
-      clearTimeout(temporizador)
-      temporizador = setTimeout(correr, Math.min(esperaMs, restante))
-    },
+    pedir: () => pedirEn(esperaMs),
+    pedirEn,
     ya() {
       void correr()
     },

@@ -5,6 +5,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { EstadoCanal } from '@/core/cambios/abrirCanal.ts'
 import type { Suscripcion } from '@/core/cambios/suscripciones.ts'
 import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
+import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
 
 /** A channel as the backend client gives it, in the test's hands. */
 class CanalDePrueba {
@@ -35,6 +36,7 @@ beforeEach(() => {
   canales = []
   retirados = []
   vi.useFakeTimers()
+  fingirBackend({ health: () => ({}) })
   vi.spyOn(clienteBackend, 'channel').mockImplementation((nombre) => {
     canales.push(new CanalDePrueba(nombre))
     return ultimo() as never

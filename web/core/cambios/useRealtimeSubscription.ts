@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { abrirCanal } from '@/core/cambios/abrirCanal.ts'
 import { crearRecargador } from '@/core/cambios/crearRecargador.ts'
+import { soloNovedades } from '@/core/cambios/soloNovedades.ts'
 import { borradosDeTabla, cambiosDeTabla } from '@/core/cambios/suscripciones.ts'
 import { vigilarResincronizacion } from '@/core/cambios/vigilarResincronizacion.ts'
 
@@ -10,6 +11,8 @@ type TablaSeguida = string | { tabla: string; filtro?: string | null }
 interface OpcionesSuscripcion {
   filtro?: string | null
   activo?: boolean
+  /** Silence after which a burst of changes counts as over. */
+  esperaMs?: number
   /** In place of `onCambio` after changes may have been missed. */
   onResync?: () => unknown
 }
@@ -22,7 +25,7 @@ export function useRealtimeSubscription(
   tablas: readonly TablaSeguida[],
   onCambio: () => unknown,
   nombre: string,
-  { filtro = null, activo = true, onResync }: OpcionesSuscripcion = {},
+  { filtro = null, activo = true, esperaMs = 500, onResync }: OpcionesSuscripcion = {},
 ): void {
   const alCambiar = useEffectEvent(onCambio)
   const alResincronizar = useEffectEvent((ya: () => void) => (onResync ? onResync() : ya()))
@@ -38,7 +41,7 @@ export function useRealtimeSubscription(
     const pares: { tabla: string; filtro: string | null }[] = JSON.parse(seguidas)
     if (!activo || pares.length === 0) return
 
-    const recargador = crearRecargador(() => alCambiar(), { esperaMs: 500, maxEsperaMs: 2000 })
+    const recargador = crearRecargador(() => alCambiar(), { esperaMs, maxEsperaMs: 4 * esperaMs })
     const vigilancia = vigilarResincronizacion(() => alResincronizar(recargador.ya))
     const suscripciones = pares.flatMap(({ tabla, filtro }) =>
       filtro ? [cambiosDeTabla(tabla, filtro), borradosDeTabla(tabla)] : [cambiosDeTabla(tabla)],
@@ -46,7 +49,10 @@ export function useRealtimeSubscription(
     const filtros = pares.map((par) => par.filtro ?? '').join('|')
     const cerrar = abrirCanal(
       `${nombre}:${filtros.slice(0, 120)}`,
-      suscripciones.map((suscripcion) => ({ suscripcion, alCambiar: recargador.pedir })),
+      suscripciones.map((suscripcion) => ({
+        suscripcion,
+        alCambiar: soloNovedades(suscripcion.table, recargador.pedir),
+      })),
       vigilancia.alCambiarEstado,
     )
     return () => {
@@ -54,5 +60,5 @@ export function useRealtimeSubscription(
       recargador.cancelar()
       cerrar()
     }
-  }, [nombre, activo, seguidas])
+  }, [nombre, activo, esperaMs, seguidas])
 }

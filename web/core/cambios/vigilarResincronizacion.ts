@@ -1,5 +1,6 @@
 import type { EstadoCanal } from '@/core/cambios/abrirCanal.ts'
 import { crearRecargador } from '@/core/cambios/crearRecargador.ts'
+import { alVolverLaRed } from '@/core/conexion/alVolverLaRed.ts'
 
 const MAX_ESPERA_MS = 1500
 
@@ -11,7 +12,7 @@ interface Vigilancia {
 
 /**
  * Changes that happen while nobody listens are never told later. So the screen loads anew once its channel has
- * recovered, the browser is back on line, or the page has come back from the background.
+ * recovered, the backend can be reached again, or the page has come back from the background.
  */
 export function vigilarResincronizacion(resincronizar: () => unknown, esperaMs = 300): Vigilancia {
   const recargador = crearRecargador(resincronizar, { esperaMs, maxEsperaMs: MAX_ESPERA_MS })
@@ -26,7 +27,7 @@ export function vigilarResincronizacion(resincronizar: () => unknown, esperaMs =
       recargador.pedir()
     }
   }
-  window.addEventListener('online', recargador.pedir)
+  const dejarLaRed = alVolverLaRed(recargador.pedir)
   document.addEventListener('visibilitychange', alCambiarVisibilidad)
 
   return {
@@ -40,7 +41,7 @@ export function vigilarResincronizacion(resincronizar: () => unknown, esperaMs =
     },
     quitar() {
       recargador.cancelar()
-      window.removeEventListener('online', recargador.pedir)
+      dejarLaRed()
       document.removeEventListener('visibilitychange', alCambiarVisibilidad)
     },
   }

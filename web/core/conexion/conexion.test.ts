@@ -27,7 +27,7 @@ afterEach(() => {
   localStorage.clear()
 })
 
-test('a lost backend is asked every 15 seconds until it answers, whatever it answers', async () => {
+test('a lost backend is asked again and again until it answers itself, whatever it answers', async () => {
   const { leerConexion, marcarSinConexion } = await abrirPagina()
   pedir.mockImplementation(fallar)
   marcarSinConexion()
@@ -37,14 +37,49 @@ test('a lost backend is asked every 15 seconds until it answers, whatever it ans
   await vi.advanceTimersByTimeAsync(0)
   expect(pedir).toHaveBeenCalledTimes(1)
   marcarSinConexion()
-  await vi.advanceTimersByTimeAsync(14_999)
+  await vi.advanceTimersByTimeAsync(1_499)
   expect(pedir).toHaveBeenCalledTimes(1)
+  pedir.mockImplementation(async () => new Response('Bad Gateway', { status: 502 }))
+  await vi.advanceTimersByTimeAsync(1)
+  expect(pedir).toHaveBeenCalledTimes(2)
+  expect(leerConexion().enLinea).toBe(false)
 
   pedir.mockImplementation(responder)
-  await vi.advanceTimersByTimeAsync(1)
+  await vi.advanceTimersByTimeAsync(1_500)
   expect(leerConexion()).toEqual({ enLinea: true, ultimaVezEnLinea: Date.now() })
   await vi.advanceTimersByTimeAsync(60_000)
-  expect(pedir).toHaveBeenCalledTimes(2)
+  expect(pedir).toHaveBeenCalledTimes(3)
+})
+
+test('a backend that answers the question and fails everything else is asked ever more rarely', async () => {
+  const { leerConexion, marcarSinConexion, suscribirConexion } = await abrirPagina()
+  pedir.mockImplementation(responder)
+  // Each return makes the screens read, which fails.
+  const mejorar = suscribirConexion(() => {
+    if (leerConexion().enLinea) setTimeout(marcarSinConexion, 50)
+  })
+  marcarSinConexion()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(pedir.mock.calls.length).toBeLessThan(10)
+
+  // Once it has recovered, the next outage is looked into at once again.
+  mejorar()
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(leerConexion().enLinea).toBe(true)
+  pedir.mockClear()
+  marcarSinConexion()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(pedir).toHaveBeenCalledOnce()
+})
+
+test('a question that the line has swallowed does not hold up the next one', async () => {
+  const { leerConexion, marcarSinConexion } = await abrirPagina()
+  pedir.mockImplementation(() => new Promise(() => {}))
+  marcarSinConexion()
+  await vi.advanceTimersByTimeAsync(1_000)
+  pedir.mockImplementation(responder)
+  await vi.advanceTimersByTimeAsync(500)
+  expect(leerConexion().enLinea).toBe(true)
 })
 
 test('two who ask at the same time share one request and its answer', async () => {

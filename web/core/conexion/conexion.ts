@@ -1,5 +1,7 @@
 import { CLAVE_PUBLICABLE, direccionBackend } from '@/core/backend/direccionBackend.ts'
+import { esPuertaCaida } from '@/core/conexion/puertaCaida.ts'
 import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
+import { recordado, recordar } from '@/core/local/memoriaDeEquipo.ts'
 
 export interface EstadoConexion {
   readonly enLinea: boolean
@@ -8,17 +10,25 @@ export interface EstadoConexion {
 }
 
 const CLAVE_ULTIMA_VEZ = claveAlmacenamiento('ultima-conexion')
-const ENTRE_PRUEBAS_MS = 15_000
+/** People wait for the end of an outage, and the question costs next to nothing. */
+const ENTRE_PRUEBAS_MS = 1_500
 const LIMITE_PRUEBA_MS = 5_000
 const ENTRE_ESCRITURAS_MS = 30_000
+/** A backend that is lost again this soon has not come back: something of it answers, and the rest does not. */
+const RECAIDA_MS = 5_000
+const ESPERA_MAXIMA_MS = 15_000
 
 const oyentes = new Set<() => void>()
-let estado: EstadoConexion = { enLinea: navigator.onLine, ultimaVezEnLinea: leerUltimaVez() }
+let estado: EstadoConexion = { enLinea: navegadorEnLinea(), ultimaVezEnLinea: leerUltimaVez() }
 /** A request failed for want of network although the browser believes itself on line. */
 let backendPerdido = false
 let proximaPrueba: ReturnType<typeof setTimeout> | null = null
 let pruebaEnCurso: Promise<boolean> | null = null
 let ultimaEscritura = 0
+// On the clock that nobody can set: put back by an hour, the other one would keep the till off line for as long.
+let halladoEn = Number.NEGATIVE_INFINITY
+let esperaMs = 0
+let noAntesDe = 0
 
 /** The same object until something changes. */
 export function leerConexion(): EstadoConexion {
@@ -32,8 +42,14 @@ export function suscribirConexion(oyente: () => void): () => void {
 
 /** A request failed for network reasons. */
 export function marcarSinConexion(): void {
+  if (!backendPerdido) {
+    // Every return makes the screens read anew. Asked again at once, they would do so many times in a second.
+    const recaida = performance.now() - halladoEn < RECAIDA_MS
+    esperaMs = recaida ? Math.min(Math.max(esperaMs * 2, ENTRE_PRUEBAS_MS), ESPERA_MAXIMA_MS) : 0
+    noAntesDe = performance.now() + esperaMs
+  }
   perder()
-  programarPrueba(0)
+  programarPrueba(esperaMs)
 }
 
 /** A request reached the backend, whatever it answered. */
@@ -43,13 +59,14 @@ export function marcarEnLinea(): void {
   const ahora = Date.now()
   if (ahora - ultimaEscritura > ENTRE_ESCRITURAS_MS) {
     ultimaEscritura = ahora
-    guardarUltimaVez(ahora)
+    recordar(CLAVE_ULTIMA_VEZ, String(ahora))
   }
-  publicar({ enLinea: navigator.onLine, ultimaVezEnLinea: ahora })
+  publicar({ enLinea: navegadorEnLinea(), ultimaVezEnLinea: ahora })
 }
 
-/** Asks the backend for a sign of life; any answer is one. Whoever asks meanwhile gets the same answer. */
-export function probarConexion(): Promise<boolean> {
+/** Asks the backend for a sign of life; any answer of its own is one. Whoever asks meanwhile gets the same answer. */
+export async function probarConexion(): Promise<boolean> {
+  if (backendPerdido && performance.now() < noAntesDe) return false
   pruebaEnCurso ??= probar().finally(() => {
     pruebaEnCurso = null
   })
@@ -57,19 +74,47 @@ export function probarConexion(): Promise<boolean> {
 }
 
 async function probar(): Promise<boolean> {
+  if (await responde()) {
+    if (backendPerdido) halladoEn = performance.now()
+    marcarEnLinea()
+    return true
+  }
+  perder()
+  programarPrueba(ENTRE_PRUEBAS_MS)
+  return false
+}
+
+/** Asks again while it waits: what a dead line has swallowed gets no answer when the line is back. */
+async function responde(): Promise<boolean> {
+  const limite = AbortSignal.timeout(LIMITE_PRUEBA_MS)
+  let otraVez: ReturnType<typeof setInterval> | undefined
   try {
-    await fetch(`${direccionBackend()}/auth/v1/health`, {
-      headers: { apikey: CLAVE_PUBLICABLE },
-      cache: 'no-store',
-      signal: AbortSignal.timeout(LIMITE_PRUEBA_MS),
+    return await new Promise((contestar, fallar) => {
+      const preguntar = () => void saludar(limite).then(contestar, fallar)
+      otraVez = setInterval(preguntar, ENTRE_PRUEBAS_MS)
+      preguntar()
     })
   } catch {
-    perder()
-    programarPrueba(ENTRE_PRUEBAS_MS)
     return false
+  } finally {
+    clearInterval(otraVez)
   }
-  marcarEnLinea()
-  return true
+}
+
+async function saludar(signal: AbortSignal): Promise<boolean> {
+  const respuesta = await fetch(`${direccionBackend()}/auth/v1/health`, {
+    headers: { apikey: CLAVE_PUBLICABLE },
+    cache: 'no-store',
+    signal,
+  })
+  // Left unread, it would keep its connection until the limit.
+  await respuesta.text()
+  return !esPuertaCaida(respuesta.status)
+}
+
+/** Some places where the client runs, such as a test without a page, do not know. */
+function navegadorEnLinea(): boolean {
+  return navigator.onLine !== false
 }
 
 function perder(): void {
@@ -78,7 +123,7 @@ function perder(): void {
 }
 
 function recalcular(): void {
-  publicar({ ...estado, enLinea: navigator.onLine && !backendPerdido })
+  publicar({ ...estado, enLinea: navegadorEnLinea() && !backendPerdido })
 }
 
 function publicar(nuevo: EstadoConexion): void {
@@ -101,25 +146,20 @@ function cancelarPrueba(): void {
 }
 
 function leerUltimaVez(): number | null {
-  try {
-    const guardada = Number(localStorage.getItem(CLAVE_ULTIMA_VEZ))
-    return Number.isFinite(guardada) && guardada > 0 ? guardada : null
-  } catch {
-    return null
-  }
+  const guardada = Number(recordado(CLAVE_ULTIMA_VEZ))
+  return Number.isFinite(guardada) && guardada > 0 ? guardada : null
 }
 
-function guardarUltimaVez(momento: number): void {
-  try {
-    localStorage.setItem(CLAVE_ULTIMA_VEZ, String(momento))
-  } catch {
-    // The time is shown to people only; this page still knows it.
-  }
-}
-
-if (!estado.enLinea) programarPrueba(ENTRE_PRUEBAS_MS)
-window.addEventListener('online', () => void probarConexion())
-window.addEventListener('offline', () => {
+// Without a page, as where a rule is tested that stands on the client, there is nothing to follow.
+const pagina = globalThis.window
+if (pagina && !estado.enLinea) programarPrueba(ENTRE_PRUEBAS_MS)
+pagina?.addEventListener('online', () => {
+  // What the last network did says nothing of this one.
+  halladoEn = Number.NEGATIVE_INFINITY
+  noAntesDe = 0
+  void probarConexion()
+})
+pagina?.addEventListener('offline', () => {
   recalcular()
   programarPrueba(ENTRE_PRUEBAS_MS)
 })

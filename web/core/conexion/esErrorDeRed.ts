@@ -1,6 +1,7 @@
+import { esPuertaCaida } from '@/core/conexion/puertaCaida.ts'
+
 const SIN_RESPUESTA = new Set(['AuthRetryableFetchError', 'AbortError', 'TimeoutError'])
 const RECHAZOS = new Set([400, 401, 403, 404, 422])
-const PUERTA_CAIDA = new Set([502, 503, 504])
 
 const TEXTO_DE_RED =
   /failed to fetch|network ?error|load failed|fetch failed|network request failed|err_(internet|name_not_resolved|network|connection)|abort|timed? ?out|offline/i
@@ -19,6 +20,6 @@ export function esErrorDeRed(error: unknown, estadoHttp?: number): boolean {
   if (estado !== undefined && RECHAZOS.has(estado)) return false
   if (typeof name === 'string' && SIN_RESPUESTA.has(name)) return true
   if (typeof code === 'string' && code) return false
-  if (estado !== undefined && (estado === 0 || PUERTA_CAIDA.has(estado))) return true
+  if (estado !== undefined && (estado === 0 || esPuertaCaida(estado))) return true
   return TEXTO_DE_RED.test(`${name} ${message}`) || navigator.onLine === false
 }

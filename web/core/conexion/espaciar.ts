@@ -1,5 +1,6 @@
 interface TareaEspaciada {
   pedir(): void
+  /** Drops what waits; the next request runs at once. */
   cancelar(): void
 }
 
@@ -27,6 +28,7 @@ export function espaciar(tarea: () => unknown, entreMs: number): TareaEspaciada 
     cancelar() {
       clearTimeout(espera)
       espera = undefined
+      ultima = Number.NEGATIVE_INFINITY
     },
   }
 }

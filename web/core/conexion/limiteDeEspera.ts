@@ -1,7 +1,14 @@
-/** How long a screen that holds a copy waits for the backend before it works with the copy. */
-const PACIENCIA_CON_COPIA_MS = 8_000
+/** How long people wait for the backend before their work goes on without it: with the device's copy, or by its queue. */
+export const PACIENCIA_MS = 8_000
+/** For work that nothing can take the place of. */
+export const PACIENCIA_LARGA_MS = 20_000
 const PACIENCIA_SIN_COPIA_MS = 120_000
 
 export function limiteDeEspera(hayCopia: boolean): AbortSignal {
-  return AbortSignal.timeout(hayCopia ? PACIENCIA_CON_COPIA_MS : PACIENCIA_SIN_COPIA_MS)
+  return AbortSignal.timeout(hayCopia ? PACIENCIA_MS : PACIENCIA_SIN_COPIA_MS)
+}
+
+/** Fails when the limit is reached, for work that takes no signal. */
+export function vencimiento(limite: AbortSignal): Promise<never> {
+  return new Promise((_, fallo) => limite.addEventListener('abort', () => fallo(limite.reason)))
 }

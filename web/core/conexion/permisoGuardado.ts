@@ -7,15 +7,12 @@ import {
 import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
 import type { Empresa } from '@/core/empresa/Empresa.ts'
 import type { Sucursal } from '@/core/empresa/Sucursal.ts'
+import { recordado, recordar } from '@/core/local/memoriaDeEquipo.ts'
 
 const CLAVE = claveAlmacenamiento('permiso-sin-conexion')
 
 export function leerPermisoSinConexion(): PermisoSinConexion | null {
-  try {
-    return interpretarPermiso(localStorage.getItem(CLAVE))
-  } catch {
-    return null
-  }
+  return interpretarPermiso(recordado(CLAVE))
 }
 
 export function guardarPermisoSinConexion(rol: RolConfirmado, ahora = Date.now()): void {
@@ -23,11 +20,13 @@ export function guardarPermisoSinConexion(rol: RolConfirmado, ahora = Date.now()
 }
 
 export function borrarPermisoSinConexion(): void {
-  try {
-    localStorage.removeItem(CLAVE)
-  } catch {
-    // Where storage is closed, none was written either.
-  }
+  recordar(CLAVE, null)
+}
+
+/** A person's name as this device last heard it. */
+export function nombreEnPermiso(userId: string | undefined): string | null {
+  const permiso = leerPermisoSinConexion()
+  return permiso && permiso.user_id === userId ? permiso.perfil.full_name : null
 }
 
 /** Remembers the restaurant's record and, when it was found through the page's address, that address. */
@@ -58,9 +57,5 @@ function permisoDe(userId: string, companyId: string): PermisoSinConexion | null
 }
 
 function escribir(permiso: PermisoSinConexion): void {
-  try {
-    localStorage.setItem(CLAVE, JSON.stringify(permiso))
-  } catch {
-    // A full or closed storage costs the work without network, not the work at hand.
-  }
+  recordar(CLAVE, JSON.stringify(permiso))
 }

@@ -4,5 +4,6 @@
  */
 export function redondearCentavos(valor: number): number {
   if (!Number.isFinite(valor)) return 0
-  return Math.round((valor + Number.EPSILON) * 100) / 100
+  // Not −0, which people would read as −$0.00.
+  return Math.round((valor + Number.EPSILON) * 100) / 100 || 0
 }

@@ -1,24 +1,17 @@
 import { enAppNativa } from '@/core/direccion/enAppNativa.ts'
 import { normalizarTenant } from '@/core/direccion/normalizarTenant.ts'
 import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
+import { recordado, recordar } from '@/core/local/memoriaDeEquipo.ts'
 
 const CLAVE = claveAlmacenamiento('native-tenant')
 
 /** The restaurant that the phone app was last opened for. */
 export function leerTenantNativo(): string | null {
-  try {
-    return localStorage.getItem(CLAVE)
-  } catch {
-    return null
-  }
+  return recordado(CLAVE)
 }
 
 export function guardarTenantNativo(tenant: string): void {
-  try {
-    localStorage.setItem(CLAVE, tenant)
-  } catch {
-    // The app asks for the restaurant again at its next start.
-  }
+  recordar(CLAVE, tenant)
 }
 
 /** The restaurant of the phone app; none in a browser. */

@@ -1,6 +1,7 @@
 import { useTheme } from 'next-themes'
 import { LogoPlataforma } from '@/core/empresa/LogoPlataforma.tsx'
 import { useTenant } from '@/core/empresa/useTenant.ts'
+import { urlArchivo } from '@/core/imagenes/archivoPublico.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface LogoRestauranteProps {
@@ -18,7 +19,10 @@ export function LogoRestaurante({ className = 'h-8 w-auto', onDark, textClassNam
   const enOscuro = onDark ?? resolvedTheme === 'dark'
   if (!company) return <LogoPlataforma onDark={onDark} className={className} />
   const logo = (enOscuro && branding.logo_light_url) || branding.logo_url
-  if (logo) return <img src={logo} alt={company.name} className={unirClases('object-contain', className)} />
+  if (logo)
+    return (
+      <img src={urlArchivo(logo)} alt={company.name} className={unirClases('object-contain', className)} />
+    )
   return (
     <span className={unirClases('font-display text-xl font-semibold', onDark && 'text-white', textClassName)}>
       {company.name}

@@ -78,6 +78,20 @@ test('a guest whose network fails is told so, and sees the restaurant as soon as
   screen.getByRole('heading', { name: 'El Otro' })
 })
 
+test.each([500, 429])('a passing %i does not make a restaurant unknown', async (status) => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  fingirBackend({ ...backend, resolve_company: () => Response.json({ message: 'ahora no' }, { status }) })
+  abrirPagina('/', <Letrero />)
+  await screen.findByRole('heading', { name: 'Sin conexión' })
+  // The page shows a moment before it sets its clock.
+  await vi.waitFor(() => expect(vi.getTimerCount()).toBeGreaterThan(0))
+  fingirBackend(backend)
+  vi.advanceTimersByTime(5_000)
+  vi.useRealTimers()
+  await screen.findByRole('heading', { name: 'El Otro' })
+})
+
 test('an address that belongs to nobody says so, yet lets staff sign in', async () => {
   fingirBackend({ ...backend, resolve_company: () => null })
   abrirPagina('/', <Letrero />)

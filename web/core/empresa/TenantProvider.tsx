@@ -21,7 +21,7 @@ import {
   vistaDeLaPagina,
 } from '@/core/empresa/proveedor/empresaDeLaPagina.ts'
 import { PantallaRestauranteNoEncontrado } from '@/core/empresa/proveedor/PantallaRestauranteNoEncontrado.tsx'
-import { PantallaSinRed } from '@/core/empresa/proveedor/PantallaSinRed.tsx'
+import { PantallaSinRespuesta } from '@/core/empresa/proveedor/PantallaSinRespuesta.tsx'
 import { useEmpresaDelHost } from '@/core/empresa/proveedor/useEmpresaDelHost.ts'
 import { useEmpresaPropia } from '@/core/empresa/proveedor/useEmpresaPropia.ts'
 import { zonaHorariaActiva } from '@/core/empresa/sucursalActual.ts'
@@ -41,7 +41,9 @@ export function TenantProvider({ children }: { readonly children: ReactNode }) {
   const company = empresaDeLaPagina(pagina)
 
   const esperando = esperaALaPersona(pagina)
-  const ocupada = host.estado === 'buscando' || sesion.loading || esperando
+  // The staff's own restaurant may be known while a dead line still keeps the host's.
+  const buscando = host.estado === 'buscando' && !(enPos(pathname) && company)
+  const ocupada = buscando || sesion.loading || esperando
   const [estuvoLista, setEstuvoLista] = useState(false)
   if (!ocupada && !estuvoLista) setEstuvoLista(true)
   // Later loads leave the page standing, except for a staff screen that has no restaurant to work in yet.
@@ -90,5 +92,5 @@ const PANTALLAS = {
   cargando: <PaginaCargando />,
   elegir: <ElegirRestaurante />,
   noEncontrado: <PantallaRestauranteNoEncontrado />,
-  sinRed: <PantallaSinRed />,
+  sinRespuesta: <PantallaSinRespuesta />,
 }

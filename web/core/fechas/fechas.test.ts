@@ -1,9 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { notarHoraServidor } from '@/core/conexion/horaServidor.ts'
 import { fijarZonaHorariaSucursal } from '@/core/empresa/sucursalActual.ts'
 import { diaSemanaEnZona } from '@/core/fechas/diaSemanaEnZona.ts'
 import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
+import { haceCuanto } from '@/core/fechas/haceCuanto.ts'
 import { rangoMesActual } from '@/core/fechas/rangoMesActual.ts'
 
 afterEach(() => {
@@ -24,6 +26,14 @@ test('today is the day where the branch stands', () => {
   expect([diaSemanaEnZona('America/Cancun'), diaSemanaEnZona()]).toEqual(['sabado', 'viernes'])
 })
 
+test('today is what the backend says, whatever the device has for a date', () => {
+  const dicen = (date: string) => notarHoraServidor(new Response(null, { headers: { date } }))
+  vi.useFakeTimers({ now: new Date('2019-01-01T12:00:00Z') })
+  dicen('Fri, 01 Mar 2024 20:00:00 GMT')
+  expect([fechaHoyEnZona(), diaSemanaEnZona()]).toEqual(['2024-03-01', 'viernes'])
+  dicen(new Date().toUTCString())
+})
+
 test('moments show in the zone of the branch, and what is no date shows as nothing', () => {
   const hora = { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' } as const
   fijarZonaHorariaSucursal('America/Tijuana')
@@ -35,4 +45,13 @@ test('moments show in the zone of the branch, and what is no date shows as nothi
 test('the month so far begins at its first midnight', () => {
   const hoy = new Date(2024, 1, 29, 18)
   expect(rangoMesActual(hoy)).toEqual({ from: new Date(2024, 1, 1), to: hoy })
+})
+
+test('how long ago, in the largest unit that is full', () => {
+  const ahora = Date.parse('2027-01-03T12:00:00Z')
+  const hace = (momento: string) => haceCuanto(momento, ahora)
+  expect(hace('2027-01-03T12:00:05Z')).toBe('hace un momento')
+  expect(hace('2027-01-03T11:01:00Z')).toBe('hace 59 minutos')
+  expect(hace('2027-01-03T10:30:00Z')).toBe('hace 1 hora')
+  expect(hace('2027-01-01T11:00:00Z')).toBe('hace 2 días')
 })

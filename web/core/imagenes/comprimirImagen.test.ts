@@ -48,3 +48,10 @@ test('an image that cannot be encoded is an error, and its memory is released', 
   await expect(comprimirImagen(new Blob())).rejects.toThrow('Error al comprimir')
   expect(close).toHaveBeenCalled()
 })
+
+test('what the browser cannot read is told in Spanish', async () => {
+  vi.stubGlobal('createImageBitmap', () =>
+    Promise.reject(new DOMException('The source image could not be decoded.')),
+  )
+  await expect(comprimirImagen(new Blob())).rejects.toThrow('No se pudo procesar la imagen')
+})

@@ -7,6 +7,7 @@ interface OpcionesCompresion {
 }
 
 const CALIDAD_MINIMA = 0.5
+const NO_SE_PUDO = 'No se pudo procesar la imagen'
 
 /** Makes a photo small enough to upload: a JPEG that fits the limits, never larger than the original. */
 export async function comprimirImagen(
@@ -25,14 +26,17 @@ export async function comprimirImagen(
 }
 
 async function dibujar(archivo: Blob, maxW: number, maxH: number): Promise<HTMLCanvasElement> {
-  const imagen = await createImageBitmap(archivo)
+  const imagen = await createImageBitmap(archivo).catch((cause) => {
+    // People read it, and the browser's own words are English.
+    throw new Error(NO_SE_PUDO, { cause })
+  })
   try {
     const escala = Math.min(maxW / imagen.width, maxH / imagen.height, 1)
     const lienzo = document.createElement('canvas')
     lienzo.width = Math.max(1, Math.round(imagen.width * escala))
     lienzo.height = Math.max(1, Math.round(imagen.height * escala))
     const pincel = lienzo.getContext('2d')
-    if (!pincel) throw new Error('No se pudo procesar la imagen')
+    if (!pincel) throw new Error(NO_SE_PUDO)
     // JPEG knows no transparency and would turn it black.
     pincel.fillStyle = '#ffffff'
     pincel.fillRect(0, 0, lienzo.width, lienzo.height)

@@ -1,7 +1,8 @@
 import type { Almacen } from '@/core/local/Almacen.ts'
 import { almacenLocal } from '@/core/local/almacenLocal.ts'
+import { sinLlegar } from '@/core/local/sinSubir.ts'
 
-const COPIAS = /^(menu|mesas|cuentas|sesion|sucursal):/
+const COPIAS = /^(menu|mesas|zonas|cuentas|entregas|sesion|sucursal):/
 const COLA = /^cola:/
 
 /**
@@ -36,14 +37,9 @@ export async function borrarCopiasLocales(
 /** Looks and removes in one step: a sale that another tab adds meanwhile would go with the rest. */
 async function quitarColaTerminada(almacen: Almacen, clave: string): Promise<boolean> {
   try {
-    const queda = await almacen.cambiar(clave, (cola) => (estaTerminada(cola) ? undefined : cola))
+    const queda = await almacen.cambiar(clave, (cola) => (sinLlegar(cola) === 0 ? undefined : cola))
     return queda === undefined
   } catch {
     return false
   }
-}
-
-function estaTerminada(cola: unknown): boolean {
-  const { ops } = (cola ?? {}) as { ops?: unknown }
-  return Array.isArray(ops) && ops.every((operacion) => operacion?.estado === 'hecho')
 }

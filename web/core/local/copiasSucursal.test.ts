@@ -3,7 +3,9 @@ import { AlmacenEnMemoria } from '@/core/local/AlmacenEnMemoria.ts'
 import { almacenLocal } from '@/core/local/almacenLocal.ts'
 import { borrarCopiasLocales } from '@/core/local/borrarCopiasLocales.ts'
 import { guardarDatosSucursal, leerDatosSucursal } from '@/core/local/datosSucursal.ts'
+import { recordar } from '@/core/local/memoriaDeEquipo.ts'
 import { cargarMesas } from '@/core/local/mesasGuardadas.ts'
+import { clavePendientesRepartidor, contarSinSubir } from '@/core/local/sinSubir.ts'
 
 const responder = (cuerpo: unknown, status = 200) =>
   vi.stubGlobal('fetch', async () => Response.json(cuerpo, { status }))
@@ -53,4 +55,16 @@ test('signing out removes copies and finished queues, and no sale that has not a
 
   expect(await borrarCopiasLocales(almacen)).toEqual({ borradas: 6, colasConservadas: 3 })
   expect(await almacen.llaves()).toEqual(['folio:s1:C', 'cola:u1:s2', 'cola:u2:s1', 'cola:u2:s2'])
+})
+
+test('what a person would leave behind is counted over all their queues, and theirs alone', async () => {
+  const cola = (...estados: string[]) => ({ ops: estados.map((estado) => ({ estado })) })
+  await almacenLocal().set('cola:u1:s1', cola('hecho', 'pendiente'))
+  await almacenLocal().set('cola:u1:s2', cola('rechazado'))
+  await almacenLocal().set('cola:u2:s1', cola('pendiente'))
+  recordar(clavePendientesRepartidor('u1'), JSON.stringify([{ id: 'e1', status: 'delivered' }]))
+  expect(await contarSinSubir('u1')).toBe(3)
+  expect(await contarSinSubir('u3')).toBe(0)
+  vi.spyOn(almacenLocal(), 'llaves').mockRejectedValue(new Error('disco'))
+  expect(await contarSinSubir('u1')).toBe(1)
 })

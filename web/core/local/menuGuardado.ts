@@ -1,6 +1,6 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteDeEspera, vencimiento } from '@/core/conexion/limiteDeEspera.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { guardarCopia, leerCopia } from '@/core/local/copias.ts'
 
@@ -20,6 +20,8 @@ interface OpcionesMenu {
   enLinea: boolean
   /** A copy younger than this is good enough, on line as well. */
   maxEdadMs?: number
+  /** Gets the copy to work with until the download is there. */
+  mientras?: (copia: CopiaMenu) => void
 }
 
 export function leerMenuGuardado(): Promise<CopiaMenu | undefined> {
@@ -30,6 +32,7 @@ export function leerMenuGuardado(): Promise<CopiaMenu | undefined> {
 export async function cargarMenu({
   enLinea,
   maxEdadMs = 0,
+  mientras,
 }: OpcionesMenu): Promise<{ menu: CopiaMenu | null; desdeCache: boolean }> {
   // Taken once: the restaurant may change during the download, whose rows are still the first one's.
   const clave = claveMenu()
@@ -38,6 +41,7 @@ export async function cargarMenu({
   const edad = copia ? Math.abs(Date.now() - copia.guardadoEn) : Number.POSITIVE_INFINITY
   if (copia && edad < maxEdadMs) return { menu: copia, desdeCache: true }
   if (enLinea) {
+    if (copia) mientras?.(copia)
     // It goes on when nobody waits for it any more. Cut off, a long menu would never arrive over a slow line, and
     // the till would sell at old prices for good.
     const descarga = descargarMenu(copia).then((menu) => {
@@ -93,10 +97,6 @@ async function descargarMenu(anterior: CopiaMenu | undefined): Promise<CopiaMenu
       : (anterior?.armados ?? []),
     promociones: promociones.data ?? anterior?.promociones ?? [],
   }
-}
-
-function vencimiento(limite: AbortSignal): Promise<never> {
-  return new Promise((_, fallo) => limite.addEventListener('abort', () => fallo(limite.reason)))
 }
 
 function claveMenu(): string {

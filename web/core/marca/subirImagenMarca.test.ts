@@ -10,8 +10,7 @@ afterEach(() => {
 test('an image that fits goes to a new name below its restaurant; others never leave the device', async () => {
   vi.useFakeTimers({ now: 1700 })
   const upload = vi.fn().mockResolvedValue({ error: null })
-  const getPublicUrl = (ruta: string) => ({ data: { publicUrl: `publica:${ruta}` } })
-  vi.spyOn(clienteBackend.storage, 'from').mockReturnValue({ upload, getPublicUrl } as never)
+  vi.spyOn(clienteBackend.storage, 'from').mockReturnValue({ upload } as never)
   const imagen = (bytes: number, type = 'image/png') =>
     new File([new Uint8Array(bytes)], 'logo.png', { type })
 
@@ -22,7 +21,7 @@ test('an image that fits goes to a new name below its restaurant; others never l
   expect(upload).not.toHaveBeenCalled()
 
   expect(await subirImagenMarca('e1', 'lógo claro-2', imagen(2_097_152))).toBe(
-    'publica:e1/branding/lgoclaro-2-1700.png',
+    '/storage/v1/object/public/company-assets/e1/branding/lgoclaro-2-1700.png',
   )
   expect(upload.mock.calls[0]?.[2]).toMatchObject({ contentType: 'image/png', upsert: false })
 })

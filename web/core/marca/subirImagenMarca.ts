@@ -1,5 +1,7 @@
-import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { subirArchivo } from '@/core/archivos/subirArchivo.ts'
+import { referenciaDeArchivo } from '@/core/imagenes/archivoPublico.ts'
 
+const CUBO = 'company-assets'
 const EXTENSIONES: Readonly<Record<string, string>> = {
   'image/png': 'png',
   'image/jpeg': 'jpg',
@@ -13,7 +15,7 @@ const MAXIMO_BYTES = 2 * 1024 * 1024
 const UN_ANO_EN_SEGUNDOS = '31536000'
 
 /**
- * Stores a logo, browser icon or sharing image and gives its public address. Every image gets a new name, because
+ * Stores a logo, browser icon or sharing image and gives what to store about it. Every image gets a new name, because
  * browsers keep the old one for a year. The message of a failure is meant for the person.
  */
 export async function subirImagenMarca(empresa: string, uso: string, archivo: File): Promise<string> {
@@ -22,12 +24,10 @@ export async function subirImagenMarca(empresa: string, uso: string, archivo: Fi
   if (archivo.size > MAXIMO_BYTES) throw new Error('La imagen pesa más de 2 MB.')
 
   const ruta = `${empresa}/branding/${uso.replace(/[^\w-]/g, '')}-${Date.now()}.${extension}`
-  const recursos = clienteBackend.storage.from('company-assets')
-  const { error } = await recursos.upload(ruta, archivo, {
+  await subirArchivo(CUBO, ruta, archivo, {
     contentType: archivo.type,
     cacheControl: UN_ANO_EN_SEGUNDOS,
     upsert: false,
   })
-  if (error) throw new Error(error.message)
-  return recursos.getPublicUrl(ruta).data.publicUrl
+  return referenciaDeArchivo(CUBO, ruta)
 }

@@ -41,13 +41,17 @@ export function Layout({ children }: { readonly children: ReactNode }) {
       <header className="sticky top-0 z-30 flex h-14 items-center gap-3 border-b bg-card pr-1 pl-4 md:h-16 md:px-6">
         {(movil || !conMenu) && <EnlaceInicio className="max-w-40" />}
         {!conMenu && <NavegacionPedidos />}
-        {/* On a phone the targets overlap by a hair, or nothing of the logo would fit beside them. */}
-        <div className="ml-auto flex shrink-0 items-center max-md:-space-x-1 md:gap-1">
-          {movil && buscador}
-          <div data-tour="sucursal">
-            <SelectorSucursal />
-          </div>
-          <BotonTema />
+        <div className="ml-auto flex shrink-0 items-center md:gap-1">
+          {movil ? (
+            buscador
+          ) : (
+            <>
+              <div data-tour="sucursal">
+                <SelectorSucursal />
+              </div>
+              <BotonTema />
+            </>
+          )}
           <CentroAvisos />
           <CampanaChecklists />
           <div data-tour="perfil">

@@ -4,7 +4,7 @@ import { Link, useLocation } from 'react-router'
 import { menuPorRol } from '@/core/marco/navegacion/menuPorRol.ts'
 import { rutaInicioPorRol } from '@/core/sesion/rutaInicioPorRol.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
-import { Button } from '@/ui/Button.tsx'
+import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Menu, MenuContenido, MenuDisparador, MenuItem, MenuTitulo } from '@/ui/Menu.tsx'
 
 /** The screens that a person may open, for headers without the navigation. */
@@ -19,9 +19,7 @@ export function MenuRapido() {
   return (
     <Menu>
       <MenuDisparador asChild>
-        <Button variant="ghost" size="icon" aria-label="Ir a otra pantalla">
-          <LayoutGrid aria-hidden />
-        </Button>
+        <BotonIcono icono={LayoutGrid} etiqueta="Ir a otra pantalla" />
       </MenuDisparador>
       <MenuContenido>
         {faltaInicio && (

@@ -1,23 +1,21 @@
-import { LogOut } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
-import { useNavigate } from 'react-router'
+import type { ReactNode } from 'react'
 import { CampanaChecklists } from '@/core/marco/avisos/CampanaChecklists.tsx'
+import { BotonSalir } from '@/core/marco/BotonSalir.tsx'
 import { ContenidoPantalla, SaltarAlContenido } from '@/core/marco/ContenidoPantalla.tsx'
 import { EnlaceInicio } from '@/core/marco/EnlaceInicio.tsx'
 import { MenuRapido } from '@/core/marco/MenuRapido.tsx'
 import { PiePanel } from '@/core/marco/PiePanel.tsx'
 import { SelectorSucursal } from '@/core/marco/SelectorSucursal.tsx'
-import { useAuth } from '@/core/sesion/useAuth.ts'
-import { Button } from '@/ui/Button.tsx'
 
 interface MobileLayoutProps {
   /** The screen's main heading. */
   readonly title?: string
+  readonly acciones?: ReactNode
   readonly children: ReactNode
 }
 
 /** The compact frame, for those who work on the phone in their hand. */
-export function MobileLayout({ title, children }: MobileLayoutProps) {
+export function MobileLayout({ title, acciones, children }: MobileLayoutProps) {
   return (
     <div className="flex min-h-dvh flex-col">
       <SaltarAlContenido />
@@ -27,6 +25,7 @@ export function MobileLayout({ title, children }: MobileLayoutProps) {
           <h1 className="line-clamp-2 border-l pl-3 text-sm/tight font-semibold sm:text-base">{title}</h1>
         )}
         <div className="ml-auto flex shrink-0 items-center">
+          {acciones && <div className="mr-1 sm:mr-2">{acciones}</div>}
           <SelectorSucursal />
           <CampanaChecklists />
           <MenuRapido />
@@ -36,24 +35,5 @@ export function MobileLayout({ title, children }: MobileLayoutProps) {
       <ContenidoPantalla>{children}</ContenidoPantalla>
       <PiePanel />
     </div>
-  )
-}
-
-function BotonSalir() {
-  const { signOut } = useAuth()
-  const navegar = useNavigate()
-  const [saliendo, setSaliendo] = useState(false)
-
-  async function salir() {
-    setSaliendo(true)
-    await signOut()
-    navegar('/pos')
-  }
-
-  return (
-    <Button variant="ghost" ocupado={saliendo} onClick={salir} aria-label="Salir" className="px-3">
-      {!saliendo && <LogOut aria-hidden />}
-      <span className="hidden sm:inline">Salir</span>
-    </Button>
   )
 }

@@ -14,11 +14,12 @@ interface PageHeaderProps {
 export function PageHeader({ titulo, icono: Icono, descripcion, children }: PageHeaderProps) {
   return (
     <div className="mb-5 flex flex-wrap items-center justify-between gap-x-6 gap-y-3">
-      <div className="flex min-h-11 min-w-0 items-center gap-3">
+      <div className="flex min-h-11 min-w-0 grow items-center gap-3">
         {Icono && <Icono aria-hidden className="size-6 shrink-0 text-enfasis" strokeWidth={1.75} />}
         <h1 className="text-xl font-semibold text-balance md:text-2xl">{titulo}</h1>
         {descripcion && (
-          <p title={descripcion} className="hidden min-w-0 truncate text-sm text-muted-foreground md:block">
+          // Without a width of its own it takes what the title and the actions leave, and pushes neither away.
+          <p title={descripcion} className="hidden w-0 grow truncate text-sm text-muted-foreground md:block">
             {descripcion}
           </p>
         )}

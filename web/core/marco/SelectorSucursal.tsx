@@ -1,11 +1,12 @@
 import { ChevronDown, Store } from 'lucide-react'
+import { OpcionesDeSucursal } from '@/core/marco/OpcionesDeSucursal.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { Button } from '@/ui/Button.tsx'
-import { Menu, MenuContenido, MenuDisparador, MenuOpcion, MenuSeparador, MenuTitulo } from '@/ui/Menu.tsx'
+import { Menu, MenuContenido, MenuDisparador } from '@/ui/Menu.tsx'
 
 /** The branch that the person works in, and the way to another one. */
 export function SelectorSucursal() {
-  const { branches, currentBranch, setCurrentBranch } = useBranch()
+  const { branches, currentBranch } = useBranch()
   if (!currentBranch) return null
 
   if (branches.length < 2) {
@@ -31,13 +32,7 @@ export function SelectorSucursal() {
         </Button>
       </MenuDisparador>
       <MenuContenido className="max-w-72">
-        <MenuTitulo>Sucursal activa</MenuTitulo>
-        <MenuSeparador />
-        {branches.map(({ id, name }) => (
-          <MenuOpcion key={id} elegida={id === currentBranch.id} onSelect={() => setCurrentBranch(id)}>
-            {name}
-          </MenuOpcion>
-        ))}
+        <OpcionesDeSucursal />
       </MenuContenido>
     </Menu>
   )

@@ -19,12 +19,12 @@ interface StatStripProps {
 
 const tonos = { success: 'text-success', warning: 'text-warning', destructive: 'text-destructive' }
 
-/** A row of figures. */
+/** A row of figures. Where a cell is too narrow for both, the figure stands below its label and is never cut. */
 export function StatStrip({ items, className }: StatStripProps) {
   return (
     <dl
       className={unirClases(
-        'flex flex-wrap gap-px overflow-hidden rounded-xl border bg-border text-sm',
+        '@container flex flex-wrap gap-px overflow-hidden rounded-xl border bg-border text-sm',
         className,
       )}
     >
@@ -32,11 +32,15 @@ export function StatStrip({ items, className }: StatStripProps) {
         <div
           key={etiqueta}
           title={detalle}
-          className="grid min-w-40 flex-1 grid-cols-[1fr_auto] items-baseline gap-x-3 bg-card px-4 py-3"
+          className="flex min-w-40 flex-1 flex-wrap content-start items-baseline justify-between gap-x-3 bg-card px-4 py-3 @md:basis-48"
         >
-          <dt className="text-xs text-muted-foreground">{etiqueta}</dt>
-          <dd className={unirClases('text-base font-bold tabular-nums', tono && tonos[tono])}>{valor}</dd>
-          {nota && <dd className="col-span-2 mt-0.5 text-xs text-muted-foreground">{nota}</dd>}
+          <dt className="text-xs text-muted-foreground @max-md:w-full">{etiqueta}</dt>
+          <dd
+            className={unirClases('text-base font-bold whitespace-nowrap tabular-nums', tono && tonos[tono])}
+          >
+            {valor}
+          </dd>
+          {nota && <dd className="mt-0.5 w-full text-xs text-muted-foreground">{nota}</dd>}
         </div>
       ))}
     </dl>

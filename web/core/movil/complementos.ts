@@ -21,8 +21,29 @@ interface Vibracion {
   notification(opciones: { type: 'SUCCESS' }): Promise<void>
 }
 
+interface PosicionDelTelefono {
+  readonly latitude: number
+  readonly longitude: number
+}
+
+/** Goes on while another app is in front, and shows a notice for as long. */
+interface UbicacionDelTelefono {
+  addWatcher(
+    opciones: {
+      backgroundTitle: string
+      backgroundMessage: string
+      requestPermissions: boolean
+      stale: boolean
+      distanceFilter: number
+    },
+    oyente: (posicion?: PosicionDelTelefono, error?: { code?: string; message: string }) => void,
+  ): Promise<string>
+  removeWatcher(opciones: { id: string }): Promise<void>
+}
+
 export const esAndroid = Capacitor.getPlatform() === 'android'
 export const app = registerPlugin<AppDelTelefono>('App')
 export const barraDeEstado = registerPlugin<BarraDeEstado>('StatusBar')
 export const pantallaDeArranque = registerPlugin<PantallaDeArranque>('SplashScreen')
 export const vibracion = registerPlugin<Vibracion>('Haptics')
+export const ubicacion = registerPlugin<UbicacionDelTelefono>('BackgroundGeolocation')

@@ -1,7 +1,15 @@
 import type { Session } from '@supabase/supabase-js'
 import { vi } from 'vitest'
 
-type Contestar = (peticion: { url: URL; cabeceras: Headers }) => unknown
+interface Peticion {
+  readonly url: URL
+  readonly cabeceras: Headers
+  readonly metodo: string
+  /** What was sent, read as JSON; undefined when nothing was. */
+  readonly cuerpo: unknown
+}
+
+type Contestar = (peticion: Peticion) => unknown
 
 /**
  * Answers the client's requests by the last step of their path: with a body, a whole `Response`, or an error for
@@ -15,8 +23,19 @@ export function fingirBackend(respuestas: Record<string, Contestar>): string[] {
     pedidas.push(nombre)
     const contestar = respuestas[nombre]
     if (!contestar) throw new TypeError('Failed to fetch')
-    const cuerpo = await contestar({ url, cabeceras: new Headers(opciones?.headers) })
-    return cuerpo instanceof Response ? cuerpo : Response.json(cuerpo)
+    const corte = new Promise<never>((_, fallar) => {
+      opciones?.signal?.addEventListener('abort', ({ target }) => fallar((target as AbortSignal).reason))
+    })
+    const respuesta = await Promise.race([
+      contestar({
+        url,
+        cabeceras: new Headers(opciones?.headers),
+        metodo: opciones?.method ?? 'GET',
+        cuerpo: typeof opciones?.body === 'string' ? JSON.parse(opciones.body) : undefined,
+      }),
+      corte,
+    ])
+    return respuesta instanceof Response ? respuesta : Response.json(respuesta)
   })
   return pedidas
 }
@@ -34,7 +53,7 @@ export function sesionDe(userId: string, venceEnSegundos = 3600): Session {
   const parte = (datos: object) => btoa(JSON.stringify(datos)).replace(/=+$/, '')
   const reclamos = { sub: userId, exp: ahora + venceEnSegundos, iat: ahora }
   return {
-    access_token: `${parte({ alg: 'HS256', typ: 'JWT' })}.${parte(reclamos)}.firma`,
+    access_token: `${parte({ alg: 'HS256', typ: 'JWT' })}.${parte(reclamos)}.firmada1`,
     refresh_token: `renovar-${userId}`,
     token_type: 'bearer',
     expires_in: venceEnSegundos,

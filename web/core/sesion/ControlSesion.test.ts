@@ -101,7 +101,7 @@ test('when a silent network keeps an expired session from renewal, work starts a
   fingirBackend({ ...personal, token: () => new Promise((listo) => (renovar = listo)) })
   const { resumen, fase } = await abrirPagina()
   await vi.advanceTimersByTimeAsync(3_999)
-  expect(fase()).toBe('iniciando')
+  expect(fase()).toBe('confirmando')
   await vi.advanceTimersByTimeAsync(1)
   expect(resumen()).toMatchObject({ role: 'cajero', sinConexion: true })
 
@@ -235,12 +235,16 @@ test('a sign-out that the network holds up does not sign out the next person', a
   expect(localStorage.getItem(CLAVE_SESION)).toContain('renovar-beto')
 })
 
-test('signing out without network ends the session in the other tabs too', async () => {
+test.each([
+  ['signing out', CLAVE_SESION],
+  ['clearing the storage', null],
+])('%s in another tab ends the session here too, without network', async (_caso, key) => {
   guardarSesion(sesionDe('ana'))
   guardarPermiso()
   fingirRed(false)
   const { fase } = await abrirPagina()
   expect(fase()).toBe('sinConexion')
-  window.dispatchEvent(new StorageEvent('storage', { key: CLAVE_SESION, newValue: null }))
+  localStorage.clear()
+  window.dispatchEvent(new StorageEvent('storage', { key }))
   expect(fase()).toBe('cerrada')
 })

@@ -1,8 +1,8 @@
 import type { AuthChangeEvent, Session } from '@supabase/supabase-js'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { borrarSesionGuardada, seguirSesionGuardada } from '@/core/backend/sesionGuardada.ts'
 import { alVolverLaRed } from '@/core/conexion/alVolverLaRed.ts'
 import { leerConexion, marcarSinConexion } from '@/core/conexion/conexion.ts'
-import { esErrorDeRed } from '@/core/conexion/esErrorDeRed.ts'
 import { espaciar } from '@/core/conexion/espaciar.ts'
 import {
   borrarPermisoSinConexion,
@@ -22,14 +22,11 @@ import {
   trasLectura,
 } from '@/core/sesion/EstadoSesion.ts'
 import { leerPuesto } from '@/core/sesion/leerPuesto.ts'
-import {
-  alSalirEnOtraPestana,
-  borrarSesionGuardada,
-  leerSesionGuardada,
-} from '@/core/sesion/sesionGuardada.ts'
 
-/** How long a start waits for the network to renew an expired session before it goes on with the permit. */
-const PACIENCIA_AL_INICIAR_MS = 4_000
+/** How long somebody who opens the page waits for the backend before the work begins with the permit. */
+const PACIENCIA_AL_ABRIR_MS = 4_000
+/** The page itself may have taken that long on a dead line; a backend that is there still gets this long to answer. */
+const PACIENCIA_MINIMA_MS = 2_000
 const ENTRE_CONFIRMACIONES_MS = 20_000
 
 /** Keeps the signed-in person, on line and off: it carries out what `EstadoSesion` decides. */
@@ -54,27 +51,21 @@ export class ControlSesion {
 
   /** Follows the session until the returned function is called. */
   readonly iniciar = (): (() => void) => {
-    const { data } = clienteBackend.auth.onAuthStateChange((evento, sesion) => {
-      if (evento !== 'INITIAL_SESSION') this.#recibir(evento, sesion)
-    })
+    const { data } = clienteBackend.auth.onAuthStateChange((evento, sesion) => this.#recibir(evento, sesion))
+    const dejarSesion = seguirSesionGuardada((sesion) =>
+      this.#recibir(sesion ? 'TOKEN_REFRESHED' : 'SIGNED_OUT', sesion),
+    )
     const dejarLaRed = alVolverLaRed(() => {
       if (porConfirmar(this.#estado)) this.#confirmarConPausa.pedir()
     })
-    const dejarPestanas = alSalirEnOtraPestana(() => this.#recibir('SIGNED_OUT', null))
-    const rescate = setTimeout(this.#seguirSinRed, navigator.onLine ? PACIENCIA_AL_INICIAR_MS : 0)
-    const empezar = (sesion: Session | null, sinRespuesta: boolean) => {
-      clearTimeout(rescate)
-      if (!sesion && sinRespuesta) this.#seguirSinRed()
-      this.#recibir(sesion || sinRespuesta ? 'INITIAL_SESSION' : 'SIGNED_OUT', sesion)
-    }
-    clienteBackend.auth.getSession().then(
-      ({ data, error }) => empezar(data.session, esErrorDeRed(error)),
-      () => empezar(null, true),
+    const rescate = setTimeout(
+      this.#seguirConPermiso,
+      Math.max(PACIENCIA_MINIMA_MS, PACIENCIA_AL_ABRIR_MS - performance.now()),
     )
     return () => {
       data.subscription.unsubscribe()
+      dejarSesion()
       dejarLaRed()
-      dejarPestanas()
       clearTimeout(rescate)
       this.#confirmarConPausa.cancelar()
     }
@@ -126,12 +117,13 @@ export class ControlSesion {
       }
     }
     this.#cambiar(trasLectura(estado, lectura, permiso))
+    if (!porConfirmar(this.#estado)) this.#confirmarConPausa.cancelar()
     // Off line, the network's return asks again.
-    if (porConfirmar(this.#estado) && leerConexion().enLinea) this.#confirmarConPausa.pedir()
+    else if (leerConexion().enLinea) this.#confirmarConPausa.pedir()
   }
 
   #recibir(evento: AuthChangeEvent, sesion: Session | null): void {
-    if (evento === 'SIGNED_OUT') borrarPermisoSinConexion()
+    if (!sesion) borrarPermisoSinConexion()
     const { estado, confirmar } = trasEvento(this.#estado, evento, sesion)
     this.#cambiar(estado)
     // On the next turn, because the client waits for its listeners and a query would wait for the client.
@@ -139,13 +131,14 @@ export class ControlSesion {
     if (confirmar === 'conPausa') setTimeout(this.#confirmarConPausa.pedir)
   }
 
-  /** Starts with the session and the permit that the device remembers, if both are there. */
-  readonly #seguirSinRed = (): void => {
-    const sesion = this.#estado.fase === 'iniciando' ? leerSesionGuardada() : null
-    const permiso = evaluarPermiso(leerPermisoSinConexion(), sesion?.user.id)
-    if (!sesion || permiso.tipo === 'ninguno') return
+  /** The backend has not said yet who this is. Its answer still counts when it comes. */
+  readonly #seguirConPermiso = (): void => {
+    const estado = this.#estado
+    if (estado.fase !== 'confirmando') return
+    const permiso = evaluarPermiso(leerPermisoSinConexion(), estado.sesion.user.id)
+    if (permiso.tipo === 'ninguno') return
     marcarSinConexion()
-    this.#cambiar(segunPermiso(sesion, permiso))
+    this.#cambiar(segunPermiso(estado.sesion, permiso))
   }
 
   #userId(): string | undefined {

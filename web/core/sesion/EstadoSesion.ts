@@ -53,11 +53,7 @@ export function trasEvento(
   evento: AuthChangeEvent,
   sesion: Session | null,
 ): { estado: EstadoSesion; confirmar: 'no' | 'ahora' | 'conPausa' } {
-  if (!sesion) {
-    // Without network the client may lose sight of a session that is still good; only a sign-out ends it then.
-    const sigue = resumirSesion(estado).sinConexion && evento !== 'SIGNED_OUT'
-    return { estado: sigue ? estado : { fase: 'cerrada' }, confirmar: 'no' }
-  }
+  if (!sesion) return { estado: { fase: 'cerrada' }, confirmar: 'no' }
   const mismaPersona = 'sesion' in estado && estado.sesion.user.id === sesion.user.id
   if (!mismaPersona || estado.fase === 'sinConfirmar') {
     return { estado: { fase: 'confirmando', sesion }, confirmar: 'ahora' }
@@ -81,9 +77,8 @@ export function trasLectura(
   if (lectura.tipo === 'contestada') {
     return { fase: 'abierta', sesion, companyId: lectura.companyId, role: lectura.role }
   }
-  // Whoever works already goes on with what is known.
-  if (fase !== 'confirmando' && fase !== 'sinConfirmar') return estado
-  return lectura.tipo === 'sinRed' ? segunPermiso(sesion, permiso) : { fase: 'sinConfirmar', sesion }
+  // Whoever works already goes on with what is known. A backend in trouble says no more about a person than none.
+  return fase === 'confirmando' || fase === 'sinConfirmar' ? segunPermiso(sesion, permiso) : estado
 }
 
 export function segunPermiso(sesion: Session, permiso: EvaluacionPermiso): SesionIniciada {

@@ -3,6 +3,7 @@ import { Link, useNavigate } from 'react-router'
 import { esSitioPlataforma } from '@/core/dominio/esSitioPlataforma.ts'
 import { LineaDerechos } from '@/core/empresa/LineaDerechos.tsx'
 import { LogoRestaurante } from '@/core/empresa/LogoRestaurante.tsx'
+import { useEsperaDeMarca } from '@/core/empresa/useEsperaDeMarca.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { CuentaSinAcceso } from '@/core/sesion/CuentaSinAcceso.tsx'
 import { coloresDeMesa, MESA_DE_LA_PLATAFORMA } from '@/core/sesion/entrada/coloresDeMesa.ts'
@@ -11,11 +12,13 @@ import { Mesa } from '@/core/sesion/entrada/Mesa.tsx'
 import { PanelDeMarca } from '@/core/sesion/entrada/PanelDeMarca.tsx'
 import { rutaInicioPorRol } from '@/core/sesion/rutaInicioPorRol.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
+import { unirClases } from '@/ui/unirClases.ts'
 
 /** The staff's front door. Whoever is signed in already goes straight to work. */
 export default function Login() {
   const { user, role, loading, roleLoading, sinConfirmar } = useAuth()
   const { company } = useTenant()
+  const espera = useEsperaDeMarca()
   const navigate = useNavigate()
   const colores = useMemo(
     () => (company ? coloresDeMesa(company.branding) : MESA_DE_LA_PLATAFORMA),
@@ -30,7 +33,7 @@ export default function Login() {
 
   return (
     <div
-      className="grid min-h-dvh grid-cols-[minmax(0,1fr)] lg:grid-cols-[11fr_10fr]"
+      className={unirClases('grid min-h-dvh grid-cols-[minmax(0,1fr)] lg:grid-cols-[11fr_10fr]', espera)}
       style={{ background: colores.mesa }}
     >
       <PanelDeMarca colores={colores} />

@@ -4,10 +4,12 @@ import { Link, useNavigate, useSearchParams } from 'react-router'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { olvidarRecuperacion, recuperacionClave } from '@/core/backend/recuperacionClave.ts'
 import { LogoRestaurante } from '@/core/empresa/LogoRestaurante.tsx'
+import { useEsperaDeMarca } from '@/core/empresa/useEsperaDeMarca.ts'
 import { CrearClave } from '@/core/sesion/restablecer/CrearClave.tsx'
 import { PedirEnlace } from '@/core/sesion/restablecer/PedirEnlace.tsx'
 import { TituloDePaso } from '@/core/sesion/restablecer/TituloDePaso.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
 
 type Paso = { paso: 'pedir' } | { paso: 'enviado'; correo: string } | { paso: 'nueva' } | { paso: 'lista' }
 
@@ -19,6 +21,7 @@ export default function Restablecer() {
   const delPersonal = useSearchParams()[0].get('de') === 'pos'
   const [estado, setEstado] = useState<Paso>({ paso: recuperacionClave().pedida ? 'nueva' : 'pedir' })
   const navigate = useNavigate()
+  const espera = useEsperaDeMarca()
 
   useEffect(() => {
     const { data } = clienteBackend.auth.onAuthStateChange((evento) => {
@@ -39,7 +42,12 @@ export default function Restablecer() {
   }
 
   return (
-    <div className="flex min-h-dvh flex-col items-center gap-8 bg-background px-4 py-10 sm:justify-center">
+    <div
+      className={unirClases(
+        'flex min-h-dvh flex-col items-center gap-8 bg-background px-4 py-10 sm:justify-center',
+        espera,
+      )}
+    >
       <LogoRestaurante className="h-10 w-auto" />
       <main className="w-full max-w-md">
         <Tarjeta className="grid gap-6 p-6 shadow-sm sm:p-8">

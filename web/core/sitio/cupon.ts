@@ -1,4 +1,5 @@
 import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
+import { recordado, recordar } from '@/core/local/memoriaDeEquipo.ts'
 
 const LARGO_MAXIMO = 30
 
@@ -6,11 +7,7 @@ const clave = () => claveAlmacenamiento('cupon', true)
 
 /** The discount code that the visitor brought along, or nothing. */
 export function leerCupon(): string {
-  try {
-    return localStorage.getItem(clave()) ?? ''
-  } catch {
-    return ''
-  }
+  return recordado(clave()) ?? ''
 }
 
 /** Keeps a code for the checkout; a text without a letter or digit removes the kept one. */
@@ -19,12 +16,7 @@ export function guardarCupon(texto: string): void {
     .toUpperCase()
     .replace(/[^A-Z0-9]/g, '')
     .slice(0, LARGO_MAXIMO)
-  try {
-    if (cupon) localStorage.setItem(clave(), cupon)
-    else localStorage.removeItem(clave())
-  } catch {
-    // Without storage the visitor types the code at the checkout.
-  }
+  recordar(clave(), cupon || null)
 }
 
 /** Takes the code out of an advertisement's link. */

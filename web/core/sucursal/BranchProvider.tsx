@@ -19,8 +19,8 @@ export function BranchProvider({ children }: { readonly children: ReactNode }) {
   const { role, companyId } = sesion
   const trabajaAqui = company?.id === companyId
   const puesto = useMemo<Puesto | null>(
-    // On another restaurant's site the staff are visitors like everybody else.
-    () => (userId && role && companyId && trabajaAqui ? { userId, companyId, role } : null),
+    // On another restaurant's site the staff are visitors like everybody else. A kitchen's tablet has no role.
+    () => (userId && companyId && trabajaAqui ? { userId, companyId, role } : null),
     [userId, role, companyId, trabajaAqui],
   )
   const { lista, elegida, actual, cargando, elegir } = useSucursales(puesto, sesion.sinConexion)

@@ -9,7 +9,7 @@ import type { Sucursal } from '@/core/empresa/Sucursal.ts'
 export interface Puesto {
   readonly userId: string
   readonly companyId: string
-  readonly role: string
+  readonly role: string | null
 }
 
 const COLUMNAS = 'id,name,slug,timezone,is_active,whatsapp,address,phone,lat,lng'
@@ -20,14 +20,13 @@ export async function leerSucursales(puesto: Puesto, sinConexion: boolean): Prom
   if (sinConexion && guardadas) return guardadas
 
   const limite = limiteDeEspera(guardadas !== null)
-  const respuesta = await (['admin', 'co_admin'].includes(puesto.role)
+  const respuesta = await (['admin', 'co_admin'].includes(puesto.role ?? '')
     ? todas(puesto.companyId, limite)
     : asignadas(puesto, limite))
   switch (clasificarRespuesta(respuesta)) {
     case 'sinRed':
-      return guardadas
     case 'rechazada':
-      return null
+      return guardadas
     case 'contestada':
       guardarSucursalesEnPermiso(puesto.userId, puesto.companyId, respuesta.sucursales)
       return respuesta.sucursales

@@ -1,5 +1,6 @@
 import { actualizarSucursalEnPermiso, leerPermisoSinConexion } from '@/core/conexion/permisoGuardado.ts'
 import type { Sucursal } from '@/core/empresa/Sucursal.ts'
+import { recordado, recordar } from '@/core/local/memoriaDeEquipo.ts'
 import type { Puesto } from '@/core/sucursal/leerSucursales.ts'
 
 /** The first of the wished-for branches in which the person may still work, else the first of all. */
@@ -15,28 +16,16 @@ export function elegirSucursal(
 export function sucursalesRecordadas({ companyId }: Puesto): (string | null)[] {
   const permiso = leerPermisoSinConexion()
   return [
-    leer(claveSucursalActual(companyId)),
+    recordado(claveSucursalActual(companyId)),
     permiso?.company_id === companyId ? permiso.sucursal_actual : null,
   ]
 }
 
 export function recordarSucursal({ userId, companyId }: Puesto, id: string): void {
-  try {
-    localStorage.setItem(claveSucursalActual(companyId), id)
-  } catch {
-    // The next visit starts in the first branch.
-  }
+  recordar(claveSucursalActual(companyId), id)
   actualizarSucursalEnPermiso(userId, companyId, id)
 }
 
 export function claveSucursalActual(companyId: string): string {
   return `tavrix-${companyId}-current-branch`
-}
-
-function leer(clave: string): string | null {
-  try {
-    return localStorage.getItem(clave)
-  } catch {
-    return null
-  }
 }

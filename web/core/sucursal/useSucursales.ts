@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
-import { useAlVolverLaRed } from '@/core/conexion/useAlVolverLaRed.ts'
+import { useReintento } from '@/core/conexion/useReintento.ts'
 import type { Sucursal } from '@/core/empresa/Sucursal.ts'
 import { leerSucursales, type Puesto } from '@/core/sucursal/leerSucursales.ts'
 import { elegirSucursal, recordarSucursal, sucursalesRecordadas } from '@/core/sucursal/sucursalElegida.ts'
@@ -36,9 +36,7 @@ export function useSucursales(puesto: Puesto | null, sinConexion: boolean) {
     })
   }, [puesto, de, sinConexion])
   useEffect(() => void cargar(), [cargar])
-  useAlVolverLaRed(() => {
-    if (!actuales.completa) return cargar()
-  })
+  useReintento(!actuales.completa, cargar)
 
   const actual = actuales.lista.find(({ id }) => id === actuales.elegida) ?? null
   const idActual = actual?.id

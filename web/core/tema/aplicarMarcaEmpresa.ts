@@ -1,4 +1,5 @@
 import type { Empresa, MarcaEmpresa } from '@/core/empresa/Empresa.ts'
+import { urlArchivo } from '@/core/imagenes/archivoPublico.ts'
 import { hexAHsl } from '@/core/tema/color.ts'
 import { colorTextoSobre } from '@/core/tema/contraste.ts'
 import { cambiarBajoElTema } from '@/core/tema/temasDelDocumento.ts'
@@ -13,7 +14,7 @@ export function aplicarMarcaEmpresa(empresa: Pick<Empresa, 'name' | 'branding'> 
   if (typeof document === 'undefined') return
   const marca = empresa?.branding ?? {}
   cambiarBajoElTema(() => ponerColores(marca))
-  ponerIcono(marca.favicon_url || marca.logo_url || '/favicon.svg')
+  ponerIcono(urlArchivo(marca.favicon_url || marca.logo_url || '/favicon.svg'))
   if (marca.primary_color) {
     document.querySelector('meta[name="theme-color"]')?.setAttribute('content', marca.primary_color)
   }

@@ -29,7 +29,7 @@ test('a site opens in the theme of the last visit, each restaurant in its own', 
   const primera = await abrir('/')
   expect(puesto()).toBeUndefined()
   primera.soltarTemaDeArranque(urbano)
-  expect(Object.keys(localStorage)).toEqual([CLAVE])
+  expect(Object.keys(localStorage)).toEqual([CLAVE, `tavrix-fondo-sitio:${window.location.host}`])
 
   const segunda = await abrir('/menu')
   expect(puesto()).toBe('urbano')

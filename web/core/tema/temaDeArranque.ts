@@ -3,6 +3,7 @@ import { tenantDePrueba } from '@/core/direccion/tenantDePrueba.ts'
 import { leerTenantNativo } from '@/core/direccion/tenantNativo.ts'
 import { esTemaValido, type TemaSitio } from '@/core/tema/TemaSitio.ts'
 import { ponerTemaEnDocumento } from '@/core/tema/temasDelDocumento.ts'
+import { variablesDeTema } from '@/core/tema/variablesDeTema.ts'
 
 declare global {
   interface Window {
@@ -22,6 +23,8 @@ let quitar: (() => void) | null = null
  */
 export function aplicarTemaDeArranque(): void {
   if (typeof window === 'undefined' || quitar || FUERA_DEL_SITIO.test(window.location.pathname)) return
+  // The document painted its background alone; under a theme it would come out again when the theme goes.
+  document.documentElement.style.removeProperty('--background')
   const tema = esTemaValido(window.__TAVRIX_TEMA__) ? window.__TAVRIX_TEMA__ : leerGuardado()
   if (tema) quitar = ponerTemaEnDocumento(JSON.stringify(tema), 'debajo')
 }
@@ -29,13 +32,19 @@ export function aplicarTemaDeArranque(): void {
 /** The site's real theme is known: it is kept for the next visit, and the one of the last visit goes. */
 export function soltarTemaDeArranque(tema: TemaSitio | null | undefined): void {
   try {
-    if (tema) localStorage.setItem(claveActual(), JSON.stringify(tema))
-    else localStorage.removeItem(claveActual())
+    const fondo = tema && new Map(variablesDeTema(tema)).get('--background')
+    guardar(claveActual(), tema && JSON.stringify(tema))
+    guardar(`tavrix-fondo-sitio:${window.location.host}`, fondo)
   } catch {
     // Storage is off or full: the next visit starts without a theme.
   }
   quitar?.()
   quitar = null
+}
+
+function guardar(clave: string, valor: string | null | undefined): void {
+  if (valor) localStorage.setItem(clave, valor)
+  else localStorage.removeItem(clave)
 }
 
 export function claveTemaArranque(host: string, tenant: string | null): string {

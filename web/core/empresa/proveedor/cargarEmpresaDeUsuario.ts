@@ -26,9 +26,8 @@ export async function cargarEmpresaDeUsuario(
   if (respuesta.error) console.warn('[tenant] no se pudo leer la empresa', respuesta.error.message)
   switch (clasificarRespuesta(respuesta)) {
     case 'sinRed':
-      return recordada
     case 'rechazada':
-      return null
+      return recordada
     case 'contestada': {
       const empresa = normalizarEmpresa(respuesta.data)
       if (empresa) actualizarEmpresaEnPermiso(empresa)

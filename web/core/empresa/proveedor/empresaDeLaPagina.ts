@@ -33,7 +33,7 @@ export function esperaALaPersona({ sesion, propia }: Pagina): boolean {
   return sesion.roleLoading || (sesion.companyId !== null && sesion.companyId !== propia?.companyId)
 }
 
-export type Vista = 'sinConexionLarga' | 'cargando' | 'elegir' | 'noEncontrado' | 'sinRed' | 'rutas'
+export type Vista = 'sinConexionLarga' | 'cargando' | 'elegir' | 'noEncontrado' | 'sinRespuesta' | 'rutas'
 
 /** What stands in place of the routes while there is no restaurant to show. */
 export function vistaDeLaPagina(pagina: Pagina, cargando: boolean, enApp: boolean): Vista {
@@ -43,7 +43,7 @@ export function vistaDeLaPagina(pagina: Pagina, cargando: boolean, enApp: boolea
   if (/^\/(pos\/?$|restablecer(\/|$))/.test(ruta)) return 'rutas'
   if (cargando) return 'cargando'
   if (enPos(ruta) || empresaDeLaPagina(pagina)) return 'rutas'
-  if (host.estado === 'sinRed') return 'sinRed'
+  if (host.estado === 'sinRespuesta') return 'sinRespuesta'
   return enApp ? 'elegir' : 'noEncontrado'
 }
 

@@ -9,24 +9,24 @@ import { normalizarEmpresa } from '@/core/empresa/proveedor/normalizarEmpresa.ts
 
 /** What is known of the restaurant that the page's address names. */
 export type EmpresaDelHost =
-  | { readonly estado: 'buscando' | 'desconocida' | 'sinRed' }
+  | { readonly estado: 'buscando' | 'desconocida' | 'sinRespuesta' }
   | { readonly estado: 'encontrada'; readonly empresa: Empresa }
 
 export async function resolverEmpresaPorHost(): Promise<EmpresaDelHost> {
   const clave = claveDeHost()
   if (!clave) return { estado: 'desconocida' }
   const recordada = empresaDelPermisoEnHost(clave)
-  if (!navigator.onLine) return sinRed(recordada)
+  if (!navigator.onLine) return sinRespuesta(recordada)
 
   const respuesta = await clienteBackend
     .rpc('resolve_company', { p_host: clave })
     .abortSignal(limiteDeEspera(recordada !== null))
   if (respuesta.error) console.warn('[tenant] resolve_company falló', respuesta.error.message)
   switch (clasificarRespuesta(respuesta)) {
+    // Only an answer that names no restaurant makes the address unknown.
     case 'sinRed':
-      return sinRed(recordada)
     case 'rechazada':
-      return { estado: 'desconocida' }
+      return sinRespuesta(recordada)
     case 'contestada': {
       const empresa = normalizarEmpresa(respuesta.data)
       if (!empresa) return { estado: 'desconocida' }
@@ -36,6 +36,6 @@ export async function resolverEmpresaPorHost(): Promise<EmpresaDelHost> {
   }
 }
 
-function sinRed(recordada: Empresa | null): EmpresaDelHost {
-  return recordada ? { estado: 'encontrada', empresa: recordada } : { estado: 'sinRed' }
+function sinRespuesta(recordada: Empresa | null): EmpresaDelHost {
+  return recordada ? { estado: 'encontrada', empresa: recordada } : { estado: 'sinRespuesta' }
 }

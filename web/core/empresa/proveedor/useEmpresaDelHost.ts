@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useState } from 'react'
+import { useReintento } from '@/core/conexion/useReintento.ts'
 import {
   type EmpresaDelHost,
   resolverEmpresaPorHost,
@@ -15,5 +16,6 @@ export function useEmpresaDelHost(): [EmpresaDelHost, () => Promise<void>] {
     )
   }, [])
   useEffect(() => void resolver(), [resolver])
+  useReintento(host.estado === 'sinRespuesta', resolver)
   return [host, resolver]
 }

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
+import { useReintento } from '@/core/conexion/useReintento.ts'
 import { cargarEmpresaDeUsuario } from '@/core/empresa/proveedor/cargarEmpresaDeUsuario.ts'
 import type { EmpresaPropia } from '@/core/empresa/proveedor/empresaDeLaPagina.ts'
 import type { ResumenSesion } from '@/core/sesion/EstadoSesion.ts'
@@ -22,5 +23,6 @@ export function useEmpresaPropia(sesion: ResumenSesion): [EmpresaPropia | null, 
     }))
   }, [companyId, userId, sinConexion])
   useEffect(() => void cargar(), [cargar])
+  useReintento(companyId !== null && propia?.companyId === companyId && !propia.empresa, cargar)
   return [propia, cargar]
 }

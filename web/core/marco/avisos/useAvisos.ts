@@ -40,10 +40,16 @@ export function useAvisos(sucursal: string | null, empresa: string | null) {
   })
 
   const activo = sucursal !== null
-  useRealtimeSubscription(['ingredients'], existencias.refetch, 'admin-notifications-ingredients', {
-    activo,
-    filtro: filtroEmpresa(empresa),
-  })
+  useRealtimeSubscription(
+    [
+      { tabla: 'ingredients', filtro: filtroEmpresa(empresa) },
+      // A branch may have a minimum of its own.
+      { tabla: 'branch_stock', filtro: filtroSucursal(sucursal) },
+    ],
+    existencias.refetch,
+    'admin-notifications-ingredients',
+    { activo },
+  )
   useRealtimeSubscription(['orders'], pedidos.refetch, 'admin-notifications-orders', {
     activo,
     filtro: filtroSucursal(sucursal),

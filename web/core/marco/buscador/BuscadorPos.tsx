@@ -5,7 +5,7 @@ import { coincideBusqueda } from '@/core/marco/buscador/coincideBusqueda.ts'
 import { tareasPorRol } from '@/core/marco/buscador/tareasBuscador.ts'
 import { menuPorRol } from '@/core/marco/navegacion/menuPorRol.ts'
 import { useRecorridoAbierto } from '@/core/marco/recorrido/recorrido.ts'
-import { Button } from '@/ui/Button.tsx'
+import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import {
   BuscadorComandos,
   Comando,
@@ -59,15 +59,12 @@ export function BuscadorPos({ role, email, variante }: BuscadorPosProps) {
           <kbd className="ml-auto font-sans text-xs opacity-70">{ATAJO_BUSCADOR}</kbd>
         </button>
       ) : (
-        <Button
-          variant="ghost"
-          size="icon"
-          aria-label="Buscar en el sistema"
+        <BotonIcono
+          icono={Search}
+          etiqueta="Buscar en el sistema"
           aria-haspopup="dialog"
           onClick={() => setAbierto(true)}
-        >
-          <Search aria-hidden />
-        </Button>
+        />
       )}
       <DialogoComandos
         abierto={abierto}
@@ -75,7 +72,7 @@ export function BuscadorPos({ role, email, variante }: BuscadorPosProps) {
         titulo="Buscar en el sistema"
         filter={coincideBusqueda}
       >
-        <BuscadorComandos placeholder="¿Qué necesitas? Ej. nómina, cerrar un día, proveedores" />
+        <BuscadorComandos autoFocus placeholder="¿Qué necesitas? Ej. nómina, cerrar un día, proveedores" />
         <Resultados role={role} email={email} alElegir={abrir} />
       </DialogoComandos>
     </>

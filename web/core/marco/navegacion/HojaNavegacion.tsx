@@ -4,7 +4,7 @@ import { EnlaceInicio } from '@/core/marco/EnlaceInicio.tsx'
 import type { GrupoNavPos } from '@/core/marco/navegacion/gruposNavPos.ts'
 import { Navegacion } from '@/core/marco/navegacion/Navegacion.tsx'
 import { BotonCerrar } from '@/ui/BotonCerrar.tsx'
-import { Button } from '@/ui/Button.tsx'
+import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Hoja } from '@/ui/Hoja.tsx'
 
 /** The navigation of phones: a button, and the sheet that it opens. */
@@ -13,16 +13,13 @@ export function HojaNavegacion({ grupos }: { readonly grupos: readonly GrupoNavP
   const cerrar = () => setAbierta(false)
   return (
     <>
-      <Button
-        variant="ghost"
-        size="icon"
-        aria-label="Abrir el menú"
+      <BotonIcono
+        icono={Menu}
+        etiqueta="Abrir el menú"
         aria-haspopup="dialog"
         aria-expanded={abierta}
         onClick={() => setAbierta(true)}
-      >
-        <Menu aria-hidden />
-      </Button>
+      />
       <Hoja
         abierta={abierta}
         onCambio={setAbierta}

@@ -30,10 +30,12 @@ export function Navegacion({ grupos, enTelefono = false, alElegir }: NavegacionP
 
   const lista = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
-    if (!lista.current) return
-    desplazamiento ??= alturaDelActual(lista.current)
-    lista.current.scrollTop = desplazamiento
+    if (lista.current && desplazamiento !== null) lista.current.scrollTop = desplazamiento
   })
+  // Once for each screen: whoever scrolls away from the chosen entry is not brought back.
+  useLayoutEffect(() => {
+    if (lista.current) mostrarActual(lista.current)
+  }, [])
 
   function alternar(grupo: GrupoNavPos) {
     const siguientes = { ...guardados, [grupo.label]: !estaAbierto(grupo, situacion) }
@@ -63,10 +65,14 @@ export function Navegacion({ grupos, enTelefono = false, alElegir }: NavegacionP
   )
 }
 
-/** On the first visit the current screen may stand below the fold of a small window. */
-function alturaDelActual(lista: HTMLElement): number {
+/** A screen that was not chosen in the list, but in the search for example, may stand out of sight there. */
+function mostrarActual(lista: HTMLElement): void {
   const actual = lista.querySelector<HTMLElement>('[aria-current="page"]')
-  return actual ? actual.offsetTop - lista.clientHeight / 2 : 0
+  if (!actual) return
+  const arriba = actual.offsetTop - lista.scrollTop
+  if (arriba < 0 || arriba + actual.offsetHeight > lista.clientHeight) {
+    lista.scrollTop = actual.offsetTop - lista.clientHeight / 2
+  }
 }
 
 interface GrupoProps {

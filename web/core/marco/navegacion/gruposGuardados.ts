@@ -1,22 +1,14 @@
+import { recordadoJson, recordar } from '@/core/local/memoriaDeEquipo.ts'
 import type { GruposGuardados } from '@/core/marco/navegacion/gruposAbiertos.ts'
 
 const CLAVE = 'pos-nav-grupos'
 
 export function leerGruposGuardados(): GruposGuardados {
-  try {
-    const guardado: unknown = JSON.parse(localStorage.getItem(CLAVE) ?? '{}')
-    return Object.fromEntries(
-      Object.entries(guardado ?? {}).filter(([, abierto]) => typeof abierto === 'boolean'),
-    )
-  } catch {
-    return {}
-  }
+  return Object.fromEntries(
+    Object.entries(recordadoJson(CLAVE) ?? {}).filter(([, abierto]) => typeof abierto === 'boolean'),
+  )
 }
 
 export function guardarGrupos(grupos: GruposGuardados): void {
-  try {
-    localStorage.setItem(CLAVE, JSON.stringify(grupos))
-  } catch {
-    // The change holds until the page is loaded again.
-  }
+  recordar(CLAVE, JSON.stringify(grupos))
 }

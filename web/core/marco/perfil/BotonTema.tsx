@@ -1,23 +1,8 @@
-import { Moon, Sun } from 'lucide-react'
-import { useTheme } from 'next-themes'
-import { Button } from '@/ui/Button.tsx'
-import { Sugerencia } from '@/ui/Sugerencia.tsx'
+import { useCambioDeTema } from '@/core/marco/perfil/useCambioDeTema.ts'
+import { BotonIcono } from '@/ui/BotonIcono.tsx'
 
-/** Between the light and the dark colours; the device remembers the choice. */
+/** Between the light and the dark colours. */
 export function BotonTema() {
-  const { resolvedTheme, setTheme } = useTheme()
-  const oscuro = resolvedTheme === 'dark'
-  const Icono = oscuro ? Sun : Moon
-  return (
-    <Sugerencia texto={oscuro ? 'Cambiar a modo claro' : 'Cambiar a modo oscuro'}>
-      <Button
-        variant="ghost"
-        size="icon"
-        aria-label="Cambiar tema"
-        onClick={() => setTheme(oscuro ? 'light' : 'dark')}
-      >
-        <Icono aria-hidden />
-      </Button>
-    </Sugerencia>
-  )
+  const { icono, texto, cambiar } = useCambioDeTema()
+  return <BotonIcono icono={icono} title={texto} etiqueta="Cambiar tema" onClick={cambiar} />
 }

@@ -1,6 +1,7 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { Camera } from 'lucide-react'
 import { type ChangeEvent, type SubmitEvent, useRef, useState, useTransition } from 'react'
+import { urlArchivo } from '@/core/imagenes/archivoPublico.ts'
 import {
   claveDePerfil,
   guardarPerfil,
@@ -14,6 +15,7 @@ import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
+import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 
 interface FormularioPerfilProps {
   readonly usuario: string
@@ -35,12 +37,7 @@ export function FormularioPerfil({ usuario, correo }: FormularioPerfilProps) {
   }
   if (isError || isPaused) {
     return (
-      <div className="grid justify-items-center gap-3 py-10 text-center text-sm">
-        <p role="alert">No se pudo leer tu perfil. Revisa tu conexión.</p>
-        <Button variant="outline" ocupado={isFetching} onClick={() => refetch()}>
-          Reintentar
-        </Button>
-      </div>
+      <EstadoFallido titulo="No se pudo leer tu perfil" onReintentar={refetch} reintentando={isFetching} />
     )
   }
   return <PerfilCargando />
@@ -160,7 +157,7 @@ function Foto({ usuario, correo, perfil, alSubir }: FotoProps) {
         <Avatar
           nombre={perfil.full_name}
           correo={correo}
-          imagen={perfil.avatar_url}
+          imagen={urlArchivo(perfil.avatar_url)}
           className="size-24 text-2xl"
         />
         <Button

@@ -1,5 +1,10 @@
+import { extensionDe } from '@/core/archivos/extensionDe.ts'
+import { subirArchivo } from '@/core/archivos/subirArchivo.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { rutaArchivoEmpresa } from '@/core/empresa/rutaArchivoEmpresa.ts'
+import { referenciaDeArchivo } from '@/core/imagenes/archivoPublico.ts'
+
+const CUBO = 'avatars'
 
 export interface Perfil {
   readonly full_name: string
@@ -38,19 +43,15 @@ export async function guardarPerfil(usuario: string, cambios: Partial<Perfil>): 
 }
 
 /**
- * Stores a photo under a name of its own, so that no cache shows the old one, and gives its address. The message of
+ * Stores a photo under a name of its own, so that no cache shows the old one, and gives what to store about it. The message of
  * a failure is meant for the person.
  */
 export async function subirFoto(usuario: string, archivo: File): Promise<string> {
   const ruta = rutaArchivoEmpresa(usuario, `avatar-${Date.now()}.${extensionDe(archivo.name)}`)
-  const avatares = clienteBackend.storage.from('avatars')
-  const { error } = await avatares.upload(ruta, archivo, { upsert: true })
-  if (error) throw new Error('No se pudo subir la imagen', { cause: error })
-  return avatares.getPublicUrl(ruta).data.publicUrl
-}
-
-/** Storage takes neither accents nor "ñ" in a name. */
-function extensionDe(nombre: string): string {
-  const extension = nombre.slice(nombre.lastIndexOf('.') + 1)
-  return extension.normalize('NFD').replace(/[^a-z0-9]/gi, '') || 'foto'
+  try {
+    await subirArchivo(CUBO, ruta, archivo, { upsert: true })
+  } catch (cause) {
+    throw new Error('No se pudo subir la imagen', { cause })
+  }
+  return referenciaDeArchivo(CUBO, ruta)
 }

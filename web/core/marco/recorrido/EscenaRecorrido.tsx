@@ -124,7 +124,7 @@ function Explicacion({ paso: { icono: Icono, titulo, texto, objetivo }, numero, 
           rel="noreferrer"
           className="mt-3 inline-block text-sm font-medium break-all text-enfasis underline underline-offset-4"
         >
-          {sitio.replace('https://', '')}
+          {sitio.replace(/^https?:\/\//, '')}
         </a>
       )}
     </>

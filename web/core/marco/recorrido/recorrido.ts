@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
+import { recordado, recordar } from '@/core/local/memoriaDeEquipo.ts'
 
 export const EVENTO_INICIAR_RECORRIDO = 'tavrix:iniciar-recorrido'
 const EVENTO_RECORRIDO_ABIERTO = 'tavrix:recorrido-abierto'
@@ -39,18 +40,9 @@ const claveVisto = (idUsuario: string) => claveAlmacenamiento(`recorrido-visto-$
 
 /** Remembers that this person saw or declined the tour, so that nobody offers it again. */
 export function marcarRecorridoVisto(idUsuario: string | undefined): void {
-  if (!idUsuario) return
-  try {
-    localStorage.setItem(claveVisto(idUsuario), '1')
-  } catch {
-    // Without storage the invitation comes back at the next visit, which harms nobody.
-  }
+  if (idUsuario) recordar(claveVisto(idUsuario), '1')
 }
 
 export function recorridoVisto(idUsuario: string): boolean {
-  try {
-    return localStorage.getItem(claveVisto(idUsuario)) !== null
-  } catch {
-    return false
-  }
+  return recordado(claveVisto(idUsuario)) !== null
 }

@@ -1,0 +1,16 @@
+import { AuthClient } from '@supabase/supabase-js'
+import { CLAVE_PUBLICABLE, claveSesionBackend, direccionBackend } from '@/core/backend/direccionBackend.ts'
+import { almacenDeSesion } from '@/core/backend/sesionGuardada.ts'
+
+/** Nobody looks at a busy button for longer. */
+const LIMITE_MS = 15_000
+
+/** Signing in and out, and all else that concerns the person's account. */
+export const autenticacion = new AuthClient({
+  url: `${direccionBackend()}/auth/v1`,
+  headers: { apikey: CLAVE_PUBLICABLE, Authorization: `Bearer ${CLAVE_PUBLICABLE}` },
+  storageKey: claveSesionBackend() ?? undefined,
+  storage: almacenDeSesion,
+  autoRefreshToken: false,
+  fetch: (destino, opciones) => fetch(destino, { signal: AbortSignal.timeout(LIMITE_MS), ...opciones }),
+})

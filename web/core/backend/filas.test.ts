@@ -1,0 +1,26 @@
+// @vitest-environment happy-dom
+import { afterEach, expect, test, vi } from 'vitest'
+import { REPETIDA, SIN_FILA } from '@/core/backend/codigosDeRechazo.ts'
+import { crearFila } from '@/core/backend/filas.ts'
+import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
+
+afterEach(() => void vi.unstubAllGlobals())
+
+test.each([
+  { cual: 'of an earlier try whose answer got lost', propia: true, codigo: undefined },
+  { cual: 'of somebody else with the same number', propia: false, codigo: REPETIDA },
+])('a row that is there already is the one $cual', async ({ propia, codigo }) => {
+  const escrito: unknown[] = []
+  const rechazar = (code: string) => Response.json({ code, message: '' }, { status: 409 })
+  fingirBackend({
+    restaurant_tables: ({ metodo, cuerpo }) => {
+      escrito.push(cuerpo)
+      if (metodo === 'POST') return rechazar(REPETIDA)
+      return propia ? { id: 'mesa' } : rechazar(SIN_FILA)
+    },
+  })
+  const error = await crearFila('restaurant_tables', 'mesa', { branch_id: 'centro', table_number: 7 })
+  expect(error?.code).toBe(codigo)
+  // Nobody may write the branch of a row that exists.
+  expect(escrito).toEqual([{ id: 'mesa', branch_id: 'centro', table_number: 7 }, { table_number: 7 }])
+})

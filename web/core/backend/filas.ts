@@ -1,0 +1,60 @@
+import type { PostgrestError } from '@supabase/supabase-js'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { REPETIDA, SIN_FILA } from '@/core/backend/codigosDeRechazo.ts'
+import type { Database } from '@/core/backend/esquema.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+
+type Tablas = Database['public']['Tables']
+type ConId = {
+  [Tabla in keyof Tablas]: Tablas[Tabla]['Row'] extends { id: string } ? Tabla : never
+}[keyof Tablas]
+
+/**
+ * Adds a row under the id that its form has made. When an earlier try went in and its answer got lost, the row is
+ * there already and takes what the form says now.
+ */
+export async function crearFila<Tabla extends ConId>(
+  tabla: Tabla,
+  id: string,
+  valores: Tablas[Tabla]['Insert'],
+): Promise<PostgrestError | null> {
+  const { error } = await clienteBackend
+    .from(tabla as 'suppliers')
+    .insert({ ...(valores as Tablas['suppliers']['Insert']), id })
+    .abortSignal(limiteDeEspera(true))
+  if (error?.code !== REPETIDA) return error
+  // No row moves to another branch, not even to its own.
+  const { branch_id: _, ...cambios } = valores as { branch_id?: string }
+  const alCambiar = await cambiarFila(tabla, id, cambios)
+  return alCambiar?.code === SIN_FILA ? error : alCambiar
+}
+
+/** A row that is gone is an error, here and below: a write that finds nothing is none by itself. */
+export async function cambiarFila<Tabla extends ConId>(
+  tabla: Tabla,
+  id: string,
+  valores: Tablas[Tabla]['Update'],
+): Promise<PostgrestError | null> {
+  const { error } = await clienteBackend
+    .from(tabla as 'suppliers')
+    .update(valores as Tablas['suppliers']['Update'])
+    .eq('id', id)
+    .select('id')
+    .abortSignal(limiteDeEspera(true))
+    .single()
+  return error
+}
+
+export async function borrarFila<Tabla extends ConId>(
+  tabla: Tabla,
+  id: string,
+): Promise<PostgrestError | null> {
+  const { error } = await clienteBackend
+    .from(tabla as 'suppliers')
+    .delete()
+    .eq('id', id)
+    .select('id')
+    .abortSignal(limiteDeEspera(true))
+    .single()
+  return error
+}

@@ -1,0 +1,37 @@
+import { FunctionsHttpError } from '@supabase/supabase-js'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { PACIENCIA_LARGA_MS } from '@/core/conexion/limiteDeEspera.ts'
+
+export type RespuestaDeFuncion<Datos> =
+  | { readonly datos: Datos; readonly fallo: null }
+  | {
+      readonly datos: null
+      readonly fallo: {
+        /** In the words that the person who asked reads; null when the function gave none. */
+        readonly mensaje: string | null
+        readonly codigo: string | null
+      }
+    }
+
+/** Calls one of the backend's functions as the signed-in person. It never throws. */
+export async function invocarFuncion<Datos>(
+  nombre: string,
+  cuerpo: Record<string, unknown>,
+): Promise<RespuestaDeFuncion<Datos>> {
+  const { data, error } = await clienteBackend.functions.invoke<Datos>(nombre, {
+    body: cuerpo,
+    signal: AbortSignal.timeout(PACIENCIA_LARGA_MS),
+  })
+  if (error && !(error instanceof FunctionsHttpError)) {
+    console.error(nombre, error)
+    const mensaje = 'El servidor no contestó. Revisa tu conexión e intenta de nuevo.'
+    return { datos: null, fallo: { mensaje, codigo: null } }
+  }
+  // A refusal says why in its body, whatever its status.
+  const leido: { error?: unknown; code?: unknown } | null = error
+    ? await (error.context as Response).json().catch(() => null)
+    : data
+  if (!error && data && !leido?.error) return { datos: data, fallo: null }
+  const texto = (valor: unknown) => (typeof valor === 'string' && valor ? valor : null)
+  return { datos: null, fallo: { mensaje: texto(leido?.error), codigo: texto(leido?.code) } }
+}

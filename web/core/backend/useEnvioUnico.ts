@@ -1,0 +1,43 @@
+import { useRef } from 'react'
+import type { Database } from '@/core/backend/esquema.ts'
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
+import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
+import { PACIENCIA_LARGA_MS } from '@/core/conexion/limiteDeEspera.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+
+type Funciones = Database['public']['Functions']
+type ConClave = {
+  [Nombre in keyof Funciones]: 'p_clave' extends keyof Funciones[Nombre]['Args'] ? Nombre : never
+}[keyof Funciones]
+
+export type Envio<Datos> =
+  | { readonly hecho: true; readonly datos: Datos }
+  /** Without an answer it may count already. People are told to send it again: whatever they see has to let them. */
+  | { readonly hecho: false; readonly sinRespuesta: boolean; readonly mensaje: string }
+
+const SIN_RESPUESTA = 'No hubo respuesta. Envíalo otra vez: no se registrará dos veces.'
+
+/**
+ * Sends what a form says, under a key that the form keeps until it hears of a success: sent again after an answer got
+ * lost, it counts once. The backend refuses what was changed in between, since both versions would count.
+ */
+export function useEnvioUnico() {
+  const clave = useRef<string | null>(null)
+
+  return async function enviar<Nombre extends ConClave>(
+    nombre: Nombre,
+    argumentos: Omit<Funciones[Nombre]['Args'], 'p_clave'>,
+  ): Promise<Envio<Funciones[Nombre]['Returns']>> {
+    clave.current ??= nuevoUuid()
+    const { data, error, status } = await rpcSeguro(
+      nombre,
+      { ...argumentos, p_clave: clave.current } as Funciones[Nombre]['Args'],
+      { esperaMs: PACIENCIA_LARGA_MS },
+    )
+    // What comes after somebody has read that the first version counts is meant to count too.
+    if (!error || error.hint === 'ya_registrado') clave.current = null
+    if (!error) return { hecho: true, datos: data as Funciones[Nombre]['Returns'] }
+    const sinRespuesta = esErrorTransitorio(error, status)
+    return { hecho: false, sinRespuesta, mensaje: sinRespuesta ? SIN_RESPUESTA : error.message }
+  }
+}

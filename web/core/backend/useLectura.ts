@@ -1,0 +1,34 @@
+import { useQuery } from '@tanstack/react-query'
+import { useEffect } from 'react'
+import { avisar } from '@/ui/avisos.tsx'
+
+interface Lectura<Datos> {
+  readonly clave: readonly unknown[]
+  readonly leer: () => Promise<Datos>
+  /** Left out where the lack shows by itself. */
+  readonly alFallar?: string
+  readonly activa?: boolean
+}
+
+/**
+ * What a screen shows of the backend. A failed reading is told once and tried again; until it succeeds, what was read
+ * before stays: nothing is ever shown as empty because it could not be read.
+ */
+export function useLectura<Datos>({ clave, leer, alFallar, activa = true }: Lectura<Datos>) {
+  const { data, failureCount, refetch } = useQuery({
+    queryKey: clave,
+    queryFn: leer,
+    enabled: activa,
+    networkMode: 'always',
+    retry: true,
+    staleTime: Number.POSITIVE_INFINITY,
+    // Read once for each visit: nobody counts against the figures of an earlier one, and no later reading undoes what is
+    // being typed.
+    gcTime: 0,
+  })
+  const falla = failureCount > 0
+  useEffect(() => {
+    if (falla && alFallar) avisar.error(alFallar)
+  }, [falla, alFallar])
+  return { datos: data, falla, cargar: refetch }
+}

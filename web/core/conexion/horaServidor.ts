@@ -1,0 +1,12 @@
+let adelantoMs = 0
+
+/** An answer tells the backend's time, to the second and a little late; that of a file may be an old copy's. */
+export function notarHoraServidor(respuesta: Response): void {
+  const hora = Date.parse(respuesta.headers.get('date') ?? '')
+  if (!Number.isNaN(hora)) adelantoMs = hora - Date.now()
+}
+
+/** Now, by the clock that dates the backend's rows. The device's own may be hours off. */
+export function ahoraServidor(): number {
+  return Date.now() + adelantoMs
+}

@@ -1,0 +1,39 @@
+// What this device alone knows. Where its storage is full or closed, the page remembers it as long as it lives.
+
+const soloEnPagina = new Map<string, string | null>()
+
+// What another tab could write after all is newer.
+globalThis.window?.addEventListener('storage', ({ key }) => {
+  if (key === null) soloEnPagina.clear()
+  else soloEnPagina.delete(key)
+})
+
+export function recordado(clave: string): string | null {
+  const enPagina = soloEnPagina.get(clave)
+  if (enPagina !== undefined) return enPagina
+  try {
+    return localStorage.getItem(clave)
+  } catch {
+    return null
+  }
+}
+
+/** What was written as JSON; null also where it cannot be read any more. */
+export function recordadoJson(clave: string): unknown {
+  try {
+    return JSON.parse(recordado(clave) ?? 'null')
+  } catch {
+    return null
+  }
+}
+
+/** Null forgets it. */
+export function recordar(clave: string, valor: string | null): void {
+  try {
+    if (valor === null) localStorage.removeItem(clave)
+    else localStorage.setItem(clave, valor)
+    soloEnPagina.delete(clave)
+  } catch {
+    soloEnPagina.set(clave, valor)
+  }
+}

@@ -1,0 +1,37 @@
+import { useState } from 'react'
+import { useNavigate } from 'react-router'
+import { contarSinSubir } from '@/core/local/sinSubir.ts'
+import { useAuth } from '@/core/sesion/useAuth.ts'
+import { confirmar } from '@/ui/confirmar.tsx'
+
+interface Salida {
+  readonly saliendo: boolean
+  readonly salir: () => Promise<void>
+}
+
+/** Signs out. Whoever would leave something behind that nobody else can send is asked first. */
+export function useSalir(): Salida {
+  const { user, signOut } = useAuth()
+  const navegar = useNavigate()
+  const [saliendo, setSaliendo] = useState(false)
+  return {
+    saliendo,
+    async salir() {
+      if (user && !(await dejarSinSubir(await contarSinSubir(user.id)))) return
+      setSaliendo(true)
+      await signOut()
+      navegar('/pos')
+    },
+  }
+}
+
+async function dejarSinSubir(cuantas: number): Promise<boolean> {
+  if (cuantas === 0) return true
+  return confirmar({
+    titulo: '¿Salir con algo sin subir?',
+    texto: `${cuantas === 1 ? 'Queda 1 operación guardada' : `Quedan ${cuantas} operaciones guardadas`} solo en este equipo. Se suben cuando vuelvas a entrar aquí con tu cuenta.`,
+    accion: 'Salir de todos modos',
+    regreso: 'Quedarme',
+    destructiva: true,
+  })
+}

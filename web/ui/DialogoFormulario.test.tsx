@@ -1,0 +1,62 @@
+// @vitest-environment happy-dom
+import { fireEvent, render, screen } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
+import { Entrada } from '@/ui/Entrada.tsx'
+
+test('a form that is being sent is neither closed nor sent again', () => {
+  const enviar = vi.fn()
+  const cerrar = vi.fn()
+  const dialogo = (ocupado: boolean) => (
+    <DialogoFormulario titulo="Retiro" accion="Retirar" ocupado={ocupado} onEnviar={enviar} onCerrar={cerrar}>
+      <Entrada aria-label="Monto" />
+    </DialogoFormulario>
+  )
+  const intentar = () => {
+    fireEvent.click(screen.getByRole('button', { name: 'Retirar' }))
+    fireEvent.click(screen.getByRole('button', { name: 'Cancelar' }))
+    fireEvent.click(screen.getByRole('button', { name: 'Cerrar' }))
+    fireEvent.keyDown(screen.getByRole('dialog'), { key: 'Escape' })
+    return [enviar.mock.calls.length, cerrar.mock.calls.length]
+  }
+  const { rerender } = render(dialogo(true))
+  expect(intentar()).toEqual([0, 0])
+  rerender(dialogo(false))
+  expect(intentar()).toEqual([1, 3])
+})
+
+test('Enter sends a form unless it has several lines to look at', () => {
+  const enter = (soloBoton: boolean) => {
+    const { unmount } = render(
+      <DialogoFormulario
+        titulo="Recibir"
+        accion="Confirmar"
+        soloBoton={soloBoton}
+        onEnviar={() => {}}
+        onCerrar={() => {}}
+      >
+        <Entrada aria-label="Sal" />
+      </DialogoFormulario>,
+    )
+    // False: the browser is kept from sending the form.
+    const seguida = fireEvent.keyDown(screen.getByLabelText('Sal'), { key: 'Enter' })
+    unmount()
+    return seguida
+  }
+  expect([enter(false), enter(true)]).toEqual([true, false])
+})
+
+test('a dialog opened from a form does not send that form', () => {
+  const deAbajo = vi.fn()
+  const deArriba = vi.fn()
+  render(
+    <DialogoFormulario titulo="Cobro" accion="Cobrar" onEnviar={deAbajo} onCerrar={() => {}}>
+      <DialogoFormulario titulo="Nota" accion="Anotar" onEnviar={deArriba} onCerrar={() => {}}>
+        <Entrada aria-label="Nota" />
+      </DialogoFormulario>
+    </DialogoFormulario>,
+  )
+  fireEvent.click(screen.getByRole('button', { name: 'Anotar' }))
+  expect(deArriba).toHaveBeenCalledOnce()
+  expect(deAbajo).not.toHaveBeenCalled()
+})

@@ -1,0 +1,87 @@
+import { type FormEvent, type KeyboardEvent, type ReactNode, useId } from 'react'
+import { Button } from '@/ui/Button.tsx'
+import { Dialogo, type DialogoProps } from '@/ui/Dialogo.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
+
+interface DialogoFormularioProps extends Pick<DialogoProps, 'titulo' | 'descripcion' | 'ancho'> {
+  /** What the button that sends it says: the deed itself ("Registrar"). */
+  readonly accion: string
+  /** What the other button says where "Cancelar" could be read as the deed. */
+  readonly regreso?: string
+  readonly destructiva?: boolean
+  /** It is being sent: until the answer is there, it is neither closed nor sent again. */
+  readonly ocupado?: boolean
+  /** Something is missing still. */
+  readonly disabled?: boolean
+  /** Enter does not send it: after the first of several lines, the others would go along unseen. */
+  readonly soloBoton?: boolean
+  readonly onEnviar: () => void
+  readonly onCerrar: () => void
+  /** Of the form, whose fields stand below each other unless it says otherwise. */
+  readonly className?: string
+  readonly children: ReactNode
+}
+
+/** A dialog that is filled in and sent, by its button or by Enter. */
+export function DialogoFormulario({
+  accion,
+  regreso = 'Cancelar',
+  destructiva,
+  ocupado = false,
+  disabled,
+  soloBoton,
+  onEnviar,
+  onCerrar,
+  className,
+  children,
+  ...dialogo
+}: DialogoFormularioProps) {
+  const id = useId()
+
+  function enviar(evento: FormEvent): void {
+    evento.preventDefault()
+    // To React, a dialog that was opened from a field of another one lies in that one's form, and would send it too.
+    evento.stopPropagation()
+    onEnviar()
+  }
+
+  function alTeclear(evento: KeyboardEvent): void {
+    if (soloBoton && evento.key === 'Enter' && evento.target instanceof HTMLInputElement)
+      evento.preventDefault()
+  }
+
+  return (
+    <Dialogo
+      abierto
+      onCambio={() => !ocupado && onCerrar()}
+      pie={
+        <>
+          <Button variant="outline" disabled={ocupado} onClick={onCerrar}>
+            {regreso}
+          </Button>
+          <Button
+            type="submit"
+            form={id}
+            variant={destructiva ? 'destructive' : 'default'}
+            ocupado={ocupado}
+            disabled={disabled}
+          >
+            {accion}
+          </Button>
+        </>
+      }
+      {...dialogo}
+    >
+      {/* What is wrong is told in the house's words, not in the browser's. */}
+      <form
+        id={id}
+        noValidate
+        onSubmit={enviar}
+        onKeyDown={alTeclear}
+        className={unirClases('grid grid-cols-1 gap-4', className)}
+      >
+        {children}
+      </form>
+    </Dialogo>
+  )
+}

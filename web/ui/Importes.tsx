@@ -1,0 +1,30 @@
+import type { ComponentProps, ReactNode } from 'react'
+import { unirClases } from '@/ui/unirClases.ts'
+
+/** Amounts below one another, each an `Importe`. */
+export function Importes({ className, ...resto }: ComponentProps<'dl'>) {
+  return <dl className={unirClases('grid gap-1.5 text-sm tabular-nums', className)} {...resto} />
+}
+
+interface ImporteProps {
+  readonly nombre: ReactNode
+  readonly monto: string
+  /** What the others come to. */
+  readonly destacado?: boolean
+  readonly className?: string
+}
+
+export function Importe({ nombre, monto, destacado, className }: ImporteProps) {
+  return (
+    <div
+      className={unirClases(
+        'flex items-baseline justify-between gap-3',
+        destacado && 'border-t pt-2 text-base font-semibold',
+        className,
+      )}
+    >
+      <dt>{nombre}</dt>
+      <dd className="whitespace-nowrap">{monto}</dd>
+    </div>
+  )
+}

@@ -1,0 +1,85 @@
+import { Delete } from 'lucide-react'
+import type { KeyboardEvent } from 'react'
+import { Button } from '@/ui/Button.tsx'
+import { limpiarImporte } from '@/ui/importe.ts'
+import { unirClases } from '@/ui/unirClases.ts'
+
+interface TecladoNumericoProps {
+  readonly etiqueta: string
+  readonly valor: string
+  readonly onCambio: (valor: string) => void
+  /** An amount has a point and two decimals; a code has digits alone, and a key that clears them all. */
+  readonly tipo: 'importe' | 'codigo'
+  /** Most digits of a code. */
+  readonly largo?: number
+  /** What the Enter key does. With it the keypad takes the keyboard as soon as it appears. */
+  readonly alConfirmar?: () => void
+  readonly className?: string
+}
+
+const DIGITOS = ['1', '2', '3', '4', '5', '6', '7', '8', '9']
+
+function enfocar(teclado: HTMLDivElement | null) {
+  teclado?.focus({ preventScroll: true })
+}
+
+/** Digits for fingers. Whoever has the keyboard on one of its keys may type as well. */
+export function TecladoNumerico({
+  etiqueta,
+  valor,
+  onCambio,
+  tipo,
+  largo = 10,
+  alConfirmar,
+  className,
+}: TecladoNumericoProps) {
+  const agregar = (tecla: string) =>
+    onCambio(tipo === 'importe' ? limpiarImporte(valor + tecla) : (valor + tecla).slice(0, largo))
+  const borrar = () => onCambio(valor.slice(0, -1))
+
+  function alTeclear(evento: KeyboardEvent) {
+    const { key, ctrlKey, metaKey, altKey } = evento
+    if (ctrlKey || metaKey || altKey) return
+    if (key === 'Enter' && alConfirmar) {
+      // It would press the key that was touched last, too.
+      evento.preventDefault()
+      alConfirmar()
+    } else if (/^\d$/.test(key) || (key === '.' && tipo === 'importe')) agregar(key)
+    else if (key === 'Backspace') borrar()
+  }
+
+  const tecla = (texto: string, alPulsar = () => agregar(texto)) => (
+    <Button
+      key={texto}
+      variant="outline"
+      onClick={alPulsar}
+      className={unirClases('h-14 tabular-nums', texto.length === 1 && 'text-xl font-semibold')}
+    >
+      {texto}
+    </Button>
+  )
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset would ask for a legend in sight
+    <div
+      ref={alConfirmar && enfocar}
+      tabIndex={-1}
+      role="group"
+      aria-label={etiqueta}
+      onKeyDown={alTeclear}
+      className={unirClases('grid touch-manipulation grid-cols-3 gap-2 outline-none', className)}
+    >
+      {DIGITOS.map((digito) => tecla(digito))}
+      {tipo === 'importe' ? tecla('.') : tecla('Limpiar', () => onCambio(''))}
+      {tecla('0')}
+      <Button
+        variant="outline"
+        aria-label="Borrar"
+        disabled={valor === ''}
+        onClick={borrar}
+        className="h-14 text-xl"
+      >
+        <Delete aria-hidden />
+      </Button>
+    </div>
+  )
+}
