@@ -1,14 +1,11 @@
-import { Layout } from '@/core/marco/Layout.tsx'
-import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
-import { ProximaSinMarco } from '@/core/pantalla/ProximaSinMarco.tsx'
-import { useAuth } from '@/core/sesion/useAuth.ts'
+import { PuertaDispositivoCocina } from '@/kitchen/dispositivo/PuertaDispositivoCocina.tsx'
+import { SelectorCocina } from '@/kitchen/SelectorCocina.tsx'
 
+/** The kitchen. A tablet on its wall needs nobody to sign in: a code of the branch opens it once. */
 export default function Cocina() {
-  const { user } = useAuth()
-  if (!user) return <ProximaSinMarco titulo="Cocina" />
   return (
-    <Layout>
-      <PantallaProxima titulo="Cocina" />
-    </Layout>
+    <PuertaDispositivoCocina>
+      <SelectorCocina />
+    </PuertaDispositivoCocina>
   )
 }

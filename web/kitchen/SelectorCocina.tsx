@@ -1,0 +1,23 @@
+import { useEffect, useState } from 'react'
+import { useSearchParams } from 'react-router'
+import { useAuth } from '@/core/sesion/useAuth.ts'
+import { PanelCocina } from '@/kitchen/panel/PanelCocina.tsx'
+import { PantallaCocina } from '@/kitchen/pantalla/PantallaCocina.tsx'
+import { PaginaCargando } from '@/ui/Cargando.tsx'
+
+/** A tablet has no role, and a role may still be on its way. */
+const ESPERA_ROL_MS = 2_000
+
+/** Administrators see how the day goes, unless they ask for the screen; everybody else sees the screen. */
+export function SelectorCocina() {
+  const { role } = useAuth()
+  const pidePantalla = Boolean(useSearchParams()[0].get('pantalla'))
+  const [espera, setEspera] = useState(true)
+  useEffect(() => {
+    const reloj = setTimeout(() => setEspera(false), ESPERA_ROL_MS)
+    return () => clearTimeout(reloj)
+  }, [])
+  if (pidePantalla) return <PantallaCocina />
+  if (!role && espera) return <PaginaCargando />
+  return role === 'admin' || role === 'co_admin' ? <PanelCocina /> : <PantallaCocina />
+}

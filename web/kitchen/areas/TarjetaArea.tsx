@@ -1,0 +1,81 @@
+import { CookingPot, KeyRound, MonitorPlay, Pencil, Printer, Trash2 } from 'lucide-react'
+import type { AreaCocina } from '@/kitchen/areas/AreaCocina.ts'
+import { describirImpresoraArea } from '@/printing/comandera/impresoraConfig.ts'
+import { BotonIcono } from '@/ui/BotonIcono.tsx'
+import { Button } from '@/ui/Button.tsx'
+import { ChipEstado } from '@/ui/ChipEstado.tsx'
+import { Interruptor } from '@/ui/Interruptor.tsx'
+import { Tarjeta } from '@/ui/Tarjeta.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
+
+interface TarjetaAreaProps {
+  readonly area: AreaCocina
+  readonly productos: number
+  /** The branch prints kitchen tickets. */
+  readonly conComandera: boolean
+  readonly onVer: () => void
+  readonly onEditar: () => void
+  readonly onEliminar: () => void
+  readonly onAlternar: () => void
+  readonly onImpresora: () => void
+}
+
+export function TarjetaArea({
+  area,
+  productos,
+  conComandera,
+  onVer,
+  onEditar,
+  onEliminar,
+  onAlternar,
+  onImpresora,
+}: TarjetaAreaProps) {
+  const { name, pin_code, is_active } = area
+  return (
+    <Tarjeta className={unirClases('flex flex-col gap-4 pb-3', !is_active && 'bg-muted/40')}>
+      <div className="flex items-start gap-3">
+        <span
+          className={unirClases(
+            'grid size-11 shrink-0 place-items-center rounded-xl',
+            is_active ? 'bg-primary/10 text-enfasis' : 'bg-muted text-muted-foreground',
+          )}
+        >
+          <CookingPot aria-hidden className="size-5.5" />
+        </span>
+        <div className={unirClases('min-w-0 flex-1', !is_active && 'text-muted-foreground')}>
+          <h2 className="text-lg/tight font-semibold break-words">{name}</h2>
+          <p className="mt-1 flex items-center gap-1.5 text-sm text-muted-foreground tabular-nums">
+            <KeyRound aria-hidden className="size-3.5" />
+            PIN: {pin_code}
+          </p>
+        </div>
+        <div className="-mt-1.5 -mr-2.5 flex">
+          <BotonIcono icono={MonitorPlay} etiqueta="Ver cocina" onClick={onVer} />
+          <BotonIcono icono={Pencil} etiqueta={`Editar ${name}`} onClick={onEditar} />
+          <BotonIcono icono={Trash2} etiqueta={`Eliminar ${name}`} onClick={onEliminar} />
+        </div>
+      </div>
+      <div className="flex items-center gap-3 text-sm">
+        <ChipEstado tono={is_active ? 'exito' : 'neutro'}>{is_active ? 'Activa' : 'Inactiva'}</ChipEstado>
+        <span className="text-muted-foreground tabular-nums">{productos} productos</span>
+        <Interruptor
+          checked={is_active}
+          onCheckedChange={onAlternar}
+          aria-label={`${name} activa`}
+          className="ml-auto"
+        />
+      </div>
+      <div className="mt-auto border-t pt-3 text-sm">
+        <span
+          className={unirClases('flex min-w-0 items-center gap-2', !conComandera && 'text-muted-foreground')}
+        >
+          <Printer aria-hidden className="size-4 shrink-0" />
+          <span className="min-w-0 break-words">{describirImpresoraArea(area)}</span>
+        </span>
+        <Button variant="link" onClick={onImpresora} className="h-11 px-0">
+          Impresora de esta área
+        </Button>
+      </div>
+    </Tarjeta>
+  )
+}

@@ -1,0 +1,156 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { fingirBackend, guardarSesion, sesionDe } from '@/core/pruebas/backendFingido.ts'
+import { CocinaEnVivo } from '@/kitchen/comandas/CocinaEnVivo.ts'
+
+const oidos = vi.hoisted(() => new Map<string, (cambio: object) => void>())
+vi.mock('@/core/cambios/abrirCanal.ts', () => ({
+  abrirCanal(
+    _nombre: string,
+    escuchas: { suscripcion: { event: string; table: string }; alCambiar(cambio: object): void }[],
+  ) {
+    for (const { suscripcion, alCambiar } of escuchas) {
+      if (suscripcion.event === '*') oidos.set(suscripcion.table, alCambiar)
+    }
+    return () => {}
+  },
+}))
+
+const pedido = (id: string, status = 'preparando') => ({
+  id,
+  status,
+  source: 'local',
+  total: 100,
+  notes: null,
+  table_id: null,
+  restaurant_tables: null,
+  order_items: [
+    { id: `${id}-taco`, product_name: 'Taco', quantity: 3, batch_id: id, created_at: '2027-01-01T20:00:00Z' },
+  ],
+})
+
+const oyente = { alLlegar: vi.fn(), alCancelar: vi.fn() }
+const falla = () => Response.json({ code: '57014', message: 'canceled' }, { status: 500 })
+let cocina: CocinaEnVivo
+let terminar: () => void
+/** What the backend holds; a test changes it between two reads. */
+let pedidos: ReturnType<typeof pedido>[]
+let tachados: Set<string>
+/** The ids by which orders were asked for. */
+const nombrados: (string | null)[] = []
+
+const leerPedidos = ({ url }: { url: URL }) => {
+  // Only what has become of those that are gone.
+  if (url.searchParams.get('select') === 'id,status') return []
+  const ids = url.searchParams.get('id')
+  nombrados.push(ids)
+  return pedidos
+    .filter(({ id }) => ids?.includes(id) ?? true)
+    .map((uno) => ({
+      ...uno,
+      order_items: uno.order_items.map((platillo) => ({
+        ...platillo,
+        tachado: tachados.has(platillo.id) ? {} : null,
+      })),
+    }))
+}
+const backend = {
+  health: () => ({}),
+  orders: leerPedidos,
+  kitchen_completed_batches: (): unknown => [],
+  kds_confirmar: () => null,
+  kds_marcar_preparando: () => null,
+}
+const vistas = () => cocina.leer().comandas.map(({ id }) => id)
+
+beforeEach(async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  guardarSesion(sesionDe('cocina'))
+  pedidos = [pedido('a'), pedido('b')]
+  tachados = new Set(['b-taco'])
+  fingirBackend(backend)
+  cocina = new CocinaEnVivo('sucursal')
+  terminar = cocina.iniciar(oyente)
+  await vi.waitFor(() => expect(vistas()).toEqual(['a']))
+  vi.clearAllMocks()
+})
+afterEach(() => {
+  terminar()
+  vi.restoreAllMocks()
+  vi.unstubAllGlobals()
+  localStorage.clear()
+})
+
+test.each([
+  ['the orders cannot be read', { orders: falla }],
+  ['the session has ended', { orders: () => Response.json({ message: 'JWT expired' }, { status: 401 }) }],
+  [
+    'the right to read them was taken away',
+    { orders: () => [], kds_confirmar: () => Response.json({ code: 'P0001' }, { status: 400 }) },
+  ],
+])('while %s, the screen keeps its rounds, says so and rings for nothing', async (_caso, cambios) => {
+  fingirBackend({ ...backend, ...cambios })
+  await cocina.cargarComandas()
+  expect([vistas(), cocina.leer().fallo]).toEqual([['a'], true])
+  expect(oyente.alCancelar).not.toHaveBeenCalled()
+
+  fingirBackend(backend)
+  pedidos = []
+  await cocina.cargarComandas()
+  expect(cocina.leer().fallo).toBe(false)
+  expect(oyente.alCancelar).toHaveBeenCalledOnce()
+})
+
+test('rounds that are finished stay away when it cannot be read which they are', async () => {
+  tachados.clear()
+  fingirBackend({ ...backend, kitchen_completed_batches: () => [{ batch_id: 'b' }] })
+  await cocina.cargarComandas()
+  fingirBackend({ ...backend, kitchen_completed_batches: falla })
+  pedidos.push(pedido('c'))
+  await cocina.cargarComandas()
+  expect(vistas()).toEqual(['a', 'c'])
+  expect(oyente.alLlegar).toHaveBeenCalledExactlyOnceWith([expect.objectContaining({ id: 'c' })])
+})
+
+test('a tick outlives a read that began before it arrived, and goes back when it cannot be written', async () => {
+  let contestar = () => {}
+  const lenta = new Promise<void>((listo) => (contestar = listo))
+  fingirBackend({
+    ...backend,
+    orders(peticion) {
+      const deAntes = leerPedidos(peticion)
+      return lenta.then(() => deAntes)
+    },
+  })
+  const lectura = cocina.cargarComandas()
+  await vi.waitFor(() => expect(fetch).toBeDefined())
+  fingirBackend({ ...backend, kitchen_crossed_items: () => new Response(null, { status: 201 }) })
+  await cocina.tacharPlatillo('a-taco', true)
+  contestar()
+  await lectura
+  expect(cocina.leer().tachados.has('a-taco')).toBe(true)
+
+  fingirBackend({ ...backend, kitchen_crossed_items: falla })
+  await cocina.tacharPlatillo('a-taco', false)
+  expect(cocina.leer().tachados.has('a-taco')).toBe(true)
+  // Only the answer was lost: the backend has taken the tick back.
+  fingirBackend(backend)
+  await vi.waitFor(() => expect(cocina.leer().tachados.has('a-taco')).toBe(false))
+})
+
+test('of the orders only those are read that a notice is about', async () => {
+  nombrados.length = 0
+  tachados.add('a-taco')
+  oidos.get('kitchen_crossed_items')?.({ eventType: 'INSERT', new: { order_item_id: 'a-taco' }, old: {} })
+  await vi.waitFor(() => expect(vistas()).toEqual([]))
+
+  pedidos.push(pedido('c'))
+  tachados.delete('a-taco')
+  oidos.get('orders')?.({ eventType: 'INSERT', new: { id: 'c' }, old: {} })
+  await vi.waitFor(() => expect(vistas()).toEqual(['c']))
+  expect(nombrados).toEqual(['in.(a)', 'in.(c)'])
+
+  await cocina.cargarComandas()
+  expect(vistas()).toEqual(['a', 'c'])
+})

@@ -1,0 +1,394 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
+import { abrirCanal, type Cambio } from '@/core/cambios/abrirCanal.ts'
+import { borradosDeTabla, cambiosDeTabla, filtroSucursal } from '@/core/cambios/suscripciones.ts'
+import { alVolverLaRed } from '@/core/conexion/alVolverLaRed.ts'
+import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { armarComandas, porAntiguedad } from '@/kitchen/comandas/armarComandas.ts'
+import type {
+  ComandaPantalla,
+  PedidoCocina,
+  PlatilloCancelado,
+  RondaTerminada,
+} from '@/kitchen/comandas/ComandaPantalla.ts'
+import { conservarIguales } from '@/kitchen/comandas/conservarIguales.ts'
+import {
+  confirmarAcceso,
+  leerCancelados,
+  leerConCompras,
+  leerPedidos,
+  leerRondasTerminadas,
+  leerTerminadas,
+} from '@/kitchen/comandas/leerCocina.ts'
+import { programadorRecarga } from '@/kitchen/comandas/programadorRecarga.ts'
+import {
+  type Memoria,
+  pedidosPerdidos,
+  revisarTablero,
+  SIN_MEMORIA,
+} from '@/kitchen/comandas/revisarTablero.ts'
+import { type Noticia, pedidosQueCambiaron } from '@/pos/cuentas/pedidosQueCambiaron.ts'
+import { avisar } from '@/ui/avisos.tsx'
+
+export const ENTRE_CONSULTAS_MS = 20_000
+/** Who crosses off one dish often crosses off the next. */
+const TRAS_TACHAR_MS = 500
+/** A read that began before a tick arrived must not take it back. */
+const GRACIA_TACHADO_MS = 2_000
+const REVISA_LA_CONEXION = { descripcion: 'Revisa la conexión e intenta de nuevo.' }
+
+export interface EstadoCocina {
+  readonly comandas: readonly ComandaPantalla[]
+  readonly tachados: ReadonlySet<string>
+  /** The last read failed; what is shown is older. */
+  readonly fallo: boolean
+  /** Milliseconds since 1970; null while nothing was read yet, and nobody knows whether there is work. */
+  readonly actualizadaEn: number | null
+  /** The change feed is open. Without it the kitchen asks every 20 seconds. */
+  readonly enTiempoReal: boolean
+  /** A round is being finished. */
+  readonly terminando: boolean
+}
+
+interface Oyente {
+  alLlegar(nuevas: readonly ComandaPantalla[]): void
+  alCancelar(cancelados: readonly PlatilloCancelado[]): void
+}
+
+/** Keeps a branch's rounds for one station, from its sign-in to its sign-out, and writes down what the kitchen does. */
+export class CocinaEnVivo {
+  readonly branchId: string
+  #oyente: Oyente | null = null
+  readonly #oyentes = new Set<() => void>()
+  #estado: EstadoCocina = {
+    comandas: [],
+    tachados: new Set(),
+    fallo: false,
+    actualizadaEn: null,
+    enTiempoReal: true,
+    terminando: false,
+  }
+  #memoria: Memoria = SIN_MEMORIA
+  #vuelta = 0
+  /** As last read. */
+  #pedidos: readonly PedidoCocina[] = []
+  #terminadas: ReadonlySet<string> | null = null
+  /** What may have changed since; null stands for anything. */
+  #noticias: readonly (Noticia | null)[] = [null]
+  /** When the write of a tick ended; infinite while it is under way. */
+  readonly #escritos = new Map<string, number>()
+  readonly #descartadas = new Set<string>()
+  #pedir: (esperaMs?: number) => void = () => {}
+
+  constructor(branchId: string) {
+    this.branchId = branchId
+  }
+
+  readonly leer = (): EstadoCocina => this.#estado
+
+  readonly suscribir = (oyente: () => void): (() => void) => {
+    this.#oyentes.add(oyente)
+    return () => this.#oyentes.delete(oyente)
+  }
+
+  readonly actualizar = (): void => this.#pedir(0)
+
+  /** Follows the branch until the returned function is called. */
+  readonly iniciar = (oyente: Oyente): (() => void) => {
+    this.#oyente = oyente
+    const programador = programadorRecarga(this.#ponerAlDia)
+    this.#pedir = (esperaMs) => {
+      this.#anotar(null)
+      programador.pedir(esperaMs)
+    }
+    const ya = () => this.#pedir(0)
+    const filtro = filtroSucursal(this.branchId)
+    const alCambiar = (tabla: string, esperaMs?: number) => (cambio: Cambio) => {
+      this.#anotar({ tabla, cambio })
+      programador.pedir(esperaMs)
+    }
+    const escuchar = (tabla: string, esperaMs?: number) => ({
+      suscripcion: cambiosDeTabla(tabla, filtro),
+      alCambiar: alCambiar(tabla, esperaMs),
+    })
+    const escucharBorrados = (tabla: string) => ({
+      suscripcion: borradosDeTabla(tabla),
+      alCambiar: alCambiar(tabla),
+    })
+    const cerrarPedidos = abrirCanal(
+      'kitchen-orders',
+      [escuchar('orders'), escuchar('order_items'), escucharBorrados('order_items')],
+      (estado) => {
+        this.#cambiar({ enTiempoReal: estado === 'SUBSCRIBED' })
+        if (estado === 'SUBSCRIBED') ya()
+      },
+    )
+    const cerrarTachados = abrirCanal('kitchen-crossed', [
+      escuchar('kitchen_crossed_items', TRAS_TACHAR_MS),
+      escuchar('kitchen_completed_batches', TRAS_TACHAR_MS),
+      escucharBorrados('kitchen_crossed_items'),
+      escucharBorrados('kitchen_completed_batches'),
+    ])
+    const consulta = setInterval(ya, ENTRE_CONSULTAS_MS)
+    const dejarLaRed = alVolverLaRed(ya)
+    const alVerse = () => document.visibilityState === 'visible' && ya()
+    document.addEventListener('visibilitychange', alVerse)
+    ya()
+    return () => {
+      programador.detener()
+      cerrarPedidos()
+      cerrarTachados()
+      clearInterval(consulta)
+      dejarLaRed()
+      document.removeEventListener('visibilitychange', alVerse)
+    }
+  }
+
+  /** Reads the branch anew. It never throws: what is on the screen stays when the backend does not answer. */
+  readonly cargarComandas = (): Promise<void> => {
+    this.#anotar(null)
+    return this.#ponerAlDia()
+  }
+
+  #anotar(noticia: Noticia | null): void {
+    this.#noticias = [...this.#noticias, noticia]
+  }
+
+  readonly #ponerAlDia = async (): Promise<void> => {
+    const vuelta = ++this.#vuelta
+    try {
+      await this.#refrescar(vuelta)
+    } catch (causa) {
+      console.error('[KDS] orders fetch error', causa)
+      if (vuelta === this.#vuelta) this.#cambiar({ fallo: true })
+    }
+  }
+
+  async #refrescar(vuelta: number): Promise<void> {
+    const limite = limiteDeEspera(true)
+    const empezo = Date.now()
+    const noticias = this.#noticias
+    const pedidos = await this.#leerPedidos(noticias, limite)
+    if (vuelta !== this.#vuelta) return
+    // Somebody whose role was taken away reads nothing any more, and nothing was cancelled.
+    if (pedidos.length === 0) await confirmarAcceso(this.branchId, limite)
+
+    const ids = new Set(pedidos.map(({ id }) => id))
+    const [conCompras, terminadas, pedidosCancelados] = await Promise.all([
+      leerConCompras(pedidos, limite),
+      noticias.some((noticia) => !noticia || noticia.tabla === 'kitchen_completed_batches')
+        ? oLoAnterior(leerTerminadas(this.branchId, limite), this.#terminadas)
+        : (this.#terminadas ?? new Set<string>()),
+      this.#averiguarPerdidos(ids, limite),
+    ])
+    if (vuelta !== this.#vuelta) return
+
+    this.#pedidos = pedidos
+    this.#terminadas = terminadas
+    this.#noticias = this.#noticias.slice(noticias.length)
+    const tachados = new Set(
+      pedidos.flatMap(({ order_items }) => order_items.flatMap(({ id, tachado }) => (tachado ? id : []))),
+    )
+    const ahora = ahoraServidor()
+    const { memoria, lista, nuevas, recienCancelados } = revisarTablero(this.#memoria, {
+      comandas: armarComandas(pedidos, conCompras),
+      pedidos: ids,
+      tachados,
+      terminadas,
+      pedidosCancelados,
+      descartadas: this.#descartadas,
+      ahora,
+    })
+    this.#memoria = memoria
+    this.#cambiar({
+      comandas: conservarIguales(this.#estado.comandas, lista),
+      tachados: this.#conLosPropios(tachados, empezo),
+      fallo: false,
+      actualizadaEn: ahora,
+    })
+    if (nuevas.length > 0) this.#oyente?.alLlegar(nuevas)
+    if (recienCancelados.length > 0) this.#oyente?.alCancelar(recienCancelados)
+    const pendientes = lista.filter(
+      ({ items, order_status }) => items.length > 0 && order_status === 'pendiente',
+    )
+    for (const p_order of new Set(pendientes.map(({ order_id }) => order_id))) {
+      void rpcSeguro('kds_marcar_preparando', { p_order })
+    }
+  }
+
+  /** All of them, or those that the notices are about among the others as they were. */
+  async #leerPedidos(
+    noticias: readonly (Noticia | null)[],
+    limite: AbortSignal,
+  ): Promise<readonly PedidoCocina[]> {
+    const conocidas = noticias.filter((noticia) => noticia !== null)
+    const cambiados =
+      conocidas.length === noticias.length ? pedidosQueCambiaron(conocidas, this.#pedidos) : null
+    const leidos = await leerPedidos(this.branchId, cambiados, limite)
+    if (!cambiados) return leidos
+    return [...this.#pedidos.filter(({ id }) => !cambiados.has(id)), ...leidos].sort(porAntiguedad)
+  }
+
+  /** The orders that are gone from the screen because they were cancelled; null when nobody could tell. */
+  async #averiguarPerdidos(
+    pedidos: ReadonlySet<string>,
+    limite: AbortSignal,
+  ): Promise<ReadonlySet<string> | null> {
+    const perdidos = pedidosPerdidos(this.#memoria, pedidos)
+    if (perdidos.length === 0) return new Set()
+    return leerCancelados(perdidos, limite).catch((causa) => {
+      console.warn('[KDS] pedidos que ya no están', causa)
+      return null
+    })
+  }
+
+  /** Ticks of this screen that the read may not have seen. */
+  #conLosPropios(leidos: ReadonlySet<string>, empezo: number): ReadonlySet<string> {
+    const tachados = new Set(leidos)
+    for (const [id, escrito] of this.#escritos) {
+      if (escrito < Math.min(empezo, Date.now() - GRACIA_TACHADO_MS)) this.#escritos.delete(id)
+      else if (this.#estado.tachados.has(id)) tachados.add(id)
+      else tachados.delete(id)
+    }
+    return tachados
+  }
+
+  readonly tacharPlatillo = async (id: string, tachado: boolean): Promise<void> => {
+    // Pressed twice by a greasy finger, the second write could overtake the first.
+    if (this.#escritos.get(id) === Number.POSITIVE_INFINITY) return
+    const estaba = this.#estado.tachados.has(id)
+    this.#escritos.set(id, Number.POSITIVE_INFINITY)
+    this.#ponerTachado(id, tachado)
+    const tabla = clienteBackend.from('kitchen_crossed_items')
+    const escritura = tachado
+      ? tabla.upsert({ order_item_id: id, branch_id: this.branchId }, SIN_REPETIR)
+      : tabla.delete().eq('order_item_id', id)
+    const { error } = await escritura.abortSignal(limiteDeEspera(true))
+    if (!error) return void this.#escritos.set(id, Date.now())
+    console.warn('[KDS] platillo sin tachar', error.message)
+    this.#ponerTachado(id, estaba)
+    // Perhaps only the answer got lost: the backend knows. When it does not answer either, the screen says so.
+    this.#escritos.delete(id)
+    this.actualizar()
+  }
+
+  /** Finishes a round, or puts a cancelled one away. */
+  readonly marcarListo = async (comanda: ComandaPantalla): Promise<void> => {
+    if (this.#estado.terminando) return
+    if (comanda.items.length === 0) return this.#descartar(comanda.id)
+    this.#cambiar({ terminando: true })
+    const limite = limiteDeEspera(true)
+    const branch_id = this.branchId
+    try {
+      const faltan = comanda.items.filter(({ id }) => !this.#estado.tachados.has(id))
+      if (faltan.length > 0) {
+        await clienteBackend
+          .from('kitchen_crossed_items')
+          .upsert(
+            faltan.map(({ id }) => ({ order_item_id: id, branch_id })),
+            SIN_REPETIR,
+          )
+          .abortSignal(limite)
+          .throwOnError()
+      }
+      await clienteBackend
+        .from('kitchen_completed_batches')
+        .insert({ batch_id: comanda.id, branch_id })
+        .abortSignal(limite)
+        .throwOnError()
+      await this.cargarComandas()
+    } catch (causa) {
+      console.error('Error marking ticket as listo:', causa)
+      avisar.error('No se pudo marcar como listo', REVISA_LA_CONEXION)
+      // A dish that was voided meanwhile cannot be crossed off, and has to leave the card first.
+      this.actualizar()
+    }
+    this.#cambiar({ terminando: false })
+  }
+
+  /** The finished rounds of open orders; null when they could not be read. */
+  readonly cargarTerminadas = async (): Promise<RondaTerminada[] | null> => {
+    try {
+      return await leerRondasTerminadas(this.branchId, limiteDeEspera(true))
+    } catch (causa) {
+      console.error('Error fetching completed tickets:', causa)
+      return null
+    }
+  }
+
+  /** Whether the round is open again. */
+  readonly reabrirComanda = async (ronda: string): Promise<boolean> => {
+    const limite = limiteDeEspera(true)
+    try {
+      await clienteBackend
+        .from('kitchen_completed_batches')
+        .delete()
+        .eq('batch_id', ronda)
+        .abortSignal(limite)
+        .throwOnError()
+      const { data: platillos } = await clienteBackend
+        .from('order_items')
+        .select('id')
+        .eq('batch_id', ronda)
+        .abortSignal(limite)
+        .throwOnError()
+      await clienteBackend
+        .from('kitchen_crossed_items')
+        .delete()
+        .in(
+          'order_item_id',
+          platillos.map(({ id }) => id),
+        )
+        .abortSignal(limite)
+        .throwOnError()
+    } catch (causa) {
+      console.error('Error reopening ticket:', causa)
+      avisar.error('No se pudo reabrir la comanda', REVISA_LA_CONEXION)
+      return false
+    }
+    await this.cargarComandas()
+    return true
+  }
+
+  #descartar(id: string): void {
+    this.#descartadas.add(id)
+    const sinElla = (otra: string) => otra !== id
+    const { cancelados } = this.#memoria
+    this.#memoria = { ...this.#memoria, cancelados: cancelados.filter(({ comanda }) => sinElla(comanda.id)) }
+    this.#cambiar({ comandas: this.#estado.comandas.filter((comanda) => sinElla(comanda.id)) })
+    // Such a round is known to this screen alone.
+    if (id.startsWith('legacy-')) return
+    void clienteBackend
+      .from('kitchen_completed_batches')
+      .insert({ batch_id: id, branch_id: this.branchId })
+      .then(({ error }) => {
+        if (error) console.warn('[KDS] comanda cancelada sin registrar', error.message)
+      })
+  }
+
+  #ponerTachado(id: string, tachado: boolean): void {
+    const tachados = new Set(this.#estado.tachados)
+    if (tachado) tachados.add(id)
+    else tachados.delete(id)
+    this.#cambiar({ tachados })
+  }
+
+  #cambiar(cambios: Partial<EstadoCocina>): void {
+    this.#estado = { ...this.#estado, ...cambios }
+    for (const oyente of this.#oyentes) oyente()
+  }
+}
+
+const SIN_REPETIR = { onConflict: 'order_item_id', ignoreDuplicates: true }
+
+/** What was read last time when this read fails; taken for empty, finished rounds would come back and ring. */
+async function oLoAnterior<Leido>(lectura: Promise<Leido>, anterior: Leido | null): Promise<Leido> {
+  try {
+    return await lectura
+  } catch (causa) {
+    if (anterior === null) throw causa
+    console.warn('[KDS] se sigue con lo último que se leyó', causa)
+    return anterior
+  }
+}

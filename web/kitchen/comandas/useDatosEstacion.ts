@@ -1,0 +1,101 @@
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { useAlVolverLaRed } from '@/core/conexion/useAlVolverLaRed.ts'
+import type { ProductoCocina, Reparto } from '@/kitchen/comandas/vaAlArea.ts'
+import { UMBRALES_POR_OMISION, type Umbrales, umbralesDe } from '@/kitchen/pantalla/estadoTiempo.ts'
+
+export interface DatosEstacion extends Reparto {
+  readonly branchId: string
+  readonly umbrales: Umbrales
+  /** Names by id. */
+  readonly categorias: ReadonlyMap<string, string>
+}
+
+const COLUMNAS_PRODUCTO = 'id, category_id, work_area_id, areas_extra, no_va_a_cocina'
+
+/** What a branch's screens go by: null until it was read. `fallo`: it is being tried again. */
+export function useDatosEstacion(branchId: string | null): {
+  readonly datos: DatosEstacion | null
+  readonly fallo: boolean
+  readonly recargarProductos: () => Promise<void>
+} {
+  const [datos, setDatos] = useState<DatosEstacion | null>(null)
+  const [intentos, setIntentos] = useState(0)
+  const ultimaCarga = useRef(0)
+
+  const cargarDatosEstacion = useCallback(async () => {
+    const estaCarga = ++ultimaCarga.current
+    if (!branchId) return
+    const leidos = await leer(branchId).catch((causa) => {
+      console.error('[KDS] datos de la estación', causa)
+      return null
+    })
+    if (estaCarga !== ultimaCarga.current) return
+    if (!leidos) return setIntentos((van) => van + 1)
+    setIntentos(0)
+    setDatos((previos) => ({
+      branchId,
+      areasActivas: leidos.areasActivas,
+      // What could not be read stays as it was: the rounds show all the same.
+      productos: leidos.productos ?? previos?.productos ?? new Map(),
+      categorias: leidos.categorias ?? previos?.categorias ?? new Map(),
+      umbrales: leidos.umbrales ?? previos?.umbrales ?? UMBRALES_POR_OMISION,
+    }))
+  }, [branchId])
+  useEffect(() => void cargarDatosEstacion(), [cargarDatosEstacion])
+
+  useEffect(() => {
+    if (intentos === 0) return
+    const reloj = setTimeout(cargarDatosEstacion, esperaDeDatos(intentos - 1))
+    return () => clearTimeout(reloj)
+  }, [intentos, cargarDatosEstacion])
+  useAlVolverLaRed(() => (intentos > 0 ? cargarDatosEstacion() : undefined))
+
+  const recargarProductos = useCallback(async () => {
+    const productos = await leerProductos(limiteDeEspera(true))
+    if (productos?.size) setDatos((previos) => previos && { ...previos, productos })
+  }, [])
+
+  return { datos: datos?.branchId === branchId ? datos : null, fallo: intentos > 0, recargarProductos }
+}
+
+/** 3, 6, 12, 24 and then 30 seconds. */
+export function esperaDeDatos(intentos: number): number {
+  return Math.min(30_000, 3_000 * 2 ** Math.min(intentos, 4))
+}
+
+async function leer(branchId: string) {
+  const limite = limiteDeEspera(true)
+  const [ajustes, areas, productos, categorias] = await Promise.all([
+    clienteBackend
+      .from('kitchen_settings')
+      .select('minutos_amarillo, minutos_rojo')
+      .eq('branch_id', branchId)
+      .order('created_at')
+      .limit(1)
+      .abortSignal(limite)
+      .maybeSingle()
+      .throwOnError(),
+    clienteBackend
+      .from('work_areas')
+      .select('id')
+      .eq('branch_id', branchId)
+      .eq('is_active', true)
+      .abortSignal(limite)
+      .throwOnError(),
+    leerProductos(limite),
+    clienteBackend.from('categories').select('id, name').abortSignal(limite),
+  ])
+  return {
+    areasActivas: new Set(areas.data.map(({ id }) => id)),
+    productos,
+    categorias: categorias.data && new Map(categorias.data.map(({ id, name }) => [id, name])),
+    umbrales: umbralesDe(ajustes.data),
+  }
+}
+
+async function leerProductos(limite: AbortSignal): Promise<ReadonlyMap<string, ProductoCocina> | null> {
+  const { data } = await clienteBackend.from('products').select(COLUMNAS_PRODUCTO).abortSignal(limite)
+  return data && new Map(data.map((producto) => [producto.id, producto]))
+}

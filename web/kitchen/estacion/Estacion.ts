@@ -1,0 +1,14 @@
+/** What a kitchen's screen was opened as: it sees every round, crosses dishes off, or cooks those of one area. */
+export type Estacion =
+  | { readonly modo: 'general' | 'expedidor' }
+  | { readonly modo: 'area'; readonly area: { readonly id: string; readonly name: string } }
+
+/** The backend's answer to a PIN or a token; null when it opens nothing. */
+export function leerEstacion(respuesta: unknown): Estacion | null {
+  if (typeof respuesta !== 'object' || respuesta === null) return null
+  const { modo, area_id, area_nombre } = respuesta as Record<string, unknown>
+  if (modo === 'area' && typeof area_id === 'string') {
+    return { modo, area: { id: area_id, name: typeof area_nombre === 'string' ? area_nombre : 'Área' } }
+  }
+  return { modo: modo === 'expedidor' ? modo : 'general' }
+}

@@ -1,0 +1,21 @@
+const CLAVE = 'kds-pin'
+
+/** Hands a PIN to the kitchen's screen, which is opened next in this tab. */
+export function entregarPin(pin: string): void {
+  try {
+    sessionStorage.setItem(CLAVE, pin)
+  } catch {
+    // The screen asks for it.
+  }
+}
+
+/** The handed PIN, once. */
+export function recogerPin(): string | null {
+  try {
+    const pin = sessionStorage.getItem(CLAVE)
+    sessionStorage.removeItem(CLAVE)
+    return pin || null
+  } catch {
+    return null
+  }
+}

@@ -1,0 +1,89 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
+import { esErrorDeRed } from '@/core/conexion/esErrorDeRed.ts'
+import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { useReintento } from '@/core/conexion/useReintento.ts'
+import { type Estacion, leerEstacion } from '@/kitchen/estacion/Estacion.ts'
+import { recogerPin } from '@/kitchen/estacion/pinEntregado.ts'
+import {
+  borrarSesionEstacion,
+  guardarSesionEstacion,
+  leerSesionEstacion,
+} from '@/kitchen/estacion/SesionEstacion.ts'
+import { avisar } from '@/ui/avisos.tsx'
+
+interface EntradaDeEstacion {
+  readonly estacion: Estacion | null
+  /** Whether the PIN opened a station. */
+  readonly entrarEstacion: (pin: string) => Promise<boolean>
+  readonly salirEstacion: () => void
+}
+
+/** The station that this screen is open as. `lista`: the branch's areas are known, so it may come back by itself. */
+export function useEstacion(branchId: string | null, lista: boolean): EntradaDeEstacion {
+  const [estacion, setEstacion] = useState<Estacion | null>(null)
+  const intentada = useRef(false)
+  /** The backend has not said yet whether the screen may come back as what it was. */
+  const [sinRespuesta, setSinRespuesta] = useState(false)
+
+  async function entrarEstacion(pin: string): Promise<boolean> {
+    if (!branchId) return false
+    const { data, error, status } = await clienteBackend
+      .rpc('kds_entrar', { p_branch: branchId, p_pin: pin })
+      .abortSignal(limiteDeEspera(true))
+    if (error) {
+      const descripcion = esErrorDeRed(error, status)
+        ? 'Revisa la conexión e intenta de nuevo.'
+        : error.message
+      avisar.error('No se pudo verificar el PIN', { descripcion })
+    }
+    const abierta = error ? null : leerEstacion(data)
+    if (!abierta) return false
+    const { token } = data as { token?: unknown }
+    if (typeof token === 'string') guardarSesionEstacion({ branch: branchId, token })
+    setEstacion(abierta)
+    return true
+  }
+
+  async function reanudar(): Promise<void> {
+    const guardada = leerSesionEstacion()
+    if (!guardada || guardada.branch !== branchId) return setSinRespuesta(false)
+    const { data, error, status } = await rpcSeguro('kds_reanudar', {
+      p_branch: branchId,
+      p_token: guardada.token,
+    })
+    // Meanwhile somebody may have opened another station by its PIN.
+    if (leerSesionEstacion()?.token !== guardada.token) return
+    setSinRespuesta(esErrorTransitorio(error, status))
+    if (error) return
+    const abierta = leerEstacion(data)
+    if (abierta) setEstacion(abierta)
+    else borrarSesionEstacion()
+  }
+
+  useReintento(sinRespuesta && !estacion, reanudar)
+
+  const entrarSola = useEffectEvent(async () => {
+    const pin = recogerPin()
+    if (!pin) return reanudar()
+    if (!(await entrarEstacion(pin))) {
+      avisar.error('PIN inválido', { descripcion: 'El PIN proporcionado no es válido' })
+    }
+  })
+  useEffect(() => {
+    if (!lista || intentada.current) return
+    intentada.current = true
+    void entrarSola()
+  }, [lista])
+
+  function salirEstacion(): void {
+    const guardada = leerSesionEstacion()
+    if (guardada) void rpcSeguro('kds_salir', { p_token: guardada.token })
+    borrarSesionEstacion()
+    setEstacion(null)
+  }
+
+  return { estacion, entrarEstacion, salirEstacion }
+}

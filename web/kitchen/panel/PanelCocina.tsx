@@ -1,0 +1,97 @@
+import { useQuery } from '@tanstack/react-query'
+import { ChefHat, MonitorPlay } from 'lucide-react'
+import { useState } from 'react'
+import { Link } from 'react-router'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
+import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
+import { Layout } from '@/core/marco/Layout.tsx'
+import { PageHeader } from '@/core/marco/PageHeader.tsx'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { CuerpoPanel } from '@/kitchen/panel/CuerpoPanel.tsx'
+import type { DatosPanel } from '@/kitchen/panel/DatosPanel.ts'
+import { Button } from '@/ui/Button.tsx'
+import { Cargando } from '@/ui/Cargando.tsx'
+import { Entrada } from '@/ui/Entrada.tsx'
+import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
+
+const ENTRE_LECTURAS_MS = 20_000
+
+/** How the branch's kitchen works today, or worked on another day. */
+export function PanelCocina() {
+  const { currentBranchId: branchId } = useBranch()
+  const hoy = fechaHoyEnZona()
+  const [elegido, setElegido] = useState<string | null>(null)
+  const dia = elegido ?? hoy
+  const enVivo = dia === hoy
+  const { data, error, dataUpdatedAt, isFetching, refetch } = useQuery({
+    queryKey: ['cocina-panel', branchId, dia],
+    queryFn: () => leerPanel(branchId ?? '', dia),
+    enabled: branchId !== null,
+    refetchInterval: enVivo && ENTRE_LECTURAS_MS,
+    networkMode: 'always',
+    retry: false,
+  })
+
+  return (
+    <Layout>
+      <PageHeader
+        titulo="Cocina"
+        icono={ChefHat}
+        descripcion={
+          enVivo && data
+            ? `En vivo · actualizado ${horaExacta(dataUpdatedAt)}`
+            : 'Cómo trabajó la cocina ese día'
+        }
+      >
+        <Entrada
+          type="date"
+          aria-label="Día"
+          max={hoy}
+          value={dia}
+          onChange={({ target: { value } }) =>
+            value && value <= hoy && setElegido(value === hoy ? null : value)
+          }
+          className="w-40"
+        />
+        <Button asChild variant="outline">
+          <Link to="/pos/reportes?tab=tiempos">Historial</Link>
+        </Button>
+        <Button asChild>
+          <Link to="/pos/cocina?pantalla=1">
+            <MonitorPlay aria-hidden />
+            Abrir pantalla de cocina
+          </Link>
+        </Button>
+      </PageHeader>
+      {error && !data && (
+        <EstadoFallido
+          titulo="No se pudo leer la cocina"
+          texto={<span className="text-destructive">{mensajeDeError(error)}</span>}
+          onReintentar={refetch}
+          reintentando={isFetching}
+        />
+      )}
+      {error && data && (
+        <p role="alert" className="pb-5 text-sm text-destructive">
+          {mensajeDeError(error)}
+        </p>
+      )}
+      {data && <CuerpoPanel datos={data} enVivo={enVivo} />}
+      {!data && !error && <Cargando>Cargando cocina…</Cargando>}
+    </Layout>
+  )
+}
+
+const horaExacta = (momento: number) =>
+  formatearFecha(momento, { hour: 'numeric', minute: '2-digit', second: '2-digit', hour12: true })
+
+async function leerPanel(p_branch: string, p_fecha: string): Promise<DatosPanel> {
+  const { data } = await clienteBackend
+    .rpc('cocina_panel', { p_branch, p_fecha })
+    .abortSignal(limiteDeEspera(true))
+    .throwOnError()
+  return data as unknown as DatosPanel
+}

@@ -1,0 +1,59 @@
+import { Phone, ShoppingBag } from 'lucide-react'
+import type { CabezaDeComanda } from '@/kitchen/comandas/ComandaPantalla.ts'
+import { type EstadoTiempo, estadoTiempo, type Umbrales } from '@/kitchen/pantalla/estadoTiempo.ts'
+import { horaCorta } from '@/kitchen/pantalla/horaCorta.ts'
+import { tituloComanda } from '@/kitchen/pantalla/tituloComanda.ts'
+import { useCadaSegundo } from '@/kitchen/pantalla/useCadaSegundo.ts'
+import { unirClases } from '@/ui/unirClases.ts'
+
+const COLORES: Readonly<Record<EstadoTiempo, string>> = {
+  ok: 'bg-emerald-700 text-white',
+  aviso: 'bg-yellow-400 text-black',
+  tarde: 'bg-red-700 text-white',
+}
+
+const edad = (desde: string, ahora: number) => Math.max(0, Math.floor((ahora - Date.parse(desde)) / 1_000))
+
+export function useEstadoTiempo({ created_at }: CabezaDeComanda, umbrales: Umbrales): EstadoTiempo {
+  return useCadaSegundo((ahora) => estadoTiempo(edad(created_at, ahora), umbrales))
+}
+
+interface CabezaComandaProps {
+  readonly comanda: CabezaDeComanda
+  /** Its place among the cards, from 1. */
+  readonly lugar: number
+  readonly umbrales: Umbrales
+}
+
+/** Whose round it is and how long it has been waiting, in a colour that is seen from across the kitchen. */
+export function CabezaComanda({ comanda, lugar, umbrales }: CabezaComandaProps) {
+  const estado = useEstadoTiempo(comanda, umbrales)
+  const minutos = useCadaSegundo((ahora) => Math.floor(edad(comanda.created_at, ahora) / 60))
+  const { titulo, detalle } = tituloComanda(comanda)
+  const { pagada, is_call_center, is_takeaway } = comanda
+  return (
+    <header className={unirClases('flex items-center gap-2 px-3 pt-1.5 pb-2', COLORES[estado])}>
+      <div className="min-w-0 flex-1">
+        <p className="flex items-center gap-2 font-semibold tabular-nums">
+          <span className="min-w-6 rounded-md bg-black/25 px-1.5 text-center">{lugar}</span>
+          {horaCorta(comanda.created_at)}
+          {is_takeaway && <ShoppingBag aria-hidden className="size-5 shrink-0" />}
+        </p>
+        <h2 className="font-sans text-[1.4rem]/tight font-extrabold tracking-tight break-words">{titulo}</h2>
+        {(detalle || is_call_center || pagada) && (
+          <p className="flex flex-wrap items-center gap-x-2 text-lg/tight font-semibold">
+            {pagada && <span>Cobrada</span>}
+            {is_call_center && (
+              <span className="inline-flex items-center gap-1">
+                <Phone aria-hidden className="size-4" />
+                Call
+              </span>
+            )}
+            {detalle && <span className="min-w-0 break-words">{detalle}</span>}
+          </p>
+        )}
+      </div>
+      <p className="text-3xl font-extrabold tracking-tight tabular-nums">{minutos}m</p>
+    </header>
+  )
+}

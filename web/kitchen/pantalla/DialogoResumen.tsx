@@ -1,0 +1,37 @@
+import type { ResumenAllDay } from '@/kitchen/pantalla/resumenAllDay.ts'
+import { Dialogo } from '@/ui/Dialogo.tsx'
+
+interface DialogoResumenProps {
+  readonly abierto: boolean
+  readonly onCambio: (abierto: boolean) => void
+  readonly resumen: ResumenAllDay
+}
+
+/** How much of every dish is still to be made. */
+export function DialogoResumen({ abierto, onCambio, resumen }: DialogoResumenProps) {
+  const { piezas, platillos } = resumen
+  return (
+    <Dialogo
+      abierto={abierto}
+      onCambio={onCambio}
+      titulo="Resumen All-Day"
+      descripcion={`${piezas} ${piezas === 1 ? 'pieza' : 'piezas'}`}
+    >
+      {platillos.length === 0 ? (
+        <p className="py-10 text-center text-xl font-semibold">Nada pendiente por preparar 🎉</p>
+      ) : (
+        <ul className="divide-y">
+          {platillos.map(({ nombre, cantidad }) => (
+            <li
+              key={nombre}
+              className="flex items-baseline justify-between gap-4 py-2.5 text-xl font-semibold"
+            >
+              <span className="min-w-0 break-words">{nombre}</span>
+              <span className="text-3xl font-extrabold tabular-nums">{cantidad}</span>
+            </li>
+          ))}
+        </ul>
+      )}
+    </Dialogo>
+  )
+}

@@ -1,0 +1,105 @@
+import { useEffect, useEffectEvent, useMemo, useState, useSyncExternalStore } from 'react'
+import { useConexion } from '@/core/conexion/useConexion.ts'
+import { CocinaEnVivo } from '@/kitchen/comandas/CocinaEnVivo.ts'
+import type { ComandaPantalla, PlatilloCancelado } from '@/kitchen/comandas/ComandaPantalla.ts'
+import type { DatosEstacion } from '@/kitchen/comandas/useDatosEstacion.ts'
+import { concierne, filtrarPorArea } from '@/kitchen/comandas/vaAlArea.ts'
+import type { Estacion } from '@/kitchen/estacion/Estacion.ts'
+import { Alarma } from '@/kitchen/pantalla/Alarma.ts'
+import { EncabezadoCocina } from '@/kitchen/pantalla/EncabezadoCocina.tsx'
+import { LetreroAlarma, LetreroSinConexion } from '@/kitchen/pantalla/Letreros.tsx'
+import { resumenAllDay } from '@/kitchen/pantalla/resumenAllDay.ts'
+import { textoDeCancelados, textoDeNueva } from '@/kitchen/pantalla/textosDeAviso.ts'
+import { VistaEstacion } from '@/kitchen/pantalla/VistaEstacion.tsx'
+import { VistaExpedidor } from '@/kitchen/pantalla/VistaExpedidor.tsx'
+import { avisar } from '@/ui/avisos.tsx'
+
+interface EstacionAbiertaProps {
+  readonly estacion: Estacion
+  readonly datos: DatosEstacion
+  readonly recargarProductos: () => Promise<void>
+  readonly salir: () => void
+}
+
+/** A station at work: it follows the branch, rings, and shows what concerns it. */
+export function EstacionAbierta({ estacion, datos, recargarProductos, salir }: EstacionAbiertaProps) {
+  const area = estacion.modo === 'area' ? estacion.area : null
+  const idArea = area?.id ?? null
+  const [alarma] = useState(() => new Alarma(new Audio('/sounds/sonidococina.mp3')))
+  const estadoAlarma = useSyncExternalStore(alarma.suscribir, alarma.leer)
+  useEffect(() => {
+    document.addEventListener('pointerdown', alarma.alTocarPantalla)
+    return () => {
+      document.removeEventListener('pointerdown', alarma.alTocarPantalla)
+      alarma.callar()
+    }
+  }, [alarma])
+
+  const alLlegar = useEffectEvent((nuevas: readonly ComandaPantalla[]) => {
+    const mias = nuevas.filter(({ items }) => items.some((item) => concierne(item, idArea, datos)))
+    if (mias.length === 0) return
+    alarma.sonar()
+    if (estacion.modo === 'expedidor') return
+    for (const comanda of mias)
+      avisar.nota('Nueva Comanda', { descripcion: textoDeNueva(comanda), grande: true })
+  })
+  const alCancelar = useEffectEvent((cancelados: readonly PlatilloCancelado[]) => {
+    const mios = cancelados.filter(({ item }) => concierne(item, idArea, datos))
+    const texto = textoDeCancelados(mios)
+    if (!texto) return
+    alarma.sonar()
+    avisar.error(texto.titulo, { descripcion: texto.descripcion, grande: true })
+  })
+  const [cocina] = useState(() => new CocinaEnVivo(datos.branchId))
+  useEffect(() => {
+    void recargarProductos()
+    return cocina.iniciar({
+      alLlegar: (nuevas) => alLlegar(nuevas),
+      alCancelar: (cancelados) => alCancelar(cancelados),
+    })
+  }, [cocina, recargarProductos])
+
+  const { comandas, tachados, fallo, actualizadaEn, enTiempoReal, terminando } = useSyncExternalStore(
+    cocina.suscribir,
+    cocina.leer,
+  )
+  const { enLinea } = useConexion()
+  const sinConexion = fallo || !enLinea
+  const visibles = useMemo(() => filtrarPorArea(comandas, idArea, datos), [comandas, idArea, datos])
+  const resumen = useMemo(() => resumenAllDay(visibles, tachados), [visibles, tachados])
+  const leidas = actualizadaEn !== null
+  return (
+    <div className="flex h-dvh flex-col">
+      {sinConexion && <LetreroSinConexion actualizadaEn={actualizadaEn} />}
+      <div className="relative">
+        <LetreroAlarma alarma={estadoAlarma} />
+        <EncabezadoCocina
+          titulo={estacion.modo === 'expedidor' ? 'Expedidor' : (area?.name ?? 'Cocina')}
+          comandas={visibles.length}
+          linea={sinConexion ? 'caida' : enTiempoReal ? 'ok' : 'respaldo'}
+          resumen={resumen}
+          actualizar={cocina.actualizar}
+          salir={salir}
+        />
+      </div>
+      {estacion.modo === 'expedidor' ? (
+        <VistaExpedidor
+          cocina={cocina}
+          comandas={visibles}
+          leidas={leidas}
+          tachados={tachados}
+          terminando={terminando}
+          datos={datos}
+        />
+      ) : (
+        <VistaEstacion
+          comandas={visibles}
+          leidas={leidas}
+          tachados={tachados}
+          datos={datos}
+          area={area?.name ?? null}
+        />
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,52 @@
+// @vitest-environment happy-dom
+import { act, fireEvent, render, screen } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import type { CocinaEnVivo } from '@/kitchen/comandas/CocinaEnVivo.ts'
+import type { ComandaPantalla } from '@/kitchen/comandas/ComandaPantalla.ts'
+import { UMBRALES_POR_OMISION } from '@/kitchen/pantalla/estadoTiempo.ts'
+import { VistaExpedidor } from '@/kitchen/pantalla/VistaExpedidor.tsx'
+
+const datos = {
+  branchId: 'centro',
+  productos: new Map(),
+  areasActivas: new Set<string>(),
+  categorias: new Map(),
+  umbrales: UMBRALES_POR_OMISION,
+}
+
+const comandaDe = (mesa: number) =>
+  ({ id: `${mesa}`, table_number: mesa, order_type: 'dine_in', created_at: '', items: [] }) as object
+
+test('"Listo" finishes no round that has only just come under the finger', () => {
+  vi.useFakeTimers()
+  const marcarListo = vi.fn()
+  const cocina = { marcarListo, tacharPlatillo: vi.fn() } as Partial<CocinaEnVivo> as CocinaEnVivo
+  const vista = (...mesas: number[]) => (
+    <VistaExpedidor
+      cocina={cocina}
+      comandas={mesas.map(comandaDe) as ComandaPantalla[]}
+      leidas
+      tachados={new Set()}
+      terminando={false}
+      datos={datos}
+    />
+  )
+  const listo = () => fireEvent.click(screen.getByRole('button', { name: 'Listo' }))
+  const terminadas = () => marcarListo.mock.calls.map(([{ id }]) => id)
+
+  const { rerender } = render(vista(4, 5, 6))
+  listo()
+  rerender(vista(5, 6))
+  listo()
+  expect(terminadas()).toEqual(['4'])
+  act(() => vi.advanceTimersByTime(1_000))
+  listo()
+  expect(terminadas()).toEqual(['4', '5'])
+
+  // Whoever chooses a round means it.
+  rerender(vista(6, 7))
+  fireEvent.click(screen.getByRole('button', { name: /MESA 7/ }))
+  listo()
+  expect(terminadas()).toEqual(['4', '5', '7'])
+  vi.useRealTimers()
+})

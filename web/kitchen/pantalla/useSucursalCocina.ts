@@ -1,0 +1,35 @@
+import { useQuery } from '@tanstack/react-query'
+import { useSearchParams } from 'react-router'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+
+/** The branch that the address names, by id or by its short name; else the one in which the person works. */
+export function useSucursalCocina(): string | null {
+  const { currentBranchId } = useBranch()
+  const nombrada = useSearchParams()[0].get('branch')
+  const { data } = useQuery({
+    queryKey: ['cocina-sucursal', nombrada],
+    queryFn: () => buscarSucursal(nombrada ?? ''),
+    enabled: Boolean(nombrada),
+    networkMode: 'always',
+    staleTime: Number.POSITIVE_INFINITY,
+    // Until it is known, another branch's rounds must not stand in for it.
+    retry: true,
+    retryDelay: 3_000,
+  })
+  if (!nombrada) return currentBranchId
+  return data === undefined ? null : (data ?? currentBranchId)
+}
+
+async function buscarSucursal(nombrada: string): Promise<string | null> {
+  const columna = /^[\da-f-]{36}$/i.test(nombrada) ? 'id' : 'slug'
+  const { data } = await clienteBackend
+    .from('branches')
+    .select('id')
+    .eq(columna, nombrada)
+    .limit(1)
+    .abortSignal(limiteDeEspera(true))
+    .throwOnError()
+  return data[0]?.id ?? null
+}

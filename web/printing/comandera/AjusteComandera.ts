@@ -1,0 +1,20 @@
+import type { AnchoPapel } from '@/printing/DisenoTicket.ts'
+import type { ImpresoraConfig } from '@/printing/ImpresoraConfig.ts'
+
+export interface AreaConImpresora {
+  readonly id: string
+  readonly nombre: string
+  /** Null prints on the branch's general printer. */
+  readonly impresora: ImpresoraConfig | null
+}
+
+/** How a branch's kitchen gets its tickets on paper. */
+export interface AjusteComandera {
+  /** Null while nobody has chosen. */
+  readonly usa: boolean | null
+  readonly anchoMm: AnchoPapel
+  /** Prints what has no area, and for areas without a printer. */
+  readonly general: ImpresoraConfig | null
+  /** By name. */
+  readonly areas: readonly AreaConImpresora[]
+}

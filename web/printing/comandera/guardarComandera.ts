@@ -1,0 +1,33 @@
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import type { FormaImpresora } from '@/printing/FormaImpresora.ts'
+import { PUERTO_RAW } from '@/printing/leerDestinoRed.ts'
+
+/** Whether the branch's kitchen works with paper, and its general printer. A refusal is thrown. */
+export async function guardarComandera(branchId: string, usa: boolean, forma: FormaImpresora): Promise<void> {
+  const { error, status } = await rpcSeguro('guardar_comandera', {
+    p_branch: branchId,
+    p_usa: usa,
+    ...argumentosDeImpresora(forma),
+  })
+  if (error) throw new Error(mensajeDeError({ ...error, status }))
+}
+
+/** The area's own printer, or none. A refusal is thrown. */
+export async function guardarImpresoraArea(areaId: string, forma: FormaImpresora): Promise<void> {
+  const { error, status } = await rpcSeguro('guardar_impresora_area', {
+    p_area: areaId,
+    ...argumentosDeImpresora(forma),
+  })
+  if (error) throw new Error(mensajeDeError({ ...error, status }))
+}
+
+function argumentosDeImpresora({ tipo, host, puerto, nombre, anchoMm }: FormaImpresora) {
+  return {
+    p_tipo: tipo,
+    p_host: tipo === 'red' ? host.trim() : null,
+    p_puerto: puerto || PUERTO_RAW,
+    p_nombre: tipo === 'local' ? nombre.trim() : null,
+    p_ancho_mm: anchoMm,
+  }
+}

@@ -1,0 +1,90 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
+import { traerTodo } from '@/core/backend/traerTodo.ts'
+import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
+import { idDispositivo } from '@/core/local/idDispositivo.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import type { OpcionesDeEstacion } from '@/printing/estacion/crearEstacionComandas.ts'
+import { AREA_GENERAL } from '@/printing/estacion/repartirPorArea.ts'
+
+/** A line that accepts and never answers would hold up the printers. */
+const PACIENCIA_MS = 10_000
+const ENTRE_RECLAMOS_MS = 1_000
+
+type DeBackend = Pick<OpcionesDeEstacion, 'cargar' | 'meseros' | 'reclamar' | 'confirmar'>
+
+/** What a branch's print station asks of the backend. */
+export function backendEstacion(branchId: string): DeBackend {
+  const p_device = idDispositivo()
+  const p_pagina = nuevoUuid()
+  // A function takes null for any argument, which its type does not say.
+  const deArea = (areaId: string) => (areaId === AREA_GENERAL ? null : areaId) as string
+
+  return {
+    cargar: (desde) =>
+      traerTodo(() =>
+        clienteBackend
+          .from('order_items')
+          .select(
+            `order_id, batch_id, product_name, quantity, notes, created_at, recibido_en,
+             orders!inner(order_number, order_type, table_id, status, waiter_id, customer_name, is_takeaway,
+               restaurant_tables(table_number)),
+             products(work_area_id, areas_extra, no_va_a_cocina)`,
+          )
+          .eq('branch_id', branchId)
+          .or(`created_at.gte.${desde},recibido_en.gte.${desde}`)
+          .order('created_at')
+          .order('orden')
+          .abortSignal(AbortSignal.timeout(PACIENCIA_MS)),
+      ),
+
+    async meseros(ids) {
+      const { data } = await clienteBackend
+        .from('profiles')
+        .select('user_id, full_name')
+        .in('user_id', ids)
+        .abortSignal(AbortSignal.timeout(PACIENCIA_MS))
+      return new Map(data?.flatMap(({ user_id, full_name }) => (full_name ? [[user_id, full_name]] : [])))
+    },
+
+    async reclamar(ronda, areaId) {
+      const preguntar = () =>
+        rpcSeguro(
+          'reclamar_comanda',
+          { p_batch: ronda, p_area: deArea(areaId), p_branch: branchId, p_device, p_pagina },
+          { esperaMs: PACIENCIA_MS },
+        )
+      let respuesta = await preguntar()
+      // A line that has only hiccuped is back by now, and the kitchen waits.
+      if (respuesta.status === 0) {
+        await new Promise((seguir) => setTimeout(seguir, ENTRE_RECLAMOS_MS))
+        respuesta = await preguntar()
+      }
+      const { data, error, status } = respuesta
+      if (!error) return data === true ? 'si' : 'no'
+      if (error.code === 'PGRST202' || error.message.includes('Could not find the function')) return 'sin_rpc'
+      if (esErrorTransitorio(error, status)) return 'error'
+      console.error('[comandera] reclamar_comanda', error.message)
+      return 'no'
+    },
+
+    /** Until it is told, the backend lets another tab of this device print the part again after 45 seconds. */
+    async confirmar(ronda, areaId, resultado) {
+      for (const esperaMs of [0, 5_000, 10_000]) {
+        await new Promise((seguir) => setTimeout(seguir, esperaMs))
+        const { error, status } = await rpcSeguro(
+          'confirmar_comanda',
+          {
+            p_batch: ronda,
+            p_area: deArea(areaId),
+            p_device,
+            p_ok: resultado.ok,
+            p_error: (resultado.ok ? null : resultado.error) as string,
+          },
+          { esperaMs: PACIENCIA_MS },
+        )
+        if (!esErrorTransitorio(error, status)) return
+      }
+    },
+  }
+}

@@ -1,0 +1,258 @@
+import type { Comanda } from '@/printing/Comanda.ts'
+import {
+  anchoLineaDe,
+  destinoDeImpresora,
+  impresoraUsableAqui,
+} from '@/printing/comandera/impresoraConfig.ts'
+import type { ComandaReciente } from '@/printing/EstacionComandas.ts'
+import {
+  type ConfigEstacion,
+  type ParteComanda,
+  repartirPorArea,
+} from '@/printing/estacion/repartirPorArea.ts'
+import {
+  agruparRondas,
+  comandaDeRonda,
+  instante,
+  type RenglonDePedido,
+  type RondaCocina,
+} from '@/printing/estacion/rondas.ts'
+import type { ResultadoImpresion } from '@/printing/imprimirComanda.ts'
+
+/** A transaction that began earlier may show its lines later than others. */
+const REPASO_MS = 300_000
+/** After a longer pause the kitchen has long been told by other means. */
+const PAUSA_MAXIMA_MS = 900_000
+const ESPERA_A_OTRA_PC_MS = 45_000
+const HECHAS = 600
+const RECIENTES = 12
+/** Nobody still waits for a dish that was ordered before that. */
+const VIDA_DE_PEDIDO_MS = 3 * 3_600_000
+
+export interface OpcionesDeEstacion {
+  readonly branchId: string
+  /** What lets the next page go on where this one ends. */
+  readonly almacen?: { get(clave: string): string | null; set(clave: string, texto: string): void }
+  readonly config: () => ConfigEstacion
+  /** The branch's lines that have arrived since then, oldest first. */
+  readonly cargar: (desde: string) => Promise<readonly RenglonDePedido[]>
+  readonly meseros: (ids: readonly string[]) => Promise<ReadonlyMap<string, string>>
+  /** Of all stations that ask for a part the backend says `si` to one; `sin_rpc` when it cannot decide. */
+  readonly reclamar: (ronda: string, areaId: string) => Promise<'si' | 'no' | 'error' | 'sin_rpc'>
+  readonly confirmar: (ronda: string, areaId: string, resultado: ResultadoImpresion) => Promise<unknown>
+  readonly imprimir: (comanda: Comanda, destino: string, anchoLinea: number) => Promise<ResultadoImpresion>
+  readonly alTerminar?: (reciente: ComandaReciente) => void
+  readonly ahora?: () => number
+}
+
+interface EstadoEstacionComandas {
+  readonly desde: string
+  readonly visto: number
+  readonly hechas: readonly string[]
+  readonly recientes: readonly ComandaReciente[]
+  /** Parts that are at the printer. */
+  readonly empezadas: readonly string[]
+}
+
+export type MotorComandas = ReturnType<typeof crearEstacionComandas>
+
+/** Prints each round of the branch once: every part of it on its area's printer, by one of the stations that run. */
+export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
+  const { almacen, ahora = Date.now } = opciones
+  const clave = `estacion-comandas:${opciones.branchId}`
+  const guardado = leerEstado(almacen?.get(clave))
+  let recientes = recortar(guardado?.recientes ?? [])
+  const sigue = guardado && ahora() - guardado.visto <= PAUSA_MAXIMA_MS ? guardado : null
+  let arranca = !sigue
+  let desde = sigue ? instante(sigue.desde) : ahora()
+  let hechas = new Set(sigue?.hechas)
+  let activa = true
+  const empezadas = new Set<string>()
+  /** An earlier page ended while they were at the printer: perhaps they are on paper. */
+  const interrumpidas = new Set(sigue?.empezadas)
+
+  /** Since when parts wait for the computer that has their printer. */
+  const esperas = new Map<string, number>()
+  /** Parts in line for a printer. */
+  const enFila = new Set<string>()
+  /** Each printer has its own line: one that does not answer holds up no other. */
+  const filas = new Map<string, Promise<unknown>>()
+  let turno: Promise<unknown> = Promise.resolve()
+
+  /** The last ones, and whatever did not come out: the tickets of a printer that is off must not fall off the list. */
+  function recortar(todas: readonly ComandaReciente[]): readonly ComandaReciente[] {
+    return todas.filter(({ ok, en }, lugar) => lugar < RECIENTES || (!ok && !yaNoSeEspera(en)))
+  }
+
+  function yaNoSeEspera(desdeCuando: string): boolean {
+    return instante(desdeCuando) < ahora() - VIDA_DE_PEDIDO_MS
+  }
+
+  function marcar(hecha: string): void {
+    hechas.add(hecha)
+    interrumpidas.delete(hecha)
+    esperas.delete(hecha)
+    if (hechas.size > HECHAS * 1.5) hechas = new Set([...hechas].slice(-HECHAS))
+  }
+
+  function guardar(): void {
+    const estado: EstadoEstacionComandas = {
+      desde: new Date(desde).toISOString(),
+      visto: ahora(),
+      hechas: [...hechas].slice(-HECHAS),
+      recientes,
+      empezadas: [...new Set([...interrumpidas, ...empezadas])],
+    }
+    almacen?.set(clave, JSON.stringify(estado))
+  }
+
+  /** Looks through the rounds and puts what is new in line; it does not wait for the printers. */
+  async function buscar(): Promise<void> {
+    const config = opciones.config()
+    // A till that was opened without network began by its own clock; if that is fast, nothing would be new for hours.
+    desde = Math.min(desde, ahora())
+    const rondas = agruparRondas(await opciones.cargar(new Date(desde - REPASO_MS).toISOString()))
+    if (arranca) {
+      // What came while the station was starting is new all the same.
+      for (const ronda of rondas.filter(({ llegoEn }) => llegoEn <= desde)) {
+        for (const parte of repartirPorArea(ronda, config)) marcar(parte.clave)
+        marcar(ronda.clave)
+      }
+      arranca = false
+    }
+    // From a phone that was taken home before it had network again.
+    for (const { clave, creadoEn } of rondas) if (yaNoSeEspera(creadoEn)) marcar(clave)
+    const nuevas = rondas.filter((ronda) => !hechas.has(ronda.clave))
+    const meseros = await nombresDeMeseros(nuevas)
+    for (const ronda of nuevas) {
+      const partes = repartirPorArea(ronda, config)
+      for (const parte of partes) {
+        if (!hechas.has(parte.clave) && !enFila.has(parte.clave)) formar(parte, config, meseros)
+      }
+      if (partes.every((parte) => hechas.has(parte.clave))) marcar(ronda.clave)
+    }
+    // Never past a round that still waits: it would not be loaded again.
+    const pendiente = rondas.findIndex((ronda) => !hechas.has(ronda.clave))
+    const ultima = pendiente < 0 ? rondas.at(-1) : rondas[pendiente - 1]
+    if (ultima) desde = Math.max(desde, ultima.llegoEn)
+    guardar()
+  }
+
+  async function nombresDeMeseros(rondas: readonly RondaCocina[]): Promise<ReadonlyMap<string, string>> {
+    const ids = new Set(rondas.flatMap((ronda) => ronda.renglones[0]?.orders?.waiter_id || []))
+    // A ticket without its waiter is better than none.
+    return ids.size > 0 ? opciones.meseros([...ids]).catch(() => new Map()) : new Map()
+  }
+
+  function formar(parte: ParteComanda, config: ConfigEstacion, meseros: ReadonlyMap<string, string>): void {
+    let { impresora, nota } = parte
+    if (parte.deOtraPc) {
+      const vista = esperas.get(parte.clave) ?? ahora()
+      esperas.set(parte.clave, vista)
+      if (ahora() - vista < ESPERA_A_OTRA_PC_MS) return
+      impresora = config.general
+      nota = `La impresora de ${parte.areaNombre} no contestó: salió en la general`
+    }
+    const destino = destinoDeImpresora(impresora)
+    if (!destino || !impresoraUsableAqui(impresora, config.locales)) {
+      marcar(parte.clave)
+      return
+    }
+
+    const comanda = comandaDeRonda(parte.ronda, meseros, {
+      renglones: parte.renglones,
+      area: parte.areaNombre,
+      nota,
+    })
+    enFila.add(parte.clave)
+    const fila = (filas.get(destino) ?? Promise.resolve())
+      .then(() => atender(parte, comanda, destino, anchoLineaDe(impresora)))
+      .catch((causa) => console.error('[comandera]', causa))
+      .finally(() => enFila.delete(parte.clave))
+    filas.set(destino, fila)
+  }
+
+  /** The part is claimed when its printer is free, so that until then another station may have it. */
+  async function atender(
+    parte: ParteComanda,
+    comanda: Comanda,
+    destino: string,
+    anchoLinea: number,
+  ): Promise<void> {
+    if (!activa) return
+    const { ronda, areaId } = parte
+    const cedida = await opciones.reclamar(ronda.clave, areaId)
+    // The next look asks again.
+    if (cedida === 'error') return
+    if (cedida !== 'no') {
+      empezadas.add(parte.clave)
+      guardar()
+      const impresa = interrumpidas.has(parte.clave) ? { ...comanda, reimpresion: true } : comanda
+      const resultado = await opciones.imprimir(impresa, destino, anchoLinea)
+      empezadas.delete(parte.clave)
+      if (cedida === 'si') opciones.confirmar(ronda.clave, areaId, resultado).catch(() => undefined)
+      anotar({
+        clave: parte.clave,
+        comanda,
+        destino,
+        anchoLinea,
+        ...resultado,
+        en: new Date(ahora()).toISOString(),
+      })
+    }
+    marcar(parte.clave)
+    guardar()
+  }
+
+  function anotar(reciente: ComandaReciente): void {
+    recientes = recortar([reciente, ...recientes.filter((otra) => otra.clave !== reciente.clave)])
+    opciones.alTerminar?.(reciente)
+  }
+
+  return {
+    /** One look at a time; whoever asks during one gets another after it. */
+    revisar(): Promise<void> {
+      const revision = turno.then(() => (activa ? buscar() : undefined))
+      turno = revision.catch(() => undefined)
+      return revision
+    },
+    /** Until no part is in line any more. */
+    async terminar(): Promise<void> {
+      while (enFila.size > 0) await Promise.all(filas.values())
+    },
+    recientes: (): readonly ComandaReciente[] => recientes,
+    /** Prints a recent ticket again, the newest without a key. */
+    async reimprimir(cual?: string): Promise<ResultadoImpresion> {
+      const reciente = cual ? recientes.find((una) => una.clave === cual) : recientes[0]
+      if (!reciente) return { ok: false, error: 'No hay comandas recientes para reimprimir.' }
+      const { comanda, destino, anchoLinea } = reciente
+      if (!destino) return { ok: false, error: 'Esa comanda no tiene impresora.' }
+      const resultado = await opciones.imprimir({ ...comanda, reimpresion: true }, destino, anchoLinea)
+      if (resultado.ok && !reciente.ok) {
+        const { error: _, ...impresa } = { ...reciente, ok: true }
+        recientes = recientes.map((una) => (una.clave === reciente.clave ? impresa : una))
+        guardar()
+      }
+      return resultado
+    },
+    /** Takes no further part; what a printer has begun comes out. */
+    detener(): void {
+      activa = false
+    },
+  }
+}
+
+function leerEstado(texto: string | null | undefined): EstadoEstacionComandas | null {
+  try {
+    const estado: Partial<EstadoEstacionComandas> | null = JSON.parse(texto ?? 'null')
+    if (typeof estado?.desde !== 'string' || !Array.isArray(estado.hechas)) return null
+    const { desde, hechas, visto = 0, recientes, empezadas } = estado
+    return { desde, hechas, visto, recientes: lista(recientes), empezadas: lista(empezadas) }
+  } catch {
+    return null
+  }
+}
+
+function lista<Elemento>(guardada: readonly Elemento[] | undefined): readonly Elemento[] {
+  return Array.isArray(guardada) ? guardada : []
+}

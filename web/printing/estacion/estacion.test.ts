@@ -1,0 +1,328 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { avisosEstacion } from '@/printing/estacion/avisosEstacion.ts'
+import { crearEstacionComandas, type OpcionesDeEstacion } from '@/printing/estacion/crearEstacionComandas.ts'
+import { AREA_GENERAL, type ConfigEstacion } from '@/printing/estacion/repartirPorArea.ts'
+import type { RenglonDePedido } from '@/printing/estacion/rondas.ts'
+import type { ImpresoraConfig } from '@/printing/ImpresoraConfig.ts'
+
+const red = (host: string): ImpresoraConfig => ({ tipo: 'red', host, puerto: 9100, anchoMm: 80 })
+const instalada: ImpresoraConfig = { tipo: 'local', nombre: 'EPSON', anchoMm: 58 }
+const config: ConfigEstacion = {
+  areas: new Map([
+    ['cocina', { id: 'cocina', nombre: 'Cocina', impresora: red('10.0.0.1') }],
+    ['barra', { id: 'barra', nombre: 'Barra', impresora: red('10.0.0.2') }],
+    ['postres', { id: 'postres', nombre: 'Postres', impresora: null }],
+  ]),
+  general: red('10.0.0.9'),
+  locales: new Set(['HP']),
+}
+
+let reloj = 0
+let renglones: RenglonDePedido[] = []
+let reclamadas = new Map<string, string>()
+let impresas: string[] = []
+beforeEach(() => {
+  reloj = Date.parse('2027-03-07T20:00:00Z')
+  renglones = []
+  reclamadas = new Map()
+  impresas = []
+})
+const pasan = (segundos: number) => {
+  reloj += segundos * 1000
+}
+
+/** Sends one dish to these areas. */
+function pedir(ronda: string, areas: string[], mas: Partial<RenglonDePedido> = {}): void {
+  const [work_area_id = null, ...areas_extra] = areas
+  renglones.push({
+    order_id: 'pedido',
+    batch_id: ronda,
+    product_name: ronda,
+    quantity: 1,
+    notes: null,
+    created_at: new Date(reloj).toISOString(),
+    recibido_en: null,
+    orders: {
+      order_number: 'C1-7',
+      order_type: 'dine_in',
+      table_id: 'mesa',
+      status: 'pendiente',
+      waiter_id: 'ana',
+      customer_name: null,
+      is_takeaway: false,
+      restaurant_tables: { table_number: 5 },
+    },
+    products: { work_area_id, areas_extra, no_va_a_cocina: false },
+    ...mas,
+  })
+}
+
+function memoria() {
+  const datos = new Map<string, string>()
+  return {
+    get: (clave: string) => datos.get(clave) ?? null,
+    set: (clave: string, texto: string) => void datos.set(clave, texto),
+  }
+}
+
+/** A station with the backend's way of giving out parts. */
+function encender(equipo = 'caja 1', mas: Partial<OpcionesDeEstacion> = {}) {
+  const estacion = crearEstacionComandas({
+    branchId: 'centro',
+    almacen: memoria(),
+    config: () => config,
+    cargar: async (desde) =>
+      renglones.filter(({ created_at, recibido_en }) => (recibido_en ?? created_at) >= desde),
+    meseros: async () => new Map([['ana', 'Ana Ruiz']]),
+    async reclamar(ronda, area) {
+      const parte = `${ronda}:${area}`
+      if (reclamadas.has(parte)) return 'no'
+      reclamadas.set(parte, equipo)
+      return 'si'
+    },
+    confirmar: async () => undefined,
+    async imprimir(comanda, destino) {
+      const platillos = comanda.items.map(({ nombre }) => nombre).join(', ')
+      impresas.push(
+        `${destino} ${comanda.area ?? '-'}: ${platillos}${comanda.nota ? ` (${comanda.nota})` : ''}`,
+      )
+      return { ok: true }
+    },
+    ahora: () => reloj,
+    ...mas,
+  })
+  return {
+    ...estacion,
+    async mirar() {
+      await estacion.revisar()
+      await estacion.terminar()
+    },
+  }
+}
+
+test('two tills print every part of a round once, each on the printer of its area', async () => {
+  const cajas = [encender('caja 1'), encender('caja 2')]
+  await Promise.all(cajas.map((caja) => caja.mirar()))
+  pasan(1)
+  pedir('taco', ['cocina'])
+  pedir('taco', ['barra', 'cocina'])
+  pedir('flan', ['postres'])
+  pedir('pan', ['cerrada'])
+  pedir('cubiertos', [], { products: { work_area_id: null, areas_extra: null, no_va_a_cocina: true } })
+  pedir('nada', ['cocina'], { quantity: 0 })
+  await Promise.all(cajas.flatMap((caja) => [caja.mirar(), caja.mirar()]))
+  expect(impresas.toSorted()).toEqual([
+    'red:10.0.0.1:9100 Cocina: taco, taco',
+    'red:10.0.0.2:9100 Barra: taco',
+    'red:10.0.0.9:9100 -: pan',
+    'red:10.0.0.9:9100 Postres: flan (Postres sin impresora: salió en la general)',
+  ])
+  const [comanda] = cajas.flatMap((caja) => caja.recientes()).map((reciente) => reciente.comanda)
+  expect(comanda).toMatchObject({ folio: 'C1-7', tipo: 'mesa', mesa: '5', mesero: 'Ana Ruiz' })
+})
+
+test('a station that starts leaves older rounds alone and takes those that come while it starts', async () => {
+  pedir('de antes', ['cocina'])
+  pasan(10)
+  const caja = encender()
+  pasan(1)
+  pedir('recién', ['cocina'])
+  await caja.mirar()
+  expect(impresas).toEqual(['red:10.0.0.1:9100 Cocina: recién'])
+})
+
+test('after a short pause a station goes on where it was, after a long one it starts anew', async () => {
+  const almacen = memoria()
+  await encender('caja', { almacen }).mirar()
+  pasan(600)
+  pedir('pendiente', ['cocina'])
+  pasan(60)
+  await encender('caja', { almacen }).mirar()
+  expect(impresas).toHaveLength(1)
+  pasan(901)
+  pedir('vieja', ['cocina'])
+  pasan(1)
+  const caja = encender('caja', { almacen })
+  await caja.mirar()
+  expect(impresas).toHaveLength(1)
+  expect(caja.recientes()).toHaveLength(1)
+})
+
+test('what a phone ordered without network is printed when it arrives, unless that is the next day', async () => {
+  const caja = encender()
+  await caja.mirar()
+  const pedidoA = new Date(reloj).toISOString()
+  pasan(1200)
+  pedir('de ahora', ['cocina'])
+  await caja.mirar()
+  pasan(1)
+  pedir('de antes', ['cocina'], { created_at: pedidoA, recibido_en: new Date(reloj).toISOString() })
+  await caja.mirar()
+  expect(impresas).toHaveLength(2)
+  expect(caja.recientes()[0]?.comanda.creadoEn).toBe(pedidoA)
+
+  pasan(12 * 3600)
+  pedir('de ayer', ['cocina'], { created_at: pedidoA, recibido_en: new Date(reloj).toISOString() })
+  await caja.mirar()
+  expect(impresas).toHaveLength(2)
+})
+
+test('a till that was opened without network and with a fast clock prints all the same', async () => {
+  let adelanto = 7_200_000
+  const caja = encender('caja', { ahora: () => reloj + adelanto })
+  pasan(1)
+  adelanto = 0
+  await caja.mirar()
+  pasan(400)
+  pedir('taco', ['cocina'])
+  await caja.mirar()
+  expect(impresas).toHaveLength(1)
+})
+
+test('what was at the printer when the page ended comes out again, and says that it may be there already', async () => {
+  const almacen = memoria()
+  const caja = encender('caja', { almacen, imprimir: () => new Promise(() => {}) })
+  await caja.revisar()
+  pasan(1)
+  pedir('taco', ['cocina'])
+  await caja.revisar()
+  await vi.waitFor(() =>
+    expect(almacen.get('estacion-comandas:centro')).toContain('"empezadas":["taco:cocina"]'),
+  )
+
+  // Reloaded once more before the backend gives the part out again.
+  await encender('caja', { almacen, reclamar: async () => 'error' }).mirar()
+  const reimpresas: unknown[] = []
+  const otra = encender('caja', {
+    almacen,
+    reclamar: async () => 'si',
+    async imprimir({ reimpresion }) {
+      reimpresas.push(reimpresion)
+      return { ok: true }
+    },
+  })
+  await otra.mirar()
+  pedir('pan', ['cocina'])
+  await otra.mirar()
+  expect(reimpresas).toEqual([true, undefined])
+})
+
+test('a printer of another computer gets 45 seconds, then the general one prints', async () => {
+  const areas = new Map([['cocina', { id: 'cocina', nombre: 'Cocina', impresora: instalada }]])
+  const caja = encender('caja 1', { config: () => ({ ...config, areas }) })
+  await caja.mirar()
+  pasan(1)
+  pedir('taco', ['cocina'])
+  await caja.mirar()
+  pasan(44)
+  // Later rounds must not make it forget the one that waits.
+  for (let i = 0; i < 9; i++) {
+    pedir(`pan ${i}`, [])
+    pasan(60)
+  }
+  await caja.mirar()
+  expect(impresas.toSorted().at(-1)).toBe(
+    'red:10.0.0.9:9100 Cocina: taco (La impresora de Cocina no contestó: salió en la general)',
+  )
+  expect(impresas).toHaveLength(10)
+})
+
+test('a round that the backend could not give out is asked for again, however many came after it', async () => {
+  let caido = true
+  const caja = encender('caja', { reclamar: async () => (caido ? 'error' : 'si') })
+  await caja.mirar()
+  pasan(1)
+  pedir('primera', ['cocina'])
+  await caja.mirar()
+  for (let i = 0; i < 10; i++) {
+    pasan(60)
+    pedir(`otra ${i}`, ['barra'])
+    await caja.mirar()
+  }
+  caido = false
+  await caja.mirar()
+  expect(impresas).toHaveLength(11)
+  expect(impresas[0]).toContain('primera')
+})
+
+test('a printer that does not answer holds up no other, and its ticket can be printed again', async () => {
+  const soltar = Promise.withResolvers<void>()
+  const alTerminar = vi.fn()
+  const confirmar = vi.fn(async () => undefined)
+  let apagada = true
+  const caja = encender('caja', {
+    alTerminar,
+    confirmar,
+    async imprimir(comanda, destino) {
+      if (apagada && comanda.area === 'Cocina') {
+        await soltar.promise
+        return { ok: false, error: 'no contesta' }
+      }
+      impresas.push(`${destino}${comanda.reimpresion ? ' otra vez' : ''}`)
+      return { ok: true }
+    },
+  })
+  expect(await caja.reimprimir()).toEqual({
+    ok: false,
+    error: 'No hay comandas recientes para reimprimir.',
+  })
+  await caja.mirar()
+  for (const ronda of ['una', 'dos']) {
+    pasan(1)
+    pedir(ronda, ['cocina', 'barra'])
+    await caja.revisar()
+  }
+  await vi.waitFor(() => expect(impresas).toEqual(['red:10.0.0.2:9100', 'red:10.0.0.2:9100']))
+  soltar.resolve()
+  await caja.terminar()
+  expect(confirmar).toHaveBeenCalledWith('una', 'cocina', { ok: false, error: 'no contesta' })
+  expect(alTerminar).toHaveBeenCalledTimes(4)
+
+  apagada = false
+  await caja.reimprimir('una:cocina')
+  expect(impresas.at(-1)).toBe('red:10.0.0.1:9100 otra vez')
+  expect(
+    caja
+      .recientes()
+      .filter(({ ok }) => !ok)
+      .map(({ clave }) => clave),
+  ).toEqual(['dos:cocina'])
+})
+
+test('what did not come out stays on the list until it is printed or too old to matter', async () => {
+  let apagada = true
+  const almacen = memoria()
+  const imprimir = async () =>
+    apagada ? { ok: false as const, error: 'no contesta' } : { ok: true as const }
+  const caja = encender('caja', { almacen, imprimir })
+  await caja.mirar()
+  for (let i = 0; i < 40; i++) {
+    apagada = i < 15
+    pasan(1)
+    pedir(`ronda ${i}`, ['cocina'])
+    await caja.mirar()
+  }
+  const fallidas = () => caja.recientes().filter(({ ok }) => !ok)
+  expect([caja.recientes().length, fallidas().length]).toEqual([27, 15])
+  await caja.reimprimir('ronda 0:cocina')
+  expect(fallidas()).toHaveLength(14)
+  pasan(4 * 3600)
+  expect(encender('caja', { almacen }).recientes()).toHaveLength(12)
+})
+
+test('what has no printer here is passed over, and the till says why', async () => {
+  const sinGeneral = { ...config, general: null }
+  const caja = encender('caja', { config: () => sinGeneral })
+  await caja.mirar()
+  pasan(1)
+  pedir('pan', [])
+  await caja.mirar()
+  expect([impresas, reclamadas.has(`pan:${AREA_GENERAL}`)]).toEqual([[], false])
+  expect(avisosEstacion(sinGeneral)).toEqual([
+    'Postres: sin impresora, usa la general (que no está en esta computadora)',
+    'Sin impresora general: lo que no tiene área no se imprime aquí',
+  ])
+  expect(avisosEstacion({ ...config, general: instalada }).at(-1)).toBe(
+    'La impresora general no está instalada en esta computadora',
+  )
+})

@@ -1,0 +1,105 @@
+import type { Comanda } from '@/printing/Comanda.ts'
+
+/** A line of an order as the print station reads it. */
+export interface RenglonDePedido {
+  readonly order_id: string | null
+  readonly batch_id: string | null
+  readonly product_name: string | null
+  readonly quantity: number
+  readonly notes: string | null
+  readonly created_at: string
+  /** When it arrived, if that was later: it was ordered without network. */
+  readonly recibido_en: string | null
+  readonly orders: PedidoDeRonda | null
+  readonly products: {
+    readonly work_area_id: string | null
+    readonly areas_extra: readonly string[] | null
+    readonly no_va_a_cocina: boolean | null
+  } | null
+}
+
+interface PedidoDeRonda {
+  readonly order_number: string | null
+  readonly order_type: string | null
+  readonly table_id: string | null
+  readonly status: string | null
+  readonly waiter_id: string | null
+  readonly customer_name: string | null
+  readonly is_takeaway: boolean | null
+  readonly restaurant_tables: { readonly table_number: number | string | null } | null
+}
+
+/** What was sent to the kitchen at once. */
+export interface RondaCocina {
+  /** The lines' batch, or their order for lines without one. */
+  readonly clave: string
+  readonly orderId: string
+  /** ISO time of its first line. */
+  readonly creadoEn: string
+  /** From when on a station can know of it, in milliseconds since 1970. */
+  readonly llegoEn: number
+  readonly renglones: readonly RenglonDePedido[]
+}
+
+/** As they arrived, without what was cancelled. */
+export function agruparRondas(renglones: readonly RenglonDePedido[]): RondaCocina[] {
+  const porClave = new Map<string, RenglonDePedido[]>()
+  for (const renglon of renglones) {
+    const clave = renglon.order_id && (renglon.batch_id || renglon.order_id)
+    if (!clave || !(Number(renglon.quantity) > 0) || renglon.orders?.status === 'cancelado') continue
+    porClave.set(clave, [...(porClave.get(clave) ?? []), renglon])
+  }
+  return [...porClave]
+    .map(([clave, suyos]) => ({
+      clave,
+      orderId: suyos[0]?.order_id ?? '',
+      creadoEn: suyos
+        .map(({ created_at }) => created_at)
+        .reduce((a, b) => (instante(b) < instante(a) ? b : a)),
+      llegoEn: Math.min(...suyos.map(({ recibido_en, created_at }) => instante(recibido_en ?? created_at))),
+      renglones: suyos,
+    }))
+    .sort((a, b) => a.llegoEn - b.llegoEn)
+}
+
+export function instante(iso: string): number {
+  return Date.parse(iso) || 0
+}
+
+function tipoDePedido(pedido: PedidoDeRonda | null | undefined): Comanda['tipo'] {
+  const tipo = pedido?.order_type?.toLowerCase() ?? ''
+  if (tipo === 'delivery' || tipo === 'domicilio') return 'domicilio'
+  const enMesa = pedido?.table_id && pedido.is_takeaway !== true
+  return enMesa || tipo === 'mesa' || tipo === 'dine_in' ? 'mesa' : 'para_llevar'
+}
+
+interface ParteDeComanda {
+  /** Those of one area; all of the round without them. */
+  readonly renglones?: readonly RenglonDePedido[]
+  readonly area?: string | null
+  readonly nota?: string | null
+}
+
+export function comandaDeRonda(
+  ronda: RondaCocina,
+  meseros: ReadonlyMap<string, string>,
+  { renglones = ronda.renglones, area = null, nota = null }: ParteDeComanda = {},
+): Comanda {
+  const pedido = ronda.renglones[0]?.orders
+  const tipo = tipoDePedido(pedido)
+  const mesa = pedido?.restaurant_tables?.table_number
+  return {
+    area,
+    folio: pedido?.order_number || 'Pedido',
+    tipo,
+    mesa: (tipo === 'mesa' ? mesa && String(mesa) : pedido?.customer_name) || null,
+    mesero: meseros.get(pedido?.waiter_id ?? '') ?? null,
+    creadoEn: ronda.creadoEn,
+    items: renglones.map(({ quantity, product_name, notes }) => ({
+      cantidad: Number(quantity) || 1,
+      nombre: product_name ?? '',
+      notas: notes || null,
+    })),
+    nota,
+  }
+}

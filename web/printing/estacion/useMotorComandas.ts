@@ -1,0 +1,89 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { crearRecargador } from '@/core/cambios/crearRecargador.ts'
+import { filtroSucursal } from '@/core/cambios/suscripciones.ts'
+import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
+import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
+import { recordado, recordar } from '@/core/local/memoriaDeEquipo.ts'
+import type { ComandaReciente } from '@/printing/EstacionComandas.ts'
+import { backendEstacion } from '@/printing/estacion/backendEstacion.ts'
+import { crearEstacionComandas, type MotorComandas } from '@/printing/estacion/crearEstacionComandas.ts'
+import type { ConfigEstacion } from '@/printing/estacion/repartirPorArea.ts'
+import { imprimirComanda, type ResultadoImpresion } from '@/printing/imprimirComanda.ts'
+
+/** Rounds are found by their changes; this finds them while the change feed is down. */
+const ENTRE_REVISIONES_MS = 20_000
+/** All lines of a round are written at once. The kitchen waits, so this only keeps them to one look. */
+const ESPERA_MS = 50
+
+interface OpcionesDeMotor {
+  /** Null while the station does not run. */
+  readonly branchId: string | null
+  readonly config: ConfigEstacion
+  readonly alFallar?: (comanda: ComandaReciente) => void
+}
+
+/** Runs the branch's print station while the screen wants it. */
+export function useMotorComandas({ branchId, config, alFallar }: OpcionesDeMotor) {
+  const motor = useRef<MotorComandas | null>(null)
+  const [recientes, setRecientes] = useState<readonly ComandaReciente[]>([])
+  const [enCurso, setEnCurso] = useState(0)
+  const [ultimoFallo, setUltimoFallo] = useState<string | null>(null)
+  const leerConfig = useEffectEvent(() => config)
+  const alTerminar = useEffectEvent((reciente: ComandaReciente) => {
+    setUltimoFallo(reciente.ok ? null : reciente.error || 'Error al imprimir')
+    if (!reciente.ok) alFallar?.(reciente)
+  })
+  const revisar = useRef<() => void>(null)
+
+  useEffect(() => {
+    if (!branchId) return
+    const nuevo = crearEstacionComandas({
+      ...backendEstacion(branchId),
+      branchId,
+      almacen: { get: recordado, set: recordar },
+      config: () => leerConfig(),
+      async imprimir(comanda, impresora, anchoLinea) {
+        setEnCurso((cuantas) => cuantas + 1)
+        const resultado = await imprimirComanda(comanda, { impresora, anchoLinea })
+        setEnCurso((cuantas) => cuantas - 1)
+        return resultado
+      },
+      alTerminar(reciente) {
+        setRecientes(nuevo.recientes())
+        alTerminar(reciente)
+      },
+      ahora: ahoraServidor,
+    })
+    motor.current = nuevo
+    setRecientes(nuevo.recientes())
+    const recargador = crearRecargador(() =>
+      nuevo.revisar().catch((causa) => console.error('[comandera] revisar', causa)),
+    )
+    revisar.current = recargador.ya
+    recargador.ya()
+    const ronda = setInterval(recargador.ya, ENTRE_REVISIONES_MS)
+    return () => {
+      clearInterval(ronda)
+      recargador.cancelar()
+      nuevo.detener()
+      motor.current = null
+      revisar.current = null
+    }
+  }, [branchId])
+
+  useRealtimeSubscription(['order_items'], () => revisar.current?.(), 'estacion-comandas', {
+    filtro: filtroSucursal(branchId),
+    activo: branchId !== null,
+    esperaMs: ESPERA_MS,
+  })
+
+  async function reimprimir(clave?: string): Promise<ResultadoImpresion> {
+    if (!motor.current) return { ok: false, error: 'La comandera no está lista en este equipo.' }
+    const resultado = await motor.current.reimprimir(clave)
+    if (resultado.ok) setUltimoFallo(null)
+    setRecientes(motor.current?.recientes() ?? [])
+    return resultado
+  }
+
+  return { recientes, imprimiendo: enCurso > 0, ultimoFallo, reimprimir }
+}

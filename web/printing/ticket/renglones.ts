@@ -1,0 +1,51 @@
+import type { BloqueTicket } from '@/printing/ticket/BloqueTicket.ts'
+import { partirLineas, textoImprimible } from '@/printing/ticket/textoTicket.ts'
+
+interface Estilo {
+  readonly negrita?: boolean
+  readonly grande?: boolean
+}
+
+/** The left side never gets less, however long the amount is. */
+const IZQUIERDA_MINIMA = 4
+const SANGRIA = '   '
+const NOTA = `${SANGRIA}> `
+
+/** Makes the lines of a ticket with so many letters to each. */
+export function renglonesDe(ancho: number) {
+  const anchoDe = ({ grande }: Estilo) => (grande ? ancho / 2 : ancho)
+  const izquierda = (texto: string, estilo: Estilo = {}): BloqueTicket => ({
+    t: 'texto',
+    texto,
+    alinear: 'izq',
+    ...estilo,
+  })
+  return {
+    centrado: (texto: string, estilo: Estilo = {}): BloqueTicket[] =>
+      partirLineas(texto, anchoDe(estilo)).map((linea) => ({
+        t: 'texto',
+        texto: linea,
+        alinear: 'centro',
+        ...estilo,
+      })),
+
+    /** A name and its amount; what the name has too much goes on below. */
+    par(izq: string, der: string, estilo: Estilo = {}): BloqueTicket[] {
+      const derecha = textoImprimible(der)
+      const cabe = Math.max(IZQUIERDA_MINIMA, anchoDe(estilo) - derecha.length - 1)
+      const [primera = '', ...mas] = partirLineas(izq, cabe)
+      const { negrita } = estilo
+      return [
+        { t: 'columnas', izq: primera, der: derecha, ...estilo },
+        ...mas.map((linea) => izquierda(SANGRIA + linea, negrita ? { negrita } : {})),
+      ]
+    },
+
+    detalle: (texto: string): BloqueTicket => izquierda(SANGRIA + texto),
+
+    nota: (texto: string): BloqueTicket[] =>
+      partirLineas(texto, ancho - NOTA.length).map((linea) => izquierda(NOTA + linea)),
+  }
+}
+
+export type Renglones = ReturnType<typeof renglonesDe>

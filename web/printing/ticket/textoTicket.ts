@@ -1,0 +1,43 @@
+import { partirRenglones } from '@/printing/comanda/textoComanda.ts'
+
+/** A text in the letters that every receipt printer has. */
+export function textoImprimible(valor: unknown): string {
+  return String(valor ?? '')
+    .normalize('NFD')
+    .replace(/[\u0300-\u036f¿¡]/g, '')
+    .replace(/[^\x20-\x7e]+/g, ' ')
+    .replace(/ +/g, ' ')
+    .trim()
+}
+
+export const partirLineas = (texto: string, ancho: number): string[] =>
+  partirRenglones(textoImprimible(texto), ancho)
+
+export function redondear(monto: number): number {
+  return Math.round(monto * 100) / 100
+}
+
+/** "$1,234.50" */
+export function montoTicket(monto: number): string {
+  const [pesos = '', centavos] = Math.abs(redondear(monto)).toFixed(2).split('.')
+  return `${redondear(monto) < 0 ? '-' : ''}$${pesos.replace(/\B(?=(\d{3})+$)/g, ',')}.${centavos}`
+}
+
+/** "555 123 4567"; nothing for what is no number of ten digits. */
+export function telefonoTicket(telefono: string | null | undefined): string {
+  const digitos = (telefono ?? '').replace(/\D/g, '').slice(-10)
+  return digitos.length === 10 ? digitos.replace(/^(...)(...)/, '$1 $2 ') : ''
+}
+
+const PERFIL = /(?:instagram|facebook|tiktok)\.com\/@?([^/?#]+)/i
+
+/** "@lafonda", from a handle or the address of a profile. */
+export function usuarioRed(perfil: string | null | undefined): string {
+  const escrito = (perfil ?? '').trim()
+  const usuario = PERFIL.exec(escrito)?.[1] ?? escrito
+  return usuario && `@${usuario.replace(/^@/, '')}`
+}
+
+export function sitioImpreso(sitio: string): string {
+  return sitio.replace(/^https?:\/\//i, '').replace(/\/$/, '')
+}
