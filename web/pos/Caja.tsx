@@ -1,10 +1,370 @@
-import { Layout } from '@/core/marco/Layout.tsx'
-import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
+import { ShoppingBag } from 'lucide-react'
+import { useCallback, useEffect, useMemo, useState } from 'react'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { useConexion } from '@/core/conexion/useConexion.ts'
+import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { guardarDatosSucursal } from '@/core/local/datosSucursal.ts'
+import { cargarMesas } from '@/core/local/mesasGuardadas.ts'
+import { useAuth } from '@/core/sesion/useAuth.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { CajaCerrada } from '@/pos/caja/CajaCerrada.tsx'
+import { CobroDeCuenta } from '@/pos/caja/CobroDeCuenta.tsx'
+import { ComanderaDeCaja } from '@/pos/caja/ComanderaDeCaja.tsx'
+import { MarcoCaja } from '@/pos/caja/MarcoCaja.tsx'
+import { useClavesDeCobro } from '@/pos/caja/useClavesDeCobro.ts'
+import { CatalogoProductos, type CatalogoProductosProps } from '@/pos/catalogo/CatalogoProductos.tsx'
+import { useFavoritos } from '@/pos/catalogo/useFavoritos.ts'
+import { tipoPedidoRpc } from '@/pos/cobro/cobroCaja.ts'
+import { DialogoDescuento } from '@/pos/cobro/DialogoDescuento.tsx'
+import { useColaOffline } from '@/pos/cola/useColaOffline.ts'
+import { BarraCuentasAbiertas } from '@/pos/cuentas/BarraCuentasAbiertas.tsx'
+import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
+import { DialogoCuentasPendientes } from '@/pos/cuentas/DialogoCuentasPendientes.tsx'
+import { useCuentasAbiertas } from '@/pos/cuentas/useCuentasAbiertas.ts'
+import { DialogoClienteDomicilio } from '@/pos/domicilio/DialogoClienteDomicilio.tsx'
+import { DialogoComensales } from '@/pos/mesas/DialogoComensales.tsx'
+import { DialogoMesas } from '@/pos/mesas/DialogoMesas.tsx'
+import { DialogoAperturaCierre } from '@/pos/sesion/DialogoAperturaCierre.tsx'
+import { DialogoRetiro } from '@/pos/sesion/DialogoRetiro.tsx'
+import { InsigniaCaja } from '@/pos/sesion/InsigniaCaja.tsx'
+import { useSesionCaja } from '@/pos/sesion/useSesionCaja.ts'
+import { avisarDeOtros } from '@/pos/sincronizacion/avisarDeOtros.ts'
+import { DialogoSincronizacion } from '@/pos/sincronizacion/DialogoSincronizacion.tsx'
+import { IndicadorSincronizacion } from '@/pos/sincronizacion/IndicadorSincronizacion.tsx'
+import { avisarEnvio } from '@/pos/ticket/avisarEnvio.ts'
+import { avisarSinComandera } from '@/pos/ticket/avisarSinComandera.ts'
+import { DialogoNotasTicket } from '@/pos/ticket/DialogoNotasTicket.tsx'
+import { enviarTicket } from '@/pos/ticket/enviarTicket.ts'
+import { agregarProducto, agregarPromocion } from '@/pos/ticket/lineasTicket.ts'
+import { PanelTicket } from '@/pos/ticket/PanelTicket.tsx'
+import { conContenido, ticketVacio, trasEnviar } from '@/pos/ticket/Ticket.ts'
+import { totalesTicket } from '@/pos/ticket/totalesTicket.ts'
+import { useComandera } from '@/printing/comandera/useComandera.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { Button } from '@/ui/Button.tsx'
+import { confirmar } from '@/ui/confirmar.tsx'
+import { Hoja } from '@/ui/Hoja.tsx'
+import { useMovil } from '@/ui/useMovil.ts'
 
+type Abierto =
+  | 'sesion'
+  | 'retiro'
+  | 'sincronizacion'
+  | 'mesas'
+  | 'pendientes'
+  | 'descuento'
+  | 'domicilio'
+  | 'comensales'
+  | 'notas'
+
+/** The cash register: a ticket, the open accounts, and the drawer that takes their money. */
 export default function Caja() {
-  return (
-    <Layout>
-      <PantallaProxima titulo="Caja" />
-    </Layout>
+  const { user } = useAuth()
+  const { currentBranchId } = useBranch()
+  const { enLinea } = useConexion()
+  const movil = useMovil()
+  const [ticket, setTicket] = useState(ticketVacio)
+  const [abierto, setAbierto] = useState<Abierto | null>(null)
+  const [hojaTicket, setHojaTicket] = useState(false)
+  const [enviando, setEnviando] = useState(false)
+  const [enCobro, setEnCobro] = useState<CuentaAbierta | null>(null)
+
+  const cola = useColaOffline(() => {
+    caja.buscar()
+    void cuentas.cargar()
+  })
+  const caja = useSesionCaja(user?.id ?? null, currentBranchId, cola)
+  const cuentas = useCuentasAbiertas(currentBranchId, cola)
+  const claves = useClavesDeCobro()
+  const favoritos = useFavoritos(currentBranchId)
+  const { usaComandera } = useComandera(currentBranchId)
+  const sesion = caja.estado.fase === 'abierta' ? caja.estado.sesion : null
+  const sinCaja = caja.estado.fase === 'cerrada'
+  const cerrarDialogo = () => setAbierto(null)
+  const cambiar = (cambios: Parameters<typeof conContenido>[1]) =>
+    setTicket((actual) => conContenido(actual, cambios))
+
+  // The same functions at every render: drawing the whole menu again would make each tap wait.
+  const alElegirProducto = useCallback<CatalogoProductosProps['onProducto']>((producto, proteina, armado) => {
+    setTicket((actual) =>
+      conContenido(actual, { lineas: agregarProducto(actual.lineas, producto, proteina, armado) }),
+    )
+  }, [])
+  const alElegirPromocion = useCallback<CatalogoProductosProps['onPromocion']>(
+    (promocion, productos, notas) => {
+      setTicket((actual) =>
+        conContenido(actual, { lineas: agregarPromocion(actual.lineas, promocion, productos, notas) }),
+      )
+    },
+    [],
   )
+
+  useEffect(() => {
+    if (!enLinea || !currentBranchId) return
+    void guardarDatosSucursal(currentBranchId)
+    // Without network a ticket still needs its table, also where nobody has looked at the tables yet.
+    void cargarMesas(currentBranchId, { enLinea })
+  }, [enLinea, currentBranchId])
+
+  useEffect(() => {
+    // A store that cannot be read has nothing to tell of others.
+    if (cola.gestor) avisarDeOtros(cola.gestor).catch(() => {})
+  }, [cola.gestor])
+
+  // Whoever finds no open drawer begins by opening one. Once it is found after all, nobody has asked to count it.
+  useEffect(() => {
+    setAbierto((dialogo) => (sinCaja ? 'sesion' : dialogo === 'sesion' ? null : dialogo))
+  }, [sinCaja])
+
+  async function prepararEnvio(): Promise<void> {
+    setHojaTicket(false)
+    if (ticket.lineas.length === 0 || enviando) return
+    if (ticket.modo === 'comedor') {
+      if (!ticket.mesa) {
+        avisar.alerta('Elige la mesa', { descripcion: 'Selecciona la mesa antes de enviar a cocina.' })
+        setAbierto('mesas')
+        return
+      }
+      const { id } = ticket.mesa
+      let abiertas = cuentas.cuentas
+      if (cuentas.cargando) {
+        // Before the first load every table would pass for a free one. A press meanwhile would send the ticket twice.
+        setEnviando(true)
+        abiertas = await cuentas.cargar()
+        setEnviando(false)
+      }
+      if (!abiertas.some(({ tableId, isTakeaway }) => tableId === id && !isTakeaway)) {
+        setAbierto('comensales')
+        return
+      }
+    }
+    void enviar(null)
+  }
+
+  async function enviar(comensales: number | null): Promise<void> {
+    if (enviando || !currentBranchId) return
+    if (ticket.modo === 'delivery' && !ticket.cliente?.address) {
+      avisar.alerta('Falta la dirección', {
+        descripcion: 'Busca al cliente y elige la dirección del domicilio.',
+      })
+      setAbierto('domicilio')
+      return
+    }
+    setEnviando(true)
+    const resultado = await enviarTicket(ticket, comensales, {
+      branchId: currentBranchId,
+      gestor: cola.gestor,
+      usuario: user,
+    })
+    avisarEnvio(resultado)
+    if (resultado.tipo !== 'rechazado') setTicket((actual) => trasEnviar(ticket, actual))
+    if (resultado.tipo === 'creado') void avisarSinComandera(currentBranchId, usaComandera)
+    await (resultado.tipo === 'guardado' ? cuentas.recalcular() : cuentas.cargar())
+    setEnviando(false)
+  }
+
+  async function abrirDelTicket(
+    dialogo: 'mesas' | 'domicilio' | 'notas' | 'descuento' | 'limpiar',
+  ): Promise<void> {
+    if (dialogo !== 'limpiar') {
+      setAbierto(dialogo)
+      return
+    }
+    const seguro = await confirmar({
+      titulo: 'Limpiar Ticket',
+      texto: '¿Estás seguro de que deseas borrar todos los productos del ticket actual?',
+      accion: 'Borrar Todo',
+      destructiva: true,
+    })
+    if (seguro) setTicket(ticketVacio(ticket.modo))
+  }
+
+  // These do not change with the ticket, so they are not drawn with every tap on a dish.
+  const { pendientes, rechazados } = cola
+  const buscandoCaja = caja.estado.fase === 'buscando'
+  const acciones = useMemo(
+    () => (
+      <>
+        <ComanderaDeCaja branchId={currentBranchId} />
+        <IndicadorSincronizacion
+          pendientes={pendientes}
+          porResolver={rechazados}
+          enLinea={enLinea}
+          onClick={() => setAbierto('sincronizacion')}
+        />
+        {sesion && (
+          <Button variant="outline" onClick={() => setAbierto('retiro')} className="max-md:px-3">
+            Retiro
+          </Button>
+        )}
+        {!buscandoCaja && <InsigniaCaja session={sesion} onOpenModal={() => setAbierto('sesion')} />}
+      </>
+    ),
+    [currentBranchId, pendientes, rechazados, enLinea, sesion, buscandoCaja],
+  )
+  const { cuentas: abiertas, cargando: leyendoCuentas } = cuentas
+  const barraCuentas = useMemo(
+    () => (
+      <BarraCuentasAbiertas
+        cuentas={abiertas}
+        cargando={leyendoCuentas}
+        onCobrar={setEnCobro}
+        onTodas={() => setAbierto('pendientes')}
+        onMesas={() => setAbierto('mesas')}
+      />
+    ),
+    [abiertas, leyendoCuentas],
+  )
+
+  const panel = (
+    <PanelTicket
+      ticket={ticket}
+      enviando={enviando}
+      onCambio={cambiar}
+      onEnviar={() => void prepararEnvio()}
+      onAbrir={(dialogo) => void abrirDelTicket(dialogo)}
+    />
+  )
+  const { subtotal, porPagar } = totalesTicket(ticket.lineas, ticket.descuento)
+  const piezas = ticket.lineas.reduce((suma, { quantity }) => suma + quantity, 0)
+
+  return (
+    <MarcoCaja acciones={acciones}>
+      {barraCuentas}
+      <div className="flex min-h-0 flex-1">
+        {!movil && <div className="flex w-1/3 max-w-110 min-w-75 border-r">{panel}</div>}
+        <CatalogoProductos
+          branchId={currentBranchId}
+          modo={tipoPedidoRpc(ticket.modo)}
+          favoritos={favoritos}
+          onProducto={alElegirProducto}
+          onPromocion={alElegirPromocion}
+        />
+      </div>
+      {movil && (
+        <div className="border-t bg-card p-3 pb-[max(0.75rem,env(safe-area-inset-bottom))]">
+          <Button
+            variant="brand"
+            size="lg"
+            className="w-full justify-between"
+            onClick={() => setHojaTicket(true)}
+          >
+            <span className="flex items-center gap-2">
+              <ShoppingBag aria-hidden />
+              Ticket{piezas > 0 && ` (${piezas})`}
+            </span>
+            <span className="tabular-nums">{formatearImporte(porPagar)}</span>
+          </Button>
+        </div>
+      )}
+      {movil && (
+        <Hoja
+          abierta={hojaTicket}
+          onCambio={setHojaTicket}
+          titulo="Ticket"
+          lado="abajo"
+          className="h-[88dvh]"
+        >
+          {panel}
+        </Hoja>
+      )}
+      {sinCaja && <CajaCerrada onAbrir={() => setAbierto('sesion')} />}
+
+      <DialogoAperturaCierre
+        open={abierto === 'sesion'}
+        onOpenChange={cerrarDialogo}
+        currentSession={sesion}
+        onSessionChange={caja.cambiar}
+        sinInternet={!enLinea}
+        gestor={cola.gestor}
+        bloqueoCierre={bloqueoCierre(cola.pendientes, cola.rechazados)}
+      />
+      {sesion && (
+        <DialogoRetiro
+          open={abierto === 'retiro'}
+          onClose={cerrarDialogo}
+          session={sesion}
+          sinInternet={!enLinea || Boolean(sesion.local)}
+          gestor={cola.gestor}
+          onWithdrawalComplete={() => void releerSesion(sesion.id)}
+        />
+      )}
+      <DialogoSincronizacion
+        open={abierto === 'sincronizacion'}
+        onOpenChange={cerrarDialogo}
+        cola={cola}
+        enLinea={enLinea}
+      />
+      <DialogoMesas
+        open={abierto === 'mesas'}
+        onClose={cerrarDialogo}
+        pendingAccounts={cuentas.cuentas}
+        onSelectTable={(mesa) => {
+          cambiar({ mesa, modo: 'comedor' })
+          setEnCobro(cuentas.cuentas.find(({ tableId }) => tableId === mesa.id) ?? null)
+        }}
+      />
+      <DialogoCuentasPendientes
+        open={abierto === 'pendientes'}
+        onClose={cerrarDialogo}
+        pendingAccounts={cuentas.cuentas}
+        onSelectAccount={setEnCobro}
+        onDriverAssigned={() => void cuentas.cargar()}
+      />
+      <DialogoDescuento
+        open={abierto === 'descuento'}
+        onClose={cerrarDialogo}
+        onApply={(descuento) => cambiar({ descuento })}
+        currentTotal={subtotal}
+        sinInternet={!enLinea}
+      />
+      <DialogoClienteDomicilio
+        open={abierto === 'domicilio'}
+        onClose={cerrarDialogo}
+        sinInternet={!enLinea}
+        onConfirm={(cliente) => {
+          cambiar({ cliente, modo: 'delivery' })
+          cerrarDialogo()
+        }}
+      />
+      <DialogoComensales
+        open={abierto === 'comensales'}
+        mesa={ticket.mesa?.numero ?? null}
+        onCancel={cerrarDialogo}
+        onConfirm={(comensales) => {
+          cerrarDialogo()
+          void enviar(comensales)
+        }}
+      />
+      {abierto === 'notas' && (
+        <DialogoNotasTicket
+          notas={ticket.notas}
+          onCambio={(notas) => cambiar({ notas })}
+          onCerrar={cerrarDialogo}
+        />
+      )}
+      {enCobro && (
+        <CobroDeCuenta
+          cuenta={enCobro}
+          onCuenta={setEnCobro}
+          sesion={sesion}
+          cola={cola}
+          cuentas={cuentas}
+          claves={claves}
+        />
+      )}
+    </MarcoCaja>
+  )
+
+  async function releerSesion(id: string): Promise<void> {
+    const { data } = await clienteBackend.from('cash_register_sessions').select().eq('id', id).maybeSingle()
+    if (data) caja.cambiar(data)
+  }
+}
+
+function bloqueoCierre(pendientes: number, rechazados: number): string | null {
+  const total = pendientes + rechazados
+  if (total === 0) return null
+  const detalle = rechazados > 0 ? ` (${rechazados} por resolver)` : ''
+  return `Hay ${total} operación(es) sin sincronizar${detalle}. Sincroniza o resuelve antes de cerrar.`
 }

@@ -3,6 +3,11 @@ export function urlBusquedaMapa(lugar: string): string {
   return `https://www.google.com/maps/search/?api=1&query=${encodeURIComponent(lugar)}`
 }
 
+/** Leads there by car. */
+export function urlComoLlegar(lugar: string): string {
+  return `https://www.google.com/maps/dir/?api=1&destination=${encodeURIComponent(lugar)}&travelmode=driving`
+}
+
 /** Shows the place in a frame of the page. */
 export function urlMapaIncrustado(lugar: string): string {
   return `https://www.google.com/maps?q=${encodeURIComponent(lugar)}&output=embed`

@@ -1,3 +1,5 @@
+import { urlArchivo } from '@/core/imagenes/archivoPublico.ts'
+
 /** Gives a private draft file an address that the browser may open for a while. */
 export type ResolverImagen = (ruta: string) => string | null | undefined
 
@@ -16,5 +18,5 @@ export function resolverImagenSitio(referencia: unknown, resolver?: ResolverImag
     return (ruta && resolver?.(ruta)?.trim()) || null
   }
   // Two slashes would name another host.
-  return /^(https?:\/\/|data:image\/|\/(?!\/))/i.test(texto) ? texto : null
+  return /^(https?:\/\/|data:image\/|\/(?!\/))/i.test(texto) ? urlArchivo(texto) : null
 }

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { alFallarImagen } from '@/core/imagenes/alFallarImagen.ts'
+import { urlArchivo } from '@/core/imagenes/archivoPublico.ts'
 import { urlImagenOptimizada } from '@/core/imagenes/urlImagenOptimizada.ts'
 import type { ProductoPublico } from '@/site/menu/MenuPublico.ts'
 import { unirClases } from '@/ui/unirClases.ts'
@@ -35,7 +36,7 @@ export function FotoPlatillo({ platillo: { name, image_url }, medida, className 
       height={medida}
       loading="lazy"
       decoding="async"
-      onError={alFallarImagen(image_url, () => setRota(true))}
+      onError={alFallarImagen(urlArchivo(image_url), () => setRota(true))}
       className={unirClases('object-cover', className)}
     />
   )

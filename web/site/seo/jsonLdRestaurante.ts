@@ -1,3 +1,4 @@
+import { urlArchivo } from '@/core/imagenes/archivoPublico.ts'
 import { urlBusquedaMapa } from '@/site/mapas.ts'
 import { rutaPaginaSucursal } from '@/site/sucursales/paginaDeSucursal.ts'
 import type { SucursalPublica } from '@/site/sucursales/SucursalPublica.ts'
@@ -29,7 +30,7 @@ export function jsonLdRestaurante(
     priceRange: '$$',
     servesCuisine: cocina.length > 0 ? cocina : undefined,
     brand: name ? { '@type': 'Brand', name } : undefined,
-    image: imagen && (/^https?:/.test(imagen) ? imagen : base + imagen),
+    image: imagen && urlArchivo(imagen).replace(/^\//, `${base}/`),
     hasMap: urlBusquedaMapa(sucursal.mapsQuery),
     address: {
       '@type': 'PostalAddress',

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest'
+import { validarDestinoCallCenter } from '@/ordering/entrega/validarDestinoCallCenter.ts'
+import { poligonoZona, puntoEnPoligono } from '@/ordering/entrega/zonaDeReparto.ts'
+
+test('a point lies in a zone with a bay only where there is land', () => {
+  // Like a U that is open to the north.
+  const zona = poligonoZona([
+    { lat: '0', lng: '0' },
+    { lat: 0, lng: 9 },
+    { lat: 9, lng: 9 },
+    { lat: 9, lng: 6 },
+    { lat: 3, lng: 6 },
+    { lat: 3, lng: 3 },
+    { lat: 9, lng: 3 },
+    { lat: 9, lng: 0 },
+    { lat: 'x', lng: 0 },
+    null,
+  ])
+  const dentro = (lat: number, lng: number) => puntoEnPoligono({ lat, lng }, zona)
+  expect([dentro(1, 4), dentro(6, 1), dentro(6, 8)]).toEqual([true, true, true])
+  expect([dentro(6, 4), dentro(6, -1), dentro(10, 1)]).toEqual([false, false, false])
+  expect(poligonoZona([{ lat: 0, lng: 0 }, { lat: 1, lng: 1 }, { lat: 'x' }])).toBeNull()
+  expect(puntoEnPoligono({ lat: 0, lng: 0 }, null)).toBe(false)
+})
+
+const destino = {
+  tipo: 'delivery',
+  direccion: 'Calle 5',
+  hayPunto: true,
+  sucursalesQueCubren: 1,
+  sucursalManual: null,
+  sucursal: 'centro',
+} as const
+
+test.each([
+  [{}, false],
+  [{ sucursal: null }, 'Selecciona la sucursal'],
+  [{ direccion: '  ' }, 'Indica la dirección de entrega'],
+  [{ sucursalesQueCubren: 0 }, 'Sin cobertura a domicilio. Ofrece recoger en sucursal.'],
+  [{ hayPunto: false }, 'No se pudo ubicar la dirección: valídala o elige a mano la sucursal que entrega.'],
+  [{ hayPunto: false, sucursalManual: 'centro' }, true],
+  [{ tipo: 'pickup', direccion: '', hayPunto: false }, false],
+  [{ tipo: 'pickup', sucursal: null }, 'Selecciona la sucursal'],
+] as const)('a phone order with %j: %s', (cambios, resultado) => {
+  const validacion = validarDestinoCallCenter({ ...destino, ...cambios })
+  expect(validacion.ok ? validacion.manual : validacion.error).toBe(resultado)
+})

@@ -1,0 +1,187 @@
+import { useEffect, useState } from 'react'
+import { useConexion } from '@/core/conexion/useConexion.ts'
+import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { anularRenglon } from '@/pos/cancelacion/anularRenglon.ts'
+import {
+  AVISO_CANCELAR_POR_SINCRONIZAR,
+  AVISO_CANCELAR_SIN_INTERNET,
+  CancelOrderModal,
+  type PedidoPorCancelar,
+} from '@/pos/cancelacion/CancelOrderModal.tsx'
+import { DialogoEliminarProducto } from '@/pos/cancelacion/DialogoEliminarProducto.tsx'
+import { pedidoPorCancelar } from '@/pos/cancelacion/pedidoPorCancelar.ts'
+import { avisarCobro } from '@/pos/cobro/avisarCobro.ts'
+import { cobrarCuenta, vaALaCola } from '@/pos/cobro/cobrarCuenta.ts'
+import type { DetallesCobro, ImportesCuenta } from '@/pos/cobro/DetallesCobro.ts'
+import { DialogoCobro } from '@/pos/cobro/DialogoCobro.tsx'
+import type { ColaOffline } from '@/pos/cola/useColaOffline.ts'
+import type { CuentaAbierta, PedidoAbierto, RenglonPedido } from '@/pos/cuentas/CuentaAbierta.ts'
+import { leerAnulados, type RenglonAnulado } from '@/pos/cuentas/leerAnulados.ts'
+import type { CuentasAbiertas } from '@/pos/cuentas/useCuentasAbiertas.ts'
+import { DialogoTransferirMesa } from '@/pos/mesas/DialogoTransferirMesa.tsx'
+import { imprimirCuentaNavegador } from '@/pos/papel/imprimirCuentaNavegador.ts'
+import { imprimirTicketTermico } from '@/pos/papel/imprimirTicketTermico.ts'
+import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
+import { avisar } from '@/ui/avisos.tsx'
+
+/** The keys of charges, which outlive the dialog: a charge tried again must not become a second one. */
+export interface ClavesDeCobro {
+  readonly para: (cuenta: CuentaAbierta) => string
+  readonly olvidar: () => void
+}
+
+interface CobroDeCuentaProps {
+  /** As it was when it was opened; what other tills do meanwhile does not change it under the cashier's eyes. */
+  readonly cuenta: CuentaAbierta
+  readonly onCuenta: (cuenta: CuentaAbierta | null) => void
+  readonly sesion: SesionCaja | null
+  readonly cola: ColaOffline
+  readonly cuentas: CuentasAbiertas
+  readonly claves: ClavesDeCobro
+}
+
+type Encima =
+  | { readonly tipo: 'anular'; readonly renglon: RenglonPedido }
+  | { readonly tipo: 'transferir' }
+  | { readonly tipo: 'cancelar' }
+
+/** Everything that is done with one open account: charge it, take something off, move it, cancel it. */
+export function CobroDeCuenta({ cuenta, onCuenta, sesion, cola, cuentas, claves }: CobroDeCuentaProps) {
+  const { enLinea } = useConexion()
+  const { currentBranchId, branches, currentBranch } = useBranch()
+  const [anulados, setAnulados] = useState<readonly RenglonAnulado[]>([])
+  const [encima, setEncima] = useState<Encima | null>(null)
+  const { gestor, ops } = cola
+
+  useEffect(() => {
+    let vigente = true
+    void leerAnulados(cuenta, gestor?.cola.ops ?? []).then((leidos) => vigente && setAnulados(leidos))
+    return () => {
+      vigente = false
+    }
+  }, [cuenta, gestor])
+
+  const cerrar = () => onCuenta(null)
+
+  async function cobrar(detalles: DetallesCobro): Promise<void> {
+    if (!sesion) {
+      avisar.error('Caja cerrada', { descripcion: 'Abre la caja para cobrar.' })
+      return
+    }
+    const resultado = await cobrarCuenta({
+      cuenta,
+      detalles,
+      sesion,
+      clave: claves.para(cuenta),
+      gestor,
+      branchId: currentBranchId,
+    })
+    // A failed attempt keeps its key: the backend may have carried it out.
+    if (resultado.tipo !== 'fallido' && resultado.tipo !== 'cambio') claves.olvidar()
+    avisarCobro(resultado, cuenta, detalles.method)
+    void (resultado.tipo === 'guardado' ? cuentas.recalcular() : cuentas.cargar())
+  }
+
+  /** Shows the account as it is now; it may have ended. */
+  async function reabrir(lista: Promise<readonly CuentaAbierta[]>): Promise<void> {
+    onCuenta((await lista).find(({ key }) => key === cuenta.key) ?? null)
+  }
+
+  async function imprimir(donde: 'termica' | 'navegador', importes: ImportesCuenta): Promise<void> {
+    if (donde === 'navegador') imprimirCuentaNavegador(cuenta, importes)
+    else
+      await imprimirTicketTermico(cuenta, importes, { sucursal: currentBranch, sucursales: branches.length })
+  }
+
+  function alCancelar(cancelados: readonly string[], todos: boolean): void {
+    avisar.exito(cancelados.length === 1 ? 'Pedido cancelado' : `${cancelados.length} pedidos cancelados`, {
+      descripcion: todos
+        ? 'Quedó registrado con el motivo.'
+        : 'Algunos pedidos no se cancelaron: revisa el aviso.',
+    })
+    // What is left is another account, and another charge.
+    claves.olvidar()
+    const entera = cuenta.orders.every(({ id }) => cancelados.includes(id))
+    if (entera) {
+      cerrar()
+      void cuentas.cargar()
+    } else {
+      void reabrir(cuentas.cargar())
+    }
+  }
+
+  return (
+    <>
+      <DialogoCobro
+        cuenta={cuenta}
+        anulados={anulados}
+        sinInternet={!enLinea || vaALaCola(cuenta, sesion, ops)}
+        bloqueoCancelacion={
+          !enLinea ? AVISO_CANCELAR_SIN_INTERNET : cuenta.offline ? AVISO_CANCELAR_POR_SINCRONIZAR : null
+        }
+        onCobrar={cobrar}
+        onCerrar={cerrar}
+        onAnular={(renglon) => setEncima({ tipo: 'anular', renglon })}
+        onTransferir={() => setEncima({ tipo: 'transferir' })}
+        onCancelarPedido={() => setEncima({ tipo: 'cancelar' })}
+        onRepartidor={() => void cuentas.cargar()}
+        onImprimir={imprimir}
+      />
+      {encima?.tipo === 'anular' && (
+        <DialogoEliminarProducto
+          open
+          onOpenChange={() => setEncima(null)}
+          itemName={encima.renglon.product_name}
+          maxQuantity={encima.renglon.quantity || 1}
+          sinInternet={!enLinea}
+          onConfirmVoid={async (pin, motivo, cantidad) => {
+            const { enCola } = await anularRenglon({
+              cuenta,
+              renglon: encima.renglon,
+              pin,
+              motivo,
+              cantidad,
+              gestor,
+            })
+            await reabrir(enCola ? cuentas.recalcular() : cuentas.cargar())
+          }}
+        />
+      )}
+      <DialogoTransferirMesa
+        open={encima?.tipo === 'transferir'}
+        onOpenChange={() => setEncima(null)}
+        sourceTable={
+          cuenta.tableId && cuenta.tableNumber
+            ? { id: cuenta.tableId, table_number: cuenta.tableNumber }
+            : null
+        }
+        orderId={cuenta.orderId}
+        onTransferComplete={() => {
+          setEncima(null)
+          cerrar()
+          void cuentas.cargar()
+          avisar.exito('Mesa transferida exitosamente')
+        }}
+      />
+      <CancelOrderModal
+        open={encima?.tipo === 'cancelar'}
+        onOpenChange={() => setEncima(null)}
+        titulo={tituloDeCancelacion(cuenta)}
+        pedidos={cuenta.orders.map(porCancelar)}
+        onCancelled={alCancelar}
+      />
+    </>
+  )
+}
+
+function tituloDeCancelacion({ orderType, isTakeaway, tableNumber }: CuentaAbierta): string {
+  if (orderType === 'delivery') return 'Domicilio'
+  return isTakeaway || !tableNumber ? 'Para llevar' : `Mesa ${tableNumber}`
+}
+
+function porCancelar(pedido: PedidoAbierto): PedidoPorCancelar {
+  const porCancelar = pedidoPorCancelar(pedido)
+  const hora = formatearFecha(pedido.created_at, { hour: '2-digit', minute: '2-digit', hour12: false })
+  return hora ? { ...porCancelar, etiqueta: `${porCancelar.etiqueta} · ${hora}` } : porCancelar
+}

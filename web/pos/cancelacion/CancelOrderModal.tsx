@@ -1,0 +1,199 @@
+import { useState } from 'react'
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
+import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { useAuth } from '@/core/sesion/useAuth.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import {
+  cancelarPedidos,
+  type PedidoACancelar,
+  requierePinCancelacion,
+} from '@/pos/cancelacion/cancelarPedidos.ts'
+import {
+  LARGO_MOTIVO,
+  type MotivoPredefinido,
+  motivoCancelacion,
+  motivosCancelacion,
+} from '@/pos/cancelacion/motivoCancelacion.ts'
+import { Button } from '@/ui/Button.tsx'
+import { Campo } from '@/ui/Campo.tsx'
+import { Casilla } from '@/ui/Casilla.tsx'
+import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
+import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
+import { Insignia } from '@/ui/Insignia.tsx'
+
+// What the button that leads here says while it cannot.
+export const AVISO_CANCELAR_SIN_INTERNET = 'Necesitas internet para cancelar'
+export const AVISO_CANCELAR_POR_SINCRONIZAR = 'Espera a que la cuenta se sincronice para cancelarla'
+
+export interface PedidoPorCancelar extends PedidoACancelar {
+  readonly etiqueta: string
+  readonly total: number
+}
+
+interface CancelOrderModalProps {
+  readonly open: boolean
+  readonly onOpenChange: (abierto: boolean) => void
+  /** The table or account. */
+  readonly titulo: string
+  readonly pedidos: readonly PedidoPorCancelar[]
+  /** Also called with those that were cancelled before one failed; then `todos` is false. */
+  readonly onCancelled: (cancelados: readonly string[], todos: boolean) => void
+}
+
+/** Cancels whole orders of an account, with a reason and, where the role asks for it, a manager's PIN. */
+export function CancelOrderModal({ open, ...resto }: CancelOrderModalProps) {
+  return open && <Cancelando {...resto} />
+}
+
+function Cancelando({ onOpenChange, titulo, pedidos, onCancelled }: Omit<CancelOrderModalProps, 'open'>) {
+  const { role } = useAuth()
+  const { currentBranchId } = useBranch()
+  const [marcados, setMarcados] = useState<ReadonlySet<string>>(() => new Set(pedidos.map(({ id }) => id)))
+  const [predefinido, setPredefinido] = useState<MotivoPredefinido | null>(null)
+  const [detalle, setDetalle] = useState('')
+  const [pin, setPin] = useState('')
+  const [error, setError] = useState('')
+  const [cancelando, setCancelando] = useState(false)
+
+  const [unico] = pedidos.length === 1 ? pedidos : []
+  const elegidos = unico ? [unico] : pedidos.filter(({ id }) => marcados.has(id))
+  const motivo = motivoCancelacion(predefinido, detalle)
+  const conPin = elegidos.some(({ paidOnline }) => requierePinCancelacion(role, paidOnline))
+  const completo = elegidos.length > 0 && motivo !== '' && (!conPin || pin.trim().length >= 4)
+  const cuantos = `${elegidos.length} pedido${elegidos.length === 1 ? '' : 's'}`
+  const total = redondearCentavos(elegidos.reduce((suma, pedido) => suma + pedido.total, 0))
+
+  async function cancelar(): Promise<void> {
+    setCancelando(true)
+    setError('')
+    const resultado = await cancelarPedidos(
+      elegidos,
+      motivo,
+      { role, pin, branchId: currentBranchId },
+      rpcSeguro,
+    )
+    setCancelando(false)
+    const { cancelados } = resultado
+    if (resultado.error === null) {
+      onCancelled(cancelados, true)
+      onOpenChange(false)
+      return
+    }
+    if (resultado.errorPin) setPin('')
+    const avance = cancelados.length > 0 ? `Se cancelaron ${cancelados.length} de ${elegidos.length}. ` : ''
+    setError(avance + resultado.error)
+    if (cancelados.length > 0) {
+      setMarcados(new Set([...marcados].filter((id) => !cancelados.includes(id))))
+      onCancelled(cancelados, false)
+    }
+  }
+
+  function marcar(id: string, marcado: boolean): void {
+    const otros = new Set(marcados)
+    if (marcado) otros.add(id)
+    else otros.delete(id)
+    setMarcados(otros)
+  }
+
+  return (
+    <DialogoFormulario
+      titulo={`Cancelar pedido · ${titulo}`}
+      descripcion="El pedido se marca como cancelado, sale de las cuentas abiertas y la mesa queda libre."
+      accion={cancelando ? 'Cancelando...' : `Cancelar ${elegidos.length > 1 ? cuantos : 'pedido'}`}
+      regreso="Volver"
+      destructiva
+      disabled={!completo}
+      ocupado={cancelando}
+      onEnviar={cancelar}
+      onCerrar={() => onOpenChange(false)}
+      className="gap-5"
+    >
+      <fieldset disabled={cancelando} className="grid gap-5">
+        {unico ? (
+          <p className="flex items-center justify-between gap-3 rounded-xl bg-muted px-4 py-3">
+            <EtiquetaPedido pedido={unico} />
+          </p>
+        ) : (
+          <fieldset>
+            <legend className="mb-2 text-sm font-medium">¿Qué pedidos cancelar?</legend>
+            <div className="divide-y rounded-xl border">
+              {pedidos.map((pedido) => (
+                <Casilla
+                  key={pedido.id}
+                  marcada={marcados.has(pedido.id)}
+                  onCambio={(marcado) => marcar(pedido.id, marcado)}
+                  className="px-4 py-2 [&>span]:flex [&>span]:flex-1 [&>span]:items-center [&>span]:justify-between [&>span]:gap-3"
+                >
+                  <EtiquetaPedido pedido={pedido} />
+                </Casilla>
+              ))}
+            </div>
+          </fieldset>
+        )}
+        <fieldset className="grid gap-2">
+          <legend className="mb-2 text-sm font-medium">
+            Motivo <span className="text-destructive">*</span>
+          </legend>
+          <div className="grid grid-cols-2 gap-2">
+            {motivosCancelacion.map((opcion) => (
+              <Button
+                key={opcion}
+                variant={opcion === predefinido ? 'default' : 'outline'}
+                aria-pressed={opcion === predefinido}
+                onClick={() => setPredefinido(opcion === predefinido ? null : opcion)}
+              >
+                {opcion}
+              </Button>
+            ))}
+          </div>
+          <AreaTexto
+            aria-label="Detalle del motivo"
+            rows={2}
+            maxLength={LARGO_MOTIVO}
+            className="min-h-16"
+            value={detalle}
+            onChange={(evento) => setDetalle(evento.target.value)}
+            placeholder={predefinido && predefinido !== 'Otro' ? 'Detalle (opcional)' : 'Escribe el motivo'}
+          />
+        </fieldset>
+      </fieldset>
+      {conPin && (
+        <Campo etiqueta="PIN de cancelación *">
+          <Entrada
+            type="password"
+            inputMode="numeric"
+            autoComplete="off"
+            maxLength={6}
+            placeholder="Lo autoriza un encargado"
+            // Disabled, it would lose the keyboard, which a wrong PIN needs again.
+            readOnly={cancelando}
+            value={pin}
+            onChange={(evento) => setPin(evento.target.value)}
+          />
+        </Campo>
+      )}
+      {error && (
+        <p role="alert" className="text-sm font-medium text-destructive">
+          {error}
+        </p>
+      )}
+      <p className="rounded-xl bg-warning/10 px-4 py-3 text-sm">
+        Esto no se puede deshacer. Se cancelarán {cuantos} por {formatearImporte(total)} y quedará registrado
+        con tu usuario.
+      </p>
+    </DialogoFormulario>
+  )
+}
+
+function EtiquetaPedido({ pedido }: { readonly pedido: PedidoPorCancelar }) {
+  return (
+    <>
+      <span className="flex flex-wrap items-center gap-2">
+        {pedido.etiqueta}
+        {pedido.paidOnline && <Insignia tono="exito">Pagado en línea</Insignia>}
+      </span>
+      <span className="font-semibold tabular-nums">{formatearImporte(pedido.total)}</span>
+    </>
+  )
+}

@@ -1,0 +1,84 @@
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
+import { leerConexion, marcarSinConexion } from '@/core/conexion/conexion.ts'
+import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import { tieneOperacionesPendientes } from '@/pos/cola/consultasCola.ts'
+import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
+import type { CuentaAbierta, RenglonPedido } from '@/pos/cuentas/CuentaAbierta.ts'
+import { type Encolador, encolarCancelacionItem } from '@/pos/offline/encolar.ts'
+import { avisar } from '@/ui/avisos.tsx'
+
+export interface Anulacion {
+  readonly cuenta: CuentaAbierta
+  readonly renglon: RenglonPedido
+  readonly pin: string
+  readonly motivo: string
+  readonly cantidad: number
+  readonly gestor: (Encolador & { readonly cola: { readonly ops: readonly OperacionCola[] } }) | null
+}
+
+/**
+ * Takes so many pieces of a line off its account, in the backend or by this till's queue. Rejects with what the
+ * cashier is to read.
+ */
+export async function anularRenglon(anulacion: Anulacion): Promise<{ readonly enCola: boolean }> {
+  const { cuenta, renglon, gestor } = anulacion
+  const pedido = cuenta.orders.find(({ order_items }) => order_items.some(({ id }) => id === renglon.id))
+  if (!pedido) throw new Error('No se pudo eliminar el producto')
+  // Made before the first attempt: where only its answer was lost, the queue repeats the same void, not another one.
+  const opId = nuevoUuid()
+
+  const detrasDeLaCola =
+    !leerConexion().enLinea ||
+    pedido.offline ||
+    tieneOperacionesPendientes(gestor?.cola.ops ?? [], [pedido.id])
+  const enCola = detrasDeLaCola || !(await anularEnBackend(anulacion, opId))
+  const datos = {
+    itemId: renglon.id,
+    orderId: pedido.id,
+    pin: anulacion.pin,
+    reason: anulacion.motivo,
+    cantidad: anulacion.cantidad,
+    nombre: renglon.product_name,
+    unitPrice: Number(renglon.unit_price),
+    opId,
+  }
+  if (enCola) {
+    if (!gestor) throw new Error('No se pudo abrir la cola local')
+    await encolarCancelacionItem(gestor, datos)
+  } else if (gestor) {
+    // The network may go before the account is read again, and the customer would pay for it. The void stands without.
+    await encolarCancelacionItem(gestor, { ...datos, hecha: true }).catch(() => {})
+  }
+  avisarAnulacion(anulacion, enCola)
+  return { enCola }
+}
+
+/** False when the backend cannot be reached. */
+async function anularEnBackend(
+  { renglon, pin, motivo, cantidad }: Anulacion,
+  opId: string,
+): Promise<boolean> {
+  const { error, status } = await rpcSeguro('void_order_item', {
+    p_item_id: renglon.id,
+    p_pin: pin,
+    p_reason: motivo,
+    p_cantidad: cantidad,
+    p_op_id: opId,
+  })
+  if (!error) return true
+  if (!esErrorTransitorio(error, status)) throw new Error(error.message || 'No se pudo eliminar el producto')
+  marcarSinConexion()
+  return false
+}
+
+function avisarAnulacion({ renglon, cantidad }: Anulacion, enCola: boolean): void {
+  const { product_name: nombre, quantity } = renglon
+  const que =
+    cantidad < quantity
+      ? `${cantidad} de ${quantity} ${nombre} eliminado${cantidad > 1 ? 's' : ''}`
+      : `${nombre} eliminado`
+  avisar.exito(enCola ? 'Cancelación guardada sin internet' : 'Producto eliminado', {
+    descripcion: `${que} de la comanda${enCola ? '. El PIN se valida al sincronizar.' : ''}`,
+  })
+}

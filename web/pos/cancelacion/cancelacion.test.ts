@@ -1,0 +1,129 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { RespuestaDeLlamada } from '@/core/backend/rpcSeguro.ts'
+import { type Anulacion, anularRenglon } from '@/pos/cancelacion/anularRenglon.ts'
+import {
+  cancelarPedidos,
+  mensajePinCancelacion,
+  requierePinCancelacion,
+} from '@/pos/cancelacion/cancelarPedidos.ts'
+import { motivoCancelacion } from '@/pos/cancelacion/motivoCancelacion.ts'
+import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
+import { avisar } from '@/ui/avisos.tsx'
+
+const { rpc } = vi.hoisted(() => ({ rpc: vi.fn() }))
+vi.mock('@/core/backend/rpcSeguro.ts', () => ({ rpcSeguro: rpc }))
+vi.mock('@/core/conexion/conexion.ts', () => ({
+  leerConexion: () => ({ enLinea: true }),
+  marcarSinConexion: () => {},
+}))
+
+const bien = (data: unknown = null): RespuestaDeLlamada<unknown> => ({ data, error: null, status: 200 })
+const mal = (message: string, status = 400): RespuestaDeLlamada<unknown> => ({
+  data: null,
+  error: { message, code: status === 400 ? 'P0001' : '' },
+  status,
+})
+
+beforeEach(() => rpc.mockReset())
+
+test.each([
+  ['admin', false, false],
+  ['encargado', false, false],
+  ['cajero', false, true],
+  ['mesero', true, true],
+  [null, true, true],
+])('cancelling needs a PIN for %s: %s, and %s once it was paid online', (rol, sinPagar, pagado) => {
+  expect(requierePinCancelacion(rol, false)).toBe(sinPagar)
+  expect(requierePinCancelacion(rol, true)).toBe(pagado)
+})
+
+test('the reason is the preset, the detail, or both', () => {
+  const detalle = '  dos   veces\nen la  mesa '
+  expect(motivoCancelacion('Error de captura', detalle)).toBe('Error de captura: dos veces en la mesa')
+  expect(motivoCancelacion('Error de captura', ' ')).toBe('Error de captura')
+  expect(motivoCancelacion('Otro', detalle)).toBe('dos veces en la mesa')
+  expect(motivoCancelacion('Otro', ' ')).toBe('')
+  expect(motivoCancelacion(null, 'x'.repeat(600))).toHaveLength(500)
+})
+
+test('a PIN that cannot be checked says why', () => {
+  expect(mensajePinCancelacion('Configura el PIN de esta sucursal')).toBe(
+    'Configura el PIN en Configuración → Caja',
+  )
+  expect(mensajePinCancelacion(' Demasiados intentos. Espera. ')).toBe('Demasiados intentos. Espera.')
+  expect(mensajePinCancelacion('boom')).toBe('No se pudo validar el PIN')
+})
+
+test('cancelling stops at the first order that does not go, and tells which ones went', async () => {
+  const pedidos = [
+    { id: 'a', paidOnline: false, branchId: 's' },
+    { id: 'b', paidOnline: true, branchId: 's' },
+    { id: 'c', paidOnline: false, branchId: 's' },
+  ]
+  const cajero = { role: 'cajero', pin: ' 1234 ', branchId: 'otra' }
+  rpc.mockImplementation(async (nombre) => bien(nombre === 'check_void_pin' ? false : null))
+  expect(await cancelarPedidos(pedidos, 'Otro', cajero, rpc)).toEqual({
+    cancelados: ['a'],
+    error: 'PIN incorrecto',
+    errorPin: true,
+  })
+  expect(rpc).toHaveBeenLastCalledWith('check_void_pin', { p_pin: '1234', p_branch: 's' })
+
+  rpc.mockImplementation(async () => mal('Failed to fetch', 0))
+  expect(await cancelarPedidos(pedidos, 'Otro', cajero, rpc)).toEqual({
+    cancelados: [],
+    error: 'Sin conexión: el pedido no se canceló. Intenta de nuevo.',
+    errorPin: false,
+  })
+})
+
+function anulacion(sobre: { offline?: true; pendiente?: boolean } = {}) {
+  const renglon = { id: 'r', product_name: 'Taco', quantity: 3, unit_price: 29 }
+  const encolar = vi.fn()
+  const ops = sobre.pendiente
+    ? [{ tipo: 'agregar_ronda', estado: 'pendiente', payload: { order_id: 'p' } }]
+    : []
+  const datos = {
+    cuenta: {
+      orders: [{ id: 'p', offline: sobre.offline, order_items: [renglon] }],
+    } as unknown as CuentaAbierta,
+    renglon,
+    pin: '1234',
+    motivo: 'Se cayó',
+    cantidad: 2,
+    gestor: { encolar, cola: { llave: 'cola:ana:centro', ops } },
+  } as unknown as Anulacion
+  return { datos, encolar }
+}
+
+test('a void whose answer was lost goes into the queue as the same void', async () => {
+  const exito = vi.spyOn(avisar, 'exito').mockImplementation(() => {})
+  const { datos, encolar } = anulacion()
+  rpc.mockResolvedValue(mal('Failed to fetch', 0))
+  expect(await anularRenglon(datos)).toEqual({ enCola: true })
+  const { p_op_id } = rpc.mock.calls[0]?.[1] ?? {}
+  expect(p_op_id).toMatch(/^[0-9a-f-]{36}$/)
+  expect(encolar).toHaveBeenCalledWith(
+    'cancelar_item',
+    expect.objectContaining({ item_id: 'r', order_id: 'p', cantidad: 2 }),
+    { op_id: p_op_id },
+  )
+  expect(exito).toHaveBeenCalledWith('Cancelación guardada sin internet', {
+    descripcion: '2 de 3 Taco eliminados de la comanda. El PIN se valida al sincronizar.',
+  })
+})
+
+test('a void waits behind what the queue holds of its order, and a refused one is not kept', async () => {
+  vi.spyOn(avisar, 'exito').mockImplementation(() => {})
+  for (const sobre of [{ offline: true }, { pendiente: true }] as const) {
+    const { datos, encolar } = anulacion(sobre)
+    expect(await anularRenglon(datos)).toEqual({ enCola: true })
+    expect(encolar).toHaveBeenCalledOnce()
+  }
+  expect(rpc).not.toHaveBeenCalled()
+
+  const { datos, encolar } = anulacion()
+  rpc.mockResolvedValue(mal('La cuenta ya se cobró'))
+  await expect(anularRenglon(datos)).rejects.toThrow('La cuenta ya se cobró')
+  expect(encolar).not.toHaveBeenCalled()
+})

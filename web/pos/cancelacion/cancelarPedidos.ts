@@ -1,0 +1,70 @@
+import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
+import { decideSolo, mensajeDePin } from '@/pos/cancelacion/pinDeEncargado.ts'
+import type { LlamadorRpc } from '@/pos/cola/llamarComo.ts'
+
+export interface PedidoACancelar {
+  readonly id: string
+  /** Paid on the public site: the money has to go back. */
+  readonly paidOnline: boolean
+  readonly branchId: string | null
+}
+
+interface Autorizacion {
+  readonly role: string | null
+  readonly pin: string
+  readonly branchId: string | null
+}
+
+export interface Cancelacion {
+  readonly cancelados: readonly string[]
+  /** Why it stopped; null when every order was cancelled. */
+  readonly error: string | null
+  readonly errorPin: boolean
+}
+
+/** A cashier cancels alone what nobody has paid yet. */
+export function requierePinCancelacion(role: string | null, paidOnline: boolean): boolean {
+  return !decideSolo(role) && (role !== 'cajero' || paidOnline)
+}
+
+export function mensajePinCancelacion(mensaje: string): string {
+  return /demasiados intentos/i.test(mensaje)
+    ? mensaje.trim()
+    : mensajeDePin(mensaje, 'No se pudo validar el PIN')
+}
+
+/** Cancels one order after the other and stops at the first that does not go. */
+export async function cancelarPedidos(
+  pedidos: readonly PedidoACancelar[],
+  motivo: string,
+  { role, pin, branchId }: Autorizacion,
+  rpc: LlamadorRpc,
+): Promise<Cancelacion> {
+  const cancelados: string[] = []
+  const parar = (error: string, errorPin = false): Cancelacion => ({ cancelados, error, errorPin })
+  if (!motivo.trim()) return parar('Escribe el motivo de la cancelación')
+  if (pedidos.length === 0) return parar('Elige al menos un pedido')
+
+  for (const pedido of pedidos) {
+    if (requierePinCancelacion(role, pedido.paidOnline)) {
+      if (!pin.trim()) return parar('Escribe el PIN de cancelación', true)
+      // Each time anew: a right PIN allows one cancellation.
+      const { data, error } = await rpc('check_void_pin', {
+        p_pin: pin.trim(),
+        p_branch: pedido.branchId ?? branchId,
+      })
+      if (error) return parar(mensajePinCancelacion(error.message), true)
+      if (data !== true) return parar('PIN incorrecto', true)
+    }
+    const { error, status } = await rpc('cancelar_pedido', { p_order_id: pedido.id, p_motivo: motivo })
+    if (error) {
+      return parar(
+        esErrorTransitorio(error, status)
+          ? 'Sin conexión: el pedido no se canceló. Intenta de nuevo.'
+          : error.message.trim() || 'No se pudo cancelar el pedido',
+      )
+    }
+    cancelados.push(pedido.id)
+  }
+  return { cancelados, error: null, errorPin: false }
+}

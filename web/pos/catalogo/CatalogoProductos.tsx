@@ -1,0 +1,194 @@
+import { Tag } from 'lucide-react'
+import { type KeyboardEvent, memo, useCallback, useDeferredValue, useMemo, useState } from 'react'
+import { useConexion } from '@/core/conexion/useConexion.ts'
+import { RequiereInternet } from '@/pos/caja/RequiereInternet.tsx'
+import { aspectoCategoria } from '@/pos/catalogo/aspectoCategoria.ts'
+import { DialogoProteina } from '@/pos/catalogo/DialogoProteina.tsx'
+import { ListaProductos } from '@/pos/catalogo/ListaProductos.tsx'
+import { type ProductoCatalogo, type Proteina, precioDesde } from '@/pos/catalogo/ProductoCatalogo.ts'
+import { useArrastre } from '@/pos/catalogo/useArrastre.ts'
+import { useCatalogo } from '@/pos/catalogo/useCatalogo.ts'
+import { categoriaInicial } from '@/pos/cobro/cobroCaja.ts'
+import { DialogoArmado } from '@/pos/promocion/DialogoArmado.tsx'
+import type { PromocionDelDia } from '@/pos/promocion/leerPromociones.ts'
+import { SelectorPromocion } from '@/pos/promocion/SelectorPromocion.tsx'
+import type { TipoPedidoRpc } from '@/pos/ticket/LineaTicket.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { Button } from '@/ui/Button.tsx'
+import { EntradaBusqueda } from '@/ui/EntradaBusqueda.tsx'
+import { Esqueleto } from '@/ui/Esqueleto.tsx'
+
+const CHIPS = 5
+const CANALES = { mesa: 'dine_in', para_llevar: 'pickup', domicilio: 'delivery' } as const
+
+export interface CatalogoProductosProps {
+  readonly branchId: string | null
+  /** Decides which promotions are offered. */
+  readonly modo: TipoPedidoRpc
+  readonly favoritos: readonly string[]
+  readonly onProducto: (producto: ProductoCatalogo, proteina?: Proteina | null, armado?: string) => void
+  readonly onPromocion: (
+    promocion: PromocionDelDia,
+    productos: readonly ProductoCatalogo[],
+    notas: readonly string[],
+  ) => void
+}
+
+/** From what was typed straight to what it found, past everything that stands between them. */
+function bajarALosProductos(evento: KeyboardEvent<HTMLElement>) {
+  if (evento.key !== 'ArrowDown') return
+  const producto = evento.currentTarget
+    .closest('section')
+    ?.querySelector<HTMLElement>('[role="grid"] [tabindex="0"]')
+  if (!producto) return
+  evento.preventDefault()
+  producto.focus()
+}
+
+/** The menu under the cashier's fingers. */
+export const CatalogoProductos = memo(function CatalogoProductos({
+  branchId,
+  modo,
+  favoritos,
+  onProducto,
+  onPromocion,
+}: CatalogoProductosProps) {
+  const { enLinea } = useConexion()
+  const { categorias, productos, cargando } = useCatalogo(branchId)
+  const [elegida, setElegida] = useState<string | null>(null)
+  const [busqueda, setBusqueda] = useState('')
+  const [eligiendoProteina, setEligiendoProteina] = useState<ProductoCatalogo | null>(null)
+  const [armando, setArmando] = useState<ProductoCatalogo | null>(null)
+  const [promociones, setPromociones] = useState(false)
+  const arrastre = useArrastre()
+
+  const categoria = categorias.some(({ id }) => id === elegida)
+    ? elegida
+    : categoriaInicial(categorias, productos)
+  // What was pressed or typed shows at once; the list follows when there is time for it.
+  const buscado = useDeferredValue(busqueda.trim().toLowerCase())
+  const mostrada = useDeferredValue(categoria)
+  const destacados = useMemo(
+    () => productos.filter(({ id }) => favoritos.includes(id)).slice(0, CHIPS),
+    [productos, favoritos],
+  )
+
+  const elegir = useCallback(
+    (producto: ProductoCatalogo) => {
+      if (producto.se_arma) {
+        if (enLinea) setArmando(producto)
+        else avisar.error('Charolas y combos necesitan internet para elegir los rollos.')
+      } else if (producto.proteins && producto.proteins.length > 1) {
+        setEligiendoProteina(producto)
+      } else {
+        onProducto(producto, producto.proteins?.[0])
+      }
+    },
+    [enLinea, onProducto],
+  )
+
+  return (
+    <section aria-label="Menú" className="flex min-h-0 min-w-0 flex-1 flex-col gap-3 p-3">
+      <EntradaBusqueda
+        aria-label="Buscar producto"
+        limpiar="Borrar la búsqueda"
+        placeholder="Buscar producto..."
+        valor={busqueda}
+        onCambio={setBusqueda}
+        onKeyDown={bajarALosProductos}
+      />
+
+      {destacados.length > 0 && (
+        <div className="-m-1 flex items-center gap-2 overflow-x-auto p-1 [scrollbar-width:none]">
+          <span className="shrink-0 text-xs font-medium text-muted-foreground">Más vendidos</span>
+          {destacados.map((producto) => (
+            <button
+              key={producto.id}
+              type="button"
+              onClick={() => elegir(producto)}
+              className="flex min-h-11 shrink-0 items-center gap-2 rounded-full border bg-card px-3.5 text-sm font-medium hover:bg-accent"
+            >
+              {producto.name}
+              <span className="text-xs text-muted-foreground tabular-nums">
+                {producto.proteins ? `Desde $${precioDesde(producto)}` : `$${producto.price}`}
+              </span>
+            </button>
+          ))}
+        </div>
+      )}
+
+      <div className="-mx-3 -my-1 flex gap-2 overflow-x-auto px-3 py-1 [scrollbar-width:none]" {...arrastre}>
+        <RequiereInternet activo={!enLinea}>
+          <Button variant="slate" disabled={!enLinea} onClick={() => setPromociones(true)}>
+            <Tag aria-hidden />
+            Promos
+          </Button>
+        </RequiereInternet>
+        {categorias.map(({ id, name }) => {
+          const { icono: Icono, tinte } = aspectoCategoria(name)
+          const activa = id === categoria && !busqueda.trim()
+          return (
+            <Button
+              key={id}
+              variant={activa ? 'default' : 'outline'}
+              aria-pressed={activa}
+              onClick={() => {
+                setElegida(id)
+                setBusqueda('')
+              }}
+            >
+              <Icono aria-hidden className={activa ? undefined : tinte} />
+              {name}
+            </Button>
+          )
+        })}
+      </div>
+
+      {cargando && productos.length === 0 ? (
+        <div
+          role="status"
+          aria-label="Cargando el menú"
+          className="grid grid-cols-[repeat(auto-fill,minmax(9rem,1fr))] gap-2"
+        >
+          {Array.from({ length: 12 }, (_, lugar) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: they are all alike
+            <Esqueleto key={lugar} className="h-24 rounded-xl" />
+          ))}
+        </div>
+      ) : (
+        <ListaProductos
+          productos={productos}
+          categorias={categorias}
+          categoria={mostrada}
+          buscado={buscado}
+          alElegir={elegir}
+        />
+      )}
+
+      {eligiendoProteina && (
+        <DialogoProteina
+          producto={eligiendoProteina}
+          onElegir={(proteina) => {
+            onProducto(eligiendoProteina, proteina)
+            setEligiendoProteina(null)
+          }}
+          onCerrar={() => setEligiendoProteina(null)}
+        />
+      )}
+      <DialogoArmado
+        producto={armando}
+        onCerrar={() => setArmando(null)}
+        onConfirmar={(texto) => {
+          if (armando) onProducto(armando, null, texto)
+          setArmando(null)
+        }}
+      />
+      <SelectorPromocion
+        open={promociones}
+        onOpenChange={setPromociones}
+        mode={CANALES[modo]}
+        onPromotionSelected={onPromocion}
+      />
+    </section>
+  )
+})

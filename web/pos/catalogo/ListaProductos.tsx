@@ -1,0 +1,64 @@
+import { SearchX } from 'lucide-react'
+import { memo, useMemo } from 'react'
+import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { aspectoCategoria } from '@/pos/catalogo/aspectoCategoria.ts'
+import { type ProductoCatalogo, precioDesde } from '@/pos/catalogo/ProductoCatalogo.ts'
+import type { Catalogo } from '@/pos/catalogo/useCatalogo.ts'
+import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
+import { RejillaVirtual } from '@/ui/RejillaVirtual.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
+
+interface ListaProductosProps extends Pick<Catalogo, 'productos' | 'categorias'> {
+  readonly categoria: string | null
+  /** In lower case; while there is any, the category does not count. */
+  readonly buscado: string
+  readonly alElegir: (producto: ProductoCatalogo) => void
+}
+
+/** The products of one category, or of all that match the search. */
+export const ListaProductos = memo(function ListaProductos({
+  productos,
+  categorias,
+  categoria,
+  buscado,
+  alElegir,
+}: ListaProductosProps) {
+  const nombres = useMemo(() => new Map(categorias.map(({ id, name }) => [id, name])), [categorias])
+  const visibles = useMemo(() => {
+    if (buscado) return productos.filter(({ name }) => name.toLowerCase().includes(buscado))
+    return categoria ? productos.filter(({ category_id }) => category_id === categoria) : productos
+  }, [productos, buscado, categoria])
+
+  if (visibles.length === 0) return <EstadoVacio icono={SearchX} titulo="No se encontraron productos" />
+  return (
+    <RejillaVirtual
+      key={buscado ? 'busqueda' : categoria}
+      etiqueta="Productos"
+      elementos={visibles}
+      clave={({ id }) => id}
+      altoFila={6.5}
+      anchoMinimo={9}
+      alElegir={alElegir}
+      className="min-h-0 flex-1"
+    >
+      {(producto) => {
+        const { icono: Icono, tinte } = aspectoCategoria(nombres.get(producto.category_id ?? ''))
+        return (
+          <span className="flex h-full flex-col justify-between gap-1">
+            <span className="line-clamp-2 text-sm/tight font-medium">{producto.name}</span>
+            {/* An icon that finds no room beside the price falls out of sight. */}
+            <span className="flex h-5 flex-wrap items-center justify-between gap-x-2 overflow-hidden text-sm font-semibold tabular-nums">
+              <span className="whitespace-nowrap">
+                {producto.proteins && (
+                  <span className="text-xs font-normal text-muted-foreground">Desde </span>
+                )}
+                {formatearImporte(precioDesde(producto))}
+              </span>
+              <Icono aria-hidden className={unirClases('size-4 shrink-0', tinte)} />
+            </span>
+          </span>
+        )
+      }}
+    </RejillaVirtual>
+  )
+})

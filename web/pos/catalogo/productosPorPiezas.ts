@@ -1,0 +1,13 @@
+export interface RenglonContado {
+  readonly product_id: string | null
+  readonly quantity: number | null
+}
+
+/** The ids of the products of these lines, that of which there were most pieces first. */
+export function productosPorPiezas(renglones: readonly RenglonContado[]): string[] {
+  const piezas = new Map<string, number>()
+  for (const { product_id, quantity } of renglones) {
+    if (product_id) piezas.set(product_id, (piezas.get(product_id) ?? 0) + (quantity ?? 1))
+  }
+  return [...piezas].sort(([, unas], [, otras]) => otras - unas).map(([id]) => id)
+}

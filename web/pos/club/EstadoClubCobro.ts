@@ -1,0 +1,46 @@
+/** A customer as the loyalty club knows them. */
+export interface ClienteClub {
+  readonly customer_id: string | null
+  /** False when a card code belongs to nobody. */
+  readonly encontrado: boolean
+  /** False while the restaurant's club is switched off. */
+  readonly activo: boolean
+  readonly miembro: boolean
+  readonly nombre: string | null
+  readonly telefono: string | null
+  readonly codigo: string | null
+  readonly nivel: string | null
+  readonly saldo: number
+  readonly pct_hoy: number | null
+  readonly pct_base: number | null
+  readonly puede_usar: boolean
+  readonly minimo_uso: number | null
+  readonly bono_bienvenida: number | null
+  readonly bono_compra_min: number | null
+}
+
+/** What the club adds to a charge. */
+export interface EstadoClubCobro {
+  readonly cliente: ClienteClub | null
+  /** Balance that the customer allowed for this purchase. */
+  readonly monto: number
+  readonly autorizacion: string | null
+  readonly inscribir: boolean
+}
+
+export const SIN_CLUB: EstadoClubCobro = { cliente: null, monto: 0, autorizacion: null, inscribir: false }
+
+const TARJETA = /^(CL|QX)[-\s]?\d{4}[-\s]?\d{4}$/
+
+/** What the club can look up: a card code or the ten digits of a mobile number; null while neither is complete. */
+export function claveDeClub(dato: string): string | null {
+  const texto = dato.trim().toUpperCase()
+  if (TARJETA.test(texto)) return texto
+  const digitos = texto.replace(/\D/g, '')
+  return digitos.length === 10 ? digitos : null
+}
+
+/** Whether a card code is being typed, complete or not. */
+export function empiezaComoTarjeta(dato: string): boolean {
+  return /^(cl|qx)/i.test(dato.trim())
+}

@@ -1,0 +1,133 @@
+import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
+import { soloDigitos } from '@/core/texto/telefono.ts'
+import { type EstadoClubCobro, empiezaComoTarjeta } from '@/pos/club/EstadoClubCobro.ts'
+import { PanelClubCobro } from '@/pos/club/PanelClubCobro.tsx'
+import { Button } from '@/ui/Button.tsx'
+import { Campo } from '@/ui/Campo.tsx'
+import { Entrada } from '@/ui/Entrada.tsx'
+
+/** Who buys, as the cashier has typed it. */
+export interface ClienteEscrito {
+  /** A mobile number or a card code of the club. */
+  readonly dato: string
+  readonly nombre: string
+  /** Null until the customer was asked. */
+  readonly aceptaPromos: boolean | null
+}
+
+export const SIN_CLIENTE: ClienteEscrito = { dato: '', nombre: '', aceptaPromos: null }
+
+export interface ClienteLeido {
+  /** Ten digits, or what there is of them. */
+  readonly telefono: string
+  readonly esTarjeta: boolean
+  readonly invalido: boolean
+  readonly faltaPreguntar: boolean
+}
+
+export function leerCliente({ dato, aceptaPromos }: ClienteEscrito, club: EstadoClubCobro): ClienteLeido {
+  const esTarjeta = empiezaComoTarjeta(dato)
+  const telefono = esTarjeta ? soloDigitos(club.cliente?.telefono) : soloDigitos(dato)
+  return {
+    telefono,
+    esTarjeta,
+    invalido: !esTarjeta && telefono.length > 0 && telefono.length !== 10,
+    faltaPreguntar: !esTarjeta && telefono.length === 10 && aceptaPromos === null,
+  }
+}
+
+/** Nothing can be charged before the question is answered, and it may appear below the edge. */
+function ponerALaVista(pregunta: HTMLElement | null) {
+  pregunta?.scrollIntoView({ block: 'nearest' })
+}
+
+interface ClienteCobroProps {
+  /** The number that the account came with; then nothing is asked. */
+  readonly telefonoDeCuenta: string | null
+  readonly escrito: ClienteEscrito
+  readonly onEscrito: (cambios: Partial<ClienteEscrito>) => void
+  readonly club: EstadoClubCobro
+  readonly onClub: (club: EstadoClubCobro) => void
+  readonly topeClub: number
+  readonly conDescuento: boolean
+}
+
+/** Invites the customer to the loyalty club and lets a member pay with their balance. */
+export function ClienteCobro({
+  telefonoDeCuenta,
+  escrito,
+  onEscrito,
+  club,
+  onClub,
+  topeClub,
+  conDescuento,
+}: ClienteCobroProps) {
+  const panel = (dato: string) => (
+    <PanelClubCobro
+      dato={dato}
+      maxUsable={topeClub}
+      baseGanancia={topeClub}
+      conDescuento={conDescuento}
+      valor={club}
+      onCambio={onClub}
+    />
+  )
+  if (telefonoDeCuenta) return panel(telefonoDeCuenta)
+
+  const { esTarjeta, telefono, invalido } = leerCliente(escrito, club)
+  const tarjetaAjena = esTarjeta && club.cliente?.encontrado === false
+  return (
+    <section className="grid gap-3 rounded-xl border p-4">
+      <p className="text-sm font-semibold">¿Es miembro de {nombreClubLealtad()} o quiere unirse?</p>
+      <div className="grid gap-3">
+        <Campo
+          etiqueta="Celular o tarjeta"
+          error={
+            (invalido && 'Deben ser 10 dígitos (o déjalo vacío).') ||
+            (tarjetaAjena && 'No encontramos esa tarjeta del Club.') ||
+            undefined
+          }
+          ayuda={
+            !escrito.dato &&
+            'Pídele su celular: acumula saldo para su próxima compra. Si no quiere, déjalo vacío.'
+          }
+        >
+          <Entrada
+            inputMode={esTarjeta ? 'text' : 'tel'}
+            autoComplete="off"
+            maxLength={16}
+            placeholder="10 dígitos o CL-0000-0000"
+            value={escrito.dato}
+            onChange={(evento) => onEscrito({ dato: evento.target.value })}
+          />
+        </Campo>
+        <Campo etiqueta="Nombre">
+          <Entrada
+            autoComplete="off"
+            disabled={esTarjeta}
+            value={escrito.nombre}
+            onChange={(evento) => onEscrito({ nombre: evento.target.value })}
+          />
+        </Campo>
+      </div>
+      {!esTarjeta && telefono.length === 10 && (
+        <div ref={ponerALaVista} className="grid scroll-m-4 gap-2">
+          <p className="text-sm">Pregúntale: ¿le mandamos nuestras promociones por WhatsApp?</p>
+          <div className="grid grid-cols-2 gap-2">
+            {[true, false].map((acepta) => (
+              <Button
+                key={String(acepta)}
+                variant={escrito.aceptaPromos === acepta ? 'default' : 'outline'}
+                aria-pressed={escrito.aceptaPromos === acepta}
+                onClick={() => onEscrito({ aceptaPromos: acepta })}
+              >
+                {acepta ? 'Sí quiere promos' : 'No quiere'}
+              </Button>
+            ))}
+          </div>
+        </div>
+      )}
+      {panel(escrito.dato)}
+    </section>
+  )
+}

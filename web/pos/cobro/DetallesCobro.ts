@@ -1,0 +1,29 @@
+import type { TipoDescuento } from '@/pos/cobro/DescuentoAplicado.ts'
+import type { LineaPago, MetodoCobro } from '@/pos/cobro/MetodoPago.ts'
+
+/** What the payment dialog hands to the charge. Amounts are money. */
+export interface DetallesCobro {
+  readonly method: MetodoCobro
+  readonly referencia?: string
+  /** The parts of a split payment. */
+  readonly partes?: readonly LineaPago[]
+  readonly tips: number
+  readonly discountAmount: number
+  readonly discountType: TipoDescuento | null
+  readonly discountReason: string | null
+  readonly discountPin?: string
+  readonly clienteTelefono?: string
+  readonly clienteNombre?: string
+  readonly aceptaPromos?: boolean
+  readonly clubMonto?: number
+  readonly clubAutorizacion?: string
+  readonly clubInscribir?: true
+}
+
+/** What a printed bill shows besides the products. */
+export interface ImportesCuenta {
+  /** All loyalty balance included. */
+  readonly descuento: number
+  readonly motivoDescuento: string | null
+  readonly propina: number
+}

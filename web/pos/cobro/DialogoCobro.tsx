@@ -1,0 +1,384 @@
+import { ArrowLeftRight, Ban, Percent, Printer, X } from 'lucide-react'
+import { useState } from 'react'
+import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { ETIQUETA_SALDO_LEALTAD } from '@/core/dinero/saldoLealtad.ts'
+import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
+import { limpiarIndicaciones } from '@/core/texto/limpiarIndicaciones.ts'
+import { formatearTelefono } from '@/core/texto/telefono.ts'
+import { RequiereInternet } from '@/pos/caja/RequiereInternet.tsx'
+import { SIN_CLUB } from '@/pos/club/EstadoClubCobro.ts'
+import { ClienteCobro, type ClienteEscrito, leerCliente, SIN_CLIENTE } from '@/pos/cobro/ClienteCobro.tsx'
+import { sugierePropina } from '@/pos/cobro/cobroCaja.ts'
+import type { DescuentoAplicado } from '@/pos/cobro/DescuentoAplicado.ts'
+import type { DetallesCobro, ImportesCuenta } from '@/pos/cobro/DetallesCobro.ts'
+import { DialogoDescuento } from '@/pos/cobro/DialogoDescuento.tsx'
+import { FormaDePago, type PagoEscrito, SIN_PAGO } from '@/pos/cobro/FormaDePago.tsx'
+import { importesCobro, pagoCompleto, pideReferencia, repartirPago } from '@/pos/cobro/importesCobro.ts'
+import { Propina } from '@/pos/cobro/Propina.tsx'
+import { quienCompra } from '@/pos/cobro/quienCompra.ts'
+import { ResumenCobro } from '@/pos/cobro/ResumenCobro.tsx'
+import type { CuentaAbierta, RenglonPedido } from '@/pos/cuentas/CuentaAbierta.ts'
+import type { RenglonAnulado } from '@/pos/cuentas/leerAnulados.ts'
+import { AsignarRepartidor } from '@/pos/reparto/AsignarRepartidor.tsx'
+import { EstadoImpresora } from '@/printing/EstadoImpresora.tsx'
+import { BotonIcono } from '@/ui/BotonIcono.tsx'
+import { Button } from '@/ui/Button.tsx'
+import { Campo } from '@/ui/Campo.tsx'
+import { Dialogo } from '@/ui/Dialogo.tsx'
+import { Entrada } from '@/ui/Entrada.tsx'
+import { Insignia } from '@/ui/Insignia.tsx'
+import { leerImporte } from '@/ui/importe.ts'
+
+interface DialogoCobroProps {
+  readonly cuenta: CuentaAbierta
+  readonly anulados: readonly RenglonAnulado[]
+  /** The charge would wait in the queue, so nothing that needs the backend can be part of it. */
+  readonly sinInternet: boolean
+  /** Why the account cannot be cancelled now. */
+  readonly bloqueoCancelacion: string | null
+  readonly onCobrar: (detalles: DetallesCobro) => Promise<void>
+  readonly onCerrar: () => void
+  readonly onAnular: (renglon: RenglonPedido) => void
+  readonly onTransferir: () => void
+  readonly onCancelarPedido: () => void
+  readonly onRepartidor: () => void
+  readonly onImprimir: (donde: 'termica' | 'navegador', importes: ImportesCuenta) => Promise<void>
+}
+
+/** Closes an open account: what it comes to, how it is paid, who pays. Stands only while it is open. */
+export function DialogoCobro({
+  cuenta,
+  anulados,
+  sinInternet,
+  bloqueoCancelacion,
+  onCobrar,
+  onCerrar,
+  onAnular,
+  onTransferir,
+  onCancelarPedido,
+  onRepartidor,
+  onImprimir,
+}: DialogoCobroProps) {
+  const [pago, setPago] = useState<PagoEscrito>(SIN_PAGO)
+  // Undefined until the cashier decides: a discount that goes with a cancelled order must not stay on the others.
+  const [elegido, setElegido] = useState<DescuentoAplicado | null>()
+  const descuento = elegido === undefined ? descuentoGuardado(cuenta) : elegido
+  const [propina, setPropina] = useState('')
+  const [cliente, setCliente] = useState<ClienteEscrito>(SIN_CLIENTE)
+  const [club, setClub] = useState(SIN_CLUB)
+  const [referencia, setReferencia] = useState('')
+  const [descontando, setDescontando] = useState(false)
+  const [cobrando, setCobrando] = useState(false)
+  const [impresora, setImpresora] = useState(false)
+  const [imprimiendo, setImprimiendo] = useState(false)
+
+  const importes = importesCobro(cuenta, descuento, club.monto, leerImporte(propina))
+  // Balance is taken only at once and only as far as it reaches; a total that still counted on it would be collected
+  // short.
+  if (sinInternet && club !== SIN_CLUB) setClub(SIN_CLUB)
+  else if (club.monto > importes.topeClub + 0.009) setClub({ ...club, monto: 0, autorizacion: null })
+
+  const reparto = repartirPago(pago.partes, importes.total)
+  const conReferencia = pideReferencia(pago.metodo, reparto)
+  const leido = leerCliente(cliente, club)
+  const aMesa = sugierePropina({
+    isTakeaway: cuenta.isTakeaway,
+    isDelivery: cuenta.orderType === 'delivery',
+  })
+  const completo =
+    cuenta.paidOnline ||
+    (pagoCompleto(
+      pago.metodo,
+      importes.total,
+      leerImporte(pago.recibido),
+      reparto,
+      leerImporte(pago.recibidoEnReparto),
+    ) &&
+      (sinInternet
+        ? !conReferencia || referencia.trim() !== ''
+        : Boolean(cuenta.customerPhone) || (!leido.invalido && !leido.faltaPreguntar)))
+
+  async function cobrar(): Promise<void> {
+    const method = cuenta.paidOnline ? 'tarjeta' : pago.metodo
+    if (!method || !completo || cobrando) return
+    setCobrando(true)
+    await onCobrar(
+      cuenta.paidOnline
+        ? { method, tips: 0, discountAmount: 0, discountType: null, discountReason: null }
+        : {
+            method,
+            tips: importes.propina,
+            discountAmount: importes.descuento,
+            discountType: importes.descuento > 0 ? (descuento?.type ?? null) : null,
+            discountReason: importes.descuento > 0 ? (descuento?.reason ?? null) : null,
+            ...(conReferencia && referencia.trim() && { referencia: referencia.trim() }),
+            ...(method === 'mixto' && { partes: reparto.partes }),
+            ...(descuento?.pin && { discountPin: descuento.pin }),
+            ...(!sinInternet && quienCompra(cuenta, cliente, club)),
+            ...(club.monto > 0 &&
+              club.autorizacion && { clubMonto: club.monto, clubAutorizacion: club.autorizacion }),
+            ...(club.inscribir && { clubInscribir: true as const }),
+          },
+    )
+    onCerrar()
+  }
+
+  async function imprimir(donde: 'termica' | 'navegador'): Promise<void> {
+    const motivo = cuenta.paidOnline ? cuenta.promoDiscountReason : descuento?.reason
+    setImprimiendo(true)
+    await onImprimir(donde, {
+      descuento: importes.descuento + importes.club,
+      motivoDescuento:
+        [importes.descuento > 0 && motivo, importes.club > 0 && ETIQUETA_SALDO_LEALTAD]
+          .filter(Boolean)
+          .join(' + ') || null,
+      propina: importes.propina,
+    })
+    setImprimiendo(false)
+  }
+
+  return (
+    <Dialogo
+      abierto
+      onCambio={() => !cobrando && onCerrar()}
+      titulo={`${cuenta.paidOnline ? 'Cerrar' : 'Cobrar'} ${nombreDeCuenta(cuenta)}${cuenta.orderNumber ? ` #${cuenta.orderNumber}` : ''}`}
+      descripcion={
+        <span className="flex flex-wrap items-center gap-3">
+          <span className="font-display text-3xl font-semibold text-foreground tabular-nums">
+            {formatearImporte(importes.total)}
+          </span>
+          {sinInternet && <Insignia tono="alerta">Sin internet</Insignia>}
+        </span>
+      }
+      ancho="grande"
+      pie={
+        <>
+          <div className="flex flex-wrap items-center justify-between gap-x-2 sm:flex-1">
+            <RequiereInternet activo={bloqueoCancelacion !== null} texto={bloqueoCancelacion ?? ''}>
+              <Button
+                variant="ghost"
+                disabled={cobrando || bloqueoCancelacion !== null}
+                onClick={onCancelarPedido}
+                className="-ml-4 text-destructive"
+              >
+                <Ban aria-hidden />
+                Cancelar pedido
+              </Button>
+            </RequiereInternet>
+            <Button variant="outline" disabled={cobrando} onClick={onCerrar}>
+              Cancelar
+            </Button>
+          </div>
+          <Button
+            size="lg"
+            variant="brand"
+            disabled={!completo || cuenta.itemsCount === 0}
+            ocupado={cobrando}
+            onClick={cobrar}
+          >
+            {cuenta.paidOnline ? 'Cerrar cuenta (ya pagada)' : 'Finalizar Venta'}
+          </Button>
+        </>
+      }
+    >
+      <div className="grid items-start gap-6 md:grid-cols-2 md:grid-rows-[auto_1fr]">
+        <div className="grid gap-5">
+          <DatosDeEntrega cuenta={cuenta} />
+          <ResumenCobro cuenta={cuenta} anulados={anulados} importes={importes} onAnular={onAnular}>
+            {!sinInternet && cuenta.tableId && !cuenta.isTakeaway && (
+              <Button variant="outline" onClick={onTransferir}>
+                <ArrowLeftRight aria-hidden />
+                Transferir
+              </Button>
+            )}
+            {!sinInternet && cuenta.orderType === 'delivery' && (
+              <AsignarRepartidor
+                orderId={cuenta.orderId}
+                currentDriverId={cuenta.driverId}
+                onDriverAssigned={onRepartidor}
+              />
+            )}
+          </ResumenCobro>
+          {!cuenta.paidOnline && (
+            <>
+              <DescuentoElegido
+                descuento={descuento}
+                monto={importes.descuento}
+                onElegir={() => setDescontando(true)}
+                onQuitar={() => setElegido(null)}
+              />
+              <Propina valor={propina} onCambio={setPropina} base={importes.antesDePropina} aMesa={aMesa} />
+            </>
+          )}
+        </div>
+
+        {cuenta.paidOnline ? (
+          <section className="grid gap-2 rounded-xl border border-success/40 bg-success/8 p-5">
+            <h3 className="font-semibold">Pagado en línea (Stripe)</h3>
+            <p>Este pedido ya fue pagado por el cliente.</p>
+            <p className="font-bold">No cobres nada.</p>
+            <p>Solo cierra la cuenta para registrar la entrega y el inventario.</p>
+          </section>
+        ) : (
+          <div className="grid gap-5">
+            <FormaDePago
+              pago={pago}
+              onCambio={(cambios) => setPago({ ...pago, ...cambios })}
+              total={importes.total}
+              reparto={reparto}
+            />
+            {conReferencia && (
+              <Referencia
+                transferencia={pago.metodo === 'transferencia'}
+                sinInternet={sinInternet}
+                valor={referencia}
+                onCambio={setReferencia}
+              />
+            )}
+            {sinInternet ? (
+              <p title="Necesita internet" className="rounded-xl bg-muted p-4 text-sm text-muted-foreground">
+                {nombreClubLealtad()} y el WhatsApp del cliente necesitan internet.
+              </p>
+            ) : (
+              <ClienteCobro
+                telefonoDeCuenta={cuenta.customerPhone}
+                escrito={cliente}
+                onEscrito={(cambios) => setCliente({ ...cliente, ...cambios })}
+                club={club}
+                onClub={setClub}
+                topeClub={importes.topeClub}
+                conDescuento={importes.descuento > 0.009}
+              />
+            )}
+          </div>
+        )}
+
+        <section aria-label="Impresión" className="grid gap-2">
+          <h3 className="font-semibold">Impresión</h3>
+          <EstadoImpresora onStatusChange={(lista) => setImpresora(lista)} />
+          <div className="grid grid-cols-2 gap-2">
+            <Button
+              variant="outline"
+              disabled={!impresora}
+              ocupado={imprimiendo}
+              onClick={() => void imprimir('termica')}
+            >
+              <Printer aria-hidden />
+              Térmica
+            </Button>
+            <Button variant="outline" onClick={() => void imprimir('navegador')}>
+              Navegador
+            </Button>
+          </div>
+        </section>
+      </div>
+      <DialogoDescuento
+        open={descontando}
+        onClose={() => setDescontando(false)}
+        onApply={setElegido}
+        currentTotal={cuenta.totalAmount}
+        sinInternet={sinInternet}
+      />
+    </Dialogo>
+  )
+}
+
+/** What the orders carry already begins as a discount that the cashier may change. */
+function descuentoGuardado({
+  paidOnline,
+  promoDiscount,
+  promoDiscountReason,
+}: CuentaAbierta): DescuentoAplicado | null {
+  if (paidOnline || promoDiscount <= 0) return null
+  return { type: 'fixed', value: promoDiscount, reason: promoDiscountReason ?? 'Promoción' }
+}
+
+function nombreDeCuenta({ orderType, isTakeaway, tableNumber }: CuentaAbierta): string {
+  if (orderType === 'delivery') return 'Delivery'
+  if (isTakeaway) return 'Para Llevar'
+  return tableNumber ? `Mesa ${tableNumber}` : 'Orden'
+}
+
+function DatosDeEntrega({ cuenta }: { readonly cuenta: CuentaAbierta }) {
+  const indicaciones = limpiarIndicaciones(cuenta.orderNotes)
+  const aDomicilio = cuenta.orderType === 'delivery' && (cuenta.customerName || cuenta.customerAddress)
+  if (!aDomicilio && !indicaciones) return null
+  return (
+    <div className="grid gap-1 rounded-xl bg-muted p-4 text-sm">
+      {aDomicilio && (
+        <>
+          <p className="font-semibold">{cuenta.customerName}</p>
+          <p className="tabular-nums">{formatearTelefono(cuenta.customerPhone)}</p>
+          <p>{cuenta.customerAddress}</p>
+        </>
+      )}
+      {indicaciones && <p>Indicaciones del cliente: {indicaciones}</p>}
+    </div>
+  )
+}
+
+interface DescuentoElegidoProps {
+  readonly descuento: DescuentoAplicado | null
+  readonly monto: number
+  readonly onElegir: () => void
+  readonly onQuitar: () => void
+}
+
+function DescuentoElegido({ descuento, monto, onElegir, onQuitar }: DescuentoElegidoProps) {
+  return (
+    <section aria-label="Descuento" className="grid gap-2">
+      <h3 className="font-semibold">
+        Descuento <span className="font-normal text-muted-foreground">(opcional)</span>
+      </h3>
+      {descuento ? (
+        <p className="flex items-center justify-between gap-2 rounded-xl bg-success/10 pl-4 text-sm">
+          <span>
+            {nombreDeDescuento(descuento)} = {formatearImporte(-monto)}
+            {descuento.reason && ` · ${descuento.reason}`}
+          </span>
+          <BotonIcono icono={X} etiqueta="Quitar el descuento" onClick={onQuitar} />
+        </p>
+      ) : (
+        <Button variant="outline" onClick={onElegir}>
+          <Percent aria-hidden />
+          Aplicar descuento
+        </Button>
+      )}
+    </section>
+  )
+}
+
+function nombreDeDescuento({ type, value }: DescuentoAplicado): string {
+  const nombres = { courtesy: 'Cortesía (100%)', percentage: `${value}%`, fixed: `$${value}` }
+  return nombres[type]
+}
+
+interface ReferenciaProps {
+  readonly transferencia: boolean
+  readonly sinInternet: boolean
+  readonly valor: string
+  readonly onCambio: (valor: string) => void
+}
+
+/** Without network it is all that will tell the bank's money from money that never came. */
+function Referencia({ transferencia, sinInternet, valor, onCambio }: ReferenciaProps) {
+  const nombre = transferencia ? 'Referencia de la transferencia' : 'Número de autorización de la terminal'
+  return (
+    <Campo
+      etiqueta={`${nombre}${sinInternet ? ' *' : ' (opcional)'}`}
+      ayuda={
+        sinInternet &&
+        transferencia &&
+        'Sin internet no se puede confirmar la transferencia: queda marcada para revisarla.'
+      }
+    >
+      <Entrada
+        maxLength={120}
+        autoComplete="off"
+        placeholder={transferencia ? 'Clave de rastreo o folio' : 'Autorización del voucher'}
+        value={valor}
+        onChange={(evento) => onCambio(evento.target.value)}
+      />
+    </Campo>
+  )
+}

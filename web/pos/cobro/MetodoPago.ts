@@ -1,0 +1,14 @@
+/** How one payment line was paid. */
+export type MetodoPago = 'efectivo' | 'tarjeta' | 'transferencia' | 'app'
+
+/** How an order was paid: one of the lines' methods, or several of them. */
+export type MetodoCobro = MetodoPago | 'mixto'
+
+export interface LineaPago {
+  metodo: MetodoPago
+  monto: number
+  /** Authorisation of the terminal or tracking key of the transfer, at most 120 characters. */
+  referencia?: string
+  /** Captured without network. */
+  offline?: true
+}

@@ -1,0 +1,51 @@
+import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { Button } from '@/ui/Button.tsx'
+import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
+
+const PORCENTAJES = [10, 15, 20]
+
+interface PropinaProps {
+  readonly valor: string
+  readonly onCambio: (valor: string) => void
+  /** What the tip is a part of. */
+  readonly base: number
+  /** Only guests at a table are offered one. */
+  readonly aMesa: boolean
+}
+
+export function Propina({ valor, onCambio, base, aMesa }: PropinaProps) {
+  return (
+    <section aria-label="Propina" className="grid gap-2">
+      <h3 className="font-semibold">
+        Propina <span className="font-normal text-muted-foreground">(opcional)</span>
+      </h3>
+      {aMesa && (
+        <div className="grid grid-cols-4 gap-2">
+          {PORCENTAJES.map((porcentaje) => {
+            const monto = redondearCentavos((base * porcentaje) / 100).toFixed(2)
+            return (
+              <Button
+                key={porcentaje}
+                variant={valor === monto ? 'default' : 'outline'}
+                className="px-1"
+                onClick={() => onCambio(monto)}
+              >
+                {porcentaje}%
+              </Button>
+            )
+          })}
+          <Button variant="outline" className="px-1 text-xs" onClick={() => onCambio('')}>
+            Sin propina
+          </Button>
+        </div>
+      )}
+      <EntradaDinero
+        aria-label="Propina"
+        placeholder={aMesa ? 'Propina personalizada' : 'Propina (solo si el cliente la da)'}
+        valor={valor}
+        onCambio={onCambio}
+        className="placeholder:text-sm placeholder:font-normal"
+      />
+    </section>
+  )
+}

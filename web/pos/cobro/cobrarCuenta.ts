@@ -1,0 +1,169 @@
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
+import { leerConexion, marcarSinConexion } from '@/core/conexion/conexion.ts'
+import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
+import { mensajeError } from '@/core/conexion/mensajeError.ts'
+import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { mostrandoPin } from '@/pos/cancelacion/mostrandoPin.ts'
+import { armarPagos } from '@/pos/cobro/cobroCaja.ts'
+import type { DetallesCobro } from '@/pos/cobro/DetallesCobro.ts'
+import { type ClienteLigado, ligarCliente } from '@/pos/cobro/ligarCliente.ts'
+import type { LineaPago } from '@/pos/cobro/MetodoPago.ts'
+import { tieneOperacionesPendientes } from '@/pos/cola/consultasCola.ts'
+import { sinPerder } from '@/pos/cola/enCamino.ts'
+import type { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
+import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
+import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
+import { tipoDeCuenta } from '@/pos/cuentas/tipoDeCuenta.ts'
+import { cobroEnCola, type DatosCobro, encolarCobro } from '@/pos/offline/encolar.ts'
+import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
+
+export interface Cobro {
+  readonly cuenta: CuentaAbierta
+  readonly detalles: DetallesCobro
+  readonly sesion: SesionCaja
+  readonly clave: string
+  readonly gestor: GestorSincronizacion | null
+  readonly branchId: string | null
+}
+
+export type ResultadoCobro =
+  | {
+      readonly tipo: 'cobrado'
+      readonly cobrado: number
+      readonly pagos: readonly LineaPago[]
+      readonly metodo: string
+      /** It had been recorded before; only the answer was lost. */
+      readonly repetido: boolean
+      readonly cliente: ClienteLigado | null
+    }
+  | { readonly tipo: 'guardado'; readonly monto: number }
+  /** Charged before, perhaps at another till. */
+  | { readonly tipo: 'yaCobrada' }
+  /** Its orders are no longer what the cashier saw. */
+  | { readonly tipo: 'cambio'; readonly mensaje: string }
+  | { readonly tipo: 'fallido'; readonly mensaje: string }
+
+/**
+ * Whether the charge has to wait in the queue: without network, and behind whatever the queue still holds of these
+ * orders or of the session.
+ */
+export function vaALaCola(
+  cuenta: CuentaAbierta,
+  sesion: SesionCaja | null,
+  ops: readonly OperacionCola[],
+): boolean {
+  return (
+    !leerConexion().enLinea ||
+    Boolean(sesion?.local) ||
+    cuenta.offline ||
+    tieneOperacionesPendientes(ops, [...cuenta.orders.map(({ id }) => id), sesion?.id])
+  )
+}
+
+/** Records the sale, in the backend or in this till's queue. It never throws. */
+export async function cobrarCuenta(cobro: Cobro): Promise<ResultadoCobro> {
+  try {
+    if (vaALaCola(cobro.cuenta, cobro.sesion, cobro.gestor?.cola.ops ?? [])) return await guardarEnCola(cobro)
+    const op = { tipo: 'cobrar', payload: await cobroEnCola(datosEnCola(cobro)) } as const
+    // The queue takes no balance: an account that was to be paid with some is found charged or as it was.
+    return await sinPerder(
+      cobro.detalles.clubMonto ? null : cobro.gestor,
+      op,
+      async () => (await cobrarEnBackend(cobro)) ?? (await guardarEnCola(cobro)),
+    )
+  } catch (causa) {
+    console.error('Error al cobrar:', causa)
+    const mensaje = mensajeError(causa, 'No se pudo completar el cobro. Revisa e intenta de nuevo.')
+    if (/ya se cobró/i.test(mensaje)) return { tipo: 'yaCobrada' }
+    return { tipo: /cambió|cancelado|ya no existe/.test(mensaje) ? 'cambio' : 'fallido', mensaje }
+  }
+}
+
+/** Null when the backend cannot be reached and the charge may wait. */
+async function cobrarEnBackend(cobro: Cobro): Promise<ResultadoCobro | null> {
+  const { cuenta, detalles } = cobro
+  const club = detalles.clubMonto ?? 0
+  const pagos = pagosDe(cobro, club)
+  const { data, error, status } = await mostrandoPin(detalles.discountPin, cobro.branchId, () =>
+    rpcSeguro('cobrar_cuenta', {
+      p_order_ids: cuenta.orders.map(({ id }) => id),
+      p_pagos: pagos.map((pago) => ({ ...pago })),
+      p_descuento: detalles.discountAmount,
+      p_descuento_tipo: detalles.discountAmount > 0 ? (detalles.discountType ?? 'fixed') : null,
+      p_propina: detalles.tips,
+      p_session_id: cobro.sesion.id,
+      p_clave: cobro.clave,
+      p_descuento_motivo: detalles.discountReason,
+      p_club: club,
+      p_club_autorizacion: detalles.clubAutorizacion ?? null,
+    }),
+  )
+  if (error) {
+    if (!esErrorTransitorio(error, status)) throw error
+    marcarSinConexion()
+    // Balance is allowed for this moment alone and cannot be taken later.
+    if (club > 0) {
+      throw new Error('Se fue el internet, y sin él no se usa saldo del Club. Abre la cuenta de nuevo.')
+    }
+    return null
+  }
+  // The network may go before the accounts are read again, and this one must not look unpaid. The sale stands without it.
+  if (cobro.gestor) {
+    const sinPin = { ...datosEnCola(cobro), pinDescuento: null }
+    await encolarCobro(cobro.gestor, sinPin, { hecha: true }).catch(() => {})
+  }
+  const hecho = (data ?? {}) as {
+    readonly cobrado?: number | string
+    readonly pagos?: LineaPago[]
+    readonly metodo?: string
+    readonly repetido?: boolean
+  }
+  return {
+    tipo: 'cobrado',
+    cobrado: Number(hecho.cobrado ?? montoDe(cobro, club)),
+    pagos: hecho.pagos ?? pagos,
+    metodo: hecho.metodo ?? detalles.method,
+    repetido: hecho.repetido === true,
+    cliente: detalles.clienteTelefono ? await ligarCliente(cuenta, detalles, detalles.clienteTelefono) : null,
+  }
+}
+
+async function guardarEnCola(cobro: Cobro): Promise<ResultadoCobro> {
+  if (!cobro.gestor) throw new Error('No se pudo abrir la cola local')
+  await encolarCobro(cobro.gestor, datosEnCola(cobro))
+  return { tipo: 'guardado', monto: montoDe(cobro, 0) }
+}
+
+function datosEnCola(cobro: Cobro): DatosCobro {
+  const { cuenta, detalles } = cobro
+  const { corto } = tipoDeCuenta(cuenta)
+  return {
+    orderIds: cuenta.orders.map(({ id }) => id),
+    pagos: pagosDe(cobro, 0),
+    descuento: detalles.discountAmount,
+    descuentoTipo: detalles.discountType,
+    descuentoMotivo: detalles.discountReason,
+    propina: detalles.tips,
+    sessionId: cobro.sesion.id,
+    clave: cobro.clave,
+    monto: montoDe(cobro, 0),
+    etiqueta: cuenta.orderNumber ? `${corto} #${cuenta.orderNumber}` : corto,
+    pinDescuento: detalles.discountPin ?? null,
+    branchId: cobro.branchId,
+  }
+}
+
+function montoDe({ cuenta, detalles }: Cobro, club: number): number {
+  return redondearCentavos(
+    cuenta.totalAmount - detalles.discountAmount - cuenta.clubPrevio - club + detalles.tips,
+  )
+}
+
+function pagosDe(cobro: Cobro, club: number): LineaPago[] {
+  const { cuenta, detalles } = cobro
+  if (cuenta.paidOnline) return []
+  const referencia = detalles.referencia?.trim().slice(0, 120)
+  return armarPagos(detalles.method, montoDe(cobro, club), detalles.partes).map((pago) =>
+    referencia && pago.metodo !== 'efectivo' ? { ...pago, referencia } : pago,
+  )
+}

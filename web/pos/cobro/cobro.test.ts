@@ -1,0 +1,98 @@
+import { expect, test } from 'vitest'
+import { etiquetaTipoPedido } from '@/core/pedidos/etiquetaTipoPedido.ts'
+import {
+  armarPagos,
+  calcularCambio,
+  categoriaInicial,
+  itemsParaRpc,
+  montosCuadran,
+  tiempoTranscurrido,
+} from '@/pos/cobro/cobroCaja.ts'
+import { desglosarPagos, montoACobrar, totalConEnvio } from '@/pos/cobro/pagos.ts'
+
+test('a cent may be left over between parts, two may not', () => {
+  expect(montosCuadran(100, 100.01)).toBe(true)
+  expect(montosCuadran(100, 100.02)).toBe(false)
+})
+
+test('only parts that pay something become payment lines, and nothing is paid below zero', () => {
+  const partes = [
+    { metodo: 'efectivo', monto: 150 },
+    { metodo: 'tarjeta', monto: 0 },
+    { metodo: 'app', monto: Number.NaN },
+  ] as const
+  expect(armarPagos('mixto', 999, partes)).toEqual([{ metodo: 'efectivo', monto: 150 }])
+  expect(armarPagos('efectivo', -5)).toEqual([{ metodo: 'efectivo', monto: 0 }])
+})
+
+test('change or shortfall', () => {
+  expect(calcularCambio(500, 432.5)).toEqual({ cambio: 67.5, falta: 0 })
+  expect(calcularCambio(400, 432.5)).toEqual({ cambio: 0, falta: 32.5 })
+})
+
+test('elapsed time in whole hours and minutes', () => {
+  const ahora = Date.parse('2027-01-01T12:05:59Z')
+  expect(tiempoTranscurrido('2027-01-01T10:00:00Z', ahora)).toBe('2h 5m')
+  expect(tiempoTranscurrido('2027-01-01T13:00:00Z', ahora)).toBe('0h 0m')
+  expect(tiempoTranscurrido('ayer', ahora)).toBe('0h 0m')
+})
+
+test('the menu opens on the first category that sells something', () => {
+  const categorias = [{ id: 'vacía' }, { id: 'tacos' }]
+  expect(categoriaInicial(categorias, [{ category_id: 'tacos' }])).toBe('tacos')
+  expect(categoriaInicial(categorias, [])).toBe('vacía')
+  expect(categoriaInicial([], [])).toBeNull()
+})
+
+test('lines for the backend: whole quantities, one of each promotion line, notes without blanks', () => {
+  const linea = { product_id: 'p', quantity: 2.6, notes: '  ', promo_id: 'suelta' }
+  const promocion = { product_id: 'p', quantity: 3, promo_id: 'x', promo_grupo: 'g' }
+  expect(
+    itemsParaRpc([linea, promocion, { product_id: '', quantity: 1 }, { product_id: 'p', quantity: 0 }]),
+  ).toEqual([
+    { product_id: 'p', quantity: 3, notes: null, protein_id: null, promo_id: null, promo_grupo: null },
+    { product_id: 'p', quantity: 1, notes: null, protein_id: null, promo_id: 'x', promo_grupo: 'g' },
+  ])
+})
+
+test.each([
+  [{ order_type: 'delivery', table_number: 4 }, 'DOMICILIO', false],
+  [{ is_takeaway: true, table_number: 4 }, 'PARA LLEVAR', false],
+  [{ is_takeaway: true, source: 'web' }, 'RECOGE', false],
+  [{ order_type: 'dine_in', source: 'web', table_number: 4 }, 'MESA 4', true],
+])('%j is called %s', (pedido, titulo, esMesa) => {
+  expect(etiquetaTipoPedido(pedido)).toMatchObject({ titulo, esMesa })
+})
+
+test('each part of a split payment carries its share of the tip', () => {
+  const pedido = {
+    total: 950,
+    discount_amount: 50,
+    tips: 100,
+    payment_method: 'mixto',
+    order_payments: [
+      { metodo: 'efectivo', monto: 600 },
+      { metodo: 'tarjeta', monto: 400 },
+    ],
+  }
+  expect(desglosarPagos(pedido)).toEqual([
+    { metodo: 'efectivo', venta: 540, propina: 60, cobrado: 600 },
+    { metodo: 'tarjeta', venta: 360, propina: 40, cobrado: 400 },
+  ])
+  expect(desglosarPagos({ ...pedido, order_payments: [] })).toMatchObject([
+    { metodo: 'mixto', cobrado: 1000 },
+  ])
+  expect(desglosarPagos({ total: 80 })).toMatchObject([{ metodo: 'sin método', cobrado: 80 }])
+  expect(desglosarPagos({ ...pedido, paid_online: true })).toMatchObject([{ metodo: 'tarjeta_web' }])
+})
+
+test('the delivery fee is added only where the total lacks it', () => {
+  const pedido = (productos: number) => ({
+    total: 250,
+    delivery_fee: 40,
+    order_items: [{ subtotal: productos }],
+  })
+  expect(totalConEnvio(pedido(250))).toBe(290)
+  expect(totalConEnvio(pedido(210))).toBe(250)
+  expect(montoACobrar({ total: 100, discount_amount: 120 })).toEqual({ pagado: false, monto: 0 })
+})

@@ -1,0 +1,208 @@
+import type { Almacen } from '@/core/local/Almacen.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import { dependenciasDe, type OperacionNueva } from '@/pos/cola/dependencias.ts'
+import type { EstadoCola, OperacionCola } from '@/pos/cola/OperacionCola.ts'
+import { traducirIds } from '@/pos/cola/traducirIds.ts'
+
+/** Accepted operations stay this long: a screen that loads meanwhile still finds their ids. */
+const CONSERVAR_HECHAS_MS = 6 * 3_600_000
+/**
+ * What never waited here is only of use until the accounts are read again, which is soon. The sales of a whole evening
+ * would make each further one slower, since the queue is written as one piece.
+ */
+const CONSERVAR_DIRECTAS_MS = 15 * 60_000
+
+const VACIA: EstadoCola = { ops: [], mapa: {}, secuencia: 0 }
+
+/** What may change in an operation once it is captured. */
+export type CambiosOperacion = Partial<
+  Pick<
+    OperacionCola,
+    | 'tipo'
+    | 'payload'
+    | 'intentos'
+    | 'estado'
+    | 'error'
+    | 'siguiente_intento'
+    | 'espera_larga'
+    | 'hecho_en'
+    | 'conflicto_id'
+    | 'conflicto_pendiente'
+  >
+>
+
+/** What the caller may have fixed before, as when a first attempt already carried the id. */
+export interface OrigenOperacion {
+  readonly op_id?: string
+  readonly client_ts?: string
+  /** The backend has it already. Screens that cannot read it again go by what the queue holds. */
+  readonly hecha?: boolean
+}
+
+/**
+ * One person's queue in one branch. All tabs of the browser share it: each change is made to what is stored at that
+ * moment, in one step with its writing, and the others hear of it.
+ */
+export class ColaOperaciones {
+  estado: EstadoCola = VACIA
+  cargada: Promise<void> | null = null
+  readonly oyentes = new Set<() => void>()
+  readonly almacen: Almacen
+  readonly llave: string
+  readonly reloj: () => number
+  readonly #pestanas: BroadcastChannel | null
+
+  constructor(almacen: Almacen, llave: string, reloj: () => number = Date.now) {
+    this.almacen = almacen
+    this.llave = llave
+    this.reloj = reloj
+    this.#pestanas = globalThis.BroadcastChannel ? new BroadcastChannel(`tavrix-${llave}`) : null
+    // What cannot be read now is read before the next sending.
+    if (this.#pestanas) this.#pestanas.onmessage = () => void this.releer().catch(() => {})
+  }
+
+  get ops(): readonly OperacionCola[] {
+    return this.estado.ops
+  }
+
+  get mapa(): Readonly<Record<string, string>> {
+    return this.estado.mapa
+  }
+
+  /** Once it resolves, `ops` shows what is stored. */
+  cargar(): Promise<void> {
+    this.cargada ??= this.releer().catch((causa) => {
+      console.error('[cola] no se pudo leer la cola', causa)
+      this.cargada = null
+      throw causa
+    })
+    return this.cargada
+  }
+
+  /** Takes over what other tabs have written. */
+  async releer(): Promise<void> {
+    const guardado = completar(await this.almacen.get<Partial<EstadoCola>>(this.llave))
+    this.#publicar({ ...guardado, ops: guardado.ops.map(sinEnvioEnCurso) })
+  }
+
+  readonly suscribir = (oyente: () => void): (() => void) => {
+    this.oyentes.add(oyente)
+    return () => this.oyentes.delete(oyente)
+  }
+
+  /** `cambio` gets what is stored, not what this tab last saw. Nothing is shown before it is written. */
+  async cambiar(cambio: (estado: EstadoCola) => EstadoCola): Promise<EstadoCola> {
+    let nuevo = this.estado
+    await this.almacen.cambiar<Partial<EstadoCola>>(this.llave, (guardado) => {
+      nuevo = cambio(completar(guardado))
+      return nuevo
+    })
+    this.#publicar(nuevo)
+    this.#pestanas?.postMessage(null)
+    return nuevo
+  }
+
+  async encolar(
+    nueva: OperacionNueva,
+    { op_id = nuevoUuid(), client_ts, hecha = false }: OrigenOperacion = {},
+  ): Promise<OperacionCola> {
+    const { ops } = await this.cambiar((estado) => {
+      const secuencia = estado.secuencia + 1
+      // The screen may still call by its old name what has arrived meanwhile.
+      const traducida = traducirIds(nueva, estado.mapa)
+      const op = {
+        ...traducida,
+        op_id,
+        depende_de: dependenciasDe(estado.ops, traducida),
+        client_ts: client_ts ?? new Date(this.reloj()).toISOString(),
+        secuencia,
+        intentos: 0,
+        estado: hecha ? 'hecho' : 'pendiente',
+        error: null,
+        ...(hecha && { hecho_en: this.reloj() }),
+      } as OperacionCola
+      const corte = this.reloj() - CONSERVAR_DIRECTAS_MS
+      // Without network the accounts are those of the last reading, however long ago that was.
+      const sobra = ({ intentos, hecho_en = corte }: OperacionCola) =>
+        hecha && intentos === 0 && hecho_en < corte
+      return { ...estado, ops: [...estado.ops.filter((otra) => !sobra(otra)), op], secuencia }
+    })
+    return ops.at(-1) as OperacionCola
+  }
+
+  /**
+   * The operation as it then stands; null when it is no longer in the queue. One that has arrived stays as it is:
+   * without browser locks two tabs may send it at once, and the slower one must not call it back.
+   */
+  async actualizar(opId: string, cambios: CambiosOperacion): Promise<OperacionCola | null> {
+    const { ops } = await this.cambiar((estado) => cambiarOperacion(estado, opId, cambios))
+    const op = ops.find(({ op_id }) => op_id === opId)
+    return op && op.estado !== 'hecho' ? op : null
+  }
+
+  /**
+   * In one step with its ids: without them, what depends on the operation would name records that do not exist. `ids`
+   * has the backend's by the device's.
+   */
+  async aceptar(
+    opId: string,
+    datos: Pick<CambiosOperacion, 'intentos' | 'hecho_en'>,
+    ids: Readonly<Record<string, string>> = {},
+  ): Promise<void> {
+    const nuevos = Object.fromEntries(
+      Object.entries(ids).filter(([propio, suyo]) => propio && suyo && propio !== suyo),
+    )
+    await this.cambiar((estado) => {
+      const aceptado = cambiarOperacion(estado, opId, { ...datos, estado: 'hecho', error: null })
+      return {
+        ...aceptado,
+        ops: traducirIds(aceptado.ops, nuevos),
+        mapa: { ...estado.mapa, ...nuevos },
+      }
+    })
+  }
+
+  async quitar(opIds: Iterable<string>): Promise<void> {
+    const fuera = new Set(opIds)
+    await this.cambiar((estado) => ({ ...estado, ops: estado.ops.filter(({ op_id }) => !fuera.has(op_id)) }))
+  }
+
+  /** Drops what arrived long ago. */
+  async limpiar(): Promise<void> {
+    const corte = this.reloj() - CONSERVAR_HECHAS_MS
+    const sobra = (op: OperacionCola) => op.estado === 'hecho' && (op.hecho_en ?? 0) < corte
+    if (!this.ops.some(sobra)) return
+    await this.cambiar((estado) => ({ ...estado, ops: estado.ops.filter((op) => !sobra(op)) }))
+  }
+
+  cerrar(): void {
+    this.#pestanas?.close()
+  }
+
+  #publicar(estado: EstadoCola): void {
+    this.estado = estado
+    for (const oyente of this.oyentes) {
+      try {
+        oyente()
+      } catch (causa) {
+        console.error('[cola] falló un oyente', causa)
+      }
+    }
+  }
+}
+
+function completar(guardado: Partial<EstadoCola> | undefined): EstadoCola {
+  return { ...VACIA, ...guardado }
+}
+
+function cambiarOperacion(estado: EstadoCola, opId: string, cambios: CambiosOperacion): EstadoCola {
+  const ops = estado.ops.map((op) =>
+    op.op_id === opId && op.estado !== 'hecho' ? ({ ...op, ...cambios } as OperacionCola) : op,
+  )
+  return { ...estado, ops }
+}
+
+/** Whoever was sending it may be gone. Sent again, it counts once. */
+function sinEnvioEnCurso(op: OperacionCola): OperacionCola {
+  return op.estado === 'enviando' ? { ...op, estado: 'pendiente' } : op
+}

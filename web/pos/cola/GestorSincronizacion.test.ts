@@ -1,0 +1,149 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { almacenLocal } from '@/core/local/almacenLocal.ts'
+import { fingirBackend, guardarSesion, sesionDe } from '@/core/pruebas/backendFingido.ts'
+import { sinPerder } from '@/pos/cola/enCamino.ts'
+import { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
+import { leerDeOtros } from '@/pos/cola/leerDeOtros.ts'
+import { apertura, type pedido, retiro, ronda } from '@/pos/cola/pruebas/operaciones.ts'
+
+const rechazo = (message: string) => Response.json({ code: 'P0001', message }, { status: 400 })
+let gestor: GestorSincronizacion
+
+beforeEach(() => guardarSesion(sesionDe('ana')))
+afterEach(async () => {
+  gestor.cerrar()
+  for (const clave of await almacenLocal().llaves()) await almacenLocal().del(clave)
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+})
+
+function abrirCaja(respuestas: Parameters<typeof fingirBackend>[0]) {
+  const pedidas = fingirBackend({
+    health: () => ({}),
+    registrar_dispositivo_pos: () => 'C',
+    abrir_caja: () => 'suya',
+    registrar_retiro: () => null,
+    ...respuestas,
+  })
+  gestor = new GestorSincronizacion('ana', 'centro')
+  return pedidas
+}
+
+const estados = () => gestor.cola.ops.map(({ estado }) => estado).join(' ')
+const capturar = async (...nuevas: ReturnType<typeof pedido>[]) => {
+  for (const { tipo, payload } of nuevas) await gestor.encolar(tipo, payload)
+}
+
+test('a difference takes the chain out of the queue once all of it is on record', async () => {
+  const consola = vi.spyOn(console, 'error').mockReturnValue()
+  let registrados = 0
+  let falla = true
+  abrirCaja({
+    abrir_caja: () => rechazo('Sin permiso'),
+    registrar_conflicto_sync: () => (registrados++ > 0 && falla ? rechazo('No') : `conflicto-${registrados}`),
+    resolver_conflicto_sync: () => rechazo('No'),
+  })
+  await capturar(apertura('caja'), retiro('caja'))
+  await vi.waitFor(() => expect(gestor.cola.ops[0]?.conflicto_id).toBe('conflicto-1'))
+  const primera = gestor.cola.ops[0]?.op_id ?? ''
+
+  await expect(gestor.registrarDiferencia(primera)).rejects.toThrow('todo sigue en la cola')
+  expect(estados()).toBe('rechazado pendiente')
+  expect(consola).toHaveBeenCalledWith('[cola] no se registró el conflicto', expect.anything())
+
+  falla = false
+  expect(await gestor.registrarDiferencia(primera, 'Se anotó a mano')).toEqual({ resuelto: false })
+  expect(gestor.cola.ops).toEqual([])
+  expect(registrados).toBe(3)
+})
+
+test('a refusal that no manager has heard of cannot be discarded', async () => {
+  let hayRed = false
+  abrirCaja({
+    abrir_caja: () => rechazo('Sin permiso'),
+    registrar_conflicto_sync: () => {
+      if (hayRed) return 'conflicto'
+      throw new TypeError('Failed to fetch')
+    },
+  })
+  await capturar(apertura('caja'), retiro('caja'))
+  await vi.waitFor(() => expect(estados()).toBe('rechazado pendiente'))
+  const primera = gestor.cola.ops[0]?.op_id ?? ''
+  await expect(gestor.descartar(primera)).rejects.toThrow('todo sigue en la cola')
+  expect(estados()).toBe('rechazado pendiente')
+
+  hayRed = true
+  await gestor.descartar(primera)
+  expect(gestor.cola.ops).toEqual([])
+})
+
+test('what a page was sending as it went is queued by the next, once and for the same cashier', async () => {
+  const enviar = (llave: string) =>
+    void sinPerder({ cola: { llave } }, retiro('caja'), () => new Promise(() => {}))
+  enviar('cola:ana:centro')
+  enviar('cola:luis:centro')
+  window.dispatchEvent(new Event('pagehide'))
+  await sinPerder({ cola: { llave: 'cola:ana:centro' } }, apertura('otra'), async () => {})
+
+  abrirCaja({})
+  await vi.waitFor(() => expect(estados()).toBe('hecho'))
+  gestor.cerrar()
+  abrirCaja({})
+  await gestor.cola.cargar()
+  await gestor.sincronizar()
+  expect(gestor.cola.ops).toHaveLength(1)
+})
+
+test('nothing is sent in the name of whoever signed in since', async () => {
+  const pedidas = abrirCaja({
+    abrir_caja: () => {
+      guardarSesion(sesionDe('luis'))
+      return 'suya'
+    },
+  })
+  await capturar(apertura('caja'), retiro('caja'))
+  await vi.waitFor(() => expect(gestor.cola.ops[1]?.intentos).toBe(1))
+  expect(estados()).toBe('hecho pendiente')
+  expect(pedidas).not.toContain('registrar_retiro')
+})
+
+test('while another tab sends the queue, this one does not', async () => {
+  const request = vi.fn(async (_nombre: string, _opciones: object, usar: (candado: null) => unknown) =>
+    usar(null),
+  )
+  vi.stubGlobal('navigator', { ...navigator, onLine: true, locks: { request } })
+  const pedidas = abrirCaja({})
+  await capturar(apertura('caja'))
+  await vi.waitFor(() => expect(request).toHaveBeenCalledOnce())
+  await gestor.corriendo
+  expect(request.mock.calls[0]?.slice(0, 2)).toEqual(['tavrix-cola:ana:centro', { ifAvailable: true }])
+  expect(pedidas).not.toContain('abrir_caja')
+})
+
+test('a round whose order was charged meanwhile begins another one when somebody sends it again', async () => {
+  const pedidos: unknown[] = []
+  abrirCaja({
+    reclamar_comanda: () => false,
+    registrar_conflicto_sync: () => 'conflicto',
+    crear_pedido_local: ({ cuerpo }) => {
+      const { p_order_id, p_nuevo_order_id } = cuerpo as Record<string, unknown>
+      pedidos.push(p_order_id)
+      return p_order_id ? rechazo('El pedido ya está pagado: abre uno nuevo') : { order_id: p_nuevo_order_id }
+    },
+  })
+  await capturar(ronda('cobrado', 'flan'))
+  await vi.waitFor(() => expect(gestor.cola.ops[0]?.conflicto_id).toBe('conflicto'))
+  await gestor.reintentar(gestor.cola.ops[0]?.op_id ?? '')
+  await vi.waitFor(() => expect(estados()).toBe('hecho'))
+  expect(pedidos).toEqual(['cobrado', null])
+})
+
+test('whoever takes a till over learns what the one before could not send, and of nobody else', async () => {
+  abrirCaja({ health: () => Promise.reject(new TypeError('Failed to fetch')) })
+  guardarSesion(sesionDe('luis'))
+  await capturar(retiro('caja'))
+  expect(await leerDeOtros({ userId: 'luis', branchId: 'centro' })).toMatchObject([{ tipo: 'retiro' }])
+  expect(await leerDeOtros({ userId: 'luis', branchId: 'norte' })).toEqual([])
+  expect(await leerDeOtros({ userId: 'ana', branchId: 'centro' })).toEqual([])
+})

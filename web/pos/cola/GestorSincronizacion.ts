@@ -1,0 +1,211 @@
+import { leerSesionGuardada } from '@/core/backend/sesionGuardada.ts'
+import { alVolverLaRed } from '@/core/conexion/alVolverLaRed.ts'
+import { leerConexion, marcarEnLinea, marcarSinConexion } from '@/core/conexion/conexion.ts'
+import { almacenLocal } from '@/core/local/almacenLocal.ts'
+import { pedirAlmacenPersistente } from '@/core/local/pedirAlmacenPersistente.ts'
+import { protegerPin } from '@/core/local/pinProtegido.ts'
+import { ColaOperaciones, type OrigenOperacion } from '@/pos/cola/ColaOperaciones.ts'
+import { comoPedidoNuevo } from '@/pos/cola/comoPedidoNuevo.ts'
+import { type ConteosCola, contarCola, porEnviar, porRegistrar } from '@/pos/cola/consultasCola.ts'
+import { crearEmisorCola } from '@/pos/cola/crearEmisorCola.ts'
+import { cadenaDependientes, type OperacionNueva } from '@/pos/cola/dependencias.ts'
+import { drenarCola, type ResumenDrenado } from '@/pos/cola/drenarCola.ts'
+import type { EmisorCola } from '@/pos/cola/emisor.ts'
+import { retomarEnCamino } from '@/pos/cola/enCamino.ts'
+import { type LlamadorRpc, llamarComo } from '@/pos/cola/llamarComo.ts'
+import type { OperacionCola, PayloadsCola, TipoOperacion } from '@/pos/cola/OperacionCola.ts'
+
+const TRAS_CARGAR_MS = 500
+const VOLVER_A_MIRAR_MS = 20_000
+
+/** Sends one person's queue in one branch whenever the backend can be reached, for as long as the page lives. */
+export class GestorSincronizacion {
+  readonly userId: string
+  readonly branchId: string
+  readonly cola: ColaOperaciones
+  corriendo: Promise<void> | null = null
+  temporizador: ReturnType<typeof setTimeout> | null = null
+  readonly alSincronizar = new Set<() => void>()
+  readonly quitarConexion: () => void
+  readonly #rpc: LlamadorRpc
+  readonly #emisor: EmisorCola
+
+  constructor(userId: string, branchId: string, reloj: () => number = Date.now) {
+    this.userId = userId
+    this.branchId = branchId
+    this.cola = new ColaOperaciones(almacenLocal(), `cola:${userId}:${branchId}`, reloj)
+    this.#rpc = llamarComo(userId)
+    this.#emisor = {
+      ...crearEmisorCola(branchId, this.#rpc),
+      alFallarRed: marcarSinConexion,
+      alTenerExito: marcarEnLinea,
+    }
+    void pedirAlmacenPersistente()
+    this.cola
+      .cargar()
+      .then(() => retomarEnCamino(this.cola.llave, (op, origen) => this.cola.encolar(op, origen)))
+      .then(
+        () => this.programar(TRAS_CARGAR_MS),
+        () => {},
+      )
+    this.quitarConexion = alVolverLaRed(() => this.programar(0))
+  }
+
+  get conteos(): ConteosCola {
+    return contarCola(this.cola.ops)
+  }
+
+  /** Calls back after each run that sent something or had something refused. */
+  suscribirSincronizado(oyente: () => void): () => void {
+    this.alSincronizar.add(oyente)
+    return () => this.alSincronizar.delete(oyente)
+  }
+
+  /** Stores the operation and sends it as soon as it can be. What fails here was not stored. */
+  async encolar<Tipo extends TipoOperacion>(
+    tipo: Tipo,
+    payload: PayloadsCola[Tipo],
+    origen?: OrigenOperacion,
+  ): Promise<OperacionCola<Tipo>> {
+    const op = await this.cola.encolar({ tipo, payload } as OperacionNueva, origen).catch((cause) => {
+      // The cashier reads it, and the browser's own words are English.
+      throw new Error('Este equipo no lo pudo guardar: quizá ya no tiene espacio.', { cause })
+    })
+    this.programar(0)
+    return op as OperacionCola<Tipo>
+  }
+
+  programar(esperaMs: number): void {
+    if (this.temporizador) clearTimeout(this.temporizador)
+    this.temporizador = setTimeout(
+      () => {
+        this.temporizador = null
+        this.sincronizar().catch((causa) => console.error('[cola] no se pudo sincronizar', causa))
+      },
+      Math.max(0, esperaMs),
+    )
+  }
+
+  /** Whoever asks during a run gets that run. */
+  sincronizar(): Promise<void> {
+    this.corriendo ??= this.correr().finally(() => {
+      this.corriendo = null
+    })
+    return this.corriendo
+  }
+
+  async correr(): Promise<void> {
+    await this.cola.releer()
+    const queda = () => this.cola.ops.some(porEnviar)
+    if (!queda() && !this.cola.ops.some(porRegistrar)) return this.cola.limpiar()
+    if (!leerConexion().enLinea || leerSesionGuardada()?.user.id !== this.userId) {
+      return this.programar(VOLVER_A_MIRAR_MS)
+    }
+    const resumen = await this.#drenarSiEstaLibre()
+    if (resumen && resumen.enviadas + resumen.rechazadas > 0) this.#avisar()
+    if (resumen?.proximoIntento) this.programar(resumen.proximoIntento - this.cola.reloj())
+    else if (queda()) this.programar(VOLVER_A_MIRAR_MS)
+  }
+
+  /** Sends an operation again, with another PIN where one was refused. */
+  async reintentar(opId: string, pin?: string): Promise<void> {
+    const op = this.cola.ops.find(({ op_id }) => op_id === opId)
+    if (!op) return
+    const { tipo, payload } = comoPedidoNuevo(op)
+    await this.cola.actualizar(opId, {
+      tipo,
+      estado: 'pendiente',
+      error: null,
+      intentos: 0,
+      siguiente_intento: 0,
+      espera_larga: false,
+      payload: pin ? await conPin(op, pin, this.branchId) : payload,
+    })
+    this.programar(0)
+  }
+
+  /** The operation and all that waits for it, in the order of capture. */
+  cadena(opId: string): OperacionCola[] {
+    const ids = cadenaDependientes(this.cola.ops, opId)
+    return this.cola.ops.filter(({ op_id }) => ids.has(op_id))
+  }
+
+  /** Removes the operation and all that waits for it; none of them is ever sent. */
+  async descartar(opId: string): Promise<void> {
+    const op = this.cola.ops.find(({ op_id }) => op_id === opId)
+    // The managers' record is then all that tells of it.
+    if (op && porRegistrar(op)) await this.#conflictoDe(op)
+    await this.cola.quitar(cadenaDependientes(this.cola.ops, opId))
+  }
+
+  /**
+   * Hands the operation and all that waits for it to the branch's managers, and takes them out of the queue. Money
+   * may be among them, so nothing leaves before every one of them is on record.
+   */
+  async registrarDiferencia(opId: string, nota?: string): Promise<{ resuelto: boolean }> {
+    const cadena = this.cadena(opId)
+    if (!cadena.some(({ op_id }) => op_id === opId)) return { resuelto: false }
+    const conflictos: string[] = []
+    for (const op of cadena) conflictos.push(await this.#conflictoDe(op))
+
+    const p_nota = nota || 'Registrado como diferencia en Caja'
+    let resuelto = true
+    for (const p_id of conflictos) {
+      const { error } = await this.#rpc('resolver_conflicto_sync', { p_id, p_nota })
+      if (error) resuelto = false
+    }
+    await this.cola.quitar(cadena.map(({ op_id }) => op_id))
+    return { resuelto }
+  }
+
+  cerrar(): void {
+    if (this.temporizador) clearTimeout(this.temporizador)
+    this.quitarConexion()
+    this.cola.cerrar()
+  }
+
+  async #conflictoDe(op: OperacionCola): Promise<string> {
+    if (op.conflicto_id) return op.conflicto_id
+    const motivo =
+      op.error ?? (op.estado === 'rechazado' ? 'Rechazado' : 'Detenida: depende de algo por resolver')
+    const conflicto_id = await this.#emisor.registrarConflicto(op, motivo).catch(() => null)
+    if (!conflicto_id) throw new Error('No se pudo avisar al encargado: todo sigue en la cola')
+    await this.cola.actualizar(op.op_id, { conflicto_id, conflicto_pendiente: false })
+    return conflicto_id
+  }
+
+  /** Null when another tab is sending this queue. */
+  async #drenarSiEstaLibre(): Promise<ResumenDrenado | null> {
+    const drenar = () => drenarCola(this.cola, this.#emisor)
+    // Browsers have no locks over plain http. Sent by two tabs, an operation still counts once.
+    if (!navigator.locks) return drenar()
+    return navigator.locks.request(`tavrix-${this.cola.llave}`, { ifAvailable: true }, (candado) =>
+      candado ? drenar() : null,
+    )
+  }
+
+  #avisar(): void {
+    for (const oyente of this.alSincronizar) {
+      try {
+        oyente()
+      } catch (causa) {
+        console.error('[cola] falló un oyente', causa)
+      }
+    }
+  }
+}
+
+async function conPin(op: OperacionCola, pin: string, branch_id: string): Promise<OperacionCola['payload']> {
+  switch (op.tipo) {
+    case 'cancelar_item':
+      return { ...op.payload, pin: await protegerPin(pin) }
+    case 'crear_pedido':
+    case 'agregar_ronda':
+      return { ...op.payload, pin_descuento: await protegerPin(pin) }
+    case 'cobrar':
+      // Captured without a PIN, it does not name the branch whose PIN this is.
+      return { ...op.payload, pin_descuento: await protegerPin(pin), branch_id }
+    default:
+      return op.payload
+  }
+}

@@ -1,0 +1,21 @@
+import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
+
+/** What became of sending one operation. */
+export type ResultadoEnvio =
+  /** Accepted; `ids` are those that the backend gave in place of the device's. */
+  | { readonly tipo: 'ok'; readonly ids?: Readonly<Record<string, string>> }
+  /** Nobody answered, or somebody who cannot: the same sending may work later. */
+  | { readonly tipo: 'red'; readonly error: string }
+  /** A person has to look at it. */
+  | { readonly tipo: 'rechazo'; readonly error: string }
+  /** The backend takes no PINs for a while. */
+  | { readonly tipo: 'esperar'; readonly error: string; readonly esperaMs: number }
+
+export interface EmisorCola {
+  enviar(op: OperacionCola): Promise<ResultadoEnvio>
+  /** Leaves a refusal on the branch's record and gives its id; it throws when the backend cannot be reached. */
+  registrarConflicto(op: OperacionCola, mensaje: string): Promise<string | null>
+  /** The backend answered, whatever it said. */
+  alTenerExito?(): void
+  alFallarRed?(): void
+}

@@ -1,0 +1,187 @@
+import type { Database } from '@/core/backend/esquema.ts'
+import { type ErrorDeLlamada, type RespuestaDeLlamada, rpcSeguro } from '@/core/backend/rpcSeguro.ts'
+import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
+import { type PinProtegido, revelarPin } from '@/core/local/pinProtegido.ts'
+import { pideEncargado, VECES_QUE_SE_MUESTRA } from '@/pos/cancelacion/mostrandoPin.ts'
+import type { ResultadoEnvio } from '@/pos/cola/emisor.ts'
+import { ESPERA_BLOQUEO_PIN_MS } from '@/pos/cola/esperas.ts'
+import type { LlamadorRpc } from '@/pos/cola/llamarComo.ts'
+import type { OperacionCola, PedidoEnCola } from '@/pos/cola/OperacionCola.ts'
+
+/** The PIN went with the last tab that knew it. The text asks for it, as that of a wrong PIN does. */
+const PIN_OLVIDADO = 'Este equipo ya no tiene el PIN: escríbelo de nuevo'
+
+/** Carries out one operation at the backend. */
+export async function enviarOperacion(
+  op: OperacionCola,
+  rpc: LlamadorRpc = rpcSeguro,
+): Promise<ResultadoEnvio> {
+  switch (op.tipo) {
+    case 'abrir_caja': {
+      const { session_id, branch_id, fondo, opened_at } = op.payload
+      const respuesta = await rpc('abrir_caja', {
+        p_session_id: session_id,
+        p_branch: branch_id,
+        p_fondo: fondo,
+        p_opened_at: opened_at,
+      })
+      // The cashier has a session open already: what was done in this one belongs to it.
+      const abierta = respuesta.error?.hint === 'caja_abierta' && respuesta.error.details?.trim()
+      if (abierta) return { tipo: 'ok', ids: { [session_id]: abierta } }
+      return leerFalla(respuesta) ?? aceptada(session_id, respuesta.data)
+    }
+    case 'crear_pedido':
+    case 'agregar_ronda': {
+      const { batch_id, branch_id, device_id, sin_impresora, pin_descuento, order_id } = op.payload
+      if (!sin_impresora) {
+        // Its ticket came out of this device's printer; the branch's print station would print it again. A round
+        // printed twice is better than one that does not arrive, so the answer does not matter.
+        await rpc('reclamar_comanda', {
+          p_batch: batch_id,
+          // The schema's types know no null for an argument that has to be given.
+          p_area: null as never,
+          p_branch: branch_id,
+          p_device: device_id,
+          p_ya_impresa: true,
+        })
+      }
+      return conPinDescuento(pin_descuento, branch_id, rpc, async () => {
+        const respuesta = await rpc('crear_pedido_local', argumentosPedido(op.tipo, op.payload))
+        const { order_id: asignado } = (respuesta.data ?? {}) as { order_id?: unknown }
+        return leerFalla(respuesta) ?? aceptada(order_id, op.tipo === 'crear_pedido' ? asignado : null)
+      })
+    }
+    case 'cobrar': {
+      const { payload } = op
+      return conPinDescuento(payload.pin_descuento, payload.branch_id ?? null, rpc, async () => {
+        const respuesta = await rpc('cobrar_cuenta', {
+          p_order_ids: [...payload.order_ids],
+          p_pagos: payload.pagos.map((pago) => ({ ...pago })),
+          p_descuento: payload.descuento,
+          p_descuento_tipo: payload.descuento_tipo,
+          p_propina: payload.propina,
+          p_session_id: payload.session_id,
+          p_clave: payload.clave,
+          p_descuento_motivo: payload.descuento_motivo,
+          p_club: 0,
+          p_club_autorizacion: null,
+          p_paid_at: payload.paid_at,
+        })
+        return leerFalla(respuesta) ?? { tipo: 'ok' }
+      })
+    }
+    case 'cancelar_item': {
+      const { item_id, pin, reason, cantidad } = op.payload
+      const texto = await revelarPin(pin)
+      if (texto === null) return { tipo: 'rechazo', error: PIN_OLVIDADO }
+      const respuesta = await rpc('void_order_item_offline', {
+        p_op_id: op.op_id,
+        p_item_id: item_id,
+        p_pin: texto,
+        p_reason: reason,
+        p_cantidad: cantidad,
+        p_client_ts: op.client_ts,
+      })
+      const falla = leerBloqueo(respuesta.error) ?? leerFalla(respuesta)
+      if (falla) return falla
+      const { ok, error } = (respuesta.data ?? {}) as { ok?: boolean; error?: string }
+      if (ok !== false) return { tipo: 'ok' }
+      return { tipo: 'rechazo', error: error || 'PIN incorrecto o producto no encontrado' }
+    }
+    case 'retiro': {
+      const { withdrawal_id, session_id, monto, motivo, creado_en } = op.payload
+      const respuesta = await rpc('registrar_retiro', {
+        p_withdrawal_id: withdrawal_id,
+        p_session_id: session_id,
+        p_monto: monto,
+        p_motivo: motivo,
+        p_creado_en: creado_en,
+      })
+      return leerFalla(respuesta) ?? { tipo: 'ok' }
+    }
+    default: {
+      // Left in the store by another version of the client.
+      const { tipo } = op as { tipo: string }
+      return { tipo: 'rechazo', error: `Operación desconocida: ${tipo}` }
+    }
+  }
+}
+
+/** Sends a discounted sale after its PIN, and shows that again when another sale has used up what it allowed. */
+async function conPinDescuento(
+  pin: PinProtegido | undefined,
+  branchId: string | null,
+  rpc: LlamadorRpc,
+  enviar: () => Promise<ResultadoEnvio>,
+  vez = 1,
+): Promise<ResultadoEnvio> {
+  const falla = await validarPinDescuento(pin, branchId, rpc)
+  if (falla) return falla
+  const resultado = await enviar()
+  const gastado = pin && resultado.tipo === 'rechazo' && pideEncargado(resultado.error)
+  return gastado && vez < VECES_QUE_SE_MUESTRA
+    ? conPinDescuento(pin, branchId, rpc, enviar, vez + 1)
+    : resultado
+}
+
+/** Nothing when the discount may be given: it has no PIN, or the branch's. */
+export async function validarPinDescuento(
+  pin: PinProtegido | undefined,
+  branchId: string | null,
+  rpc: LlamadorRpc,
+): Promise<ResultadoEnvio | null> {
+  if (!pin) return null
+  const texto = await revelarPin(pin)
+  if (texto === null) return { tipo: 'rechazo', error: PIN_OLVIDADO }
+  const respuesta = await rpc('check_void_pin', { p_pin: texto, p_branch: branchId })
+  const falla =
+    leerBloqueo(respuesta.error) ?? leerFalla(respuesta, 'No se pudo validar el PIN del descuento')
+  if (falla || respuesta.data === true) return falla
+  return { tipo: 'rechazo', error: 'PIN incorrecto: el descuento no quedó autorizado' }
+}
+
+function leerFalla(
+  { error, status }: RespuestaDeLlamada<unknown>,
+  respaldo = 'Error del servidor',
+): ResultadoEnvio | null {
+  if (!error) return null
+  return { tipo: esErrorTransitorio(error, status) ? 'red' : 'rechazo', error: error.message || respaldo }
+}
+
+function leerBloqueo(error: ErrorDeLlamada | null): ResultadoEnvio | null {
+  if (!error || !/demasiados intentos/i.test(error.message)) return null
+  return { tipo: 'esperar', error: error.message, esperaMs: ESPERA_BLOQUEO_PIN_MS }
+}
+
+function aceptada(idPropio: string, asignado: unknown): ResultadoEnvio {
+  return asignado ? { tipo: 'ok', ids: { [idPropio]: String(asignado) } } : { tipo: 'ok' }
+}
+
+function argumentosPedido(
+  tipo: 'crear_pedido' | 'agregar_ronda',
+  pedido: PedidoEnCola,
+): Database['public']['Functions']['crear_pedido_local']['Args'] {
+  const nuevo = tipo === 'crear_pedido'
+  const soloNuevo = <Valor>(valor: Valor) => (nuevo ? valor : null)
+  return {
+    p_branch_id: pedido.branch_id,
+    p_tipo: pedido.tipo,
+    p_items: pedido.items.map((renglon) => ({ ...renglon })),
+    p_clave: pedido.clave,
+    p_table_id: soloNuevo(pedido.table_id),
+    p_order_id: nuevo ? null : pedido.order_id,
+    p_guests: soloNuevo(pedido.guests),
+    p_notas: soloNuevo(pedido.notas),
+    p_cliente: soloNuevo(pedido.cliente && { ...pedido.cliente }),
+    p_envio: soloNuevo(pedido.tipo === 'domicilio' ? pedido.envio : null),
+    p_descuento: nuevo ? pedido.descuento : 0,
+    p_descuento_tipo: soloNuevo(pedido.descuento_tipo),
+    p_descuento_motivo: soloNuevo(pedido.descuento_motivo),
+    p_nuevo_order_id: soloNuevo(pedido.order_id),
+    p_batch_id: pedido.batch_id,
+    p_creado_en: pedido.creado_en,
+    p_folio_local: soloNuevo(pedido.folio),
+    p_device_id: pedido.device_id,
+    p_offline: true,
+  }
+}

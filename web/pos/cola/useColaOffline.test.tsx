@@ -1,0 +1,47 @@
+// @vitest-environment happy-dom
+import { renderHook } from '@testing-library/react'
+import type { ReactNode } from 'react'
+import { expect, test, vi } from 'vitest'
+import { fingirBackend, guardarSesion, sesionDe } from '@/core/pruebas/backendFingido.ts'
+import { ContextoSesion, type ValorSesion } from '@/core/sesion/useAuth.ts'
+import { ContextoSucursal, type ValorSucursal } from '@/core/sucursal/useBranch.ts'
+import { dispositivoRegistrado } from '@/pos/cola/dispositivo.ts'
+import { useColaOffline } from '@/pos/cola/useColaOffline.ts'
+
+test('a till that comes back to a branch can sell there without network again', async () => {
+  let respuesta: Promise<string> = Promise.resolve('C1')
+  const pedidas = fingirBackend({ health: () => ({}), registrar_dispositivo_pos: () => respuesta })
+  guardarSesion(sesionDe('ana'))
+  let sucursal = 'centro'
+  const wrapper = ({ children }: { children: ReactNode }) => (
+    <ContextoSesion value={{ user: { id: 'ana' } } as ValorSesion}>
+      <ContextoSucursal value={{ currentBranchId: sucursal } as ValorSucursal}>{children}</ContextoSucursal>
+    </ContextoSesion>
+  )
+  const { rerender } = renderHook(() => useColaOffline(), { wrapper })
+  const cambiarA = (otra: string) => {
+    sucursal = otra
+    rerender()
+  }
+  const registrada = (cual: string) =>
+    vi.waitFor(async () => expect(await dispositivoRegistrado(cual)).toBe(true))
+
+  await registrada('centro')
+  cambiarA('norte')
+  await registrada('norte')
+  expect(await dispositivoRegistrado('centro')).toBe(false)
+  cambiarA('centro')
+  await registrada('centro')
+
+  // The answer about a branch that the till has left again takes nothing from the one it is in.
+  const { promise, resolve } = Promise.withResolvers<string>()
+  respuesta = promise
+  cambiarA('norte')
+  await vi.waitFor(() =>
+    expect(pedidas.filter((nombre) => nombre === 'registrar_dispositivo_pos')).toHaveLength(4),
+  )
+  cambiarA('centro')
+  resolve('C7')
+  await new Promise((listo) => setTimeout(listo, 50))
+  expect(await dispositivoRegistrado('centro')).toBe(true)
+})

@@ -1,0 +1,99 @@
+import { Bike, CircleCheck, Globe, LayoutGrid, ListOrdered } from 'lucide-react'
+import { useAhora } from '@/core/conexion/useAhora.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { minutosDesde } from '@/core/fechas/minutosDesde.ts'
+import { etiquetaCuenta, porAntiguedad, porCobrar } from '@/pos/cuentas/agruparCuentas.ts'
+import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
+import { Button } from '@/ui/Button.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
+
+const TARDE_MIN = 45
+
+interface BarraCuentasAbiertasProps {
+  readonly cuentas: readonly CuentaAbierta[]
+  readonly cargando: boolean
+  readonly onCobrar: (cuenta: CuentaAbierta) => void
+  readonly onTodas: () => void
+  readonly onMesas: () => void
+}
+
+/** The open accounts in the order in which people wait, a press away from being charged. */
+export function BarraCuentasAbiertas({
+  cuentas,
+  cargando,
+  onCobrar,
+  onTodas,
+  onMesas,
+}: BarraCuentasAbiertasProps) {
+  const ahora = useAhora(30_000)
+  return (
+    <section aria-label="Cuentas abiertas" className="flex items-center gap-2 border-b bg-card px-3 py-2">
+      {cuentas.length === 0 ? (
+        <p className="flex min-h-13 flex-1 items-center px-1 text-sm text-muted-foreground">
+          {cargando ? 'Cargando cuentas…' : 'Sin cuentas abiertas'}
+        </p>
+      ) : (
+        <ul className="flex min-w-0 flex-1 gap-2 overflow-x-auto py-0.5 [scrollbar-width:none]">
+          {[...cuentas].sort(porAntiguedad).map((cuenta) => (
+            <li key={cuenta.key} className="shrink-0">
+              <FichaCuenta cuenta={cuenta} ahora={ahora} onCobrar={onCobrar} />
+            </li>
+          ))}
+        </ul>
+      )}
+      <Button variant="outline" onClick={onMesas} aria-label="Mesas" className="max-md:size-11 max-md:px-0">
+        <LayoutGrid aria-hidden />
+        <span className="max-md:hidden">Mesas</span>
+      </Button>
+      <Button variant="outline" onClick={onTodas} className="max-md:px-3">
+        <ListOrdered aria-hidden className="max-md:hidden" />
+        Todas{cuentas.length > 0 && ` (${cuentas.length})`}
+      </Button>
+    </section>
+  )
+}
+
+interface FichaCuentaProps {
+  readonly cuenta: CuentaAbierta
+  readonly ahora: number
+  readonly onCobrar: (cuenta: CuentaAbierta) => void
+}
+
+function FichaCuenta({ cuenta, ahora, onCobrar }: FichaCuentaProps) {
+  const minutos = minutosDesde(cuenta.oldestOrderDate, ahora)
+  const aDomicilio = cuenta.orderType === 'delivery' || Boolean(cuenta.customerAddress)
+  const esperaMucho =
+    !cuenta.allReady &&
+    !cuenta.tableNumber &&
+    cuenta.source !== 'web' &&
+    !cuenta.paidOnline &&
+    minutos >= TARDE_MIN
+  const personas = cuenta.orders[0]?.guests
+  const monto = cuenta.paidOnline ? 'pagado' : formatearMoneda(Math.round(porCobrar(cuenta)), { decimals: 0 })
+
+  return (
+    <button
+      type="button"
+      onClick={() => onCobrar(cuenta)}
+      className={unirClases(
+        'grid min-h-13 content-center rounded-xl border bg-card px-3 py-1 text-left hover:bg-accent',
+        cuenta.allReady && 'border-success/50 bg-success/10',
+        esperaMucho && 'border-warning/60 bg-warning/10',
+      )}
+    >
+      <span className="flex items-center gap-1.5 text-sm font-semibold whitespace-nowrap">
+        {aDomicilio ? (
+          <Bike aria-label="A domicilio" className="size-3.5 text-muted-foreground" />
+        ) : (
+          cuenta.source === 'web' && <Globe aria-label="Web" className="size-3.5 text-muted-foreground" />
+        )}
+        {etiquetaCuenta(cuenta)}
+        {cuenta.allReady && <CircleCheck aria-label="Listo" className="size-4 text-success" />}
+      </span>
+      <span className="text-xs whitespace-nowrap text-muted-foreground tabular-nums">
+        {minutos} min · {monto}
+        {personas ? ` · ${personas} pers` : ''}
+      </span>
+    </button>
+  )
+}

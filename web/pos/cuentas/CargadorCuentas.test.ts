@@ -1,0 +1,122 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest'
+import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
+import { CargadorCuentas } from '@/pos/cuentas/CargadorCuentas.ts'
+import type { Noticia } from '@/pos/cuentas/pedidosQueCambiaron.ts'
+
+test('what the kitchen finishes is news once, and not what it had finished before anybody looked', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const pedido = (id: string) => ({ id, waiter_id: null, order_items: [{ id: `de ${id}` }] })
+  const tachados = new Set(['de a'])
+  let caida = false
+  fingirBackend({
+    orders: () => ['a', 'b'].map(pedido),
+    kitchen_crossed_items: () =>
+      caida ? new Response(null, { status: 500 }) : [...tachados].map((order_item_id) => ({ order_item_id })),
+    kitchen_completed_batches: () => [],
+  })
+  const noticias: string[] = []
+  let listos: ReadonlySet<string> = new Set()
+  const cargador = new CargadorCuentas('s', () => [], {
+    alCambiar: (_, { terminados }) => {
+      listos = terminados
+    },
+    alTerminar: (pedidos) => noticias.push(...pedidos.map(({ id }) => id)),
+  })
+
+  await cargador.cargar()
+  expect([noticias, listos]).toEqual([[], new Set(['a'])])
+  tachados.add('de b')
+  await cargador.cargar()
+  caida = true
+  await cargador.cargar()
+  caida = false
+  await cargador.cargar()
+  expect([noticias, listos]).toEqual([['b'], new Set(['a', 'b'])])
+})
+
+test('what other terminals do shows as if all had been read anew, and only what changed is asked for', async () => {
+  const pedidos = new Map<
+    string,
+    { status: string; order_type: string; renglones: string[]; entregado?: true }
+  >()
+  const tachados = new Set<string>()
+  const elegidos = (url: URL, columna: string) => url.searchParams.get(columna)?.match(/[\w-]+(?=[,)])/g)
+  const preguntas: (readonly string[] | null)[] = []
+  fingirBackend({
+    orders({ url }) {
+      const ids = elegidos(url, 'id')
+      preguntas.push(ids ?? null)
+      return [...pedidos].flatMap(([id, { status, order_type, renglones }], lugar) =>
+        status === 'pendiente' && (ids?.includes(id) ?? true)
+          ? {
+              id,
+              order_type,
+              status,
+              is_takeaway: true,
+              created_at: new Date(lugar * 1000).toISOString(),
+              order_items: renglones.map((renglon) => ({ id: renglon, batch_id: `ronda de ${renglon}` })),
+            }
+          : [],
+      )
+    },
+    delivery_assignments: ({ url }) =>
+      elegidos(url, 'order_id')?.flatMap((order_id) =>
+        pedidos.get(order_id)?.entregado ? { id: `entrega-${order_id}`, order_id } : [],
+      ),
+    kitchen_crossed_items: ({ url }) =>
+      elegidos(url, 'order_item_id')?.flatMap((id) => (tachados.has(id) ? { order_item_id: id } : [])),
+    kitchen_completed_batches: () => [],
+  })
+  const ver = () => {
+    const visto: { cuentas: unknown; sala: unknown } = { cuentas: null, sala: null }
+    const cargador = new CargadorCuentas('s', () => [], {
+      alCambiar: (cuentas, sala) => Object.assign(visto, { cuentas, sala }),
+    })
+    return { cargador, visto }
+  }
+  const abierta = ver()
+  await abierta.cargador.cargar()
+
+  const cambio = (tabla: string, fila: object): Noticia => ({
+    tabla,
+    cambio: { eventType: 'UPDATE', new: fila, old: {} },
+  })
+  const pasos: (() => Noticia[])[] = [
+    () => {
+      pedidos.set('a', { status: 'pendiente', order_type: 'delivery', renglones: ['a1', 'a2'] })
+      pedidos.set('b', { status: 'pendiente', order_type: 'pickup', renglones: ['b1'] })
+      return [cambio('orders', { id: 'a' }), cambio('order_items', { order_id: 'b' })]
+    },
+    () =>
+      [...tachados.add('a1').add('a2')].map((order_item_id) =>
+        cambio('kitchen_crossed_items', { order_item_id }),
+      ),
+    () => {
+      pedidos.get('a')?.renglones.push('a3')
+      return [cambio('order_items', { id: 'a3', order_id: 'a' })]
+    },
+    () => {
+      pedidos.get('a')?.renglones.pop()
+      return [{ tabla: 'order_items', cambio: { eventType: 'DELETE', new: {}, old: { id: 'a3' } } }]
+    },
+    () => {
+      Object.assign(pedidos.get('a') ?? {}, { entregado: true })
+      return [cambio('delivery_assignments', { id: 'entrega-a', order_id: 'a' })]
+    },
+    () => {
+      pedidos.set('c', { status: 'pendiente', order_type: 'pickup', renglones: ['c1'] })
+      Object.assign(pedidos.get('b') ?? {}, { status: 'pagado' })
+      return [cambio('orders', { id: 'b' }), cambio('orders', { id: 'c' })]
+    },
+  ]
+  for (const paso of pasos) {
+    const noticias = paso()
+    preguntas.length = 0
+    await abierta.cargador.ponerAlDia(noticias)
+    expect(preguntas).toEqual([expect.any(Array)])
+    const nueva = ver()
+    await nueva.cargador.cargar()
+    expect(abierta.visto).toEqual(nueva.visto)
+  }
+})

@@ -1,0 +1,224 @@
+import { leerConexion } from '@/core/conexion/conexion.ts'
+import { guardarCuentas, leerCuentasGuardadas } from '@/core/local/cuentasGuardadas.ts'
+import { pedidosTerminadosEnCocina } from '@/pos/cocina/pedidosTerminadosEnCocina.ts'
+import { pedidosOfflinePendientes } from '@/pos/cola/consultasCola.ts'
+import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
+import { agruparCuentas } from '@/pos/cuentas/agruparCuentas.ts'
+import type { CuentaAbierta, PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
+import { leerEntregas, leerPedidosAbiertos, type PedidosLeidos } from '@/pos/cuentas/leerPedidosAbiertos.ts'
+import { type Noticia, pedidosQueCambiaron } from '@/pos/cuentas/pedidosQueCambiaron.ts'
+import { aplicarColaAPedidos } from '@/pos/offline/aplicarColaAPedidos.ts'
+
+/** The branch's open accounts as the device last saw them. */
+export interface CopiaCuentas {
+  readonly ordenes: readonly PedidoAbierto[]
+  /** Full names by user id. */
+  readonly meseros: Readonly<Record<string, string>>
+  /** When they were asked for, in milliseconds since 1970. What this device did since is in its queue. */
+  readonly leidosEn: number
+}
+
+/** What a load starts from, before the queue is laid over it. */
+interface Partida extends PedidosLeidos {
+  /** When all of them were read; some may have been read again since. */
+  readonly leidosEn: number
+  readonly entregados: ReadonlySet<string>
+  /** The deliveries by which those are known to have been handed over. */
+  readonly asignaciones: readonly string[]
+  readonly terminados: ReadonlySet<string> | null
+}
+
+/** The open orders themselves, and those of which the kitchen was last seen to have finished every dish. */
+export interface PedidosDeSala {
+  readonly pedidos: readonly PedidoAbierto[]
+  readonly terminados: ReadonlySet<string>
+}
+
+interface Oyente {
+  /** Whose log tells of what went wrong. */
+  readonly pantalla?: 'Caja' | 'Mesas'
+  alCambiar(cuentas: readonly CuentaAbierta[], sala: PedidosDeSala): void
+  /** A driver has handed something over since the last load. */
+  alEntregar?(): void
+  /** The kitchen has finished these since the last load. */
+  alTerminar?(pedidos: readonly PedidoAbierto[]): void
+}
+
+const NADA: Partida = {
+  pedidos: [],
+  meseros: new Map(),
+  entregados: new Set(),
+  asignaciones: [],
+  terminados: null,
+  leidosEn: 0,
+}
+
+/** Which orders to ask the backend about. */
+type Cuales = 'todos' | ReadonlySet<string>
+
+/** The feed may lose a notice. The first one after this time brings everything anew, and so what was missed. */
+const ENTRE_LECTURAS_ENTERAS_MS = 60_000
+
+/**
+ * Keeps one branch's open accounts. Loads may overlap; only what the latest one found is shown, because an older
+ * answer that arrives late would bring back accounts already charged.
+ */
+export class CargadorCuentas {
+  /** The backend is there, and did not answer the last question. */
+  sinRespuesta = false
+  readonly #branchId: string
+  readonly #leerOps: () => readonly OperacionCola[]
+  readonly #oyente: Oyente
+  #vuelta = 0
+  #instantanea: Partida | null = null
+  /** When everything was read; 0 while a few orders read anew would not make it whole. */
+  #enteraEn = 0
+  #entregados: ReadonlySet<string> | null = null
+  #terminados: ReadonlySet<string> | null = null
+  #conocidos: ReadonlySet<unknown> = new Set()
+
+  constructor(branchId: string, leerOps: () => readonly OperacionCola[], oyente: Oyente) {
+    this.#branchId = branchId
+    this.#leerOps = leerOps
+    this.#oyente = oyente
+  }
+
+  /** Whether a deleted row belonged to what is shown; feeds tell of deletions in every branch. */
+  muestra(id: unknown): boolean {
+    return this.#conocidos.has(id)
+  }
+
+  /** Reads the branch anew where there is network; the device's copy and the queue do otherwise. */
+  cargar(): Promise<readonly CuentaAbierta[]> {
+    this.#vuelta++
+    this.sinRespuesta = false
+    this.#enteraEn = 0
+    return this.#cargar(leerConexion().enLinea ? 'todos' : null)
+  }
+
+  /** Reads anew what the changes concern. They come all evening long, from every terminal, each about one order. */
+  async ponerAlDia(noticias: readonly Noticia[]): Promise<void> {
+    const cambiados = pedidosQueCambiaron(noticias, this.#instantanea?.pedidos ?? [])
+    if (!cambiados || !this.#sirveDeBase()) await this.cargar()
+    else if (cambiados.size > 0) await this.#cargar(cambiados)
+  }
+
+  /** Lays the queue over what was read last. */
+  recalcular(): Promise<readonly CuentaAbierta[]> {
+    return this.#cargar(null)
+  }
+
+  /** Whether orders that are read anew can take their place among the others. */
+  #sirveDeBase(): boolean {
+    const { leidosEn, terminados } = this.#instantanea ?? NADA
+    // Laid over it again, what the queue has done since would bring back orders that have ended meanwhile.
+    const nadaHecho = this.#leerOps().every(({ hecho_en = 0 }) => hecho_en < leidosEn)
+    const reciente = Math.abs(Date.now() - this.#enteraEn) < ENTRE_LECTURAS_ENTERAS_MS
+    return nadaHecho && reciente && terminados !== null && leerConexion().enLinea
+  }
+
+  async #cargar(cuales: Cuales | null): Promise<readonly CuentaAbierta[]> {
+    const vuelta = this.#vuelta
+    const leida = cuales && (await this.#leer(cuales))
+    if (cuales) this.sinRespuesta = !leida && leerConexion().enLinea
+    // An older reading would put back into the copy what has been charged since.
+    if (leida && vuelta === this.#vuelta) {
+      const { pedidos: ordenes, meseros, leidosEn } = leida
+      const copia: CopiaCuentas = { ordenes, meseros: Object.fromEntries(meseros), leidosEn }
+      void guardarCuentas(this.#branchId, copia)
+    }
+    let partida: Partida = leida ?? this.#instantanea ?? (await this.#leerCopia())
+
+    const ops = this.#leerOps()
+    const pedidos = aplicarColaAPedidos(partida.pedidos, ops, partida.leidosEn)
+    if (leida) {
+      const soloAqui = pedidosOfflinePendientes(ops)
+      const conocidosAlla = pedidos.filter(({ id }) => !soloAqui.has(id) && esDe(cuales, id))
+      const deOtros = (ids: Iterable<string>) => [...ids].filter((id) => !esDe(cuales, id))
+      const [entregas, terminados] = await Promise.all([
+        leerEntregas(conocidosAlla),
+        this.#enCocina(conocidosAlla),
+      ])
+      partida = {
+        ...partida,
+        // Forgotten after one failed read, they would all be announced again by the next.
+        entregados: entregas
+          ? new Set([...deOtros(partida.entregados), ...entregas.pedidos])
+          : (this.#entregados ?? NADA.entregados),
+        asignaciones: [...partida.asignaciones, ...(entregas?.asignaciones ?? [])],
+        terminados: terminados && new Set([...deOtros(partida.terminados ?? []), ...terminados]),
+      }
+    }
+    const cuentas = agruparCuentas(pedidos, {
+      ...partida,
+      meseros: new Map([...nombresEnCola(ops), ...partida.meseros]),
+    })
+    if (vuelta !== this.#vuelta) return cuentas
+    // A device that remembers nothing waits for the backend: no accounts at all would make every table look free.
+    if (partida === NADA && leerConexion().enLinea) return cuentas
+
+    if (cuales) this.#enteraEn = leida?.leidosEn ?? 0
+    this.#instantanea = partida
+    this.#conocidos = new Set([
+      ...pedidos.flatMap(({ id, order_items }) => [id, ...order_items.map((renglon) => renglon.id)]),
+      ...partida.asignaciones,
+    ])
+    const antes = this.#entregados
+    this.#entregados = partida.entregados
+    if (antes && [...partida.entregados].some((id) => !antes.has(id))) this.#oyente.alEntregar?.()
+    if (leida && partida.terminados) this.#anunciarTerminados(pedidos, partida.terminados)
+    this.#oyente.alCambiar(cuentas, { pedidos, terminados: this.#terminados ?? NADA.entregados })
+    return cuentas
+  }
+
+  /** What the backend says of these orders, with what it said before of the others. */
+  async #leer(cuales: Cuales): Promise<Partida | null> {
+    const leidosEn = Date.now()
+    if (cuales === 'todos') {
+      const leidos = await leerPedidosAbiertos(this.#branchId)
+      return leidos && { ...NADA, ...leidos, leidosEn }
+    }
+    const leidos = await leerPedidosAbiertos(this.#branchId, cuales, this.#instantanea?.meseros)
+    if (!leidos || !this.#instantanea) return null
+    const otros = this.#instantanea.pedidos.filter(({ id }) => !cuales.has(id))
+    const pedidos = [...otros, ...leidos.pedidos].sort(
+      (uno, otro) => Date.parse(uno.created_at) - Date.parse(otro.created_at),
+    )
+    return { ...this.#instantanea, pedidos, meseros: leidos.meseros }
+  }
+
+  #anunciarTerminados(pedidos: readonly PedidoAbierto[], terminados: ReadonlySet<string>): void {
+    const antes = this.#terminados
+    this.#terminados = terminados
+    const nuevos = pedidos.filter(({ id }) => terminados.has(id) && !antes?.has(id))
+    // What was finished before anybody looked is no news.
+    if (antes && nuevos.length > 0) this.#oyente.alTerminar?.(nuevos)
+  }
+
+  async #enCocina(pedidos: readonly PedidoAbierto[]): Promise<ReadonlySet<string> | null> {
+    try {
+      return await pedidosTerminadosEnCocina(pedidos)
+    } catch (causa) {
+      // The orders' own status still tells most of it.
+      console.error(`[${this.#oyente.pantalla ?? 'Caja'}] no se pudo revisar cocina`, causa)
+      return null
+    }
+  }
+
+  async #leerCopia(): Promise<Partida> {
+    const copia = await leerCuentasGuardadas<CopiaCuentas>(this.#branchId)
+    if (!copia) return NADA
+    const { ordenes: pedidos, meseros, leidosEn } = copia
+    return { ...NADA, pedidos, meseros: new Map(Object.entries(meseros)), leidosEn }
+  }
+}
+
+const esDe = (cuales: Cuales | null, id: string): boolean => cuales === 'todos' || cuales?.has(id) === true
+
+function nombresEnCola(ops: readonly OperacionCola[]): [string, string][] {
+  return ops.flatMap((op) => {
+    if (op.tipo !== 'crear_pedido' && op.tipo !== 'agregar_ronda') return []
+    const { mesero_id, mesero_nombre } = op.payload
+    return mesero_id && mesero_nombre ? [[mesero_id, mesero_nombre]] : []
+  })
+}

@@ -1,0 +1,115 @@
+import { ReceiptText } from 'lucide-react'
+import { useState } from 'react'
+import { useAhora } from '@/core/conexion/useAhora.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
+import { FichaCuentaPendiente } from '@/pos/cuentas/FichaCuentaPendiente.tsx'
+import { type FiltroCuenta, filtrosCuenta } from '@/pos/cuentas/filtrosCuenta.ts'
+import { AsignarRepartidor } from '@/pos/reparto/AsignarRepartidor.tsx'
+import { Button } from '@/ui/Button.tsx'
+import { Dialogo } from '@/ui/Dialogo.tsx'
+import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
+import { Insignia } from '@/ui/Insignia.tsx'
+
+interface DialogoCuentasPendientesProps {
+  readonly open: boolean
+  readonly onClose: () => void
+  readonly onSelectAccount: (cuenta: CuentaAbierta) => void
+  readonly pendingAccounts: readonly CuentaAbierta[]
+  readonly onDriverAssigned: () => void
+}
+
+/** All open accounts by kind, to charge one or to send a delivery on its way. */
+export function DialogoCuentasPendientes({ open, ...resto }: DialogoCuentasPendientesProps) {
+  return open && <ViendoCuentas {...resto} />
+}
+
+function ViendoCuentas({
+  onClose,
+  onSelectAccount,
+  pendingAccounts,
+  onDriverAssigned,
+}: Omit<DialogoCuentasPendientesProps, 'open'>) {
+  const ahora = useAhora(30_000)
+  const [filtro, setFiltro] = useState<FiltroCuenta>('all')
+  const grupos = filtrosCuenta.map((grupo) => ({ ...grupo, cuentas: pendingAccounts.filter(grupo.incluye) }))
+  const { cuentas = [], etiqueta = '' } = grupos.find(({ valor }) => valor === filtro) ?? {}
+  const total = cuentas.reduce((suma, { totalAmount }) => suma + totalAmount, 0)
+
+  return (
+    <Dialogo
+      abierto
+      onCambio={onClose}
+      titulo="Cuentas Pendientes"
+      descripcion={
+        <span className="flex flex-wrap items-center gap-x-3 gap-y-1 tabular-nums">
+          <Insignia>
+            {cuentas.length} {cuentas.length === 1 ? 'cuenta' : 'cuentas'}
+          </Insignia>
+          {cuentas.length > 0 && (
+            <span>
+              Total pendiente: <strong className="text-foreground">{formatearMoneda(total)}</strong>
+            </span>
+          )}
+        </span>
+      }
+      ancho="grande"
+      pie={
+        <Button variant="outline" onClick={onClose}>
+          Cerrar
+        </Button>
+      }
+    >
+      <fieldset
+        aria-label="Tipo de cuenta"
+        className="-mx-5 mb-4 flex gap-2 overflow-x-auto px-5 py-0.5 [scrollbar-width:none] sm:-mx-6 sm:px-6"
+      >
+        {grupos.map((grupo) => (
+          <Button
+            key={grupo.valor}
+            variant={grupo.valor === filtro ? 'default' : 'outline'}
+            aria-pressed={grupo.valor === filtro}
+            onClick={() => setFiltro(grupo.valor)}
+          >
+            {grupo.etiqueta}
+            {grupo.cuentas.length > 0 && <span className="tabular-nums">{grupo.cuentas.length}</span>}
+          </Button>
+        ))}
+      </fieldset>
+      {cuentas.length === 0 ? (
+        <EstadoVacio
+          icono={ReceiptText}
+          titulo="Sin cuentas pendientes"
+          texto={
+            filtro === 'all'
+              ? 'Las cuentas activas aparecerán aquí'
+              : `No hay cuentas en la categoría "${etiqueta}"`
+          }
+        />
+      ) : (
+        <ul className="grid gap-3 md:grid-cols-2">
+          {cuentas.map((cuenta) => (
+            <li key={cuenta.key}>
+              <FichaCuentaPendiente
+                cuenta={cuenta}
+                ahora={ahora}
+                onElegir={() => {
+                  onSelectAccount(cuenta)
+                  onClose()
+                }}
+              >
+                {cuenta.orderType === 'delivery' && !cuenta.entregado && !cuenta.offline && (
+                  <AsignarRepartidor
+                    orderId={cuenta.orderId}
+                    currentDriverId={cuenta.driverId}
+                    onDriverAssigned={onDriverAssigned}
+                  />
+                )}
+              </FichaCuentaPendiente>
+            </li>
+          ))}
+        </ul>
+      )}
+    </Dialogo>
+  )
+}

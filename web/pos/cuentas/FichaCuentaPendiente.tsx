@@ -1,0 +1,82 @@
+import type { ReactNode } from 'react'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { haceCuanto } from '@/core/fechas/haceCuanto.ts'
+import { formatearTelefono } from '@/core/texto/telefono.ts'
+import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
+import { clasesDeCuenta, esDeMesa } from '@/pos/cuentas/filtrosCuenta.ts'
+import { ChipEstado } from '@/ui/ChipEstado.tsx'
+import { Insignia } from '@/ui/Insignia.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
+
+interface FichaCuentaPendienteProps {
+  readonly cuenta: CuentaAbierta
+  readonly ahora: number
+  readonly onElegir: () => void
+  /** What else can be done with it. */
+  readonly children?: ReactNode
+}
+
+/** One open account as the list of all shows it: whose it is, how far it is, how much. */
+export function FichaCuentaPendiente({ cuenta, ahora, onElegir, children }: FichaCuentaPendienteProps) {
+  const deMesa = esDeMesa(cuenta)
+  const clases = clasesDeCuenta(cuenta).map((clase) => <Insignia key={clase}>{clase}</Insignia>)
+  return (
+    <div className={unirClases('grid overflow-hidden rounded-xl border', colorDeCuenta(cuenta))}>
+      <button
+        type="button"
+        onClick={onElegir}
+        className="grid gap-2 p-4 text-left hover:bg-foreground/4 focus-visible:-outline-offset-2"
+      >
+        <span className="flex items-start justify-between gap-3">
+          {deMesa ? (
+            <span className="text-lg font-semibold">Mesa {cuenta.tableNumber}</span>
+          ) : (
+            <span className="flex flex-wrap gap-1.5">{clases}</span>
+          )}
+          <EstadoDeCuenta cuenta={cuenta} />
+        </span>
+        {deMesa && clases.length > 0 && <span className="flex flex-wrap gap-1.5">{clases}</span>}
+        {!deMesa && <QuienPide cuenta={cuenta} />}
+        <span className="flex items-baseline justify-between gap-3">
+          <span className="text-sm text-muted-foreground">
+            {haceCuanto(cuenta.oldestOrderDate, ahora)} · {cuenta.itemsCount} items
+          </span>
+          <span className="text-lg font-semibold tabular-nums">{formatearMoneda(cuenta.totalAmount)}</span>
+        </span>
+      </button>
+      {children && <div className="grid px-4 pb-4">{children}</div>}
+    </div>
+  )
+}
+
+function EstadoDeCuenta({ cuenta }: { readonly cuenta: CuentaAbierta }) {
+  if (cuenta.entregado) return <ChipEstado tono="marca">Entregado: cobrar</ChipEstado>
+  return cuenta.allReady ? (
+    <ChipEstado tono="exito">Listo</ChipEstado>
+  ) : (
+    <ChipEstado tono="alerta">Preparando</ChipEstado>
+  )
+}
+
+function QuienPide({ cuenta }: { readonly cuenta: CuentaAbierta }) {
+  const { customerName, customerPhone, customerAddress, orderNumber, orderType } = cuenta
+  if (!customerName && !orderNumber) return <span className="font-semibold">Para Llevar</span>
+  return (
+    <span className="grid gap-0.5 text-sm">
+      <span className="flex flex-wrap items-center gap-2 text-base font-semibold">
+        {customerName}
+        {orderNumber && <Insignia className="tabular-nums">Orden #{orderNumber}</Insignia>}
+      </span>
+      {customerPhone && <span className="tabular-nums">{formatearTelefono(customerPhone)}</span>}
+      {orderType === 'delivery' && customerAddress && (
+        <span className="line-clamp-2 text-muted-foreground">{customerAddress}</span>
+      )}
+    </span>
+  )
+}
+
+function colorDeCuenta({ orderType, source, allReady }: CuentaAbierta): string {
+  if (orderType === 'delivery') return 'border-warning/50 bg-warning/5'
+  if (source === 'web') return 'border-info/50 bg-info/5'
+  return allReady ? 'border-success/50 bg-success/5' : 'border-warning/50 bg-warning/5'
+}

@@ -1,0 +1,110 @@
+import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { esPagoSaldoLealtad } from '@/core/dinero/saldoLealtad.ts'
+import type { CuentaAbierta, PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
+
+/** What the open orders themselves do not tell. */
+export interface Alrededor {
+  /** Full names by user id. */
+  readonly meseros: ReadonlyMap<string, string>
+  /** Orders that a driver has delivered. */
+  readonly entregados: ReadonlySet<string>
+  /** Orders that the kitchen has finished; null when nobody could ask, and then their status decides. */
+  readonly terminados: ReadonlySet<string> | null
+}
+
+/**
+ * The accounts as the cashier charges them: all open orders of a table together, any other order by itself. Delivered
+ * ones, whose money is already in the driver's pocket, come first; then the oldest.
+ */
+export function agruparCuentas(pedidos: readonly PedidoAbierto[], alrededor: Alrededor): CuentaAbierta[] {
+  const grupos = new Map<string, [PedidoAbierto, ...PedidoAbierto[]]>()
+  for (const pedido of pedidos) {
+    const clave = claveDeCuenta(pedido)
+    const grupo = grupos.get(clave)
+    if (grupo) grupo.push(pedido)
+    else grupos.set(clave, [pedido])
+  }
+  return [...grupos]
+    .map(([key, grupo]) => armarCuenta(key, grupo, alrededor))
+    .sort((una, otra) => Number(otra.entregado) - Number(una.entregado) || porAntiguedad(una, otra))
+}
+
+export function porAntiguedad(una: CuentaAbierta, otra: CuentaAbierta): number {
+  return Date.parse(una.oldestOrderDate) - Date.parse(otra.oldestOrderDate)
+}
+
+function claveDeCuenta(pedido: PedidoAbierto): string {
+  return pedido.is_takeaway || !pedido.table_id ? `takeaway-${pedido.id}` : `table-${pedido.table_id}`
+}
+
+function armarCuenta(
+  key: string,
+  pedidos: readonly [PedidoAbierto, ...PedidoAbierto[]],
+  { meseros, entregados, terminados }: Alrededor,
+): CuentaAbierta {
+  const [primero] = pedidos
+  const web = pedidos.filter(({ source }) => source === 'web')
+  // What the customer wrote on the site outweighs what was known before.
+  const deQuienPide = <Valor>(leer: (pedido: PedidoAbierto) => Valor | null) =>
+    web.map(leer).findLast(Boolean) ?? leer(primero) ?? null
+  const sumar = (leer: (pedido: PedidoAbierto) => number) =>
+    redondearCentavos(pedidos.reduce((suma, pedido) => suma + leer(pedido), 0))
+
+  return {
+    key,
+    tableId: primero.table_id,
+    tableNumber: primero.restaurant_tables?.table_number ?? null,
+    isTakeaway: primero.is_takeaway,
+    orders: pedidos,
+    totalAmount: sumar(({ total }) => Number(total)),
+    deliveryFeeTotal: sumar(({ delivery_fee }) => Number(delivery_fee ?? 0)),
+    itemsCount: pedidos.reduce((suma, { order_items }) => suma + order_items.length, 0),
+    oldestOrderDate: pedidos.reduce(
+      (fecha, { created_at }) => (Date.parse(created_at) < Date.parse(fecha) ? created_at : fecha),
+      primero.created_at,
+    ),
+    allReady: pedidos.every(({ id, status }) => status === 'preparado' || terminados?.has(id)),
+    source: web.length > 0 ? 'web' : 'local',
+    orderType: web.at(-1)?.order_type ?? primero.order_type ?? 'dine_in',
+    isCallCenter: pedidos.some(({ is_call_center }) => is_call_center),
+    paidOnline: pedidos.some(({ paid_online }) => paid_online),
+    customerName: deQuienPide(({ customer_name }) => customer_name),
+    customerPhone: deQuienPide(({ customer_phone }) => customer_phone),
+    customerAddress: deQuienPide(({ customer_address }) => customer_address),
+    customerId: deQuienPide(({ customer_id }) => customer_id),
+    orderId: primero.id,
+    orderNumber:
+      web.map(({ order_number }) => order_number).findLast(Boolean) ??
+      primero.order_number ??
+      pedidos.find(({ offline, order_number }) => offline && order_number)?.order_number ??
+      null,
+    waiterName: pedidos.map(({ waiter_id }) => meseros.get(waiter_id ?? '')).find(Boolean) ?? null,
+    promoDiscount: sumar(({ discount_amount, club_usado }) => Number(discount_amount) - Number(club_usado)),
+    promoDiscountReason:
+      pedidos.map(({ discount_reason }) => motivoSinSaldoLealtad(discount_reason)).findLast(Boolean) ?? null,
+    clubPrevio: sumar(({ club_usado }) => Number(club_usado)),
+    orderNotes: deQuienPide(({ notes }) => notes),
+    driverId: primero.driver_id ?? null,
+    entregado: pedidos.some(({ id }) => entregados.has(id)),
+    offline: pedidos.some(({ offline }) => offline),
+  }
+}
+
+/** The reasons of a discount without the loyalty balance, which is shown by itself. */
+export function motivoSinSaldoLealtad(motivo: string | null | undefined): string | null {
+  const partes = (motivo ?? '').split(' + ').filter((parte) => parte.trim() && !esPagoSaldoLealtad(parte))
+  return partes.join(' + ') || null
+}
+
+/** What is still owed before tip and new discounts; never below nothing. */
+export function porCobrar(cuenta: CuentaAbierta): number {
+  return Math.max(0, redondearCentavos(cuenta.totalAmount - cuenta.promoDiscount - cuenta.clubPrevio))
+}
+
+export function etiquetaCuenta(cuenta: CuentaAbierta): string {
+  if (cuenta.tableNumber) return `Mesa ${cuenta.tableNumber}`
+  const nombre = cuenta.customerName?.trim().split(/\s+/)[0]
+  const folio = cuenta.orderNumber ? ` #${cuenta.orderNumber}` : ''
+  if (cuenta.source === 'web') return `Web${folio}${nombre ? ` · ${nombre}` : ''}`
+  return nombre ? `Llevar · ${nombre}` : `Llevar${folio}`
+}

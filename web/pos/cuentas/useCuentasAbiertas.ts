@@ -1,0 +1,62 @@
+import { useMemo, useState } from 'react'
+import type { ColaOffline } from '@/pos/cola/useColaOffline.ts'
+import { CargadorCuentas } from '@/pos/cuentas/CargadorCuentas.ts'
+import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
+import { useSeguimiento } from '@/pos/cuentas/useSeguimiento.ts'
+import { avisar } from '@/ui/avisos.tsx'
+
+const SEGUIDAS = ['orders', 'order_items', 'delivery_assignments']
+
+export interface CuentasAbiertas {
+  readonly cuentas: readonly CuentaAbierta[]
+  /** Nothing has been read yet, neither here nor there. */
+  readonly cargando: boolean
+  /** Reads them anew and resolves to them. */
+  readonly cargar: () => Promise<readonly CuentaAbierta[]>
+  /** Without network: what was read last, with the queue laid over it. */
+  readonly recalcular: () => Promise<readonly CuentaAbierta[]>
+}
+
+/** The branch's open accounts, followed as other terminals, the kitchen and drivers change them. */
+export function useCuentasAbiertas(
+  branchId: string | null,
+  { gestor, ops }: Pick<ColaOffline, 'gestor' | 'ops'>,
+): CuentasAbiertas {
+  // With the branch that they are from: an answer about the last one may arrive after the cashier has left it.
+  const [leidas, setLeidas] = useState<{
+    readonly branchId: string
+    readonly cuentas: readonly CuentaAbierta[]
+  } | null>(null)
+  const cuentas = leidas?.branchId === branchId ? leidas.cuentas : null
+
+  const cargador = useMemo(
+    () =>
+      branchId
+        ? new CargadorCuentas(branchId, () => gestor?.cola.ops ?? [], {
+            alCambiar: (nuevas) => setLeidas({ branchId, cuentas: nuevas }),
+            alEntregar: anunciarEntrega,
+          })
+        : null,
+    [branchId, gestor],
+  )
+
+  useSeguimiento(cargador, { branchId, ops, canal: 'caja-orders', tablas: SEGUIDAS })
+
+  return useMemo(
+    () => ({
+      cuentas: cuentas ?? [],
+      cargando: cuentas === null,
+      cargar: async () => (await cargador?.cargar()) ?? [],
+      recalcular: async () => (await cargador?.recalcular()) ?? [],
+    }),
+    [cargador, cuentas],
+  )
+}
+
+function anunciarEntrega(): void {
+  // Browsers refuse sounds on a page that nobody has touched yet.
+  void new Audio('/sounds/sonidococina.mp3').play().catch(() => {})
+  avisar.nota('Pedido entregado', {
+    descripcion: 'El repartidor lo entregó. Falta cobrarlo en Cuentas Pendientes.',
+  })
+}

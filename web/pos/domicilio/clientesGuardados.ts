@@ -1,0 +1,91 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import type { Fila } from '@/core/backend/Fila.ts'
+import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
+import type { ClienteDomicilio, DomicilioEscrito } from '@/pos/domicilio/ClienteDomicilio.ts'
+
+export type Cliente = Pick<Fila<'customers'>, 'id' | 'name' | 'phone' | 'email'>
+export type Direccion = Pick<
+  Fila<'customer_addresses'>,
+  'id' | 'address' | 'cross_streets' | 'notes' | 'is_default'
+>
+
+/** The customer with this number; of several, the one with an account on the restaurant's site. */
+export async function buscarCliente(telefono: string): Promise<Cliente | null> {
+  const { data } = await clienteBackend
+    .from('customers')
+    .select('*')
+    .ilike('phone', `%${telefonoDiezDigitos(telefono)}`)
+    .order('user_id', { ascending: true, nullsFirst: false })
+    .order('created_at')
+    .limit(1)
+    .maybeSingle()
+    .throwOnError()
+  return data
+}
+
+/** Fails rather than saying that there are none: the next address would then take the place of the usual one. */
+export async function leerDirecciones(clienteId: string): Promise<readonly Fila<'customer_addresses'>[]> {
+  const { data } = await clienteBackend
+    .from('customer_addresses')
+    .select('*')
+    .eq('customer_id', clienteId)
+    .order('is_default', { ascending: false })
+    .order('id')
+    .throwOnError()
+  return data
+}
+
+export async function registrarCliente({ telefono, nombre, notas }: DomicilioEscrito): Promise<Cliente> {
+  // An attempt whose answer was lost has registered them already. Twice in the list, one of them has no address.
+  const yaRegistrado = await buscarCliente(telefono)
+  if (yaRegistrado) return yaRegistrado
+  const { data } = await clienteBackend
+    .from('customers')
+    .insert({
+      phone: telefonoDiezDigitos(telefono),
+      name: nombre.trim(),
+      notes: notas.trim() || null,
+      source: 'delivery',
+    })
+    .select()
+    .single()
+    .throwOnError()
+  return data
+}
+
+export async function guardarDireccion(
+  clienteId: string,
+  { direccion, calles, referencias }: DomicilioEscrito,
+): Promise<Direccion> {
+  const datos = {
+    address: direccion.trim(),
+    cross_streets: calles.trim() || null,
+    notes: referencias.trim() || null,
+  }
+  const guardadas = await leerDirecciones(clienteId)
+  // An attempt whose answer was lost has stored it already.
+  const misma = guardadas.find(
+    ({ address, cross_streets, notes }) =>
+      address === datos.address && cross_streets === datos.cross_streets && notes === datos.notes,
+  )
+  if (misma) return misma
+  const { data } = await clienteBackend
+    .from('customer_addresses')
+    .insert({ ...datos, customer_id: clienteId, is_default: guardadas.length === 0 })
+    .select()
+    .single()
+    .throwOnError()
+  return data
+}
+
+export function domicilioGuardado(cliente: Cliente, direccion: Direccion): ClienteDomicilio {
+  return {
+    customerId: cliente.id,
+    customerName: cliente.name,
+    customerPhone: cliente.phone,
+    addressId: direccion.id,
+    address: direccion.address,
+    crossStreets: direccion.cross_streets,
+    addressNotes: direccion.notes,
+  }
+}

@@ -1,0 +1,166 @@
+import { useQuery } from '@tanstack/react-query'
+import { LayoutGrid } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import type { Fila } from '@/core/backend/Fila.ts'
+import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
+import { useConexion } from '@/core/conexion/useConexion.ts'
+import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { haceCuanto } from '@/core/fechas/haceCuanto.ts'
+import { cargarMesas } from '@/core/local/mesasGuardadas.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
+import type { MesaElegida } from '@/pos/ticket/Ticket.ts'
+import { Button } from '@/ui/Button.tsx'
+import { ChipEstado } from '@/ui/ChipEstado.tsx'
+import { Dialogo } from '@/ui/Dialogo.tsx'
+import { Esqueleto } from '@/ui/Esqueleto.tsx'
+import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
+import { Insignia } from '@/ui/Insignia.tsx'
+
+type Mesa = Fila<'restaurant_tables'>
+
+interface DialogoMesasProps {
+  readonly open: boolean
+  readonly onClose: () => void
+  readonly onSelectTable: (mesa: MesaElegida) => void
+  /** They tell which tables are taken; the tables' own state may lag behind. */
+  readonly pendingAccounts: readonly CuentaAbierta[]
+}
+
+/** The branch's tables, taken and free, to pick one from. */
+export function DialogoMesas({ open, ...resto }: DialogoMesasProps) {
+  return open && <ViendoMesas {...resto} />
+}
+
+function ViendoMesas({ onClose, onSelectTable, pendingAccounts }: Omit<DialogoMesasProps, 'open'>) {
+  const { enLinea } = useConexion()
+  const { currentBranchId } = useBranch()
+  const { data: mesas = [], isPending } = useQuery({
+    queryKey: ['mesas', currentBranchId],
+    queryFn: () => leerMesas(currentBranchId, enLinea),
+    // Without network the device's copy answers.
+    networkMode: 'always',
+  })
+  const cuentas = new Map(pendingAccounts.map((cuenta) => [cuenta.tableId, cuenta]))
+  const ocupadas = mesas.filter(({ id, status }) => cuentas.has(id) || status === 'ocupada')
+  const libres = mesas.filter(({ id, status }) => !cuentas.has(id) && status === 'libre')
+
+  const ficha = (mesa: Mesa, estado: ReactNode, detalle: ReactNode) => (
+    <li key={mesa.id}>
+      <button
+        type="button"
+        onClick={() => {
+          onSelectTable({ id: mesa.id, numero: mesa.table_number })
+          onClose()
+        }}
+        className="grid size-full min-h-20 content-start gap-1 rounded-xl border bg-card p-3 text-left hover:bg-accent"
+      >
+        <span className="flex items-center justify-between gap-2">
+          <span className="font-semibold whitespace-nowrap tabular-nums">Mesa {mesa.table_number}</span>
+          {estado}
+        </span>
+        {detalle}
+      </button>
+    </li>
+  )
+
+  return (
+    <Dialogo
+      abierto
+      onCambio={onClose}
+      titulo="Ver Mesas"
+      descripcion={
+        mesas.length > 0 && (
+          <Insignia className="tabular-nums">
+            {ocupadas.length} ocupadas / {mesas.length} total
+          </Insignia>
+        )
+      }
+      ancho="grande"
+      pie={
+        <Button variant="outline" onClick={onClose}>
+          Cerrar
+        </Button>
+      }
+    >
+      {isPending ? (
+        <div role="status" aria-label="Cargando" className="grid grid-cols-2 gap-2 sm:grid-cols-4">
+          {['a', 'b', 'c', 'd', 'e', 'f', 'g', 'h'].map((lugar) => (
+            <Esqueleto key={lugar} className="h-20 rounded-xl" />
+          ))}
+        </div>
+      ) : mesas.length === 0 ? (
+        <EstadoVacio
+          icono={LayoutGrid}
+          titulo="Sin mesas configuradas"
+          texto="Configura las mesas en el panel de administración"
+        />
+      ) : (
+        <div className="grid gap-6 pt-2">
+          <Grupo titulo="Mesas Ocupadas" cuantas={ocupadas.length}>
+            {ocupadas.map((mesa) => {
+              const cuenta = cuentas.get(mesa.id)
+              return ficha(
+                mesa,
+                <ChipEstado tono="peligro">Ocupada</ChipEstado>,
+                cuenta && (
+                  <>
+                    <span className="text-sm text-muted-foreground">
+                      {haceCuanto(cuenta.oldestOrderDate, ahoraServidor())}
+                    </span>
+                    <span className="flex items-baseline justify-between gap-2 text-sm">
+                      <span className="text-muted-foreground">{cuenta.itemsCount} items</span>
+                      <span className="font-semibold tabular-nums">
+                        {formatearImporte(cuenta.totalAmount)}
+                      </span>
+                    </span>
+                  </>
+                ),
+              )
+            })}
+          </Grupo>
+          <Grupo titulo="Mesas Disponibles" cuantas={libres.length}>
+            {libres.map((mesa) =>
+              ficha(
+                mesa,
+                <ChipEstado tono="exito">Libre</ChipEstado>,
+                mesa.capacity > 0 && (
+                  <span className="text-sm text-muted-foreground">Capacidad: {mesa.capacity}</span>
+                ),
+              ),
+            )}
+          </Grupo>
+        </div>
+      )}
+    </Dialogo>
+  )
+}
+
+interface GrupoProps {
+  readonly titulo: string
+  readonly cuantas: number
+  readonly children: ReactNode
+}
+
+function Grupo({ titulo, cuantas, children }: GrupoProps) {
+  if (cuantas === 0) return null
+  return (
+    <section className="grid gap-2">
+      <h3 className="font-semibold">
+        {titulo} <span className="font-normal text-muted-foreground tabular-nums">({cuantas})</span>
+      </h3>
+      <ul className="grid grid-cols-[repeat(auto-fill,minmax(10rem,1fr))] gap-2">{children}</ul>
+    </section>
+  )
+}
+
+async function leerMesas(branchId: string | null, enLinea: boolean): Promise<readonly Mesa[]> {
+  if (branchId) return (await cargarMesas(branchId, { enLinea })).mesas ?? []
+  const { data } = await clienteBackend
+    .from('restaurant_tables')
+    .select('*')
+    .order('table_number')
+    .throwOnError()
+  return data
+}

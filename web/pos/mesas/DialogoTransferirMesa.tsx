@@ -1,0 +1,129 @@
+import { useQuery } from '@tanstack/react-query'
+import { LayoutGrid } from 'lucide-react'
+import { useState } from 'react'
+import type { Fila } from '@/core/backend/Fila.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { leerMesasLibres } from '@/pos/mesas/leerMesasLibres.ts'
+import { TransferenciaSinRespuesta, transferirMesa } from '@/pos/mesas/transferirMesa.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { ChipEstado } from '@/ui/ChipEstado.tsx'
+import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
+import { Esqueleto } from '@/ui/Esqueleto.tsx'
+import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
+
+type Mesa = Pick<Fila<'restaurant_tables'>, 'id' | 'table_number'>
+
+interface DialogoTransferirMesaProps {
+  readonly open: boolean
+  readonly onOpenChange: (abierto: boolean) => void
+  readonly sourceTable: Mesa | null
+  /** An order of the account that moves. */
+  readonly orderId: string | null
+  readonly onTransferComplete: () => void
+}
+
+/** Moves a table's account to a free table. */
+export function DialogoTransferirMesa({ open, ...resto }: DialogoTransferirMesaProps) {
+  return open && <Transfiriendo {...resto} />
+}
+
+function Transfiriendo({
+  onOpenChange,
+  sourceTable,
+  orderId,
+  onTransferComplete,
+}: Omit<DialogoTransferirMesaProps, 'open'>) {
+  const { currentBranchId } = useBranch()
+  const [destino, setDestino] = useState<Mesa | null>(null)
+  const [transfiriendo, setTransfiriendo] = useState(false)
+  const {
+    data: libres = [],
+    isPending,
+    refetch,
+  } = useQuery({
+    queryKey: ['mesas-libres', currentBranchId],
+    queryFn: () => leerMesasLibres(currentBranchId ?? ''),
+    enabled: currentBranchId !== null,
+    // A table that was free a while ago may have guests.
+    gcTime: 0,
+  })
+  const cerrar = () => onOpenChange(false)
+
+  async function transferir(): Promise<void> {
+    if (!sourceTable || !orderId || !destino || !currentBranchId) return
+    setTransfiriendo(true)
+    try {
+      await transferirMesa({
+        branchId: currentBranchId,
+        desde: sourceTable.id,
+        hasta: destino.id,
+        pedidoId: orderId,
+      })
+    } catch (causa) {
+      console.error('Error transferring table:', causa)
+      avisar.error('Error', {
+        descripcion:
+          causa instanceof TransferenciaSinRespuesta
+            ? 'No hubo respuesta: revisa en qué mesa quedó la cuenta.'
+            : 'No se pudo transferir la mesa',
+      })
+      setDestino(null)
+      setTransfiriendo(false)
+      void refetch()
+      return
+    }
+    avisar.exito('Mesa transferida', {
+      descripcion: `Cuenta movida de Mesa ${sourceTable.table_number} a Mesa ${destino.table_number}`,
+    })
+    onTransferComplete()
+    cerrar()
+  }
+
+  return (
+    <DialogoFormulario
+      titulo={`Transferir Mesa ${sourceTable?.table_number ?? ''}`}
+      descripcion="Selecciona la mesa destino para mover la cuenta:"
+      accion={transfiriendo ? 'Transfiriendo...' : 'Transferir'}
+      disabled={!destino || !sourceTable || !orderId}
+      ocupado={transfiriendo}
+      onEnviar={transferir}
+      onCerrar={cerrar}
+    >
+      {isPending ? (
+        <div role="status" aria-label="Cargando" className="grid grid-cols-2 gap-2">
+          {['a', 'b', 'c', 'd'].map((lugar) => (
+            <Esqueleto key={lugar} className="h-20 rounded-xl" />
+          ))}
+        </div>
+      ) : libres.length === 0 ? (
+        <EstadoVacio icono={LayoutGrid} titulo="No hay mesas disponibles" />
+      ) : (
+        <ul className="grid grid-cols-[repeat(auto-fill,minmax(9.5rem,1fr))] gap-2">
+          {libres.map((mesa) => (
+            <li key={mesa.id}>
+              <button
+                type="button"
+                aria-pressed={mesa.id === destino?.id}
+                disabled={transfiriendo}
+                onClick={() => setDestino(mesa)}
+                className={unirClases(
+                  'grid size-full min-h-16 content-center gap-1 rounded-xl border bg-card p-3 text-left hover:bg-accent',
+                  mesa.id === destino?.id && 'border-enfasis inset-ring inset-ring-enfasis',
+                )}
+              >
+                <span className="flex items-center justify-between gap-2">
+                  <span className="font-semibold whitespace-nowrap tabular-nums">
+                    Mesa {mesa.table_number}
+                  </span>
+                  <ChipEstado tono="exito">Libre</ChipEstado>
+                </span>
+                <span className="text-sm text-muted-foreground">{mesa.capacity} personas</span>
+              </button>
+            </li>
+          ))}
+        </ul>
+      )}
+    </DialogoFormulario>
+  )
+}

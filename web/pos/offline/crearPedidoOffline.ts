@@ -1,0 +1,69 @@
+import { mensajeError } from '@/core/conexion/mensajeError.ts'
+import { leerMenuGuardado } from '@/core/local/menuGuardado.ts'
+import { dispositivoRegistrado } from '@/pos/cola/dispositivo.ts'
+import { siguienteFolio } from '@/pos/cola/GeneradorFolios.ts'
+import type { OperacionCola, PedidoEnCola } from '@/pos/cola/OperacionCola.ts'
+import { armarPedido, type DatosPedido, esRonda, totalPedido } from '@/pos/offline/armarPedido.ts'
+import type { Encolador } from '@/pos/offline/encolar.ts'
+import { destinoDeComandas } from '@/printing/destinoDeComandas.ts'
+import { imprimirComanda } from '@/printing/imprimirComanda.ts'
+
+export interface PedidoOffline {
+  readonly op: OperacionCola<'crear_pedido' | 'agregar_ronda'>
+  readonly orderId: string
+  readonly folio: string | null
+  /** With the delivery fee, before the discount. */
+  readonly total: number
+  readonly descuento: number
+  readonly impreso: boolean
+  readonly errorImpresion?: string
+}
+
+/** Sells without network: the order waits in the queue, and its kitchen ticket comes out of this device's printer. */
+export async function crearPedidoOffline(gestor: Encolador, datos: DatosPedido): Promise<PedidoOffline> {
+  const { branchId } = datos
+  if (!(await dispositivoRegistrado(branchId))) {
+    throw new Error(
+      'Esta Caja nunca se conectó a internet en esta sucursal: conéctala una vez para poder vender sin internet.',
+    )
+  }
+  const pedido = {
+    ...(await armarPedido(datos, await leerMenuGuardado())),
+    folio: esRonda(datos) ? null : await siguienteFolio(branchId),
+    sin_impresora: destinoDeComandas() === null,
+  }
+  const op = await gestor.encolar(esRonda(datos) ? 'agregar_ronda' : 'crear_pedido', pedido)
+  return {
+    op,
+    orderId: pedido.order_id,
+    folio: pedido.folio,
+    total: totalPedido(pedido),
+    descuento: pedido.descuento_monto,
+    ...(await imprimir(pedido, pedido.folio ?? (datos.folioDestino || 'Ronda'))),
+  }
+}
+
+/** The order is safe by now: a kitchen ticket that does not come out is told, not thrown. */
+async function imprimir(
+  pedido: PedidoEnCola,
+  folio: string | null,
+): Promise<Pick<PedidoOffline, 'impreso' | 'errorImpresion'>> {
+  try {
+    const resultado = await imprimirComanda({
+      folio,
+      mesa: pedido.table_number === null ? null : String(pedido.table_number),
+      tipo: pedido.tipo,
+      mesero: pedido.mesero_nombre,
+      creadoEn: pedido.creado_en,
+      items: pedido.items.map(({ quantity, nombre, notes }) => ({
+        cantidad: quantity,
+        nombre,
+        notas: notes,
+      })),
+      offline: true,
+    })
+    return resultado.ok ? { impreso: true } : { impreso: false, errorImpresion: resultado.error }
+  } catch (causa) {
+    return { impreso: false, errorImpresion: mensajeError(causa, 'No se pudo imprimir') }
+  }
+}

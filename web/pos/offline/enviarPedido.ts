@@ -1,0 +1,116 @@
+import type { User } from '@supabase/supabase-js'
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
+import { leerConexion, marcarSinConexion, probarConexion } from '@/core/conexion/conexion.ts'
+import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
+import { PACIENCIA_MS } from '@/core/conexion/limiteDeEspera.ts'
+import { mostrandoPin } from '@/pos/cancelacion/mostrandoPin.ts'
+import { itemsParaRpc } from '@/pos/cobro/cobroCaja.ts'
+import { tieneOperacionesPendientes } from '@/pos/cola/consultasCola.ts'
+import { sinPerder } from '@/pos/cola/enCamino.ts'
+import type { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
+import { traducirIds } from '@/pos/cola/traducirIds.ts'
+import { armarPedido, type DatosPedido, esRonda } from '@/pos/offline/armarPedido.ts'
+import { crearPedidoOffline, type PedidoOffline } from '@/pos/offline/crearPedidoOffline.ts'
+import { conIds, type IdsPedido, nuevosIds } from '@/pos/offline/idsPedido.ts'
+
+/** Where an order is after it was sent. `total` includes the delivery fee, and the discount is not yet taken off. */
+export type PedidoEnviado =
+  | { readonly tipo: 'creado'; readonly total: number; readonly descuento: number; readonly envio: number }
+  | ({ readonly tipo: 'guardado' } & PedidoOffline)
+
+/** Who sends it, and from where. */
+export interface Remitente {
+  readonly branchId: string
+  readonly gestor: GestorSincronizacion | null
+  readonly usuario: User | null
+}
+
+type PedidoPorEnviar = Omit<DatosPedido, 'branchId' | 'meseroId' | 'meseroNombre' | 'ids'>
+
+/**
+ * Makes an order, or adds a round to one, in the backend or, where that cannot be reached, in this device's queue. A
+ * refusal is thrown; sent again with the same key, the order is still made once.
+ */
+export async function enviarPedido(
+  pedido: PedidoPorEnviar,
+  { branchId, gestor, usuario }: Remitente,
+): Promise<PedidoEnviado> {
+  const ids = nuevosIds(pedido.items)
+  // A screen may still know an order by the id that this device gave it.
+  const orderIdDestino = traducirIds(pedido.orderIdDestino, gestor?.cola.mapa ?? {})
+  // What the queue still has to send about the order must arrive before this round.
+  const porEnviar = gestor?.cola.ops ?? []
+  const detras =
+    orderIdDestino && tieneOperacionesPendientes(porEnviar, [orderIdDestino, pedido.orderIdDestino])
+  const datos = {
+    ...pedido,
+    ids,
+    branchId,
+    meseroId: usuario?.id ?? null,
+    meseroNombre: usuario?.user_metadata.full_name || usuario?.email || null,
+  }
+  async function guardar(): Promise<PedidoEnviado> {
+    if (!gestor) throw new Error('No se pudo abrir la cola local')
+    return { tipo: 'guardado', ...(await crearPedidoOffline(gestor, datos)) }
+  }
+  if (!leerConexion().enLinea || detras) return guardar()
+
+  const tipo = esRonda(datos) ? 'agregar_ronda' : 'crear_pedido'
+  const directo = { ...datos, orderIdDestino }
+  // At the ticket's prices; and unlike what is sold without network, the branch's station prints it.
+  const payload = { ...(await armarPedido(directo, null)), sin_impresora: true }
+  return sinPerder(gestor, { tipo, payload }, async () => {
+    const creado = await crearEnBackend(directo)
+    if (!creado) return guardar()
+    // The network may go before the accounts are read again. The order stands without it.
+    await gestor?.encolar(tipo, payload, { hecha: true }).catch(() => {})
+    return creado
+  })
+}
+
+/** Null when the backend cannot be reached. */
+async function crearEnBackend({
+  branchId,
+  ids,
+  descuento,
+  ...pedido
+}: DatosPedido & { readonly ids: IdsPedido }): Promise<PedidoEnviado | null> {
+  const llamar = () =>
+    rpcSeguro('crear_pedido_local', {
+      p_branch_id: branchId,
+      p_tipo: pedido.tipo,
+      p_items: conIds(itemsParaRpc(pedido.items), ids),
+      p_clave: pedido.clave,
+      p_order_id: pedido.orderIdDestino ?? null,
+      p_nuevo_order_id: ids.orderId,
+      p_batch_id: ids.batchId,
+      p_table_id: pedido.tableId ?? null,
+      p_guests: pedido.guests ?? null,
+      p_notas: pedido.notas?.trim() || null,
+      p_cliente: pedido.cliente ?? null,
+      p_descuento: descuento?.valor ?? 0,
+      p_descuento_tipo: descuento?.tipo ?? null,
+      p_descuento_motivo: descuento?.motivo ?? null,
+    })
+  const empezo = Date.now()
+  let respuesta = await mostrandoPin(descuento?.pin, branchId, llamar)
+  // Perhaps only the answer got lost. Made without network as well, the order would be on the kitchen's paper twice: once
+  // from here and once from the print station.
+  const seCorto = respuesta.status === 0 && Date.now() - empezo < PACIENCIA_MS
+  if (seCorto && (await probarConexion())) respuesta = await mostrandoPin(descuento?.pin, branchId, llamar)
+  const { data, error, status } = respuesta
+  if (error) {
+    if (!esErrorTransitorio(error, status)) throw error
+    marcarSinConexion()
+    return null
+  }
+  const creado = (data ?? {}) as Partial<
+    Record<'total' | 'discount_amount' | 'delivery_fee', number | string>
+  >
+  return {
+    tipo: 'creado',
+    total: Number(creado.total ?? 0),
+    descuento: Number(creado.discount_amount ?? 0),
+    envio: Number(creado.delivery_fee ?? 0),
+  }
+}

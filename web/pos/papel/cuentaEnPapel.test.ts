@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest'
+import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
+import { ajustesCuenta } from '@/pos/papel/ajustesCuenta.ts'
+import { datosTicket } from '@/pos/papel/datosTicket.ts'
+import { lineasCuenta } from '@/pos/papel/imprimirCuentaNavegador.ts'
+
+const AHORA = new Date(2027, 0, 1, 21, 5)
+const taco = { quantity: 2, product_name: 'Taco', subtotal: 300, notes: 'sin cebolla' }
+const aDomicilio = {
+  orders: [{ order_items: [taco], guests: null }],
+  totalAmount: 340,
+  deliveryFeeTotal: 40,
+  orderType: 'delivery',
+  orderNumber: '118',
+  offline: true,
+} as unknown as CuentaAbierta
+const conDescuento = { descuento: 30, motivoDescuento: 'Cliente frecuente', propina: 0 }
+const sinNada = { descuento: 0, motivoDescuento: null, propina: 0 }
+
+test('the bill leads from the products to what is owed, and says nothing where both are the same', () => {
+  expect(ajustesCuenta({ totalAmount: 500, deliveryFeeTotal: 0 }, sinNada)).toEqual({
+    lineas: [],
+    total: 500,
+  })
+  const papel = lineasCuenta(aDomicilio, conDescuento, AHORA)
+    .map((linea) => (typeof linea === 'string' ? linea : linea.texto))
+    .map((linea) => linea.replace(/\u00a0+/g, ' ').trim())
+  expect(papel).toEqual([
+    'CUENTA',
+    'Folio: 118',
+    'TICKET PROVISIONAL',
+    'DOMICILIO',
+    '01/01/2027 21:05',
+    expect.stringMatching(/^-{32}$/),
+    '2x Taco $300.00',
+    '+ sin cebolla',
+    expect.stringMatching(/^-{32}$/),
+    'SUBTOTAL: $300.00',
+    'ENVIO: $40.00',
+    'DESCUENTO (Cliente frecu -$30.00',
+    'TOTAL: $310.00',
+    expect.stringMatching(/^-{32}$/),
+    'Gracias por su preferencia!',
+  ])
+})
+
+test("the printed ticket's subtotal can be worked out of its amounts", () => {
+  const { importes, provisional, empresa } = datosTicket(
+    aDomicilio,
+    { ...conDescuento, propina: 31 },
+    {
+      empresa: {
+        slug: 'la-fonda',
+        name: 'La Fonda',
+        branding: { logo_url: 'https://x.test/l.png' },
+        contact: {},
+      } as never,
+      sucursal: null,
+      variasSucursales: false,
+      resenaUrl: null,
+      ahora: AHORA,
+    },
+  )
+  expect(importes).toMatchObject({ envio: 40, descuento: 30, propina: 31, total: 341 })
+  expect(importes.total + importes.descuento - importes.propina - importes.envio).toBe(300)
+  expect(provisional).toBe(true)
+  expect(empresa).toMatchObject({ logoUrl: 'https://x.test/l.png', sitio: 'la-fonda.tavrix.mx' })
+})

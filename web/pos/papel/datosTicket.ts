@@ -1,0 +1,77 @@
+import { format } from 'date-fns'
+import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { dominioRaiz } from '@/core/dominio/dominioRaiz.ts'
+import type { Empresa } from '@/core/empresa/Empresa.ts'
+import { tasaImpuesto } from '@/core/empresa/empresaActual.ts'
+import type { Sucursal } from '@/core/empresa/Sucursal.ts'
+import { urlArchivo } from '@/core/imagenes/archivoPublico.ts'
+import type { ImportesCuenta } from '@/pos/cobro/DetallesCobro.ts'
+import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
+import { tipoDeCuenta } from '@/pos/cuentas/tipoDeCuenta.ts'
+import { ajustesCuenta } from '@/pos/papel/ajustesCuenta.ts'
+import type { DatosTicket } from '@/printing/DatosTicket.ts'
+
+/** Who prints, where and when. */
+interface Emision {
+  readonly empresa: Empresa | null
+  readonly sucursal: Sucursal | null
+  readonly variasSucursales: boolean
+  readonly resenaUrl: string | null
+  readonly ahora: Date
+}
+
+/** An open account as its customer's ticket. */
+export function datosTicket(
+  cuenta: CuentaAbierta,
+  importes: ImportesCuenta,
+  { empresa, sucursal, variasSucursales, resenaUrl, ahora }: Emision,
+): DatosTicket {
+  return {
+    empresa: datosEmpresa(empresa),
+    sucursal: {
+      nombre: sucursal?.name || null,
+      direccion: sucursal?.address || null,
+      telefono: sucursal?.whatsapp || sucursal?.phone || null,
+      resenaUrl,
+    },
+    variasSucursales,
+    folio: cuenta.orderNumber,
+    tipo: tipoDeCuenta(cuenta).titulo,
+    cliente: cuenta.customerName,
+    mesero: cuenta.waiterName,
+    personas: cuenta.orders[0]?.guests ?? null,
+    fecha: format(ahora, 'dd/MM/yyyy HH:mm'),
+    pedidos: cuenta.orders.map(({ order_items }) => ({
+      items: order_items.map(({ quantity, product_name, subtotal, notes }) => ({
+        cantidad: quantity,
+        nombre: product_name,
+        subtotal: Number(subtotal),
+        notas: notes,
+      })),
+    })),
+    importes: {
+      envio: redondearCentavos(cuenta.deliveryFeeTotal),
+      descuento: redondearCentavos(importes.descuento),
+      motivoDescuento: importes.motivoDescuento,
+      propina: redondearCentavos(importes.propina),
+      total: ajustesCuenta(cuenta, importes).total,
+    },
+    tasaIva: tasaImpuesto(),
+    provisional: cuenta.offline,
+  }
+}
+
+function datosEmpresa(empresa: Empresa | null): DatosTicket['empresa'] {
+  const { branding = {}, contact = {}, slug, name = '' } = empresa ?? {}
+  const logo = branding.ticket_logo_url || branding.logo_url
+  return {
+    nombre: name,
+    logoUrl: logo ? urlArchivo(logo) : null,
+    pie: branding.ticket_footer,
+    whatsapp: contact.whatsapp || contact.phone || null,
+    sitio: contact.website || (slug ? `${slug}.${dominioRaiz()}` : null),
+    instagram: contact.instagram,
+    facebook: contact.facebook,
+    tiktok: contact.tiktok,
+  }
+}

@@ -1,0 +1,70 @@
+import { useState } from 'react'
+import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { type EleccionArmado, estadoArmado, textoArmado } from '@/menu/armado/Armado.ts'
+import { SelectorArmado } from '@/menu/armado/SelectorArmado.tsx'
+import { useArmado } from '@/menu/armado/useArmado.ts'
+import { Button } from '@/ui/Button.tsx'
+import { Cargando } from '@/ui/Cargando.tsx'
+import { Dialogo } from '@/ui/Dialogo.tsx'
+import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
+
+interface ProductoPorArmar {
+  readonly id: string
+  readonly name: string
+  readonly price: number | string
+}
+
+interface DialogoArmadoProps {
+  /** The dialog is open while there is one. */
+  readonly producto: ProductoPorArmar | null
+  readonly onCerrar: () => void
+  readonly onConfirmar: (texto: string) => void
+}
+
+export function DialogoArmado({ producto, ...resto }: DialogoArmadoProps) {
+  return producto && <Armando key={producto.id} producto={producto} {...resto} />
+}
+
+function Armando({
+  producto,
+  onCerrar,
+  onConfirmar,
+}: DialogoArmadoProps & { readonly producto: ProductoPorArmar }) {
+  const { data, isError, isFetching, refetch } = useArmado(producto.id)
+  const [eleccion, setEleccion] = useState<EleccionArmado>({})
+  const { total, elegidos, completo } = estadoArmado(data?.reglas ?? [], eleccion)
+
+  return (
+    <Dialogo
+      abierto
+      onCambio={onCerrar}
+      titulo={producto.name}
+      descripcion={`${formatearImporte(Number(producto.price))} · ${total === 1 ? 'Elige el rollo' : `Elige los ${total || ''} rollos`}`}
+      pie={
+        <>
+          <Button variant="outline" onClick={onCerrar}>
+            Cancelar
+          </Button>
+          <Button
+            disabled={!data || !completo}
+            onClick={() => data && onConfirmar(textoArmado(data.reglas, data.opciones, eleccion))}
+          >
+            {completo ? 'Agregar' : `Faltan ${total - elegidos}`}
+          </Button>
+        </>
+      }
+    >
+      {data ? (
+        <SelectorArmado {...data} eleccion={eleccion} onCambio={setEleccion} />
+      ) : isError ? (
+        <EstadoFallido
+          titulo="No se pudieron cargar los rollos"
+          onReintentar={refetch}
+          reintentando={isFetching}
+        />
+      ) : (
+        <Cargando>Cargando rollos…</Cargando>
+      )}
+    </Dialogo>
+  )
+}

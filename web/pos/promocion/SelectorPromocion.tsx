@@ -1,0 +1,289 @@
+import { useQuery } from '@tanstack/react-query'
+import { ArrowLeft, Check, Search, SearchX, Tag, TicketPercent } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { useConexion } from '@/core/conexion/useConexion.ts'
+import { urlImagenOptimizada } from '@/core/imagenes/urlImagenOptimizada.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import type { ProductoCatalogo } from '@/pos/catalogo/ProductoCatalogo.ts'
+import { useCatalogo } from '@/pos/catalogo/useCatalogo.ts'
+import { DialogoProductoPromocion } from '@/pos/promocion/DialogoProductoPromocion.tsx'
+import { leerPromociones, type PromocionDelDia } from '@/pos/promocion/leerPromociones.ts'
+import type { CanalPromocion } from '@/pos/promocion/promocionVigente.ts'
+import { BotonIcono } from '@/ui/BotonIcono.tsx'
+import { Button } from '@/ui/Button.tsx'
+import { Dialogo } from '@/ui/Dialogo.tsx'
+import { Entrada } from '@/ui/Entrada.tsx'
+import { Esqueleto } from '@/ui/Esqueleto.tsx'
+import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
+import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
+import { Insignia } from '@/ui/Insignia.tsx'
+import { RejillaVirtual } from '@/ui/RejillaVirtual.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
+
+const CANALES: Readonly<Record<CanalPromocion, string>> = {
+  dine_in: 'En sucursal',
+  pickup: 'Para llevar',
+  delivery: 'Delivery',
+}
+
+interface Eleccion {
+  readonly producto: ProductoCatalogo
+  readonly nota: string
+}
+
+interface SelectorPromocionProps {
+  readonly open: boolean
+  readonly onOpenChange: (abierto: boolean) => void
+  readonly mode: CanalPromocion
+  /** The products in the order in which they were picked, with a note for each. */
+  readonly onPromotionSelected: (
+    promocion: PromocionDelDia,
+    productos: readonly ProductoCatalogo[],
+    notas: readonly string[],
+  ) => void
+}
+
+/** Finds today's promotions and has their products picked, slot by slot. */
+export function SelectorPromocion({ open, mode, ...resto }: SelectorPromocionProps) {
+  // Anew at every opening: another channel has other promotions, and so has another hour.
+  return open && <Eligiendo key={mode} mode={mode} {...resto} />
+}
+
+function Eligiendo({ onOpenChange, mode, onPromotionSelected }: Omit<SelectorPromocionProps, 'open'>) {
+  const [promocion, setPromocion] = useState<PromocionDelDia | null>(null)
+  const { data, isPending, isError, isFetching, refetch } = useQuery({
+    queryKey: ['promociones-del-dia', mode],
+    queryFn: () => leerPromociones(mode),
+    // An hour ago another promotion may have been on.
+    gcTime: 0,
+  })
+  const cerrar = () => onOpenChange(false)
+
+  function elegir(elegida: PromocionDelDia): void {
+    if (elegida.ranuras.length > 0) {
+      setPromocion(elegida)
+    } else {
+      onPromotionSelected(elegida, [], [])
+      cerrar()
+    }
+  }
+
+  if (promocion) {
+    return (
+      <EleccionDeProductos
+        promocion={promocion}
+        participantes={data?.participantes.get(promocion.id)}
+        onVolver={() => setPromocion(null)}
+        onCerrar={cerrar}
+        onCompleta={(elegidos) => {
+          onPromotionSelected(
+            promocion,
+            elegidos.map(({ producto }) => producto),
+            elegidos.map(({ nota }) => nota),
+          )
+          cerrar()
+        }}
+      />
+    )
+  }
+  return (
+    <Dialogo abierto onCambio={cerrar} titulo="Promociones" descripcion={CANALES[mode]} ancho="grande">
+      {isPending ? (
+        <div role="status" aria-label="Cargando" className="grid gap-2">
+          <Esqueleto className="h-24 rounded-xl" />
+          <Esqueleto className="h-24 rounded-xl" />
+        </div>
+      ) : data?.promociones.length ? (
+        <ul className="grid gap-2 sm:grid-cols-2">
+          {data.promociones.map((opcion) => (
+            <li key={opcion.id}>
+              <button
+                type="button"
+                onClick={() => elegir(opcion)}
+                className="grid size-full content-start gap-2 rounded-xl border bg-card p-4 text-left hover:bg-accent"
+              >
+                <span className="flex items-start justify-between gap-3">
+                  <span className="font-semibold">{opcion.name}</span>
+                  <span className="shrink-0 font-semibold text-enfasis tabular-nums">
+                    {opcion.promotion_type === 'discount_cheapest'
+                      ? '3x2'
+                      : `$${Number(opcion.price).toFixed(0)}`}
+                  </span>
+                </span>
+                {opcion.description && (
+                  <span className="line-clamp-2 text-sm text-muted-foreground">{opcion.description}</span>
+                )}
+                <span className="flex flex-wrap gap-1.5">
+                  {opcion.ranuras.map(({ id, quantity, item_label }) => (
+                    <Insignia key={id}>
+                      {quantity}x {item_label}
+                    </Insignia>
+                  ))}
+                </span>
+              </button>
+            </li>
+          ))}
+        </ul>
+      ) : isError ? (
+        <EstadoFallido
+          titulo="No se pudieron leer las promociones"
+          onReintentar={refetch}
+          reintentando={isFetching}
+        />
+      ) : (
+        <EstadoVacio icono={TicketPercent} titulo="No hay promociones hoy" />
+      )}
+    </Dialogo>
+  )
+}
+
+interface EleccionDeProductosProps {
+  readonly promocion: PromocionDelDia
+  readonly participantes: ReadonlySet<string> | undefined
+  readonly onVolver: () => void
+  readonly onCerrar: () => void
+  readonly onCompleta: (elegidos: readonly Eleccion[]) => void
+}
+
+function EleccionDeProductos({
+  promocion,
+  participantes,
+  onVolver,
+  onCerrar,
+  onCompleta,
+}: EleccionDeProductosProps) {
+  const { enLinea } = useConexion()
+  const { currentBranchId } = useBranch()
+  const { productos } = useCatalogo(currentBranchId)
+  const [elegidos, setElegidos] = useState<readonly (readonly Eleccion[])[]>([[]])
+  const [busqueda, setBusqueda] = useState('')
+  const [anotando, setAnotando] = useState<ProductoCatalogo | null>(null)
+  const lugar = elegidos.length - 1
+  const ranura = promocion.ranuras[lugar]
+  const deEsta = elegidos[lugar] ?? []
+
+  const candidatos = useMemo(() => {
+    const buscado = busqueda.trim().toLowerCase()
+    return productos.filter(
+      ({ id, category_id, name }) =>
+        (ranura?.must_be_participant
+          ? participantes?.has(id)
+          : !ranura?.category_id || category_id === ranura.category_id) &&
+        name.toLowerCase().includes(buscado),
+    )
+  }, [productos, participantes, ranura, busqueda])
+  if (!ranura) return null
+
+  function agregar(nota: string): void {
+    if (!anotando || !ranura) return
+    const nuevos = [...deEsta, { producto: anotando, nota }]
+    const todos = [...elegidos.slice(0, -1), nuevos]
+    setAnotando(null)
+    if (nuevos.length < ranura.quantity) {
+      setElegidos(todos)
+    } else if (todos.length < promocion.ranuras.length) {
+      setBusqueda('')
+      setElegidos([...todos, []])
+    } else {
+      onCompleta(todos.flat())
+    }
+  }
+
+  return (
+    <Dialogo
+      abierto
+      onCambio={onCerrar}
+      titulo={ranura.item_label}
+      ancho="grande"
+      descripcion={`Selecciona ${ranura.quantity - deEsta.length} de ${ranura.quantity}`}
+      pie={
+        <Button variant="outline" onClick={onCerrar}>
+          Cancelar
+        </Button>
+      }
+    >
+      <div className="flex h-[60dvh] flex-col gap-3">
+        <div className="flex items-center gap-2">
+          <BotonIcono icono={ArrowLeft} etiqueta="Volver a las promociones" onClick={onVolver} />
+          <div className="relative flex-1">
+            <Search
+              aria-hidden
+              className="pointer-events-none absolute top-1/2 left-3 size-4 -translate-y-1/2 text-muted-foreground"
+            />
+            <Entrada
+              autoFocus
+              aria-label="Buscar producto"
+              placeholder="Buscar producto..."
+              value={busqueda}
+              onChange={(evento) => setBusqueda(evento.target.value)}
+              className="pl-10"
+            />
+          </div>
+        </div>
+        <div aria-hidden className="flex gap-1.5">
+          {promocion.ranuras.map(({ id }, orden) => (
+            <span
+              key={id}
+              className={unirClases(
+                'h-1.5 flex-1 rounded-full bg-muted',
+                orden < lugar && 'bg-enfasis',
+                orden === lugar && 'bg-enfasis/40',
+              )}
+            />
+          ))}
+        </div>
+        {candidatos.length > 0 ? (
+          <RejillaVirtual
+            key={ranura.id}
+            etiqueta="Productos"
+            elementos={candidatos}
+            clave={({ id }) => id}
+            altoFila={6}
+            anchoMinimo={15}
+            alElegir={setAnotando}
+            className="min-h-0 flex-1"
+          >
+            {({ id, name, image_url }) => (
+              <span className="flex h-full items-center gap-3">
+                {image_url ? (
+                  <img
+                    src={urlImagenOptimizada(image_url, 320)}
+                    alt=""
+                    loading="lazy"
+                    className="size-14 shrink-0 rounded-lg object-cover"
+                  />
+                ) : (
+                  <span className="grid size-14 shrink-0 place-items-center rounded-lg bg-muted">
+                    <Tag aria-hidden className="size-5 text-muted-foreground" />
+                  </span>
+                )}
+                <span className="grid gap-1">
+                  <span className="line-clamp-2 font-medium">{name}</span>
+                  {deEsta.some(({ producto }) => producto.id === id) && (
+                    <span className="flex items-center gap-1 text-xs text-success">
+                      <Check aria-hidden className="size-3.5" />
+                      Seleccionado
+                    </span>
+                  )}
+                </span>
+              </span>
+            )}
+          </RejillaVirtual>
+        ) : (
+          <EstadoVacio
+            icono={SearchX}
+            titulo={busqueda.trim() ? 'Sin resultados' : 'No hay productos disponibles'}
+            texto={!enLinea && 'Necesita internet'}
+          />
+        )}
+      </div>
+      {anotando && (
+        <DialogoProductoPromocion
+          producto={anotando}
+          onAgregar={agregar}
+          onCancelar={() => setAnotando(null)}
+        />
+      )}
+    </Dialogo>
+  )
+}

@@ -1,0 +1,48 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import type { Fila } from '@/core/backend/Fila.ts'
+import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
+import { zonaHorariaActiva } from '@/core/empresa/sucursalActual.ts'
+import { diaSemanaEnZona } from '@/core/fechas/diaSemanaEnZona.ts'
+import { type CanalPromocion, promocionVigente } from '@/pos/promocion/promocionVigente.ts'
+
+/** One group of products that the buyer of a promotion picks from. */
+export type RanuraPromocion = Fila<'promotion_items'>
+
+export type PromocionDelDia = Fila<'promotions'> & { readonly ranuras: readonly RanuraPromocion[] }
+
+export interface PromocionesDelDia {
+  readonly promociones: readonly PromocionDelDia[]
+  /** The products that take part in each promotion, by its id. */
+  readonly participantes: ReadonlyMap<string, ReadonlySet<string>>
+}
+
+/** What can be offered now on this channel. */
+export async function leerPromociones(canal: CanalPromocion): Promise<PromocionesDelDia> {
+  const [promociones, ranuras, vinculos] = await Promise.all([
+    clienteBackend.from('promotions').select('*').eq('is_active', true).order('name').throwOnError(),
+    clienteBackend.from('promotion_items').select('*').order('id').throwOnError(),
+    clienteBackend.from('product_promotions').select('product_id, promotion_id').throwOnError(),
+  ])
+  const participantes = new Map<string, Set<string>>()
+  for (const { product_id, promotion_id } of vinculos.data) {
+    const productos = participantes.get(promotion_id) ?? new Set()
+    participantes.set(promotion_id, productos.add(product_id))
+  }
+  const momento = { dia: diaSemanaEnZona(), hora: horaEnZona() }
+  return {
+    promociones: promociones.data
+      .filter((promocion) => promocionVigente(promocion, canal, momento))
+      .map((promocion) => ({
+        ...promocion,
+        ranuras: ranuras.data.filter(({ promotion_id }) => promotion_id === promocion.id),
+      })),
+    participantes,
+  }
+}
+
+function horaEnZona(): string {
+  return new Date(ahoraServidor()).toLocaleTimeString('en-GB', {
+    timeZone: zonaHorariaActiva(),
+    hour12: false,
+  })
+}

@@ -1,0 +1,48 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+
+/**
+ * Gives an order to a driver. One that another driver had already started begins anew. Throws when it did not come to
+ * that; repeated, it takes up where it stopped.
+ */
+export async function asignarPedido(orderId: string, driverId: string, branchId: string): Promise<void> {
+  const limite = limiteDeEspera(true)
+  const { data: asignacion } = await clienteBackend
+    .from('delivery_assignments')
+    .select('id')
+    .eq('order_id', orderId)
+    .abortSignal(limite)
+    .maybeSingle()
+    .throwOnError()
+  if (asignacion) {
+    await clienteBackend
+      .from('delivery_assignments')
+      .update({
+        driver_id: driverId,
+        assigned_at: new Date().toISOString(),
+        status: 'assigned',
+        started_at: null,
+        delivered_at: null,
+      })
+      .eq('id', asignacion.id)
+      .select('id')
+      .abortSignal(limite)
+      // A write that the policies keep from every row is no error by itself.
+      .single()
+      .throwOnError()
+  } else {
+    await clienteBackend
+      .from('delivery_assignments')
+      .insert({ order_id: orderId, driver_id: driverId, status: 'assigned', branch_id: branchId })
+      .abortSignal(limite)
+      .throwOnError()
+  }
+  await clienteBackend
+    .from('orders')
+    .update({ driver_id: driverId })
+    .eq('id', orderId)
+    .select('id')
+    .abortSignal(limite)
+    .single()
+    .throwOnError()
+}

@@ -1,0 +1,46 @@
+import { personalSucursal } from '@/admin/personal/personalSucursal.ts'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+
+export interface Repartidor {
+  readonly user_id: string
+  readonly full_name: string
+  /** What they still have to hand over in this branch. */
+  readonly pendingCount: number
+}
+
+/** The branch's drivers, those with the least to do first. */
+export async function leerRepartidores(branchId: string): Promise<Repartidor[]> {
+  const [roles, deSucursal] = await Promise.all([
+    clienteBackend.from('user_roles').select('user_id').eq('role', 'repartidor'),
+    personalSucursal(branchId),
+  ])
+  if (roles.error) {
+    console.error('Error fetching drivers:', roles.error)
+    throw roles.error
+  }
+  const ids = roles.data.map(({ user_id }) => user_id).filter((id) => deSucursal?.has(id) ?? true)
+  if (ids.length === 0) return []
+
+  const [perfiles, entregas] = await Promise.all([
+    clienteBackend.from('profiles').select('user_id, full_name').in('user_id', ids).order('full_name'),
+    clienteBackend
+      .from('delivery_assignments')
+      .select('driver_id')
+      .eq('branch_id', branchId)
+      .in('driver_id', ids)
+      .in('status', ['assigned', 'en_route']),
+  ])
+  if (perfiles.error) {
+    console.error('Error fetching profiles:', perfiles.error)
+    throw perfiles.error
+  }
+  // Without the counts the drivers can still be chosen.
+  const pendientes = entregas.data ?? []
+  return perfiles.data
+    .map(({ user_id, full_name }) => ({
+      user_id,
+      full_name: full_name ?? '',
+      pendingCount: pendientes.filter(({ driver_id }) => driver_id === user_id).length,
+    }))
+    .sort((uno, otro) => uno.pendingCount - otro.pendingCount)
+}

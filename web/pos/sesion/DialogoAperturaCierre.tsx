@@ -1,0 +1,52 @@
+import { useState } from 'react'
+import type { Encolador } from '@/pos/offline/encolar.ts'
+import { AperturaCaja } from '@/pos/sesion/AperturaCaja.tsx'
+import { CierreCaja, type ConteoCaja } from '@/pos/sesion/CierreCaja.tsx'
+import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
+
+const SIN_CONTAR: ConteoCaja = { contado: '', notas: '' }
+
+interface DialogoAperturaCierreProps {
+  readonly open: boolean
+  readonly onOpenChange: (abierto: boolean) => void
+  readonly currentSession: SesionCaja | null
+  readonly onSessionChange: (sesion: SesionCaja | null) => void
+  readonly sinInternet: boolean
+  readonly gestor: Encolador | null
+  readonly bloqueoCierre: string | null
+}
+
+/** Opens the drawer where none is open, and counts the one that is. */
+export function DialogoAperturaCierre({
+  open,
+  onOpenChange,
+  currentSession,
+  onSessionChange,
+  sinInternet,
+  gestor,
+  bloqueoCierre,
+}: DialogoAperturaCierreProps) {
+  const [conteo, setConteo] = useState(SIN_CONTAR)
+  const cerrar = () => onOpenChange(false)
+  if (!open) return null
+  if (!currentSession) {
+    return (
+      <AperturaCaja sinInternet={sinInternet} gestor={gestor} onAbierta={onSessionChange} onCerrar={cerrar} />
+    )
+  }
+  return (
+    <CierreCaja
+      sesion={currentSession}
+      conteo={conteo}
+      onConteo={setConteo}
+      sinInternet={sinInternet}
+      bloqueo={bloqueoCierre}
+      onCerrada={() => {
+        setConteo(SIN_CONTAR)
+        cerrar()
+        onSessionChange(null)
+      }}
+      onCerrar={cerrar}
+    />
+  )
+}

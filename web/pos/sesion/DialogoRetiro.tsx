@@ -1,0 +1,164 @@
+import { useEffect, useState } from 'react'
+import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { useAuth } from '@/core/sesion/useAuth.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import type { Encolador } from '@/pos/offline/encolar.ts'
+import { registrarRetiro } from '@/pos/sesion/registrarRetiro.ts'
+import { porSumar, resumenVentasSesion } from '@/pos/sesion/resumenVentasSesion.ts'
+import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
+import { veEfectivo } from '@/pos/sesion/veEfectivo.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { Button } from '@/ui/Button.tsx'
+import { Campo } from '@/ui/Campo.tsx'
+import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
+import { AreaTexto } from '@/ui/Entrada.tsx'
+import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
+import { Importe, Importes } from '@/ui/Importes.tsx'
+import { leerImporte } from '@/ui/importe.ts'
+
+const PREDEFINIDOS = [500, 1000, 2000, 5000]
+interface DialogoRetiroProps {
+  readonly open: boolean
+  readonly onClose: () => void
+  readonly session: SesionCaja
+  readonly onWithdrawalComplete: () => void
+  readonly sinInternet: boolean
+  readonly gestor: Encolador | null
+}
+
+/** Takes cash out of the drawer during the shift. */
+export function DialogoRetiro({ open, ...resto }: DialogoRetiroProps) {
+  return open && <Retirando {...resto} />
+}
+
+function Retirando({
+  onClose,
+  session,
+  onWithdrawalComplete,
+  sinInternet,
+  gestor,
+}: Omit<DialogoRetiroProps, 'open'>) {
+  const { role, user } = useAuth()
+  const { currentBranchId } = useBranch()
+  const [texto, setTexto] = useState('')
+  const [motivo, setMotivo] = useState('')
+  const [guardando, setGuardando] = useState(false)
+  const [disponible, setDisponible] = useState<number | null>(null)
+  // Nobody else is told what is in the drawer, and so nobody else waits for it.
+  const limitado = veEfectivo(role) && !sinInternet
+
+  useEffect(() => {
+    if (!limitado) return
+    let vigente = true
+    resumenVentasSesion(porSumar(session, currentBranchId))
+      .then(({ expectedCash }) => expectedCash)
+      .catch(() => 0)
+      .then((efectivo) => vigente && setDisponible(efectivo))
+    return () => {
+      vigente = false
+    }
+  }, [session, currentBranchId, limitado])
+
+  const cargando = limitado && disponible === null
+  const tope = limitado ? (disponible ?? 0) : Number.POSITIVE_INFINITY
+  const monto = leerImporte(texto)
+  const excede = monto > tope
+  const valido = monto > 0 && !excede
+
+  async function retirar(): Promise<void> {
+    setGuardando(true)
+    const resultado = await registrarRetiro({
+      sesion: session,
+      monto,
+      motivo: motivo.trim(),
+      userId: user?.id ?? '',
+      branchId: session.branch_id ?? currentBranchId,
+      sinInternet,
+      gestor,
+    })
+    setGuardando(false)
+    switch (resultado) {
+      case 'fallido':
+        avisar.error('Error', { descripcion: 'No se pudo registrar el retiro' })
+        return
+      case 'registrado':
+        avisar.exito('Retiro registrado', {
+          descripcion: `Se retiraron ${formatearImporte(monto)} de la caja`,
+        })
+        break
+      case 'guardado':
+        avisar.exito('Retiro guardado sin internet', {
+          descripcion: `${formatearImporte(monto)} · se registra al volver la conexión.`,
+        })
+    }
+    onWithdrawalComplete()
+    onClose()
+  }
+
+  return (
+    <DialogoFormulario
+      titulo="Retiro Parcial de Efectivo"
+      descripcion={
+        sinInternet && 'Sin internet: el retiro se guarda en esta Caja y se registra al volver la conexión.'
+      }
+      accion={guardando ? 'Procesando...' : 'Confirmar Retiro'}
+      ocupado={guardando}
+      disabled={!valido || !motivo.trim() || cargando}
+      onEnviar={retirar}
+      onCerrar={onClose}
+      className="gap-5"
+    >
+      {limitado && (
+        <Importes className="font-semibold">
+          <Importe nombre="Efectivo disponible:" monto={cargando ? '…' : formatearImporte(tope)} />
+        </Importes>
+      )}
+      <div className="grid gap-2">
+        <Campo
+          etiqueta="Monto a retirar"
+          error={excede && !cargando && 'El monto excede el efectivo disponible'}
+        >
+          <EntradaDinero autoFocus valor={texto} onCambio={setTexto} />
+        </Campo>
+        <div className="grid grid-cols-4 gap-2">
+          {PREDEFINIDOS.map((cantidad) => (
+            <Button
+              key={cantidad}
+              variant={monto === cantidad ? 'default' : 'outline'}
+              disabled={cantidad > tope}
+              className="px-1 tabular-nums"
+              onClick={() => setTexto(String(cantidad))}
+            >
+              ${cantidad}
+            </Button>
+          ))}
+        </div>
+      </div>
+      <Campo
+        etiqueta={
+          <>
+            Motivo del retiro <span className="text-destructive">*</span>
+          </>
+        }
+      >
+        <AreaTexto
+          value={motivo}
+          onChange={(evento) => setMotivo(evento.target.value)}
+          placeholder="Ej: Depósito a banco, Pago a proveedor, Cambio para otra caja..."
+        />
+      </Campo>
+      {limitado && valido && (
+        <Importes className="rounded-xl bg-muted p-4">
+          <Importe nombre="Efectivo actual:" monto={formatearImporte(tope)} />
+          <Importe nombre="Retiro:" monto={formatearImporte(-monto)} />
+          <Importe
+            nombre="Efectivo restante:"
+            monto={formatearImporte(redondearCentavos(tope - monto))}
+            destacado
+          />
+        </Importes>
+      )}
+    </DialogoFormulario>
+  )
+}

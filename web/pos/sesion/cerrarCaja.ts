@@ -1,0 +1,103 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
+import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { mensajeError } from '@/core/conexion/mensajeError.ts'
+import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { type CuentasPorCerrar, leerCuentasPorCerrar } from '@/pos/sesion/cuentasPorCerrar.ts'
+import { porSumar, type ResumenVentas, resumenVentasSesion } from '@/pos/sesion/resumenVentasSesion.ts'
+import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
+
+interface DatosCierre {
+  readonly sesion: SesionCaja
+  readonly branchId: string | null
+  readonly contado: number
+  readonly notas: string
+  /** Whether staff meals and courtesies were registered today, or there were none. */
+  readonly huboConsumo: boolean
+  /** The cashier has read that there were cash sales and still counts nothing. */
+  readonly sinEfectivoConfirmado: boolean
+}
+
+export type Cierre =
+  | { readonly tipo: 'cerrada'; readonly diferencia: number }
+  | { readonly tipo: 'cuentasAbiertas'; readonly cuentas: CuentasPorCerrar }
+  /** There were cash sales, and nothing was counted. */
+  | { readonly tipo: 'sinEfectivo' }
+  | { readonly tipo: 'rechazada'; readonly mensaje: string }
+
+/** Ends the shift with what was counted. Until the last step succeeds, nothing about the session changes. */
+export async function cerrarCaja(datos: DatosCierre): Promise<Cierre> {
+  const { sesion, contado, notas } = datos
+  const branchId = sesion.branch_id ?? datos.branchId
+  try {
+    // Another terminal may have opened an account since the dialog was shown.
+    const cuentas = await leerCuentasPorCerrar(branchId)
+    if (cuentas.pedidos > 0) return { tipo: 'cuentasAbiertas', cuentas }
+
+    const resumen = await resumenVentasSesion(porSumar(sesion, branchId))
+    if (contado === 0 && resumen.cashTotal > 0) {
+      if (!datos.sinEfectivoConfirmado) return { tipo: 'sinEfectivo' }
+      if (!notas.trim()) {
+        return { tipo: 'rechazada', mensaje: 'Escribe en Notas por qué no hay efectivo en la caja' }
+      }
+    }
+    const { error, status } = await rpcSeguro('declarar_cierre', {
+      p_branch: branchId ?? '',
+      p_session: sesion.id,
+      p_hubo: datos.huboConsumo,
+    })
+    if (esErrorTransitorio(error, status)) throw error
+    if (error && !/ya se declaró/i.test(error.message)) {
+      return { tipo: 'rechazada', mensaje: mensajeError(error, 'Error al cerrar la caja') }
+    }
+    return { tipo: 'cerrada', diferencia: await guardarCierre(sesion, resumen, contado, notas) }
+  } catch (causa) {
+    console.error('Error closing register:', causa)
+    return { tipo: 'rechazada', mensaje: 'Error al cerrar la caja' }
+  }
+}
+
+/** Only one of two devices that close at once finds the session open. */
+async function guardarCierre(
+  sesion: SesionCaja,
+  resumen: ResumenVentas,
+  contado: number,
+  notas: string,
+): Promise<number> {
+  const { data, error } = await clienteBackend
+    .from('cash_register_sessions')
+    .update({
+      closed_at: new Date().toISOString(),
+      expected_cash: resumen.expectedCash,
+      actual_cash: contado,
+      card_total: resumen.cardTotal,
+      web_total: resumen.webTotal,
+      other_total: resumen.otherTotal,
+      discrepancy: redondearCentavos(contado - resumen.expectedCash),
+      notes: notas || null,
+      status: 'closed',
+    })
+    .eq('id', sesion.id)
+    .eq('status', 'open')
+    .select()
+    .abortSignal(limiteDeEspera(true))
+    .single()
+  // Where only the answer was lost, the cashier still has to hear whether the cash was right.
+  const cerrada = error ? await leerCerrada(sesion.id, contado) : data
+  if (!cerrada) throw error
+  // The backend adds up once more while it closes: what came in meanwhile is in the drawer, too.
+  return Number(cerrada.discrepancy)
+}
+
+async function leerCerrada(id: string, contado: number): Promise<Pick<SesionCaja, 'discrepancy'> | null> {
+  const { data } = await clienteBackend
+    .from('cash_register_sessions')
+    .select('discrepancy')
+    .eq('id', id)
+    .eq('status', 'closed')
+    .eq('actual_cash', contado)
+    .abortSignal(limiteDeEspera(true))
+    .maybeSingle()
+  return data
+}

@@ -1,0 +1,40 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { ESTADOS_ABIERTOS } from '@/pos/cuentas/estadosAbiertos.ts'
+
+/** What still has to be charged before a session can be closed. */
+export interface CuentasPorCerrar {
+  /** Orders, whoever opened them. */
+  readonly pedidos: number
+  readonly mesas: number
+  /** Orders that belong to no table. */
+  readonly paraLlevar: number
+}
+
+export const NADA_POR_CERRAR: CuentasPorCerrar = { pedidos: 0, mesas: 0, paraLlevar: 0 }
+
+export async function leerCuentasPorCerrar(branchId: string | null): Promise<CuentasPorCerrar> {
+  const consulta = clienteBackend
+    .from('orders')
+    .select('table_id, is_takeaway')
+    // By what they are and not by what they are not, which would look through all the sales of years.
+    .in('status', ESTADOS_ABIERTOS)
+    .abortSignal(limiteDeEspera(true))
+  const { data } = await (branchId ? consulta.eq('branch_id', branchId) : consulta).throwOnError()
+  const enMesa = data.filter(({ table_id, is_takeaway }) => table_id && !is_takeaway)
+  return {
+    pedidos: data.length,
+    mesas: new Set(enMesa.map(({ table_id }) => table_id)).size,
+    paraLlevar: data.length - enMesa.length,
+  }
+}
+
+export function decirCuentas(
+  { mesas, paraLlevar }: CuentasPorCerrar,
+  enMesa = 'mesa(s)',
+  sinMesa = 'para llevar',
+): string {
+  return [mesas > 0 && `${mesas} ${enMesa}`, paraLlevar > 0 && `${paraLlevar} ${sinMesa}`]
+    .filter(Boolean)
+    .join(' y ')
+}

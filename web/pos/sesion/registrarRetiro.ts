@@ -1,0 +1,66 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { marcarSinConexion } from '@/core/conexion/conexion.ts'
+import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import { sinPerder } from '@/pos/cola/enCamino.ts'
+import { type DatosRetiro, type Encolador, encolarRetiro, retiroEnCola } from '@/pos/offline/encolar.ts'
+import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
+
+interface Retiro {
+  readonly sesion: SesionCaja
+  readonly monto: number
+  readonly motivo: string
+  readonly userId: string
+  readonly branchId: string | null
+  readonly sinInternet: boolean
+  readonly gestor: Encolador | null
+}
+
+type Resultado = 'registrado' | 'guardado' | 'fallido'
+
+/** Writes down what was taken out of the drawer, in the backend or in this till's queue. */
+export async function registrarRetiro(retiro: Retiro): Promise<Resultado> {
+  const { sesion, monto, motivo, gestor } = retiro
+  // The same id on line and in the queue: where only the answer was lost, the money leaves the books once.
+  const datos = { sessionId: sesion.id, monto, motivo, withdrawalId: nuevoUuid() }
+  if (retiro.sinInternet) return guardar(gestor, datos)
+  return sinPerder(
+    gestor,
+    { tipo: 'retiro', payload: retiroEnCola(datos) },
+    async () => (await registrarEnBackend(retiro, datos.withdrawalId)) ?? guardar(gestor, datos),
+  )
+}
+
+/** Null when the backend cannot be reached. */
+async function registrarEnBackend(
+  { sesion, monto, motivo, userId, branchId }: Retiro,
+  id: string,
+): Promise<Resultado | null> {
+  const { error, status } = await clienteBackend
+    .from('cash_withdrawals')
+    .insert({
+      id,
+      session_id: sesion.id,
+      amount: monto,
+      reason: motivo,
+      user_id: userId,
+      branch_id: branchId ?? '',
+    })
+    .abortSignal(limiteDeEspera(true))
+  if (!error) return 'registrado'
+  if (!esErrorTransitorio(error, status)) return 'fallido'
+  marcarSinConexion()
+  return null
+}
+
+async function guardar(gestor: Encolador | null, datos: DatosRetiro): Promise<Resultado> {
+  if (!gestor) return 'fallido'
+  try {
+    await encolarRetiro(gestor, datos)
+    return 'guardado'
+  } catch (causa) {
+    console.error('Error al guardar el retiro:', causa)
+    return 'fallido'
+  }
+}

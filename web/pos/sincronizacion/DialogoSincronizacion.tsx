@@ -1,0 +1,164 @@
+import { type ReactNode, useState } from 'react'
+import { mensajeError } from '@/core/conexion/mensajeError.ts'
+import { RequiereInternet } from '@/pos/caja/RequiereInternet.tsx'
+import { porEnviar } from '@/pos/cola/consultasCola.ts'
+import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
+import type { ColaOffline } from '@/pos/cola/useColaOffline.ts'
+import { DialogoDiferencia } from '@/pos/sincronizacion/DialogoDiferencia.tsx'
+import { type AccionOperacion, OperacionRechazada } from '@/pos/sincronizacion/OperacionRechazada.tsx'
+import { notaPendiente, preguntaDescartar } from '@/pos/sincronizacion/operacionesPorSubir.ts'
+import { TituloOperacion } from '@/pos/sincronizacion/TituloOperacion.tsx'
+import { avisar } from '@/ui/avisos.tsx'
+import { Button } from '@/ui/Button.tsx'
+import { confirmar } from '@/ui/confirmar.tsx'
+import { Dialogo } from '@/ui/Dialogo.tsx'
+
+interface DialogoSincronizacionProps {
+  readonly open: boolean
+  readonly onOpenChange: (abierto: boolean) => void
+  readonly cola: ColaOffline
+  readonly enLinea: boolean
+  /** Whether a drawer waits for all of it before it can be counted. */
+  readonly conCaja?: boolean
+}
+
+/** What waits to be sent, and what the backend refused and a person has to settle. */
+export function DialogoSincronizacion({ open, ...resto }: DialogoSincronizacionProps) {
+  return open && <Sincronizando {...resto} />
+}
+
+interface EnCurso {
+  readonly accion: AccionOperacion | 'sincronizar'
+  readonly opId?: string
+}
+
+function Sincronizando({
+  onOpenChange,
+  cola,
+  enLinea,
+  conCaja = true,
+}: Omit<DialogoSincronizacionProps, 'open'>) {
+  const [enCurso, setEnCurso] = useState<EnCurso | null>(null)
+  const [diferente, setDiferente] = useState<OperacionCola | null>(null)
+  const pendientes = cola.ops.filter(porEnviar)
+  const { rechazadas } = cola
+
+  async function correr(cual: EnCurso, accion: () => Promise<unknown>, exito: string): Promise<void> {
+    setEnCurso(cual)
+    try {
+      await accion()
+      avisar.exito(exito)
+    } catch (causa) {
+      avisar.error(mensajeError(causa, 'No se pudo'))
+    }
+    setEnCurso(null)
+  }
+
+  function reintentar({ op_id: opId }: OperacionCola, pin?: string): void {
+    void correr({ accion: 'reintentar', opId }, () => cola.reintentar(opId, pin), 'Se volverá a intentar')
+  }
+
+  async function descartar(op: OperacionCola): Promise<void> {
+    const { op_id: opId } = op
+    if (!(await confirmar(preguntaDescartar(cola.gestor?.cadena(opId) ?? [op])))) return
+    await correr({ accion: 'descartar', opId }, () => cola.descartar(opId), 'Descartado en este equipo')
+  }
+
+  function registrar({ op_id: opId }: OperacionCola, nota: string): void {
+    setDiferente(null)
+    void correr(
+      { accion: 'diferencia', opId },
+      async () => {
+        const { resuelto } = await cola.registrarDiferencia(opId, nota)
+        if (!resuelto) avisar.nota('Quedó registrada para que el encargado la revise.')
+      },
+      'Registrada como diferencia',
+    )
+  }
+
+  return (
+    <Dialogo
+      abierto
+      onCambio={onOpenChange}
+      titulo="Sincronización"
+      descripcion={`Lo capturado sin internet se sube solo, en orden, cuando vuelve la conexión.${
+        conCaja && rechazadas.length + pendientes.length > 0
+          ? ' La caja no se puede cerrar hasta que todo esté sincronizado o resuelto.'
+          : ''
+      }`}
+      pie={
+        <>
+          <Button variant="outline" onClick={() => onOpenChange(false)}>
+            Cerrar
+          </Button>
+          <RequiereInternet activo={!enLinea}>
+            <Button
+              className="max-sm:w-full"
+              disabled={!enLinea || pendientes.length === 0 || enCurso !== null}
+              ocupado={enCurso?.accion === 'sincronizar'}
+              onClick={() => void correr({ accion: 'sincronizar' }, cola.sincronizar, 'Sincronizando')}
+            >
+              Sincronizar ahora
+            </Button>
+          </RequiereInternet>
+        </>
+      }
+    >
+      <div className="grid gap-6">
+        <Seccion titulo="Por resolver" cuantas={rechazadas.length} vacia="Nada rechazado.">
+          {rechazadas.map((op) => (
+            <OperacionRechazada
+              key={op.op_id}
+              op={op}
+              enLinea={enLinea}
+              ocupada={enCurso !== null}
+              enCurso={enCurso?.opId === op.op_id ? enCurso.accion : null}
+              onReintentar={(pin) => reintentar(op, pin)}
+              onDiferencia={() => setDiferente(op)}
+              onDescartar={() => void descartar(op)}
+            />
+          ))}
+        </Seccion>
+        <Seccion titulo="Pendientes de subir" cuantas={pendientes.length} vacia="Nada pendiente.">
+          {pendientes.map((op) => {
+            const nota = notaPendiente(op, rechazadas)
+            return (
+              <li key={op.op_id} className="grid gap-1 rounded-xl border px-4 py-3">
+                <TituloOperacion op={op} />
+                {nota && <p className="text-sm text-pretty text-muted-foreground">{nota}</p>}
+              </li>
+            )
+          })}
+        </Seccion>
+      </div>
+      {diferente && (
+        <DialogoDiferencia
+          onCerrar={() => setDiferente(null)}
+          onRegistrar={(nota) => registrar(diferente, nota)}
+        />
+      )}
+    </Dialogo>
+  )
+}
+
+interface SeccionProps {
+  readonly titulo: string
+  readonly cuantas: number
+  readonly vacia: string
+  readonly children: ReactNode
+}
+
+function Seccion({ titulo, cuantas, vacia, children }: SeccionProps) {
+  return (
+    <section className="grid gap-2">
+      <h3 className="font-semibold">
+        {titulo} ({cuantas})
+      </h3>
+      {cuantas > 0 ? (
+        <ul className="grid gap-2">{children}</ul>
+      ) : (
+        <p className="text-sm text-muted-foreground">{vacia}</p>
+      )}
+    </section>
+  )
+}

@@ -1,0 +1,56 @@
+import { Check, CloudOff, RefreshCw, TriangleAlert } from 'lucide-react'
+import { etiquetaSincronizacion } from '@/pos/sincronizacion/operacionesPorSubir.ts'
+import { Button } from '@/ui/Button.tsx'
+import { Sugerencia } from '@/ui/Sugerencia.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
+
+interface IndicadorSincronizacionProps {
+  readonly pendientes: number
+  readonly porResolver: number
+  readonly enLinea: boolean
+  readonly onClick: () => void
+}
+
+/** Whether everything that was sold has reached the backend. */
+export function IndicadorSincronizacion({
+  pendientes,
+  porResolver,
+  enLinea,
+  onClick,
+}: IndicadorSincronizacionProps) {
+  if (enLinea && pendientes + porResolver === 0) {
+    return (
+      <span
+        title="Todo sincronizado"
+        className="hidden items-center gap-1.5 text-xs whitespace-nowrap text-muted-foreground lg:inline-flex"
+      >
+        <Check aria-hidden className="size-3.5" />
+        Sincronizado
+      </span>
+    )
+  }
+  const Icono = porResolver > 0 ? TriangleAlert : enLinea ? RefreshCw : CloudOff
+  return (
+    <Sugerencia texto="Sincronización: lo que se capturó sin internet">
+      <Button
+        variant="outline"
+        onClick={onClick}
+        className={unirClases(
+          'px-3 text-xs tabular-nums',
+          porResolver > 0
+            ? 'border-destructive/50 text-destructive hover:bg-destructive/12'
+            : 'border-warning/50 text-warning hover:bg-warning/12',
+        )}
+      >
+        <Icono aria-hidden />
+        {/* On a phone the till's other buttons need the room: a second row would push the whole screen down. */}
+        {pendientes + porResolver > 0 && (
+          <span aria-hidden className="sm:hidden">
+            {pendientes + porResolver}
+          </span>
+        )}
+        <span className="max-sm:sr-only">{etiquetaSincronizacion(pendientes, porResolver)}</span>
+      </Button>
+    </Sugerencia>
+  )
+}

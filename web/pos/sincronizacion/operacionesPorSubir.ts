@@ -1,0 +1,65 @@
+import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
+import { describirOperacion } from '@/pos/offline/describirOperacion.ts'
+import type { Pregunta } from '@/ui/confirmar.tsx'
+
+// How the till tells what it still has to send, and what was refused.
+
+export function etiquetaSincronizacion(pendientes: number, porResolver: number): string {
+  return (
+    [
+      pendientes > 0 && `${pendientes} ${pendientes === 1 ? 'pendiente' : 'pendientes'}`,
+      porResolver > 0 && `${porResolver} por resolver`,
+    ]
+      .filter(Boolean)
+      .join(' · ') || 'Sin internet'
+  )
+}
+
+/** When it was captured, on the clock of this device. */
+export function horaOperacion({ client_ts }: OperacionCola): string {
+  const momento = new Date(client_ts)
+  if (Number.isNaN(momento.getTime())) return ''
+  return momento.toLocaleTimeString('es-MX', { hour: '2-digit', minute: '2-digit' })
+}
+
+/** Whether the refusal was about a PIN, so that the same one would be refused again. */
+export function necesitaPin({ tipo, error }: OperacionCola): boolean {
+  // As a word: "propina" holds the same letters.
+  const nombraPin = /\bpin\b/i.test(error ?? '')
+  switch (tipo) {
+    case 'cancelar_item':
+      return nombraPin
+    case 'crear_pedido':
+    case 'agregar_ronda':
+    case 'cobrar':
+      return nombraPin || /autoriza un encargado/i.test(error ?? '')
+    default:
+      return false
+  }
+}
+
+/** Why an operation has not been sent yet, as far as there is more to say than that there was no network. */
+export function notaPendiente(op: OperacionCola, rechazadas: readonly OperacionCola[]): string | null {
+  if (rechazadas.some(({ op_id }) => op.depende_de.includes(op_id))) {
+    return 'Detenida: depende de algo por resolver'
+  }
+  return op.error && `Último intento: ${op.error}`
+}
+
+/** `cadena` is the operation and all that goes with it. */
+export function preguntaDescartar(cadena: readonly OperacionCola[]): Pregunta {
+  const dependientes = cadena.length - 1
+  const ademas =
+    dependientes > 0 ? `, junto con ${dependientes} operación(es) que dependen de ella (p. ej. su cobro)` : ''
+  return {
+    titulo: '¿Descartar en este equipo?',
+    texto: `Se borra de la cola de esta Caja y NO se subirá al servidor${ademas}. El rechazo queda registrado para el encargado. Úsalo solo si ya se capturó de otra forma.`,
+    lista: cadena.map((op) => {
+      const { titulo, monto } = describirOperacion(op)
+      return monto !== null ? `${titulo} · ${formatearImporte(monto)}` : titulo
+    }),
+    accion: 'Descartar',
+    destructiva: true,
+  }
+}

@@ -1,0 +1,197 @@
+import { Bike, Eraser, Percent, Printer, ShoppingBag, StickyNote, Utensils } from 'lucide-react'
+import { useState } from 'react'
+import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { formatearTelefono } from '@/core/texto/telefono.ts'
+import { sugierePropina } from '@/pos/cobro/cobroCaja.ts'
+import { cambiarCantidad } from '@/pos/ticket/cambiarCantidad.ts'
+import { DialogoNota } from '@/pos/ticket/DialogoNota.tsx'
+import type { LineaTicket, ModoTicket } from '@/pos/ticket/LineaTicket.ts'
+import { anotarLinea, quitarLinea } from '@/pos/ticket/lineasTicket.ts'
+import { imprimirPreCuenta } from '@/pos/ticket/preCuenta.ts'
+import { RenglonTicket } from '@/pos/ticket/RenglonTicket.tsx'
+import type { Ticket } from '@/pos/ticket/Ticket.ts'
+import { totalesTicket } from '@/pos/ticket/totalesTicket.ts'
+import { Button } from '@/ui/Button.tsx'
+import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
+import { Importe, Importes } from '@/ui/Importes.tsx'
+import { Segmentos } from '@/ui/Segmentos.tsx'
+
+const MODOS = [
+  { valor: 'comedor', etiqueta: 'Comedor', icono: Utensils },
+  { valor: 'para_llevar', etiqueta: 'Llevar', icono: ShoppingBag },
+  { valor: 'delivery', etiqueta: 'Domicilio', icono: Bike },
+] as const
+
+interface PanelTicketProps {
+  readonly ticket: Ticket
+  readonly enviando: boolean
+  readonly onCambio: (cambios: Partial<Pick<Ticket, 'lineas' | 'modo' | 'descuento'>>) => void
+  readonly onEnviar: () => void
+  /** Opens the dialog behind each of them. */
+  readonly onAbrir: (dialogo: 'mesas' | 'domicilio' | 'notas' | 'descuento' | 'limpiar') => void
+}
+
+/** The ticket being built: what is on it, what it comes to, and the way to the kitchen. */
+export function PanelTicket({ ticket, enviando, onCambio, onEnviar, onAbrir }: PanelTicketProps) {
+  const { lineas, modo, mesa, cliente, notas } = ticket
+  const [anotando, setAnotando] = useState<LineaTicket | null>(null)
+  const { subtotal, descuento, etiquetaDescuento, porPagar } = totalesTicket(lineas, ticket.descuento)
+  const vacio = lineas.length === 0
+  const enComedor = modo === 'comedor'
+
+  function cambiarModo(elegido: ModoTicket): void {
+    // Nobody is in delivery mode before it is known where to.
+    if (elegido === 'delivery') onAbrir('domicilio')
+    else onCambio({ modo: elegido })
+  }
+
+  return (
+    <section aria-label="Ticket" className="flex min-h-0 min-w-0 flex-1 flex-col overflow-y-auto bg-card">
+      <header className="grid gap-3 border-b p-3">
+        <Segmentos aria-label="Tipo de pedido" valor={modo} onCambio={cambiarModo} opciones={MODOS} />
+        <div className="flex min-h-11 items-center justify-between gap-3 px-1">
+          <h2 className="truncate font-display text-lg font-semibold">{tituloDe(ticket)}</h2>
+          {enComedor ? (
+            <Button
+              variant="outline"
+              size="sm"
+              className="pointer-coarse:h-11"
+              onClick={() => onAbrir('mesas')}
+            >
+              {mesa ? 'Cambiar mesa' : 'Elegir mesa'}
+            </Button>
+          ) : (
+            <span className="text-sm text-muted-foreground tabular-nums">
+              {lineas.length} {lineas.length === 1 ? 'producto' : 'productos'}
+            </span>
+          )}
+        </div>
+        {!enComedor && cliente && (
+          <div className="px-1 text-sm text-muted-foreground">
+            <p className="font-medium text-foreground">{cliente.customerName}</p>
+            {cliente.customerPhone && (
+              <p className="tabular-nums">{formatearTelefono(cliente.customerPhone)}</p>
+            )}
+            {modo === 'delivery' && <p>{cliente.address}</p>}
+          </div>
+        )}
+      </header>
+
+      {/* Where the window is low or the text large, the panel scrolls: a ticket without its lines cannot be checked. */}
+      <div className="min-h-32 flex-1 overflow-y-auto">
+        {vacio ? (
+          <EstadoVacio icono={ShoppingBag} titulo="Agrega productos al ticket" />
+        ) : (
+          <ul className="divide-y">
+            {lineas.map((linea) => (
+              <RenglonTicket
+                key={linea.id}
+                linea={linea}
+                onCantidad={(cambio) => onCambio({ lineas: cambiarCantidad(lineas, linea.id, cambio) })}
+                onQuitar={() => onCambio({ lineas: quitarLinea(lineas, linea.id) })}
+                onNota={() => setAnotando(linea)}
+              />
+            ))}
+          </ul>
+        )}
+      </div>
+
+      <footer className="grid gap-3 border-t p-3 pb-[max(0.75rem,env(safe-area-inset-bottom))]">
+        {notas && (
+          <button
+            type="button"
+            onClick={() => onAbrir('notas')}
+            className="truncate rounded-lg bg-warning/10 px-3 py-2 text-left text-sm"
+          >
+            Nota a cocina: {notas}
+          </button>
+        )}
+        <Importes className="gap-1 px-1 [&_dt]:text-muted-foreground">
+          <Importe nombre="Subtotal productos" monto={formatearImporte(subtotal)} />
+          {descuento > 0 && (
+            <Importe
+              nombre={
+                <>
+                  {etiquetaDescuento || 'Descuento'}{' '}
+                  <button
+                    type="button"
+                    className="px-1 text-enfasis underline underline-offset-2"
+                    onClick={() => onCambio({ descuento: null })}
+                  >
+                    quitar
+                  </button>
+                </>
+              }
+              monto={formatearImporte(-descuento)}
+            />
+          )}
+          {sugierePropina({ isTakeaway: modo === 'para_llevar', isDelivery: modo === 'delivery' }) && (
+            <Importe nombre="Propina sugerida (15%)" monto={formatearImporte(porPagar * 0.15)} />
+          )}
+        </Importes>
+        <div className="flex gap-1.5">
+          <Accion
+            icono={Printer}
+            texto="Pre-cuenta"
+            disabled={vacio}
+            onClick={() => imprimirPreCuenta(ticket)}
+          />
+          <Accion icono={StickyNote} texto="Nota" disabled={vacio} onClick={() => onAbrir('notas')} />
+          <Accion icono={Percent} texto="Descuento" disabled={vacio} onClick={() => onAbrir('descuento')} />
+          <Accion icono={Eraser} texto="Limpiar" disabled={vacio} onClick={() => onAbrir('limpiar')} />
+        </div>
+        <Button
+          size="lg"
+          variant="brand"
+          disabled={vacio}
+          ocupado={enviando}
+          onClick={onEnviar}
+          className="justify-between text-base"
+        >
+          <span>{enviando ? 'Enviando...' : 'Enviar a cocina'}</span>
+          <span className="text-lg tabular-nums">{formatearImporte(porPagar)}</span>
+        </Button>
+      </footer>
+
+      {anotando && (
+        <DialogoNota
+          nombre={anotando.name}
+          nota={anotando.notes ?? ''}
+          onGuardar={(nota) => onCambio({ lineas: anotarLinea(lineas, anotando.id, nota) })}
+          onCerrar={() => setAnotando(null)}
+        />
+      )}
+    </section>
+  )
+}
+
+function tituloDe({ modo, mesa, cliente }: Ticket): string {
+  switch (modo) {
+    case 'delivery':
+      return 'Pedido Delivery'
+    case 'comedor':
+      return mesa ? `Mesa ${mesa.numero}` : 'Nueva Orden'
+    case 'para_llevar':
+      return cliente?.customerName || 'Para Llevar'
+  }
+}
+
+interface AccionProps {
+  readonly icono: typeof Printer
+  readonly texto: string
+  readonly disabled: boolean
+  readonly onClick: () => void
+}
+
+function Accion({ icono: Icono, texto, ...resto }: AccionProps) {
+  return (
+    <Button
+      variant="secondary"
+      className="h-13 shrink grow basis-0 flex-col gap-0.5 px-1.5 text-xs"
+      {...resto}
+    >
+      <Icono aria-hidden />
+      {texto}
+    </Button>
+  )
+}

@@ -1,0 +1,59 @@
+import { nuevaClave } from '@/pos/cobro/cobroCaja.ts'
+import type { DescuentoAplicado } from '@/pos/cobro/DescuentoAplicado.ts'
+import type { ClienteDomicilio } from '@/pos/domicilio/ClienteDomicilio.ts'
+import type { LineaTicket, ModoTicket } from '@/pos/ticket/LineaTicket.ts'
+
+export interface MesaElegida {
+  readonly id: string
+  readonly numero: number
+}
+
+/** The order that the cashier is putting together. It lives in the screen's memory until it is sent or cleared. */
+export interface Ticket {
+  /**
+   * The key under which the backend makes this order, once. Content that changed is another order; who it is for may
+   * change without making it one.
+   */
+  readonly clave: string
+  readonly lineas: readonly LineaTicket[]
+  readonly modo: ModoTicket
+  readonly mesa: MesaElegida | null
+  readonly notas: string
+  readonly descuento: DescuentoAplicado | null
+  readonly cliente: ClienteDomicilio | null
+}
+
+type Contenido = Partial<Omit<Ticket, 'clave'>>
+
+export function ticketVacio(modo: ModoTicket = 'comedor'): Ticket {
+  return {
+    clave: nuevaClave('pedido'),
+    lineas: [],
+    modo,
+    mesa: null,
+    notas: '',
+    descuento: null,
+    cliente: null,
+  }
+}
+
+/** The ticket with other content, and then with another key. */
+export function conContenido(ticket: Ticket, cambios: Contenido): Ticket {
+  const { cliente: _, ...delPedido } = cambios
+  const esOtro = Object.entries(delPedido).some(
+    ([campo, valor]) => ticket[campo as keyof typeof delPedido] !== valor,
+  )
+  return { ...ticket, ...cambios, ...(esOtro && { clave: nuevaClave('pedido') }) }
+}
+
+/**
+ * Empty for the next customer, but for what was added while the order was on its way. Nobody stays in delivery mode
+ * without a customer to deliver to.
+ */
+export function trasEnviar(enviado: Ticket, actual: Ticket): Ticket {
+  const piezas = new Map(enviado.lineas.map(({ id, quantity }) => [id, quantity]))
+  const lineas = actual.lineas
+    .map((linea) => ({ ...linea, quantity: linea.quantity - (piezas.get(linea.id) ?? 0) }))
+    .filter(({ quantity }) => quantity > 0)
+  return { ...ticketVacio(enviado.modo === 'delivery' ? 'para_llevar' : enviado.modo), lineas }
+}

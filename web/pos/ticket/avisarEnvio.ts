@@ -1,0 +1,37 @@
+import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import type { PedidoOffline } from '@/pos/offline/crearPedidoOffline.ts'
+import type { ResultadoEnvio } from '@/pos/ticket/enviarTicket.ts'
+import { avisar } from '@/ui/avisos.tsx'
+
+/** Tells the cashier where the ticket went. */
+export function avisarEnvio(resultado: ResultadoEnvio): void {
+  switch (resultado.tipo) {
+    case 'creado': {
+      const { porPagar, descuento, envio } = resultado
+      avisar.exito('Orden creada', {
+        descripcion: `Orden enviada a cocina - ${formatearImporte(porPagar)}${
+          descuento > 0 ? ` (con descuento de ${formatearImporte(descuento)})` : ''
+        }${envio > 0 ? ` (incluye envío de ${formatearImporte(envio)})` : ''}`,
+      })
+      return
+    }
+    case 'guardado': {
+      const { porPagar, folio, impreso } = resultado
+      avisar[impreso ? 'exito' : 'error'](`Guardado sin internet · ${folio}`, {
+        descripcion: `${formatearImporte(porPagar)} · se sube solo cuando vuelva el internet. ${comoSalioLaComanda(resultado)}`,
+      })
+      return
+    }
+    case 'rechazado':
+      avisar.error('No se pudo crear la orden', { descripcion: resultado.mensaje })
+  }
+}
+
+/** Whether the kitchen has its ticket of an order that waits in the queue. */
+export function comoSalioLaComanda({
+  impreso,
+  errorImpresion,
+}: Pick<PedidoOffline, 'impreso' | 'errorImpresion'>): string {
+  if (impreso) return 'Comanda impresa.'
+  return `No se imprimió la comanda${errorImpresion ? ` (${errorImpresion.replace(/\.$/, '')})` : ''}: avisa a cocina.`
+}

@@ -1,0 +1,29 @@
+import { format } from 'date-fns'
+import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { centrado, renglon, separador } from '@/pos/papel/columnas.ts'
+import { imprimirEnVentana } from '@/pos/papel/imprimirEnVentana.ts'
+import type { Ticket } from '@/pos/ticket/Ticket.ts'
+import { totalesTicket } from '@/pos/ticket/totalesTicket.ts'
+
+/** The ticket on paper before it is sent, without discounts and notes. */
+export function lineasPreCuenta({ lineas, modo, mesa }: Ticket, ahora: Date): string[] {
+  const lugar =
+    modo === 'delivery' ? 'Domicilio' : modo === 'comedor' && mesa ? `Mesa ${mesa.numero}` : 'Para Llevar'
+  return [
+    centrado('*** PRE-CUENTA ***'),
+    centrado(lugar),
+    centrado(format(ahora, 'dd/MM/yyyy HH:mm')),
+    separador,
+    ...lineas.map((linea) =>
+      renglon(`${linea.quantity}x ${linea.name}`, formatearImporte(linea.unit_price * linea.quantity)),
+    ),
+    separador,
+    renglon('TOTAL:', formatearImporte(totalesTicket(lineas, null).subtotal)),
+    separador,
+    centrado('Este NO es un comprobante fiscal'),
+  ]
+}
+
+export function imprimirPreCuenta(ticket: Ticket): void {
+  if (ticket.lineas.length > 0) imprimirEnVentana('Pre-cuenta', lineasPreCuenta(ticket, new Date()))
+}

@@ -1,0 +1,81 @@
+import { expect, test } from 'vitest'
+import { cambiarCantidad } from '@/pos/ticket/cambiarCantidad.ts'
+import {
+  agregarProducto,
+  agregarPromocion,
+  anotarLinea,
+  esGratis,
+  quitarLinea,
+} from '@/pos/ticket/lineasTicket.ts'
+import { conContenido, ticketVacio, trasEnviar } from '@/pos/ticket/Ticket.ts'
+import { totalesTicket } from '@/pos/ticket/totalesTicket.ts'
+
+const taco = { id: 'taco', name: 'Taco', price: 25 }
+const pollo = { id: 'pollo', product_id: 'taco', name: 'Pollo', price: 30 }
+
+test('presses of one product add up, until somebody writes another note', () => {
+  let lineas = agregarProducto(agregarProducto([], taco, pollo), taco, pollo)
+  expect(lineas).toMatchObject([{ name: 'Taco (Pollo)', quantity: 2, unit_price: 30, notes: 'Pollo' }])
+  lineas = agregarProducto(anotarLinea(lineas, lineas[0]?.id ?? '', ' sin salsa '), taco, pollo)
+  expect(lineas.map(({ quantity, notes }) => [quantity, notes])).toEqual([
+    [2, 'sin salsa'],
+    [1, 'Pollo'],
+  ])
+  expect(cambiarCantidad(lineas, lineas[1]?.id ?? '', -1)).toHaveLength(1)
+})
+
+test('what the buyer put together never joins another line', () => {
+  const lineas = agregarProducto(agregarProducto([], taco, null, 'Rollos: A'), taco, null, 'Rollos: A')
+  expect(lineas).toHaveLength(2)
+})
+
+test('of equally cheap products the one chosen first is free, and a promotion leaves the ticket whole', () => {
+  const productos = [120, 90, 90].map((price, i) => ({ id: `${i}`, name: `P${i}`, price }))
+  const promocion = { id: 'x', name: '3x2', price: 0, promotion_type: 'discount_cheapest' }
+  const lineas = agregarPromocion(agregarProducto([], taco), promocion, productos, ['', 'sin hielo', ''])
+  expect(lineas.map(({ unit_price }) => unit_price)).toEqual([25, 120, 0, 90])
+  expect(lineas[2]).toMatchObject({ name: 'P1 (GRATIS - 3x2)', notes: 'Promoción: 3x2 | sin hielo' })
+  expect(lineas.map(esGratis)).toEqual([false, false, true, false])
+  expect(quitarLinea(lineas, lineas[1]?.id ?? '')).toMatchObject([{ product_id: 'taco' }])
+
+  const fija = agregarPromocion(
+    [],
+    { ...promocion, price: 199, promotion_type: 'fixed_price' },
+    productos,
+    [],
+  )
+  expect(fija.map(({ unit_price }) => unit_price)).toEqual([199, 0, 0])
+})
+
+test.each([
+  ['percentage', 10, 'Descuento 10 %: Amigo', 5],
+  ['percentage', 150, 'Descuento 150 %: Amigo', 50],
+  ['fixed', 80, 'Descuento: Amigo', 50],
+  ['courtesy', 100, 'Cortesía: Amigo', 50],
+] as const)('%s %d is called "%s" and takes %d from 50', (type, value, etiqueta, descuento) => {
+  const lineas = agregarProducto(agregarProducto([], taco), taco)
+  const totales = totalesTicket(lineas, { type, value, reason: ' Amigo ' })
+  expect(totales).toEqual({
+    subtotal: 50,
+    descuento,
+    etiquetaDescuento: etiqueta,
+    porPagar: 50 - descuento,
+  })
+})
+
+test('the key belongs to the content: another customer keeps it, another line does not', () => {
+  const ticket = ticketVacio()
+  const cliente = { customerId: 'c', customerName: 'Ana' } as never
+  expect(conContenido(ticket, { cliente, modo: 'comedor' }).clave).toBe(ticket.clave)
+  expect(conContenido(ticket, { notas: 'rápido' }).clave).not.toBe(ticket.clave)
+})
+
+test('what was added while the order was on its way is not lost with it', () => {
+  const enviado = { ...ticketVacio('delivery'), lineas: agregarProducto([], taco) }
+  expect(trasEnviar(enviado, enviado)).toMatchObject({ modo: 'para_llevar', cliente: null, lineas: [] })
+  const lineas = agregarProducto(agregarProducto(enviado.lineas, taco), taco, pollo)
+  expect(trasEnviar(enviado, { ...enviado, lineas }).lineas).toMatchObject([
+    { name: 'Taco', quantity: 1 },
+    { name: 'Taco (Pollo)', quantity: 1 },
+  ])
+})
