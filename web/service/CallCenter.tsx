@@ -1,10 +1,178 @@
+import { PhoneCall } from 'lucide-react'
+import { useRef, useState } from 'react'
+import { invocarFuncion } from '@/core/backend/invocarFuncion.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
-import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
+import { PageHeader } from '@/core/marco/PageHeader.tsx'
+import { validarDestinoCallCenter } from '@/ordering/entrega/validarDestinoCallCenter.ts'
+import { recordarDireccion } from '@/service/callcenter/datosDeLlamada.ts'
+import { destinoDeLlamada } from '@/service/callcenter/destinoDeLlamada.ts'
+import { IndicadorPasos } from '@/service/callcenter/IndicadorPasos.tsx'
+import {
+  cambiarQuienLlama,
+  type Llamada,
+  nuevaLlamada,
+  type PasoLlamada,
+} from '@/service/callcenter/Llamada.ts'
+import { PasoCliente } from '@/service/callcenter/PasoCliente.tsx'
+import { PasoConfirmar } from '@/service/callcenter/PasoConfirmar.tsx'
+import { PasoEntrega } from '@/service/callcenter/PasoEntrega.tsx'
+import { PasoPedido } from '@/service/callcenter/PasoPedido.tsx'
+import { type Levantado, PedidoLevantado } from '@/service/callcenter/PedidoLevantado.tsx'
+import { solicitudDeLlamada } from '@/service/callcenter/solicitudDeLlamada.ts'
+import { useSucursalesDeReparto } from '@/service/callcenter/useSucursalesDeReparto.ts'
+import { useTotalesLlamada } from '@/service/callcenter/useTotalesLlamada.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { Cargando } from '@/ui/Cargando.tsx'
+import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 
+/** Takes an order on the phone, in the order in which people say it: who, where to, what. */
 export default function CallCenter() {
+  const [llamada, setLlamada] = useState(nuevaLlamada)
+  const [categoria, setCategoria] = useState<string | null>(null)
+  const [enviando, setEnviando] = useState(false)
+  const [levantado, setLevantado] = useState<Levantado | null>(null)
+  /** Stored for this customer during this call: whoever goes back and on again has not moved. */
+  const recordadas = useRef(new Set<string>())
+
+  const sucursales = useSucursalesDeReparto()
+  const destino = destinoDeLlamada(llamada, sucursales.data ?? [])
+  const sucursal = destino.sucursal?.id ?? null
+  const totales = useTotalesLlamada(llamada, sucursal)
+  const cambiar = (cambios: Partial<Llamada>) => setLlamada((actual) => ({ ...actual, ...cambios }))
+  const irA = (paso: PasoLlamada) => cambiar({ paso })
+  const { quien } = llamada
+
+  function validarPasoEntrega(): void {
+    const { direccion, punto, cubren, aMano } = destino
+    const validacion = validarDestinoCallCenter({
+      tipo: llamada.tipo,
+      direccion,
+      hayPunto: punto !== null,
+      sucursalesQueCubren: cubren.length,
+      sucursalManual: aMano ? llamada.sucursalManual : null,
+      sucursal,
+    })
+    if (!validacion.ok) {
+      avisar.error(validacion.error)
+      return
+    }
+    if (llamada.tipo === 'delivery' && quien.tipo === 'cliente') {
+      const { cliente, direcciones } = quien
+      const conocida = direcciones.some(({ address }) => address === direccion)
+      if (!conocida && !recordadas.current.has(direccion)) {
+        recordadas.current.add(direccion)
+        void recordarDireccion(cliente, direccion, punto, direcciones.length === 0)
+      }
+    }
+    irA('Pedido')
+  }
+
+  async function levantarPedido(): Promise<void> {
+    if (quien.tipo !== 'cliente' || !destino.sucursal || llamada.lineas.length === 0 || enviando) return
+    setEnviando(true)
+    const { datos, fallo } = await invocarFuncion<{
+      success?: boolean
+      order_number?: string
+      branch_name?: string
+    }>('create-external-order', solicitudDeLlamada(llamada, quien.cliente, destino))
+    setEnviando(false)
+    if (datos?.success) {
+      setLevantado({
+        numero: datos.order_number ?? null,
+        sucursal: datos.branch_name ?? destino.sucursal.name,
+      })
+      return
+    }
+    avisar.error(fallo?.mensaje ?? 'No se pudo levantar el pedido', {
+      // What had arrived before cannot be changed from here, and the next customer is waiting.
+      ...(fallo?.codigo === 'ya_levantado' && {
+        accion: { texto: 'Levantar otro pedido', alPulsar: reiniciarLlamada },
+        duracionMs: 30_000,
+      }),
+    })
+  }
+
+  function reiniciarLlamada(): void {
+    recordadas.current.clear()
+    setLevantado(null)
+    setLlamada(nuevaLlamada())
+  }
+
+  function verPaso() {
+    switch (llamada.paso) {
+      case 'Cliente':
+        return (
+          <PasoCliente
+            telefono={llamada.telefono}
+            onTelefono={(telefono) => cambiar({ telefono })}
+            quien={quien}
+            onQuien={(nuevo) => {
+              recordadas.current.clear()
+              setLlamada((actual) => cambiarQuienLlama(actual, nuevo))
+            }}
+            onContinuar={() => irA('Entrega')}
+          />
+        )
+      case 'Entrega':
+        // Without the branches it would say that nobody delivers there.
+        if (!sucursales.data) {
+          return sucursales.isError ? (
+            <EstadoFallido
+              titulo="No se pudieron cargar las sucursales"
+              onReintentar={sucursales.refetch}
+              reintentando={sucursales.isFetching}
+            />
+          ) : (
+            <Cargando />
+          )
+        }
+        return (
+          <PasoEntrega
+            llamada={llamada}
+            destino={destino}
+            sucursales={sucursales.data}
+            onCambio={cambiar}
+            onAtras={() => irA('Cliente')}
+            onContinuar={validarPasoEntrega}
+          />
+        )
+      case 'Pedido':
+        return (
+          <PasoPedido
+            sucursal={sucursal}
+            categoria={categoria}
+            onCategoria={setCategoria}
+            lineas={llamada.lineas}
+            onLineas={(lineas) => cambiar({ lineas })}
+            totales={totales}
+            onAtras={() => irA('Entrega')}
+            onContinuar={() => irA('Confirmar')}
+          />
+        )
+      case 'Confirmar':
+        return (
+          quien.tipo === 'cliente' && (
+            <PasoConfirmar
+              llamada={llamada}
+              cliente={quien.cliente}
+              destino={destino}
+              totales={totales}
+              enviando={enviando}
+              onFormaPago={(formaPago) => cambiar({ formaPago })}
+              onAtras={() => irA('Pedido')}
+              onLevantar={() => void levantarPedido()}
+            />
+          )
+        )
+    }
+  }
+
   return (
     <Layout>
-      <PantallaProxima titulo="Pedidos por teléfono" />
+      <PageHeader titulo="Call Center" icono={PhoneCall}>
+        {!levantado && <IndicadorPasos paso={llamada.paso} />}
+      </PageHeader>
+      {levantado ? <PedidoLevantado levantado={levantado} onOtro={reiniciarLlamada} /> : verPaso()}
     </Layout>
   )
 }

@@ -1,10 +1,79 @@
-import { Layout } from '@/core/marco/Layout.tsx'
-import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
+import { type ComponentProps, Suspense, useState } from 'react'
+import { useConexion } from '@/core/conexion/useConexion.ts'
+import { cargaPerezosa } from '@/core/pantalla/cargaPerezosa.tsx'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { pedidosAbiertosDeMesa } from '@/pos/cuentaDigital/cuentaDigital.ts'
+import { DialogoSincronizacion } from '@/pos/sincronizacion/DialogoSincronizacion.tsx'
+import { ComandaMesa } from '@/service/comanda/ComandaMesa.tsx'
+import type { Mesa } from '@/service/mesas/Mesa.ts'
+import { type ComandaPedida, Salon } from '@/service/mesas/Salon.tsx'
+import { useAvisoDeRechazos } from '@/service/mesas/useAvisoDeRechazos.ts'
+import { useSala } from '@/service/mesas/useSala.ts'
+import { PaginaDebajo } from '@/ui/PaginaDebajo.tsx'
+import { useCerrarConAtras } from '@/ui/useCerrarConAtras.ts'
 
+const CuentaDigital = cargaPerezosa(() => import('@/pos/cuentaDigital/CuentaDigital.tsx'))
+
+/** The tables of a branch: who sits where, what is ready, and the way to order. */
 export default function Mesas() {
+  const { currentBranchId, loading } = useBranch()
+  const { enLinea } = useConexion()
+  const { cola, recargar, ...sala } = useSala(currentBranchId)
+  const [comanda, setComanda] = useState<ComandaPedida | null>(null)
+  const [cuentaDe, setCuentaDe] = useState<Mesa | null>(null)
+  const [sincronizando, setSincronizando] = useState(false)
+  useAvisoDeRechazos(cola.rechazadas, () => setSincronizando(true))
+
   return (
-    <Layout>
-      <PantallaProxima titulo="Mesas" />
-    </Layout>
+    <>
+      <PaginaDebajo tapada={comanda !== null}>
+        <Salon
+          {...sala}
+          cargando={sala.cargando || loading}
+          pendientes={cola.pendientes}
+          porResolver={cola.rechazados}
+          onSincronizacion={setSincronizando}
+          onComanda={setComanda}
+          onCuenta={setCuentaDe}
+          onCambio={recargar}
+        />
+      </PaginaDebajo>
+      {/* Beside the page, whose frame may be another once the tablet is turned: a round must not go with it. */}
+      <ComandaMesa
+        open={comanda !== null}
+        onOpenChange={() => setComanda(null)}
+        table={comanda?.mesa ?? null}
+        existingOrderId={comanda?.pedidoId ?? null}
+        pedidos={sala.pedidos}
+        gestor={cola.gestor}
+        onOrderCreated={recargar}
+        {...(comanda?.mesa && { onMostrarCuenta: () => setCuentaDe(comanda.mesa) })}
+      />
+      <DialogoSincronizacion
+        open={sincronizando}
+        onOpenChange={setSincronizando}
+        cola={cola}
+        enLinea={enLinea}
+        conCaja={false}
+      />
+      {cuentaDe && (
+        <CuentaDeMesa
+          open
+          onClose={() => setCuentaDe(null)}
+          mesa={cuentaDe.table_number}
+          ordenes={pedidosAbiertosDeMesa(sala.pedidos, cuentaDe.id)}
+          enLinea={enLinea}
+        />
+      )}
+    </>
+  )
+}
+
+function CuentaDeMesa(props: ComponentProps<typeof CuentaDigital>) {
+  useCerrarConAtras(props.onClose)
+  return (
+    <Suspense>
+      <CuentaDigital {...props} />
+    </Suspense>
   )
 }

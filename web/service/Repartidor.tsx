@@ -1,10 +1,163 @@
-import { Layout } from '@/core/marco/Layout.tsx'
-import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
+import { skipToken, useQuery } from '@tanstack/react-query'
+import { Bike, WifiOff } from 'lucide-react'
+import { type ReactNode, useEffect, useEffectEvent, useMemo, useState } from 'react'
+import { nombreEnPermiso } from '@/core/conexion/permisoGuardado.ts'
+import { useConexion } from '@/core/conexion/useConexion.ts'
+import { BotonSalir } from '@/core/marco/BotonSalir.tsx'
+import { MenuRapido } from '@/core/marco/MenuRapido.tsx'
+import { claveDePerfil, leerPerfil } from '@/core/marco/perfil/perfil.ts'
+import { SelectorSucursal } from '@/core/marco/SelectorSucursal.tsx'
+import { useAuth } from '@/core/sesion/useAuth.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { AvisosDeEntrega } from '@/service/reparto/AvisosDeEntrega.tsx'
+import { DetalleEntrega } from '@/service/reparto/DetalleEntrega.tsx'
+import { type EntregaMostrada, unirPendientes } from '@/service/reparto/Entrega.ts'
+import { EstadoDeEntrega } from '@/service/reparto/EstadoDeEntrega.tsx'
+import { PantallaRepartidor } from '@/service/reparto/PantallaRepartidor.tsx'
+import { TarjetaEntrega } from '@/service/reparto/TarjetaEntrega.tsx'
+import { useColaEntregas } from '@/service/reparto/useColaEntregas.ts'
+import { useEntregas } from '@/service/reparto/useEntregas.ts'
+import { useRastreoGps } from '@/service/reparto/useRastreoGps.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { PaginaCargando } from '@/ui/Cargando.tsx'
+import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
+import { useCerrarConAtras } from '@/ui/useCerrarConAtras.ts'
 
+const SIN_SENAL = 'Sin señal: se enviará en cuanto haya conexión.'
+
+/** What a driver has to bring where. Every press counts at once and reaches the backend when there is signal. */
 export default function Repartidor() {
-  return (
-    <Layout>
-      <PantallaProxima titulo="Entregas" />
-    </Layout>
+  const { user } = useAuth()
+  const { currentBranchId } = useBranch()
+  const { enLinea } = useConexion()
+  const { entregas, cargando, recargar } = useEntregas(user?.id, currentBranchId)
+  const { pendientes, encolar } = useColaEntregas(user?.id, recargar)
+  const mostradas = useMemo(() => unirPendientes(entregas ?? [], pendientes), [entregas, pendientes])
+  const enCamino = mostradas.filter(({ status }) => status === 'en_route')
+  const rastreo = useRastreoGps(enCamino.map(({ id }) => id))
+  const nombre = useNombre(user?.id)
+  const [elegida, setElegida] = useState<string | null>(null)
+  const abierta = mostradas.find(({ id }) => id === elegida)
+
+  const alCargar = useEffectEvent(() => {
+    const [primera] = enCamino
+    if (!abierta && primera) setElegida(primera.id)
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whatever is loaded, what is on its way comes first
+  useEffect(() => alCargar(), [entregas])
+
+  if (cargando) return <PaginaCargando />
+
+  const avisos = (
+    <AvisosDeEntrega
+      porEnviar={pendientes.filter(({ status }) => status === 'delivered').length}
+      gpsMensaje={rastreo.gps === 'denegado' || rastreo.gps === 'error' ? rastreo.gpsMensaje : null}
+      ubicacionPendiente={rastreo.gps === 'ok' && rastreo.ubicacionPendiente}
+      sinSenal={!enLinea}
+    />
   )
+
+  function iniciarEntrega({ id, order }: EntregaMostrada): void {
+    encolar(id, 'en_route', order.customer_name ?? undefined)
+    const destino = order.customer_address || 'la dirección del cliente'
+    avisar.exito('¡Entrega iniciada!', {
+      descripcion: enLinea ? `Dirígete a: ${destino}` : SIN_SENAL,
+    })
+  }
+
+  function completarEntrega({ id, order }: EntregaMostrada): void {
+    encolar(id, 'delivered', order.customer_name ?? undefined)
+    avisar.exito('¡Entregado!', {
+      descripcion: enLinea ? 'Pedido marcado como entregado' : SIN_SENAL,
+    })
+    setElegida(null)
+  }
+
+  if (abierta) {
+    return (
+      <EntregaAbierta entrega={abierta} onVolver={() => setElegida(null)}>
+        {avisos}
+        <DetalleEntrega
+          entrega={abierta}
+          onIniciar={() => iniciarEntrega(abierta)}
+          onCompletar={() => completarEntrega(abierta)}
+        />
+      </EntregaAbierta>
+    )
+  }
+  return (
+    <PantallaRepartidor
+      titulo={nombre ? `Hola, ${nombre}` : 'Mis Entregas'}
+      detalle={cuantasPendientes(mostradas.length)}
+      acciones={
+        <>
+          {/* Deliveries are listed by branch. */}
+          <SelectorSucursal />
+          <MenuRapido />
+          <BotonSalir />
+        </>
+      }
+    >
+      {avisos}
+      {mostradas.length > 0 ? (
+        <section className="grid gap-3 pb-6">
+          <h2 className="font-semibold">Entregas Asignadas</h2>
+          {mostradas.map((entrega) => (
+            <TarjetaEntrega key={entrega.id} entrega={entrega} onAbrir={() => setElegida(entrega.id)} />
+          ))}
+        </section>
+      ) : entregas ? (
+        <EstadoVacio
+          icono={Bike}
+          titulo={nombre ? `¡Hola ${nombre}!` : '¡Bienvenido!'}
+          texto={
+            <>
+              Aún no hay pedidos para entregar
+              <br />
+              Cuando te asignen un pedido, aparecerá aquí automáticamente
+            </>
+          }
+        />
+      ) : (
+        <EstadoVacio
+          icono={WifiOff}
+          titulo="No se pudieron cargar las entregas"
+          texto="Aparecerán aquí en cuanto haya señal."
+        />
+      )}
+    </PantallaRepartidor>
+  )
+}
+
+interface EntregaAbiertaProps {
+  readonly entrega: EntregaMostrada
+  readonly onVolver: () => void
+  readonly children: ReactNode
+}
+
+function EntregaAbierta({ entrega, onVolver, children }: EntregaAbiertaProps) {
+  useCerrarConAtras(onVolver)
+  return (
+    <PantallaRepartidor
+      titulo="Detalle de Entrega"
+      detalle={entrega.order.order_number ? `#${entrega.order.order_number}` : undefined}
+      acciones={<EstadoDeEntrega entrega={entrega} className="flex-col items-end gap-1" />}
+      onVolver={onVolver}
+    >
+      {children}
+    </PantallaRepartidor>
+  )
+}
+
+function useNombre(userId: string | undefined): string | null {
+  const { data } = useQuery({
+    queryKey: claveDePerfil(userId),
+    queryFn: userId ? () => leerPerfil(userId) : skipToken,
+  })
+  return data?.full_name || nombreEnPermiso(userId)
+}
+
+function cuantasPendientes(cuantas: number): string {
+  if (cuantas === 0) return 'Sin entregas asignadas'
+  return cuantas === 1 ? '1 entrega pendiente' : `${cuantas} entregas pendientes`
 }

@@ -1,0 +1,81 @@
+import type { Fila } from '@/core/backend/Fila.ts'
+import type { Punto } from '@/core/empresa/sucursalActual.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import type { Cliente } from '@/pos/domicilio/clientesGuardados.ts'
+import type { LineaLlamada } from '@/service/callcenter/LineaLlamada.ts'
+
+export const PASOS_LLAMADA = ['Cliente', 'Entrega', 'Pedido', 'Confirmar'] as const
+export type PasoLlamada = (typeof PASOS_LLAMADA)[number]
+
+export const FORMAS_PAGO_LLAMADA = [
+  { valor: 'efectivo', etiqueta: 'Efectivo (al recibir)' },
+  { valor: 'transferencia', etiqueta: 'Transferencia' },
+  { valor: 'tarjeta', etiqueta: 'Tarjeta (terminal al recibir)' },
+] as const
+
+export type DireccionLlamada = Pick<
+  Fila<'customer_addresses'>,
+  'id' | 'address' | 'latitude' | 'longitude' | 'is_default'
+>
+
+/** Where the map has found an address. It says nothing of any other text. */
+export interface PuntoGeocodificado extends Punto {
+  readonly dir: string
+}
+
+/** Who is on the line, as far as the agent knows. */
+export type QuienLlama =
+  | { readonly tipo: 'porBuscar' | 'noEncontrado' }
+  | {
+      readonly tipo: 'cliente'
+      readonly cliente: Cliente
+      readonly direcciones: readonly DireccionLlamada[]
+    }
+
+/** All that the agent has taken down in one call. */
+export interface Llamada {
+  readonly paso: PasoLlamada
+  /** The order keeps it for as long as it has not arrived: by it the backend knows it again. */
+  readonly numero: string
+  readonly telefono: string
+  readonly quien: QuienLlama
+  readonly tipo: 'delivery' | 'pickup'
+  /** One of the customer's saved addresses; null for the one that was typed. */
+  readonly direccionId: string | null
+  readonly direccionNueva: string
+  readonly punto: PuntoGeocodificado | null
+  /** The text that the map did not find last. */
+  readonly noUbicada: string
+  readonly sucursal: string | null
+  /** The branch as the agent chose it, for an address that is not on the map. */
+  readonly sucursalManual: string | null
+  readonly lineas: readonly LineaLlamada[]
+  readonly formaPago: (typeof FORMAS_PAGO_LLAMADA)[number]['valor']
+}
+
+export function nuevaLlamada(): Llamada {
+  return {
+    paso: 'Cliente',
+    numero: nuevoNumeroPedidoLlamada(),
+    telefono: '',
+    quien: { tipo: 'porBuscar' },
+    tipo: 'delivery',
+    direccionId: null,
+    direccionNueva: '',
+    punto: null,
+    noUbicada: '',
+    sucursal: null,
+    sucursalManual: null,
+    lineas: [],
+    formaPago: 'efectivo',
+  }
+}
+
+/** Another customer, with addresses of their own: the one that was chosen belonged to somebody else. */
+export function cambiarQuienLlama(llamada: Llamada, quien: QuienLlama): Llamada {
+  return { ...llamada, quien, direccionId: null }
+}
+
+function nuevoNumeroPedidoLlamada(): string {
+  return `CC-${nuevoUuid().slice(0, 12)}`
+}

@@ -1,0 +1,36 @@
+import { Check } from 'lucide-react'
+import { Button } from '@/ui/Button.tsx'
+
+/** What the backend said of an order that it took. */
+export interface Levantado {
+  readonly numero: string | null
+  readonly sucursal: string
+}
+
+interface PedidoLevantadoProps {
+  readonly levantado: Levantado
+  readonly onOtro: () => void
+}
+
+export function PedidoLevantado({ levantado: { numero, sucursal }, onOtro }: PedidoLevantadoProps) {
+  return (
+    <section
+      aria-live="polite"
+      className="mx-auto grid max-w-md justify-items-center gap-5 py-12 text-center"
+    >
+      <span className="grid size-20 place-items-center rounded-full bg-success text-success-foreground">
+        <Check aria-hidden className="size-11" strokeWidth={3} />
+      </span>
+      <div className="grid gap-2">
+        <h2 className="text-2xl font-semibold">¡Pedido levantado!</h2>
+        <p className="text-balance text-muted-foreground">
+          {numero && `Pedido #${numero}. `}
+          Enviado a <b className="text-foreground">{sucursal}</b> para preparación.
+        </p>
+      </div>
+      <Button size="lg" autoFocus onClick={onOtro}>
+        Levantar otro pedido
+      </Button>
+    </section>
+  )
+}

@@ -1,0 +1,68 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import type { Punto } from '@/core/empresa/sucursalActual.ts'
+import { soloDigitos } from '@/core/texto/telefono.ts'
+import { buscarCliente, type Cliente, leerDirecciones } from '@/pos/domicilio/clientesGuardados.ts'
+import type { PuntoGeocodificado, QuienLlama } from '@/service/callcenter/Llamada.ts'
+import { llamarApiPublica } from '@/site/pedidos/llamarApiPublica.ts'
+
+export async function buscarQuienLlama(telefono: string): Promise<QuienLlama> {
+  const cliente = await buscarCliente(telefono)
+  if (!cliente) return { tipo: 'noEncontrado' }
+  return { tipo: 'cliente', cliente, direcciones: await leerDirecciones(cliente.id) }
+}
+
+interface ClienteNuevo {
+  readonly telefono: string
+  readonly nombre: string
+  readonly correo: string
+}
+
+export async function registrarQuienLlama({ telefono, nombre, correo }: ClienteNuevo): Promise<QuienLlama> {
+  // An attempt whose answer was lost has registered them already.
+  const yaRegistrado = await buscarQuienLlama(telefono)
+  if (yaRegistrado.tipo === 'cliente') return yaRegistrado
+  const { data: cliente } = await clienteBackend
+    .from('customers')
+    .insert({
+      phone: soloDigitos(telefono),
+      name: nombre.trim(),
+      email: correo.trim() || null,
+      source: 'delivery',
+    })
+    .select('id, name, phone, email')
+    .single()
+    .throwOnError()
+  return { tipo: 'cliente', cliente, direcciones: [] }
+}
+
+/** For the customer's next call. This order carries its address itself, so nobody waits for it. */
+export async function recordarDireccion(
+  cliente: Cliente,
+  direccion: string,
+  punto: Punto | null,
+  esPrimera: boolean,
+): Promise<void> {
+  const { error } = await clienteBackend.from('customer_addresses').insert({
+    customer_id: cliente.id,
+    address: direccion,
+    latitude: punto?.lat ?? null,
+    longitude: punto?.lng ?? null,
+    is_default: esPrimera,
+  })
+  if (error) console.warn('No se guardó la dirección', error)
+}
+
+/** Null when the map does not know it, or cannot be asked. */
+export async function ubicarDireccion(dir: string): Promise<PuntoGeocodificado | null> {
+  try {
+    const { encontrada, lat, lng } = await llamarApiPublica<Punto & { encontrada: boolean }>('ubicar', {
+      method: 'POST',
+      body: { address: dir },
+    })
+    const hallada = encontrada === true && Number.isFinite(lat) && Number.isFinite(lng)
+    return hallada ? { dir, lat: Number(lat), lng: Number(lng) } : null
+  } catch (causa) {
+    console.warn('No se pudo buscar la dirección', causa)
+    return null
+  }
+}

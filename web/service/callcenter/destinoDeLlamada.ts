@@ -1,0 +1,77 @@
+import type { Fila } from '@/core/backend/Fila.ts'
+import type { Punto } from '@/core/empresa/sucursalActual.ts'
+import { poligonoZona, puntoEnPoligono } from '@/ordering/entrega/zonaDeReparto.ts'
+import type { Llamada } from '@/service/callcenter/Llamada.ts'
+
+export type SucursalDeReparto = Pick<Fila<'branches'>, 'id' | 'name' | 'delivery_zone' | 'lat' | 'lng'>
+
+export interface DestinoDeLlamada {
+  /** Empty as long as none is known, and for what is picked up. */
+  readonly direccion: string
+  /** Where it lies, if the map knows. */
+  readonly punto: Punto | null
+  /** The branches that deliver there, the nearest first. */
+  readonly cubren: readonly SucursalDeReparto[]
+  readonly sucursal: SucursalDeReparto | null
+  /** Nobody but the agent says that this branch delivers there. */
+  readonly aMano: boolean
+}
+
+/** Where the order goes and who makes it, from what the agent has taken down. */
+export function destinoDeLlamada(
+  llamada: Llamada,
+  sucursales: readonly SucursalDeReparto[],
+): DestinoDeLlamada {
+  const elegida = sucursales.find(({ id }) => id === llamada.sucursal) ?? null
+  if (llamada.tipo === 'pickup') {
+    return { direccion: '', punto: null, cubren: [], sucursal: elegida, aMano: false }
+  }
+  const { direccion, punto } = lugarDeEntrega(llamada)
+  const cubren = punto ? sucursalesQueCubren(punto, sucursales) : []
+  return {
+    direccion,
+    punto,
+    cubren,
+    // The agent may prefer a farther one, as long as it delivers there.
+    sucursal: cubren.find(({ id }) => id === llamada.sucursal) ?? cubren[0] ?? elegida,
+    aMano: !punto && elegida !== null && llamada.sucursalManual === elegida.id,
+  }
+}
+
+function lugarDeEntrega({
+  quien,
+  direccionId,
+  direccionNueva,
+  punto,
+}: Llamada): Pick<DestinoDeLlamada, 'direccion' | 'punto'> {
+  const guardada =
+    quien.tipo === 'cliente' ? quien.direcciones.find(({ id }) => id === direccionId) : undefined
+  const direccion = guardada ? guardada.address : direccionNueva.trim()
+  if (guardada && guardada.latitude !== null && guardada.longitude !== null) {
+    return { direccion, punto: { lat: guardada.latitude, lng: guardada.longitude } }
+  }
+  return { direccion, punto: punto?.dir === direccion ? { lat: punto.lat, lng: punto.lng } : null }
+}
+
+function sucursalesQueCubren(
+  punto: Punto,
+  sucursales: readonly SucursalDeReparto[],
+): readonly SucursalDeReparto[] {
+  const cubren = sucursales.filter(({ delivery_zone }) => puntoEnPoligono(punto, poligonoZona(delivery_zone)))
+  const porCercania = cubren
+    .map((sucursal) => ({ sucursal, distancia: distanciaPlana(punto, sucursal) }))
+    .filter(({ distancia }) => distancia !== null)
+    .sort((una, otra) => Number(una.distancia) - Number(otra.distancia))
+    .map(({ sucursal }) => sucursal)
+  // A branch that does not say where it lies keeps its place in the restaurant's order.
+  return cubren.map((sucursal) =>
+    distanciaPlana(punto, sucursal) === null ? sucursal : (porCercania.shift() ?? sucursal),
+  )
+}
+
+/** Good enough to compare the branches of one town: in degrees, squared. */
+function distanciaPlana(punto: Punto, { lat, lng }: Pick<SucursalDeReparto, 'lat' | 'lng'>): number | null {
+  if (lat === null || lng === null) return null
+  const achicado = Math.cos((punto.lat * Math.PI) / 180)
+  return (punto.lat - lat) ** 2 + ((punto.lng - lng) * achicado) ** 2
+}

@@ -1,0 +1,109 @@
+import { ShoppingBag } from 'lucide-react'
+import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import type { RenglonPedido } from '@/pos/cuentas/CuentaAbierta.ts'
+import { cambiarCantidad } from '@/pos/ticket/cambiarCantidad.ts'
+import { piezasRonda, totalRonda } from '@/service/comanda/LineaComanda.ts'
+import { LineaResumen } from '@/service/comanda/LineaResumen.tsx'
+import { anotarLinea, quitarLinea, type Ronda } from '@/service/comanda/ronda.ts'
+import { Button } from '@/ui/Button.tsx'
+import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
+import { Insignia } from '@/ui/Insignia.tsx'
+
+interface ResumenRondaProps {
+  readonly ronda: Ronda
+  readonly yaPedido: readonly RenglonPedido[]
+  /** The round joins an order that is open. */
+  readonly esAdicional: boolean
+  readonly enviando: boolean
+  readonly onRonda: (ronda: Ronda) => void
+  readonly onEnviar: () => void
+  /** Back to the menu, where both take turns. */
+  readonly onAgregarMas?: () => void
+}
+
+/** What goes to the kitchen, below what has gone there before. */
+export function ResumenRonda({
+  ronda,
+  yaPedido,
+  esAdicional,
+  enviando,
+  onRonda,
+  onEnviar,
+  onAgregarMas,
+}: ResumenRondaProps) {
+  return (
+    <section aria-label="Resumen del Pedido" className="flex min-h-0 flex-1 flex-col bg-card">
+      <h3 className="flex min-h-12 items-center gap-2 border-b px-4 font-semibold">
+        Resumen del Pedido
+        {ronda.length > 0 && (
+          <Insignia tono="marca" className="tabular-nums">
+            {piezasRonda(ronda)}
+          </Insignia>
+        )}
+      </h3>
+      <div inert={enviando} className="min-h-0 flex-1 overflow-y-auto overscroll-contain">
+        {yaPedido.length > 0 && (
+          <div className="border-b bg-muted/60 px-4 py-3 text-sm">
+            <h4 className="font-medium">
+              Ya pedido en la mesa{' '}
+              <span className="font-normal text-muted-foreground tabular-nums">
+                ({yaPedido.reduce((suma, { quantity }) => suma + quantity, 0)})
+              </span>
+            </h4>
+            <ul className="mt-1.5 grid gap-1 text-muted-foreground">
+              {yaPedido.map(({ id, quantity, product_name, notes }) => (
+                <li key={id} className="grid grid-cols-[2rem_1fr] tabular-nums">
+                  {quantity}×
+                  <span className="text-pretty">
+                    {product_name}
+                    {notes && <span className="block text-xs italic">{notes}</span>}
+                  </span>
+                </li>
+              ))}
+            </ul>
+          </div>
+        )}
+        {ronda.length > 0 ? (
+          <ul className="divide-y">
+            {ronda.map((linea) => (
+              <LineaResumen
+                key={linea.id}
+                linea={linea}
+                onPiezas={(cambio) => onRonda(cambiarCantidad(ronda, linea.id, cambio))}
+                onNota={(nota) => onRonda(anotarLinea(ronda, linea.id, nota))}
+                onQuitar={() => onRonda(quitarLinea(ronda, linea.id))}
+              />
+            ))}
+          </ul>
+        ) : (
+          yaPedido.length === 0 && (
+            <EstadoVacio icono={ShoppingBag} titulo="Toca un platillo para agregarlo." />
+          )
+        )}
+      </div>
+      <footer className="grid gap-3 border-t p-3 pb-[max(0.75rem,env(safe-area-inset-bottom))]">
+        <p className="flex items-baseline justify-between px-1 font-semibold">
+          Total:
+          <span className="font-display text-2xl tabular-nums">{formatearImporte(totalRonda(ronda))}</span>
+        </p>
+        <div className="flex gap-2">
+          {onAgregarMas && (
+            <Button variant="outline" size="lg" disabled={enviando} className="px-4" onClick={onAgregarMas}>
+              Agregar más
+            </Button>
+          )}
+          <Button
+            variant="brand"
+            size="lg"
+            disabled={ronda.length === 0}
+            ocupado={enviando}
+            className="min-w-0 flex-1 px-4"
+            onClick={onEnviar}
+          >
+            {enviando ? 'Enviando...' : esAdicional ? 'Agregar a Pedido' : 'Enviar a Cocina'}
+          </Button>
+        </div>
+      </footer>
+    </section>
+  )
+}

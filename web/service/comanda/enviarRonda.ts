@@ -1,0 +1,72 @@
+import { mensajeError } from '@/core/conexion/mensajeError.ts'
+import { enviarPedido, type Remitente } from '@/pos/offline/enviarPedido.ts'
+import type { LineaOffline } from '@/pos/offline/preciosOffline.ts'
+import { comoSalioLaComanda } from '@/pos/ticket/avisarEnvio.ts'
+import { notaDePromocion } from '@/pos/ticket/repartirPromocion.ts'
+import { type LineaComanda, precioUnitarioLinea } from '@/service/comanda/LineaComanda.ts'
+import type { Ronda } from '@/service/comanda/ronda.ts'
+import { avisar } from '@/ui/avisos.tsx'
+
+export interface DestinoRonda {
+  /** None for what leaves the restaurant. */
+  readonly mesa: { readonly id: string; readonly table_number: number } | null
+  /** The open order that gets the round; without one it begins an order. */
+  readonly pedido: { readonly id: string; readonly order_number: string | null } | null
+  /** How many sit down, where somebody was asked. */
+  readonly comensales: number | null
+}
+
+/** Sends a round to the kitchen and tells the waiter how it went. `clave` makes a repetition harmless. */
+export async function enviarRonda(
+  ronda: Ronda,
+  { mesa, pedido, comensales }: DestinoRonda,
+  clave: string,
+  remitente: Remitente,
+): Promise<'creada' | 'guardada' | 'fallida'> {
+  try {
+    const enviada = await enviarPedido(
+      {
+        tipo: mesa ? 'mesa' : 'para_llevar',
+        items: ronda.map(lineaParaEnviar),
+        orderIdDestino: pedido?.id ?? null,
+        folioDestino: pedido?.order_number ?? null,
+        tableId: mesa?.id ?? null,
+        tableNumber: mesa?.table_number ?? null,
+        guests: comensales,
+        clave,
+      },
+      remitente,
+    )
+    if (enviada.tipo === 'creado') return 'creada'
+    const { folio, impreso } = enviada
+    const comanda = comoSalioLaComanda(enviada)
+    avisar[impreso ? 'exito' : 'error'](
+      folio ? `Guardado sin internet · ${folio}` : 'Ronda guardada sin internet',
+      { descripcion: impreso ? `${comanda} Se sube sola cuando vuelva el internet.` : comanda },
+    )
+    return 'guardada'
+  } catch (causa) {
+    avisar.error('Error', {
+      descripcion: mensajeError(causa, 'No se pudo enviar el pedido. Intenta nuevamente.'),
+    })
+    return 'fallida'
+  }
+}
+
+/** The backend names and prices the line by itself; without network this device does, by what is here. */
+export function lineaParaEnviar(linea: LineaComanda): LineaOffline {
+  const { product, protein, promocion, notes, quantity } = linea
+  const detalle = promocion ? `${promocion.gratis ? 'GRATIS - ' : ''}${promocion.nombre}` : protein?.name
+  return {
+    product_id: product.id,
+    quantity,
+    notes: promocion
+      ? notaDePromocion({ name: promocion.nombre }, notes)
+      : [protein?.name, notes.trim()].filter(Boolean).join(' · ') || null,
+    protein_id: protein?.id ?? null,
+    promo_id: promocion?.id ?? null,
+    promo_grupo: promocion?.grupo ?? null,
+    unit_price: precioUnitarioLinea(linea),
+    nombre: detalle ? `${product.name} (${detalle})` : product.name,
+  }
+}

@@ -1,0 +1,72 @@
+import { idAleatorio } from '@/core/texto/idAleatorio.ts'
+import type { ProductoCatalogo, Proteina } from '@/pos/catalogo/ProductoCatalogo.ts'
+import { cambiarCantidad } from '@/pos/ticket/cambiarCantidad.ts'
+import { type PromocionElegida, repartirPromocion } from '@/pos/ticket/repartirPromocion.ts'
+import type { LineaComanda } from '@/service/comanda/LineaComanda.ts'
+
+// The lines of a round, each function giving them anew after one thing that the waiter does.
+
+export type Ronda = readonly LineaComanda[]
+
+/** One more of a dish: on its line when it is to be made alike, else on a line of its own. */
+export function agregarALaRonda(
+  ronda: Ronda,
+  product: ProductoCatalogo,
+  protein: Proteina | null,
+  notes: string,
+): Ronda {
+  const igual = ronda.find(
+    (linea) =>
+      !linea.promocion &&
+      linea.product.id === product.id &&
+      linea.notes === notes &&
+      linea.protein?.id === protein?.id,
+  )
+  return igual
+    ? cambiarCantidad(ronda, igual.id, 1)
+    : [...ronda, { id: idAleatorio(), product, quantity: 1, notes, protein, promocion: null }]
+}
+
+export function agregarPromocionALaRonda(
+  ronda: Ronda,
+  promocion: PromocionElegida,
+  productos: readonly ProductoCatalogo[],
+  notas: readonly string[],
+): Ronda {
+  const grupo = `promo-${idAleatorio()}`
+  const reparto = repartirPromocion(promocion, productos)
+  return [
+    ...ronda,
+    ...reparto.map((parte, lugar) => ({
+      id: idAleatorio(),
+      product: productos[lugar] as ProductoCatalogo,
+      quantity: 1,
+      notes: notas[lugar] ?? '',
+      protein: null,
+      promocion: { ...parte, id: promocion.id, nombre: promocion.name, grupo },
+    })),
+  ]
+}
+
+/** Takes back the last press of a dish; promotions stay as they were put together. */
+export function quitarUno(ronda: Ronda, productId: string): Ronda {
+  const ultima = ronda.findLast(({ product, promocion }) => product.id === productId && !promocion)
+  return ultima ? cambiarCantidad(ronda, ultima.id, -1) : ronda
+}
+
+/** The lines of a promotion go together: the kitchen would get its free dishes without the paid one. */
+export function quitarLinea(ronda: Ronda, id: string): Ronda {
+  const grupo = ronda.find((linea) => linea.id === id)?.promocion?.grupo
+  return ronda.filter((linea) => linea.id !== id && (!grupo || linea.promocion?.grupo !== grupo))
+}
+
+export function anotarLinea(ronda: Ronda, id: string, notes: string): Ronda {
+  return ronda.map((linea) => (linea.id === id ? { ...linea, notes } : linea))
+}
+
+/** How many pieces of each product are on the round, for the menu to show. */
+export function piezasPorProducto(ronda: Ronda): ReadonlyMap<string, number> {
+  const piezas = new Map<string, number>()
+  for (const { product, quantity } of ronda) piezas.set(product.id, (piezas.get(product.id) ?? 0) + quantity)
+  return piezas
+}

@@ -1,0 +1,105 @@
+import { useQuery } from '@tanstack/react-query'
+import { Map as Mapa } from 'lucide-react'
+import { useState } from 'react'
+import { filtroSucursal } from '@/core/cambios/suscripciones.ts'
+import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
+import { leerConexion } from '@/core/conexion/conexion.ts'
+import { useConexion } from '@/core/conexion/useConexion.ts'
+import { cargarZonas } from '@/core/local/zonasGuardadas.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
+import { BotonParaLlevar } from '@/service/croquis/BotonParaLlevar.tsx'
+import { PlanoDeArea } from '@/service/croquis/PlanoDeArea.tsx'
+import { TarjetaArea } from '@/service/croquis/TarjetaArea.tsx'
+import type { Mesa } from '@/service/mesas/Mesa.ts'
+import { Esqueleto } from '@/ui/Esqueleto.tsx'
+import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
+
+interface CroquisMesasProps {
+  readonly mesas: readonly Mesa[]
+  readonly activeOrders: readonly PedidoAbierto[]
+  /** Nobody knows yet what is ordered: every table would look free. */
+  readonly cargando: boolean
+  /** Whether the kitchen has finished everything that the table ordered. */
+  readonly mesaLista: (id: string) => boolean
+  readonly onSelectTable: (mesa: Mesa) => void
+  readonly onTakeaway: () => void
+}
+
+/** The tables as they stand in the room: first its areas, then one of them. */
+export function CroquisMesas(props: CroquisMesasProps) {
+  const { currentBranchId } = useBranch()
+  const { enLinea } = useConexion()
+  const [abierta, setAbierta] = useState<string | null>(null)
+  const [zoom, setZoom] = useState(1)
+  const { data: zonas, refetch } = useQuery({
+    queryKey: ['croquis', currentBranchId],
+    queryFn: async () => {
+      const leidas = await cargarZonas(currentBranchId ?? '', leerConexion())
+      if (!leidas) throw new Error('No se pudo leer el croquis')
+      return leidas
+    },
+    enabled: currentBranchId !== null,
+    // Without network the device's copy answers.
+    networkMode: 'always',
+    retry: true,
+  })
+  useRealtimeSubscription(['floor_plan_areas'], refetch, 'floorplan-tables', {
+    filtro: filtroSucursal(currentBranchId),
+  })
+
+  if (!zonas && !enLinea) {
+    return (
+      <EstadoVacio
+        icono={Mapa}
+        titulo="Este equipo todavía no conoce el croquis"
+        texto="Se verá cuando vuelva el internet. Mientras tanto, usa el listado."
+      />
+    )
+  }
+  if (!zonas || props.cargando) {
+    return (
+      <div role="status" aria-label="Cargando" className="grid gap-3 sm:grid-cols-2 lg:grid-cols-3">
+        <Esqueleto className="h-52 rounded-xl" />
+        <Esqueleto className="h-52 rounded-xl" />
+      </div>
+    )
+  }
+  if (abierta) {
+    return (
+      <PlanoDeArea
+        {...props}
+        zona={zonas.find(({ id }) => id === abierta)}
+        mesas={props.mesas.filter(({ floor_plan_area_id }) => floor_plan_area_id === abierta)}
+        zoom={zoom}
+        onZoom={setZoom}
+        onVolver={() => setAbierta(null)}
+      />
+    )
+  }
+  return (
+    <div className="grid gap-4">
+      <BotonParaLlevar onClick={props.onTakeaway} />
+      {zonas.length === 0 ? (
+        <EstadoVacio
+          icono={Mapa}
+          titulo="No hay áreas configuradas"
+          texto="Pide al administrador que cree el croquis del restaurante"
+        />
+      ) : (
+        <ul className="grid gap-3 sm:grid-cols-2 lg:grid-cols-3">
+          {zonas.map((zona) => (
+            <li key={zona.id}>
+              <TarjetaArea
+                zona={zona}
+                mesas={props.mesas.filter(({ floor_plan_area_id }) => floor_plan_area_id === zona.id)}
+                pedidos={props.activeOrders}
+                onAbrir={() => setAbierta(zona.id)}
+              />
+            </li>
+          ))}
+        </ul>
+      )}
+    </div>
+  )
+}

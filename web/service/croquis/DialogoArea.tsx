@@ -1,0 +1,99 @@
+import { useState } from 'react'
+import { cambiarFila, crearFila } from '@/core/backend/filas.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import { COLORES_AREA, FORMAS, type Zona } from '@/service/croquis/Zona.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { Campo } from '@/ui/Campo.tsx'
+import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
+import { Entrada } from '@/ui/Entrada.tsx'
+import { Segmentos } from '@/ui/Segmentos.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
+
+const NUEVA = { position_x: 50, position_y: 50, width: 200, height: 150 }
+
+interface DialogoAreaProps {
+  /** The area to edit, or where to put a new one. */
+  readonly area: Zona | { readonly branch_id: string; readonly display_order: number }
+  readonly onGuardada: () => void
+  readonly onCerrar: () => void
+}
+
+/** Adds an area to the floor plan or changes how it looks. */
+export function DialogoArea({ area, onGuardada, onCerrar }: DialogoAreaProps) {
+  const existente = 'id' in area ? area : null
+  const [name, setName] = useState(existente?.name ?? '')
+  const [color, setColor] = useState<string>(existente?.color ?? COLORES_AREA[0])
+  const [shape, setShape] = useState<Zona['shape']>(existente?.shape ?? 'rectangle')
+  const [idNueva] = useState(nuevoUuid)
+  const [guardando, setGuardando] = useState(false)
+
+  async function guardar(): Promise<void> {
+    if (!name.trim()) {
+      avisar.error('Error', { descripcion: 'El nombre es requerido' })
+      return
+    }
+    setGuardando(true)
+    const aspecto = { name, color, shape }
+    const error = existente
+      ? await cambiarFila('floor_plan_areas', existente.id, aspecto)
+      : await crearFila('floor_plan_areas', idNueva, { ...aspecto, ...NUEVA, ...area })
+    setGuardando(false)
+    if (error) {
+      avisar.error('Error', { descripcion: mensajeDeError(error) })
+      return
+    }
+    avisar.exito(existente ? 'Área actualizada' : 'Área creada')
+    onGuardada()
+    onCerrar()
+  }
+
+  return (
+    <DialogoFormulario
+      titulo={existente ? 'Editar Área' : 'Nueva Área'}
+      ancho="chico"
+      accion={existente ? 'Guardar' : 'Crear Área'}
+      ocupado={guardando}
+      onEnviar={guardar}
+      onCerrar={onCerrar}
+      className="gap-5"
+    >
+      <Campo etiqueta="Nombre del área">
+        <Entrada
+          autoFocus
+          autoComplete="off"
+          placeholder="Ej: Terraza, Salón Principal..."
+          value={name}
+          onChange={(evento) => setName(evento.target.value)}
+        />
+      </Campo>
+      <fieldset>
+        <legend className="mb-2 text-sm font-medium">Color</legend>
+        <div className="grid grid-cols-5 justify-items-center gap-2">
+          {COLORES_AREA.map((opcion, lugar) => (
+            <button
+              key={opcion}
+              type="button"
+              aria-label={`Color ${lugar + 1}`}
+              aria-pressed={opcion === color}
+              onClick={() => setColor(opcion)}
+              className="grid size-11 place-items-center rounded-full"
+            >
+              <span
+                className={unirClases(
+                  'size-8 rounded-full transition-transform',
+                  opcion === color && 'scale-115 outline-2 outline-offset-2 outline-foreground',
+                )}
+                style={{ backgroundColor: opcion }}
+              />
+            </button>
+          ))}
+        </div>
+      </fieldset>
+      <div className="grid gap-2">
+        <span className="text-sm font-medium">Forma</span>
+        <Segmentos aria-label="Forma" valor={shape} onCambio={setShape} opciones={FORMAS} />
+      </div>
+    </DialogoFormulario>
+  )
+}

@@ -1,0 +1,140 @@
+import { ArrowLeft, Minus, Plus, Users } from 'lucide-react'
+import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
+import { BotonParaLlevar } from '@/service/croquis/BotonParaLlevar.tsx'
+import { limitesDeArea } from '@/service/croquis/geometria.ts'
+import { conteoDeArea, mesaOcupada } from '@/service/croquis/mesaOcupada.ts'
+import { EtiquetaZona, PuntoDeZona } from '@/service/croquis/PuntoDeZona.tsx'
+import type { Zona } from '@/service/croquis/Zona.ts'
+import type { Mesa } from '@/service/mesas/Mesa.ts'
+import { BotonIcono } from '@/ui/BotonIcono.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
+
+const PASO_ZOOM = 0.25
+
+interface PlanoDeAreaProps {
+  /** Gone when somebody deletes it meanwhile. */
+  readonly zona: Zona | undefined
+  readonly mesas: readonly Mesa[]
+  readonly activeOrders: readonly PedidoAbierto[]
+  readonly mesaLista: (id: string) => boolean
+  readonly onSelectTable: (mesa: Mesa) => void
+  readonly onTakeaway: () => void
+  readonly zoom: number
+  readonly onZoom: (zoom: number) => void
+  readonly onVolver: () => void
+}
+
+/** The plan of one area, to order from. */
+export function PlanoDeArea({
+  zona,
+  mesas,
+  activeOrders,
+  mesaLista,
+  zoom,
+  onZoom,
+  onVolver,
+  onSelectTable,
+  onTakeaway,
+}: PlanoDeAreaProps) {
+  const { minX, minY, maxX, maxY } = limitesDeArea(zona, mesas)
+  const { libres, ocupadas } = conteoDeArea(mesas, activeOrders)
+  return (
+    <div className="grid gap-3">
+      <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
+        <BotonIcono icono={ArrowLeft} etiqueta="Volver a las áreas" className="-ml-2" onClick={onVolver} />
+        <PuntoDeZona zona={zona} />
+        <h2 className="text-lg font-semibold">{zona?.name}</h2>
+        <p className="text-sm text-muted-foreground tabular-nums">
+          {libres} libres · {ocupadas} ocupadas
+        </p>
+        <div className="ml-auto flex items-center">
+          <BotonIcono
+            icono={Minus}
+            etiqueta="Alejar"
+            disabled={zoom <= 0.5}
+            onClick={() => onZoom(Math.max(0.5, zoom - PASO_ZOOM))}
+          />
+          <output className="w-12 text-center text-sm tabular-nums">{Math.round(zoom * 100)}%</output>
+          <BotonIcono
+            icono={Plus}
+            etiqueta="Acercar"
+            disabled={zoom >= 2}
+            onClick={() => onZoom(Math.min(2, zoom + PASO_ZOOM))}
+          />
+        </div>
+      </div>
+      <p className="flex flex-wrap gap-x-4 gap-y-1 text-sm text-muted-foreground">
+        <span className="flex items-center gap-1.5">
+          <span aria-hidden className="size-3 rounded bg-success" /> Libre
+        </span>
+        <span className="flex items-center gap-1.5">
+          <span aria-hidden className="size-3 rounded bg-destructive" /> Ocupada (✓ cocina lista)
+        </span>
+      </p>
+      <div className="relative h-[max(400px,calc(100dvh-300px))] overflow-auto rounded-xl border bg-card">
+        {mesas.length === 0 && (
+          <p className="absolute inset-0 grid place-items-center text-muted-foreground">
+            No hay mesas en esta área
+          </p>
+        )}
+        <div className="relative" style={{ width: (maxX - minX) * zoom, height: (maxY - minY) * zoom }}>
+          <div
+            className="absolute origin-top-left"
+            style={{ transform: `scale(${zoom}) translate(${-minX}px, ${-minY}px)` }}
+          >
+            {zona && (
+              <div
+                className={unirClases(
+                  'absolute border-[3px]',
+                  zona.shape === 'circle' ? 'rounded-full' : 'rounded-xl',
+                )}
+                style={{
+                  left: zona.position_x,
+                  top: zona.position_y,
+                  width: zona.width,
+                  height: zona.height,
+                  borderColor: zona.color,
+                  backgroundColor: `color-mix(in oklab, ${zona.color} 12%, transparent)`,
+                }}
+              >
+                <EtiquetaZona zona={zona} className="absolute top-2 left-2" />
+              </div>
+            )}
+            {mesas.map((mesa) => {
+              const ocupada = mesaOcupada(mesa, activeOrders)
+              const lista = mesaLista(mesa.id)
+              return (
+                <button
+                  key={mesa.id}
+                  type="button"
+                  onClick={() => onSelectTable(mesa)}
+                  className={unirClases(
+                    'absolute grid size-14 content-center justify-items-center rounded-xl font-semibold tabular-nums shadow-sm select-none active:scale-95',
+                    ocupada
+                      ? 'bg-destructive text-destructive-foreground'
+                      : 'bg-success text-success-foreground',
+                  )}
+                  style={{ left: mesa.position_x ?? 0, top: mesa.position_y ?? 0 }}
+                >
+                  <span>
+                    <span className="sr-only">Mesa </span>
+                    {lista && <span aria-hidden>✓ </span>}
+                    {mesa.table_number}
+                    <span className="sr-only">
+                      , {lista ? 'cocina lista' : ocupada ? 'ocupada' : 'libre'}, capacidad{' '}
+                    </span>
+                  </span>
+                  <span className="flex items-center gap-0.5 text-xs font-normal">
+                    <Users aria-hidden className="size-3" />
+                    {mesa.capacity}
+                  </span>
+                </button>
+              )
+            })}
+          </div>
+        </div>
+      </div>
+      <BotonParaLlevar onClick={onTakeaway} />
+    </div>
+  )
+}

@@ -1,0 +1,1 @@
+export type VistaMesas = 'list' | 'floorplan'

@@ -1,0 +1,63 @@
+import { Clock } from 'lucide-react'
+import { useAhora } from '@/core/conexion/useAhora.ts'
+import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
+import { etiquetasEstadoMesa, etiquetasEstadoPedido } from '@/service/mesas/estadoDeMesa.ts'
+import { tiempoCuentaAbierta } from '@/service/mesas/tiempoCuentaAbierta.ts'
+import { ChipEstadoMapeado } from '@/ui/ChipEstado.tsx'
+
+interface ListaParaLlevarProps {
+  readonly pedidos: readonly PedidoAbierto[]
+  readonly terminados: ReadonlySet<string>
+  readonly conTotal?: boolean
+  readonly onAbrir: (pedido: PedidoAbierto) => void
+}
+
+/** The open orders that leave the restaurant. */
+export function ListaParaLlevar({ pedidos, terminados, conTotal, onAbrir }: ListaParaLlevarProps) {
+  const ahora = useAhora(60_000)
+  const paraLlevar = pedidos.filter(({ is_takeaway }) => is_takeaway)
+  if (paraLlevar.length === 0) return null
+  return (
+    <section aria-labelledby="para-llevar" className="grid gap-3">
+      <h2 id="para-llevar" className="text-base font-semibold">
+        Para llevar <span className="font-normal text-muted-foreground">({paraLlevar.length})</span>
+      </h2>
+      <ul className="grid grid-cols-[repeat(auto-fill,minmax(9.5rem,1fr))] gap-3">
+        {paraLlevar.map((pedido) => {
+          const abierto = tiempoCuentaAbierta(pedido.created_at, ahora)
+          return (
+            <li key={pedido.id}>
+              <button
+                type="button"
+                onClick={() => onAbrir(pedido)}
+                className="grid size-full min-h-24 content-between gap-2 rounded-xl border bg-card p-3 text-left select-none hover:bg-accent active:bg-accent"
+              >
+                <span className="flex flex-wrap items-center justify-between gap-x-2 gap-y-1">
+                  <span className="truncate font-medium tabular-nums">
+                    {pedido.customer_name?.trim().split(/\s+/)[0] ||
+                      `#${pedido.order_number ?? pedido.id.slice(0, 6)}`}
+                  </span>
+                  {terminados.has(pedido.id) ? (
+                    <ChipEstadoMapeado estado="lista" etiquetas={etiquetasEstadoMesa} />
+                  ) : (
+                    <ChipEstadoMapeado estado={pedido.status} etiquetas={etiquetasEstadoPedido} />
+                  )}
+                </span>
+                <span className="flex flex-wrap items-center justify-between gap-x-2 text-sm tabular-nums">
+                  <span className="flex items-center gap-1 text-muted-foreground">
+                    <Clock aria-hidden className="size-4" />
+                    {abierto}
+                  </span>
+                  {conTotal && (
+                    <span className="font-semibold">{formatearImporte(Number(pedido.total))}</span>
+                  )}
+                </span>
+              </button>
+            </li>
+          )
+        })}
+      </ul>
+    </section>
+  )
+}

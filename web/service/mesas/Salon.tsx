@@ -1,0 +1,196 @@
+import { Armchair, Map as Mapa, Plus, ShoppingBag } from 'lucide-react'
+import { memo, type ReactNode, useState } from 'react'
+import { useConexion } from '@/core/conexion/useConexion.ts'
+import { Layout } from '@/core/marco/Layout.tsx'
+import { MobileLayout } from '@/core/marco/MobileLayout.tsx'
+import { PageHeader } from '@/core/marco/PageHeader.tsx'
+import { useAuth } from '@/core/sesion/useAuth.ts'
+import { RequiereInternet } from '@/pos/caja/RequiereInternet.tsx'
+import { pedidosAbiertosDeMesa } from '@/pos/cuentaDigital/cuentaDigital.ts'
+import { IndicadorSincronizacion } from '@/pos/sincronizacion/IndicadorSincronizacion.tsx'
+import { CroquisMesas } from '@/service/croquis/CroquisMesas.tsx'
+import { EditorCroquis } from '@/service/croquis/EditorCroquis.tsx'
+import { SelectorVistaMesas } from '@/service/croquis/SelectorVistaMesas.tsx'
+import { useVistaMesas } from '@/service/croquis/useVistaMesas.ts'
+import { DialogosDeMesa, type PorHacerConMesa } from '@/service/mesas/DialogosDeMesa.tsx'
+import { eliminarMesa } from '@/service/mesas/eliminarMesa.ts'
+import { estadoDeMesa } from '@/service/mesas/estadoDeMesa.ts'
+import { ListaParaLlevar } from '@/service/mesas/ListaParaLlevar.tsx'
+import type { Mesa } from '@/service/mesas/Mesa.ts'
+import { RejillaMesas } from '@/service/mesas/RejillaMesas.tsx'
+import type { Sala } from '@/service/mesas/useSala.ts'
+import { Button } from '@/ui/Button.tsx'
+import { useMovil } from '@/ui/useMovil.ts'
+
+/** For which table, or for what leaves the restaurant, and which open order gets the round. */
+export interface ComandaPedida {
+  readonly mesa: Mesa | null
+  readonly pedidoId: string | null
+}
+
+interface SalonProps extends Omit<Sala, 'cola' | 'recargar'> {
+  /** What this device has still to send, and what of it was refused. */
+  readonly pendientes: number
+  readonly porResolver: number
+  readonly onSincronizacion: (abierta: true) => void
+  readonly onComanda: (comanda: ComandaPedida) => void
+  readonly onCuenta: (mesa: Mesa) => void
+  /** Something was changed here: the feed that would tell of it may be silent. */
+  readonly onCambio: () => void
+}
+
+/** The page of the tables. It does not change while somebody orders on top of it, and so is not drawn anew for that. */
+export const Salon = memo(function Salon({
+  mesas,
+  pedidos,
+  terminados,
+  cargando,
+  pendientes,
+  porResolver,
+  onSincronizacion,
+  onComanda,
+  onCuenta,
+  onCambio,
+}: SalonProps) {
+  const { role } = useAuth()
+  const { enLinea } = useConexion()
+  const movil = useMovil()
+  const [vista, setVista] = useVistaMesas()
+  const [enEditor, setEnEditor] = useState(false)
+  const [porHacer, setPorHacer] = useState<PorHacerConMesa | null>(null)
+
+  const esAdmin = role === 'admin'
+  const enCroquis = !esAdmin && vista === 'floorplan'
+  const deMesa = (id: string) => pedidosAbiertosDeMesa(pedidos, id)
+  const abrirMesa = (mesa: Mesa) => onComanda({ mesa, pedidoId: deMesa(mesa.id)[0]?.id ?? null })
+  const abrirParaLlevar = () => onComanda({ mesa: null, pedidoId: null })
+
+  if (esAdmin && enEditor) {
+    return (
+      <Layout>
+        <EditorCroquis
+          onClose={() => {
+            setEnEditor(false)
+            onCambio()
+          }}
+        />
+      </Layout>
+    )
+  }
+
+  const controles = (
+    <>
+      {!esAdmin && <SelectorVistaMesas value={vista} onChange={setVista} />}
+      {esAdmin && !movil && (
+        <>
+          <RequiereInternet activo={!enLinea}>
+            <Button variant="outline" disabled={!enLinea} onClick={() => setEnEditor(true)}>
+              <Mapa aria-hidden />
+              Croquis
+            </Button>
+          </RequiereInternet>
+          <RequiereInternet activo={!enLinea}>
+            <Button variant="outline" disabled={!enLinea} onClick={() => setPorHacer({ tipo: 'agregar' })}>
+              <Plus aria-hidden />
+              Agregar Mesa
+            </Button>
+          </RequiereInternet>
+        </>
+      )}
+      {!enCroquis && (
+        <Button onClick={abrirParaLlevar}>
+          <ShoppingBag aria-hidden />
+          Para Llevar
+        </Button>
+      )}
+    </>
+  )
+
+  const porSubir = pendientes + porResolver > 0 && (
+    <IndicadorSincronizacion
+      pendientes={pendientes}
+      porResolver={porResolver}
+      enLinea={enLinea}
+      onClick={() => onSincronizacion(true)}
+    />
+  )
+
+  return (
+    <>
+      <Marco compacto={role === 'mesero' || movil} porSubir={porSubir} controles={controles}>
+        <div className="grid gap-6">
+          {enCroquis ? (
+            <CroquisMesas
+              mesas={mesas}
+              activeOrders={pedidos}
+              cargando={cargando}
+              mesaLista={(id) => estadoDeMesa(deMesa(id), terminados) === 'lista'}
+              onSelectTable={abrirMesa}
+              onTakeaway={abrirParaLlevar}
+            />
+          ) : (
+            <RejillaMesas
+              mesas={mesas}
+              pedidos={pedidos}
+              terminados={terminados}
+              cargando={cargando}
+              onAbrir={abrirMesa}
+              onAccion={(mesa, accion) => {
+                if (accion === 'mostrarCuenta') onCuenta(mesa)
+                else if (accion === 'eliminar') void eliminarMesa(mesa, pedidos).then(onCambio)
+                else setPorHacer({ tipo: accion, mesa })
+              }}
+            />
+          )}
+          <ListaParaLlevar
+            pedidos={pedidos}
+            terminados={terminados}
+            conTotal={!enCroquis}
+            onAbrir={({ id }) => {
+              console.info('[Mesas] open existing takeaway', id)
+              onComanda({ mesa: null, pedidoId: id })
+            }}
+          />
+        </div>
+      </Marco>
+      {porHacer && (
+        <DialogosDeMesa
+          porHacer={porHacer}
+          mesas={mesas}
+          pedidos={pedidos}
+          onCambio={onCambio}
+          onCerrar={() => setPorHacer(null)}
+        />
+      )}
+    </>
+  )
+})
+
+interface MarcoProps {
+  readonly compacto: boolean
+  readonly porSubir: ReactNode
+  readonly controles: ReactNode
+  readonly children: ReactNode
+}
+
+/** Waiters work on what they carry with them, whatever its size. */
+function Marco({ compacto, porSubir, controles, children }: MarcoProps) {
+  if (!compacto) {
+    return (
+      <Layout>
+        <PageHeader titulo="Mesas" icono={Armchair}>
+          {porSubir}
+          {controles}
+        </PageHeader>
+        {children}
+      </Layout>
+    )
+  }
+  return (
+    // Not among the controls: as it came and went, the tables would move under the waiter's thumb.
+    <MobileLayout title="Mesas" acciones={porSubir}>
+      <div className="mb-4 flex flex-wrap items-center justify-end gap-2">{controles}</div>
+      {children}
+    </MobileLayout>
+  )
+}

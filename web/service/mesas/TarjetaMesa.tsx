@@ -1,0 +1,161 @@
+import {
+  ArrowRightLeft,
+  Clock,
+  EllipsisVertical,
+  type LucideIcon,
+  Pencil,
+  ReceiptText,
+  Trash2,
+  Users,
+  X,
+} from 'lucide-react'
+import type { ComponentProps } from 'react'
+import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
+import type { AccionDeMesa } from '@/service/mesas/accionesDeMesa.ts'
+import { type EstadoMesa, etiquetasEstadoMesa } from '@/service/mesas/estadoDeMesa.ts'
+import type { Mesa } from '@/service/mesas/Mesa.ts'
+import { tiempoCuentaAbierta } from '@/service/mesas/tiempoCuentaAbierta.ts'
+import type { OcupacionMesa } from '@/service/ocupacion/ocupacionDeMesas.ts'
+import { BotonIcono } from '@/ui/BotonIcono.tsx'
+import { ChipEstadoMapeado } from '@/ui/ChipEstado.tsx'
+import { Menu, MenuContenido, MenuDisparador, MenuItem } from '@/ui/Menu.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
+
+interface TarjetaMesaProps {
+  readonly mesa: Mesa
+  readonly estado: EstadoMesa
+  /** The account's first order. */
+  readonly pedido: PedidoAbierto | undefined
+  readonly ahora: number
+  readonly uso: OcupacionMesa | undefined
+  readonly acciones: ReadonlySet<AccionDeMesa>
+  readonly onAbrir: () => void
+  readonly onAccion: (accion: AccionDeMesa | 'eliminar') => void
+}
+
+/** A table: what state it is in, and a press away from ordering. */
+export function TarjetaMesa({
+  mesa,
+  estado,
+  pedido,
+  ahora,
+  uso,
+  acciones,
+  onAbrir,
+  onAccion,
+}: TarjetaMesaProps) {
+  const abierta = tiempoCuentaAbierta(pedido?.created_at, ahora)
+  return (
+    <li
+      className={unirClases(
+        // Cards out of sight cost nothing when something opens above all of them.
+        'relative flex flex-col overflow-hidden rounded-xl border bg-card [contain-intrinsic-size:auto_7rem] [content-visibility:auto]',
+        estado === 'libre' ? 'border-success/35' : 'border-destructive/60',
+      )}
+    >
+      <button
+        type="button"
+        onClick={onAbrir}
+        className="grid min-h-24 flex-1 content-start gap-2 p-3 text-left select-none hover:bg-accent focus-visible:-outline-offset-2 active:bg-accent"
+      >
+        <span className="font-display text-lg/tight font-semibold whitespace-nowrap tabular-nums">
+          Mesa {mesa.table_number}
+        </span>
+        <span className="flex">
+          <ChipEstadoMapeado estado={estado} etiquetas={etiquetasEstadoMesa} />
+        </span>
+        <span className="flex flex-wrap gap-x-3 gap-y-1 text-sm text-muted-foreground tabular-nums">
+          <span
+            title={pedido?.guests ? 'Personas en la mesa / capacidad' : 'Capacidad'}
+            className="flex items-center gap-1"
+          >
+            <Users aria-hidden className="size-4" />
+            {pedido?.guests ? `${pedido.guests}/${mesa.capacity}` : mesa.capacity}
+          </span>
+          {abierta && (
+            <span title="Tiempo con la cuenta abierta" className="flex items-center gap-1">
+              <Clock aria-hidden className="size-4" />
+              {abierta}
+            </span>
+          )}
+        </span>
+        {uso && (
+          <span
+            title="Pedidos pagados en esta mesa en los últimos 30 días y su parte del total"
+            className="text-xs text-muted-foreground tabular-nums"
+          >
+            {uso.orderCount > 0 ? `${uso.orderCount} pedidos · ${uso.percentage} %` : 'Sin pedidos'}
+          </span>
+        )}
+      </button>
+      {acciones.has('mostrarCuenta') && (
+        <div className="flex divide-x border-t">
+          <Control
+            icono={ReceiptText}
+            title="Mostrar cuenta al cliente"
+            aria-label={`Mostrar cuenta de la mesa ${mesa.table_number}`}
+            onClick={() => onAccion('mostrarCuenta')}
+          />
+          {acciones.has('transferir') && (
+            <Control
+              icono={ArrowRightLeft}
+              title="Transferir a otra mesa"
+              aria-label={`Transferir a otra mesa la cuenta de la mesa ${mesa.table_number}`}
+              onClick={() => onAccion('transferir')}
+            />
+          )}
+          {acciones.has('cancelar') && (
+            <Control
+              icono={X}
+              title="Cancelar pedido"
+              aria-label={`Cancelar pedido de la mesa ${mesa.table_number}`}
+              className="text-destructive"
+              onClick={() => onAccion('cancelar')}
+            />
+          )}
+        </div>
+      )}
+      {acciones.has('editar') && (
+        <Menu>
+          <MenuDisparador asChild>
+            <BotonIcono
+              icono={EllipsisVertical}
+              title="Opciones"
+              etiqueta={`Opciones de la mesa ${mesa.table_number}`}
+              className="absolute top-0 right-0 text-muted-foreground"
+            />
+          </MenuDisparador>
+          <MenuContenido>
+            <MenuItem onSelect={() => onAccion('editar')}>
+              <Pencil aria-hidden />
+              Editar
+            </MenuItem>
+            <MenuItem onSelect={() => onAccion('eliminar')}>
+              <Trash2 aria-hidden />
+              Eliminar
+            </MenuItem>
+          </MenuContenido>
+        </Menu>
+      )}
+    </li>
+  )
+}
+
+function Control({
+  icono: Icono,
+  className,
+  ...resto
+}: ComponentProps<'button'> & { readonly icono: LucideIcon }) {
+  return (
+    <button
+      type="button"
+      className={unirClases(
+        'grid h-11 flex-1 place-items-center text-muted-foreground hover:bg-accent hover:text-foreground focus-visible:-outline-offset-2',
+        className,
+      )}
+      {...resto}
+    >
+      <Icono aria-hidden className="size-5" />
+    </button>
+  )
+}

@@ -1,0 +1,92 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { useCallback, useEffect, useMemo, useState } from 'react'
+import { leerConexion } from '@/core/conexion/conexion.ts'
+import { cargarMesas, leerMesasGuardadas } from '@/core/local/mesasGuardadas.ts'
+import { type ColaOffline, useColaOffline } from '@/pos/cola/useColaOffline.ts'
+import { CargadorCuentas, type PedidosDeSala } from '@/pos/cuentas/CargadorCuentas.ts'
+import type { Noticia } from '@/pos/cuentas/pedidosQueCambiaron.ts'
+import { useSeguimiento } from '@/pos/cuentas/useSeguimiento.ts'
+import { anunciarCocina } from '@/service/mesas/anunciarCocina.ts'
+import type { Mesa } from '@/service/mesas/Mesa.ts'
+
+const SEGUIDAS = ['restaurant_tables', 'orders']
+const SIN_MESAS: readonly Mesa[] = []
+const SIN_PEDIDOS: PedidosDeSala = { pedidos: [], terminados: new Set() }
+
+export interface Sala extends PedidosDeSala {
+  readonly mesas: readonly Mesa[]
+  /** Nothing is known of the tables or of what is ordered there. */
+  readonly cargando: boolean
+  readonly cola: ColaOffline
+  readonly recargar: () => void
+}
+
+/** A branch's tables by number and its open orders, as other terminals, the kitchen and this device change them. */
+export function useSala(branchId: string | null): Sala {
+  const consultas = useQueryClient()
+  const cola = useColaOffline(() => void cargador?.cargar())
+  const { gestor, ops } = cola
+  const [leidos, setLeidos] = useState<(PedidosDeSala & { readonly branchId: string }) | null>(null)
+  const clave = useMemo(() => ['mesas', branchId], [branchId])
+
+  const { data: mesas = SIN_MESAS, isPending } = useQuery({
+    queryKey: clave,
+    queryFn: async (): Promise<readonly Mesa[]> => {
+      const conexion = leerConexion()
+      const { mesas: leidas } = await cargarMesas(branchId ?? '', conexion)
+      if (!leidas && conexion.enLinea) throw new Error('No se pudieron leer las mesas')
+      return leidas ?? SIN_MESAS
+    },
+    enabled: branchId !== null,
+    // Without network the device's copy answers.
+    networkMode: 'always',
+    retry: true,
+  })
+  useEffect(() => {
+    if (!branchId) return
+    // On a slow line the tables stand there at once as the device remembers them.
+    void leerMesasGuardadas(branchId).then((copia) => {
+      consultas.setQueryData<readonly Mesa[]>(clave, (actuales) => actuales ?? copia)
+    })
+  }, [consultas, clave, branchId])
+
+  const cargador = useMemo(() => {
+    if (!branchId) return null
+    const cuentas = new CargadorCuentas(branchId, () => gestor?.cola.ops ?? [], {
+      pantalla: 'Mesas',
+      alCambiar: (_, sala) => setLeidos({ ...sala, branchId }),
+      alTerminar: anunciarCocina,
+    })
+    const releerMesas = () => consultas.invalidateQueries({ queryKey: clave })
+    return {
+      get sinRespuesta() {
+        return cuentas.sinRespuesta
+      },
+      cargar: () => Promise.all([releerMesas(), cuentas.cargar()]),
+      ponerAlDia(noticias: readonly Noticia[]) {
+        const dePedidos = noticias.filter(({ tabla }) => tabla !== 'restaurant_tables')
+        return Promise.all([
+          dePedidos.length < noticias.length && releerMesas(),
+          dePedidos.length > 0 && cuentas.ponerAlDia(dePedidos),
+        ])
+      },
+      recalcular: () => cuentas.recalcular(),
+      muestra: (id: unknown) =>
+        cuentas.muestra(id) ||
+        consultas.getQueryData<readonly Mesa[]>(clave)?.some((mesa) => mesa.id === id) === true,
+    }
+  }, [consultas, clave, branchId, gestor])
+  useSeguimiento(cargador, { branchId, ops, canal: 'tables-orders', tablas: SEGUIDAS })
+
+  const recargar = useCallback(() => void cargador?.cargar(), [cargador])
+  const actuales = leidos?.branchId === branchId ? leidos : null
+  const { pedidos, terminados } = actuales ?? SIN_PEDIDOS
+  return {
+    mesas,
+    pedidos,
+    terminados,
+    cargando: branchId !== null && (isPending || actuales === null),
+    cola,
+    recargar,
+  }
+}

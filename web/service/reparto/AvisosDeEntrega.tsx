@@ -1,0 +1,65 @@
+import { CloudOff, LocateOff, type LucideIcon } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { unirClases } from '@/ui/unirClases.ts'
+
+interface AvisosDeEntregaProps {
+  /** Completed, and not yet told to the backend. */
+  readonly porEnviar: number
+  readonly gpsMensaje: string | null
+  readonly ubicacionPendiente: boolean
+  readonly sinSenal: boolean
+}
+
+/** What the driver should know about signal and position, and mostly need not do anything about. */
+export function AvisosDeEntrega({
+  porEnviar,
+  gpsMensaje,
+  ubicacionPendiente,
+  sinSenal,
+}: AvisosDeEntregaProps) {
+  return (
+    <div className="grid gap-2 empty:hidden">
+      {porEnviar > 0 && (
+        <Aviso icono={CloudOff}>
+          {porEnviar === 1 ? '1 entrega pendiente' : `${porEnviar} entregas pendientes`} de enviar. Se manda
+          solo al haber señal; no cierres esta página.
+        </Aviso>
+      )}
+      {gpsMensaje && (
+        <Aviso icono={LocateOff} urgente>
+          {gpsMensaje}
+        </Aviso>
+      )}
+      {ubicacionPendiente && (
+        <Aviso icono={CloudOff}>Sin señal: tu ubicación se enviará al reconectar.</Aviso>
+      )}
+      {sinSenal && !ubicacionPendiente && porEnviar === 0 && (
+        <Aviso icono={CloudOff}>Sin señal: tus entregas se actualizarán al reconectar.</Aviso>
+      )}
+    </div>
+  )
+}
+
+interface AvisoProps {
+  readonly icono: LucideIcon
+  readonly urgente?: boolean
+  readonly children: ReactNode
+}
+
+function Aviso({ icono: Icono, urgente, children }: AvisoProps) {
+  return (
+    <p
+      role={urgente ? 'alert' : 'status'}
+      className={unirClases(
+        'flex gap-2.5 rounded-xl border px-4 py-3 text-sm text-pretty',
+        urgente ? 'border-destructive/40 bg-destructive/8' : 'border-warning/40 bg-warning/8',
+      )}
+    >
+      <Icono
+        aria-hidden
+        className={unirClases('mt-0.5 size-4 shrink-0', urgente ? 'text-destructive' : 'text-warning')}
+      />
+      <span>{children}</span>
+    </p>
+  )
+}

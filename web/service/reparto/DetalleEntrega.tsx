@@ -1,0 +1,122 @@
+import { MapPin, Navigation, Phone } from 'lucide-react'
+import { useRef } from 'react'
+import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { formatearTelefono } from '@/core/texto/telefono.ts'
+import { montoACobrar } from '@/pos/cobro/pagos.ts'
+import { destinoEntrega } from '@/service/reparto/destinoEntrega.ts'
+import type { EntregaMostrada } from '@/service/reparto/Entrega.ts'
+import { urlBusquedaMapa, urlComoLlegar } from '@/site/mapas.ts'
+import { Button, estilosBoton } from '@/ui/Button.tsx'
+import { Tarjeta } from '@/ui/Tarjeta.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
+
+/** Both steps stand in the same place: the second tap of a nervous thumb must not end what the first began. */
+const DOBLE_TOQUE_MS = 1_000
+
+interface DetalleEntregaProps {
+  readonly entrega: EntregaMostrada
+  readonly onIniciar: () => void
+  readonly onCompletar: () => void
+}
+
+/** One delivery: where to, what, how much. What the thumb does stands where the thumb is. */
+export function DetalleEntrega({ entrega, onIniciar, onCompletar }: DetalleEntregaProps) {
+  const { order, started_at } = entrega
+  const { pagado, monto } = montoACobrar(order)
+  const destino = destinoEntrega(order)
+  const ultimoToque = useRef(Number.NEGATIVE_INFINITY)
+
+  function avanzar(): void {
+    const ahora = performance.now()
+    if (ahora - ultimoToque.current < DOBLE_TOQUE_MS) return
+    ultimoToque.current = ahora
+    if (entrega.status === 'assigned') onIniciar()
+    else onCompletar()
+  }
+
+  const direccion = (
+    <>
+      <MapPin aria-hidden className="mt-0.5 size-5 shrink-0 text-enfasis" />
+      <span className="grid gap-1">
+        <span className="text-base/snug font-medium">{order.customer_address || 'Sin dirección'}</span>
+        {destino && <span className="text-sm text-muted-foreground">Abrir en Maps</span>}
+      </span>
+    </>
+  )
+  return (
+    <>
+      <Tarjeta className="grid gap-3 p-4">
+        <h2 className="text-xl font-semibold">{order.customer_name || 'Cliente'}</h2>
+        {destino ? (
+          <a
+            href={urlBusquedaMapa(destino)}
+            target="_blank"
+            rel="noopener noreferrer"
+            className="flex gap-3 rounded-xl bg-muted p-4 active:bg-accent"
+          >
+            {direccion}
+          </a>
+        ) : (
+          <p className="flex gap-3 rounded-xl bg-muted p-4">{direccion}</p>
+        )}
+        <div className="grid gap-2 empty:hidden">
+          {destino && entrega.status === 'en_route' && (
+            <a
+              href={urlComoLlegar(destino)}
+              target="_blank"
+              rel="noopener noreferrer"
+              className={estilosBoton({ variant: 'slate', size: 'lg' })}
+            >
+              <Navigation aria-hidden />
+              Navegar (cómo llegar)
+            </a>
+          )}
+          {order.customer_phone && (
+            <a
+              href={`tel:${order.customer_phone}`}
+              className={unirClases(estilosBoton({ variant: 'outline', size: 'lg' }), 'tabular-nums')}
+            >
+              <Phone aria-hidden />
+              {formatearTelefono(order.customer_phone)}
+            </a>
+          )}
+        </div>
+      </Tarjeta>
+
+      <Tarjeta className="grid gap-3 p-4">
+        <h2 className="font-semibold">Pedido</h2>
+        <ul className="grid gap-2">
+          {order.order_items.map(({ id, quantity, product_name, notes }) => (
+            <li key={id}>
+              <span className="font-semibold tabular-nums">{quantity}x</span> {product_name}
+              {notes && <span className="text-muted-foreground"> ({notes})</span>}
+            </li>
+          ))}
+        </ul>
+        <p className="flex items-baseline justify-between gap-3 border-t pt-3">
+          <span className={pagado ? 'text-success' : undefined}>
+            {pagado ? 'Ya pagado en línea:' : 'Total a cobrar:'}
+          </span>
+          <span className="font-display text-2xl font-semibold tabular-nums">{formatearImporte(monto)}</span>
+        </p>
+      </Tarjeta>
+      {order.notes && <Tarjeta className="p-4">📝 {order.notes}</Tarjeta>}
+      {started_at && (
+        <p className="text-center text-sm text-muted-foreground tabular-nums">
+          Iniciado:{' '}
+          {new Date(started_at).toLocaleTimeString('es', {
+            hour: '2-digit',
+            minute: '2-digit',
+            hour12: false,
+          })}
+        </p>
+      )}
+
+      <div className="sticky bottom-0 -mx-4 mt-auto border-t bg-background px-4 pt-3 pb-[max(0.75rem,env(safe-area-inset-bottom))]">
+        <Button size="lg" onClick={avanzar} className="h-16 w-full text-lg">
+          {entrega.status === 'assigned' ? 'Iniciar Entrega' : 'Completar Entrega'}
+        </Button>
+      </div>
+    </>
+  )
+}

@@ -1,0 +1,51 @@
+import type { Fila } from '@/core/backend/Fila.ts'
+import { type EstadoPorEnviar, rangoDeEntrega } from '@/service/reparto/EstadoPorEnviar.ts'
+
+type PedidoDeEntrega = Pick<
+  Fila<'orders'>,
+  | 'id'
+  | 'customer_name'
+  | 'customer_phone'
+  | 'customer_address'
+  | 'delivery_lat'
+  | 'delivery_lng'
+  | 'total'
+  | 'discount_amount'
+  | 'paid_online'
+  | 'notes'
+  | 'order_number'
+> & {
+  readonly order_items: readonly Pick<Fila<'order_items'>, 'id' | 'product_name' | 'quantity' | 'notes'>[]
+}
+
+/** An order that this driver has to bring to somebody. */
+export interface Entrega extends Pick<Fila<'delivery_assignments'>, 'id' | 'status' | 'started_at'> {
+  readonly order: PedidoDeEntrega
+}
+
+export interface EntregaMostrada extends Entrega {
+  /** The backend has not heard of the last press yet. */
+  readonly pendienteEnvio: boolean
+}
+
+/** The deliveries as the driver has left them: what was pressed without signal counts already. */
+export function unirPendientes(
+  entregas: readonly Entrega[],
+  pendientes: readonly EstadoPorEnviar[],
+): readonly EntregaMostrada[] {
+  return entregas.flatMap((entrega): EntregaMostrada[] => {
+    const pendiente = pendientes.find(({ id }) => id === entrega.id)
+    if (!pendiente) return [{ ...entrega, pendienteEnvio: false }]
+    if (pendiente.status === 'delivered') return []
+    const adelantada = (rangoDeEntrega(entrega.status) ?? 0) >= Number(rangoDeEntrega(pendiente.status))
+    return [{ ...entrega, status: adelantada ? entrega.status : pendiente.status, pendienteEnvio: true }]
+  })
+}
+
+/** The same once the backend has heard of these presses, for as long as it has not been asked again. */
+export function conRecibidos(
+  entregas: readonly Entrega[],
+  recibidos: readonly EstadoPorEnviar[],
+): readonly Entrega[] {
+  return unirPendientes(entregas, recibidos).map(({ pendienteEnvio, ...entrega }) => entrega)
+}

@@ -1,0 +1,48 @@
+/** How far a delivery has come; it never goes back. What was cancelled has no place in this order. */
+const RANGO_ESTADO_ENTREGA = { assigned: 0, en_route: 1, delivered: 2 } as const
+
+export function rangoDeEntrega(estado: string): number | undefined {
+  return Object.hasOwn(RANGO_ESTADO_ENTREGA, estado)
+    ? RANGO_ESTADO_ENTREGA[estado as keyof typeof RANGO_ESTADO_ENTREGA]
+    : undefined
+}
+
+/** A press of the driver's that the backend has not heard of yet. Times are in ISO 8601. */
+export interface EstadoPorEnviar {
+  /** Of the delivery. */
+  readonly id: string
+  readonly status: 'en_route' | 'delivered'
+  /** Who the delivery is for, when a message has to tell it. */
+  readonly etiqueta?: string
+  readonly startedAt?: string
+  readonly deliveredAt?: string
+  /** That have failed. */
+  readonly intentos: number
+  /** Milliseconds since 1970. */
+  readonly siguienteIntento: number
+}
+
+/** Of one delivery only the last press waits, with the times of both. Pressing twice changes nothing. */
+export function encolarEstado(
+  cola: readonly EstadoPorEnviar[],
+  { id, status, etiqueta }: Pick<EstadoPorEnviar, 'id' | 'status' | 'etiqueta'>,
+  ahora: number,
+): readonly EstadoPorEnviar[] {
+  const anterior = cola.find((estado) => estado.id === id)
+  if (anterior && Number(rangoDeEntrega(anterior.status)) >= Number(rangoDeEntrega(status))) return cola
+  const hora = new Date(ahora).toISOString()
+  const nombre = etiqueta ?? anterior?.etiqueta
+  const startedAt = anterior?.startedAt ?? (status === 'en_route' ? hora : undefined)
+  return [
+    ...cola.filter((estado) => estado !== anterior),
+    {
+      id,
+      status,
+      ...(nombre && { etiqueta: nombre }),
+      ...(startedAt && { startedAt }),
+      ...(status === 'delivered' && { deliveredAt: hora }),
+      intentos: 0,
+      siguienteIntento: ahora,
+    },
+  ]
+}

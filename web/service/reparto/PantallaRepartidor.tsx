@@ -1,0 +1,41 @@
+import { ArrowLeft } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { BotonIcono } from '@/ui/BotonIcono.tsx'
+
+interface PantallaRepartidorProps {
+  readonly titulo: string
+  readonly detalle?: string | undefined
+  readonly acciones: ReactNode
+  /** Leads back to the list. */
+  readonly onVolver?: () => void
+  readonly children: ReactNode
+}
+
+/** The driver's page: nothing but the deliveries. */
+export function PantallaRepartidor({
+  titulo,
+  detalle,
+  acciones,
+  onVolver,
+  children,
+}: PantallaRepartidorProps) {
+  return (
+    <div data-avisa-sin-red className="flex min-h-dvh flex-col">
+      <header className="sticky top-0 z-30 border-b bg-card pt-[env(safe-area-inset-top)]">
+        <div className="mx-auto flex min-h-16 w-full max-w-2xl items-center gap-2 px-4 py-2">
+          {onVolver && (
+            <BotonIcono icono={ArrowLeft} etiqueta="Volver" onClick={onVolver} className="-ml-2" />
+          )}
+          <div className="min-w-0 flex-1">
+            <h1 className="line-clamp-2 text-lg/tight font-semibold text-balance max-sm:text-base/tight">
+              {titulo}
+            </h1>
+            {detalle && <p className="truncate text-sm text-muted-foreground tabular-nums">{detalle}</p>}
+          </div>
+          {acciones}
+        </div>
+      </header>
+      <main className="mx-auto flex w-full max-w-2xl flex-1 flex-col gap-4 px-4 pt-4">{children}</main>
+    </div>
+  )
+}

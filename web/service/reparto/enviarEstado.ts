@@ -1,0 +1,69 @@
+import { type EstadoPorEnviar, rangoDeEntrega } from '@/service/reparto/EstadoPorEnviar.ts'
+
+export const MAX_INTENTOS_ESTADO = 3
+
+export const MENSAJES_DESCARTE = {
+  ya_no_es_tuya: 'ya no está asignada a ti',
+  cancelada: 'la entrega fue cancelada',
+  rechazado: 'el sistema no lo permitió; avisa a la Caja',
+} as const
+
+export type ResultadoEnvio =
+  /** The backend knows it, or something later. */
+  | { readonly tipo: 'listo' | 'reintentar' }
+  | { readonly tipo: 'descartado'; readonly motivo: keyof typeof MENSAJES_DESCARTE }
+
+export interface CambioDeEntrega {
+  readonly status: EstadoPorEnviar['status']
+  readonly started_at?: string
+  readonly delivered_at?: string
+}
+
+/** The backend as the queue needs it. Either operation may also throw. */
+export interface AccesoEntregas {
+  /** Changes the delivery only if it is in one of these states, and tells how many rows that were. */
+  actualizarSiAvanza(
+    id: string,
+    cambios: CambioDeEntrega,
+    desde: readonly ('assigned' | 'en_route')[],
+  ): Promise<{ readonly filas: number; readonly error: unknown }>
+  /** Null when the driver sees no such delivery any more. */
+  leerEstado(id: string): Promise<{ readonly status: string | null; readonly error: unknown }>
+}
+
+/**
+ * Tells the backend of one press. It never takes a delivery back: sent twice, or after somebody else's change, it
+ * finds nothing to change and looks at what is there.
+ */
+export async function enviarEstado(
+  acceso: AccesoEntregas,
+  estado: EstadoPorEnviar,
+  ahora: number,
+): Promise<ResultadoEnvio> {
+  const { id, status, startedAt, deliveredAt, intentos } = estado
+  const cambios: CambioDeEntrega = {
+    status,
+    ...(startedAt && { started_at: startedAt }),
+    ...(status === 'delivered' && { delivered_at: deliveredAt ?? new Date(ahora).toISOString() }),
+  }
+  try {
+    const { filas, error } = await acceso.actualizarSiAvanza(
+      id,
+      cambios,
+      status === 'en_route' ? ['assigned'] : ['assigned', 'en_route'],
+    )
+    if (error) return { tipo: 'reintentar' }
+    if (filas > 0) return { tipo: 'listo' }
+    const leido = await acceso.leerEstado(id)
+    if (leido.error) return { tipo: 'reintentar' }
+    if (leido.status === null) return { tipo: 'descartado', motivo: 'ya_no_es_tuya' }
+    if (leido.status === 'cancelled') return { tipo: 'descartado', motivo: 'cancelada' }
+    if ((rangoDeEntrega(leido.status) ?? -1) >= Number(rangoDeEntrega(status))) return { tipo: 'listo' }
+  } catch {
+    // No network: the press waits for it, however long that takes.
+    return { tipo: 'reintentar' }
+  }
+  return intentos + 1 >= MAX_INTENTOS_ESTADO
+    ? { tipo: 'descartado', motivo: 'rechazado' }
+    : { tipo: 'reintentar' }
+}

@@ -1,0 +1,211 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { clavePendientesRepartidor } from '@/core/local/sinSubir.ts'
+import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
+import { accesoEntregas } from '@/service/reparto/accesoEntregas.ts'
+import { ColaEntregas } from '@/service/reparto/ColaEntregas.ts'
+import { destinoEntrega } from '@/service/reparto/destinoEntrega.ts'
+import { type Entrega, unirPendientes } from '@/service/reparto/Entrega.ts'
+import { EnviadorUbicacion } from '@/service/reparto/EnviadorUbicacion.ts'
+import { type EstadoPorEnviar, encolarEstado } from '@/service/reparto/EstadoPorEnviar.ts'
+import type { AccesoEntregas } from '@/service/reparto/enviarEstado.ts'
+import { leerPendientesRepartidor } from '@/service/reparto/pendientesRepartidor.ts'
+import { aplicarResultadosCola, type Enviado } from '@/service/reparto/vueltaDeCola.ts'
+
+const HORA = Date.parse('2027-01-01T21:00:00Z')
+
+beforeEach(() => {
+  localStorage.clear()
+  vi.useFakeTimers({ now: HORA })
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+/** The backend's deliveries, in the test's hands. */
+function fingirEntregas(estados: Record<string, string>) {
+  const escritos: object[] = []
+  let red = true
+  const acceso: AccesoEntregas = {
+    async actualizarSiAvanza(id, cambios, desde) {
+      if (!red) throw new TypeError('Failed to fetch')
+      if (!(desde as readonly string[]).includes(estados[id] ?? '')) return { filas: 0, error: null }
+      estados[id] = cambios.status
+      escritos.push({ id, ...cambios })
+      return { filas: 1, error: null }
+    },
+    leerEstado: async (id) => ({ status: estados[id] ?? null, error: null }),
+  }
+  return {
+    acceso,
+    escritos,
+    poner: (hayRed: boolean) => {
+      red = hayRed
+    },
+  }
+}
+
+describe('what a driver presses', () => {
+  test('waits without signal, outlives the page, and arrives once with its own times', async () => {
+    const { acceso, escritos, poner } = fingirEntregas({ a: 'assigned' })
+    poner(false)
+    const cola = new ColaEntregas('yo', acceso)
+    const cerrar = cola.abrir(() => {})
+    cola.encolar({ id: 'a', status: 'en_route', etiqueta: 'Ana' })
+    await vi.advanceTimersByTimeAsync(20 * 60_000)
+    cola.encolar({ id: 'a', status: 'delivered' })
+    cola.encolar({ id: 'a', status: 'en_route' })
+    await vi.advanceTimersByTimeAsync(0)
+    cerrar()
+    expect(new ColaEntregas('otro', acceso).pendientes).toEqual([])
+
+    poner(true)
+    const alEnviar = vi.fn()
+    const otra = new ColaEntregas('yo', acceso)
+    expect(otra.pendientes).toMatchObject([{ id: 'a', status: 'delivered', etiqueta: 'Ana' }])
+    otra.abrir(alEnviar)
+    await vi.advanceTimersByTimeAsync(0)
+    expect(escritos).toEqual([
+      {
+        id: 'a',
+        status: 'delivered',
+        started_at: '2027-01-01T21:00:00.000Z',
+        delivered_at: '2027-01-01T21:20:00.000Z',
+      },
+    ])
+    expect(otra.pendientes).toEqual([])
+    expect(localStorage).toHaveLength(0)
+    expect(alEnviar).toHaveBeenCalledOnce()
+  })
+
+  test.each([
+    ['delivered', { tipo: 'listo' }],
+    ['cancelled', { tipo: 'descartado', motivo: 'cancelada' }],
+    [undefined, { tipo: 'descartado', motivo: 'ya_no_es_tuya' }],
+  ])('finds the delivery %s, and never takes it back', async (estado, resultado) => {
+    const { acceso, escritos } = fingirEntregas(estado ? { a: estado } : {})
+    const enviados: Enviado[] = []
+    const cola = new ColaEntregas('yo', acceso)
+    cola.abrir((nuevos) => enviados.push(...nuevos))
+    cola.encolar({ id: 'a', status: 'en_route' })
+    await vi.advanceTimersByTimeAsync(600)
+    expect([enviados.map((uno) => uno.resultado), escritos]).toEqual([[resultado], []])
+  })
+
+  test('is given up only after the backend has plainly refused it', async () => {
+    const { acceso } = fingirEntregas({ a: 'assigned' })
+    vi.spyOn(acceso, 'actualizarSiAvanza').mockResolvedValue({ filas: 0, error: null })
+    const enviados: Enviado[] = []
+    const cola = new ColaEntregas('yo', acceso)
+    cola.abrir((nuevos) => enviados.push(...nuevos))
+    cola.encolar({ id: 'a', status: 'en_route' })
+    await vi.advanceTimersByTimeAsync(500 + 2_000 + 4_000)
+    expect(enviados.map(({ resultado }) => resultado)).toEqual([
+      { tipo: 'reintentar' },
+      { tipo: 'reintentar' },
+      { tipo: 'descartado', motivo: 'rechazado' },
+    ])
+  })
+
+  test('is kept for this page when the storage is full', async () => {
+    const { acceso, escritos, poner } = fingirEntregas({ a: 'assigned' })
+    poner(false)
+    vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+      throw new DOMException('full', 'QuotaExceededError')
+    })
+    const cola = new ColaEntregas('yo', acceso)
+    cola.abrir(() => {})
+    cola.encolar({ id: 'a', status: 'en_route' })
+    await vi.advanceTimersByTimeAsync(1_000)
+    expect(cola.pendientes).toHaveLength(1)
+    poner(true)
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(escritos).toHaveLength(1)
+  })
+
+  test('during a round is not lost with its result', () => {
+    const [ida] = encolarEstado([], { id: 'a', status: 'en_route' }, HORA) as [EstadoPorEnviar]
+    const cola = encolarEstado([ida], { id: 'a', status: 'delivered' }, HORA)
+    expect(aplicarResultadosCola(cola, [{ estado: ida, resultado: { tipo: 'listo' } }], HORA)).toEqual(cola)
+  })
+
+  test('what else lies in the storage is no press', () => {
+    const clave = clavePendientesRepartidor('yo')
+    expect(clave).toBe('tavrix-repartidor-pendientes:yo')
+    const guardado = [
+      { id: 'a', status: 'delivered', intentos: 'x' },
+      { id: 7, status: 'delivered' },
+      null,
+      3,
+    ]
+    localStorage.setItem(clave, JSON.stringify(guardado))
+    expect(leerPendientesRepartidor('yo')).toEqual([
+      { id: 'a', status: 'delivered', intentos: 0, siguienteIntento: 0 },
+    ])
+    localStorage.setItem(clave, '{')
+    expect(leerPendientesRepartidor('yo')).toEqual([])
+  })
+})
+
+test('the screen shows deliveries as the driver has left them', () => {
+  const entregas = ['assigned', 'assigned', 'en_route'].map(
+    (status, i) => ({ id: `${i}`, status }) as Entrega,
+  )
+  const pendiente = (id: string, status: 'en_route' | 'delivered') =>
+    encolarEstado([], { id, status }, HORA)[0] as EstadoPorEnviar
+  const vistas = unirPendientes(entregas, [
+    pendiente('0', 'en_route'),
+    pendiente('2', 'delivered'),
+    pendiente('9', 'en_route'),
+  ])
+  expect(vistas.map(({ id, status, pendienteEnvio }) => [id, status, pendienteEnvio])).toEqual([
+    ['0', 'en_route', true],
+    ['1', 'assigned', false],
+  ])
+})
+
+test('the newest position is sent, one at a time and every six seconds at most', async () => {
+  const enviar = vi.fn(async () => true)
+  const enviador = new EnviadorUbicacion(enviar, 6_000, Date.now)
+  expect(await enviador.intentar(['a'])).toBe('sin_punto')
+  enviador.registrar(1, 1)
+  expect(await enviador.intentar([])).toBe('sin_entregas')
+  const primero = enviador.intentar(['a'])
+  enviador.registrar(2, 2)
+  expect([await enviador.intentar(['a']), await primero]).toEqual(['espera', 'enviado'])
+  vi.advanceTimersByTime(5_999)
+  enviador.registrar(3, 3)
+  expect(await enviador.intentar(['a'])).toBe('espera')
+  vi.advanceTimersByTime(1)
+  enviar.mockRejectedValueOnce(new TypeError('Failed to fetch'))
+  expect([await enviador.intentar(['a']), await enviador.intentar(['a'])]).toEqual(['fallo', 'enviado'])
+  expect(enviar).toHaveBeenLastCalledWith({ lat: 3, lng: 3, at: '2027-01-01T21:00:05.999Z' }, ['a'])
+  expect(enviador.pendiente).toBe(false)
+})
+
+test.each([
+  [{ delivery_lat: 19.4, delivery_lng: -99.1 }, '19.4,-99.1'],
+  [{ delivery_lat: 0, delivery_lng: 0 }, 'Calle 5'],
+  [{ delivery_lat: 19.4, delivery_lng: null }, 'Calle 5'],
+  [{ customer_address: null }, null],
+])('an order with %j leads the map to %s', (cambios, destino) => {
+  const pedido = { customer_address: 'Calle 5 · Ref: portón', delivery_lat: null, delivery_lng: null }
+  expect(destinoEntrega({ ...pedido, ...cambios })).toBe(destino)
+})
+
+test('a press that a silent line has swallowed holds up the next ones no longer than people wait', async () => {
+  // The browser's own are not in the test's hands.
+  vi.spyOn(AbortSignal, 'timeout').mockImplementation((ms) => {
+    const corte = new AbortController()
+    setTimeout(() => corte.abort(new DOMException('Time is up', 'TimeoutError')), ms)
+    return corte.signal
+  })
+  fingirBackend({ health: () => ({}), delivery_assignments: () => new Promise(() => {}) })
+  const avance = accesoEntregas.actualizarSiAvanza('e1', { status: 'delivered' }, ['en_route'])
+  const lectura = accesoEntregas.leerEstado('e1')
+  await vi.advanceTimersByTimeAsync(8_000)
+  expect((await avance).error).toBeTruthy()
+  expect((await lectura).error).toBeTruthy()
+  vi.unstubAllGlobals()
+})

@@ -1,0 +1,96 @@
+import { skipToken, useQuery, useQueryClient } from '@tanstack/react-query'
+import { useEffect, useEffectEvent, useMemo } from 'react'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
+import { esErrorDeRed } from '@/core/conexion/esErrorDeRed.ts'
+import { guardarCopia, leerCopia } from '@/core/local/copias.ts'
+import { conRecibidos, type Entrega } from '@/service/reparto/Entrega.ts'
+import type { EstadoPorEnviar } from '@/service/reparto/EstadoPorEnviar.ts'
+import { avisar } from '@/ui/avisos.tsx'
+
+/** The feed does not tell a driver of a delivery that now is somebody else's. */
+const ENTRE_REPASOS_MS = 60_000
+
+interface Entregas {
+  /** Null when nobody can tell what there is to deliver. */
+  readonly entregas: readonly Entrega[] | null
+  readonly cargando: boolean
+  /** Reads them anew. Until they are here, what the backend has just taken must not look undone. */
+  readonly recargar: (recibidos: readonly EstadoPorEnviar[]) => void
+}
+
+/**
+ * What this driver has to deliver, in order, as the tills change it. The device keeps a copy: a driver who closed the page
+ * on the road still has to know where to go.
+ */
+export function useEntregas(userId: string | undefined, branchId: string | null): Entregas {
+  const consultas = useQueryClient()
+  const clave = useMemo(() => ['entregas', userId, branchId], [userId, branchId])
+  const { data, error, errorUpdatedAt, isPending, refetch } = useQuery({
+    queryKey: clave,
+    queryFn: userId ? () => leerEntregas(userId, branchId) : skipToken,
+    networkMode: 'always',
+    retry: false,
+    refetchInterval: ({ state }) => state.data !== undefined && ENTRE_REPASOS_MS,
+  })
+
+  useEffect(() => {
+    if (userId && data) void guardarCopia(claveDeCopia(userId, branchId), data)
+  }, [data, userId, branchId])
+  useEffect(() => {
+    if (!userId) return
+    void leerCopia<readonly Entrega[]>(claveDeCopia(userId, branchId)).then((copia) => {
+      consultas.setQueryData<readonly Entrega[]>(clave, (actuales) => actuales ?? copia)
+    })
+  }, [consultas, clave, userId, branchId])
+
+  const alFallar = useEffectEvent(() => {
+    if (!error) return
+    console.error('Error fetching deliveries:', error)
+    // On the road this happens at every corner: the screen says it once, without a message each time.
+    if (data && esErrorDeRed(error)) return
+    avisar.error('Error', { descripcion: 'No se pudieron cargar las entregas' })
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each failure counts, also one like the last
+  useEffect(() => alFallar(), [errorUpdatedAt])
+
+  useRealtimeSubscription(
+    [{ tabla: 'delivery_assignments', filtro: `driver_id=eq.${userId}` }],
+    () => {
+      console.info('Delivery assignment changed, refetching...')
+      return refetch()
+    },
+    'driver-deliveries',
+    { activo: userId !== undefined },
+  )
+
+  return {
+    entregas: data ?? null,
+    cargando: isPending,
+    recargar: (recibidos) => {
+      consultas.setQueryData<readonly Entrega[]>(clave, (leidas) => leidas && conRecibidos(leidas, recibidos))
+      void refetch()
+    },
+  }
+}
+
+const claveDeCopia = (userId: string, branchId: string | null) => `entregas:${userId}:${branchId ?? ''}`
+
+async function leerEntregas(userId: string, branchId: string | null): Promise<readonly Entrega[]> {
+  let consulta = clienteBackend
+    .from('delivery_assignments')
+    .select(
+      `id, status, started_at, order:orders!inner (id, customer_name, customer_phone, customer_address, delivery_lat,
+      delivery_lng, total, discount_amount, paid_online, notes, order_number,
+      order_items (id, product_name, quantity, notes))`,
+    )
+    .eq('driver_id', userId)
+    .in('status', ['assigned', 'en_route'])
+  if (branchId) consulta = consulta.eq('branch_id', branchId)
+  const { data } = await consulta
+    .order('delivery_sequence', { ascending: true, nullsFirst: false })
+    .order('assigned_at')
+    .order('orden', { referencedTable: 'order.order_items' })
+    .throwOnError()
+  return data
+}
