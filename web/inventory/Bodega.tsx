@@ -1,10 +1,110 @@
+import { Warehouse } from 'lucide-react'
+import { useLectura } from '@/core/backend/useLectura.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
-import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
+import { PageHeader } from '@/core/marco/PageHeader.tsx'
+import { StatStrip } from '@/core/marco/StatStrip.tsx'
+import { useTabParam } from '@/core/navegacion/useTabParam.ts'
+import { type BodegaLeida, estaBaja, valorDeInventario } from '@/inventory/bodega/BodegaLeida.ts'
+import { ExistenciasBodega } from '@/inventory/bodega/ExistenciasBodega.tsx'
+import { leerBodega } from '@/inventory/bodega/leerBodega.ts'
+import { MovimientosBodega } from '@/inventory/bodega/MovimientosBodega.tsx'
+import { FormularioCompra } from '@/inventory/compras/FormularioCompra.tsx'
+import { ListaCompras } from '@/inventory/compras/ListaCompras.tsx'
+import { AvisoDeLectura } from '@/inventory/lectura/AvisoDeLectura.tsx'
+import { FormularioTraspaso } from '@/inventory/traspasos/FormularioTraspaso.tsx'
+import { ListaTraspasos } from '@/inventory/traspasos/ListaTraspasos.tsx'
+import { Esqueleto } from '@/ui/Esqueleto.tsx'
+import { ListaPestanas, PanelPestana, Pestana, Pestanas } from '@/ui/Pestanas.tsx'
 
+/** The warehouse that supplies the branches. */
 export default function Bodega() {
+  const [tab, setTab] = useTabParam('existencias')
+  const {
+    datos: bodega,
+    falla,
+    cargar,
+  } = useLectura({
+    clave: ['bodega', idEmpresaActual()],
+    leer: leerBodega,
+    alFallar: 'No se pudo leer la bodega',
+  })
+  const recargarBodega = () => void cargar()
+
   return (
     <Layout>
-      <PantallaProxima titulo="Bodega" />
+      <PageHeader titulo="Bodega central" icono={Warehouse} />
+      <div className="grid grid-cols-1 gap-5">
+        <AvisoDeLectura falla={falla} />
+        <Cifras bodega={bodega} />
+        <Pestanas value={tab} onValueChange={setTab}>
+          <ListaPestanas>
+            <Pestana value="existencias">Existencias</Pestana>
+            <Pestana value="entrada">Entrada</Pestana>
+            <Pestana value="envio">Enviar a sucursal</Pestana>
+            <Pestana value="historial">Historial</Pestana>
+          </ListaPestanas>
+          {bodega ? (
+            <>
+              <PanelPestana value="existencias">
+                <ExistenciasBodega bodega={bodega} onAjustado={recargarBodega} />
+              </PanelPestana>
+              {/* The forms stay as they are while somebody looks something up in another tab. */}
+              <PanelPestana forceMount value="entrada" className="data-[state=inactive]:hidden">
+                <FormularioCompra
+                  bodega={bodega}
+                  onRegistrada={() => {
+                    recargarBodega()
+                    setTab('existencias')
+                  }}
+                />
+              </PanelPestana>
+              <PanelPestana forceMount value="envio" className="data-[state=inactive]:hidden">
+                <FormularioTraspaso
+                  bodega={bodega}
+                  onEnviado={() => {
+                    recargarBodega()
+                    setTab('historial')
+                  }}
+                />
+              </PanelPestana>
+              <PanelPestana value="historial" className="grid grid-cols-1 gap-5">
+                <ListaTraspasos traspasos={bodega.traspasos} onCancelado={recargarBodega} />
+                <ListaCompras compras={bodega.compras} />
+                <MovimientosBodega movimientos={bodega.movimientos} />
+              </PanelPestana>
+            </>
+          ) : (
+            <PanelPestana value={tab}>
+              <Esqueleto className="h-96 rounded-xl" />
+            </PanelPestana>
+          )}
+        </Pestanas>
+      </div>
     </Layout>
+  )
+}
+
+function Cifras({ bodega }: { readonly bodega: BodegaLeida | undefined }) {
+  const bajas = bodega?.existencias.filter(estaBaja).length
+  return (
+    <StatStrip
+      items={[
+        {
+          etiqueta: 'Valor del inventario',
+          valor: bodega ? formatearMoneda(valorDeInventario(bodega.existencias)) : '—',
+        },
+        {
+          etiqueta: 'Insumos en o bajo el mínimo',
+          valor: bajas ?? '—',
+          ...(bajas ? { tono: 'warning' as const } : {}),
+        },
+        {
+          etiqueta: 'Envíos en camino',
+          valor: bodega?.traspasos.filter(({ estado }) => estado === 'enviado').length ?? '—',
+        },
+      ]}
+    />
   )
 }

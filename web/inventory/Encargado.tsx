@@ -1,10 +1,92 @@
+import { ClipboardList, ShoppingCart } from 'lucide-react'
+import { useState } from 'react'
+import { Link } from 'react-router'
+import { useLectura } from '@/core/backend/useLectura.ts'
+import { filtroSucursal } from '@/core/cambios/suscripciones.ts'
+import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
-import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
+import { PageHeader } from '@/core/marco/PageHeader.tsx'
+import { useTabParam } from '@/core/navegacion/useTabParam.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import type { Periodo } from '@/inventory/encargado/CuentaEncargado.ts'
+import { leerVentas } from '@/inventory/encargado/leerVentas.ts'
+import { VentasEncargado } from '@/inventory/encargado/VentasEncargado.tsx'
+import { leerGastos } from '@/inventory/gastos/Gasto.ts'
+import { GastosEncargado } from '@/inventory/gastos/GastosEncargado.tsx'
+import { AvisoDeLectura } from '@/inventory/lectura/AvisoDeLectura.tsx'
+import { TraspasosPorRecibir } from '@/inventory/traspasos/TraspasosPorRecibir.tsx'
+import { Button } from '@/ui/Button.tsx'
+import { ListaPestanas, PanelPestana, Pestana, Pestanas } from '@/ui/Pestanas.tsx'
 
+/** A branch's day, for whoever runs it. */
 export default function Encargado() {
+  const [tab, setTab] = useTabParam('ventas')
+  const [periodo, setPeriodo] = useState<Periodo>('hoy')
+  const { currentBranchId: branchId } = useBranch()
+  const {
+    datos: pedidos,
+    falla: sinVentas,
+    cargar: cargarVentasEncargado,
+  } = useLectura({
+    clave: ['encargado-ventas', branchId, periodo],
+    leer: () => leerVentas(branchId ?? '', periodo),
+    alFallar: 'No se pudieron leer las ventas',
+    activa: branchId !== null,
+  })
+  const {
+    datos: gastos,
+    falla: sinGastos,
+    cargar: cargarGastosEncargado,
+  } = useLectura({
+    clave: ['encargado-gastos', branchId],
+    leer: () => leerGastos(branchId ?? ''),
+    alFallar: 'No se pudieron leer los gastos',
+    activa: branchId !== null,
+  })
+  const seguimiento = { filtro: filtroSucursal(branchId), activo: branchId !== null }
+  useRealtimeSubscription(['orders', 'order_items'], cargarVentasEncargado, 'encargado-realtime', seguimiento)
+  // Apart: every dish that is ordered would read years of expenses again.
+  useRealtimeSubscription(['expenses'], cargarGastosEncargado, 'encargado-gastos-realtime', seguimiento)
+
   return (
     <Layout>
-      <PantallaProxima titulo="Panel del encargado" />
+      <PageHeader titulo="Panel de Encargado" icono={ClipboardList}>
+        <Button variant="outline" size="sm" asChild className="pointer-coarse:h-11">
+          <Link to="/pos/mesas">
+            <ShoppingCart aria-hidden />
+            Ir a Mesas
+          </Link>
+        </Button>
+      </PageHeader>
+      <div className="grid grid-cols-1 gap-5">
+        <AvisoDeLectura falla={sinVentas || sinGastos} />
+        <TraspasosPorRecibir />
+        <Pestanas value={tab} onValueChange={setTab}>
+          <ListaPestanas className="grid grid-cols-2">
+            <Pestana value="ventas" className="justify-center">
+              Ventas
+            </Pestana>
+            <Pestana value="gastos" className="justify-center">
+              Gastos
+            </Pestana>
+          </ListaPestanas>
+          <PanelPestana value="ventas">
+            <VentasEncargado
+              pedidos={pedidos}
+              periodo={periodo}
+              onPeriodo={setPeriodo}
+              onCambio={() => void cargarVentasEncargado()}
+            />
+          </PanelPestana>
+          <PanelPestana value="gastos">
+            <GastosEncargado
+              gastos={gastos}
+              branchId={branchId}
+              onCambio={() => void cargarGastosEncargado()}
+            />
+          </PanelPestana>
+        </Pestanas>
+      </div>
     </Layout>
   )
 }

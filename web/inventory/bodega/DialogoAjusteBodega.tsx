@@ -1,0 +1,128 @@
+import { useState } from 'react'
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
+import { useEnvioUnico } from '@/core/backend/useEnvioUnico.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import type { InsumoBodega } from '@/inventory/bodega/BodegaLeida.ts'
+import { CampoCantidad, EntradaCantidad } from '@/inventory/cantidades/CampoCantidad.tsx'
+import { leerNumero, REVISA_LAS_CANTIDADES, sonNumeros } from '@/inventory/cantidades/leerNumero.ts'
+import { factorDe, unidadesCaptura } from '@/inventory/cantidades/unidades.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
+import { Entrada } from '@/ui/Entrada.tsx'
+import { Segmentos } from '@/ui/Segmentos.tsx'
+import { Selector } from '@/ui/Selector.tsx'
+
+interface DialogoAjusteBodegaProps {
+  readonly bodegaId: string | null
+  readonly insumo: InsumoBodega
+  readonly onGuardado: () => void
+  readonly onCerrar: () => void
+}
+
+type TipoAjuste = 'ajuste' | 'merma'
+
+const CANTIDAD: Readonly<Record<TipoAjuste, string>> = {
+  ajuste: 'Cantidad contada',
+  merma: 'Cantidad que se tira',
+}
+
+/** Corrects what the warehouse has of an ingredient, and sets the minimum of which it warns. */
+export function DialogoAjusteBodega({ bodegaId, insumo, onGuardado, onCerrar }: DialogoAjusteBodegaProps) {
+  const unidades = unidadesCaptura(insumo.unit)
+  const [tipo, setTipo] = useState<TipoAjuste>('ajuste')
+  const [cantidad, setCantidad] = useState('')
+  const [unidad, setUnidad] = useState(unidades[0].etiqueta)
+  const [motivo, setMotivo] = useState('')
+  const [minimo, setMinimo] = useState('')
+  const [guardando, setGuardando] = useState(false)
+  const enviar = useEnvioUnico()
+
+  async function guardarAjusteBodega(): Promise<void> {
+    if (!bodegaId) return
+    if (!sonNumeros(cantidad, minimo)) return avisar.error(REVISA_LAS_CANTIDADES)
+    setGuardando(true)
+    const falla = await guardar(bodegaId)
+    setGuardando(false)
+    if (falla) return avisar.error(falla)
+    avisar.exito('Guardado')
+    onCerrar()
+    onGuardado()
+  }
+
+  /** Gives what went wrong. */
+  async function guardar(p_bodega: string): Promise<string | null> {
+    const factor = factorDe(insumo.unit, unidad)
+    if (cantidad.trim()) {
+      const envio = await enviar('bodega_ajustar', {
+        p_bodega,
+        p_ingredient: insumo.id,
+        p_tipo: tipo,
+        p_cantidad: leerNumero(cantidad) * factor,
+        p_motivo: motivo,
+      })
+      if (!envio.hecho) return envio.mensaje
+      // It counts already, whatever becomes of the minimum: saved again, the same waste would leave twice.
+      setCantidad('')
+    }
+    if (minimo.trim()) {
+      const { error, status } = await rpcSeguro('bodega_fijar_minimo', {
+        p_bodega,
+        p_ingredient: insumo.id,
+        p_minimo: leerNumero(minimo) * factor,
+      })
+      if (error) {
+        onGuardado()
+        return mensajeDeError({ ...error, status })
+      }
+    }
+    return null
+  }
+
+  return (
+    <DialogoFormulario
+      titulo={`Ajustar ${insumo.name}`}
+      descripcion="Conteo físico (lo que hay en bodega) o merma (lo que se tira). También puedes fijar el mínimo para la alerta."
+      accion="Guardar"
+      ocupado={guardando}
+      onEnviar={guardarAjusteBodega}
+      onCerrar={onCerrar}
+    >
+      <Segmentos
+        aria-label="Qué se corrige"
+        valor={tipo}
+        onCambio={setTipo}
+        opciones={[
+          { valor: 'ajuste', etiqueta: 'Conteo físico' },
+          { valor: 'merma', etiqueta: 'Merma' },
+        ]}
+      />
+      <div className="grid grid-cols-[1fr_7rem] gap-2">
+        <EntradaCantidad
+          autoFocus
+          aria-label={CANTIDAD[tipo]}
+          placeholder={CANTIDAD[tipo]}
+          valor={cantidad}
+          onCambio={setCantidad}
+        />
+        <Selector
+          aria-label="Unidad"
+          valor={unidad}
+          onCambio={setUnidad}
+          opciones={unidades.map(({ etiqueta }) => ({ valor: etiqueta, etiqueta }))}
+        />
+      </div>
+      <Entrada
+        aria-label="Motivo"
+        placeholder="Motivo (obligatorio si cambias la cantidad)"
+        value={motivo}
+        onChange={(evento) => setMotivo(evento.target.value)}
+      />
+      <CampoCantidad
+        etiqueta={`Mínimo para alerta (en ${unidad})`}
+        placeholder="Sin cambio"
+        valor={minimo}
+        onCambio={setMinimo}
+      />
+    </DialogoFormulario>
+  )
+}

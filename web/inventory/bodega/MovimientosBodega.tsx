@@ -1,0 +1,64 @@
+import { etiquetasMovimientoBodega, type MovimientoBodega } from '@/inventory/bodega/BodegaLeida.ts'
+import { horaDelEquipo } from '@/inventory/cantidades/horaDelEquipo.ts'
+import { formatearCantidad } from '@/inventory/cantidades/unidades.ts'
+import { Seccion } from '@/inventory/marco/Seccion.tsx'
+import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
+
+export function MovimientosBodega({ movimientos }: { readonly movimientos: readonly MovimientoBodega[] }) {
+  return (
+    <Seccion titulo="Movimientos">
+      <Tabla>
+        <thead>
+          <tr>
+            <CeldaTitulo className="@max-2xl:hidden">Fecha</CeldaTitulo>
+            <CeldaTitulo>Insumo</CeldaTitulo>
+            <CeldaTitulo className="@max-md:hidden">Tipo</CeldaTitulo>
+            <CeldaTitulo className="text-right">Cantidad</CeldaTitulo>
+            <CeldaTitulo className="text-right">Queda</CeldaTitulo>
+            <CeldaTitulo className="@max-4xl:hidden">Nota</CeldaTitulo>
+          </tr>
+        </thead>
+        <tbody>
+          {movimientos.map(({ id, created_at, ingredient, tipo, cantidad, existencia_despues, notas }) => {
+            const unidad = ingredient?.unit ?? 'pza'
+            const etiqueta = etiquetasMovimientoBodega[tipo] ?? tipo
+            return (
+              <Fila key={id}>
+                <Celda className="whitespace-nowrap text-muted-foreground @max-2xl:hidden">
+                  {horaDelEquipo(created_at)}
+                </Celda>
+                <Celda className="font-medium">
+                  {ingredient?.name}
+                  <span className="block text-xs font-normal text-muted-foreground @2xl:hidden">
+                    <span className="@md:hidden">{etiqueta} · </span>
+                    {horaDelEquipo(created_at)}
+                  </span>
+                </Celda>
+                <Celda className="@max-md:hidden">{etiqueta}</Celda>
+                <Celda
+                  className={unirClases(
+                    'text-right font-medium whitespace-nowrap',
+                    cantidad < 0 ? 'text-destructive' : 'text-success',
+                  )}
+                >
+                  {cantidad > 0 && '+'}
+                  {formatearCantidad(cantidad, unidad)}
+                </Celda>
+                <Celda className="text-right whitespace-nowrap">
+                  {formatearCantidad(existencia_despues, unidad)}
+                </Celda>
+                <Celda
+                  className="max-w-72 truncate text-muted-foreground @max-4xl:hidden"
+                  title={notas ?? undefined}
+                >
+                  {notas}
+                </Celda>
+              </Fila>
+            )
+          })}
+        </tbody>
+      </Tabla>
+    </Seccion>
+  )
+}

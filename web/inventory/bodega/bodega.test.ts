@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import { existenciasVisibles, valorDeInventario } from '@/inventory/bodega/BodegaLeida.ts'
+import { conInsumo, lineaVacia, renglonesDe } from '@/inventory/bodega/LineaInsumo.ts'
+import { totalDeCompra } from '@/inventory/compras/Compra.ts'
+import { cantidadLlegada, llegadaCompleta, tieneDiferencia } from '@/inventory/traspasos/Traspaso.ts'
+
+const azucar = { id: 'azucar', name: 'Azúcar', unit: 'g' } as const
+const refresco = { id: 'refresco', name: 'Refresco', unit: 'pza' } as const
+const insumos = [azucar, refresco]
+
+test('a purchase typed in kilos arrives in grams, and costs the same', () => {
+  const kilos = { ...conInsumo(lineaVacia(), azucar), cantidad: '2', costo: '150' }
+  const lineas = [
+    kilos,
+    { ...kilos, unidad: 'g', cantidad: '500', costo: '' },
+    { ...conInsumo(kilos, refresco), cantidad: '24', costo: '12.5' },
+    { ...lineaVacia(), cantidad: '9', costo: '1' },
+    { ...kilos, cantidad: '' },
+  ]
+  expect(renglonesDe(lineas, insumos)).toEqual([
+    { ingredient_id: 'azucar', cantidad: 2000, costo_unitario: 0.15 },
+    { ingredient_id: 'azucar', cantidad: 500, costo_unitario: 0 },
+    { ingredient_id: 'refresco', cantidad: 24, costo_unitario: 12.5 },
+  ])
+  expect(totalDeCompra(lineas)).toBe(609)
+  // Left out, it would be missing on the shelf; taken for 0, it would make the rest look cheap.
+  expect(renglonesDe([kilos, { ...kilos, cantidad: '1,500' }], insumos)).toBeNull()
+  expect(renglonesDe([{ ...kilos, costo: 'abc' }], insumos)).toBeNull()
+})
+
+test('what the warehouse has or should have is seen', () => {
+  const existencia = (ingredient_id: string, cantidad: number, minimo: number) => ({
+    ingredient_id,
+    cantidad,
+    minimo,
+    costo_promedio: 2,
+  })
+  const existencias = [existencia('refresco', 0, 5), existencia('azucar', 3, 0), existencia('sal', 0, 0)]
+  expect(existenciasVisibles(existencias, insumos).map(({ nombre }) => nombre)).toEqual([
+    'Azúcar',
+    'Refresco',
+  ])
+  expect(valorDeInventario(existencias)).toBe(6)
+})
+
+test('what arrived is counted in the first unit of each ingredient', () => {
+  const item = { id: 1, cantidad_enviada: 2500, ingredient: azucar }
+  const llega = (texto: string) => cantidadLlegada(item, { 1: texto })
+  expect(llegadaCompleta([item])).toEqual({ 1: '2.5' })
+  expect(['2.5', '', '-1', 'abc'].map(llega)).toEqual([2500, 0, 0, Number.NaN])
+  expect(
+    [2500, 2499.9, null].map((cantidad_recibida) => tieneDiferencia({ ...item, cantidad_recibida })),
+  ).toEqual([false, true, false])
+})

@@ -1,0 +1,47 @@
+import { localeEmpresa } from '@/core/empresa/empresaActual.ts'
+
+// Stock is kept in the ingredient's own unit. Grams and millilitres are typed and read as kilograms and litres.
+
+export interface UnidadCaptura {
+  readonly etiqueta: string
+  /** How many of the ingredient's own units it holds. */
+  readonly factor: number
+}
+
+const GRANDES: Readonly<Record<string, string>> = { g: 'kg', ml: 'L' }
+
+/** The units in which an ingredient can be typed; a new line starts with the first. */
+export function unidadesCaptura(unidad?: string | null): readonly [UnidadCaptura, ...UnidadCaptura[]] {
+  const propia = { etiqueta: unidad || 'pza', factor: 1 }
+  const grande = GRANDES[propia.etiqueta]
+  return grande ? [{ etiqueta: grande, factor: 1000 }, propia] : [propia]
+}
+
+/** The factor of the unit that a line names; one that its ingredient does not have gives way to the first. */
+export function factorDe(unidad: string | null | undefined, etiqueta: string): number {
+  const unidades = unidadesCaptura(unidad)
+  return (unidades.find((una) => una.etiqueta === etiqueta) ?? unidades[0]).factor
+}
+
+export function formatearCantidad(cantidad: unknown, unidad: string): string {
+  const valor = comoNumero(cantidad)
+  const grande = Math.abs(valor) >= 1000 ? GRANDES[unidad] : undefined
+  const texto = new Intl.NumberFormat(localeEmpresa(), { maximumFractionDigits: 2 }).format(
+    grande ? valor / 1000 : valor,
+  )
+  return `${texto} ${grande ?? unidad}`
+}
+
+export function formatearCostoUnidad(costo: unknown, unidad: string): string {
+  const { etiqueta, factor } = unidadesCaptura(unidad)[0]
+  return `$${(comoNumero(costo) * factor).toFixed(2)}/${etiqueta}`
+}
+
+/** A stored quantity as it is offered for correction, in the first unit: 2500 g as "2.5". */
+export function cantidadPorEditar(cantidad: number, unidad?: string | null): string {
+  return String(Number((cantidad / unidadesCaptura(unidad)[0].factor).toFixed(3)))
+}
+
+function comoNumero(valor: unknown): number {
+  return Number(valor) || 0
+}

@@ -1,0 +1,18 @@
+import type { Fila } from '@/core/backend/Fila.ts'
+import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import type { LineaInsumo } from '@/inventory/bodega/LineaInsumo.ts'
+import { leerNumero } from '@/inventory/cantidades/leerNumero.ts'
+
+export type Compra = Pick<Fila<'bodega_compras'>, 'id' | 'folio' | 'fecha' | 'factura' | 'total'> & {
+  readonly supplier: { readonly name: string } | null
+  readonly items: readonly (Pick<Fila<'bodega_compra_items'>, 'id' | 'cantidad' | 'costo_unitario'> & {
+    readonly ingredient: { readonly name: string; readonly unit: string }
+  })[]
+}
+
+/** Quantity and cost are typed in the same unit. */
+export function totalDeCompra(lineas: readonly LineaInsumo[]): number {
+  return redondearCentavos(
+    lineas.reduce((suma, { cantidad, costo }) => suma + (leerNumero(cantidad) * leerNumero(costo) || 0), 0),
+  )
+}

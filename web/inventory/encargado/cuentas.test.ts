@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest'
+import { extensionDe } from '@/core/archivos/extensionDe.ts'
+import { agruparCuentas, type PedidoEncargado, rangoDe } from '@/inventory/encargado/CuentaEncargado.ts'
+import { mensajeEliminarVenta } from '@/inventory/existencias/stock.ts'
+
+let hora = 0
+const pedido = (datos: Partial<PedidoEncargado>): PedidoEncargado => ({
+  id: crypto.randomUUID(),
+  status: 'pendiente',
+  is_takeaway: false,
+  table_id: 'mesa4',
+  paid_at: null,
+  total: 100,
+  discount_amount: 10,
+  tips: 5,
+  payment_method: null,
+  created_at: new Date(2027, 0, 1, 12, hora++).toISOString(),
+  table: { table_number: 4 },
+  items: [],
+  ...datos,
+})
+
+test('orders that are paid together are one account; what names no table stands alone', () => {
+  const pagado = { status: 'pagado', paid_at: '2027-01-01T20:00:00Z' } as const
+  const cuentas = agruparCuentas([
+    pedido(pagado),
+    pedido(pagado),
+    pedido({ ...pagado, is_takeaway: true }),
+    pedido({ ...pagado, is_takeaway: true }),
+    pedido({ table_id: null, table: null }),
+    pedido({ table_id: null, table: null }),
+    pedido({ status: 'cancelado' }),
+    pedido({}),
+    pedido({}),
+  ])
+  expect(
+    cuentas.map(({ orders, isClosed, totalAmount, tipsAmount }) => [
+      orders.length,
+      isClosed,
+      totalAmount,
+      tipsAmount,
+    ]),
+  ).toEqual([
+    [2, false, 180, 10],
+    [1, false, 90, 5],
+    [1, false, 90, 5],
+    [1, true, 90, 5],
+    [1, true, 90, 5],
+    [2, true, 180, 10],
+  ])
+  expect(cuentas[0]?.firstOrderDate).toBe(cuentas[0]?.orders[0]?.created_at)
+})
+
+test('the week is today and the seven days before it, whole', () => {
+  const ahora = new Date(2027, 2, 3, 15)
+  expect(rangoDe('hoy', ahora)).toEqual({
+    desde: new Date(2027, 2, 3),
+    hasta: new Date(2027, 2, 3, 23, 59, 59, 999),
+  })
+  expect(rangoDe('semana', ahora).desde).toEqual(new Date(2027, 1, 24))
+})
+
+test('a deletion says what became of the stock', () => {
+  expect(mensajeEliminarVenta(null)).toBe('La venta ya estaba eliminada')
+  expect(mensajeEliminarVenta({ repetido: true, sin_inventario: true })).toBe('La venta ya estaba eliminada')
+  expect(mensajeEliminarVenta({ sin_inventario: true })).toContain('el stock no cambió')
+  expect(mensajeEliminarVenta({})).toBe('Cuenta eliminada correctamente')
+})
+
+test('a photo keeps the ending of its name', () => {
+  expect(['ticket.final.jpeg', 'Señal'].map(extensionDe)).toEqual(['jpeg', 'Senal'])
+})

@@ -1,0 +1,22 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { type PedidoEncargado, type Periodo, rangoDe } from '@/inventory/encargado/CuentaEncargado.ts'
+
+export async function leerVentas(branchId: string, periodo: Periodo): Promise<PedidoEncargado[]> {
+  const { desde, hasta } = rangoDe(periodo)
+  const { data } = await clienteBackend
+    .from('orders')
+    .select(
+      `id, status, is_takeaway, table_id, paid_at, total, discount_amount, tips, payment_method, created_at,
+       table:restaurant_tables(table_number), items:order_items(id, product_name, quantity, subtotal, notes)`,
+    )
+    .eq('branch_id', branchId)
+    .gte('created_at', desde.toISOString())
+    .lte('created_at', hasta.toISOString())
+    .order('created_at')
+    .order('id')
+    .order('orden', { referencedTable: 'items' })
+    .abortSignal(limiteDeEspera(true))
+    .throwOnError()
+  return data
+}

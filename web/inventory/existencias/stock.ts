@@ -1,0 +1,34 @@
+import { type RespuestaDeLlamada, rpcSeguro } from '@/core/backend/rpcSeguro.ts'
+import type { useEnvioUnico } from '@/core/backend/useEnvioUnico.ts'
+
+/** What was counted becomes the branch's stock. */
+export function fijarStock(
+  enviar: ReturnType<typeof useEnvioUnico>,
+  p_ingredient: string,
+  p_branch: string,
+  p_nuevo: number,
+  p_motivo: string | null,
+) {
+  return enviar('fijar_stock', { p_ingredient, p_branch, p_nuevo, p_motivo })
+}
+
+export interface VentaEliminada {
+  readonly repetido?: boolean
+  readonly sin_inventario?: boolean
+}
+
+/** Deletes a sale, made up of all orders of one account, and gives its stock back. */
+export async function eliminarVenta(
+  p_order_ids: readonly string[],
+  p_justificacion: string,
+): Promise<RespuestaDeLlamada<VentaEliminada>> {
+  const respuesta = await rpcSeguro('eliminar_venta', { p_order_ids: [...p_order_ids], p_justificacion })
+  return { ...respuesta, data: respuesta.data as VentaEliminada | null }
+}
+
+export function mensajeEliminarVenta(resultado: VentaEliminada | null): string {
+  if (!resultado || resultado.repetido) return 'La venta ya estaba eliminada'
+  return resultado.sin_inventario
+    ? 'Cuenta eliminada. No había descuento de inventario registrado, el stock no cambió'
+    : 'Cuenta eliminada correctamente'
+}

@@ -1,0 +1,123 @@
+import { CirclePlus, ReceiptText } from 'lucide-react'
+import { useState } from 'react'
+import { esPdf, urlFirmadaEvidencia } from '@/core/archivos/evidenciaPrivada.ts'
+import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
+import { DialogoGasto } from '@/inventory/gastos/DialogoGasto.tsx'
+import { CUBO_DE_GASTOS, categoriasGasto, type Gasto } from '@/inventory/gastos/Gasto.ts'
+import { usePorTramos } from '@/inventory/lectura/usePorTramos.tsx'
+import { Seccion } from '@/inventory/marco/Seccion.tsx'
+import { avisar } from '@/ui/avisos.tsx'
+import { Button } from '@/ui/Button.tsx'
+import { Dialogo } from '@/ui/Dialogo.tsx'
+import { Esqueleto } from '@/ui/Esqueleto.tsx'
+import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
+import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
+
+interface GastosEncargadoProps {
+  readonly gastos: readonly Gasto[] | undefined
+  readonly branchId: string | null
+  readonly onCambio: () => void
+}
+
+/** What the branch has paid, whoever wrote it down. */
+export function GastosEncargado({ gastos, branchId, onCambio }: GastosEncargadoProps) {
+  const [abierto, setAbierto] = useState(false)
+  const [evidencia, setEvidencia] = useState<string | null>(null)
+
+  async function verEvidenciaGasto(referencia: string): Promise<void> {
+    // Opened later, the browser would take it for an advertisement and block it.
+    const ventana = esPdf(referencia) ? window.open('', '_blank') : null
+    const url = await urlFirmadaEvidencia(CUBO_DE_GASTOS, referencia)
+    if (!url) {
+      ventana?.close()
+      return avisar.error('No se pudo abrir la evidencia')
+    }
+    if (ventana) ventana.location.href = url
+    else setEvidencia(url)
+  }
+
+  const { visibles, verMas } = usePorTramos(gastos ?? [])
+  const total = gastos?.reduce((suma, { amount }) => suma + amount, 0)
+  return (
+    <Seccion
+      titulo={
+        <>
+          <CirclePlus aria-hidden className="size-5 text-enfasis" />
+          Registro de Gastos
+        </>
+      }
+      descripcion={`Total registrado: ${total === undefined ? '—' : formatearImporte(total)}`}
+      accion={
+        <Button disabled={!branchId} onClick={() => setAbierto(true)} className="max-sm:w-full">
+          Nuevo Gasto
+        </Button>
+      }
+    >
+      {!gastos ? (
+        <Esqueleto className="h-64" />
+      ) : gastos.length === 0 ? (
+        <EstadoVacio icono={ReceiptText} titulo="No hay gastos registrados" />
+      ) : (
+        <Tabla>
+          <thead>
+            <tr>
+              <CeldaTitulo className="@max-md:hidden">Fecha</CeldaTitulo>
+              <CeldaTitulo>Nombre</CeldaTitulo>
+              <CeldaTitulo className="text-right">Monto</CeldaTitulo>
+              <CeldaTitulo className="@max-2xl:hidden">Categoría</CeldaTitulo>
+              <CeldaTitulo>Evidencia</CeldaTitulo>
+            </tr>
+          </thead>
+          <tbody>
+            {visibles.map(({ id, expense_date, name, amount, category, evidence_url }) => (
+              <Fila key={id}>
+                <Celda className="whitespace-nowrap text-muted-foreground @max-md:hidden">
+                  {fechaDeGasto(expense_date)}
+                </Celda>
+                <Celda className="font-medium">
+                  {name}
+                  <span className="block text-xs font-normal text-muted-foreground @md:hidden">
+                    {fechaDeGasto(expense_date)}
+                  </span>
+                </Celda>
+                <Celda className="text-right whitespace-nowrap">{formatearImporte(amount)}</Celda>
+                <Celda className="@max-2xl:hidden">
+                  {categoriasGasto.find(({ valor }) => valor === category)?.etiqueta ?? (category || '-')}
+                </Celda>
+                <Celda className="py-1.5">
+                  {evidence_url ? (
+                    <Button
+                      variant="outline"
+                      size="sm"
+                      aria-label={`Ver la evidencia de ${name}`}
+                      onClick={() => void verEvidenciaGasto(evidence_url)}
+                      className="pointer-coarse:h-11"
+                    >
+                      Ver
+                    </Button>
+                  ) : (
+                    '-'
+                  )}
+                </Celda>
+              </Fila>
+            ))}
+          </tbody>
+        </Tabla>
+      )}
+      {verMas}
+      {abierto && branchId && (
+        <DialogoGasto branchId={branchId} onGuardado={onCambio} onCerrar={() => setAbierto(false)} />
+      )}
+      {evidencia && (
+        <Dialogo abierto ancho="grande" titulo="Evidencia del Gasto" onCambio={() => setEvidencia(null)}>
+          <img src={evidencia} alt="Evidencia" className="mx-auto max-h-[70dvh] rounded-lg" />
+        </Dialogo>
+      )}
+    </Seccion>
+  )
+}
+
+function fechaDeGasto(fecha: string): string {
+  return formatearFecha(fecha, { day: '2-digit', month: 'short', year: 'numeric', timeZone: undefined })
+}

@@ -1,0 +1,200 @@
+import { useState } from 'react'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { cambiarFila, crearFila } from '@/core/backend/filas.ts'
+import { useEnvioUnico } from '@/core/backend/useEnvioUnico.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import { CampoCantidad } from '@/inventory/cantidades/CampoCantidad.tsx'
+import { EntradaAcotada } from '@/inventory/cantidades/EntradaAcotada.tsx'
+import { leerNumero } from '@/inventory/cantidades/leerNumero.ts'
+import { fijarStock } from '@/inventory/existencias/stock.ts'
+import {
+  type FormaIngrediente,
+  formaDe,
+  INGREDIENTE_NUEVO,
+  leerFactor,
+  revisarIngrediente,
+} from '@/inventory/insumos/FormaIngrediente.ts'
+import { type IngredienteSucursal, OPCIONES_UNIDAD } from '@/inventory/insumos/IngredienteSucursal.ts'
+import type { Proveedor } from '@/inventory/proveedores/Proveedor.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { Campo } from '@/ui/Campo.tsx'
+import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
+import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
+import { Insignia } from '@/ui/Insignia.tsx'
+import { Selector } from '@/ui/Selector.tsx'
+
+interface DialogoIngredienteProps {
+  /** Null makes a new one. */
+  readonly ingrediente: IngredienteSucursal | null
+  readonly proveedores: readonly Proveedor[]
+  readonly branchId: string | null
+  readonly onGuardado: () => void
+  readonly onCerrar: () => void
+}
+
+export function DialogoIngrediente({
+  ingrediente,
+  proveedores,
+  branchId,
+  onGuardado,
+  onCerrar,
+}: DialogoIngredienteProps) {
+  const [forma, setForma] = useState(ingrediente ? formaDe(ingrediente) : INGREDIENTE_NUEVO)
+  const [id] = useState(() => ingrediente?.id ?? nuevoUuid())
+  const [guardando, setGuardando] = useState(false)
+  const enviar = useEnvioUnico()
+  const cambiar = (cambios: Partial<FormaIngrediente>) => setForma({ ...forma, ...cambios })
+
+  async function guardarIngredienteBase(): Promise<void> {
+    const falta = revisarIngrediente(forma, branchId)
+    if (falta || !branchId) return avisar.error(falta ?? '')
+    setGuardando(true)
+    const guardado = await guardar(branchId)
+    setGuardando(false)
+    if (!guardado) return
+    onCerrar()
+    onGuardado()
+  }
+
+  async function guardar(sucursal: string): Promise<boolean> {
+    const fila = {
+      name: forma.name,
+      unit: forma.unit,
+      cost_per_unit: leerNumero(forma.costo) || null,
+      supplier_id: forma.supplier_id ?? null,
+      notes: forma.notes || null,
+      yield_factor: forma.factor,
+    }
+    const error = ingrediente
+      ? await cambiarFila('ingredients', id, fila)
+      : await crearFila('ingredients', id, { ...fila, type: 'base' })
+    if (error) {
+      avisar.error(`Error al ${ingrediente ? 'actualizar' : 'crear'} ingrediente`, {
+        descripcion: mensajeDeError(error),
+      })
+      return false
+    }
+    avisar.exito(ingrediente ? 'Ingrediente actualizado' : 'Ingrediente creado')
+
+    const minimo = await clienteBackend
+      .from('branch_stock')
+      .upsert(
+        { branch_id: sucursal, ingredient_id: id, min_stock_alert: leerNumero(forma.minimo) || null },
+        { onConflict: 'branch_id,ingredient_id' },
+      )
+      .abortSignal(limiteDeEspera(true))
+    if (minimo.error) avisar.error('No se guardó la alerta mínima')
+
+    const inicial = leerNumero(forma.stock)
+    if (!ingrediente && inicial > 0) {
+      const envio = await fijarStock(enviar, id, sucursal, inicial, 'Stock inicial')
+      if (!envio.hecho) {
+        avisar.error(`No se guardó el stock inicial: ${envio.mensaje}`)
+        // The form stays: only sent again from here does it count once. Written anew as a purchase it would add up.
+        return false
+      }
+    }
+    return true
+  }
+
+  return (
+    <DialogoFormulario
+      titulo={ingrediente ? 'Editar Ingrediente Base' : 'Nuevo Ingrediente Base'}
+      descripcion="Los ingredientes base son insumos que compras directamente (ej: arroz crudo, sal, aceite)"
+      accion="Guardar"
+      ocupado={guardando}
+      onEnviar={guardarIngredienteBase}
+      onCerrar={onCerrar}
+      className="grid-cols-2"
+    >
+      <Campo etiqueta="Nombre *" className="col-span-2">
+        <Entrada
+          autoFocus={!ingrediente}
+          value={forma.name}
+          onChange={(evento) => cambiar({ name: evento.target.value })}
+        />
+      </Campo>
+      <Campo etiqueta="Unidad">
+        <Selector valor={forma.unit} onCambio={(unit) => cambiar({ unit })} opciones={OPCIONES_UNIDAD} />
+      </Campo>
+      <CampoCantidad
+        etiqueta="Costo/Unidad"
+        placeholder="0.00"
+        valor={forma.costo}
+        onCambio={(costo) => cambiar({ costo })}
+      />
+      <CampoCantidad
+        etiqueta={ingrediente ? 'Stock Actual (Bruto)' : 'Stock Inicial (Bruto)'}
+        disabled={ingrediente !== null}
+        valor={forma.stock}
+        onCambio={(stock) => cambiar({ stock })}
+      />
+      <CampoCantidad
+        etiqueta="Mínimo Alerta"
+        valor={forma.minimo}
+        onCambio={(minimo) => cambiar({ minimo })}
+      />
+      {ingrediente && (
+        <p className="col-span-2 -mt-2 text-sm text-muted-foreground">
+          Para corregir el stock usa Movimiento → Ajuste de inventario (conteo físico).
+        </p>
+      )}
+      <Rendimiento forma={forma} onCambio={(factor) => cambiar({ factor })} />
+      <Campo etiqueta="Proveedor" className="col-span-2">
+        <Selector
+          valor={forma.supplier_id}
+          onCambio={(supplier_id) => cambiar({ supplier_id })}
+          opciones={proveedores.map((uno) => ({ valor: uno.id, etiqueta: uno.name }))}
+          placeholder="Selecciona un proveedor"
+        />
+      </Campo>
+      <Campo etiqueta="Notas" className="col-span-2">
+        <AreaTexto
+          value={forma.notes}
+          onChange={(evento) => cambiar({ notes: evento.target.value })}
+          className="min-h-18"
+        />
+      </Campo>
+    </DialogoFormulario>
+  )
+}
+
+interface RendimientoProps {
+  readonly forma: FormaIngrediente
+  readonly onCambio: (factor: number) => void
+}
+
+function Rendimiento({ forma: { factor, stock, unit }, onCambio }: RendimientoProps) {
+  return (
+    <fieldset className="col-span-2 grid min-w-0 gap-3 rounded-xl border p-4">
+      <legend className="sr-only">Factor de Rendimiento</legend>
+      <div>
+        <p aria-hidden className="flex flex-wrap items-center gap-2 font-medium">
+          Factor de Rendimiento (Opcional)
+          <Insignia tono="alerta">Merma</Insignia>
+        </p>
+        <p className="mt-1 text-sm text-pretty text-muted-foreground">
+          Para ingredientes con merma (ej: aguacate con cáscara). Un factor de 0.70 significa que solo el 70%
+          es utilizable.
+        </p>
+      </div>
+      <div className="grid grid-cols-2 items-end gap-4">
+        <Campo etiqueta="Factor (0.01 - 1.00)">
+          <EntradaAcotada valor={factor} leer={leerFactor} onCambio={onCambio} />
+        </Campo>
+        <p className="text-sm">
+          <span className="block text-muted-foreground">Stock Neto Estimado</span>
+          <span className="flex h-11 items-center text-base font-semibold tabular-nums">
+            {((leerNumero(stock) || 0) * factor).toFixed(2)} {unit}
+          </span>
+        </p>
+      </div>
+      <p className="text-sm text-muted-foreground tabular-nums">
+        <span className="font-medium text-foreground">Fórmula de descuento:</span> Cantidad a descontar =
+        Cantidad usada ÷ {factor}
+      </p>
+    </fieldset>
+  )
+}

@@ -1,0 +1,53 @@
+import { leerNumero, REVISA_LAS_CANTIDADES, sonNumeros } from '@/inventory/cantidades/leerNumero.ts'
+import type { IngredienteSucursal, Unidad } from '@/inventory/insumos/IngredienteSucursal.ts'
+
+/** An ingredient as it is typed. */
+export interface FormaIngrediente {
+  readonly name: string
+  readonly unit: Unidad
+  readonly costo: string
+  /** Only a new one's is written; later a count corrects it. */
+  readonly stock: string
+  readonly minimo: string
+  readonly factor: number
+  readonly supplier_id: string | undefined
+  readonly notes: string
+}
+
+export const INGREDIENTE_NUEVO: FormaIngrediente = {
+  name: '',
+  unit: 'g',
+  costo: '',
+  stock: '0',
+  minimo: '0',
+  factor: 1,
+  supplier_id: undefined,
+  notes: '',
+}
+
+export function formaDe(ingrediente: IngredienteSucursal): FormaIngrediente {
+  return {
+    name: ingrediente.name,
+    unit: ingrediente.unit,
+    costo: String(ingrediente.cost_per_unit ?? 0),
+    stock: String(ingrediente.current_stock),
+    minimo: String(ingrediente.min_stock_alert ?? 0),
+    factor: ingrediente.yield_factor,
+    supplier_id: ingrediente.supplier_id ?? undefined,
+    notes: ingrediente.notes ?? '',
+  }
+}
+
+/** The usable share that a text says; nothing and what is no number say that nothing is lost. */
+export function leerFactor(texto: string): number {
+  return Math.min(1, Math.max(0.01, leerNumero(texto) || 1))
+}
+
+export function revisarIngrediente(
+  { name, costo, stock, minimo }: FormaIngrediente,
+  branchId: string | null,
+): string | null {
+  if (!name.trim()) return 'El nombre del ingrediente es requerido'
+  if (!branchId) return 'Selecciona una sucursal antes de gestionar inventario'
+  return sonNumeros(costo, stock, minimo) ? null : REVISA_LAS_CANTIDADES
+}

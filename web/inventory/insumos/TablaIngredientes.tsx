@@ -1,0 +1,118 @@
+import { Package, Pencil, Trash2 } from 'lucide-react'
+import {
+  estaBajo,
+  etiquetasTipoIngrediente,
+  type Ingrediente,
+  type IngredienteSucursal,
+  tieneMerma,
+} from '@/inventory/insumos/IngredienteSucursal.ts'
+import { BotonIcono } from '@/ui/BotonIcono.tsx'
+import { Esqueleto } from '@/ui/Esqueleto.tsx'
+import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
+import { Insignia, type TonoInsignia } from '@/ui/Insignia.tsx'
+import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
+import { Tarjeta } from '@/ui/Tarjeta.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
+
+interface TablaIngredientesProps {
+  readonly ingredientes: readonly IngredienteSucursal[] | undefined
+  readonly onEditar: (ingrediente: IngredienteSucursal) => void
+  readonly onEliminar: (ingrediente: IngredienteSucursal) => void
+}
+
+const TONOS: Readonly<Record<Ingrediente['type'], TonoInsignia>> = {
+  base: 'neutro',
+  prepared: 'info',
+  compound: 'exito',
+}
+
+/** What the branch has of everything. On a phone a row keeps what is asked for at the shelf. */
+export function TablaIngredientes({ ingredientes, onEditar, onEliminar }: TablaIngredientesProps) {
+  if (!ingredientes) return <Esqueleto className="h-96 rounded-xl" />
+  if (ingredientes.length === 0) {
+    return (
+      <Tarjeta>
+        <EstadoVacio
+          icono={Package}
+          titulo="Aún no hay ingredientes"
+          texto="Agrega lo que compras: con su costo y su stock, las recetas calculan márgenes y cada venta descuenta."
+        />
+      </Tarjeta>
+    )
+  }
+  return (
+    <Tabla>
+      <thead>
+        <tr>
+          <CeldaTitulo>Nombre</CeldaTitulo>
+          <CeldaTitulo className="@max-2xl:hidden">Tipo</CeldaTitulo>
+          <CeldaTitulo className="text-right">Stock Bruto</CeldaTitulo>
+          <CeldaTitulo className="text-right @max-4xl:hidden">Rendimiento</CeldaTitulo>
+          <CeldaTitulo className="text-right @max-4xl:hidden">Stock Neto</CeldaTitulo>
+          <CeldaTitulo className="text-right @max-2xl:hidden">Mínimo</CeldaTitulo>
+          <CeldaTitulo className="text-right @max-2xl:hidden">Costo/Unidad</CeldaTitulo>
+          <CeldaTitulo className="@max-5xl:hidden">Proveedor</CeldaTitulo>
+          <CeldaTitulo className="text-right">Acciones</CeldaTitulo>
+        </tr>
+      </thead>
+      <tbody>
+        {ingredientes.map((ingrediente) => {
+          const { id, name, type, unit, current_stock, min_stock_alert, cost_per_unit, supplier } =
+            ingrediente
+          const merma = tieneMerma(ingrediente)
+          const neto = `${(current_stock * ingrediente.yield_factor).toFixed(2)} ${unit}`
+          return (
+            <Fila key={id}>
+              <Celda className="font-medium">
+                {name}
+                <span className="block text-xs font-normal text-muted-foreground @2xl:hidden">
+                  {etiquetasTipoIngrediente[type]}
+                  {min_stock_alert ? ` · Mínimo ${min_stock_alert} ${unit}` : ''}
+                </span>
+              </Celda>
+              <Celda className="@max-2xl:hidden">
+                <Insignia tono={TONOS[type]}>{etiquetasTipoIngrediente[type]}</Insignia>
+              </Celda>
+              <Celda
+                className={unirClases(
+                  'text-right whitespace-nowrap',
+                  estaBajo(ingrediente) && 'font-semibold text-destructive',
+                )}
+              >
+                {current_stock} {unit}
+              </Celda>
+              <Celda className="text-right @max-4xl:hidden">
+                {merma ? `${(ingrediente.yield_factor * 100).toFixed(0)}%` : '100%'}
+              </Celda>
+              <Celda className="text-right whitespace-nowrap @max-4xl:hidden">{merma ? neto : '-'}</Celda>
+              <Celda className="text-right whitespace-nowrap @max-2xl:hidden">
+                {min_stock_alert ? `${min_stock_alert} ${unit}` : '-'}
+              </Celda>
+              <Celda className="text-right @max-2xl:hidden">${cost_per_unit?.toFixed(2) ?? '-'}</Celda>
+              <Celda className="max-w-48 truncate @max-5xl:hidden" title={supplier?.name}>
+                {supplier?.name ?? '-'}
+              </Celda>
+              <Celda className="py-1 text-right whitespace-nowrap">
+                {/* Prepared and compound ones are edited through what they are made of. */}
+                {type === 'base' && (
+                  <BotonIcono
+                    icono={Pencil}
+                    title="Editar"
+                    etiqueta={`Editar ${name}`}
+                    onClick={() => onEditar(ingrediente)}
+                  />
+                )}
+                <BotonIcono
+                  icono={Trash2}
+                  title="Eliminar"
+                  etiqueta={`Eliminar ${name}`}
+                  onClick={() => onEliminar(ingrediente)}
+                />
+              </Celda>
+            </Fila>
+          )
+        })}
+      </tbody>
+    </Tabla>
+  )
+}

@@ -1,0 +1,24 @@
+import type { ReactNode } from 'react'
+
+interface SeccionProps {
+  readonly titulo: ReactNode
+  readonly descripcion?: ReactNode
+  readonly accion?: ReactNode
+  readonly children: ReactNode
+}
+
+/** A card of a screen. A phone has no room for a frame around tables and lists that have one themselves. */
+export function Seccion({ titulo, descripcion, accion, children }: SeccionProps) {
+  return (
+    <section className="@container grid grid-cols-1 gap-4 text-card-foreground sm:rounded-xl sm:border sm:bg-card sm:p-5">
+      <div className="flex flex-wrap items-center justify-between gap-3">
+        <div className="min-w-0">
+          <h2 className="flex items-center gap-2 font-semibold">{titulo}</h2>
+          {descripcion && <p className="text-sm text-pretty text-muted-foreground">{descripcion}</p>}
+        </div>
+        {accion}
+      </div>
+      {children}
+    </section>
+  )
+}

@@ -1,0 +1,108 @@
+import { useState } from 'react'
+import { useEnvioUnico } from '@/core/backend/useEnvioUnico.ts'
+import { SelectorBuscable } from '@/core/seleccion/SelectorBuscable.tsx'
+import { CampoCantidad } from '@/inventory/cantidades/CampoCantidad.tsx'
+import { leerNumero } from '@/inventory/cantidades/leerNumero.ts'
+import { fijarStock } from '@/inventory/existencias/stock.ts'
+import type { IngredienteSucursal } from '@/inventory/insumos/IngredienteSucursal.ts'
+import {
+  faltaEnMovimiento,
+  MOVIMIENTO_NUEVO,
+  type MovimientoEscrito,
+  OPCIONES_MOVIMIENTO,
+} from '@/inventory/movimientos/MovimientoEscrito.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { Campo } from '@/ui/Campo.tsx'
+import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
+import { AreaTexto } from '@/ui/Entrada.tsx'
+import { Selector } from '@/ui/Selector.tsx'
+
+interface DialogoMovimientoProps {
+  readonly ingredientes: readonly IngredienteSucursal[]
+  readonly branchId: string | null
+  /** Also after a refusal: what it was refused for may be news. */
+  readonly onEnviado: () => void
+  readonly onCerrar: () => void
+}
+
+export function DialogoMovimiento({ ingredientes, branchId, onEnviado, onCerrar }: DialogoMovimientoProps) {
+  const [escrito, setEscrito] = useState(MOVIMIENTO_NUEVO)
+  const [registrando, setRegistrando] = useState(false)
+  // Then the stock may lack it already, and would not suffice for it a second time.
+  const [sinRespuesta, setSinRespuesta] = useState(false)
+  const enviar = useEnvioUnico()
+  const { ingredienteId, tipo, cantidad, notas } = escrito
+  const ingrediente = ingredientes.find(({ id }) => id === ingredienteId)
+  const cambiar = (cambios: Partial<MovimientoEscrito>) => setEscrito({ ...escrito, ...cambios })
+
+  async function registrarMovimientoStock(): Promise<void> {
+    const falta = faltaEnMovimiento(escrito, branchId)
+    if (falta) return avisar.error(falta)
+    if (!ingrediente || !branchId) return
+    const numero = leerNumero(cantidad)
+    if (tipo === 'salida' && ingrediente.current_stock < numero && !sinRespuesta) {
+      return avisar.error('Stock insuficiente')
+    }
+    setRegistrando(true)
+    const envio =
+      tipo === 'ajuste'
+        ? await fijarStock(enviar, ingrediente.id, branchId, numero, notas || null)
+        : await enviar('apply_stock_movement', {
+            p_branch_id: branchId,
+            p_ingredient_id: ingrediente.id,
+            p_delta: tipo === 'entrada' ? numero : -numero,
+            p_type: tipo,
+            p_notes: notas || null,
+          })
+    setRegistrando(false)
+    setSinRespuesta(!envio.hecho && envio.sinRespuesta)
+    onEnviado()
+    if (!envio.hecho) return avisar.error(`Error al registrar movimiento: ${envio.mensaje}`)
+    avisar.exito('Movimiento registrado')
+    onCerrar()
+  }
+
+  return (
+    <DialogoFormulario
+      titulo="Nuevo Movimiento de Stock"
+      accion="Registrar"
+      ocupado={registrando}
+      onEnviar={registrarMovimientoStock}
+      onCerrar={onCerrar}
+    >
+      <Campo etiqueta="Ingrediente">
+        <SelectorBuscable
+          placeholder="Selecciona un ingrediente"
+          valor={ingredienteId ?? undefined}
+          onCambio={(id) => cambiar({ ingredienteId: id })}
+          opciones={ingredientes.map(({ id, name, current_stock, unit }) => ({
+            valor: id,
+            etiqueta: `${name} (${current_stock} ${unit})`,
+          }))}
+        />
+      </Campo>
+      <div className="grid gap-4 sm:grid-cols-2">
+        <Campo etiqueta="Tipo de Movimiento">
+          <Selector
+            valor={tipo}
+            onCambio={(elegido) => cambiar({ tipo: elegido })}
+            opciones={OPCIONES_MOVIMIENTO}
+          />
+        </Campo>
+        <CampoCantidad
+          etiqueta={tipo === 'ajuste' ? 'Conteo físico (stock nuevo)' : 'Cantidad'}
+          placeholder={ingrediente ? `En ${ingrediente.unit}` : '0'}
+          valor={cantidad}
+          onCambio={(escrita) => cambiar({ cantidad: escrita })}
+        />
+      </div>
+      <Campo etiqueta="Notas">
+        <AreaTexto
+          placeholder="Ej: Compra a proveedor X, factura #123"
+          value={notas}
+          onChange={(evento) => cambiar({ notas: evento.target.value })}
+        />
+      </Campo>
+    </DialogoFormulario>
+  )
+}

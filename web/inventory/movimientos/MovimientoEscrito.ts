@@ -1,0 +1,41 @@
+import { leerNumero } from '@/inventory/cantidades/leerNumero.ts'
+import type { OpcionDeSelector } from '@/ui/Selector.tsx'
+
+export type TipoManual = 'entrada' | 'salida' | 'ajuste'
+
+/** A movement as it is typed. */
+export interface MovimientoEscrito {
+  readonly ingredienteId: string | null
+  readonly tipo: TipoManual
+  readonly cantidad: string
+  readonly notas: string
+}
+
+export const MOVIMIENTO_NUEVO: MovimientoEscrito = {
+  ingredienteId: null,
+  tipo: 'entrada',
+  cantidad: '',
+  notas: '',
+}
+
+export const OPCIONES_MOVIMIENTO: readonly OpcionDeSelector<TipoManual>[] = [
+  { valor: 'entrada', etiqueta: 'Entrada (Compra)' },
+  { valor: 'salida', etiqueta: 'Salida' },
+  { valor: 'ajuste', etiqueta: 'Ajuste de Inventario' },
+]
+
+/** A count has to be written: an empty field would empty the shelf. */
+export function faltaEnMovimiento(
+  { ingredienteId, tipo, cantidad }: MovimientoEscrito,
+  branchId: string | null,
+): string | null {
+  const numero = leerNumero(cantidad)
+  if (tipo === 'ajuste') {
+    if (!ingredienteId || cantidad.trim() === '' || !(numero >= 0)) {
+      return 'Selecciona un ingrediente y escribe el conteo (0 o más)'
+    }
+  } else if (!ingredienteId || !(numero > 0)) {
+    return 'Selecciona un ingrediente y cantidad válida'
+  }
+  return branchId ? null : 'Selecciona una sucursal antes de mover stock'
+}

@@ -1,0 +1,119 @@
+import { ArrowLeftRight, type LucideIcon, Plus, TrendingDown, TrendingUp } from 'lucide-react'
+import { useState } from 'react'
+import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
+import type { IngredienteSucursal } from '@/inventory/insumos/IngredienteSucursal.ts'
+import { DialogoMovimiento } from '@/inventory/movimientos/DialogoMovimiento.tsx'
+import {
+  etiquetasMovimiento,
+  type MovimientoStock,
+  type Sentido,
+  sentidoDe,
+} from '@/inventory/movimientos/MovimientoStock.ts'
+import { Button } from '@/ui/Button.tsx'
+import { Esqueleto } from '@/ui/Esqueleto.tsx'
+import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
+import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
+import { Tarjeta } from '@/ui/Tarjeta.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
+
+interface MovimientosStockProps {
+  readonly movimientos: readonly MovimientoStock[] | undefined
+  readonly ingredientes: readonly IngredienteSucursal[] | undefined
+  readonly branchId: string | null
+  readonly onCambio: () => void
+}
+
+/** What moved the branch's stock lately, and how it is moved by hand. */
+export function MovimientosStock({ movimientos, ingredientes, branchId, onCambio }: MovimientosStockProps) {
+  const [abierto, setAbierto] = useState(false)
+  return (
+    <>
+      <div className="mb-4 flex justify-end">
+        <Button disabled={!ingredientes} onClick={() => setAbierto(true)} className="max-sm:w-full">
+          <Plus aria-hidden />
+          Nuevo Movimiento
+        </Button>
+      </div>
+      {!movimientos ? (
+        <Esqueleto className="h-96 rounded-xl" />
+      ) : movimientos.length === 0 ? (
+        <Tarjeta>
+          <EstadoVacio
+            icono={ArrowLeftRight}
+            titulo="Aún no hay movimientos"
+            texto="Aquí aparece cada entrada, salida, conteo, producción y venta."
+          />
+        </Tarjeta>
+      ) : (
+        <TablaMovimientos movimientos={movimientos} />
+      )}
+      {abierto && ingredientes && (
+        <DialogoMovimiento
+          ingredientes={ingredientes}
+          branchId={branchId}
+          onEnviado={onCambio}
+          onCerrar={() => setAbierto(false)}
+        />
+      )}
+    </>
+  )
+}
+
+const ASPECTO: Readonly<Record<Sentido, readonly [Icono: LucideIcon, color: string]>> = {
+  entra: [TrendingUp, 'text-success'],
+  sale: [TrendingDown, 'text-destructive'],
+  igual: [ArrowLeftRight, 'text-muted-foreground'],
+}
+
+function TablaMovimientos({ movimientos }: { readonly movimientos: readonly MovimientoStock[] }) {
+  return (
+    <Tabla>
+      <thead>
+        <tr>
+          <CeldaTitulo className="@max-2xl:hidden">Fecha</CeldaTitulo>
+          <CeldaTitulo>Ingrediente</CeldaTitulo>
+          <CeldaTitulo>Tipo</CeldaTitulo>
+          <CeldaTitulo className="text-right">Cantidad</CeldaTitulo>
+          <CeldaTitulo className="text-right @max-2xl:hidden">Stock Anterior</CeldaTitulo>
+          <CeldaTitulo className="text-right @max-md:hidden">Stock Nuevo</CeldaTitulo>
+          <CeldaTitulo className="@max-4xl:hidden">Notas</CeldaTitulo>
+        </tr>
+      </thead>
+      <tbody>
+        {movimientos.map((movimiento) => {
+          const { id, created_at, ingredient, quantity, previous_stock, new_stock, notes } = movimiento
+          const sentido = sentidoDe(movimiento)
+          const [Icono, color] = ASPECTO[sentido]
+          const fecha = formatearFecha(created_at, { dateStyle: 'medium', timeStyle: 'short' })
+          return (
+            <Fila key={id}>
+              <Celda className="whitespace-nowrap text-muted-foreground @max-2xl:hidden">{fecha}</Celda>
+              <Celda className="font-medium">
+                {ingredient?.name ?? '-'}
+                <span className="block text-xs font-normal text-muted-foreground @2xl:hidden">{fecha}</span>
+              </Celda>
+              <Celda>
+                <span className={unirClases('inline-flex items-center gap-1.5 whitespace-nowrap', color)}>
+                  <Icono aria-hidden className="size-4 shrink-0" />
+                  {etiquetasMovimiento[movimiento.movement_type]}
+                </span>
+              </Celda>
+              <Celda className={unirClases('text-right font-medium whitespace-nowrap', color)}>
+                {sentido === 'entra' && quantity > 0 && '+'}
+                {quantity.toFixed(2)}
+              </Celda>
+              <Celda className="text-right @max-2xl:hidden">{previous_stock.toFixed(2)}</Celda>
+              <Celda className="text-right @max-md:hidden">{new_stock.toFixed(2)}</Celda>
+              <Celda
+                className="max-w-72 truncate text-muted-foreground @max-4xl:hidden"
+                title={notes ?? undefined}
+              >
+                {notes || '-'}
+              </Celda>
+            </Fila>
+          )
+        })}
+      </tbody>
+    </Tabla>
+  )
+}

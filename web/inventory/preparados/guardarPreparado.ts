@@ -1,0 +1,48 @@
+import type { PostgrestError } from '@supabase/supabase-js'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import type { ClaseDePreparado } from '@/inventory/preparados/ClaseDePreparado.ts'
+import type { PreparadoEscrito } from '@/inventory/preparados/Preparado.ts'
+
+interface Destino {
+  readonly id: string
+  /** The ingredient that it makes; null where that is gone. */
+  readonly resultado: string | null
+  readonly nuevo: boolean
+}
+
+interface Falla {
+  readonly mensaje: string
+  readonly causa: PostgrestError
+}
+
+/** Stores a preparation, the ingredient that it makes and what goes into it: all of it, or nothing changes. */
+export async function guardarPreparado(
+  { tipo, falla }: ClaseDePreparado,
+  { id, resultado, nuevo }: Destino,
+  { nombre, unidad, rinde, costo, notas, componentes }: PreparadoEscrito,
+): Promise<Falla | null> {
+  const { error: causa } = await clienteBackend
+    .rpc('guardar_preparado', {
+      p_tipo: tipo,
+      p_id: id,
+      p_resultado: resultado,
+      p_nuevo: nuevo,
+      p_nombre: nombre,
+      p_unidad: unidad,
+      p_rinde: rinde,
+      p_costo: costo,
+      p_notas: notas,
+      p_componentes: componentes.map((uno) => ({ ...uno })),
+    })
+    .abortSignal(limiteDeEspera(true))
+  if (!causa) return null
+  switch (causa.hint) {
+    case 'resultado':
+      return { mensaje: nuevo ? falla.crearResultado : falla.cambiarResultado, causa }
+    case 'componentes':
+      return { mensaje: falla.componentes, causa }
+    default:
+      return { mensaje: nuevo ? falla.crear : falla.cambiar, causa }
+  }
+}

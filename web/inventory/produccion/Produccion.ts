@@ -1,0 +1,50 @@
+import { leerNumero } from '@/inventory/cantidades/leerNumero.ts'
+import type { Ingrediente } from '@/inventory/insumos/IngredienteSucursal.ts'
+import type { RecetaCompuesta } from '@/inventory/preparados/RecetaCompuesta.ts'
+
+/** At least one batch, and whole ones. */
+export function lotesDe(texto: string): number {
+  return Math.max(1, Math.trunc(leerNumero(texto) || 1))
+}
+
+export interface Consumo {
+  readonly ingrediente: Ingrediente
+  /** What ends up in the batches. */
+  readonly usado: number
+  /** What leaves the stock for it: a part goes into the bin. */
+  readonly necesario: number
+  readonly stock: number
+}
+
+export interface PlanProduccion {
+  readonly hecho: number
+  readonly consumos: readonly Consumo[]
+  readonly alcanza: boolean
+}
+
+export function planearProduccion(
+  { yield_quantity, ingredients }: Pick<RecetaCompuesta, 'yield_quantity' | 'ingredients'>,
+  lotes: number,
+  /** What the branch has, by ingredient. */
+  existencias: ReadonlyMap<string, number>,
+): PlanProduccion {
+  const consumos = ingredients.map(({ ingredient, quantity }) => {
+    const usado = comoSeGuarda(quantity * lotes)
+    return {
+      ingrediente: ingredient,
+      usado,
+      necesario: comoSeGuarda((quantity * lotes) / ingredient.yield_factor),
+      stock: existencias.get(ingredient.id) ?? 0,
+    }
+  })
+  return {
+    hecho: comoSeGuarda(yield_quantity * lotes),
+    consumos,
+    alcanza: consumos.every(({ necesario, stock }) => stock >= necesario),
+  }
+}
+
+/** Without it, three times 0.1 would be more than the 0.3 that there are. */
+function comoSeGuarda(cantidad: number): number {
+  return Number(cantidad.toFixed(4))
+}

@@ -1,0 +1,108 @@
+import { useState } from 'react'
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { EntradaCantidad } from '@/inventory/cantidades/CampoCantidad.tsx'
+import { REVISA_LAS_CANTIDADES } from '@/inventory/cantidades/leerNumero.ts'
+import { formatearCantidad, unidadesCaptura } from '@/inventory/cantidades/unidades.ts'
+import {
+  cantidadLlegada,
+  llegadaCompleta,
+  type TraspasoPorRecibir,
+  tieneDiferencia,
+} from '@/inventory/traspasos/Traspaso.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
+import { AreaTexto } from '@/ui/Entrada.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
+
+interface DialogoRecepcionProps {
+  readonly traspaso: TraspasoPorRecibir
+  /** Also after a refusal: the warehouse may have cancelled it. */
+  readonly onRecibido: () => void
+  readonly onCerrar: () => void
+}
+
+/** What arrived of a transfer, weighed or counted by the branch. */
+export function DialogoRecepcion({
+  traspaso: { id, folio, items },
+  onRecibido,
+  onCerrar,
+}: DialogoRecepcionProps) {
+  const [llegada, setLlegada] = useState(() => llegadaCompleta(items))
+  const [notas, setNotas] = useState('')
+  const [recibiendo, setRecibiendo] = useState(false)
+
+  async function recibirTraspaso(): Promise<void> {
+    const llegaron = items.map((item) => ({
+      item_id: item.id,
+      cantidad_recibida: cantidadLlegada(item, llegada),
+    }))
+    if (llegaron.some(({ cantidad_recibida }) => Number.isNaN(cantidad_recibida))) {
+      return avisar.error(REVISA_LAS_CANTIDADES)
+    }
+    setRecibiendo(true)
+    const { data, error, status } = await rpcSeguro('traspaso_recibir', {
+      p_traspaso: id,
+      p_items: llegaron,
+      p_notas: notas,
+    })
+    setRecibiendo(false)
+    onRecibido()
+    if (error) return avisar.error(mensajeDeError({ ...error, status }))
+    const { renglones_con_diferencia: diferencias = 0 } = (data ?? {}) as {
+      renglones_con_diferencia?: number
+    }
+    if (diferencias > 0) avisar.exito(`Recibido con ${diferencias} diferencia(s); quedó registrado.`)
+    else avisar.exito('Recibido completo. Ya está en el inventario.')
+    onCerrar()
+  }
+
+  return (
+    <DialogoFormulario
+      titulo={`Recibir envío #${folio}`}
+      descripcion="Pesa o cuenta lo que llegó. Si algo no coincide, corrige la cantidad: la diferencia queda registrada."
+      accion="Confirmar recepción"
+      ocupado={recibiendo}
+      soloBoton
+      onEnviar={recibirTraspaso}
+      onCerrar={onCerrar}
+    >
+      <ul className="divide-y">
+        {items.map((item) => {
+          const {
+            cantidad_enviada,
+            ingredient: { name, unit },
+          } = item
+          const cantidad_recibida = cantidadLlegada(item, llegada)
+          return (
+            <li key={item.id} className="flex items-center gap-3 py-3 first:pt-0">
+              <div className="min-w-0 flex-1 text-sm">
+                <p className="font-medium">{name}</p>
+                <p className="text-muted-foreground tabular-nums">
+                  Enviado: {formatearCantidad(cantidad_enviada, unit)}
+                </p>
+              </div>
+              <EntradaCantidad
+                aria-label={`Llegó de ${name}`}
+                valor={llegada[item.id] ?? ''}
+                onCambio={(escrita) => setLlegada({ ...llegada, [item.id]: escrita })}
+                className={unirClases(
+                  'w-28',
+                  tieneDiferencia({ cantidad_enviada, cantidad_recibida }) &&
+                    'border-warning inset-ring inset-ring-warning',
+                )}
+              />
+              <span className="w-8 text-sm text-muted-foreground">{unidadesCaptura(unit)[0].etiqueta}</span>
+            </li>
+          )
+        })}
+      </ul>
+      <AreaTexto
+        aria-label="Notas"
+        placeholder="Notas (opcional): qué faltó, si algo llegó dañado…"
+        value={notas}
+        onChange={(evento) => setNotas(evento.target.value)}
+      />
+    </DialogoFormulario>
+  )
+}

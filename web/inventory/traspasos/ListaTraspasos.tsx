@@ -1,0 +1,85 @@
+import { useState } from 'react'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { horaDelEquipo } from '@/inventory/cantidades/horaDelEquipo.ts'
+import { formatearCantidad } from '@/inventory/cantidades/unidades.ts'
+import { Seccion } from '@/inventory/marco/Seccion.tsx'
+import { DialogoCancelarTraspaso } from '@/inventory/traspasos/DialogoCancelarTraspaso.tsx'
+import { type Traspaso, tieneDiferencia, valorDeTraspaso } from '@/inventory/traspasos/Traspaso.ts'
+import { Button } from '@/ui/Button.tsx'
+import { Insignia, type TonoInsignia } from '@/ui/Insignia.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
+
+interface ListaTraspasosProps {
+  readonly traspasos: readonly Traspaso[]
+  readonly onCancelado: () => void
+}
+
+const ESTADOS: Readonly<Record<Traspaso['estado'], readonly [etiqueta: string, tono: TonoInsignia]>> = {
+  enviado: ['En camino', 'info'],
+  recibido: ['Recibido', 'exito'],
+  cancelado: ['Cancelado', 'neutro'],
+}
+
+/** What was sent to the branches, and what of it arrived. */
+export function ListaTraspasos({ traspasos, onCancelado }: ListaTraspasosProps) {
+  const [porCancelar, setPorCancelar] = useState<Traspaso | null>(null)
+  return (
+    <Seccion titulo="Envíos a sucursales">
+      {traspasos.length === 0 && <p className="text-sm text-muted-foreground">Aún no hay envíos.</p>}
+      {traspasos.map((traspaso) => (
+        <FichaTraspaso key={traspaso.id} traspaso={traspaso} onCancelar={() => setPorCancelar(traspaso)} />
+      ))}
+      {porCancelar && (
+        <DialogoCancelarTraspaso
+          traspaso={porCancelar}
+          onCancelado={onCancelado}
+          onCerrar={() => setPorCancelar(null)}
+        />
+      )}
+    </Seccion>
+  )
+}
+
+interface FichaTraspasoProps {
+  readonly traspaso: Traspaso
+  readonly onCancelar: () => void
+}
+
+function FichaTraspaso({ traspaso, onCancelar }: FichaTraspasoProps) {
+  const { folio, branch, enviado_at, estado, items, notas_recepcion } = traspaso
+  const diferencias = items.filter(tieneDiferencia).length
+  const [etiqueta, tono] = ESTADOS[estado] ?? ESTADOS.cancelado
+  return (
+    <article className="grid gap-2 rounded-xl border bg-card p-4 text-sm tabular-nums">
+      <div className="flex flex-wrap items-center gap-2">
+        <h3 className="mr-auto font-medium">
+          #{folio} → {branch?.name} · {horaDelEquipo(enviado_at)} ·{' '}
+          {formatearMoneda(valorDeTraspaso(traspaso))}
+        </h3>
+        <Insignia tono={tono}>{etiqueta}</Insignia>
+        {diferencias > 0 && <Insignia tono="alerta">{diferencias} con diferencia</Insignia>}
+        {estado === 'enviado' && (
+          <Button
+            variant="outline"
+            size="sm"
+            aria-label={`Cancelar el envío #${folio}`}
+            onClick={onCancelar}
+            className="pointer-coarse:h-11"
+          >
+            Cancelar
+          </Button>
+        )}
+      </div>
+      <ul className="text-muted-foreground">
+        {items.map((item) => (
+          <li key={item.id} className={unirClases(tieneDiferencia(item) && 'font-medium text-warning')}>
+            {item.ingredient.name}: {formatearCantidad(item.cantidad_enviada, item.ingredient.unit)}
+            {item.cantidad_recibida !== null &&
+              ` · llegó ${formatearCantidad(item.cantidad_recibida, item.ingredient.unit)}`}
+          </li>
+        ))}
+      </ul>
+      {notas_recepcion && <p className="text-pretty">Nota: {notas_recepcion}</p>}
+    </article>
+  )
+}

@@ -1,0 +1,77 @@
+import { Truck } from 'lucide-react'
+import { useState } from 'react'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { useLectura } from '@/core/backend/useLectura.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { horaDelEquipo } from '@/inventory/cantidades/horaDelEquipo.ts'
+import { DialogoRecepcion } from '@/inventory/traspasos/DialogoRecepcion.tsx'
+import type { TraspasoPorRecibir } from '@/inventory/traspasos/Traspaso.ts'
+import { Button } from '@/ui/Button.tsx'
+import { Tarjeta } from '@/ui/Tarjeta.tsx'
+
+/** What the warehouse has sent to the branch and nobody has counted yet. Nothing, where there is nothing. */
+export function TraspasosPorRecibir() {
+  const { currentBranchId: branchId } = useBranch()
+  const [abierto, setAbierto] = useState<TraspasoPorRecibir | null>(null)
+  const { datos: traspasos = [], cargar } = useLectura({
+    clave: ['traspasos-por-recibir', branchId],
+    leer: () => leerPorRecibir(branchId ?? ''),
+    activa: branchId !== null,
+  })
+  if (traspasos.length === 0 && !abierto) return null
+  return (
+    <Tarjeta className="grid gap-3 border-2 border-enfasis">
+      <h2 className="flex items-center gap-2 font-semibold">
+        <Truck aria-hidden className="size-5 shrink-0 text-enfasis" />
+        Envíos de bodega por recibir
+      </h2>
+      <ul className="divide-y">
+        {traspasos.map((traspaso) => (
+          <li
+            key={traspaso.id}
+            className="flex flex-wrap items-center justify-between gap-3 py-3 first:pt-0 last:pb-0"
+          >
+            <div className="min-w-0 flex-1 basis-56 text-sm">
+              <p className="tabular-nums">
+                <span className="font-medium">Envío #{traspaso.folio}</span> ·{' '}
+                {horaDelEquipo(traspaso.enviado_at)} · {traspaso.items.length} insumos
+              </p>
+              {traspaso.notas && <p className="text-pretty text-muted-foreground">{traspaso.notas}</p>}
+            </div>
+            <Button
+              aria-label={`Recibir el envío #${traspaso.folio}`}
+              onClick={() => setAbierto(traspaso)}
+              className="max-sm:w-full"
+            >
+              Recibir
+            </Button>
+          </li>
+        ))}
+      </ul>
+      {abierto && (
+        <DialogoRecepcion
+          key={abierto.id}
+          traspaso={abierto}
+          onRecibido={() => void cargar()}
+          onCerrar={() => setAbierto(null)}
+        />
+      )}
+    </Tarjeta>
+  )
+}
+
+async function leerPorRecibir(branchId: string): Promise<TraspasoPorRecibir[]> {
+  const { data } = await clienteBackend
+    .from('traspasos')
+    .select(
+      'id, folio, enviado_at, notas, items:traspaso_items(id, cantidad_enviada, ingredient:ingredients(name, unit))',
+    )
+    .eq('branch_id', branchId)
+    .eq('estado', 'enviado')
+    .order('enviado_at')
+    .order('id', { referencedTable: 'items' })
+    .abortSignal(limiteDeEspera(true))
+    .throwOnError()
+  return data
+}

@@ -1,0 +1,54 @@
+import type { Fila } from '@/core/backend/Fila.ts'
+
+/** Where a dish is made: its main area and the others. Products belong to all branches, areas to one each. */
+export type DestinoPlatillo = Pick<Fila<'products'>, 'work_area_id' | 'areas_extra' | 'no_va_a_cocina'>
+
+/** Stands among the areas for a dish that nobody makes, such as a bottle. */
+export const NO_VA = 'no-va-a-cocina'
+
+export function areasDePlatillo({ work_area_id, areas_extra }: DestinoPlatillo): string[] {
+  return [work_area_id, ...(areas_extra ?? [])].filter((id): id is string => Boolean(id))
+}
+
+/** The branch's areas that a dish goes to, or that it goes to none. */
+export function seleccionDePlatillo(platillo: DestinoPlatillo, deSucursal: ReadonlySet<string>): string[] {
+  const areas = areasDePlatillo(platillo).filter((id) => deSucursal.has(id))
+  return areas.length === 0 && platillo.no_va_a_cocina ? [NO_VA] : areas
+}
+
+export function alternarSeleccion(seleccion: readonly string[], elegida: string): string[] {
+  if (elegida === NO_VA) return seleccion.includes(NO_VA) ? [] : [NO_VA]
+  const areas = seleccion.filter((id) => id !== NO_VA)
+  return areas.includes(elegida) ? areas.filter((id) => id !== elegida) : [...areas, elegida]
+}
+
+export function mismaSeleccion(una: readonly string[], otra: readonly string[]): boolean {
+  return una.length === otra.length && una.every((id) => otra.includes(id))
+}
+
+/** What to store of a selection in one branch. The areas of the others stay as they are. */
+export function destinoConSeleccion(
+  platillo: DestinoPlatillo,
+  seleccion: readonly string[],
+  deSucursal: ReadonlySet<string>,
+): DestinoPlatillo {
+  const ajenas = areasDePlatillo(platillo).filter((id) => !deSucursal.has(id))
+  const noVa = seleccion.includes(NO_VA)
+  const areas = [...(noVa ? [] : seleccion), ...ajenas]
+  const principal = ajenas.find((id) => id === platillo.work_area_id) ?? areas[0] ?? null
+  return {
+    work_area_id: principal,
+    areas_extra: areas.filter((id) => id !== principal),
+    no_va_a_cocina: noVa || (seleccion.length > 0 && platillo.no_va_a_cocina),
+  }
+}
+
+/** The same with one area in the place of another, as where people choose just one; null takes the branch's out. */
+export function destinoConArea(
+  platillo: DestinoPlatillo,
+  area: string | null,
+  deSucursal: ReadonlySet<string>,
+): DestinoPlatillo {
+  const [, ...otras] = seleccionDePlatillo(platillo, deSucursal)
+  return destinoConSeleccion(platillo, area ? [...new Set([area, ...otras])] : [], deSucursal)
+}

@@ -1,0 +1,166 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, screen, waitFor } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
+import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
+import type { Carta, Producto } from '@/menu/carta/leerCarta.ts'
+import { EditorProducto } from '@/menu/editor/EditorProducto.tsx'
+import { escucharAvisos, mostrar } from '@/menu/pruebas/mostrar.tsx'
+
+const categoria = '00000000-0000-4000-8000-000000000001'
+const tacos: Producto = {
+  id: '00000000-0000-4000-8000-000000000002',
+  name: 'Tacos',
+  price: 90,
+  category_id: categoria,
+  available: true,
+  no_disponible_en: [],
+  areas_extra: null,
+  company_id: 'c',
+  description: null,
+  etiqueta: null,
+  image_url: null,
+  internal_only: false,
+  is_featured: false,
+  no_va_a_cocina: false,
+  participates_in_promos: true,
+  price_before: null,
+  slug: 'tacos',
+  work_area_id: null,
+}
+const carta: Carta = {
+  categorias: [{ id: categoria, name: 'Platos', display_order: 0, icon: null, company_id: 'c' }],
+  productos: [tacos],
+  estaciones: [],
+  insumos: [],
+  promociones: [{ id: 'martes', name: 'Martes', promotion_type: 'fixed_price' }],
+  participaciones: [{ company_id: 'c', product_id: tacos.id, promotion_id: 'martes' }],
+  proteinas: [],
+  recetas: [],
+}
+
+interface Escritura {
+  readonly que: string
+  readonly cuerpo: unknown
+}
+
+/** The backend stores everything except what `rechazar` names; `proteinas` is its answer to the question for them. */
+function abrirEditor(
+  producto: Producto | null,
+  { proteinas = async (): Promise<unknown> => [], rechazar = '' } = {},
+) {
+  const escrituras: Escritura[] = []
+  const anotar = (tabla: string, fila: unknown) => (peticion: { metodo: string; cuerpo: unknown }) => {
+    const que = `${peticion.metodo} ${tabla}`
+    if (peticion.metodo === 'GET') return proteinas()
+    escrituras.push({ que, cuerpo: peticion.cuerpo })
+    return que === rechazar ? Response.json({ message: 'No se dejó', code: 'P0001' }, { status: 400 }) : fila
+  }
+  fingirBackend({
+    products: anotar('products', { id: tacos.id }),
+    product_promotions: anotar('product_promotions', []),
+    product_proteins: anotar('product_proteins', []),
+  })
+  const avisos = escucharAvisos()
+  const cerrar = vi.fn()
+  mostrar(
+    <EditorProducto
+      producto={producto}
+      carta={carta}
+      onGuardado={() => {}}
+      onEliminar={async () => {}}
+      onReceta={() => {}}
+      onCerrar={cerrar}
+    />,
+  )
+  return { escrituras, avisos, cerrar }
+}
+
+const escribir = (campo: string, texto: string) =>
+  fireEvent.change(screen.getByLabelText(campo), { target: { value: texto } })
+const guardar = () => fireEvent.click(screen.getByRole('button', { name: /^Guarda/ }))
+
+afterEach(() => {
+  cleanup()
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+})
+
+test('saved before its proteins are known, a product keeps them and its price', async () => {
+  const { escrituras, cerrar } = abrirEditor(tacos, { proteinas: () => new Promise(() => {}) })
+  escribir('Nombre', 'Tacos dorados')
+  guardar()
+  await waitFor(() => expect(cerrar).toHaveBeenCalled())
+  expect(escrituras).toEqual([
+    { que: 'PATCH products', cuerpo: expect.objectContaining({ name: 'Tacos dorados' }) },
+  ])
+  expect(escrituras[0]?.cuerpo).not.toHaveProperty('price')
+})
+
+test('proteins keep their ids, and the cheapest that is offered makes the price', async () => {
+  const guardadas = [
+    { id: 'res', name: 'Res', price: 149, is_active: true },
+    { id: 'pollo', name: 'Pollo', price: 99, is_active: true },
+    { id: 'queso', name: 'Queso', price: 79, is_active: false },
+  ]
+  const { escrituras, cerrar } = abrirEditor(tacos, { proteinas: async () => guardadas })
+  fireEvent.click(await screen.findByRole('button', { name: 'Quitar Pollo' }))
+  guardar()
+  await waitFor(() => expect(cerrar).toHaveBeenCalled())
+  expect(escrituras).toEqual([
+    { que: 'PATCH products', cuerpo: expect.objectContaining({ price: 149 }) },
+    {
+      que: 'POST product_proteins',
+      cuerpo: [
+        expect.objectContaining({ id: 'res', sort_order: 1 }),
+        expect.objectContaining({ id: 'queso', sort_order: 2 }),
+      ],
+    },
+    { que: 'DELETE product_proteins', cuerpo: undefined },
+  ])
+})
+
+test('proteins that cannot be stored take none away, and people hear of it', async () => {
+  const { escrituras, avisos } = abrirEditor(tacos, {
+    proteinas: async () => [{ id: 'res', name: 'Res', price: 149, is_active: true }],
+    rechazar: 'POST product_proteins',
+  })
+  await screen.findByText('Res')
+  guardar()
+  await waitFor(() => expect(avisos).toHaveLength(2))
+  expect(avisos).toEqual([
+    'Producto actualizado: Tacos quedó guardado.',
+    'No se guardaron las proteínas: Ábrelo de nuevo y revísalas. No se dejó',
+  ])
+  expect(escrituras.map(({ que }) => que)).not.toContain('DELETE product_proteins')
+})
+
+test('a promotion that the product could not leave is no success', async () => {
+  const { avisos, cerrar } = abrirEditor(tacos, { rechazar: 'DELETE product_promotions' })
+  fireEvent.click(screen.getByRole('switch', { name: 'Martes' }))
+  guardar()
+  await waitFor(() => expect(avisos).toEqual(['Error: No se dejó']))
+  expect(cerrar).not.toHaveBeenCalled()
+})
+
+test('a new product that is saved again after a failure is still one product', async () => {
+  const { escrituras, avisos } = abrirEditor(null, { rechazar: 'POST product_promotions' })
+  escribir('Nombre', 'Pozole')
+  guardar()
+  expect(avisos[0]).toMatch('Falta el precio')
+  expect(escrituras).toEqual([])
+
+  const [precio] = screen.getAllByRole('textbox', { name: 'Precio' })
+  if (precio) fireEvent.change(precio, { target: { value: '120' } })
+  fireEvent.click(screen.getByRole('switch', { name: 'Martes' }))
+  guardar()
+  // A second press while the first still runs.
+  guardar()
+  await waitFor(() => expect(avisos[1]).toMatch('No se dejó'))
+  guardar()
+  await waitFor(() => expect(escrituras).toHaveLength(4))
+  const ids = escrituras.flatMap(({ que, cuerpo }) =>
+    que === 'POST products' ? (cuerpo as { id: string }).id : [],
+  )
+  expect(ids).toHaveLength(2)
+  expect(new Set(ids).size).toBe(1)
+})

@@ -1,0 +1,311 @@
+import { BookOpenText, Trash2 } from 'lucide-react'
+import { type FormEvent, useState } from 'react'
+import { useLectura } from '@/core/backend/useLectura.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import type { Carta, Producto } from '@/menu/carta/leerCarta.ts'
+import { agotadoEnSucursal } from '@/menu/disponibilidad/agotadoEnSucursal.ts'
+import { textoDisponibilidad } from '@/menu/disponibilidad/textoDisponibilidad.ts'
+import { CampoFoto } from '@/menu/editor/CampoFoto.tsx'
+import { type FormaProducto, formaDeProducto, revisarProducto } from '@/menu/editor/FormaProducto.ts'
+import { guardarProducto } from '@/menu/editor/guardarProducto.ts'
+import { RenglonInterruptor } from '@/menu/editor/RenglonInterruptor.tsx'
+import { EditorProteinas } from '@/menu/proteinas/EditorProteinas.tsx'
+import { type Proteina, precioDesdeProteinas } from '@/menu/proteinas/Proteina.ts'
+import { leerProteinas } from '@/menu/proteinas/proteinasGuardadas.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { Button } from '@/ui/Button.tsx'
+import { Campo } from '@/ui/Campo.tsx'
+import { Dialogo } from '@/ui/Dialogo.tsx'
+import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
+import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
+import { Esqueleto } from '@/ui/Esqueleto.tsx'
+import { Selector } from '@/ui/Selector.tsx'
+
+const SIN_ESTACION = 'none'
+
+interface EditorProductoProps {
+  /** Null makes a new one. */
+  readonly producto: Producto | null
+  readonly carta: Carta
+  readonly onGuardado: () => void
+  readonly onEliminar: (producto: Producto) => Promise<void>
+  readonly onReceta: (producto: Producto) => void
+  readonly onCerrar: () => void
+}
+
+export function EditorProducto({
+  producto,
+  carta,
+  onGuardado,
+  onEliminar,
+  onReceta,
+  onCerrar,
+}: EditorProductoProps) {
+  const { branches } = useBranch()
+  const [id] = useState(() => producto?.id ?? nuevoUuid())
+  const [forma, setForma] = useState(() => formaDeProducto(producto, carta))
+  // As they were when the form opened: what somebody links meanwhile is not this form's to undo.
+  const [promocionesDeAntes] = useState(() =>
+    carta.participaciones
+      .filter(({ product_id }) => product_id === id)
+      .map(({ promotion_id }) => promotion_id),
+  )
+  const [promociones, setPromociones] = useState(promocionesDeAntes)
+  const [editadas, setEditadas] = useState<readonly Proteina[] | null>(producto ? null : [])
+  const { datos: guardadas = null } = useLectura({
+    clave: ['proteinas', id],
+    leer: () => leerProteinas(id),
+    activa: producto !== null,
+  })
+  const proteinas = editadas ?? guardadas
+  const [ocupado, setOcupado] = useState<'guardando' | 'eliminando' | null>(null)
+  const cambiar = (cambios: Partial<FormaProducto>) => setForma((actual) => ({ ...actual, ...cambios }))
+
+  async function guardar(evento: FormEvent): Promise<void> {
+    evento.preventDefault()
+    const revision = revisarProducto(forma, producto, carta, proteinas, promociones)
+    if (revision.tipo === 'sinNombre') return
+    if (revision.tipo === 'incompleto') {
+      avisar.error(revision.titulo, { descripcion: revision.texto })
+      return
+    }
+    setOcupado('guardando')
+    try {
+      const { sinFoto, errorProteinas } = await guardarProducto({
+        id,
+        nuevo: producto === null,
+        registro: revision.registro,
+        foto: forma.foto instanceof File ? forma.foto : null,
+        promociones: { antes: promocionesDeAntes, ahora: promociones },
+        proteinas,
+      })
+      onCerrar()
+      avisar.exito(producto ? 'Producto actualizado' : 'Producto creado', {
+        descripcion: `${forma.name.trim()} quedó guardado${forma.available ? '.' : ' (apagado: no aparece en el menú).'}`,
+      })
+      if (errorProteinas) {
+        avisar.error('No se guardaron las proteínas', {
+          descripcion: `Ábrelo de nuevo y revísalas. ${errorProteinas}`,
+        })
+      }
+      if (sinFoto) {
+        avisar.error('No se guardó la foto', {
+          descripcion: 'Ábrelo de nuevo y vuelve a elegirla, en JPG o PNG.',
+        })
+      }
+      onGuardado()
+    } catch (causa) {
+      avisar.error('Error', { descripcion: mensajeDeError(causa) })
+      setOcupado(null)
+    }
+  }
+
+  async function eliminar(): Promise<void> {
+    if (!producto) return
+    setOcupado('eliminando')
+    await onEliminar(producto)
+    setOcupado(null)
+  }
+
+  const agotadoEn = branches.filter((sucursal) => producto && agotadoEnSucursal(producto, sucursal.id))
+
+  return (
+    <Dialogo
+      abierto
+      // What is being stored has its answer first.
+      onCambio={() => !ocupado && onCerrar()}
+      titulo={producto?.name ?? 'Nuevo producto'}
+      ancho="grande"
+      pie={
+        <>
+          {producto && (
+            <div className="flex gap-2 max-sm:order-last max-sm:*:flex-1 sm:mr-auto">
+              <Button
+                variant="ghost"
+                className="text-destructive"
+                ocupado={ocupado === 'eliminando'}
+                disabled={ocupado !== null}
+                onClick={() => void eliminar()}
+              >
+                <Trash2 aria-hidden />
+                Eliminar
+              </Button>
+              <Button variant="ghost" disabled={ocupado !== null} onClick={() => onReceta(producto)}>
+                <BookOpenText aria-hidden />
+                Receta
+              </Button>
+            </div>
+          )}
+          <div className="flex gap-2 max-sm:*:flex-1">
+            <Button variant="outline" disabled={ocupado !== null} onClick={onCerrar}>
+              Cancelar
+            </Button>
+            <Button
+              type="submit"
+              form="producto"
+              ocupado={ocupado === 'guardando'}
+              disabled={ocupado !== null}
+            >
+              {ocupado === 'guardando' ? 'Guardando…' : 'Guardar'}
+            </Button>
+          </div>
+        </>
+      }
+    >
+      <form
+        id="producto"
+        noValidate
+        onSubmit={(evento) => void guardar(evento)}
+        className="grid grid-cols-[minmax(0,1fr)] gap-x-6 gap-y-5 sm:grid-cols-[15rem_minmax(0,1fr)] sm:grid-rows-[auto_1fr]"
+      >
+        <CampoFoto foto={forma.foto} onCambio={(foto) => cambiar({ foto })} />
+
+        <div className="grid content-start gap-5 sm:row-span-2">
+          <Campo etiqueta="Nombre">
+            <Entrada
+              autoFocus={producto === null}
+              autoComplete="off"
+              placeholder="Ej. Platillo de la casa"
+              value={forma.name}
+              onChange={(evento) => cambiar({ name: evento.target.value })}
+            />
+          </Campo>
+          <Campo etiqueta="Descripción">
+            <AreaTexto
+              rows={2}
+              placeholder="Lo que lleva, como lo leerá el cliente"
+              value={forma.description}
+              onChange={(evento) => cambiar({ description: evento.target.value })}
+              className="min-h-18"
+            />
+          </Campo>
+          <div className="grid items-start gap-5 md:grid-cols-2">
+            <Campo etiqueta="Categoría">
+              <Selector
+                placeholder="Selecciona categoría"
+                valor={forma.category_id}
+                onCambio={(category_id) => cambiar({ category_id })}
+                opciones={carta.categorias.map(({ id: valor, name }) => ({ valor, etiqueta: name }))}
+              />
+            </Campo>
+            <Campo etiqueta="Estación de cocina" ayuda="(para varias, usa Áreas de preparación)">
+              <Selector
+                valor={forma.estacion ?? SIN_ESTACION}
+                onCambio={(elegida) => cambiar({ estacion: elegida === SIN_ESTACION ? null : elegida })}
+                opciones={[
+                  { valor: SIN_ESTACION, etiqueta: 'Sin estación' },
+                  ...carta.estaciones.map(({ id: valor, name }) => ({ valor, etiqueta: name })),
+                ]}
+              />
+            </Campo>
+          </div>
+
+          <section aria-labelledby="precio" className="grid gap-4 border-t pt-5">
+            <h3 id="precio" className="font-semibold">
+              Precio
+            </h3>
+            {proteinas ? (
+              <>
+                <PrecioDelPlatillo forma={forma} proteinas={proteinas} onCambio={cambiar} />
+                <EditorProteinas value={proteinas} onChange={setEditadas} />
+              </>
+            ) : (
+              <div role="status" aria-label="Cargando el precio" className="grid gap-4">
+                <Esqueleto className="h-11" />
+                <Esqueleto className="h-40" />
+              </div>
+            )}
+          </section>
+
+          <section aria-labelledby="promociones" className="border-t pt-5">
+            <h3 id="promociones" className="font-semibold">
+              Promociones
+            </h3>
+            {carta.promociones.length === 0 ? (
+              <p className="mt-2 text-sm text-muted-foreground">No hay promociones activas.</p>
+            ) : (
+              <div className="divide-y">
+                {carta.promociones.map((promocion) => (
+                  <RenglonInterruptor
+                    key={promocion.id}
+                    etiqueta={promocion.name}
+                    ayuda={promocion.promotion_type === 'discount_cheapest' ? '3×2' : 'Precio fijo'}
+                    activo={promociones.includes(promocion.id)}
+                    onCambio={(participa) =>
+                      setPromociones((actuales) => [
+                        ...actuales.filter((actual) => actual !== promocion.id),
+                        ...(participa ? [promocion.id] : []),
+                      ])
+                    }
+                  />
+                ))}
+              </div>
+            )}
+          </section>
+        </div>
+
+        <div className="divide-y max-sm:border-t max-sm:pt-3">
+          <RenglonInterruptor
+            etiqueta="En el menú"
+            ayuda={textoDisponibilidad(
+              forma.available,
+              agotadoEn.map(({ name }) => name),
+              branches.length,
+            )}
+            activo={forma.available}
+            onCambio={(available) => cambiar({ available })}
+          />
+          <RenglonInterruptor
+            etiqueta="Favorito"
+            ayuda="Se destaca en el menú público"
+            activo={forma.is_featured}
+            onCambio={(is_featured) => cambiar({ is_featured })}
+          />
+          <RenglonInterruptor
+            etiqueta="Solo mesero y caja"
+            ayuda="No aparece en el sitio"
+            activo={forma.internal_only}
+            onCambio={(internal_only) => cambiar({ internal_only })}
+          />
+        </div>
+      </form>
+    </Dialogo>
+  )
+}
+
+interface PrecioDelPlatilloProps {
+  readonly forma: FormaProducto
+  readonly proteinas: readonly Proteina[]
+  readonly onCambio: (cambios: Partial<FormaProducto>) => void
+}
+
+function PrecioDelPlatillo({ forma, proteinas, onCambio }: PrecioDelPlatilloProps) {
+  const desde = precioDesdeProteinas(proteinas)
+  return (
+    <div className="grid items-end gap-5 md:grid-cols-2">
+      {desde === null ? (
+        <Campo etiqueta="Precio">
+          <EntradaDinero valor={forma.price} onCambio={(price) => onCambio({ price })} />
+        </Campo>
+      ) : (
+        <p className="flex min-h-11 items-center text-sm">
+          <span>
+            <strong className="tabular-nums">Desde {formatearMoneda(desde, { decimals: 0 })}</strong>, por sus
+            proteínas
+          </span>
+        </p>
+      )}
+      <Campo etiqueta="Precio antes (opcional)">
+        <EntradaDinero
+          placeholder="Se muestra tachado"
+          className="placeholder:text-sm placeholder:font-normal"
+          valor={forma.price_before}
+          onCambio={(price_before) => onCambio({ price_before })}
+        />
+      </Campo>
+    </div>
+  )
+}

@@ -1,0 +1,121 @@
+import type { Fila } from '@/core/backend/Fila.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import { leerImporte } from '@/ui/importe.ts'
+
+export type Ranura = Fila<'promotion_items'>
+export type Promocion = Fila<'promotions'> & { readonly ranuras: readonly Ranura[] }
+
+export const DIAS = [
+  { valor: 'lunes', etiqueta: 'Lunes' },
+  { valor: 'martes', etiqueta: 'Martes' },
+  { valor: 'miercoles', etiqueta: 'Miércoles' },
+  { valor: 'jueves', etiqueta: 'Jueves' },
+  { valor: 'viernes', etiqueta: 'Viernes' },
+  { valor: 'sabado', etiqueta: 'Sábado' },
+  { valor: 'domingo', etiqueta: 'Domingo' },
+] as const
+
+export function textoDias(dias: readonly string[] | null): string {
+  if (!dias?.length || dias.length === DIAS.length) return 'Todos los días'
+  return dias.map((dia) => DIAS.find(({ valor }) => valor === dia)?.etiqueta ?? dia).join(', ')
+}
+
+const horaCorta = (hora: string | null) => hora?.slice(0, 5) ?? ''
+
+/** The hours in which it holds; null for the whole day. */
+export function textoHorario({
+  valid_from_time: desde,
+  valid_until_time: hasta,
+}: Pick<Promocion, 'valid_from_time' | 'valid_until_time'>): string | null {
+  return desde || hasta ? `${horaCorta(desde)} - ${horaCorta(hasta)}` : null
+}
+
+export const esTresPorDos = ({ promotion_type }: Pick<Promocion, 'promotion_type'>) =>
+  promotion_type === 'discount_cheapest'
+
+/** A promotion as it is typed. */
+export interface FormaPromocion
+  extends Pick<
+    Promocion,
+    'name' | 'is_active' | 'valid_dine_in' | 'valid_delivery' | 'valid_pickup' | 'promotion_type'
+  > {
+  readonly description: string
+  readonly price: string
+  readonly valid_days: readonly string[]
+  readonly valid_from_time: string
+  readonly valid_until_time: string
+}
+
+const NUEVA: FormaPromocion = {
+  name: '',
+  description: '',
+  price: '',
+  is_active: true,
+  valid_dine_in: true,
+  valid_delivery: true,
+  valid_pickup: true,
+  valid_days: [],
+  promotion_type: 'fixed_price',
+  valid_from_time: '',
+  valid_until_time: '',
+}
+
+export function formaDePromocion(promocion: Promocion | null): FormaPromocion {
+  if (!promocion) return NUEVA
+  const { name, is_active, valid_dine_in, valid_delivery, valid_pickup, promotion_type } = promocion
+  return {
+    name,
+    is_active,
+    valid_dine_in,
+    valid_delivery,
+    valid_pickup,
+    promotion_type,
+    description: promocion.description ?? '',
+    price: String(promocion.price),
+    valid_days: promocion.valid_days,
+    valid_from_time: horaCorta(promocion.valid_from_time),
+    valid_until_time: horaCorta(promocion.valid_until_time),
+  }
+}
+
+/** What keeps a promotion from being saved; null when nothing does. */
+export function faltaEnPromocion({ name, promotion_type, price }: FormaPromocion): string | null {
+  if (!name.trim()) return 'Nombre es requerido'
+  return promotion_type === 'fixed_price' && price === ''
+    ? 'Precio es requerido para promociones de precio fijo'
+    : null
+}
+
+export function registroDePromocion(forma: FormaPromocion) {
+  return {
+    ...forma,
+    description: forma.description || null,
+    price: esTresPorDos(forma) ? 0 : leerImporte(forma.price),
+    valid_days: [...forma.valid_days],
+    valid_from_time: forma.valid_from_time || null,
+    valid_until_time: forma.valid_until_time || null,
+  }
+}
+
+/** One of the places that the buyer fills, as it is typed. */
+export interface FormaRanura
+  extends Pick<Ranura, 'category_id' | 'product_id' | 'item_label' | 'must_be_participant'> {
+  readonly clave: string
+  readonly cantidad: string
+}
+
+export function formaDeRanura(ranura: Omit<Ranura, 'id' | 'company_id' | 'promotion_id'>): FormaRanura {
+  const { category_id, product_id, item_label, must_be_participant, quantity } = ranura
+  return {
+    clave: nuevoUuid(),
+    category_id,
+    product_id,
+    item_label,
+    must_be_participant,
+    cantidad: String(quantity),
+  }
+}
+
+export function registroDeRanura({ clave: _, cantidad, ...ranura }: FormaRanura) {
+  return { ...ranura, quantity: Math.max(1, Number.parseInt(cantidad, 10) || 1) }
+}

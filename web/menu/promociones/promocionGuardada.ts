@@ -1,0 +1,66 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { borrarFila, cambiarFila } from '@/core/backend/filas.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import {
+  type FormaPromocion,
+  type FormaRanura,
+  type Promocion,
+  type Ranura,
+  registroDePromocion,
+  registroDeRanura,
+} from '@/menu/promociones/Promocion.ts'
+
+/** All promotions with their places, the newest first. */
+export async function leerPromociones(empresa: string): Promise<Promocion[]> {
+  const { data } = await clienteBackend
+    .from('promotions')
+    .select('*, ranuras:promotion_items(*)')
+    .eq('company_id', empresa)
+    .order('created_at', { ascending: false })
+    .order('id', { referencedTable: 'ranuras' })
+    .abortSignal(limiteDeEspera(false))
+    .throwOnError()
+  return data
+}
+
+export async function leerRanuras(promocion: string): Promise<Ranura[]> {
+  const { data } = await clienteBackend
+    .from('promotion_items')
+    .select('*')
+    .eq('promotion_id', promocion)
+    .order('id')
+    .abortSignal(limiteDeEspera(true))
+    .throwOnError()
+  return data
+}
+
+interface PromocionPorGuardar {
+  /** Given before the first attempt: an answer that got lost must not make a second promotion of the next one. */
+  readonly id: string
+  readonly nueva: boolean
+  readonly forma: FormaPromocion
+  readonly ranuras: readonly FormaRanura[]
+}
+
+/** Stores a promotion with its places: all of it, or nothing changes. */
+export async function guardarPromocion({ id, nueva, forma, ranuras }: PromocionPorGuardar): Promise<void> {
+  await clienteBackend
+    .rpc('guardar_promocion', {
+      p_promotion: id,
+      p_nueva: nueva,
+      p_datos: registroDePromocion(forma),
+      p_ranuras: ranuras.map(registroDeRanura),
+    })
+    .abortSignal(limiteDeEspera(true))
+    .throwOnError()
+}
+
+export async function eliminarPromocion(id: string): Promise<void> {
+  const error = await borrarFila('promotions', id)
+  if (error) throw error
+}
+
+export async function activarPromocion(id: string, is_active: boolean): Promise<void> {
+  const error = await cambiarFila('promotions', id, { is_active })
+  if (error) throw error
+}

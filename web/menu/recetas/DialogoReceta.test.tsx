@@ -1,0 +1,62 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, screen, waitFor } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
+import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
+import { escucharAvisos, mostrar } from '@/menu/pruebas/mostrar.tsx'
+import { DialogoReceta } from '@/menu/recetas/DialogoReceta.tsx'
+
+afterEach(() => {
+  cleanup()
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+})
+
+const cafe = { id: 'cafe', name: 'Café', unit: 'kg', cost_per_unit: 100, yield_factor: 0.8 }
+
+test('a recipe is replaced only after it was read, and as a whole', async () => {
+  const guardadas: unknown[] = []
+  const entregas: ((lineas: unknown) => void)[] = []
+  let rechazar = true
+  fingirBackend({
+    ingredients: () => [cafe],
+    product_recipes: () => new Promise((listo) => entregas.push(listo)),
+    guardar_receta: ({ cuerpo }) => {
+      guardadas.push(cuerpo)
+      return rechazar
+        ? Response.json({ message: 'No cabe', code: '22003' }, { status: 400 })
+        : new Response(null, { status: 204 })
+    },
+  })
+  const avisos = escucharAvisos()
+  const cerrar = vi.fn()
+  mostrar(
+    <DialogoReceta
+      producto={{ id: 'p', name: 'Café de olla', price: 120 }}
+      copiables={[]}
+      onGuardada={() => {}}
+      onCerrar={cerrar}
+    />,
+  )
+  const guardar = () => fireEvent.click(screen.getByRole('button', { name: /^Guarda/ }))
+  guardar()
+  await waitFor(() => expect(entregas).toHaveLength(1))
+  guardar()
+  expect(guardadas).toEqual([])
+
+  entregas[0]?.([{ ingredient_id: cafe.id, quantity: 0.4 }])
+  const cantidad = await screen.findByLabelText('Cantidad de Café')
+  fireEvent.change(cantidad, { target: { value: '0.5' } })
+  fireEvent.change(cantidad, { target: { value: '0.5.' } })
+  expect(screen.getByText('$62.50')).toBeTruthy()
+  expect(screen.getByText('Margen 48 % sobre $120')).toBeTruthy()
+  guardar()
+  await waitFor(() => expect(avisos).toEqual(['Error: No cabe']))
+  expect(cerrar).not.toHaveBeenCalled()
+
+  rechazar = false
+  guardar()
+  await waitFor(() => expect(cerrar).toHaveBeenCalled())
+  const receta = { p_product: 'p', p_lineas: [{ ingredient_id: cafe.id, quantity: 0.5 }] }
+  expect(guardadas).toEqual([receta, receta])
+  expect(avisos.at(-1)).toBe('Receta guardada')
+})

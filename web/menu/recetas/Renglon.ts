@@ -1,0 +1,20 @@
+import type { Ingrediente } from '@/menu/recetas/costoDeReceta.ts'
+
+/** A line of a recipe as it is typed. */
+export interface Renglon {
+  readonly id: string
+  /** Null until one was chosen. */
+  readonly ingredient_id: string | null
+  readonly cantidad: string
+}
+
+/** Digits with one point at most: anything else is not taken. */
+export const esCantidad = (texto: string) => /^\d*\.?\d*$/.test(texto)
+
+/** The lines that say something. */
+export function ingredientesDe(renglones: readonly Renglon[]): Ingrediente[] {
+  return renglones.flatMap(({ ingredient_id, cantidad }) => {
+    const quantity = Number(cantidad)
+    return ingredient_id && quantity > 0 ? [{ ingredient_id, quantity }] : []
+  })
+}

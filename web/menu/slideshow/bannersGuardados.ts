@@ -1,0 +1,58 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import type { Database } from '@/core/backend/esquema.ts'
+import type { Fila } from '@/core/backend/Fila.ts'
+import { borrarFila, cambiarFila } from '@/core/backend/filas.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { rutaArchivoEmpresa } from '@/core/empresa/rutaArchivoEmpresa.ts'
+import { comprimirImagen } from '@/core/imagenes/comprimirImagen.ts'
+import { subirImagen } from '@/core/imagenes/subirImagen.ts'
+import { idAleatorio } from '@/core/texto/idAleatorio.ts'
+
+const CUBO = 'menu-banners'
+
+export type Banner = Pick<Fila<'menu_banners'>, 'id' | 'image_url' | 'title' | 'sort_order' | 'is_active'>
+
+export async function leerBanners(empresa: string): Promise<Banner[]> {
+  const { data } = await clienteBackend
+    .from('menu_banners')
+    .select('id, image_url, title, sort_order, is_active')
+    .eq('company_id', empresa)
+    .order('sort_order')
+    .order('id')
+    .abortSignal(limiteDeEspera(false))
+    .throwOnError()
+  return data
+}
+
+export const comprimirBanner = (archivo: File) => comprimirImagen(archivo, { maxW: 1600, maxH: 900 })
+
+/** Adds an image at this place and tells how small it has become. */
+export async function agregarBanner(archivo: File, sort_order: number): Promise<string> {
+  const { blob, info } = await comprimirBanner(archivo)
+  const image_url = await subirImagen(CUBO, rutaArchivoEmpresa('banners', `${idAleatorio()}.jpg`), blob)
+  await clienteBackend
+    .from('menu_banners')
+    .insert({ image_url, sort_order })
+    .abortSignal(limiteDeEspera(true))
+    .throwOnError()
+  return info
+}
+
+export async function cambiarBanner(
+  id: string,
+  cambios: Database['public']['Tables']['menu_banners']['Update'],
+): Promise<void> {
+  const error = await cambiarFila('menu_banners', id, cambios)
+  if (error) throw error
+}
+
+/** First the row: an image that the site still shows must not lose its file. */
+export async function eliminarBanner({ id, image_url }: Banner): Promise<void> {
+  const rechazo = await borrarFila('menu_banners', id)
+  if (rechazo) throw rechazo
+  const ruta = image_url.split(`/${CUBO}/`)[1]
+  if (!ruta) return
+  const { error } = await clienteBackend.storage.from(CUBO).remove([decodeURI(ruta)])
+  // A file that nobody shows takes some room, and does no other harm.
+  if (error) console.warn('[slideshow] el archivo se quedó', error)
+}
