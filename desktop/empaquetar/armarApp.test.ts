@@ -1,0 +1,36 @@
+import { spawn } from 'node:child_process'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { armarApp } from './armarApp.ts'
+
+const ELECTRON = new URL('../pruebas/electron.ts', import.meta.url).href
+
+test('the app starts as it is installed, and takes no update that somebody else has made', async () => {
+  const carpeta = mkdtempSync(join(tmpdir(), 'tavrix-app-'))
+  await armarApp(join(carpeta, 'app'))
+  writeFileSync(join(carpeta, 'app-update.yml'), '{ publisherName: [Tavrix], updaterCacheDirName: cache }')
+  const proceso = spawn(
+    process.execPath,
+    ['--import', ELECTRON, join(carpeta, 'app', 'desktop', 'main.js')],
+    { cwd: carpeta, env: { ...process.env, LOCALAPPDATA: carpeta } },
+  )
+  try {
+    const dicho = await new Promise<string>((resolver) => {
+      let texto = ''
+      const escuchar = (trozo: Buffer) => {
+        texto += trozo
+        if (/\[caja\] Actualización.*\n/.test(texto)) resolver(texto)
+      }
+      proceso.stdout.on('data', escuchar)
+      proceso.stderr.on('data', escuchar)
+      proceso.on('exit', () => resolver(texto))
+    })
+    expect(dicho).toContain(`shows ${join(carpeta, 'app', 'desktop', 'setup', 'index.html')}`)
+    expect(dicho).toMatch(/\[caja\] Actualización: New version 9\.9\.9 is not signed/)
+  } finally {
+    proceso.kill()
+    rmSync(carpeta, { recursive: true, maxRetries: 5 })
+  }
+}, 30_000)

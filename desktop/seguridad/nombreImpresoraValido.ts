@@ -1,0 +1,14 @@
+const MAX_NOMBRE = 260
+// biome-ignore lint/suspicious/noControlCharactersInRegex: they are what must not be in a name
+const DE_CONTROL = /[\u0000-\u001f\u007f]/
+
+/** Exactly the name of an installed printer. Another computer's shared printer passes once it is installed here. */
+export function nombreImpresoraValido(nombre: unknown, instaladas: readonly string[]): boolean {
+  return (
+    typeof nombre === 'string' &&
+    nombre !== '' &&
+    nombre.length <= MAX_NOMBRE &&
+    !DE_CONTROL.test(nombre) &&
+    instaladas.includes(nombre)
+  )
+}
