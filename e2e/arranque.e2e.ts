@@ -1,15 +1,9 @@
-import { expect, type Page, test } from '@playwright/test'
+import { expect, test } from '@playwright/test'
+import { esperarCopia } from './apoyo/esperarCopia.ts'
 import { abrirRestaurante } from './apoyo/restaurante.ts'
 import { servirCopia } from './apoyo/versiones.ts'
 
 const SIN_CONEXION = /^Sin conexión · trabajando sin internet · última conexión \d\d:\d\d/
-
-/** Waits until the device keeps all that the staff's screens need without network. */
-async function esperarCopia(page: Page): Promise<void> {
-  await page.waitForFunction(
-    `navigator.serviceWorker.getRegistration('/pos').then((registro) => registro?.active?.state === 'activated')`,
-  )
-}
 
 test('the platform’s own page comes without the application', async ({ page, baseURL }) => {
   const pedidos: string[] = []
@@ -31,10 +25,37 @@ test('a page whose code does not arrive says so, and opens once it does', async 
   await expect(page.getByRole('heading', { name: 'Esta página no existe' })).toBeVisible()
 })
 
+test('the first paint of a page is already in its own colours', async ({ page }) => {
+  const { backend, sitio, empresa, contratar, entrar } = await abrirRestaurante()
+  const secciones = [{ tipo: 'hero', datos: { titulo: 'Aquí se cena' } }]
+  await backend
+    .from('company_content')
+    .upsert({ company_id: empresa, content: { sitio: { tema: { id: 'urbano', colores: {} }, secciones } } })
+    .throwOnError()
+  const fondo = () => page.evaluate('getComputedStyle(document.body).backgroundColor')
+
+  await page.goto(sitio)
+  await expect(page.getByRole('heading', { name: 'Aquí se cena' })).toBeVisible()
+  const delSitio = await fondo()
+  await entrar(page, (await contratar('admin', 'Ana Solís')).correo)
+  const claro = await fondo()
+  await page.getByRole('button', { name: 'Cambiar tema' }).click()
+  await expect.poll(fondo).not.toBe(claro)
+  const oscuro = await fondo()
+
+  // The application's code never arrives.
+  await page.route('**/assets/*.js', () => {})
+  await page.goto(sitio, { waitUntil: 'commit' })
+  await expect.poll(fondo).toBe(delSitio)
+  await page.goto(`${sitio}/restablecer`, { waitUntil: 'commit' })
+  await expect.poll(fondo).toBe(oscuro)
+  expect(delSitio).not.toBe(claro)
+})
+
 test('the staff’s screens open to those whose work they are', async ({ page }) => {
   const { sitio, contratar, entrar } = await abrirRestaurante()
   await page.goto(`${sitio}/pos/cocina`)
-  await expect(page.getByText('Cocina', { exact: true })).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'Pantalla de Cocina' })).toBeVisible()
   await page.goto(`${sitio}/pos/mesas`)
   await page.waitForURL(`${sitio}/pos`)
 
@@ -73,12 +94,12 @@ test('the till opens without network, as long as the permit lasts', async ({ pag
   const { correo } = await contratar('cajero', 'Caro Ruiz')
   await entrar(page, correo)
   await esperarCopia(page)
-  const caja = page.getByRole('link', { name: 'Caja' })
+  const caja = page.getByRole('dialog', { name: 'Apertura de Caja' })
 
   await context.setOffline(true)
   await page.reload()
   await expect(caja).toBeVisible()
-  await expect(page.getByText(SIN_CONEXION)).toBeVisible()
+  await expect(page.getByText(SIN_CONEXION)).toBeAttached()
 
   await page.evaluate((clave) => {
     const permiso = JSON.parse(localStorage.getItem(clave) ?? '')
@@ -90,6 +111,23 @@ test('the till opens without network, as long as the permit lasts', async ({ pag
   await context.setOffline(false)
   await expect(caja).toBeVisible()
   await expect(page.getByText(SIN_CONEXION)).toHaveCount(0)
+})
+
+test('without network the staff’s frame still knows who works; it asks nobody for fonts', async ({
+  page,
+  context,
+}) => {
+  const { contratar, entrar } = await abrirRestaurante()
+  const ajenas: string[] = []
+  page.on('request', (peticion) => {
+    if (!new URL(peticion.url()).hostname.endsWith('localhost')) ajenas.push(peticion.url())
+  })
+  await entrar(page, (await contratar('admin', 'Ana Solís')).correo)
+  await esperarCopia(page)
+  await context.setOffline(true)
+  await page.reload()
+  await expect(page.getByRole('banner')).toContainText('Ana Solís')
+  expect(ajenas).toEqual([])
 })
 
 test('an open tab hears of a new version and reloads into it once, alone', async ({ page, context }) => {

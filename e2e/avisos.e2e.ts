@@ -64,6 +64,9 @@ test('the administrator sees what needs attention, as it comes and goes', async 
   await backend.from('orders').update({ status: 'cancelado' }).eq('branch_id', sucursal).throwOnError()
   await expect(panel).toContainText('Críticas (1)')
 
+  await backend.from('branch_stock').update({ min_stock_alert: 8 }).eq('branch_id', sucursal).throwOnError()
+  await expect(panel).toContainText('Stock bajo: 5 kg (mín: 8)')
+
   await panel.getByRole('button', { name: 'Aguacate' }).click()
   await expect(page).toHaveURL(/\/pos\/inventario$/)
   await expect(panel).toBeHidden()

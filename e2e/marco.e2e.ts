@@ -24,7 +24,9 @@ test('the search opens a screen by the keyboard alone', async ({ page }) => {
   await page.keyboard.press('Enter')
 
   await expect(page).toHaveURL(/\/pos\/inventario$/)
-  await expect(navegacion.getByRole('link', { name: 'Inventario' })).toHaveAttribute('aria-current', 'page')
+  const elegida = navegacion.getByRole('link', { name: 'Inventario' })
+  await expect(elegida).toHaveAttribute('aria-current', 'page')
+  await expect(elegida).toBeInViewport()
   // The keyboard goes on in the new screen, not at the top of the page.
   await expect(page.getByRole('main')).toBeFocused()
 })
@@ -47,6 +49,18 @@ test('on a phone any screen is two taps away', async ({ page }) => {
   await entrar(page, (await contratar('admin', 'Ana López')).correo)
   await expect(page.getByRole('main')).toBeVisible()
   expect(await faltasGraves(page)).toEqual([])
+  const controles = page.getByRole('banner').locator('a, button')
+  const cajas = await controles.evaluateAll((todos) =>
+    todos.map((uno) => uno.getBoundingClientRect().toJSON()),
+  )
+  for (const [i, caja] of cajas.entries()) {
+    expect(caja.height).toBeGreaterThanOrEqual(44)
+    expect(caja.left).toBeGreaterThanOrEqual(cajas[i - 1]?.right ?? 0)
+  }
+
+  await page.getByRole('button', { name: 'Ana López' }).click()
+  await page.getByRole('menuitem', { name: 'Cambiar a modo oscuro' }).click()
+  await expect(page.locator('html')).toHaveClass(/dark/)
 
   await page.getByRole('button', { name: 'Abrir el menú' }).click()
   await page.getByRole('dialog').getByRole('link', { name: 'Inventario' }).click()
@@ -54,11 +68,17 @@ test('on a phone any screen is two taps away', async ({ page }) => {
   await expect(page.getByRole('dialog')).toHaveCount(0)
 })
 
-test('every role finds the screen that it works on in the navigation', async ({ page }) => {
+test('a page that is slow to come says so', async ({ page }) => {
+  const { sitio } = await abrirRestaurante()
+  await page.route(/resolve_company/, () => {})
+  await page.goto(sitio)
+  await expect(page.getByRole('status', { name: 'Cargando' }).locator('> *')).toHaveCSS('opacity', '1')
+})
+
+test('roles that work within the frame find their screen in its navigation', async ({ page }) => {
   const { sitio, contratar, entrar } = await abrirRestaurante()
   const puestos = {
-    mesero: 'Mesas',
-    cajero: 'Caja',
+    encargado: 'Panel Encargado',
     call_center: 'Pedidos',
     sin_rol: 'Mis checklists',
   } as const

@@ -34,7 +34,9 @@ test('a profile that could not be read is never written over', async ({ page }) 
   await dialogo.getByRole('tab', { name: 'Seguridad' }).click()
   await dialogo.getByRole('tab', { name: 'Información' }).click()
   await dialogo.getByRole('button', { name: 'Guardar Cambios' }).click()
-  await expect(page.getByText('Perfil actualizado')).toBeVisible()
+  await page.getByRole('button', { name: 'Cerrar aviso' }).last().click()
+  await expect(page.getByText('Perfil actualizado')).toHaveCount(0)
+  await expect(dialogo).toBeVisible()
   expect(await leerFila()).toEqual({ full_name: 'Ana María López', phone: '5512345678' })
   await page.keyboard.press('Escape')
   await expect(page.getByRole('button', { name: /Ana María López/ })).toBeVisible()
@@ -65,6 +67,9 @@ test('a new photo counts as changed only when the profile names it', async ({ pa
     .eq('user_id', ana.id)
     .single()
     .throwOnError()
-  expect(data.avatar_url).toContain(`/avatars/${empresa}/${ana.id}/avatar-`)
+  // Without the address of this machine, which means nothing to another device.
+  expect(data.avatar_url?.startsWith(`/storage/v1/object/public/avatars/${empresa}/${ana.id}/avatar-`)).toBe(
+    true,
+  )
   await expect(dialogo.locator('img')).toHaveAttribute('src', data.avatar_url ?? '')
 })

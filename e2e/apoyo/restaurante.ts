@@ -14,15 +14,15 @@ function direccion(slug?: string): string {
   return `http://${slug ? `${slug}.localhost` : '127.0.0.1'}:${port}`
 }
 
-/** The backend with every right, for what a journey finds and for what it left behind. */
-function abrirBackend(): SupabaseClient<Database> {
+function abrirBackend(clave: 'servicio' | 'publica'): SupabaseClient<Database> {
   const claves = readFileSync(join(process.env.DATOS_DE_RECORRIDOS ?? '', 'claves.json'), 'utf8')
-  return createClient<Database>(direccion(), JSON.parse(claves).servicio, { auth: { persistSession: false } })
+  return createClient<Database>(direccion(), JSON.parse(claves)[clave], { auth: { persistSession: false } })
 }
 
 /** A restaurant that belongs to one journey alone: whatever others do meanwhile, its figures stay. */
 export async function abrirRestaurante() {
-  const backend = abrirBackend()
+  /** With every right, for what a journey finds and for what it left behind. */
+  const backend = abrirBackend('servicio')
   const slug = `recorrido-${randomUUID().slice(0, 8)}`
   const { data: empresa } = await backend
     .from('companies')
@@ -59,14 +59,30 @@ export async function abrirRestaurante() {
     return { id, correo, clave: CLAVE }
   }
 
+  /** The backend with the rights of this person. */
+  async function comoPersona(correo: string): Promise<SupabaseClient<Database>> {
+    const suyo = abrirBackend('publica')
+    const { error } = await suyo.auth.signInWithPassword({ email: correo, password: CLAVE })
+    if (error) throw error
+    return suyo
+  }
+
   /** Signs a person in as people do; the first screen is that of the role. */
-  async function entrar(page: Page, correo: string): Promise<void> {
-    await page.goto(`${direccion(slug)}/pos`)
+  async function entrar(page: Page, correo: string, sitio = direccion(slug)): Promise<void> {
+    await page.goto(`${sitio}/pos`)
     await page.getByLabel('Correo electrónico').fill(correo)
     await page.getByLabel('Contraseña', { exact: true }).fill(CLAVE)
     await page.getByRole('button', { name: 'Iniciar sesión' }).click()
     await page.waitForURL(/\/pos\/./)
   }
 
-  return { backend, sitio: direccion(slug), empresa: empresa.id, sucursal: sucursal.id, contratar, entrar }
+  return {
+    backend,
+    sitio: direccion(slug),
+    empresa: empresa.id,
+    sucursal: sucursal.id,
+    contratar,
+    comoPersona,
+    entrar,
+  }
 }

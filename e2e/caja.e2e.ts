@@ -1,0 +1,199 @@
+import { randomUUID } from 'node:crypto'
+import { readdir, readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { expect, test } from '@playwright/test'
+import { abrirConMenu } from './apoyo/caja.ts'
+
+test('a table pays in two ways, with a discount and a tip, and the drawer knows how much of it is cash', async ({
+  page,
+}) => {
+  const { atender } = await abrirConMenu({ Parrillada: 500 })
+  const caja = await atender(page, 'admin')
+  await caja.abrir(1000)
+  await caja.boton('Elegir mesa').click()
+  await caja.boton(/^Mesa 5/).click()
+  await caja.boton('Parrillada').click()
+  await caja.boton('Enviar a cocina $500.00').click()
+  await caja.dialogo('¿Cuántas personas?').getByRole('button', { name: '2' }).click()
+  await expect(caja.aviso('Orden creada')).toContainText('Orden enviada a cocina - $500.00')
+
+  await caja.abrirCuenta(/^Mesa 5/)
+  const cobro = caja.dialogo(/^Cobrar Mesa 5/)
+  await caja.boton('Aplicar descuento').click()
+  const descuento = caja.dialogo('Aplicar Descuento')
+  await descuento.getByRole('button', { name: '10%' }).click()
+  await descuento.getByRole('button', { name: 'Aplicar Descuento' }).click()
+  await cobro.getByRole('button', { name: '15%' }).click()
+  await expect(cobro).toContainText('Total a Cobrar:$517.50')
+
+  await cobro.getByRole('button', { name: 'Dividir pago' }).click()
+  await cobro.getByLabel('Monto de la parte 1').fill('300')
+  await cobro.getByRole('button', { name: 'Resto' }).last().click()
+  await expect(cobro.getByLabel('Monto de la parte 2')).toHaveValue('217.50')
+  await expect(cobro.getByRole('status')).toContainText('Cuadra con el total')
+  await caja.boton('Finalizar Venta').click()
+  await expect(caja.aviso('Venta finalizada')).toContainText(
+    'Total cobrado: $517.50 (Efectivo $300.00 + Tarjeta Local $217.50)',
+  )
+
+  await caja.boton('Retiro').click()
+  await expect(caja.dialogo()).toContainText('Efectivo disponible:$1,300.00')
+})
+
+test('the cheapest dish of a promotion is free, and stays so when the order has to wait for the network', async ({
+  page,
+  context,
+}) => {
+  const { backend, empresa, sucursal, categoria, atender } = await abrirConMenu({
+    Ramen: 120,
+    Gyoza: 90,
+    Edamame: 90,
+  })
+  const { data: promocion } = await backend
+    .from('promotions')
+    .insert({ company_id: empresa, name: 'Tres por dos', promotion_type: 'discount_cheapest' })
+    .select('id')
+    .single()
+    .throwOnError()
+  await backend
+    .from('promotion_items')
+    .insert({ company_id: empresa, promotion_id: promocion.id, category_id: categoria, quantity: 3 })
+    .throwOnError()
+  const caja = await atender(page, 'cajero')
+  await caja.abrir(500)
+  await caja.ticket.getByRole('button', { name: 'Llevar' }).click()
+  await caja.boton('Promos').click()
+  await caja.boton(/^Tres por dos/).click()
+  for (const platillo of ['Ramen', 'Gyoza', 'Edamame']) {
+    await caja.dialogo().getByRole('button', { name: platillo }).click()
+    await caja.dialogo(platillo).getByRole('button', { name: 'Agregar' }).click()
+  }
+  await expect(caja.ticket.getByText('GRATIS', { exact: true })).toHaveCount(1)
+
+  await context.setOffline(true)
+  await caja.boton('Enviar a cocina $210.00').click()
+  await expect(caja.aviso('Guardado sin internet')).toContainText(
+    '$210.00 · se sube solo cuando vuelva el internet.',
+  )
+  await context.setOffline(false)
+  await expect(caja.todoSubido).toBeVisible()
+  const { data: pedidos } = await backend
+    .from('orders')
+    .select('total, discount_amount')
+    .eq('branch_id', sucursal)
+    .throwOnError()
+  expect(pedidos).toEqual([{ total: 210, discount_amount: 0 }])
+})
+
+test('a member of the club pays a part with their balance, and earns on the rest', async ({ page }) => {
+  const { backend, empresa: company_id, atender } = await abrirConMenu({ Banquete: 400 })
+  const celular = '5500112233'
+  const { data: cliente } = await backend
+    .from('customers')
+    .insert({ company_id, name: 'Rosa Gil', phone: celular })
+    .select('id')
+    .single()
+    .throwOnError()
+  const socio = { company_id, customer_id: cliente.id }
+  await backend.from('club_config').update({ dias_dobles: [] }).eq('company_id', company_id).throwOnError()
+  await backend
+    .from('club_miembros')
+    .insert({ ...socio, codigo: 'CL-0000-0001' })
+    .throwOnError()
+  await backend
+    .from('club_movimientos')
+    .insert({ ...socio, tipo: 'bono', monto: 300 })
+    .throwOnError()
+
+  const caja = await atender(page, 'cajero')
+  await caja.abrir(500)
+  await caja.pedirParaLlevar('Banquete')
+  await caja.boton('Enviar a cocina $400.00').click()
+  await caja.abrirCuenta(/^Llevar/)
+  await page.getByLabel('Celular o tarjeta').fill(celular)
+  await caja.boton('No quiere').click()
+  await caja.boton('Usar saldo (hasta $300.00)').click()
+  await page.getByLabel('Monto', { exact: true }).fill('100')
+  await caja.boton('Enviar por SMS').click()
+  await expect(page.getByText('Código enviado al celular que termina en')).toBeVisible()
+  await page.getByLabel('Código 6 dígitos').fill(await codigoRecibido(celular))
+  await caja.boton('Aplicar').last().click()
+  await caja.cobrarEnEfectivo(300)
+  await expect(caja.aviso('Venta finalizada')).toContainText('Total cobrado: $300.00 - Efectivo')
+  await expect(caja.aviso('Ganó $15.00. Su saldo: $215.00.')).toBeVisible()
+})
+
+test('a cancelled order takes its discount along, and the rest of the table stays on the screen', async ({
+  page,
+}) => {
+  const { backend, empresa, sucursal, contratar, comoPersona, atender } = await abrirConMenu({
+    Chamorro: 200,
+  })
+  const { data: mesa } = await backend
+    .from('restaurant_tables')
+    .select('id')
+    .eq('branch_id', sucursal)
+    .single()
+    .throwOnError()
+  const { data: platillo } = await backend
+    .from('products')
+    .select('id')
+    .eq('company_id', empresa)
+    .single()
+    .throwOnError()
+  const encargado = await comoPersona((await contratar('encargado', 'Ana López')).correo)
+  for (const p_descuento of [50, 0]) {
+    await encargado
+      .rpc('crear_pedido_local', {
+        p_branch_id: sucursal,
+        p_tipo: 'mesa',
+        p_table_id: mesa.id,
+        p_items: [{ product_id: platillo.id, quantity: 1 }],
+        p_clave: randomUUID(),
+        p_descuento,
+        p_descuento_tipo: 'fixed',
+      })
+      .throwOnError()
+  }
+
+  const caja = await atender(page, 'cajero')
+  await caja.abrir(500)
+  await caja.abrirCuenta(/^Mesa 5/)
+  const cobro = caja.dialogo(/^Cobrar Mesa 5/)
+  await expect(cobro).toContainText('Total a Cobrar:$350.00')
+  await caja.boton('Cancelar pedido').click()
+  const cancelacion = caja.dialogo(/^Cancelar pedido/)
+  await cancelacion.getByLabel('$200.00').uncheck()
+  await cancelacion.getByRole('button', { name: 'Otro' }).click()
+  await cancelacion.getByLabel('Detalle del motivo').fill('Se fueron')
+  await cancelacion.getByRole('button', { name: 'Cancelar pedido' }).click()
+  await expect(cobro).toContainText('Total a Cobrar:$200.00')
+})
+
+test('on narrow paper a dish and its amount stay on one line', async ({ page, context }) => {
+  await context.addInitScript({ content: 'window.print = () => {}' })
+  const { atender } = await abrirConMenu({ 'Enchiladas de mole negro': 152 })
+  const caja = await atender(page, 'cajero')
+  await caja.abrir(500)
+  await caja.pedirParaLlevar('Enchiladas')
+  const [papel] = await Promise.all([context.waitForEvent('page'), caja.boton('Pre-cuenta').click()])
+  // 58 mm.
+  await papel.setViewportSize({ width: 219, height: 454 })
+  const altos = await papel
+    .locator('body > div')
+    .evaluateAll((renglones) =>
+      renglones.map((renglon) => Math.round(renglon.getBoundingClientRect().height)),
+    )
+  expect(altos).toHaveLength(9)
+  expect(new Set(altos).size).toBe(1)
+})
+
+/** The code in the last text message to this number. */
+async function codigoRecibido(celular: string): Promise<string> {
+  const buzon = join(process.env.DATOS_DE_RECORRIDOS ?? '', 'sms')
+  const mensajes = await Promise.all(
+    (await readdir(buzon)).sort().map((archivo) => readFile(join(buzon, archivo), 'utf8')),
+  )
+  const ultimo = mensajes.findLast((mensaje) => mensaje.startsWith(`Para: ${celular}`)) ?? ''
+  return /\b\d{6}\b/.exec(ultimo)?.[0] ?? ''
+}

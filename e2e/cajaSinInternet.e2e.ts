@@ -1,0 +1,100 @@
+import { expect, test } from '@playwright/test'
+import { abrirConMenu, enLaCaja, PIN } from './apoyo/caja.ts'
+
+test('a shift without network, from the float to a withdrawal, arrives once and closes to the cent', async ({
+  page,
+  context,
+}) => {
+  const { backend, sucursal, atender } = await abrirConMenu({ Torta: 180 })
+  const caja = await atender(page, 'cajero')
+  await context.setOffline(true)
+  await caja.abrir(500)
+  await caja.pedirParaLlevar('Torta')
+  await caja.boton('Enviar a cocina $180.00').click()
+  await caja.abrirCuenta(/^Llevar/)
+  await caja.cobrarEnEfectivo(200)
+  await expect(caja.aviso('Venta guardada sin internet')).toContainText('Cobrado $180.00 - Efectivo.')
+  const cobrada = Date.now()
+  await caja.retirar(100, 'Gas')
+  await page.reload()
+  await expect(caja.boton('4 pendientes')).toBeVisible()
+
+  const otra = await context.newPage()
+  await otra.goto(page.url())
+  await expect(enLaCaja(otra).boton('4 pendientes')).toBeVisible()
+  await context.setOffline(false)
+  await expect(caja.todoSubido).toBeVisible()
+  await expect(enLaCaja(otra).todoSubido).toBeVisible()
+
+  const { data: sesiones } = await backend
+    .from('cash_register_sessions')
+    .select('opening_balance, cash_withdrawals (amount), orders (status, total, paid_at)')
+    .eq('branch_id', sucursal)
+    .throwOnError()
+  const pagado = { status: 'pagado', total: 180, paid_at: expect.any(String) }
+  expect(sesiones).toEqual([{ opening_balance: 500, cash_withdrawals: [{ amount: 100 }], orders: [pagado] }])
+  expect(Date.parse(sesiones[0]?.orders[0]?.paid_at ?? '')).toBeLessThanOrEqual(cobrada)
+
+  await caja.boton('Caja Abierta').click()
+  await page.getByLabel('Efectivo Contado').fill('580')
+  await caja.boton('Hoy nadie del equipo comió ni se regaló nada').click()
+  await caja.boton('Cerrar Caja').click()
+  await expect(caja.aviso('Caja cerrada: el efectivo cuadra.')).toBeVisible()
+  await expect(enLaCaja(otra).dialogo('Apertura de Caja')).toBeVisible()
+})
+
+test('a discount with a wrong PIN waits for the right one, and its charge waits behind it', async ({
+  page,
+  context,
+}) => {
+  const { backend, sucursal, atender, fijarPin } = await abrirConMenu({ Pierna: 400 })
+  await fijarPin()
+  const caja = await atender(page, 'cajero')
+  await caja.abrir(500)
+  await caja.pedirParaLlevar('Pierna')
+  await context.setOffline(true)
+  await caja.boton('Descuento').click()
+  const descuento = caja.dialogo('Aplicar Descuento')
+  await descuento.getByRole('button', { name: '25%' }).click()
+  await descuento.getByLabel('Motivo del descuento').fill('Tardó mucho')
+  await descuento.getByLabel('PIN de cancelación').fill('111222')
+  await descuento.getByRole('button', { name: 'Aplicar Descuento' }).click()
+  await caja.boton('Enviar a cocina $300.00').click()
+  await caja.abrirCuenta(/^Llevar/)
+  await caja.cobrarEnEfectivo(300)
+
+  await context.setOffline(false)
+  await caja.boton('1 pendiente · 1 por resolver').click()
+  const cola = caja.dialogo('Sincronización')
+  await expect(cola).toContainText('Motivo: PIN incorrecto: el descuento no quedó autorizado')
+  await expect(cola).toContainText('Detenida: depende de algo por resolver')
+  await cola.getByLabel('PIN correcto para reintentar').fill(PIN)
+  await cola.getByRole('button', { name: 'Reintentar' }).click()
+  await expect(cola).toContainText('Nada rechazado.')
+  await expect(cola).toContainText('Nada pendiente.')
+
+  const { data: pedidos } = await backend
+    .from('orders')
+    .select('status, total, discount_amount')
+    .eq('branch_id', sucursal)
+    .throwOnError()
+  expect(pedidos).toEqual([{ status: 'pagado', total: 400, discount_amount: 100 }])
+})
+
+test('guests at a table are served without network, on a till that has not shown the tables before', async ({
+  page,
+  context,
+}) => {
+  const { atender } = await abrirConMenu({ Torta: 180 })
+  const caja = await atender(page, 'cajero')
+  await caja.abrir(500)
+  await context.setOffline(true)
+  await caja.boton('Torta').click()
+  await caja.boton('Elegir mesa').click()
+  await caja.boton(/^Mesa 5/).click()
+  await caja.boton('Enviar a cocina $180.00').click()
+  await caja.dialogo('¿Cuántas personas?').getByRole('button', { name: '2' }).click()
+  await expect(caja.aviso('Guardado sin internet')).toBeVisible()
+  await caja.abrirCuenta(/^Mesa 5/)
+  await expect(caja.dialogo(/^Cobrar Mesa 5/)).toContainText('Total a Cobrar:$180.00')
+})

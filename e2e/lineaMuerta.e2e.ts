@@ -1,0 +1,134 @@
+import { expect, type Page, test } from '@playwright/test'
+import { abrirConMenu } from './apoyo/caja.ts'
+import { abrirLinea } from './apoyo/linea.ts'
+
+/** As after an hour without network. */
+async function vencerSesion(page: Page): Promise<void> {
+  await page.evaluate(() => {
+    const clave = Object.keys(localStorage).find((una) => /^sb-.+-auth-token$/.test(una)) ?? ''
+    const sesion = JSON.parse(localStorage.getItem(clave) ?? '')
+    localStorage.setItem(clave, JSON.stringify({ ...sesion, expires_at: Date.now() / 1000 - 3_600 }))
+  })
+}
+
+for (const [linea, trato] of [
+  ['refuses', 'rechaza'],
+  ['never answers', 'calla'],
+] as const) {
+  test(`a till whose session ran out opens and sells on a line that ${linea}; once it is mended, the sale arrives`, async ({
+    page,
+  }) => {
+    const { backend, sitio, sucursal, atender } = await abrirConMenu({ Torta: 180 })
+    const via = await abrirLinea()
+    const caja = await atender(page, 'cajero', via.hacia(sitio))
+    await caja.abrir(500)
+    await vencerSesion(page)
+
+    via.poner(trato)
+    await page.reload({ waitUntil: 'commit' })
+    await expect(caja.boton('Sin internet')).toBeVisible()
+    await caja.pedirParaLlevar('Torta')
+    await caja.boton('Enviar a cocina $180.00').click()
+    await caja.abrirCuenta(/^Llevar/)
+    await caja.cobrarEnEfectivo(200)
+    await expect(caja.boton('2 pendientes')).toBeVisible()
+
+    via.poner('pasa')
+    await expect(caja.todoSubido).toBeVisible()
+    const { data: pedidos } = await backend
+      .from('orders')
+      .select('status, total')
+      .eq('branch_id', sucursal)
+      .throwOnError()
+    expect(pedidos).toEqual([{ status: 'pagado', total: 180 }])
+    await via.cerrar()
+  })
+}
+
+test('a page reloaded while the line kept silent loses neither the order nor its charge', async ({
+  page,
+}) => {
+  const { backend, sitio, sucursal, atender } = await abrirConMenu({ Torta: 180 })
+  const via = await abrirLinea()
+  const caja = await atender(page, 'cajero', via.hacia(sitio))
+  await caja.abrir(500)
+  await caja.pedirParaLlevar('Torta')
+  via.poner('calla')
+  // As people do when nothing seems to happen.
+  await caja.boton('Enviar a cocina $180.00').dblclick()
+  await expect(caja.boton('Enviando...')).toBeVisible()
+  await page.reload({ waitUntil: 'commit' })
+  await expect(caja.boton('1 pendiente')).toBeVisible()
+  via.poner('pasa')
+  await expect(caja.todoSubido).toBeVisible()
+
+  await caja.abrirCuenta(/^Llevar/)
+  via.poner('calla', /cobrar_cuenta/)
+  await caja.cobrarEnEfectivo(200)
+  await page.reload()
+  await expect(caja.boton('1 pendiente')).toBeVisible()
+  via.poner('pasa')
+  await expect(caja.todoSubido).toBeVisible()
+  const { data: pedidos } = await backend
+    .from('orders')
+    .select('status, total')
+    .eq('branch_id', sucursal)
+    .throwOnError()
+  expect(pedidos).toEqual([{ status: 'pagado', total: 180 }])
+  await via.cerrar()
+})
+
+test('a cashier does not wait for an answer that never comes: the queue takes over, once', async ({
+  page,
+}) => {
+  const { backend, sitio, sucursal, atender } = await abrirConMenu({ Torta: 180 })
+  const via = await abrirLinea()
+  const caja = await atender(page, 'cajero', via.hacia(sitio))
+  await caja.abrir(500)
+  via.poner('calla', /cash_withdrawals/)
+  await caja.retirar(100, 'Gas')
+  await expect(caja.aviso('Retiro guardado sin internet')).toBeVisible()
+  await expect(caja.todoSubido).toBeVisible()
+  const { data: retiros } = await backend
+    .from('cash_withdrawals')
+    .select('amount')
+    .eq('branch_id', sucursal)
+    .throwOnError()
+  expect(retiros).toEqual([{ amount: 100 }])
+  await via.cerrar()
+})
+
+test('a till learns what others did during a silence as soon as the line speaks again', async ({ page }) => {
+  const { sitio, empresa, sucursal, backend, contratar, comoPersona, atender } = await abrirConMenu({
+    Torta: 180,
+  })
+  const via = await abrirLinea()
+  const caja = await atender(page, 'cajero', via.hacia(sitio))
+  await caja.abrir(500)
+  via.poner('calla', /rest\/v1\/orders\?/)
+  const tragada = page.waitForRequest(/rest\/v1\/orders\?/)
+  await caja.pedirParaLlevar('Torta')
+  await caja.boton('Enviar a cocina $180.00').click()
+  await tragada
+
+  const mesero = await comoPersona((await contratar('mesero', 'Leo Gil')).correo)
+  const { data: mesa } = await mesero.from('restaurant_tables').select('id').single().throwOnError()
+  const { data: torta } = await backend
+    .from('products')
+    .select('id')
+    .eq('company_id', empresa)
+    .single()
+    .throwOnError()
+  await mesero
+    .rpc('crear_pedido_local', {
+      p_branch_id: sucursal,
+      p_tipo: 'mesa',
+      p_table_id: mesa.id,
+      p_items: [{ product_id: torta.id, quantity: 1 }],
+      p_clave: 'ronda',
+    })
+    .throwOnError()
+  via.poner('pasa')
+  await expect(page.getByRole('region', { name: 'Cuentas abiertas' })).toContainText('Mesa 5')
+  await via.cerrar()
+})

@@ -1,0 +1,147 @@
+import { expect, type Page, test } from '@playwright/test'
+import { abrirConMenu } from './apoyo/caja.ts'
+import { esperarCopia } from './apoyo/esperarCopia.ts'
+
+// A phone in the hand that does not carry the plates.
+test.use({ viewport: { width: 360, height: 740 }, hasTouch: true, isMobile: true })
+
+/** What a waiter does between two tables. */
+function entreMesas(page: Page) {
+  const boton = (nombre: string | RegExp) => page.getByRole('button', { name: nombre })
+  return {
+    boton,
+    mesa: page.getByRole('main').getByRole('listitem').filter({ hasText: 'Mesa 5' }),
+    aviso: (texto: string) => page.getByRole('listitem').filter({ hasText: texto }),
+    async pedir(...platillos: string[]): Promise<void> {
+      for (const platillo of platillos)
+        await boton(new RegExp(`^${platillo} \\$`))
+          .first()
+          .tap()
+      await boton(/^Ver Pedido/).tap()
+    },
+  }
+}
+
+test('a waiter serves a table without network, and everything arrives once', async ({ page, context }) => {
+  const { backend, sucursal, contratar, comoPersona, entrar } = await abrirConMenu({ Torta: 180, Agua: 40 })
+  const { boton, mesa, aviso, pedir } = entreMesas(page)
+  const registrada = page.waitForResponse(/registrar_dispositivo_pos/)
+  await entrar(page, (await contratar('mesero', 'Daniela Fuentes')).correo)
+  await registrada
+  await esperarCopia(page)
+  await boton(/^Mesa 5/).tap()
+  await expect(boton(/^Torta/)).toBeVisible()
+
+  await context.setOffline(true)
+  await pedir('Torta', 'Torta')
+  await boton('Enviar a Cocina').tap()
+  await page.getByRole('dialog', { name: '¿Cuántas personas?' }).getByRole('button', { name: '3' }).tap()
+  await expect(aviso('Guardado sin internet')).toBeVisible()
+  await expect(mesa).toContainText('Ocupada')
+
+  await page.reload()
+  await expect(mesa).toContainText('3/4')
+  await boton(/^Mesa 5/).tap()
+  await expect(boton('1 ya pedidos')).toBeVisible()
+  await pedir('Agua')
+  await boton('Agregar a Pedido').tap()
+  await expect(aviso('Ronda guardada sin internet')).toBeVisible()
+  await boton('Mostrar cuenta de la mesa 5').tap()
+  await expect(page.getByRole('dialog', { name: 'Cuenta de la mesa 5' })).toContainText('Total$400.00')
+  await page.goBack()
+
+  await context.setOffline(false)
+  const leer = async () => {
+    const { data } = await backend
+      .from('orders')
+      .select('status, guests, total, order_items (id, batch_id, product_name, quantity)')
+      .eq('branch_id', sucursal)
+      .order('orden', { referencedTable: 'order_items' })
+      .throwOnError()
+    return data
+  }
+  const renglon = (product_name: string, quantity: number) => ({
+    id: expect.any(String),
+    batch_id: expect.any(String),
+    product_name,
+    quantity,
+  })
+  await expect
+    .poll(leer)
+    .toEqual([
+      { status: 'pendiente', guests: 3, total: 400, order_items: [renglon('Torta', 2), renglon('Agua', 1)] },
+    ])
+
+  // The phone has no printer, so the kitchen's paper is still to come out at the till.
+  const platillos = (await leer()).flatMap(({ order_items }) => order_items)
+  const caja = await comoPersona((await contratar('cajero', 'Caro Ruiz')).correo)
+  const reclamo = { p_branch: sucursal, p_device: 'caja', p_area: null as never }
+  for (const { batch_id } of platillos) {
+    const { data } = await caja.rpc('reclamar_comanda', { ...reclamo, p_batch: batch_id ?? '' })
+    expect(data).toBe(true)
+  }
+
+  await backend
+    .from('kitchen_crossed_items')
+    .insert(platillos.map(({ id }) => ({ order_item_id: id, branch_id: sucursal })))
+    .throwOnError()
+  await expect(aviso('Cocina terminó')).toContainText('Mesa 5')
+  await expect(mesa).toContainText('Cocina lista')
+})
+
+test('a round that comes too late for its account is told to the waiter, who sends it after all', async ({
+  page,
+  context,
+}) => {
+  const { backend, sucursal, contratar, comoPersona, entrar } = await abrirConMenu({ Torta: 180, Flan: 45 })
+  const { boton, mesa, aviso, pedir } = entreMesas(page)
+  const registrada = page.waitForResponse(/registrar_dispositivo_pos/)
+  await entrar(page, (await contratar('mesero', 'Daniela Fuentes')).correo)
+  await registrada
+  await boton(/^Mesa 5/).tap()
+  await pedir('Torta')
+  await boton('Enviar a Cocina').tap()
+  await page.getByRole('dialog', { name: '¿Cuántas personas?' }).getByRole('button', { name: '2' }).tap()
+  await expect(mesa).toContainText('Ocupada')
+  await context.setOffline(true)
+  await boton(/^Mesa 5/).tap()
+  await pedir('Flan')
+  await boton('Agregar a Pedido').tap()
+  await expect(boton('1 pendiente')).toBeVisible()
+
+  const cajero = await contratar('cajero', 'Caro Ruiz')
+  const caja = await comoPersona(cajero.correo)
+  const { data: sesion } = await caja
+    .from('cash_register_sessions')
+    .insert({ user_id: cajero.id, branch_id: sucursal, opening_balance: 500 })
+    .select('id')
+    .single()
+    .throwOnError()
+  const { data: pedidos } = await caja.from('orders').select('id').throwOnError()
+  await caja
+    .rpc('cobrar_cuenta', {
+      p_order_ids: pedidos.map(({ id }) => id),
+      p_pagos: [{ metodo: 'efectivo', monto: 180 }],
+      p_session_id: sesion.id,
+      p_clave: 'cobro',
+    })
+    .throwOnError()
+
+  await context.setOffline(false)
+  await expect(aviso('No se registró: Ronda mesa 5')).toContainText('El pedido ya está pagado')
+  await expect(mesa).toContainText('Libre')
+  await aviso('No se registró').getByRole('button', { name: 'Resolver' }).tap()
+  await page.getByRole('dialog', { name: 'Sincronización' }).getByRole('button', { name: 'Reintentar' }).tap()
+  await expect(page.getByText('Nada rechazado.')).toBeVisible()
+  await expect(page.getByText('Nada pendiente.')).toBeVisible()
+  const { data } = await backend
+    .from('orders')
+    .select('status, total, order_items (product_name)')
+    .eq('branch_id', sucursal)
+    .order('total')
+    .throwOnError()
+  expect(data).toMatchObject([
+    { status: 'pendiente', total: 45, order_items: [{ product_name: 'Flan' }] },
+    { status: 'pagado', total: 180 },
+  ])
+})

@@ -1,0 +1,94 @@
+import { expect, test } from '@playwright/test'
+import { abrirConMenu } from './apoyo/caja.ts'
+import { esperarCopia } from './apoyo/esperarCopia.ts'
+
+// A phone on the handlebar.
+test.use({
+  viewport: { width: 390, height: 844 },
+  hasTouch: true,
+  isMobile: true,
+  permissions: ['geolocation'],
+  geolocation: { latitude: 19.41, longitude: -99.16 },
+})
+
+test('a driver without signal delivers, closes the page, and everything arrives when the signal is back', async ({
+  page,
+  context,
+}) => {
+  const { backend, sucursal, sitio, contratar, comoPersona, entrar } = await abrirConMenu({ Torta: 180 })
+  const kevin = await contratar('repartidor', 'Kevin Salgado')
+  const caja = await comoPersona((await contratar('cajero', 'Caro Ruiz')).correo)
+  const { data: menu } = await caja.from('products').select('id').throwOnError()
+  async function asignar(nombre: string): Promise<void> {
+    const { data: pedido } = await caja
+      .rpc('crear_pedido_local', {
+        p_branch_id: sucursal,
+        p_tipo: 'domicilio',
+        p_clave: `pedido-${nombre}`,
+        p_items: [{ product_id: menu[0]?.id ?? '', quantity: 1 }],
+        p_cliente: { nombre, telefono: '5512345678', direccion: `Calle de ${nombre} 5` },
+      })
+      .throwOnError()
+    const { order_id } = pedido as { order_id: string }
+    await caja
+      .from('delivery_assignments')
+      .insert({ order_id, driver_id: kevin.id, status: 'assigned', branch_id: sucursal })
+      .throwOnError()
+  }
+  const leer = async () => {
+    const { data } = await backend
+      .from('delivery_assignments')
+      .select('status, started_at, delivered_at, current_lat')
+      .eq('driver_id', kevin.id)
+      .order('assigned_at')
+      .throwOnError()
+    return data
+  }
+  const entrega = (nombre: string) => page.getByRole('button', { name: new RegExp(nombre) })
+  const paso = (nombre: string) => page.getByRole('button', { name: nombre })
+
+  await asignar('Ana')
+  await entrar(page, kevin.correo)
+  await expect(page.getByText('1 entrega pendiente')).toBeVisible()
+  await esperarCopia(page)
+  await asignar('Beto')
+  await expect(page.getByText('2 entregas pendientes')).toBeVisible()
+  await entrega('Ana').tap()
+  // Two taps of a hurried thumb start the delivery and do not end it.
+  await paso('Iniciar Entrega').tap()
+  await paso('Completar Entrega').tap()
+  await expect.poll(leer).toMatchObject([{ status: 'en_route', current_lat: 19.41 }, { status: 'assigned' }])
+
+  // The ride, in short: right after the start a tap counts for nothing.
+  await page.waitForTimeout(1_000)
+  await context.setOffline(true)
+  await expect(page.getByText('Sin señal: tus entregas se actualizarán al reconectar.')).toBeVisible()
+  await paso('Completar Entrega').tap()
+  await expect(page.getByText(/^1 entrega pendiente de enviar/)).toBeVisible()
+  await entrega('Beto').tap()
+  await paso('Iniciar Entrega').tap()
+  await expect(page.getByText('Pendiente de enviar', { exact: true })).toBeVisible()
+
+  // The phone is put away, and the page opened anew on the road.
+  await page.close()
+  const otra = await context.newPage()
+  await otra.goto(`${sitio}/pos/repartidor`)
+  await expect(otra.getByRole('heading', { name: 'Beto' })).toBeVisible()
+  await expect(otra.getByText('Calle de Beto 5')).toBeVisible()
+  await otra.getByRole('button', { name: 'Completar Entrega' }).tap()
+  await expect(otra.getByText(/^2 entregas pendientes de enviar/)).toBeVisible()
+  expect(await leer()).toMatchObject([{ status: 'en_route' }, { status: 'assigned' }])
+  await otra.getByRole('button', { name: 'Salir' }).tap()
+  await expect(otra.getByText('Quedan 2 operaciones guardadas solo en este equipo.')).toBeVisible()
+  await otra.getByRole('button', { name: 'Quedarme' }).tap()
+
+  await context.setOffline(false)
+  const cuando = expect.any(String)
+  const entregada = { status: 'delivered', started_at: cuando, delivered_at: cuando }
+  // Beto's way began and ended without signal: nobody saw it, and nobody sees where the driver is now.
+  await expect.poll(leer).toEqual([
+    { ...entregada, current_lat: 19.41 },
+    { ...entregada, current_lat: null },
+  ])
+  await expect(otra.getByText('Sin entregas asignadas')).toBeVisible()
+})

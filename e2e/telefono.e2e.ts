@@ -1,0 +1,110 @@
+import { expect, test } from '@playwright/test'
+import { abrirConMenu } from './apoyo/caja.ts'
+
+test('an order by phone to an address that is on no map arrives once, though its answer was lost', async ({
+  page,
+}) => {
+  const { backend, empresa, sucursal, contratar, entrar } = await abrirConMenu({ Torta: 180, Agua: 40 })
+  const { data: ana } = await backend
+    .from('customers')
+    .insert({ company_id: empresa, name: 'Ana Ruiz', phone: '5512345678' })
+    .select('id')
+    .single()
+    .throwOnError()
+  await backend
+    .from('customer_addresses')
+    .insert({ company_id: empresa, customer_id: ana.id, address: 'Camino sin nombre 5', is_default: true })
+    .throwOnError()
+  const boton = (nombre: string | RegExp) => page.getByRole('button', { name: nombre })
+  const elegir = async (lista: string | RegExp, opcion: string) => {
+    await page.getByRole('combobox', { name: lista }).click()
+    await page.getByRole('option', { name: opcion }).click()
+  }
+  await entrar(page, (await contratar('call_center', 'Paola Ibarra')).correo)
+
+  // Who calls, and where to.
+  await page.getByLabel('Teléfono del cliente').fill('52 1 55 1234 5678')
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('1 dirección(es) guardada(s)')).toBeVisible()
+  await page.keyboard.press('Enter')
+  await elegir('Dirección guardada', 'Camino sin nombre 5 (predeterminada)')
+  await boton('Validar dirección').click()
+  await expect(page.getByText(/No se encontró la dirección en el mapa/)).toBeVisible()
+  await boton('Continuar').click()
+  await expect(page.getByText(/valídala o elige a mano la sucursal/)).toBeVisible()
+  await elegir(/Sucursal que entrega/, 'Centro')
+  await boton('Continuar').click()
+
+  // What: two of them by the keyboard alone.
+  await page.getByLabel('Buscar platillo').fill('tor')
+  await page.keyboard.press('Enter')
+  await page.getByRole('dialog', { name: 'Torta' }).getByLabel('Nota para la cocina').fill('sin chile')
+  await boton(/^Agregar · /).click()
+  await page.keyboard.type('agua')
+  await page.keyboard.press('Enter')
+  await expect(page.getByRole('dialog', { name: 'Agua' })).toBeVisible()
+  await page.keyboard.press('Enter')
+  await boton('Continuar').click()
+
+  const numeros: string[] = []
+  await page.route('**/create-external-order', async (ruta) => {
+    if (ruta.request().method() !== 'POST') return ruta.continue()
+    numeros.push(ruta.request().postDataJSON().order_number)
+    // The browser knows the restaurant's own host, this process does not.
+    const url = ruta
+      .request()
+      .url()
+      .replace(/\/\/[^:]+/, '//127.0.0.1')
+    const respuesta = await ruta.fetch({ url })
+    return numeros.length === 1
+      ? ruta.fulfill({ status: 500, body: '' })
+      : ruta.fulfill({ response: respuesta })
+  })
+  await boton('Levantar pedido · $220.00').click()
+  await expect(page.getByText('No se pudo levantar el pedido')).toBeVisible()
+  await boton('Levantar pedido · $220.00').click()
+  await expect(page.getByText(`Pedido #${numeros[0]}.`)).toBeVisible()
+  expect(numeros).toEqual([expect.stringMatching(/^CC-/), numeros[0]])
+
+  const { data: pedidos } = await backend
+    .from('orders')
+    .select('order_number, notes, total, customer_id, order_items (product_name, notes)')
+    .eq('branch_id', sucursal)
+    .order('orden', { referencedTable: 'order_items' })
+    .throwOnError()
+  expect(pedidos).toEqual([
+    {
+      order_number: numeros[0],
+      notes: 'dirección sin ubicar en mapa',
+      total: 220,
+      customer_id: ana.id,
+      order_items: [
+        { product_name: 'Torta', notes: 'sin chile' },
+        { product_name: 'Agua', notes: null },
+      ],
+    },
+  ])
+
+  // The next caller is new, and nothing of Ana's is left.
+  await boton('Levantar otro pedido').click()
+  await page.getByLabel('Teléfono del cliente').fill('5598765432')
+  await page.keyboard.press('Enter')
+  await page.getByLabel('Nombre del cliente').fill('Beto Lara')
+  await page.keyboard.press('Enter')
+  await boton('Continuar').click()
+  const direccion = page.getByLabel(/^Escribe la dirección completa/)
+  await expect(direccion).toHaveValue('')
+  await direccion.fill('Otra calle 7')
+  await elegir(/Sucursal que entrega/, 'Centro')
+  await boton('Continuar').click()
+  await boton('Atrás').click()
+  await boton('Continuar').click()
+  await expect(page.getByLabel('Buscar platillo')).toBeVisible()
+  const { data: direcciones } = await backend
+    .from('customer_addresses')
+    .select('address, is_default, customers!inner (phone)')
+    .eq('company_id', empresa)
+    .eq('customers.phone', '5598765432')
+    .throwOnError()
+  expect(direcciones).toMatchObject([{ address: 'Otra calle 7', is_default: true }])
+})
