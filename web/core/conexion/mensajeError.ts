@@ -1,5 +1,15 @@
-/** The words that came with a failure; `respaldo` where there are none. */
+/** How the database itself refuses, as against its functions, which say in Spanish what is wrong. */
+const DEL_MOTOR = /^\d[\dA-Z]{4}$/
+/** What was typed is too large, too long, or nothing that its column takes. */
+const NO_CABE = new Set(['22001', '22003', '23514'])
+
+/** The words that came with a failure; `respaldo` where there are none that a person could read. */
 export function mensajeError(error: unknown, respaldo: string): string {
-  const { message } = (error ?? {}) as { message?: unknown }
+  const { code, message } = (error ?? {}) as { code?: unknown; message?: unknown }
+  if (typeof code === 'string' && DEL_MOTOR.test(code)) {
+    return NO_CABE.has(code)
+      ? 'Revisa lo que escribiste: hay un número o un texto que no se puede guardar.'
+      : respaldo
+  }
   return (typeof message === 'string' && message.trim()) || respaldo
 }

@@ -23,7 +23,7 @@ test('a recipe is replaced only after it was read, and as a whole', async () => 
     guardar_receta: ({ cuerpo }) => {
       guardadas.push(cuerpo)
       return rechazar
-        ? Response.json({ message: 'No cabe', code: '22003' }, { status: 400 })
+        ? Response.json({ message: 'Ya no existe.', code: 'P0001' }, { status: 400 })
         : new Response(null, { status: 204 })
     },
   })
@@ -50,7 +50,7 @@ test('a recipe is replaced only after it was read, and as a whole', async () => 
   expect(screen.getByText('$62.50')).toBeTruthy()
   expect(screen.getByText('Margen 48 % sobre $120')).toBeTruthy()
   guardar()
-  await waitFor(() => expect(avisos).toEqual(['Error: No cabe']))
+  await waitFor(() => expect(avisos).toEqual(['Error: Ya no existe.']))
   expect(cerrar).not.toHaveBeenCalled()
 
   rechazar = false

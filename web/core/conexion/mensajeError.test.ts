@@ -1,0 +1,9 @@
+import { expect, test } from 'vitest'
+import { mensajeError } from '@/core/conexion/mensajeError.ts'
+
+test('people read what a function tells them, and never of columns and constraints', () => {
+  const leer = (code: string, message: string) => mensajeError({ code, message }, 'Intenta de nuevo')
+  expect(leer('P0001', 'Stock insuficiente')).toBe('Stock insuficiente')
+  expect(leer('22003', 'numeric field overflow')).toMatch(/^Revisa lo que escribiste/)
+  expect(leer('42501', 'new row violates row-level security policy')).toBe('Intenta de nuevo')
+})
