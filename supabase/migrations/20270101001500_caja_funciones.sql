@@ -395,6 +395,9 @@ begin
     raise exception 'Algo de la lista ya no está en el menú: quítalo y vuelve a elegirlo';
   end if;
 
+  perform privado.apartar_preparados(p_branch, array(
+    select r.ingredient_id from jsonb_to_recordset(p_items) i (product_id uuid)
+    join public.product_recipes r on r.product_id = i.product_id));
   for gasto in
     select g.id as insumo, sum(i.quantity * r.quantity / g.yield_factor) as cantidad
     from jsonb_to_recordset(p_items) i (product_id uuid, quantity integer)
@@ -403,7 +406,7 @@ begin
     where i.quantity > 0
     group by g.id order by g.id
   loop
-    perform privado.mover_existencia(p_branch, gasto.insumo, -gasto.cantidad, 'salida',
+    perform privado.gastar(p_branch, gasto.insumo, gasto.cantidad, 'salida',
       case p_kind when 'personal' then 'Comida de personal' when 'cortesia' then 'Cortesía' when 'merma' then 'Merma'
         else 'Prueba' end || ': ' || persona);
   end loop;

@@ -207,6 +207,42 @@ test('a production takes what it is made of, or nothing at all', async () => {
   expect(await Promise.all([salsa, cebolla, carne].map((uno) => existencia(uno)))).toEqual([4, 0, 0])
 })
 
+test('a prepared ingredient that ran out was made of what its conversion names, unless the sale is undone', async () => {
+  // Rice is cooked from raw rice and broth, and broth from onions; the dish takes raw rice too. Ids in no helpful order.
+  const [cocido, crudo, caldo] = [id(49), id(72), id(73)]
+  await local.servidor.base.ejecutar(`
+    insert into ingredients (id, company_id, name, type, yield_factor) values
+      ('${cocido}', '${casa.empresa}', 'Arroz cocido', 'prepared', 1),
+      ('${crudo}', '${casa.empresa}', 'Arroz crudo', 'base', 0.8), ('${caldo}', '${casa.empresa}', 'Caldo', 'prepared', 1);
+    insert into ingredient_conversions (id, company_id, source_quantity, result_ingredient_id, result_quantity,
+      result_name, result_unit) values ('${id(81)}', '${casa.empresa}', 3, '${cocido}', 10, 'Arroz cocido', 'g'),
+      ('${id(82)}', '${casa.empresa}', 1, '${caldo}', 2, 'Caldo', 'ml');
+    insert into conversion_inputs (company_id, conversion_id, ingredient_id, quantity) values
+      ('${casa.empresa}', '${id(81)}', '${crudo}', 4), ('${casa.empresa}', '${id(81)}', '${caldo}', 2),
+      ('${casa.empresa}', '${id(82)}', '${cebolla}', 1);
+    insert into product_recipes (company_id, product_id, ingredient_id, quantity) values
+      ('${casa.empresa}', '${casa.taco}', '${cocido}', 10), ('${casa.empresa}', '${casa.taco}', '${crudo}', 4)`)
+  const hay = () => Promise.all([cocido, crudo, caldo, cebolla].map((uno) => existencia(uno)))
+  for (const uno of [crudo, cebolla]) await contar(uno, 100)
+  await contar(cocido, 10)
+
+  const venta = await vender(3)
+  expect(await hay()).toEqual([0, 75, 0, 98])
+  await eliminar([venta])
+  expect(await hay()).toEqual([10, 100, 0, 100])
+
+  const producir = () =>
+    local.llamar('admin', 'produce_compound', {
+      p_branch_id: casa.centro,
+      p_result_ingredient_id: salsa,
+      p_result_qty: 1,
+      p_consumptions: [cebolla, crudo].map((ingredient_id) => ({ ingredient_id, qty: 1 })),
+    })
+  await Promise.all(Array.from({ length: 5 }, () => [vender(1), producir()]).flat())
+  expect(await hay()).toEqual([0, 50, 0, 91])
+  await consultar('delete from product_recipes where ingredient_id = any ($1)', [cocido, crudo])
+})
+
 describe('the warehouse', () => {
   test('averages what was paid and carries it on to everything made of it', async () => {
     const [harina, masa, tamal, vuelta] = [id(61), id(62), id(63), id(64)]
