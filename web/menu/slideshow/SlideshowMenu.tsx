@@ -53,6 +53,8 @@ export function SlideshowMenu() {
     } catch (causa) {
       avisar.error('No se pudo subir', { descripcion: mensajeDeError(causa) })
     }
+    // The upload is over, even if the list is long in coming.
+    setOcupado('cambiando')
     await refrescar()
     setOcupado(null)
   }
