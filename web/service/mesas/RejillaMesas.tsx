@@ -15,6 +15,7 @@ import { Button } from '@/ui/Button.tsx'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 
+const SIN_USO = { orderCount: 0, percentage: 0 }
 const REJILLA = 'grid grid-cols-[repeat(auto-fill,minmax(9.5rem,1fr))] gap-3'
 
 interface RejillaMesasProps {
@@ -60,8 +61,11 @@ export function RejillaMesas({ mesas, pedidos, terminados, cargando, onAbrir, on
   }
 
   const usos = new Map(ocupacion?.tables.map((uso) => [uso.tableId, uso]))
-  const pedidosDe = ({ id }: Mesa) => usos.get(id)?.orderCount ?? 0
-  const ordenadas = porUso ? [...mesas].sort((una, otra) => pedidosDe(otra) - pedidosDe(una)) : mesas
+  // A table that was added since has had no guests.
+  const usoDe = ({ id }: Mesa) => usos.get(id) ?? SIN_USO
+  const ordenadas = porUso
+    ? [...mesas].sort((una, otra) => usoDe(otra).orderCount - usoDe(una).orderCount)
+    : mesas
   const filas = ordenadas.map((mesa) => {
     const suyos = pedidosAbiertosDeMesa(pedidos, mesa.id)
     return { mesa, suyos, estado: estadoDeMesa(suyos, terminados) }
@@ -98,7 +102,7 @@ export function RejillaMesas({ mesas, pedidos, terminados, cargando, onAbrir, on
             estado={estado}
             pedido={suyos[0]}
             ahora={ahora}
-            uso={usos.get(mesa.id)}
+            uso={ocupacion && usoDe(mesa)}
             acciones={accionesDeMesa({
               rol: role,
               estado,

@@ -27,7 +27,7 @@ interface TarjetaMesaProps {
   /** The account's first order. */
   readonly pedido: PedidoAbierto | undefined
   readonly ahora: number
-  readonly uso: OcupacionMesa | undefined
+  readonly uso: Pick<OcupacionMesa, 'orderCount' | 'percentage'> | undefined
   readonly acciones: ReadonlySet<AccionDeMesa>
   readonly onAbrir: () => void
   readonly onAccion: (accion: AccionDeMesa | 'eliminar') => void
