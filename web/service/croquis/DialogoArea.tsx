@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { cambiarFila, crearFila } from '@/core/backend/filas.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
-import { COLORES_AREA, FORMAS, type Zona } from '@/service/croquis/Zona.ts'
+import { type AspectoZona, COLORES_AREA, FORMAS, type Zona } from '@/service/croquis/Zona.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
@@ -10,21 +10,26 @@ import { Entrada } from '@/ui/Entrada.tsx'
 import { Segmentos } from '@/ui/Segmentos.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
-const NUEVA = { position_x: 50, position_y: 50, width: 200, height: 150 }
+const LUGAR_NUEVA = { position_x: 50, position_y: 50, width: 200, height: 150 }
 
 interface DialogoAreaProps {
-  /** The area to edit, or where to put a new one. */
-  readonly area: Zona | { readonly branch_id: string; readonly display_order: number }
+  /** The area to edit, or what is known of a new one. */
+  readonly area: Zona | (AspectoZona & Pick<Zona, 'branch_id' | 'display_order'>)
   readonly onGuardada: () => void
-  readonly onCerrar: () => void
+  /** With what was chosen and not stored. */
+  readonly onCerrar: (pendiente: AspectoZona | null) => void
 }
 
 /** Adds an area to the floor plan or changes how it looks. */
 export function DialogoArea({ area, onGuardada, onCerrar }: DialogoAreaProps) {
   const existente = 'id' in area ? area : null
-  const [name, setName] = useState(existente?.name ?? '')
-  const [color, setColor] = useState<string>(existente?.color ?? COLORES_AREA[0])
-  const [shape, setShape] = useState<Zona['shape']>(existente?.shape ?? 'rectangle')
+  const [aspecto, setAspecto] = useState<AspectoZona>({
+    name: area.name,
+    color: area.color,
+    shape: area.shape,
+  })
+  const { name, color, shape } = aspecto
+  const elegir = (cambio: Partial<AspectoZona>) => setAspecto({ ...aspecto, ...cambio })
   const [idNueva] = useState(nuevoUuid)
   const [guardando, setGuardando] = useState(false)
 
@@ -34,10 +39,9 @@ export function DialogoArea({ area, onGuardada, onCerrar }: DialogoAreaProps) {
       return
     }
     setGuardando(true)
-    const aspecto = { name, color, shape }
     const error = existente
       ? await cambiarFila('floor_plan_areas', existente.id, aspecto)
-      : await crearFila('floor_plan_areas', idNueva, { ...aspecto, ...NUEVA, ...area })
+      : await crearFila('floor_plan_areas', idNueva, { ...area, ...LUGAR_NUEVA, ...aspecto })
     setGuardando(false)
     if (error) {
       avisar.error('Error', { descripcion: mensajeDeError(error) })
@@ -45,7 +49,7 @@ export function DialogoArea({ area, onGuardada, onCerrar }: DialogoAreaProps) {
     }
     avisar.exito(existente ? 'Área actualizada' : 'Área creada')
     onGuardada()
-    onCerrar()
+    onCerrar(null)
   }
 
   return (
@@ -55,7 +59,7 @@ export function DialogoArea({ area, onGuardada, onCerrar }: DialogoAreaProps) {
       accion={existente ? 'Guardar' : 'Crear Área'}
       ocupado={guardando}
       onEnviar={guardar}
-      onCerrar={onCerrar}
+      onCerrar={() => onCerrar(aspecto)}
       className="gap-5"
     >
       <Campo etiqueta="Nombre del área">
@@ -64,7 +68,7 @@ export function DialogoArea({ area, onGuardada, onCerrar }: DialogoAreaProps) {
           autoComplete="off"
           placeholder="Ej: Terraza, Salón Principal..."
           value={name}
-          onChange={(evento) => setName(evento.target.value)}
+          onChange={(evento) => elegir({ name: evento.target.value })}
         />
       </Campo>
       <fieldset>
@@ -76,7 +80,7 @@ export function DialogoArea({ area, onGuardada, onCerrar }: DialogoAreaProps) {
               type="button"
               aria-label={`Color ${lugar + 1}`}
               aria-pressed={opcion === color}
-              onClick={() => setColor(opcion)}
+              onClick={() => elegir({ color: opcion })}
               className="grid size-11 place-items-center rounded-full"
             >
               <span
@@ -92,7 +96,12 @@ export function DialogoArea({ area, onGuardada, onCerrar }: DialogoAreaProps) {
       </fieldset>
       <div className="grid gap-2">
         <span className="text-sm font-medium">Forma</span>
-        <Segmentos aria-label="Forma" valor={shape} onCambio={setShape} opciones={FORMAS} />
+        <Segmentos
+          aria-label="Forma"
+          valor={shape}
+          onCambio={(elegida) => elegir({ shape: elegida })}
+          opciones={FORMAS}
+        />
       </div>
     </DialogoFormulario>
   )

@@ -7,7 +7,7 @@ import { useReintento } from '@/core/conexion/useReintento.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { DialogoArea } from '@/service/croquis/DialogoArea.tsx'
 import { type CambioCroquis, type Elegido, LienzoCroquis } from '@/service/croquis/LienzoCroquis.tsx'
-import type { Zona } from '@/service/croquis/Zona.ts'
+import { ASPECTO_INICIAL, type AspectoZona, type Zona } from '@/service/croquis/Zona.ts'
 import { DialogoMesa } from '@/service/mesas/DialogoMesa.tsx'
 import type { Mesa } from '@/service/mesas/Mesa.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -41,6 +41,8 @@ export function EditorCroquis({ onClose }: { readonly onClose: () => void }) {
   const { areas, mesas } = croquis ?? VACIO
   const [elegido, setElegido] = useState<Elegido | null>(null)
   const [encima, setEncima] = useState<Encima | null>(null)
+  /** Somebody may have closed it only to look at the plan again. */
+  const [porCrear, setPorCrear] = useState<AspectoZona>(ASPECTO_INICIAL)
   const area = areas.find(({ id }) => id === elegido?.id)
   const mesa = mesas.find(({ id }) => id === elegido?.id)
 
@@ -192,10 +194,15 @@ export function EditorCroquis({ onClose }: { readonly onClose: () => void }) {
       {(encima?.tipo === 'nuevaArea' || encima?.tipo === 'area') && currentBranchId && (
         <DialogoArea
           area={
-            encima.tipo === 'area' ? encima.area : { branch_id: currentBranchId, display_order: areas.length }
+            encima.tipo === 'area'
+              ? encima.area
+              : { ...porCrear, branch_id: currentBranchId, display_order: areas.length }
           }
           onGuardada={() => void cargarCroquis()}
-          onCerrar={() => setEncima(null)}
+          onCerrar={(pendiente) => {
+            if (encima.tipo === 'nuevaArea') setPorCrear(pendiente ?? ASPECTO_INICIAL)
+            setEncima(null)
+          }}
         />
       )}
       {encima?.tipo === 'nuevaMesa' && currentBranchId && (
