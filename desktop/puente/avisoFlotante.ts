@@ -35,6 +35,9 @@ const ESTILO_BOTON: Partial<CSSStyleDeclaration> = {
   cursor: 'pointer',
 }
 
+/** It appears over the buttons of a sale: a finger on its way to one of them would reload the page and lose the sale. */
+const SIN_OBEDECER_MS = 1_000
+
 /**
  * A note over the page that waits until somebody has time for it. It is made of plain elements: the client below may be
  * of any version.
@@ -56,6 +59,10 @@ export function avisoFlotante(aviso: Aviso): void {
     elemento.type = 'button'
     elemento.textContent = texto
     Object.assign(elemento.style, ESTILO_BOTON, colores)
+    elemento.disabled = true
+    setTimeout(() => {
+      elemento.disabled = false
+    }, SIN_OBEDECER_MS)
     elemento.addEventListener('click', () => {
       cuadro.remove()
       alPulsar()
