@@ -31,8 +31,11 @@ export function IndicadorComandera({ estacion }: { readonly estacion: EstacionCo
           className={unirClases('max-md:px-2.5', colorDe(estado, avisos.length > 0))}
         >
           <IconoDeEstado estado={estado} />
-          <span className="hidden lg:inline">Comandera: {ETIQUETAS[estado]}</span>
-          <ChevronDown aria-hidden className="hidden opacity-60 lg:block" />
+          {/* Words that come and go with each print would break the header's row, and move the dishes under a finger. */}
+          <span className="hidden xl:inline">
+            Comandera<span className="hidden 2xl:inline">: {ETIQUETAS[estado]}</span>
+          </span>
+          <ChevronDown aria-hidden className="hidden opacity-60 xl:block" />
         </Button>
       </EmergenteDisparador>
       <EmergenteContenido className="w-96">
