@@ -30,11 +30,12 @@ export function renglonesDe(ancho: number) {
       })),
 
     /** A name and its amount; what the name has too much goes on below. */
-    par(izq: string, der: string, estilo: Estilo = {}): BloqueTicket[] {
+    par(izq: string, der: string, { negrita, grande }: Estilo = {}): BloqueTicket[] {
       const derecha = textoImprimible(der)
+      // In large letters only where both fit: else six figures would leave "TOTA", and the L below it.
+      const estilo = { negrita, grande: grande && izq.length + 1 + derecha.length <= ancho / 2 }
       const cabe = Math.max(IZQUIERDA_MINIMA, anchoDe(estilo) - derecha.length - 1)
       const [primera = '', ...mas] = partirLineas(izq, cabe)
-      const { negrita } = estilo
       return [
         { t: 'columnas', izq: primera, der: derecha, ...estilo },
         ...mas.map((linea) => izquierda(SANGRIA + linea, negrita ? { negrita } : {})),

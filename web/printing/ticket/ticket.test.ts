@@ -143,6 +143,10 @@ test('amounts add up: discount, delivery, tip and tax on what is left', async ()
     'Gracias por su visita!',
   ])
   expect(texto).toContain('TICKET PROVISIONAL')
+
+  // A wedding, or any dinner where money has more figures.
+  const banquete = await imprimir({ totales }, { importes: { ...importes, total: 120_000 } })
+  expect(textoDe(banquete)).toContain('TOTAL                $120,000.00')
 })
 
 test('nothing that guests or staff have typed commands the printer', async () => {
