@@ -8,7 +8,7 @@ export function ComanderaDeCaja({ branchId }: { readonly branchId: string | null
   const estacion = useEstacionComandas(branchId, {
     alFallar: ({ comanda, error }) =>
       avisar.error('No se imprimió la comanda', {
-        descripcion: `${etiquetaComanda(comanda)}: ${error || 'error al imprimir'}. Reimprímela desde "Comandera".`,
+        descripcion: `${etiquetaComanda(comanda)}: ${(error || 'error al imprimir').replace(/\.$/, '')}. Reimprímela desde "Comandera".`,
       }),
   })
   return <IndicadorComandera estacion={estacion} />
