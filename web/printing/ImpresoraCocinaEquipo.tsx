@@ -1,6 +1,5 @@
 import { ChevronDown } from 'lucide-react'
 import { useState } from 'react'
-import { leerComanderaLocal } from '@/printing/comanda/comanderaLocal.ts'
 import { formularioImpresoraInicial } from '@/printing/formularioImpresoraInicial.ts'
 import { ImpresoraComanderaEditor } from '@/printing/ImpresoraComanderaEditor.tsx'
 import { elegirImpresoraCocina, impresoraCocina } from '@/printing/impresoraCocina.ts'
@@ -50,7 +49,7 @@ export function ImpresoraCocinaEquipo({
           onChange={setForma}
           etiquetaNinguna="La misma de tickets"
           conAncho={false}
-          onProbar={(impresora) => imprimirPruebaComandera(impresora, leerComanderaLocal().anchoLinea)}
+          onProbar={(impresora) => imprimirPruebaComandera(impresora)}
         />
         <Button
           size="sm"

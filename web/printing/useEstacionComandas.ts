@@ -81,7 +81,11 @@ export function useEstacionComandas(
     cambiarEncendida,
     reimprimir,
     imprimirPrueba: (impresora = general ?? undefined, area) =>
-      imprimirPruebaComandera(destinoDeImpresora(impresora ?? null), anchoLineaDe(impresora ?? null), area),
+      imprimirPruebaComandera(
+        destinoDeImpresora(impresora ?? null),
+        impresora && anchoLineaDe(impresora),
+        area,
+      ),
     reintentarQz: revisar,
   }
 }
