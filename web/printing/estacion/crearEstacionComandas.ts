@@ -95,7 +95,19 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
     if (hechas.size > HECHAS * 1.5) hechas = new Set([...hechas].slice(-HECHAS))
   }
 
+  /** Other tabs of this till print too: their tickets are on the same list, and not to be printed again here. */
+  function juntarRecientes(): void {
+    const porClave = new Map(recientes.map((propia) => [propia.clave, propia]))
+    for (const otra of leerEstado(almacen?.get(clave))?.recientes ?? []) {
+      const propia = porClave.get(otra.clave)
+      if (!hechas.has(otra.clave)) marcar(otra.clave)
+      if (!propia || otra.en > propia.en || (otra.en === propia.en && otra.ok)) porClave.set(otra.clave, otra)
+    }
+    recientes = recortar([...porClave.values()].sort((a, b) => instante(b.en) - instante(a.en)))
+  }
+
   function guardar(): void {
+    juntarRecientes()
     const estado: EstadoEstacionComandas = {
       desde: new Date(desde).toISOString(),
       visto: ahora(),
@@ -122,6 +134,7 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
     }
     // From a phone that was taken home before it had network again.
     for (const { clave, creadoEn } of rondas) if (yaNoSeEspera(creadoEn)) marcar(clave)
+    juntarRecientes()
     const nuevas = rondas.filter((ronda) => !hechas.has(ronda.clave))
     const meseros = await nombresDeMeseros(nuevas)
     for (const ronda of nuevas) {

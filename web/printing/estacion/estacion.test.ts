@@ -310,6 +310,30 @@ test('what did not come out stays on the list until it is printed or too old to 
   expect(encender('caja', { almacen }).recientes()).toHaveLength(12)
 })
 
+test('tabs of one till print a ticket once, and none forgets what did not come out of another', async () => {
+  const almacen = memoria()
+  let apagada = true
+  const imprimir = vi.fn(async () =>
+    apagada ? { ok: false as const, error: 'no contesta' } : { ok: true as const },
+  )
+  // The backend gives a part out again while it has not heard how the first print went.
+  const abrir = () => encender('caja', { almacen, imprimir, reclamar: async () => 'si' })
+  const [una, otra] = [abrir(), abrir()]
+  await una.mirar()
+  await otra.mirar()
+  pasan(1)
+  pedir('taco', ['cocina'])
+  await una.mirar()
+  await otra.mirar()
+  expect(imprimir).toHaveBeenCalledTimes(1)
+  expect(abrir().recientes()).toMatchObject([{ clave: 'taco:cocina', ok: false }])
+
+  apagada = false
+  expect(await otra.reimprimir()).toEqual({ ok: true })
+  await una.mirar()
+  expect([una, otra].map((pestana) => pestana.recientes().map(({ ok }) => ok))).toEqual([[true], [true]])
+})
+
 test('what has no printer here is passed over, and the till says why', async () => {
   const sinGeneral = { ...config, general: null }
   const caja = encender('caja', { config: () => sinGeneral })

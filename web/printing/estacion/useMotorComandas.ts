@@ -56,9 +56,10 @@ export function useMotorComandas({ branchId, config, alFallar }: OpcionesDeMotor
     })
     motor.current = nuevo
     setRecientes(nuevo.recientes())
-    const recargador = crearRecargador(() =>
-      nuevo.revisar().catch((causa) => console.error('[comandera] revisar', causa)),
-    )
+    const recargador = crearRecargador(async () => {
+      await nuevo.revisar().catch((causa) => console.error('[comandera] revisar', causa))
+      setRecientes(nuevo.recientes())
+    })
     revisar.current = recargador.ya
     recargador.ya()
     const ronda = setInterval(recargador.ya, ENTRE_REVISIONES_MS)
