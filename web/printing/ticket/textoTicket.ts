@@ -1,8 +1,8 @@
-import { partirRenglones } from '@/printing/comanda/textoComanda.ts'
+import { conMarcasDeTeclado, partirRenglones } from '@/printing/comanda/textoComanda.ts'
 
 /** A text in the letters that every receipt printer has. */
 export function textoImprimible(valor: unknown): string {
-  return String(valor ?? '')
+  return conMarcasDeTeclado(String(valor ?? ''))
     .normalize('NFD')
     .replace(/[\u0300-\u036f¿¡]/g, '')
     .replace(/[^\x20-\x7e]+/g, ' ')
