@@ -60,7 +60,8 @@ export function TecladoPin({ titulo, subtitulo, validar }: TecladoPinProps) {
           tipo="codigo"
           valor={pin}
           onCambio={(nuevo) => {
-            setPin(nuevo)
+            // Whoever types on after a wrong PIN has begun the next one.
+            setPin(incorrecto ? nuevo.slice(pin.length) : nuevo)
             setIncorrecto(false)
           }}
           alConfirmar={entrar}
