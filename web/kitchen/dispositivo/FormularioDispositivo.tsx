@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { ChefHat } from 'lucide-react'
 import { type FormEvent, useState } from 'react'
+import { useSearchParams } from 'react-router'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import type { CredencialCocina } from '@/kitchen/dispositivo/CredencialCocina.ts'
@@ -26,8 +27,13 @@ export function FormularioDispositivo({ company, conectando, error, conectar }: 
     networkMode: 'always',
     retry: true,
   })
-  const unica = sucursales.length === 1 ? sucursales[0]?.id : undefined
-  const branch = elegida ?? unica
+  // The tablets' link names their branch. Connected to another one, a tablet opens with no PIN.
+  const nombrada = useSearchParams()[0].get('branch')
+  const suya =
+    sucursales.length === 1
+      ? sucursales[0]
+      : sucursales.find(({ id, slug }) => [id, slug].includes(nombrada ?? ''))
+  const branch = elegida ?? suya?.id
 
   function enviar(evento: FormEvent) {
     evento.preventDefault()
@@ -48,7 +54,7 @@ export function FormularioDispositivo({ company, conectando, error, conectar }: 
         {sucursales.length > 1 && (
           <Campo etiqueta="Sucursal">
             <Selector
-              valor={elegida}
+              valor={branch}
               onCambio={setElegida}
               placeholder="Sucursal…"
               opciones={sucursales.map(({ id, name }) => ({ valor: id, etiqueta: name }))}
@@ -87,7 +93,7 @@ export function FormularioDispositivo({ company, conectando, error, conectar }: 
 async function leerSucursales(company: string) {
   const { data } = await clienteBackend
     .from('branches')
-    .select('id, name')
+    .select('id, name, slug')
     .eq('company_id', company)
     .eq('is_active', true)
     .order('display_order')

@@ -63,7 +63,7 @@ function AvisoReintento({ en, mensaje }: NonNullable<EstadoDispositivo['reintent
   const segundos = Math.max(0, Math.ceil((en - useAhora(1_000, Date.now)) / 1_000))
   return (
     <p className="rounded-full bg-muted px-4 py-1.5 text-base text-muted-foreground tabular-nums">
-      {mensaje ?? 'Sin conexión'}, reintentando{segundos > 0 ? ` en ${segundos} s` : '…'}
+      {mensaje?.replace(/\.$/, '') ?? 'Sin conexión'}, reintentando{segundos > 0 ? ` en ${segundos} s` : '…'}
     </p>
   )
 }
