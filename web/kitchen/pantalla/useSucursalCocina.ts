@@ -23,7 +23,7 @@ export function useSucursalCocina(): string | null {
 }
 
 async function buscarSucursal(nombrada: string): Promise<string | null> {
-  const columna = /^[\da-f-]{36}$/i.test(nombrada) ? 'id' : 'slug'
+  const columna = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i.test(nombrada) ? 'id' : 'slug'
   const { data } = await clienteBackend
     .from('branches')
     .select('id')
