@@ -2,9 +2,8 @@ import { MapPin, Navigation, Phone } from 'lucide-react'
 import { useRef } from 'react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { formatearTelefono } from '@/core/texto/telefono.ts'
-import { montoACobrar } from '@/pos/cobro/pagos.ts'
 import { destinoEntrega } from '@/service/reparto/destinoEntrega.ts'
-import type { EntregaMostrada } from '@/service/reparto/Entrega.ts'
+import { cobroEnPuerta, type EntregaMostrada } from '@/service/reparto/Entrega.ts'
 import { urlBusquedaMapa, urlComoLlegar } from '@/site/mapas.ts'
 import { Button, estilosBoton } from '@/ui/Button.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
@@ -22,7 +21,7 @@ interface DetalleEntregaProps {
 /** One delivery: where to, what, how much. What the thumb does stands where the thumb is. */
 export function DetalleEntrega({ entrega, onIniciar, onCompletar }: DetalleEntregaProps) {
   const { order, started_at } = entrega
-  const { pagado, monto } = montoACobrar(order)
+  const { pagado, monto } = cobroEnPuerta(order)
   const destino = destinoEntrega(order)
   const ultimoToque = useRef(Number.NEGATIVE_INFINITY)
 

@@ -1,4 +1,5 @@
 import type { Fila } from '@/core/backend/Fila.ts'
+import { montoACobrar } from '@/pos/cobro/pagos.ts'
 import { type EstadoPorEnviar, rangoDeEntrega } from '@/service/reparto/EstadoPorEnviar.ts'
 
 type PedidoDeEntrega = Pick<
@@ -12,6 +13,8 @@ type PedidoDeEntrega = Pick<
   | 'total'
   | 'discount_amount'
   | 'paid_online'
+  | 'status'
+  | 'payment_method'
   | 'notes'
   | 'order_number'
 > & {
@@ -26,6 +29,18 @@ export interface Entrega extends Pick<Fila<'delivery_assignments'>, 'id' | 'stat
 export interface EntregaMostrada extends Entrega {
   /** The backend has not heard of the last press yet. */
   readonly pendienteEnvio: boolean
+}
+
+/** These reach the restaurant without the driver. Cash and cards may be booked before he has been at the door. */
+const SIN_REPARTIDOR: readonly (string | null)[] = ['transferencia', 'app']
+
+/** What the driver has to ask for at the door. */
+export function cobroEnPuerta(
+  pedido: Pick<PedidoDeEntrega, 'total' | 'discount_amount' | 'paid_online' | 'status' | 'payment_method'>,
+): { readonly pagado: boolean; readonly monto: number } {
+  const { pagado, monto } = montoACobrar(pedido)
+  const yaLlego = pedido.status === 'pagado' && SIN_REPARTIDOR.includes(pedido.payment_method)
+  return { pagado: pagado || yaLlego, monto }
 }
 
 /** The deliveries as the driver has left them: what was pressed without signal counts already. */

@@ -1,7 +1,6 @@
 import { ChevronRight, MapPin } from 'lucide-react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
-import { montoACobrar } from '@/pos/cobro/pagos.ts'
-import type { EntregaMostrada } from '@/service/reparto/Entrega.ts'
+import { cobroEnPuerta, type EntregaMostrada } from '@/service/reparto/Entrega.ts'
 import { EstadoDeEntrega } from '@/service/reparto/EstadoDeEntrega.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
@@ -12,7 +11,7 @@ interface TarjetaEntregaProps {
 
 export function TarjetaEntrega({ entrega, onAbrir }: TarjetaEntregaProps) {
   const { order } = entrega
-  const { pagado, monto } = montoACobrar(order)
+  const { pagado, monto } = cobroEnPuerta(order)
   return (
     <button
       type="button"

@@ -5,7 +5,7 @@ import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
 import { accesoEntregas } from '@/service/reparto/accesoEntregas.ts'
 import { ColaEntregas } from '@/service/reparto/ColaEntregas.ts'
 import { destinoEntrega } from '@/service/reparto/destinoEntrega.ts'
-import { type Entrega, unirPendientes } from '@/service/reparto/Entrega.ts'
+import { cobroEnPuerta, type Entrega, unirPendientes } from '@/service/reparto/Entrega.ts'
 import { EnviadorUbicacion } from '@/service/reparto/EnviadorUbicacion.ts'
 import { type EstadoPorEnviar, encolarEstado } from '@/service/reparto/EstadoPorEnviar.ts'
 import type { AccesoEntregas } from '@/service/reparto/enviarEstado.ts'
@@ -192,6 +192,17 @@ test.each([
 ])('an order with %j leads the map to %s', (cambios, destino) => {
   const pedido = { customer_address: 'Calle 5 · Ref: portón', delivery_lat: null, delivery_lng: null }
   expect(destinoEntrega({ ...pedido, ...cambios })).toBe(destino)
+})
+
+test.each([
+  [{ status: 'pagado', payment_method: 'transferencia' }, true],
+  // Only announced on the phone.
+  [{ status: 'preparado', payment_method: 'transferencia' }, false],
+  // Some tills close the account as the driver leaves.
+  [{ status: 'pagado', payment_method: 'efectivo' }, false],
+] as const)('at the door an order with %j is paid: %s', (cambios, pagado) => {
+  const pedido = { total: 200, discount_amount: 20, paid_online: false }
+  expect(cobroEnPuerta({ ...pedido, ...cambios })).toEqual({ pagado, monto: 180 })
 })
 
 test('a press that a silent line has swallowed holds up the next ones no longer than people wait', async () => {

@@ -81,7 +81,7 @@ async function leerEntregas(userId: string, branchId: string | null): Promise<re
     .from('delivery_assignments')
     .select(
       `id, status, started_at, order:orders!inner (id, customer_name, customer_phone, customer_address, delivery_lat,
-      delivery_lng, total, discount_amount, paid_online, notes, order_number,
+      delivery_lng, total, discount_amount, paid_online, status, payment_method, notes, order_number,
       order_items (id, product_name, quantity, notes))`,
     )
     .eq('driver_id', userId)
