@@ -56,11 +56,9 @@ test('a driver without signal delivers, closes the page, and everything arrives 
   await entrega('Ana').tap()
   // Two taps of a hurried thumb start the delivery and do not end it.
   await paso('Iniciar Entrega').tap()
-  await paso('Completar Entrega').tap()
+  await paso('Completar Entrega').tap({ force: true })
   await expect.poll(leer).toMatchObject([{ status: 'en_route', current_lat: 19.41 }, { status: 'assigned' }])
 
-  // The ride, in short: right after the start a tap counts for nothing.
-  await page.waitForTimeout(1_000)
   await context.setOffline(true)
   await expect(page.getByText('Sin señal: tus entregas se actualizarán al reconectar.')).toBeVisible()
   await paso('Completar Entrega').tap()

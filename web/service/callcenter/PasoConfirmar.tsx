@@ -11,6 +11,10 @@ import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { Selector } from '@/ui/Selector.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
+import { useRecienLlegado } from '@/ui/useRecienLlegado.ts'
+
+/** On a phone "Levantar pedido" may appear under the thumb that has just pressed "Continuar". */
+const REPOSO_MS = 500
 
 interface PasoConfirmarProps {
   readonly llamada: Llamada
@@ -35,6 +39,7 @@ export function PasoConfirmar({
   onLevantar,
 }: PasoConfirmarProps) {
   const aDomicilio = llamada.tipo === 'delivery'
+  const recienLlegado = useRecienLlegado(REPOSO_MS)
   return (
     <Tarjeta className="mx-auto grid max-w-2xl gap-5">
       <dl className="grid gap-4">
@@ -73,7 +78,14 @@ export function PasoConfirmar({
           <ArrowLeft aria-hidden />
           Atrás
         </Button>
-        <Button size="lg" autoFocus ocupado={enviando} onClick={onLevantar} className="tabular-nums">
+        <Button
+          size="lg"
+          autoFocus
+          ocupado={enviando}
+          aria-disabled={recienLlegado}
+          onClick={() => recienLlegado || onLevantar()}
+          className="tabular-nums"
+        >
           Levantar pedido · {formatearImporte(totales.total)}
         </Button>
       </div>

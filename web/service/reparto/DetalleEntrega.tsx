@@ -1,5 +1,4 @@
 import { MapPin, Navigation, Phone } from 'lucide-react'
-import { useRef } from 'react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { formatearTelefono } from '@/core/texto/telefono.ts'
 import { destinoEntrega } from '@/service/reparto/destinoEntrega.ts'
@@ -8,9 +7,7 @@ import { urlBusquedaMapa, urlComoLlegar } from '@/site/mapas.ts'
 import { Button, estilosBoton } from '@/ui/Button.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
-
-/** Both steps stand in the same place: the second tap of a nervous thumb must not end what the first began. */
-const DOBLE_TOQUE_MS = 1_000
+import { useRecienLlegado } from '@/ui/useRecienLlegado.ts'
 
 interface DetalleEntregaProps {
   readonly entrega: EntregaMostrada
@@ -23,13 +20,14 @@ export function DetalleEntrega({ entrega, onIniciar, onCompletar }: DetalleEntre
   const { order, started_at } = entrega
   const { pagado, monto } = cobroEnPuerta(order)
   const destino = destinoEntrega(order)
-  const ultimoToque = useRef(Number.NEGATIVE_INFINITY)
+  const porIniciar = entrega.status === 'assigned'
+  // Both steps stand in the same place, and where the list had a delivery: the second tap of a nervous thumb must not
+  // begin what the first has opened, and still less end what it began.
+  const recienLlegado = useRecienLlegado(porIniciar ? 500 : 1_000, entrega.status)
 
   function avanzar(): void {
-    const ahora = performance.now()
-    if (ahora - ultimoToque.current < DOBLE_TOQUE_MS) return
-    ultimoToque.current = ahora
-    if (entrega.status === 'assigned') onIniciar()
+    if (recienLlegado) return
+    if (porIniciar) onIniciar()
     else onCompletar()
   }
 
@@ -112,8 +110,8 @@ export function DetalleEntrega({ entrega, onIniciar, onCompletar }: DetalleEntre
       )}
 
       <div className="sticky bottom-0 -mx-4 mt-auto border-t bg-background px-4 pt-3 pb-[max(0.75rem,env(safe-area-inset-bottom))]">
-        <Button size="lg" onClick={avanzar} className="h-16 w-full text-lg">
-          {entrega.status === 'assigned' ? 'Iniciar Entrega' : 'Completar Entrega'}
+        <Button size="lg" aria-disabled={recienLlegado} onClick={avanzar} className="h-16 w-full text-lg">
+          {porIniciar ? 'Iniciar Entrega' : 'Completar Entrega'}
         </Button>
       </div>
     </>
