@@ -1,5 +1,6 @@
 import { Check } from 'lucide-react'
 import { Button } from '@/ui/Button.tsx'
+import { useRecienLlegado } from '@/ui/useRecienLlegado.ts'
 
 /** What the backend said of an order that it took. */
 export interface Levantado {
@@ -13,6 +14,8 @@ interface PedidoLevantadoProps {
 }
 
 export function PedidoLevantado({ levantado: { numero, sucursal }, onOtro }: PedidoLevantadoProps) {
+  // Whoever pressed Enter once more while it was being sent would never see that it arrived.
+  const recienLlegado = useRecienLlegado(1_000)
   return (
     <section
       aria-live="polite"
@@ -28,7 +31,7 @@ export function PedidoLevantado({ levantado: { numero, sucursal }, onOtro }: Ped
           Enviado a <b className="text-foreground">{sucursal}</b> para preparación.
         </p>
       </div>
-      <Button size="lg" autoFocus onClick={onOtro}>
+      <Button size="lg" autoFocus aria-disabled={recienLlegado} onClick={() => recienLlegado || onOtro()}>
         Levantar otro pedido
       </Button>
     </section>
