@@ -8,6 +8,8 @@ import { SinComandas } from '@/kitchen/pantalla/SinComandas.tsx'
 import { TarjetaExpedidor } from '@/kitchen/pantalla/TarjetaExpedidor.tsx'
 import { estiloRejilla } from '@/kitchen/pantalla/tarjeta.ts'
 import { Button } from '@/ui/Button.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
+import { useRecienLlegado } from '@/ui/useRecienLlegado.ts'
 
 interface VistaExpedidorProps {
   readonly cocina: CocinaEnVivo
@@ -38,9 +40,13 @@ export function VistaExpedidor({
   const { lugar, recienLlegada, elegir, irA } = useSeleccion(comandas)
   const elegida = comandas[lugar]
   const varias = comandas.length > 1
+  // What slides under a finger that is on its way, or that has just pressed "Entrar", would be crossed off and never made.
+  const recienMovidas = useRecienLlegado(REPOSO_MS / 2, comandas.map(({ id }) => id).join())
   return (
     <>
-      <main className="min-h-0 flex-1 overflow-y-auto p-3">
+      <main
+        className={unirClases('min-h-0 flex-1 overflow-y-auto p-3', recienMovidas && 'pointer-events-none')}
+      >
         {comandas.length === 0 ? (
           <SinComandas leidas={leidas} texto="Las nuevas comandas aparecerán aquí" />
         ) : (
