@@ -118,7 +118,6 @@ create table public.orders (
   public_token text not null unique default replace(gen_random_uuid()::text, '-', ''),
   solicitud_key text,
 
-  unique (company_id, solicitud_key),
   -- A deleted table leaves its number free and its sales as they were: only table_branch_id is cleared, which
   -- releases the order from the key, and table_id goes on telling which orders were one table's.
   foreign key (table_id, table_branch_id) references public.restaurant_tables (id, branch_id)
@@ -135,6 +134,9 @@ create index on public.orders (cash_session_id, paid_at);
 create index on public.orders (branch_id, created_at) where status not in ('pagado', 'cancelado');
 create index on public.orders (customer_id, created_at);
 create index on public.orders (table_id, status);
+-- Few orders have one. With all the others in it, this would look like a short way to a restaurant's orders, and reads of
+-- a few weeks would go through it from end to end.
+create unique index on public.orders (company_id, solicitud_key) where solicitud_key is not null;
 -- The client numbers a phone order itself and repeats the number when it asks again.
 create unique index on public.orders (company_id, order_number) where is_call_center;
 

@@ -355,9 +355,12 @@ begin
 
   -- Balance expires when somebody looks at it.
   perform privado.club_abrir_saldo(s.customer_id, '{}') from (
-    select v.customer_id from public.club_movimientos v where v.company_id = empresa
-    group by v.customer_id having sum(v.monto) > 0 and privado.club_vence_at(v.customer_id) < now()
-    order by v.customer_id) s;
+    -- Materialized: otherwise every movement would be asked when it expires, and not every member.
+    with saldos as materialized (
+      select v.customer_id from public.club_movimientos v where v.company_id = empresa
+      group by v.customer_id having sum(v.monto) > 0)
+    select a.customer_id from saldos a where privado.club_vence_at(a.customer_id) < now()
+    order by a.customer_id) s;
 
   select count(*) as todos, count(*) filter (where m.created_at >= desde and m.created_at < hasta) as nuevos
   into miembros from public.club_miembros m where m.company_id = empresa;
