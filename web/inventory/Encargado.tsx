@@ -11,7 +11,6 @@ import { useBranch } from '@/core/sucursal/useBranch.ts'
 import type { Periodo } from '@/inventory/encargado/CuentaEncargado.ts'
 import { leerVentas } from '@/inventory/encargado/leerVentas.ts'
 import { VentasEncargado } from '@/inventory/encargado/VentasEncargado.tsx'
-import { leerGastos } from '@/inventory/gastos/Gasto.ts'
 import { GastosEncargado } from '@/inventory/gastos/GastosEncargado.tsx'
 import { AvisoDeLectura } from '@/inventory/lectura/AvisoDeLectura.tsx'
 import { TraspasosPorRecibir } from '@/inventory/traspasos/TraspasosPorRecibir.tsx'
@@ -33,20 +32,12 @@ export default function Encargado() {
     alFallar: 'No se pudieron leer las ventas',
     activa: branchId !== null,
   })
-  const {
-    datos: gastos,
-    falla: sinGastos,
-    cargar: cargarGastosEncargado,
-  } = useLectura({
-    clave: ['encargado-gastos', branchId],
-    leer: () => leerGastos(branchId ?? ''),
-    alFallar: 'No se pudieron leer los gastos',
-    activa: branchId !== null,
+  useRealtimeSubscription(['orders', 'order_items'], cargarVentasEncargado, 'encargado-realtime', {
+    filtro: filtroSucursal(branchId),
+    activo: branchId !== null,
+    // On a busy evening something changes every second, and the week holds thousands of orders.
+    esperaMs: periodo === 'hoy' ? 500 : 3000,
   })
-  const seguimiento = { filtro: filtroSucursal(branchId), activo: branchId !== null }
-  useRealtimeSubscription(['orders', 'order_items'], cargarVentasEncargado, 'encargado-realtime', seguimiento)
-  // Apart: every dish that is ordered would read years of expenses again.
-  useRealtimeSubscription(['expenses'], cargarGastosEncargado, 'encargado-gastos-realtime', seguimiento)
 
   return (
     <Layout>
@@ -59,7 +50,7 @@ export default function Encargado() {
         </Button>
       </PageHeader>
       <div className="grid grid-cols-1 gap-5">
-        <AvisoDeLectura falla={sinVentas || sinGastos} />
+        <AvisoDeLectura falla={sinVentas} />
         <TraspasosPorRecibir />
         <Pestanas value={tab} onValueChange={setTab}>
           <ListaPestanas className="grid grid-cols-2">
@@ -79,11 +70,7 @@ export default function Encargado() {
             />
           </PanelPestana>
           <PanelPestana value="gastos">
-            <GastosEncargado
-              gastos={gastos}
-              branchId={branchId}
-              onCambio={() => void cargarGastosEncargado()}
-            />
+            <GastosEncargado branchId={branchId} />
           </PanelPestana>
         </Pestanas>
       </div>

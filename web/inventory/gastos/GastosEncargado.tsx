@@ -1,10 +1,14 @@
 import { CirclePlus, ReceiptText } from 'lucide-react'
 import { useState } from 'react'
 import { esPdf, urlFirmadaEvidencia } from '@/core/archivos/evidenciaPrivada.ts'
+import { useLectura } from '@/core/backend/useLectura.ts'
+import { filtroSucursal } from '@/core/cambios/suscripciones.ts'
+import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { DialogoGasto } from '@/inventory/gastos/DialogoGasto.tsx'
-import { CUBO_DE_GASTOS, categoriasGasto, type Gasto } from '@/inventory/gastos/Gasto.ts'
+import { CUBO_DE_GASTOS, categoriasGasto, leerGastos } from '@/inventory/gastos/Gasto.ts'
+import { AvisoDeLectura } from '@/inventory/lectura/AvisoDeLectura.tsx'
 import { usePorTramos } from '@/inventory/lectura/usePorTramos.tsx'
 import { Seccion } from '@/inventory/marco/Seccion.tsx'
 import { avisar } from '@/ui/avisos.tsx'
@@ -14,14 +18,22 @@ import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
 
-interface GastosEncargadoProps {
-  readonly gastos: readonly Gasto[] | undefined
-  readonly branchId: string | null
-  readonly onCambio: () => void
-}
-
-/** What the branch has paid, whoever wrote it down. */
-export function GastosEncargado({ gastos, branchId, onCambio }: GastosEncargadoProps) {
+/** What the branch has paid, whoever wrote it down. They are those of years: nothing is read until somebody looks. */
+export function GastosEncargado({ branchId }: { readonly branchId: string | null }) {
+  const {
+    datos: gastos,
+    falla,
+    cargar: cargarGastosEncargado,
+  } = useLectura({
+    clave: ['encargado-gastos', branchId],
+    leer: () => leerGastos(branchId ?? ''),
+    alFallar: 'No se pudieron leer los gastos',
+    activa: branchId !== null,
+  })
+  useRealtimeSubscription(['expenses'], cargarGastosEncargado, 'encargado-gastos-realtime', {
+    filtro: filtroSucursal(branchId),
+    activo: branchId !== null,
+  })
   const [abierto, setAbierto] = useState(false)
   const [evidencia, setEvidencia] = useState<string | null>(null)
 
@@ -54,6 +66,7 @@ export function GastosEncargado({ gastos, branchId, onCambio }: GastosEncargadoP
         </Button>
       }
     >
+      <AvisoDeLectura falla={falla} />
       {!gastos ? (
         <Esqueleto className="h-64" />
       ) : gastos.length === 0 ? (
@@ -107,7 +120,11 @@ export function GastosEncargado({ gastos, branchId, onCambio }: GastosEncargadoP
       )}
       {verMas}
       {abierto && branchId && (
-        <DialogoGasto branchId={branchId} onGuardado={onCambio} onCerrar={() => setAbierto(false)} />
+        <DialogoGasto
+          branchId={branchId}
+          onGuardado={() => void cargarGastosEncargado()}
+          onCerrar={() => setAbierto(false)}
+        />
       )}
       {evidencia && (
         <Dialogo abierto ancho="grande" titulo="Evidencia del Gasto" onCambio={() => setEvidencia(null)}>
