@@ -518,6 +518,12 @@ begin
   if cuenta.pedidos < cardinality(ids) or cuenta.sucursales > 1 then
     raise exception 'La cuenta cambió: revísala y vuelve a intentar';
   end if;
+  -- Orders of a table that were paid together are one sale, of the day on which it began. Whoever looks at today alone
+  -- sees those after midnight, and would leave the others in the books.
+  cuenta.desde = least(cuenta.desde, (
+    select min(o.created_at) from public.orders n
+    join public.orders o on o.branch_id = n.branch_id and o.paid_at = n.paid_at and o.table_id = n.table_id
+    where n.id = any (ids) and not n.is_takeaway and not o.is_takeaway));
   if privado.rol() = 'encargado' and (cuenta.desde at time zone privado.zona(cuenta.empresa, cuenta.sucursal))::date
     < privado.hoy(cuenta.empresa, cuenta.sucursal)
   then

@@ -366,6 +366,18 @@ describe('a deleted sale', () => {
       { status: 'libre' },
     ])
   })
+
+  test('that began before midnight is not half deleted by who sees the rest of it alone', async () => {
+    const [antes, despues] = [await vender(1), await vender(1)]
+    await consultar(
+      `update orders set paid_at = now(), created_at = now() - case id when $1 then interval '1 day' else '0' end
+       where id in ($1, $2)`,
+      antes,
+      despues,
+    )
+    await expect(eliminar([despues])).rejects.toThrow('Solo administración')
+    expect(await eliminar([antes, despues], 'admin')).toMatchObject({ repetido: false })
+  })
 })
 
 // Whatever happens at the same time, the shelves hold what people did: by the ledger, and by their own reckoning.
