@@ -256,7 +256,8 @@ declare
   empresa uuid := coalesce((fila ->> 'company_id')::uuid, privado.empresa_de_sucursal((fila ->> 'branch_id')::uuid));
 begin
   update public.conflictos_sync c set resuelto_at = now(), nota = 'Se subió después'
-  where c.clave = fila ->> tg_argv[0] and c.resuelto_at is null
+  -- Behind the key of a charge its orders follow, of which the device knows nothing.
+  where c.clave = split_part(fila ->> tg_argv[0], '/', 1) and c.resuelto_at is null
     and privado.empresa_de_sucursal(c.branch_id) = empresa;
   return null;
 end $$;

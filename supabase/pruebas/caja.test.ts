@@ -209,24 +209,40 @@ test('a refused operation is kept once, and a manager accepts the difference', a
 test('what was refused and arrives after all is no difference any more', async () => {
   const caja = await abrir()
   const p_withdrawal_id = randomUUID()
-  const id = await llamar<string>('cajero', 'registrar_conflicto_sync', {
-    p_op_id: randomUUID(),
-    p_tipo: 'retiro',
-    p_payload: { withdrawal_id: p_withdrawal_id, monto: 100 },
-    p_error: 'Esa caja ya se cerró',
-    p_branch: centro,
-  })
-  const abierto = async () =>
-    (
-      await (
-        await clienteDe('encargado')
-      )
-        .from('conflictos_sync')
-        .select()
-        .eq('id', id)
-        .is('resuelto_at', null)
-    ).data
-  expect(await abierto()).toHaveLength(1)
+  const p_clave = `cobro-${randomUUID()}`
+  const registrar = (p_tipo: string, p_payload: object) =>
+    llamar<string>('cajero', 'registrar_conflicto_sync', {
+      p_op_id: randomUUID(),
+      p_tipo,
+      p_payload,
+      p_error: 'Esa caja ya se cerró',
+      p_branch: centro,
+    })
+  const retiro = await registrar('retiro', { withdrawal_id: p_withdrawal_id, monto: 100 })
+  const cobro = await registrar('cobrar', { clave: p_clave, monto: 100 })
+  const encargado = await clienteDe('encargado')
+  const abiertos = async () => {
+    const { data } = await encargado
+      .from('conflictos_sync')
+      .select('id')
+      .in('id', [retiro, cobro])
+      .is('resuelto_at', null)
+    return data?.map(({ id }) => id)
+  }
   await subirRetiro(caja, p_withdrawal_id)
-  expect(await abierto()).toEqual([])
+  expect(await abiertos()).toEqual([cobro])
+
+  const { order_id } = await llamar<{ order_id: string }>('cajero', 'crear_pedido_local', {
+    p_branch_id: centro,
+    p_tipo: 'para_llevar',
+    p_items: [{ product_id: taco, quantity: 1 }],
+    p_clave: randomUUID(),
+  })
+  await llamar('cajero', 'cobrar_cuenta', {
+    p_order_ids: [order_id],
+    p_pagos: [{ metodo: 'efectivo', monto: 100 }],
+    p_session_id: caja,
+    p_clave,
+  })
+  expect(await abiertos()).toEqual([])
 })
