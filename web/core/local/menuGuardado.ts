@@ -65,12 +65,19 @@ export async function cargarMenu({
 async function descargarMenu(anterior: CopiaMenu | undefined): Promise<CopiaMenu> {
   const limite = limiteDeEspera(false)
   const [categorias, productos, proteinas, armados, promociones] = await Promise.all([
-    clienteBackend.from('categories').select('*').order('display_order').abortSignal(limite).throwOnError(),
+    clienteBackend
+      .from('categories')
+      .select('*')
+      .order('display_order')
+      .order('id')
+      .abortSignal(limite)
+      .throwOnError(),
     clienteBackend
       .from('products')
       .select('*')
       .eq('available', true)
       .order('name')
+      .order('id')
       .abortSignal(limite)
       .throwOnError(),
     clienteBackend
@@ -78,6 +85,7 @@ async function descargarMenu(anterior: CopiaMenu | undefined): Promise<CopiaMenu
       .select('id, product_id, name, price')
       .eq('is_active', true)
       .order('sort_order')
+      .order('id')
       .abortSignal(limite)
       .throwOnError(),
     clienteBackend.from('product_armado').select('product_id').abortSignal(limite),
