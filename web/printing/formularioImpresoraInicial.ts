@@ -1,14 +1,7 @@
+import { impresoraDeDestino, impresoraEditable } from '@/printing/comandera/impresoraConfig.ts'
 import type { FormaImpresora } from '@/printing/FormaImpresora.ts'
-import { leerDestinoRed, PUERTO_RAW } from '@/printing/leerDestinoRed.ts'
 
 /** The printer form as it starts from a destination that this device has kept. */
-export function formularioImpresoraInicial(destino: string | null | undefined): FormaImpresora {
-  const red = leerDestinoRed(destino)
-  return {
-    tipo: red ? 'red' : destino ? 'local' : null,
-    host: red?.host ?? '',
-    puerto: red?.port ?? PUERTO_RAW,
-    nombre: red ? '' : (destino ?? ''),
-    anchoMm: 80,
-  }
+export function formularioImpresoraInicial(destino: string | null): FormaImpresora {
+  return impresoraEditable(impresoraDeDestino(destino, 80), 80)
 }

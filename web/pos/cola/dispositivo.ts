@@ -2,6 +2,7 @@ import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { almacenLocal } from '@/core/local/almacenLocal.ts'
 import { leerCopia } from '@/core/local/copias.ts'
 import { idDispositivo } from '@/core/local/idDispositivo.ts'
+import { sistemaDelEquipo } from '@/core/local/sistemaDelEquipo.ts'
 
 // The branch gives each device a short code, with which it numbers what it sells without network.
 
@@ -15,19 +16,10 @@ let sucursalRegistrada: string | null = null
 /** The answer about a branch that the device has left meanwhile must not take the code of the one it is in. */
 let sucursalPedida: string | null = null
 
-const PLATAFORMAS: readonly (readonly [RegExp, string])[] = [
-  [/Windows/, 'Windows'],
-  [/Android/, 'Android'],
-  [/iPhone|iPad/, 'iOS'],
-  [/Mac/, 'Mac'],
-]
-
 /** How people tell it from the others. */
 export function nombreDispositivo(): string {
-  const agente = globalThis.navigator?.userAgent
-  if (!agente) return 'Caja'
-  const plataforma = PLATAFORMAS.find(([patron]) => patron.test(agente))?.[1] ?? 'Equipo'
-  return `${window.tavrixCaja ? 'Caja' : 'Navegador'} ${plataforma}`
+  if (!globalThis.navigator?.userAgent) return 'Caja'
+  return `${window.tavrixCaja ? 'Caja' : 'Navegador'} ${sistemaDelEquipo() ?? 'Equipo'}`
 }
 
 /** Gives the branch's code for this device; null when the backend could not be asked. */

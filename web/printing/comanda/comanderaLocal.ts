@@ -1,6 +1,7 @@
 import { recordadoJson, recordar } from '@/core/local/memoriaDeEquipo.ts'
 import { claveDeSucursal } from '@/printing/claveDeSucursal.ts'
 import type { AnchoPapel } from '@/printing/DisenoTicket.ts'
+import { columnasDe } from '@/printing/ticket/papel.ts'
 
 // The branch's general kitchen printer as this device last knew it: what is sold without network prints there.
 
@@ -23,6 +24,6 @@ export function leerComanderaLocal(): { readonly destino: string | null; readonl
   const guardada = recordadoJson(claveDeSucursal(CLAVE)) as Partial<ComanderaGuardada> | null
   return {
     destino: typeof guardada?.destino === 'string' ? guardada.destino || null : null,
-    anchoLinea: guardada?.anchoMm === 80 ? 48 : 32,
+    anchoLinea: columnasDe(guardada?.anchoMm ?? 58),
   }
 }

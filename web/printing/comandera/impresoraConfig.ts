@@ -3,6 +3,7 @@ import type { AnchoPapel } from '@/printing/DisenoTicket.ts'
 import type { FormaImpresora } from '@/printing/FormaImpresora.ts'
 import type { ImpresoraConfig } from '@/printing/ImpresoraConfig.ts'
 import { leerDestinoRed, PREFIJO_RED, PUERTO_RAW } from '@/printing/leerDestinoRed.ts'
+import { columnasDe } from '@/printing/ticket/papel.ts'
 import { etiquetaDestino } from '@/printing/transporte/etiquetaDestino.ts'
 
 export function destinoDeImpresora(impresora: ImpresoraConfig | null): string | null {
@@ -29,7 +30,7 @@ export function impresoraUsableAqui(
 
 /** Letters on a line of the printer's paper. */
 export function anchoLineaDe(impresora: ImpresoraConfig | null): number {
-  return impresora?.anchoMm === 58 ? 32 : 48
+  return columnasDe(impresora?.anchoMm ?? 80)
 }
 
 /** The printer as its form starts. */

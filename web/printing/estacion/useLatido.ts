@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { idDispositivo } from '@/core/local/idDispositivo.ts'
+import { sistemaDelEquipo } from '@/core/local/sistemaDelEquipo.ts'
 import type { AreaConImpresora } from '@/printing/comandera/AjusteComandera.ts'
 import { destinoDeImpresora } from '@/printing/comandera/impresoraConfig.ts'
 import type { EstadoEstacion } from '@/printing/estacion/EstadoEstacion.ts'
@@ -49,15 +50,6 @@ export function resumenImpresoras(
     .join(' · ')
 }
 
-const SISTEMAS: readonly (readonly [RegExp, string])[] = [
-  [/Windows/, 'Windows'],
-  [/Android/, 'Android'],
-  [/iPhone|iPad/, 'iOS'],
-  [/Mac/, 'Mac'],
-]
-
 function nombreEquipo(): string {
-  if (puenteCaja()) return 'Caja de Windows'
-  const sistema = SISTEMAS.find(([patron]) => patron.test(navigator.userAgent))?.[1] ?? 'equipo'
-  return `Navegador (${sistema})`
+  return puenteCaja() ? 'Caja de Windows' : `Navegador (${sistemaDelEquipo() ?? 'equipo'})`
 }

@@ -1,3 +1,5 @@
+import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import { conMarcasDeTeclado, partirRenglones } from '@/printing/comanda/textoComanda.ts'
 
 /** A text in the letters that every receipt printer has. */
@@ -13,19 +15,15 @@ export function textoImprimible(valor: unknown): string {
 export const partirLineas = (texto: string, ancho: number): string[] =>
   partirRenglones(textoImprimible(texto), ancho)
 
-export function redondear(monto: number): number {
-  return Math.round(monto * 100) / 100
-}
-
 /** "$1,234.50" */
 export function montoTicket(monto: number): string {
-  const [pesos = '', centavos] = Math.abs(redondear(monto)).toFixed(2).split('.')
-  return `${redondear(monto) < 0 ? '-' : ''}$${pesos.replace(/\B(?=(\d{3})+$)/g, ',')}.${centavos}`
+  const [pesos = '', centavos] = Math.abs(redondearCentavos(monto)).toFixed(2).split('.')
+  return `${redondearCentavos(monto) < 0 ? '-' : ''}$${pesos.replace(/\B(?=(\d{3})+$)/g, ',')}.${centavos}`
 }
 
 /** "555 123 4567"; nothing for what is no number of ten digits. */
 export function telefonoTicket(telefono: string | null | undefined): string {
-  const digitos = (telefono ?? '').replace(/\D/g, '').slice(-10)
+  const digitos = telefonoDiezDigitos(telefono)
   return digitos.length === 10 ? digitos.replace(/^(...)(...)/, '$1 $2 ') : ''
 }
 
