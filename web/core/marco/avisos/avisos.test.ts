@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from 'vitest'
+import { notarHoraServidor } from '@/core/conexion/horaServidor.ts'
 import { antiguedadCorta } from '@/core/marco/avisos/antiguedadCorta.ts'
 import { leerDominiosVistos, marcarDominiosVistos } from '@/core/marco/avisos/dominiosVistos.ts'
 import { existenciasPorReponer } from '@/core/marco/avisos/existencias.ts'
@@ -33,6 +34,11 @@ test('an age is told in its largest unit, and never as the future', () => {
     '2026-05-08T11:00:00Z',
   ]
   expect(edades.map((instante) => antiguedadCorta(instante, ahora))).toEqual(['0min', '59min', '1h', '2d'])
+
+  // A till whose clock is three and a half hours behind.
+  const date = new Date(Date.now() + 3.5 * 3_600_000).toUTCString()
+  notarHoraServidor(new Response(null, { headers: { date } }))
+  expect(antiguedadCorta(new Date().toISOString())).toBe('3h')
 })
 
 test('the device remembers the last 20 domains whose news was opened', () => {
