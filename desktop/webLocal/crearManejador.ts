@@ -129,7 +129,10 @@ async function respuestaArchivo({ method }: Request, ruta: string, cacheControl:
   })
 }
 
-/** Its age counts from the download, so only the time of its last use changes. */
+/**
+ * Its age counts from the download, so only the time of its last use changes. Where that cannot be noted, the file goes
+ * earlier and is downloaded again.
+ */
 async function anotarUso(ruta: string): Promise<void> {
   try {
     await utimes(ruta, new Date(), (await stat(ruta)).mtime)

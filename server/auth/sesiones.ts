@@ -18,8 +18,6 @@ interface Sesion {
   readonly created_at: Date
 }
 
-export type SesionEntregada = Awaited<ReturnType<Sesiones['abrir']>>
-
 const vidaDelAcceso = 3600
 
 export class Sesiones {

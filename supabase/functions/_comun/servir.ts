@@ -21,6 +21,10 @@ const cabeceras = {
   'access-control-allow-headers': 'authorization, x-client-info, apikey, content-type, x-tavrix-empresa',
 }
 
+/** The network address that asks; tries are counted by it. */
+export const direccionDe = (peticion: Request): string =>
+  peticion.headers.get('x-forwarded-for')?.split(',')[0]?.trim() ?? ''
+
 /** Answers the pages of any origin: a text as it is, all else in JSON. What goes wrong comes as `error`. */
 export function servir(atender: (peticion: Request) => Promise<object | string>): void {
   Deno.serve(async (peticion) => {

@@ -1,5 +1,5 @@
 import { comoServicio } from '../_comun/backend.ts'
-import { Rechazo, servir } from '../_comun/servir.ts'
+import { direccionDe, Rechazo, servir } from '../_comun/servir.ts'
 
 const codigoInvalido = new Rechazo('Código de cocina inválido', { estado: 401, codigo: 'codigo_invalido' })
 
@@ -24,7 +24,7 @@ async function crearCuenta(backend: ReturnType<typeof comoServicio>): Promise<st
 servir(async (peticion) => {
   const { company, branch, codigo } = (await peticion.json()) as Record<string, unknown>
   if (!esUuid(company) || !esUuid(branch) || typeof codigo !== 'string') throw codigoInvalido
-  const direccion = peticion.headers.get('x-forwarded-for')?.split(',')[0]?.trim() ?? ''
+  const direccion = direccionDe(peticion)
   const backend = comoServicio()
   const { data: prueba, error } = await backend.rpc('cocina_probar_codigo', {
     p_company: company,

@@ -1,6 +1,6 @@
 import { comoServicio } from '../_comun/backend.ts'
 import { type Busqueda, buscarEnMapa, type Punto } from '../_comun/mapa.ts'
-import { Rechazo, servir } from '../_comun/servir.ts'
+import { direccionDe, Rechazo, servir } from '../_comun/servir.ts'
 
 interface Encargo {
   /** The restaurant whose page asks. */
@@ -22,7 +22,7 @@ servir(async (peticion) => {
   return accion({
     empresa,
     cuerpo: (await peticion.json()) as Encargo['cuerpo'],
-    visitante: peticion.headers.get('x-forwarded-for')?.split(',')[0]?.trim() ?? '',
+    visitante: direccionDe(peticion),
   })
 })
 

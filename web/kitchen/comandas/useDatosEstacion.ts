@@ -61,7 +61,7 @@ export function useDatosEstacion(branchId: string | null): {
 }
 
 /** 3, 6, 12, 24 and then 30 seconds. */
-export function esperaDeDatos(intentos: number): number {
+function esperaDeDatos(intentos: number): number {
   return Math.min(30_000, 3_000 * 2 ** Math.min(intentos, 4))
 }
 
