@@ -876,7 +876,7 @@ create function privado.registrar_pagos(pedidos uuid[], pagos jsonb) returns voi
 as $$
   insert into public.order_payments (order_id, metodo, monto, referencia, offline)
   select o.id, p.metodo, least(o.hasta, p.hasta) - greatest(o.hasta - o.debido, p.hasta - p.monto),
-    case when p.metodo <> 'efectivo' then left(nullif(btrim(p.referencia), ''), 120) end, coalesce(p.offline, false)
+    case when p.metodo <> 'efectivo' then privado.recortar(p.referencia, 120) end, coalesce(p.offline, false)
   from (
     select o.id, d.debido, sum(d.debido) over (order by o.id) as hasta
     from public.orders o cross join lateral (select o.total - o.discount_amount + o.tips as debido) d
@@ -1029,7 +1029,8 @@ declare
   mesa uuid;
 begin
   update public.orders o
-  set status = 'cancelado', cancelled_at = now(), cancelled_by = auth.uid(), cancel_reason = left(btrim(motivo), 500)
+  set status = 'cancelado', cancelled_at = now(), cancelled_by = auth.uid(),
+    cancel_reason = privado.recortar(motivo, 500)
   where o.id = pedido returning o.table_id into mesa;
   update public.delivery_assignments a set status = 'cancelled'
   where a.order_id = pedido and a.status in ('assigned', 'en_route');
@@ -1129,8 +1130,7 @@ begin
   insert into public.voided_order_items (order_id, product_name, quantity, unit_price, subtotal, void_reason, voided_at,
     op_id)
   values (pedido.id, renglon.product_name, quitados, renglon.unit_price, renglon.unit_price * quitados,
-    privado.recortar(motivo),
-    privado.hora_de_captura(hora), operacion);
+    privado.recortar(motivo), privado.hora_de_captura(hora), operacion);
   if quitados = renglon.quantity then
     delete from public.order_items i where i.id = linea;
   else
