@@ -32,7 +32,8 @@ const condicionesPorFiltro = 10
 
 const cabecera = /([^=,]+)=([a-z]+)\./y
 const valorSuelto = /"((?:[^"\\]|\\.)*)"(?=,|$)|([^,]*)/y
-const valorDeLista = /\s*(?:"((?:[^"\\]|\\.)*)"|([^,()"]*))\s*([,)])/y
+// Blanks count for one part of it alone: where several could take them, a long row of them would never be read to its end.
+const valorDeLista = /(?:\s*"((?:[^"\\]|\\.)*)"\s*|([^,()"]*))([,)])/y
 
 /** Reads `column=operator.value,…`; a value that holds a comma or a bracket stands in double quotes. */
 export function leerFiltro(texto: string): Filtro {

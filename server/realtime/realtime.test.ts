@@ -326,6 +326,8 @@ test.each([
   [{ filter: 'peso=in.(1,mucho)' }, 'invalid filter: invalid input syntax for type numeric'],
   [{ filter: 'texto=match.(a+)+$' }, 'Unknown filter operator "match"'],
   [{ filter: 'texto' }, 'Error parsing `filter` params: "texto"'],
+  // Read in every way in which the blanks could be divided up, it would take longer than anybody lives.
+  [{ filter: `peso=in.(${' '.repeat(9000)}(` }, 'Error parsing `filter` params: "peso=in.('],
 ])('a subscription that cannot be served is refused: %o', async (pedido, motivo) => {
   const { estados } = await escuchar(clienteDe(ana), {}, pedido)
   expect(estados[0]).toContain(`CHANNEL_ERROR: ${motivo}`)

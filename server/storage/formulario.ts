@@ -27,7 +27,7 @@ export async function abrirFormulario(
     }
     const cabeceras = await lector.textoHasta(Buffer.from('\r\n\r\n'))
     if (/;\s*filename\*?=/i.test(cabeceras)) {
-      const tipo = /^content-type:\s*(.+?)\s*$/im.exec(cabeceras)?.[1] ?? 'application/octet-stream'
+      const tipo = /^content-type:(.*)/im.exec(cabeceras)?.[1]?.trim() || 'application/octet-stream'
       return { campos, tipo, archivo: lector.trozosHasta(separador) }
     }
     const nombre = /;\s*name="([^"]*)"/i.exec(cabeceras)?.[1] ?? ''

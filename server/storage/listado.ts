@@ -7,7 +7,7 @@ const sentidos = new Set(['asc', 'desc'])
 
 /** One folder: its subfolders first, then its files, as far as the caller may see them. */
 export async function listar(tx: Ejecutor, cubo: string, pedido: Cuerpo): Promise<unknown[]> {
-  const carpeta = String(pedido.prefix ?? '').replace(/^\/+|\/+$/g, '')
+  const carpeta = String(pedido.prefix ?? '').replace(/^\/+|(?<!\/)\/+$/g, '')
   const prefijo = carpeta && `${carpeta}/`
   const orden = (pedido.sortBy ?? {}) as { column?: unknown; order?: unknown }
   const columna = String(orden.column ?? 'name')

@@ -53,6 +53,21 @@ describe('rights', () => {
     expect((await buzon.download('buzon/queja.txt')).error).toMatchObject({ statusCode: '404' })
   })
 
+  test('a long row of one sign keeps nobody waiting', async () => {
+    const largo = 60_000
+    const pedir = (ruta: string, tipo: string, body: string) =>
+      fetch(`${servidor.url}/storage/v1/object/${ruta}`, {
+        method: 'POST',
+        headers: { authorization: `Bearer ${servidor.claves.publica}`, 'content-type': tipo },
+        body,
+      })
+    const sobre = `--x\r\ncontent-disposition: form-data; filename="a"\r\ncontent-type: a${' '.repeat(largo)}b\r\n\r\n\r\n--x--`
+    const inicio = performance.now()
+    await pedir('recibos/buzon/a', 'multipart/form-data; boundary=x', sobre)
+    await pedir('list/recibos', 'application/json', JSON.stringify({ prefix: `a${'/'.repeat(largo)}b` }))
+    expect(performance.now() - inicio).toBeLessThan(1500)
+  })
+
   test('only the service key manages buckets', async () => {
     const servicio = servidor.cliente(servidor.claves.servicio).storage
     expect((await servidor.cliente().storage.createBucket('mio')).error).toMatchObject({ statusCode: '403' })
