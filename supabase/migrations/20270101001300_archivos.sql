@@ -33,7 +33,11 @@ create policy administracion_agrega_comprobante on storage.objects for insert to
   with check (bucket_id = 'expense-evidence' and (storage.foldername(name))[1] = (select privado.empresa())::text
     and ((select privado.tiene_rol('admin', 'co_admin'))
       or (select privado.tiene_rol('encargado')) and (storage.foldername(name))[2] = 'gastos'));
+-- Whoever runs a branch sees the receipts of the expenses that he may read, and not those of the other branches.
 create policy administracion_ve_comprobante on storage.objects for select to authenticated
   using (bucket_id = 'expense-evidence' and (storage.foldername(name))[1] = (select privado.empresa())::text
     and ((select privado.tiene_rol('admin', 'co_admin'))
-      or (select privado.tiene_rol('encargado')) and (storage.foldername(name))[2] = 'gastos'));
+      or (select privado.tiene_rol('encargado')) and exists (
+        -- Older ones name their file by its whole address.
+        select from public.expenses e
+        where right(split_part(e.evidence_url, '?', 1), length(objects.name)) = objects.name)));

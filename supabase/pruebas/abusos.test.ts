@@ -149,6 +149,34 @@ test('a branch’s manager sees what was paid there, and not in the other branch
   ])
 })
 
+test('the receipts of a branch are open to who runs it, and not those of the other branches', async () => {
+  const { base, claves, cliente } = taqueria.servidor
+  const recibos = cliente(claves.servicio).storage.from('expense-evidence')
+  const rutas = ['1', '2', '3'].map((nombre) => `${casa.empresa}/gastos/${nombre}.png`)
+  for (const ruta of rutas) await recibos.upload(ruta, 'x', { contentType: 'image/png' })
+  await base.consultar(
+    `with sur as (
+       insert into branches (company_id, name, slug) values ($1, 'Sur', 'sur') returning id
+     )
+     insert into expenses (branch_id, name, amount, expense_date, evidence_url)
+     select $2::uuid, 'Gas', 1, now(), $3 union all
+     select $2::uuid, 'Luz', 1, now(), 'https://antes.test/storage/v1/object/sign/expense-evidence/' || $4 || '?token=x' union all
+     select id, 'Sueldo', 1, now(), $5 from sur`,
+    [casa.empresa, casa.centro, ...rutas],
+  )
+  const ver = async (quien: 'admin' | 'encargado' | 'cajero') => {
+    const { data } = await (await clienteDe(quien)).storage
+      .from('expense-evidence')
+      .createSignedUrls(rutas, 60)
+    return data?.map(({ signedUrl }) => Boolean(signedUrl))
+  }
+  expect([await ver('admin'), await ver('encargado'), await ver('cajero')]).toEqual([
+    [true, true, true],
+    [true, true, false],
+    [false, false, false],
+  ])
+})
+
 test('one stranger who guesses at the kitchen’s code keeps no new tablet out', async () => {
   const { base, claves, cliente } = taqueria.servidor
   await base.consultar('select cocina_guardar_codigo($1, $2, $3)', [casa.empresa, '*', '97531'])
