@@ -737,13 +737,15 @@ begin
   perform privado.exigir(p_branch_id, 'admin', 'co_admin', 'encargado', 'cajero', 'mesero');
   respuesta = privado.respuesta_anterior(empresa, p_clave);
   if respuesta is not null then
-    -- The device has given its lines ids meanwhile, and may have queued voids under them.
+    -- The device has given its lines ids meanwhile, and may have queued voids under them. The id of a line that is there
+    -- already stays its own: under another name, a manager's void of it would take a dish off somebody else's account.
     insert into privado.alias_de_lineas (id, order_item_id)
     select (r.renglon ->> 'id')::uuid, i.id
     from jsonb_array_elements(p_items) with ordinality r (renglon, n)
     join jsonb_array_elements_text(respuesta -> 'lineas') with ordinality l (id, n) using (n)
     join public.order_items i on i.id = l.id::uuid
     where r.renglon ->> 'id' <> l.id
+      and not exists (select from public.order_items x where x.id = (r.renglon ->> 'id')::uuid)
     on conflict do nothing;
     return respuesta - 'lineas';
   end if;

@@ -177,6 +177,33 @@ test('the receipts of a branch are open to who runs it, and not those of the oth
   ])
 })
 
+test('nobody gives the dish of another account the name of his own, for a manager to take off in its place', async () => {
+  const vender = async (product_id: string, mas: object = {}) =>
+    (
+      await taqueria.llamar<{ order_id: string }>('mesero', 'crear_pedido_local', {
+        p_branch_id: casa.centro,
+        p_tipo: 'para_llevar',
+        p_items: [{ product_id, quantity: 1, ...mas }],
+        p_clave: product_id,
+      })
+    ).order_id
+  const [cara, barata] = [await vender(casa.taco), await vender(casa.agua)]
+  const lineas = async () =>
+    taqueria.servidor.base.consultar<{ id: string; order_id: string }>(
+      'select id, order_id from order_items where order_id = any($1)',
+      [[cara, barata]],
+    )
+  const linea = (await lineas()).find(({ order_id }) => order_id === barata)
+  await vender(casa.taco, { id: linea?.id })
+  await taqueria.llamar('encargado', 'void_order_item', {
+    p_item_id: linea?.id,
+    p_pin: casa.pin,
+    p_reason: 'Frío',
+    p_cantidad: 1,
+  })
+  expect(await lineas()).toMatchObject([{ order_id: cara }])
+})
+
 test('one stranger who guesses at the kitchen’s code keeps no new tablet out', async () => {
   const { base, claves, cliente } = taqueria.servidor
   await base.consultar('select cocina_guardar_codigo($1, $2, $3)', [casa.empresa, '*', '97531'])
