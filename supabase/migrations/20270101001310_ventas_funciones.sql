@@ -724,6 +724,7 @@ create function public.crear_pedido_local(
 as $$
 declare
   empresa uuid := privado.empresa();
+  envio numeric := (select a.delivery_fee from privado.business_settings a where a.branch_id = p_branch_id);
   sin_internet boolean := coalesce(p_offline, false);
   cuando timestamptz := privado.hora_de_captura(p_creado_en);
   ronda uuid := coalesce(p_batch_id, gen_random_uuid());
@@ -803,8 +804,10 @@ begin
     returning * into pedido;
   else
     pedido.delivery_fee = case when p_tipo <> 'domicilio' then 0 else coalesce(
-      case when sin_internet then greatest(p_envio, 0) end,
-      (select a.delivery_fee from privado.business_settings a where a.branch_id = p_branch_id), 0) end;
+      case when sin_internet then greatest(p_envio, 0) end, envio, 0) end;
+    if p_tipo = 'domicilio' and pedido.delivery_fee <> envio then
+      reparo = coalesce(reparo, 'Se cobró sin internet un envío que no es el de la sucursal');
+    end if;
     insert into public.orders (id, branch_id, order_number, created_at, order_type, is_takeaway, table_id, guests,
       notes, waiter_id, customer_id, customer_name, customer_phone, customer_address, total, delivery_fee,
       discount_amount, discount_reason)

@@ -73,6 +73,18 @@ describe('what was sold without network', () => {
     ])
   })
 
+  test('is looked at as well when its delivery cost another fee', async () => {
+    const llevar = (p_envio: number) =>
+      vender([{ product_id: casa.taco, quantity: 1, precio_cliente: 100 }], { p_tipo: 'domicilio', p_envio })
+    await llevar(40)
+    const { order_id } = await llevar(0)
+    expect(
+      await taqueria.servidor.base.consultar(
+        `select payload ->> 'order_id' as pedido from conflictos_sync where error like '%envío%'`,
+      ),
+    ).toEqual([{ pedido: order_id }])
+  })
+
   test('has a price', async () => {
     const sinPrecio = { product_id: randomUUID(), nombre: 'Taco', quantity: 1, precio_cliente: 'NaN' }
     await expect(vender([sinPrecio])).rejects.toMatchObject({ code: '23514' })
