@@ -44,14 +44,25 @@ export function conexionDe(c: Context): Socket | undefined {
  */
 export function direccionDe(c: Context): string | undefined {
   const directa = sinPrefijo(conexionDe(c)?.remoteAddress)
-  if (directa && !esDeEstaMaquina(directa)) return directa
-  const nombrada = c.req.header('x-forwarded-for')?.split(',').at(-1)?.trim()
-  return nombrada && isIP(nombrada) && !esDeEstaMaquina(nombrada) ? nombrada : undefined
+  if (directa && !esDeEstaMaquina(directa)) return redDe(directa)
+  const nombrada = sinPrefijo(c.req.header('x-forwarded-for')?.split(',').at(-1)?.trim())
+  return nombrada && isIP(nombrada) && !esDeEstaMaquina(nombrada) ? redDe(nombrada) : undefined
+}
+
+/**
+ * An IPv6 address as the network that it lies in: a house has more of them than can be counted, and its devices change
+ * theirs every day. Whoever limits or remembers addresses would take each for somebody else.
+ */
+function redDe(direccion: string): string {
+  if (isIP(direccion) !== 6) return direccion
+  const [antes = [], despues = []] = direccion.split('::').map((lado) => lado.split(':').filter(Boolean))
+  const ceros = Array<string>(8 - antes.length - despues.length).fill('0')
+  return `${[...antes, ...ceros, ...despues].slice(0, 4).join(':')}::`
 }
 
 /** IPv4 callers of a socket that also takes IPv6 come as `::ffff:1.2.3.4`. */
 export function sinPrefijo(direccion: string | undefined): string | undefined {
-  return direccion?.replace(/^::ffff:/, '')
+  return direccion?.replace(/^::ffff:/i, '')
 }
 
 function esDeEstaMaquina(direccion: string): boolean {

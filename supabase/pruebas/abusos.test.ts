@@ -133,6 +133,11 @@ test('a script that visits as somebody else each time is one address all the sam
   await base.ejecutar(`update privado.intentos set veces = 4980 where clave like 'visitas%'`)
   expect([await visitar('203.0.113.40'), await visitar('203.0.113.40')]).toEqual([201, 400])
   expect(await visitar('203.0.113.41')).toBe(201)
+
+  // A house has more IPv6 addresses than there are visitors in the world.
+  expect(await visitar('2001:db8::1')).toBe(201)
+  await base.ejecutar(`update privado.intentos set veces = 5000 where clave like 'visitas%:%'`)
+  expect([await visitar('2001:db8::2:0:0:1'), await visitar('2001:db8:0:1::1')]).toEqual([400, 201])
 })
 
 test('a branch’s manager sees what was paid there, and not in the other branches', async () => {
