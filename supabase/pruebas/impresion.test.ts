@@ -97,6 +97,7 @@ test('signs what staff print on their own computers, and nothing else', async ()
   ).toBe(true)
 
   await consultar(`insert into auth.users (id, email) values ($1, 'cliente@prueba.test')`, casa.taco)
+  const escribirArchivo = imprimir.replace('"name"', '"file"')
   const abrirArchivo = JSON.stringify({ call: 'file.read', params: { path: '/etc/passwd' }, timestamp: 1 })
   expect([
     await firmar(null, imprimir),
@@ -105,7 +106,8 @@ test('signs what staff print on their own computers, and nothing else', async ()
     await firmar(cuentas.cajero, imprimir, resumen(abrirArchivo)),
     await firmar(cuentas.cajero, abrirArchivo),
     await firmar(cuentas.cajero, '["print"]'),
-  ]).toEqual([null, null, null, null, null, null])
+    await firmar(cuentas.cajero, escribirArchivo),
+  ]).toEqual([null, null, null, null, null, null, null])
 })
 
 const resumen = (texto: string) => createHash('sha256').update(texto).digest('hex')

@@ -11,7 +11,7 @@ servir(async (peticion) => {
   if (typeof payload !== 'string' || request !== createHash('sha256').update(payload).digest('hex')) {
     throw new Rechazo('La petición no corresponde a su resumen')
   }
-  if (!FIRMABLES.includes(llamadaDe(payload))) throw new Rechazo('Solo se firman peticiones de impresión')
+  if (!esFirmable(payload)) throw new Rechazo('Solo se firman peticiones de impresión')
 
   // Only staff see their restaurant here.
   const { data: empresas, error } = await comoQuienLlama(peticion).from('companies').select('id').limit(1)
@@ -23,10 +23,12 @@ servir(async (peticion) => {
   return sign('sha512', Buffer.from(request), llave).toString('base64')
 })
 
-function llamadaDe(payload: string): string {
+function esFirmable(payload: string): boolean {
   try {
-    return String(JSON.parse(payload)?.call)
+    const { call, params } = JSON.parse(payload)
+    // For a printer with a file QZ Tray writes that file, whatever it is and wherever it lies on the till.
+    return FIRMABLES.includes(call) && (params?.printer?.file ?? null) === null
   } catch {
-    return ''
+    return false
   }
 }
