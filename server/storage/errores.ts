@@ -42,6 +42,9 @@ function comoRechazo(causa: Error): ErrorDeArchivo | null {
   // A value that the database cannot read, such as a name with a zero byte.
   if (causa.code.startsWith('22')) return peticionInvalida(causa.message)
   switch (causa.code) {
+    // The project's own word for a session that has ended.
+    case 'PT401':
+      return new ErrorDeArchivo(401, 'Unauthorized', causa.message)
     case '42501':
       return new ErrorDeArchivo(403, 'Unauthorized', causa.message)
     case '23505':
