@@ -77,11 +77,12 @@ create table public.profiles (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null unique references auth.users on delete cascade,
   company_id uuid references public.companies on delete cascade,
-  full_name text,
+  -- The tills load these of everybody, and everybody writes his own.
+  full_name text check (length(full_name) <= 200),
   email text,
-  phone text,
-  bio text,
-  avatar_url text,
+  phone text check (length(phone) <= 200),
+  bio text check (length(bio) <= 2000),
+  avatar_url text check (length(avatar_url) <= 2000),
   created_at timestamptz not null default now(),
   updated_at timestamptz,
   -- What names a person of the staff refers to this pair, so that it can name nobody else.

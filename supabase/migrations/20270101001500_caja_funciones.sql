@@ -226,7 +226,7 @@ begin
   -- Two new devices would take the same number.
   perform from public.branches b where b.id = p_branch for no key update;
   insert into privado.dispositivos_pos as d (branch_id, device_id, numero, nombre)
-  select p_branch, p_device_id, coalesce(max(o.numero), 0) + 1, p_nombre
+  select p_branch, p_device_id, coalesce(max(o.numero), 0) + 1, left(p_nombre, 200)
   from privado.dispositivos_pos o where o.branch_id = p_branch
   on conflict (branch_id, device_id) do update set nombre = excluded.nombre, visto_en = now()
   returning numero into propio;
@@ -343,7 +343,7 @@ as $$
 begin
   perform privado.exigir(p_branch, 'admin', 'co_admin', 'encargado', 'cajero', 'mesero', 'cocinero');
   insert into public.comandera_estaciones (branch_id, device_id, nombre, impresora, estado)
-  values (p_branch, p_device, p_nombre, p_impresora, p_estado)
+  values (p_branch, p_device, left(p_nombre, 200), left(p_impresora, 2000), left(p_estado, 200))
   on conflict (branch_id, device_id) do update
     set nombre = excluded.nombre, impresora = excluded.impresora, estado = excluded.estado, visto_en = now();
   delete from privado.comandas_reclamadas c
@@ -358,8 +358,8 @@ create function public.registrar_consumo_interno(p_branch uuid, p_kind text, p_i
 returns jsonb language plpgsql security definer set search_path = ''
 as $$
 declare
-  persona text := nullif(btrim(p_person), '');
-  motivo text := nullif(btrim(p_reason), '');
+  persona text := privado.recortar(p_person, 200);
+  motivo text := privado.recortar(p_reason);
   pedidos integer := (select count(*) from jsonb_to_recordset(p_items) i (quantity integer) where i.quantity > 0);
   registros integer;
   valor numeric;
@@ -376,6 +376,9 @@ begin
     when persona is null then raise exception 'Escribe el nombre de la persona';
     when motivo is null and p_kind in ('cortesia', 'merma') then raise exception 'Escribe el motivo';
     when pedidos = 0 then raise exception 'Elige al menos un platillo';
+    -- Anybody of the staff writes this down, and it leaves the stock at once.
+    when exists (select from jsonb_to_recordset(p_items) i (quantity integer) where i.quantity > 1000) then
+      raise exception 'Revisa las cantidades';
     else null;
   end case;
 

@@ -236,7 +236,7 @@ language plpgsql security definer set search_path = ''
 as $$
 begin
   insert into public.profiles (user_id, company_id, full_name)
-  select p_user, b.company_id, 'Cocina ' || b.name from public.branches b where b.id = p_branch
+  select p_user, b.company_id, left('Cocina ' || b.name, 200) from public.branches b where b.id = p_branch
   on conflict (user_id) do nothing;
   insert into public.user_branches (user_id, branch_id) values (p_user, p_branch) on conflict do nothing;
   insert into public.pantallas_cocina as k (user_id, direcciones) values (p_user, array[p_direccion])

@@ -278,10 +278,15 @@ test('a sale is kept whatever was written on it, and no screen that shows it has
   expect((await leer())?.largo).toBeLessThan(15_000)
 })
 
-test('what the staff keep about customers has an end too', async () => {
+test('what the staff keep about customers and themselves has an end too', async () => {
   const cajero = await clienteDe('cajero')
   for (const campo of ['name', 'phone', 'notes']) {
     const cliente = { name: 'Ana', phone: '5512345678', [campo]: 'x'.repeat(3000) }
     expect((await cajero.from('customers').insert(cliente)).error).toMatchObject({ code: '23514' })
   }
+  const { error } = await cajero
+    .from('profiles')
+    .update({ full_name: 'x'.repeat(3000) })
+    .eq('user_id', taqueria.cuentas.cajero)
+  expect(error).toMatchObject({ code: '23514' })
 })
