@@ -5,12 +5,14 @@ import { RespuestasSinLeer } from './respuestasSinLeer.ts'
 test('whoever has the most waiting loses the oldest answer, and nobody who has read is counted', () => {
   const sinLeer = new RespuestasSinLeer(100, 40)
   const cortadas: string[] = []
-  const responder = (quien: string, largo: number): EventEmitter => {
-    const salida = Object.assign(new EventEmitter(), { destroy: () => cortadas.push(`${quien} ${largo}`) })
+  const responder = (quien: string, largo: number, closed = false): EventEmitter => {
+    const destroy = () => cortadas.push(`${quien} ${largo}`)
+    const salida = Object.assign(new EventEmitter(), { closed, destroy })
     sinLeer.anotar(salida, quien, largo)
     return salida
   }
   responder('cajera', 45).emit('close')
+  responder('quien ya colgó', 90, true)
   responder('visita', 30)
   responder('glotón', 20)
   expect(sinLeer.debeLeer('glotón')).toBe(false)

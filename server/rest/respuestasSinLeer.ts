@@ -2,6 +2,7 @@ import type { EventEmitter } from 'node:events'
 
 /** A caller's end of a connection: closed when the answer has gone out, or never will. */
 interface Salida extends EventEmitter {
+  readonly closed: boolean
   destroy(): unknown
 }
 
@@ -35,6 +36,8 @@ export class RespuestasSinLeer {
   }
 
   anotar(salida: Salida, quien: string, largo: number): void {
+    // Whoever hung up while it was made ready never says so again: it would count for ever.
+    if (salida.closed) return
     const respuesta = { salida, quien, largo }
     this.#pendientes.add(respuesta)
     this.#largo += largo
