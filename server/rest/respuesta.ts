@@ -90,6 +90,13 @@ export function responder(
 const largoQueEstorba = 4_000
 
 /**
+ * What may wait to be packed at the same time. It takes several times its size, and stays even when its caller has hung
+ * up: what is beyond that goes out as it is.
+ */
+const largoEnCurso = 50_000_000
+let enCurso = 0
+
+/**
  * Packs what is long. Over a restaurant's radio its size is what takes time: thirty screens read the open accounts all
  * evening long.
  */
@@ -99,10 +106,15 @@ export async function enviar(
 ): Promise<Response> {
   const opciones = { status: estado, headers: cabeceras }
   const codificacion = texto && texto.length > largoQueEstorba ? codificacionPara(peticion) : undefined
-  if (!texto || !codificacion) return new Response(texto, opciones)
+  if (!texto || !codificacion || enCurso + texto.length > largoEnCurso) return new Response(texto, opciones)
   cabeceras.set('content-encoding', codificacion)
   cabeceras.append('vary', 'accept-encoding')
-  return new Response(await comprimir(texto, codificacion, 'uno'), opciones)
+  enCurso += texto.length
+  try {
+    return new Response(await comprimir(texto, codificacion, 'uno'), opciones)
+  } finally {
+    enCurso -= texto.length
+  }
 }
 
 function estadoPedido(texto: string): number {
