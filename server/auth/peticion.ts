@@ -43,9 +43,13 @@ export function conexionDe(c: Context): Socket | undefined {
  * machine is believed when it names the address that it speaks for.
  */
 export function direccionDe(c: Context): string | undefined {
-  const directa = sinPrefijo(conexionDe(c)?.remoteAddress)
+  return direccionTras(conexionDe(c), c.req.header('x-forwarded-for'))
+}
+
+export function direccionTras(conexion: Socket | undefined, nombradas = ''): string | undefined {
+  const directa = sinPrefijo(conexion?.remoteAddress)
   if (directa && !esDeEstaMaquina(directa)) return redDe(directa)
-  const nombrada = sinPrefijo(c.req.header('x-forwarded-for')?.split(',').at(-1)?.trim())
+  const nombrada = sinPrefijo(nombradas.split(',').at(-1)?.trim())
   return nombrada && isIP(nombrada) && !esDeEstaMaquina(nombrada) ? redDe(nombrada) : undefined
 }
 

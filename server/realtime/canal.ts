@@ -15,15 +15,18 @@ const esperaMaxima = 2 ** 31 - 1
 export class Canal implements Oyente {
   readonly tema: string
   readonly refUnion: string | null
+  /** Of the message that joined it. */
+  readonly largo: number
   readonly #salida: Salida
   suscripciones: readonly Suscripcion[] = []
   #persona: Persona
   #vencimiento: NodeJS.Timeout | undefined
 
-  constructor(salida: Salida, tema: string, refUnion: string | null, persona: Persona) {
+  constructor(salida: Salida, tema: string, refUnion: string | null, persona: Persona, largo: number) {
     this.#salida = salida
     this.tema = tema
     this.refUnion = refUnion
+    this.largo = largo
     this.#persona = persona
     this.#vigilarVencimiento()
   }

@@ -16,6 +16,8 @@ const bytesSinLeer = 16_000_000
 const canalesPorConexion = 100
 /** Each is looked at with every change of its table. The busiest screens need some thirty. */
 const suscripcionesPorConexion = 200
+/** What the joins of a connection say is kept as long as its channels. Most of it is the token, in each of them. */
+const letrasPorConexion = 500_000
 
 /** What all connections share. */
 export interface Sala {
@@ -93,19 +95,19 @@ export class Conexion implements Salida {
     // asks without end and never reads an answer would fill the memory.
     this.#socket.pause()
     this.#anterior = this.#anterior.then(async () => {
-      await this.#atender(trama)
+      await this.#atender(trama, texto.length)
       await this.#respuesta
       this.#socket.resume()
     })
   }
 
-  async #atender(trama: Trama): Promise<void> {
+  async #atender(trama: Trama, largo: number): Promise<void> {
     const canal = this.#canales.get(trama.tema)
     switch (trama.evento) {
       case 'heartbeat':
         return this.#responder(trama, 'ok', {})
       case 'phx_join':
-        return this.#unir(trama)
+        return this.#unir(trama, largo)
       case 'phx_leave':
         if (canal?.refUnion === trama.refUnion) this.alTerminar(canal)
         return this.#responder(trama, 'ok', {})
@@ -117,7 +119,7 @@ export class Conexion implements Salida {
     }
   }
 
-  async #unir(trama: Trama): Promise<void> {
+  async #unir(trama: Trama, largo: number): Promise<void> {
     const anterior = this.#canales.get(trama.tema)
     if (anterior) this.alTerminar(anterior)
     if (this.#canales.size >= canalesPorConexion) {
@@ -129,13 +131,15 @@ export class Conexion implements Salida {
     try {
       const { config } = (trama.carga ?? {}) as { config?: { postgres_changes?: unknown } }
       const pedidos = leerPedidos(config?.postgres_changes)
-      const otras = [...this.#canales.values()].reduce((suma, uno) => suma + uno.suscripciones.length, 0)
-      if (otras + pedidos.length > suscripcionesPorConexion) {
+      const otros = [...this.#canales.values()]
+      const otras = otros.reduce((suma, uno) => suma + uno.suscripciones.length, 0)
+      const letras = otros.reduce((suma, uno) => suma + uno.largo, largo)
+      if (otras + pedidos.length > suscripcionesPorConexion || letras > letrasPorConexion) {
         throw new ErrorDeSuscripcion('Too many subscriptions on one connection')
       }
       const persona = await this.#personaDe(trama)
       if (this.#socket.readyState !== this.#socket.OPEN) return
-      canal = new Canal(this, trama.tema, trama.refUnion, persona)
+      canal = new Canal(this, trama.tema, trama.refUnion, persona, largo)
       this.#canales.set(trama.tema, canal)
       await this.#sala.sesiones.seguir(canal)
       const suscripciones = await crearSuscripciones(this.#sala.base, canal, pedidos)

@@ -413,7 +413,7 @@ test('a client of either protocol version reconnects by itself and can leave', a
 test('broken messages end their own connection only', async () => {
   const { oidos } = await escuchar(clienteDe(ana), {})
   for (const mensaje of ['{', '[]', '["1","1",{},"phx_join",{}]']) {
-    const zocalo = new WebSocket(`${servidor.url.replace('http', 'ws')}/realtime/v1/websocket?vsn=2.0.0`)
+    const zocalo = new ZocaloConPausa(`${servidor.url.replace('http', 'ws')}/realtime/v1/websocket?vsn=2.0.0`)
     await new Promise((listo) => zocalo.addEventListener('open', listo))
     zocalo.send(mensaje)
     await new Promise((listo) => zocalo.addEventListener('close', listo))
@@ -443,7 +443,34 @@ test('one connection holds so many subscriptions and no more', async () => {
   for (const tema of ['a', 'b', 'c']) unirse(zocalo, tema, cien)
   await vi.waitFor(() => expect(respuestas.filter((una) => una.includes('phx_reply'))).toHaveLength(3), 5000)
   expect(respuestas.filter((una) => una.includes('Too many subscriptions'))).toHaveLength(1)
+
+  // What they say is held as well.
+  for (let i = 0; i < 20; i++) unirse(zocalo, `${i}`.padEnd(20_000, 'x'), [])
+  await vi.waitFor(() => expect(respuestas.filter((una) => una.includes('phx_reply'))).toHaveLength(23), 5000)
+  expect(respuestas.filter((una) => una.includes('Too many subscriptions'))).toHaveLength(9)
   zocalo.close()
+})
+
+test('one address holds so many connections, and leaves the others theirs', async () => {
+  const abrir = async (direccion: string) => {
+    const zocalo = new ZocaloConPausa(`${servidor.url.replace('http', 'ws')}/realtime/v1/websocket`, {
+      headers: { 'x-forwarded-for': direccion },
+    })
+    const cerrado = new Promise<number>((listo) => zocalo.once('close', listo))
+    await new Promise((listo) => zocalo.once('open', listo))
+    return { zocalo, cerrado }
+  }
+  const suyos = await Promise.all(Array.from({ length: 500 }, () => abrir('203.0.113.9')))
+  expect(await (await abrir('203.0.113.9')).cerrado).toBe(1013)
+  const otro = await abrir('203.0.113.10')
+  suyos[0]?.zocalo.close()
+  await suyos[0]?.cerrado
+  const siguiente = await abrir('203.0.113.9')
+  expect([otro, siguiente].map(({ zocalo }) => zocalo.readyState)).toEqual([
+    ZocaloConPausa.OPEN,
+    ZocaloConPausa.OPEN,
+  ])
+  for (const { zocalo } of [...suyos, otro, siguiente]) zocalo.terminate()
 })
 
 test('whoever asks without end and does not read is not listened to until he does', async () => {

@@ -1,5 +1,6 @@
 import type { IncomingMessage } from 'node:http'
 import type { WebSocket } from 'ws'
+import { direccionTras } from '../auth/peticion.ts'
 import type { Plataforma } from '../plataforma.ts'
 import { Cola } from './cola.ts'
 import { Conexion, type Sala } from './conexion.ts'
@@ -14,6 +15,9 @@ export interface Realtime {
 }
 
 const entrePulsos = 30_000
+
+/** Every open screen of a house has one. */
+const conexionesPorDireccion = 500
 
 /**
  * Change feeds: a client subscribes to the changes of tables and hears of each committed one that it may know.
@@ -41,13 +45,26 @@ export async function crearRealtime({ base, verificador }: Plataforma): Promise<
     }
   }, entrePulsos)
 
+  const porDireccion = new Map<string, number>()
+
   return {
     atender(socket, peticion) {
+      // A close follows every error, and what is to be done then is done there.
+      socket.on('error', () => {})
+      const direccion = direccionTras(peticion.socket, peticion.headers['x-forwarded-for']?.toString())
+      if (direccion) {
+        const suyas = porDireccion.get(direccion) ?? 0
+        if (suyas >= conexionesPorDireccion) return socket.close(1013, 'too many connections')
+        porDireccion.set(direccion, suyas + 1)
+        socket.on('close', () => {
+          const quedan = (porDireccion.get(direccion) ?? 0) - 1
+          if (quedan > 0) porDireccion.set(direccion, quedan)
+          else porDireccion.delete(direccion)
+        })
+      }
       pendientesDePulso.set(socket, false)
       socket.on('pong', () => pendientesDePulso.set(socket, false))
       socket.on('close', () => pendientesDePulso.delete(socket))
-      // A close follows every error, and what is to be done then is done there.
-      socket.on('error', () => {})
       new Conexion(sala, socket, peticion)
     },
     async cerrar() {
