@@ -199,7 +199,9 @@ create table public.voided_order_items (
 create index on public.voided_order_items (order_id);
 create index on public.voided_order_items (company_id, voided_at);
 
-create table public.internal_consumption (
+-- Everybody who eats writes it down and sees what was written. What a dish costs the house stands beside it, so the rows
+-- lie out of the interface's reach, and a view hands them out.
+create table privado.internal_consumption (
   id uuid primary key default gen_random_uuid(),
   branch_id uuid not null references public.branches,
   -- The business date in the branch's time zone.
@@ -214,8 +216,13 @@ create table public.internal_consumption (
   reason text check (kind not in ('cortesia', 'merma') or btrim(reason) <> ''),
   created_at timestamptz not null default now()
 );
-create index on public.internal_consumption (branch_id, fecha);
-create index on public.internal_consumption (product_id);
+create index on privado.internal_consumption (branch_id, fecha);
+create index on privado.internal_consumption (product_id);
+create view public.internal_consumption with (security_invoker = true) as
+  select id, branch_id, fecha, kind, product_id, product_name, quantity, unit_price,
+    case when (select privado.tiene_rol('admin', 'co_admin', 'encargado')) then unit_cost end as unit_cost,
+    person_name, reason, created_at
+  from privado.internal_consumption;
 
 create table public.deleted_sales_audit (
   id uuid primary key default gen_random_uuid(),
@@ -333,7 +340,7 @@ alter table public.orders enable row level security;
 alter table public.order_items enable row level security;
 alter table public.order_payments enable row level security;
 alter table public.voided_order_items enable row level security;
-alter table public.internal_consumption enable row level security;
+alter table privado.internal_consumption enable row level security;
 alter table public.deleted_sales_audit enable row level security;
 alter table public.order_feedback enable row level security;
 alter table public.pagos_web enable row level security;
@@ -421,8 +428,9 @@ create policy caja_lee on public.voided_order_items for select to authenticated
   using (company_id = (select privado.empresa()) and ((select privado.tiene_rol('admin', 'co_admin'))
     or (select privado.tiene_rol('encargado', 'cajero')) and exists (select from public.orders o where o.id = order_id)));
 
-grant select on public.internal_consumption to authenticated;
-create policy personal_lee on public.internal_consumption for select to authenticated
+grant select on privado.internal_consumption, public.internal_consumption to authenticated;
+grant all on privado.internal_consumption to service_role;
+create policy personal_lee on privado.internal_consumption for select to authenticated
   using (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.rol()) <> 'inversionista');
 
 grant select on public.deleted_sales_audit to authenticated;

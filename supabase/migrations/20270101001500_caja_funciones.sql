@@ -383,7 +383,7 @@ begin
   end case;
 
   with registrados as (
-    insert into public.internal_consumption (branch_id, fecha, kind, product_id, product_name, quantity, unit_price,
+    insert into privado.internal_consumption (branch_id, fecha, kind, product_id, product_name, quantity, unit_price,
       unit_cost, person_name, reason)
     select p_branch, privado.hoy(p.company_id, p_branch), p_kind, p.id, p.name, i.quantity, p.price,
       (select sum(r.quantity * coalesce(g.cost_per_unit, 0) / g.yield_factor)

@@ -84,15 +84,23 @@ test('food that nobody pays for is written down by the date of the branch and le
   const p_clave = crypto.randomUUID()
   const respuestas = await Promise.all([registrar({ p_clave }), registrar({ p_clave })])
   expect(respuestas).toEqual([1, 2].map(() => ({ registros: 2, valor: 340 })))
-  const { base } = taqueria.servidor
-  expect(
-    await base.consultar(
-      'select fecha::text, product_id, unit_cost::float, person_name from internal_consumption order by quantity desc',
-    ),
-  ).toEqual([
-    { fecha: fechaEn(zona), product_id: taco, unit_cost: 5, person_name: 'Ana' },
-    { fecha: fechaEn(zona), product_id: agua, unit_cost: null, person_name: 'Ana' },
-  ])
+  const { base, cliente, token } = taqueria.servidor
+  const leer = async (quien: 'encargado' | 'mesero') =>
+    (
+      await cliente(await token(taqueria.cuentas[quien]))
+        .from('internal_consumption')
+        .select('fecha, product_id, unit_cost, person_name')
+        .order('quantity', { ascending: false })
+    ).data
+  const anotado = (product_id: string, unit_cost: number | null) => ({
+    fecha: fechaEn(zona),
+    product_id,
+    unit_cost,
+    person_name: 'Ana',
+  })
+  expect(await leer('encargado')).toEqual([anotado(taco, 5), anotado(agua, null)])
+  // Else anybody could have the whole menu's costs by writing each dish down once.
+  expect(await leer('mesero')).toEqual([anotado(taco, null), anotado(agua, null)])
   expect(
     await base.consultar(
       'select movement_type, quantity::float from stock_movements where ingredient_id = $1',

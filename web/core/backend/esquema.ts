@@ -2429,22 +2429,7 @@ export type Database = {
           unit_cost?: number | null
           unit_price?: number
         }
-        Relationships: [
-          {
-            foreignKeyName: 'internal_consumption_branch_id_fkey'
-            columns: ['branch_id']
-            isOneToOne: false
-            referencedRelation: 'branches'
-            referencedColumns: ['id']
-          },
-          {
-            foreignKeyName: 'internal_consumption_product_id_fkey'
-            columns: ['product_id']
-            isOneToOne: false
-            referencedRelation: 'products'
-            referencedColumns: ['id']
-          },
-        ]
+        Relationships: []
       }
       inversion_aportaciones: {
         Row: {
