@@ -37,13 +37,22 @@ export function ticketVacio(modo: ModoTicket = 'comedor'): Ticket {
   }
 }
 
-/** The ticket with other content, and then with another key. */
+/**
+ * The ticket with other content, and then with another key. Guests at a table are not the customer of a delivery that was
+ * begun before: the panel shows none there, and their purchase would count as that customer's.
+ */
 export function conContenido(ticket: Ticket, cambios: Contenido): Ticket {
   const { cliente: _, ...delPedido } = cambios
   const esOtro = Object.entries(delPedido).some(
     ([campo, valor]) => ticket[campo as keyof typeof delPedido] !== valor,
   )
-  return { ...ticket, ...cambios, ...(esOtro && { clave: nuevaClave('pedido') }) }
+  const { modo, cliente } = { ...ticket, ...cambios }
+  return {
+    ...ticket,
+    ...cambios,
+    cliente: modo === 'comedor' ? null : cliente,
+    ...(esOtro && { clave: nuevaClave('pedido') }),
+  }
 }
 
 /**

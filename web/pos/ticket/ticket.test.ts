@@ -64,10 +64,13 @@ test.each([
 })
 
 test('the key belongs to the content: another customer keeps it, another line does not', () => {
-  const ticket = ticketVacio()
+  const ticket = ticketVacio('para_llevar')
   const cliente = { customerId: 'c', customerName: 'Ana' } as never
-  expect(conContenido(ticket, { cliente, modo: 'comedor' }).clave).toBe(ticket.clave)
+  const deAna = conContenido(ticket, { cliente, modo: 'para_llevar' })
+  expect(deAna).toEqual({ ...ticket, cliente })
   expect(conContenido(ticket, { notas: 'rápido' }).clave).not.toBe(ticket.clave)
+  // Nobody sees her name while the ticket is for a table.
+  expect(conContenido(deAna, { modo: 'comedor' }).cliente).toBeNull()
 })
 
 test('what was added while the order was on its way is not lost with it', () => {
