@@ -1,11 +1,16 @@
 // @vitest-environment happy-dom
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
-import { act, fireEvent, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { useState } from 'react'
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
 import { SIN_CLUB } from '@/pos/club/EstadoClubCobro.ts'
 import { PanelClubCobro } from '@/pos/club/PanelClubCobro.tsx'
+
+afterEach(() => {
+  cleanup()
+  vi.useRealTimers()
+})
 
 const socia = {
   customer_id: 'c1',
@@ -46,6 +51,17 @@ test('the code that a member says stays typed while the cashier looks at another
   await act(async () => window.dispatchEvent(new Event('visibilitychange')))
   expect(screen.getByLabelText('Código 6 dígitos')).toHaveProperty('value', '123456')
   expect(pedidas).toEqual(['club_buscar'])
+})
+
+test('a line that fails for a moment is told in words, and the member is found after it', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true })
+  let caida = true
+  fingirBackend({ club_buscar: () => (caida ? new Response('Bad Gateway', { status: 502 }) : socia) })
+  mostrar('5500112255')
+  expect(await screen.findByRole('alert')).toHaveProperty('textContent', 'No hay conexión con el servidor.')
+  caida = false
+  await act(() => vi.advanceTimersByTimeAsync(5_000))
+  expect(await screen.findByText(/Rosa Gil/)).toBeDefined()
 })
 
 test('a refusal is read at once', async () => {

@@ -2,6 +2,9 @@ import { useQuery } from '@tanstack/react-query'
 import { Crown, X } from 'lucide-react'
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
+import { esErrorDeRed } from '@/core/conexion/esErrorDeRed.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { useReintento } from '@/core/conexion/useReintento.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
@@ -28,7 +31,7 @@ interface PanelClubCobroProps {
 /** The customer's loyalty club at the till: what they have, what they earn, and the way to pay with it. */
 export function PanelClubCobro({ dato, valor, onCambio, ...resto }: PanelClubCobroProps) {
   const clave = claveDeClub(dato)
-  const { data, error, isFetching } = useQuery({
+  const { data, error, isFetching, refetch } = useQuery({
     queryKey: ['club-cobro', clave],
     enabled: clave !== null,
     // The balance may have been spent at another till a moment ago.
@@ -37,11 +40,14 @@ export function PanelClubCobro({ dato, valor, onCambio, ...resto }: PanelClubCob
     staleTime: Number.POSITIVE_INFINITY,
     retry: false,
     queryFn: async () => {
-      const { data: cliente, error: rechazo } = await rpcSeguro('club_buscar', { p_dato: clave ?? '' })
-      if (rechazo) throw rechazo
+      const { data: cliente, error: fallo, status } = await rpcSeguro('club_buscar', { p_dato: clave ?? '' })
+      if (fallo) throw { ...fallo, status }
       return cliente as unknown as ClienteClub
     },
   })
+
+  // Where the account brought its number there is nothing to type again.
+  useReintento(esErrorDeRed(error), refetch)
 
   const encontrado = clave === null ? null : (data ?? null)
   const alEncontrar = useEffectEvent(() => {
@@ -54,7 +60,7 @@ export function PanelClubCobro({ dato, valor, onCambio, ...resto }: PanelClubCob
 
   if (clave === null) return null
   if (isFetching) return <Recuadro>Buscando en el Club…</Recuadro>
-  if (error) return <Recuadro alerta>{error.message}</Recuadro>
+  if (error) return <Recuadro alerta>{mensajeDeError(error)}</Recuadro>
   if (!encontrado?.encontrado || !encontrado.activo) return null
   return encontrado.miembro ? (
     <Miembro key={clave} cliente={encontrado} valor={valor} onCambio={onCambio} {...resto} />

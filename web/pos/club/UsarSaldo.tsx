@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { invocarFuncion } from '@/core/backend/invocarFuncion.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
-import { mensajeError } from '@/core/conexion/mensajeError.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { Button } from '@/ui/Button.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
@@ -34,14 +34,18 @@ export function UsarSaldo({ customerId, maximo, onAutorizado, onCancelar }: Usar
       return
     }
     setOcupado('aplicar')
-    const { data, error: rechazo } = await rpcSeguro('club_autorizar', {
+    const {
+      data,
+      error: fallo,
+      status,
+    } = await rpcSeguro('club_autorizar', {
       p_customer: customerId,
       p_monto: monto,
       p_codigo: codigo,
     })
     setOcupado(null)
-    if (rechazo) {
-      setError(mensajeError(rechazo, 'No se pudo autorizar el saldo'))
+    if (fallo) {
+      setError(mensajeDeError({ ...fallo, status }))
       return
     }
     const autorizado = data as { readonly monto: number; readonly autorizacion: string }
