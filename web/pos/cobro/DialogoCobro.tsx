@@ -247,7 +247,7 @@ export function DialogoCobro({
                 club={club}
                 onClub={setClub}
                 topeClub={importes.topeClub}
-                conDescuento={importes.descuento > 0.009}
+                conDescuento={importes.descuento > 0.009 || llevaPromocion(cuenta)}
               />
             )}
           </div>
@@ -291,6 +291,11 @@ function descuentoGuardado({
 }: CuentaAbierta): DescuentoAplicado | null {
   if (paidOnline || promoDiscount <= 0) return null
   return { type: 'fixed', value: promoDiscount, reason: promoDiscountReason ?? 'Promoción' }
+}
+
+/** The club gives nothing back on these, and nobody should promise it. */
+function llevaPromocion({ orders }: CuentaAbierta): boolean {
+  return orders.some(({ order_items }) => order_items.some(({ promo_id }) => promo_id))
 }
 
 function nombreDeCuenta({ orderType, isTakeaway, tableNumber }: CuentaAbierta): string {

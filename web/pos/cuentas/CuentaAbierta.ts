@@ -10,6 +10,7 @@ export type RenglonPedido = Pick<
   | 'unit_price'
   | 'subtotal'
   | 'notes'
+  | 'promo_id'
   | 'batch_id'
   | 'created_at'
 > & { readonly offline?: true }

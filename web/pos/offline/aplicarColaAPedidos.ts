@@ -130,7 +130,7 @@ function quitarCobrados(lista: PedidoAbierto[], { order_ids }: CobroEnCola): Ped
 }
 
 function renglonesDe({ items, batch_id, creado_en }: PedidoEnCola, marca: Marca): RenglonPedido[] {
-  return items.map(({ id, product_id, nombre, quantity, precio_cliente, notes }) => ({
+  return items.map(({ id, product_id, nombre, quantity, precio_cliente, notes, promo_id }) => ({
     id,
     product_id,
     product_name: nombre,
@@ -138,6 +138,7 @@ function renglonesDe({ items, batch_id, creado_en }: PedidoEnCola, marca: Marca)
     unit_price: precio_cliente,
     subtotal: redondearCentavos(precio_cliente * quantity),
     notes,
+    promo_id,
     batch_id,
     created_at: creado_en,
     ...marca,
