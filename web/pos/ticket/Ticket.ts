@@ -56,13 +56,22 @@ export function conContenido(ticket: Ticket, cambios: Contenido): Ticket {
 }
 
 /**
- * Empty for the next customer, but for what was added while the order was on its way. Nobody stays in delivery mode
- * without a customer to deliver to.
+ * Empty for the next customer, but for what was added and chosen while the order was on its way: that is the next
+ * customer's already. Nobody stays in delivery mode without a customer to deliver to.
  */
 export function trasEnviar(enviado: Ticket, actual: Ticket): Ticket {
   const piezas = new Map(enviado.lineas.map(({ id, quantity }) => [id, quantity]))
   const lineas = actual.lineas
     .map((linea) => ({ ...linea, quantity: linea.quantity - (piezas.get(linea.id) ?? 0) }))
     .filter(({ quantity }) => quantity > 0)
-  return { ...ticketVacio(enviado.modo === 'delivery' ? 'para_llevar' : enviado.modo), lineas }
+  const cliente = actual.cliente === enviado.cliente ? null : actual.cliente
+  return {
+    clave: nuevaClave('pedido'),
+    lineas,
+    modo: actual.modo === 'delivery' && !cliente ? 'para_llevar' : actual.modo,
+    mesa: actual.mesa === enviado.mesa ? null : actual.mesa,
+    notas: actual.notas === enviado.notas ? '' : actual.notas,
+    descuento: actual.descuento === enviado.descuento ? null : actual.descuento,
+    cliente,
+  }
 }

@@ -73,9 +73,16 @@ test('the key belongs to the content: another customer keeps it, another line do
   expect(conContenido(deAna, { modo: 'comedor' }).cliente).toBeNull()
 })
 
-test('what was added while the order was on its way is not lost with it', () => {
-  const enviado = { ...ticketVacio('delivery'), lineas: agregarProducto([], taco) }
-  expect(trasEnviar(enviado, enviado)).toMatchObject({ modo: 'para_llevar', cliente: null, lineas: [] })
+test('what was added and chosen while the order was on its way is not lost with it', () => {
+  const enviado = {
+    ...ticketVacio('delivery'),
+    lineas: agregarProducto([], taco),
+    notas: 'sin prisa',
+    cliente: { customerId: 'c', customerName: 'Ana' } as never,
+  }
+  expect(trasEnviar(enviado, enviado)).toEqual({ ...ticketVacio('para_llevar'), clave: expect.any(String) })
+  const paraMesa = { modo: 'comedor', mesa: { id: 'm', numero: 6 }, notas: 'Alergia: cacahuate' } as const
+  expect(trasEnviar(enviado, conContenido(enviado, paraMesa))).toMatchObject({ ...paraMesa, cliente: null })
   const lineas = agregarProducto(agregarProducto(enviado.lineas, taco), taco, pollo)
   expect(trasEnviar(enviado, { ...enviado, lineas }).lineas).toMatchObject([
     { name: 'Taco', quantity: 1 },
