@@ -110,6 +110,9 @@ test('a till learns what others did during a silence as soon as the line speaks 
   await caja.pedirParaLlevar('Torta')
   await caja.boton('Enviar a cocina $180.00').click()
   await tragada
+  // Nor does the next customer wait for it.
+  await caja.pedirParaLlevar('Torta')
+  await expect(caja.boton('Enviar a cocina $180.00')).toBeEnabled()
 
   const mesero = await comoPersona((await contratar('mesero', 'Leo Gil')).correo)
   const { data: mesa } = await mesero.from('restaurant_tables').select('id').single().throwOnError()

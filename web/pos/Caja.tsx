@@ -159,8 +159,10 @@ export default function Caja() {
     avisarEnvio(resultado)
     if (resultado.tipo !== 'rechazado') setTicket((actual) => trasEnviar(ticket, actual))
     if (resultado.tipo === 'creado') void avisarSinComandera(currentBranchId, usaComandera)
-    await (resultado.tipo === 'guardado' ? cuentas.recalcular() : cuentas.cargar())
+    // The queue knows of the order already: the next customer does not wait until a slow line tells of it, too.
+    await cuentas.recalcular()
     setEnviando(false)
+    if (resultado.tipo !== 'guardado') void cuentas.cargar()
   }
 
   async function abrirDelTicket(
