@@ -232,33 +232,36 @@ export default function Caja() {
 
   return (
     <MarcoCaja acciones={acciones}>
-      {barraCuentas}
-      <div className="flex min-h-0 flex-1">
-        {!movil && <div className="flex w-1/3 max-w-110 min-w-75 border-r">{panel}</div>}
-        <CatalogoProductos
-          branchId={currentBranchId}
-          modo={tipoPedidoRpc(ticket.modo)}
-          favoritos={favoritos}
-          onProducto={alElegirProducto}
-          onPromocion={alElegirPromocion}
-        />
-      </div>
-      {movil && (
-        <div className="border-t bg-card p-3 pb-[max(0.75rem,env(safe-area-inset-bottom))]">
-          <Button
-            variant="brand"
-            size="lg"
-            className="w-full justify-between"
-            onClick={() => setHojaTicket(true)}
-          >
-            <span className="flex items-center gap-2">
-              <ShoppingBag aria-hidden />
-              Ticket{piezas > 0 && ` (${piezas})`}
-            </span>
-            <span className="tabular-nums">{formatearImporte(porPagar)}</span>
-          </Button>
+      {/* Covered, but keys would still reach it. */}
+      <div inert={sinCaja} className="contents">
+        {barraCuentas}
+        <div className="flex min-h-0 flex-1">
+          {!movil && <div className="flex w-1/3 max-w-110 min-w-75 border-r">{panel}</div>}
+          <CatalogoProductos
+            branchId={currentBranchId}
+            modo={tipoPedidoRpc(ticket.modo)}
+            favoritos={favoritos}
+            onProducto={alElegirProducto}
+            onPromocion={alElegirPromocion}
+          />
         </div>
-      )}
+        {movil && (
+          <div className="border-t bg-card p-3 pb-[max(0.75rem,env(safe-area-inset-bottom))]">
+            <Button
+              variant="brand"
+              size="lg"
+              className="w-full justify-between"
+              onClick={() => setHojaTicket(true)}
+            >
+              <span className="flex items-center gap-2">
+                <ShoppingBag aria-hidden />
+                Ticket{piezas > 0 && ` (${piezas})`}
+              </span>
+              <span className="tabular-nums">{formatearImporte(porPagar)}</span>
+            </Button>
+          </div>
+        )}
+      </div>
       {movil && (
         <Hoja
           abierta={hojaTicket}
