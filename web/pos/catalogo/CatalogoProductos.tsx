@@ -1,6 +1,7 @@
 import { Tag } from 'lucide-react'
 import { type KeyboardEvent, memo, useCallback, useDeferredValue, useMemo, useState } from 'react'
 import { useConexion } from '@/core/conexion/useConexion.ts'
+import { normalizarBusqueda } from '@/core/texto/normalizarBusqueda.ts'
 import { RequiereInternet } from '@/pos/caja/RequiereInternet.tsx'
 import { aspectoCategoria } from '@/pos/catalogo/aspectoCategoria.ts'
 import { DialogoProteina } from '@/pos/catalogo/DialogoProteina.tsx'
@@ -66,7 +67,7 @@ export const CatalogoProductos = memo(function CatalogoProductos({
     ? elegida
     : categoriaInicial(categorias, productos)
   // What was pressed or typed shows at once; the list follows when there is time for it.
-  const buscado = useDeferredValue(busqueda.trim().toLowerCase())
+  const buscado = useDeferredValue(normalizarBusqueda(busqueda.trim()))
   const mostrada = useDeferredValue(categoria)
   const destacados = useMemo(
     () => productos.filter(({ id }) => favoritos.includes(id)).slice(0, CHIPS),

@@ -1,6 +1,7 @@
 import { SearchX } from 'lucide-react'
 import { memo, useMemo } from 'react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { normalizarBusqueda } from '@/core/texto/normalizarBusqueda.ts'
 import { aspectoCategoria } from '@/pos/catalogo/aspectoCategoria.ts'
 import { type ProductoCatalogo, precioDesde } from '@/pos/catalogo/ProductoCatalogo.ts'
 import type { Catalogo } from '@/pos/catalogo/useCatalogo.ts'
@@ -10,7 +11,7 @@ import { unirClases } from '@/ui/unirClases.ts'
 
 interface ListaProductosProps extends Pick<Catalogo, 'productos' | 'categorias'> {
   readonly categoria: string | null
-  /** In lower case; while there is any, the category does not count. */
+  /** As `normalizarBusqueda` gives it; while there is any, the category does not count. */
   readonly buscado: string
   readonly alElegir: (producto: ProductoCatalogo) => void
 }
@@ -24,10 +25,16 @@ export const ListaProductos = memo(function ListaProductos({
   alElegir,
 }: ListaProductosProps) {
   const nombres = useMemo(() => new Map(categorias.map(({ id, name }) => [id, name])), [categorias])
+  const buscando = buscado !== ''
+  // Once for a whole search: a menu may have thousands of names, and every letter asks for all of them.
+  const buscables = useMemo(
+    () => (buscando ? productos.map(({ name }) => normalizarBusqueda(name)) : []),
+    [productos, buscando],
+  )
   const visibles = useMemo(() => {
-    if (buscado) return productos.filter(({ name }) => name.toLowerCase().includes(buscado))
+    if (buscado) return productos.filter((_, lugar) => buscables[lugar]?.includes(buscado))
     return categoria ? productos.filter(({ category_id }) => category_id === categoria) : productos
-  }, [productos, buscado, categoria])
+  }, [productos, buscables, buscado, categoria])
 
   if (visibles.length === 0) return <EstadoVacio icono={SearchX} titulo="No se encontraron productos" />
   return (
