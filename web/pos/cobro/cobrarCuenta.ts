@@ -153,7 +153,9 @@ function datosEnCola(cobro: Cobro): DatosCobro {
   }
 }
 
+/** What goes into the drawer or over its terminal. */
 function montoDe({ cuenta, detalles }: Cobro, club: number): number {
+  if (cuenta.paidOnline) return 0
   return redondearCentavos(
     cuenta.totalAmount - detalles.discountAmount - cuenta.clubPrevio - club + detalles.tips,
   )
