@@ -62,6 +62,7 @@ export const CatalogoProductos = memo(function CatalogoProductos({
   const [armando, setArmando] = useState<ProductoCatalogo | null>(null)
   const [promociones, setPromociones] = useState(false)
   const arrastre = useArrastre()
+  const arrastreDestacados = useArrastre()
 
   const categoria = categorias.some(({ id }) => id === elegida)
     ? elegida
@@ -100,7 +101,10 @@ export const CatalogoProductos = memo(function CatalogoProductos({
       />
 
       {destacados.length > 0 && (
-        <div className="-m-1 flex items-center gap-2 overflow-x-auto p-1 [scrollbar-width:none]">
+        <div
+          className="-m-1 flex items-center gap-2 overflow-x-auto p-1 [scrollbar-width:none]"
+          {...arrastreDestacados}
+        >
           <span className="shrink-0 text-xs font-medium text-muted-foreground">Más vendidos</span>
           {destacados.map((producto) => (
             <button

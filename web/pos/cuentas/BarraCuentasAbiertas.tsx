@@ -2,6 +2,7 @@ import { Bike, CircleCheck, Globe, LayoutGrid, ListOrdered } from 'lucide-react'
 import { useAhora } from '@/core/conexion/useAhora.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { minutosDesde } from '@/core/fechas/minutosDesde.ts'
+import { useArrastre } from '@/pos/catalogo/useArrastre.ts'
 import { etiquetaCuenta, porAntiguedad, porCobrar } from '@/pos/cuentas/agruparCuentas.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 import { Button } from '@/ui/Button.tsx'
@@ -26,6 +27,7 @@ export function BarraCuentasAbiertas({
   onMesas,
 }: BarraCuentasAbiertasProps) {
   const ahora = useAhora(30_000)
+  const arrastre = useArrastre()
   return (
     <section aria-label="Cuentas abiertas" className="flex items-center gap-2 border-b bg-card px-3 py-2">
       {cuentas.length === 0 ? (
@@ -33,7 +35,7 @@ export function BarraCuentasAbiertas({
           {cargando ? 'Cargando cuentas…' : 'Sin cuentas abiertas'}
         </p>
       ) : (
-        <ul className="flex min-w-0 flex-1 gap-2 overflow-x-auto py-0.5 [scrollbar-width:none]">
+        <ul className="flex min-w-0 flex-1 gap-2 overflow-x-auto py-0.5 [scrollbar-width:none]" {...arrastre}>
           {[...cuentas].sort(porAntiguedad).map((cuenta) => (
             <li key={cuenta.key} className="shrink-0">
               <FichaCuenta cuenta={cuenta} ahora={ahora} onCobrar={onCobrar} />
