@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
 import { filtroEmpresa } from '@/core/cambios/suscripciones.ts'
 import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
 import { useConexion } from '@/core/conexion/useConexion.ts'
+import { useReintento } from '@/core/conexion/useReintento.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { type CopiaMenu, cargarMenu } from '@/core/local/menuGuardado.ts'
 import { type ProductoCatalogo, productosDelMenu } from '@/pos/catalogo/ProductoCatalogo.ts'
@@ -50,6 +51,10 @@ export function useCatalogo(branchId: string | null, repaso?: Repaso): Catalogo 
     filtro: filtroEmpresa(idEmpresaActual()),
   })
 
+  // A till that opens for the first time has no copy to sell from, and a bad moment of the backend must not be its menu.
+  const falta = enLinea && menu === null
+  useReintento(falta && !cargando, () => cargar(0))
+
   const repasar = useEffectEvent(() => {
     const edad = menu ? Math.abs(Date.now() - menu.guardadoEn) : Number.POSITIVE_INFINITY
     if (repaso && !cargando && edad > repaso.maxEdadMs) void cargar(repaso.maxEdadMs)
@@ -58,5 +63,5 @@ export function useCatalogo(branchId: string | null, repaso?: Repaso): Catalogo 
   useEffect(() => repasar(), [repaso?.vez])
 
   const productos = useMemo(() => (menu ? productosDelMenu(menu, branchId) : []), [menu, branchId])
-  return { categorias: menu?.categorias ?? SIN_CATEGORIAS, productos, cargando }
+  return { categorias: menu?.categorias ?? SIN_CATEGORIAS, productos, cargando: cargando || falta }
 }
