@@ -3,6 +3,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { useConexion } from '@/core/conexion/useConexion.ts'
+import { useReintento } from '@/core/conexion/useReintento.ts'
 import { guardarSesionCaja, leerSesionCaja } from '@/core/local/sesionCajaGuardada.ts'
 import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
 import type { ColaOffline } from '@/pos/cola/useColaOffline.ts'
@@ -34,6 +35,7 @@ export function useSesionCaja(
   const { enLinea } = useConexion()
   const [estado, setEstado] = useState(BUSCANDO)
   const [vuelta, setVuelta] = useState(0)
+  const [sinRespuesta, setSinRespuesta] = useState(false)
   /** Openings and closings. A search that began before one would take it back. */
   const cambios = useRef(0)
 
@@ -56,6 +58,7 @@ export function useSesionCaja(
       const sesion = elegirSesion(leida, guardada, await operaciones())
       if (!vale()) return
       setEstado(enEstado(sesion))
+      setSinRespuesta(enLinea && leida === undefined)
       if (leida !== undefined) void guardarSesionCaja(persona, sucursal, sesion)
     }
     void resolver(userId, branchId)
@@ -65,6 +68,12 @@ export function useSesionCaja(
   }, [userId, branchId, enLinea, vuelta])
 
   const buscar = useCallback(() => setVuelta((anterior) => anterior + 1), [])
+  // An open drawer that the backend did not tell of once would ask for its float again.
+  useReintento(sinRespuesta, () => {
+    // Each search ends the one before it: on a slow line none would ever come to its end.
+    setSinRespuesta(false)
+    buscar()
+  })
   // Closed in another tab or on another device, it takes no more sales here either.
   useRealtimeSubscription(['cash_register_sessions'], buscar, 'caja-sesion', {
     filtro: `user_id=eq.${userId}`,
