@@ -1,5 +1,5 @@
 import { expect, type Page, test } from '@playwright/test'
-import { abrirConMenu } from './apoyo/caja.ts'
+import { abrirConMenu, enLaCaja } from './apoyo/caja.ts'
 import { abrirLinea } from './apoyo/linea.ts'
 
 /** As after an hour without network. */
@@ -133,5 +133,27 @@ test('a till learns what others did during a silence as soon as the line speaks 
     .throwOnError()
   via.poner('pasa')
   await expect(page.getByRole('region', { name: 'Cuentas abiertas' })).toContainText('Mesa 5')
+  await via.cerrar()
+})
+
+test('a till that is opened in a bad moment finds its menu and its open drawer after it', async ({
+  page,
+}) => {
+  const { sitio, sucursal, contratar, comoPersona, entrar } = await abrirConMenu({ Torta: 180 })
+  const { id: user_id, correo } = await contratar('cajero', 'Caro Ruiz')
+  const cajero = await comoPersona(correo)
+  await cajero
+    .from('cash_register_sessions')
+    .insert({ user_id, branch_id: sucursal, opening_balance: 500 })
+    .throwOnError()
+  const via = await abrirLinea()
+  const leidas = /rest\/v1\/(products|cash_register_sessions)/
+  via.poner('rechaza', leidas)
+  await entrar(page, correo, via.hacia(sitio))
+  const caja = enLaCaja(page)
+  await expect(caja.dialogo('Apertura de Caja')).toBeVisible()
+  via.poner('pasa', leidas)
+  await expect(caja.boton('Retiro')).toBeVisible()
+  await expect(caja.boton('Torta')).toBeVisible()
   await via.cerrar()
 })
