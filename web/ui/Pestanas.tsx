@@ -1,19 +1,21 @@
 import { Tabs } from 'radix-ui'
 import type { ComponentProps } from 'react'
+import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 export const Pestanas = Tabs.Root
 
-/** A link may lead to a tab beyond the edge. */
-function mostrarActiva(lista: HTMLDivElement | null) {
-  lista?.querySelector('[data-state=active]')?.scrollIntoView({ block: 'nearest', inline: 'center' })
+function enmarcar(lista: HTMLDivElement) {
+  // A link may lead to a tab beyond the edge.
+  lista.querySelector('[data-state=active]')?.scrollIntoView({ block: 'nearest', inline: 'center' })
+  return mostrarQueSigue(lista)
 }
 
 /** The row of tabs; it scrolls sideways where it does not fit. */
 export function ListaPestanas({ className, ...resto }: ComponentProps<typeof Tabs.List>) {
   return (
     <Tabs.List
-      ref={mostrarActiva}
+      ref={enmarcar}
       className={unirClases(
         // The line is a shadow, because a row that scrolls would cut off a mark laid over its border.
         `flex gap-1 overflow-x-auto shadow-[inset_0_-1px_hsl(var(--border))] [scrollbar-width:none]

@@ -1,30 +1,18 @@
 import type { ComponentProps } from 'react'
+import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
-/** Where the table is wider than its frame, the keyboard reaches the frame, and the edge that hides something fades. */
-function mostrarQueSigue(marco: HTMLDivElement) {
-  const medir = () => {
-    const oculto = marco.scrollWidth - marco.clientWidth
+/** Where the table is wider than its frame, the keyboard reaches the frame. */
+function enmarcar(marco: HTMLDivElement) {
+  return mostrarQueSigue(marco, (oculto) => {
     marco.tabIndex = oculto > 0 ? 0 : -1
-    marco.style.setProperty('--antes', marco.scrollLeft > 1 ? '3rem' : '0px')
-    marco.style.setProperty('--despues', marco.scrollLeft < oculto - 1 ? '3rem' : '0px')
-  }
-  const vigia = new ResizeObserver(medir)
-  for (const elemento of [marco, ...marco.children]) vigia.observe(elemento)
-  marco.addEventListener('scroll', medir, { passive: true })
-  return () => {
-    vigia.disconnect()
-    marco.removeEventListener('scroll', medir)
-  }
+  })
 }
 
 /** A table that scrolls sideways within its frame; figures stand right-aligned (`className="text-right"`). */
 export function Tabla({ className, ...resto }: ComponentProps<'table'>) {
   return (
-    <div
-      ref={mostrarQueSigue}
-      className="overflow-x-auto rounded-xl border bg-card [mask-image:linear-gradient(to_right,transparent,black_var(--antes,0px),black_calc(100%-var(--despues,0px)),transparent)]"
-    >
+    <div ref={enmarcar} className="overflow-x-auto rounded-xl border bg-card">
       <table className={unirClases('w-full text-sm tabular-nums', className)} {...resto} />
     </div>
   )

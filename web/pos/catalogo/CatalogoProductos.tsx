@@ -18,6 +18,7 @@ import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { EntradaBusqueda } from '@/ui/EntradaBusqueda.tsx'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
+import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 
 const CHIPS = 5
 const CANALES = { mesa: 'dine_in', para_llevar: 'pickup', domicilio: 'delivery' } as const
@@ -102,6 +103,7 @@ export const CatalogoProductos = memo(function CatalogoProductos({
 
       {destacados.length > 0 && (
         <div
+          ref={mostrarQueSigue}
           className="-m-1 flex items-center gap-2 overflow-x-auto p-1 [scrollbar-width:none]"
           {...arrastreDestacados}
         >
@@ -122,7 +124,11 @@ export const CatalogoProductos = memo(function CatalogoProductos({
         </div>
       )}
 
-      <div className="-mx-3 -my-1 flex gap-2 overflow-x-auto px-3 py-1 [scrollbar-width:none]" {...arrastre}>
+      <div
+        ref={mostrarQueSigue}
+        className="-mx-3 -my-1 flex gap-2 overflow-x-auto px-3 py-1 [scrollbar-width:none]"
+        {...arrastre}
+      >
         <RequiereInternet activo={!enLinea}>
           <Button variant="slate" disabled={!enLinea} onClick={() => setPromociones(true)}>
             <Tag aria-hidden />

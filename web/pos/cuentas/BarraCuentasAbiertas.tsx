@@ -6,6 +6,7 @@ import { useArrastre } from '@/pos/catalogo/useArrastre.ts'
 import { etiquetaCuenta, porAntiguedad, porCobrar } from '@/pos/cuentas/agruparCuentas.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 import { Button } from '@/ui/Button.tsx'
+import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 const TARDE_MIN = 45
@@ -35,7 +36,11 @@ export function BarraCuentasAbiertas({
           {cargando ? 'Cargando cuentas…' : 'Sin cuentas abiertas'}
         </p>
       ) : (
-        <ul className="flex min-w-0 flex-1 gap-2 overflow-x-auto py-0.5 [scrollbar-width:none]" {...arrastre}>
+        <ul
+          ref={mostrarQueSigue}
+          className="flex min-w-0 flex-1 gap-2 overflow-x-auto py-0.5 [scrollbar-width:none]"
+          {...arrastre}
+        >
           {[...cuentas].sort(porAntiguedad).map((cuenta) => (
             <li key={cuenta.key} className="shrink-0">
               <FichaCuenta cuenta={cuenta} ahora={ahora} onCobrar={onCobrar} />

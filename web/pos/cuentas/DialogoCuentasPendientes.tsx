@@ -10,6 +10,7 @@ import { Button } from '@/ui/Button.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
+import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 
 interface DialogoCuentasPendientesProps {
   readonly open: boolean
@@ -61,6 +62,7 @@ function ViendoCuentas({
       }
     >
       <fieldset
+        ref={mostrarQueSigue}
         aria-label="Tipo de cuenta"
         className="-mx-5 mb-4 flex gap-2 overflow-x-auto px-5 py-0.5 [scrollbar-width:none] sm:-mx-6 sm:px-6"
       >

@@ -15,6 +15,7 @@ import { EntradaBusqueda } from '@/ui/EntradaBusqueda.tsx'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
+import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import { RejillaVirtual } from '@/ui/RejillaVirtual.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 
@@ -120,7 +121,10 @@ function MenuDeLlamada({ sucursal, categoria, onCategoria, onElegir }: MenuDeLla
           onElegir(primero)
         }}
       />
-      <div className="flex flex-wrap gap-2 max-lg:-mx-4 max-lg:flex-nowrap max-lg:overflow-x-auto max-lg:px-4 max-lg:[scrollbar-width:none]">
+      <div
+        ref={mostrarQueSigue}
+        className="flex flex-wrap gap-2 max-lg:-mx-4 max-lg:flex-nowrap max-lg:overflow-x-auto max-lg:px-4 max-lg:[scrollbar-width:none]"
+      >
         {menu.map(({ id, name }) => (
           <Button
             key={id}

@@ -5,6 +5,7 @@ import { RequiereInternet } from '@/pos/caja/RequiereInternet.tsx'
 import { useArrastre } from '@/pos/catalogo/useArrastre.ts'
 import { MAS_PEDIDOS, type SeccionMenu } from '@/service/comanda/seccionesDelMenu.ts'
 import { Button } from '@/ui/Button.tsx'
+import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 
 interface BarraSeccionesProps {
   readonly secciones: readonly SeccionMenu[]
@@ -25,6 +26,8 @@ export function BarraSecciones({
 }: BarraSeccionesProps) {
   const barra = useRef<HTMLDivElement>(null)
   const arrastre = useArrastre()
+
+  useEffect(() => mostrarQueSigue(barra.current), [])
 
   useEffect(() => {
     if (!activa) return
