@@ -36,7 +36,10 @@ async function servirMesa({ backend, empresa, sucursal }: Restaurante, mesa: num
   })
   const { data: renglones } = await backend
     .from('order_items')
-    .insert([renglon('Taco', 3), renglon('Sopa', 1)])
+    .insert([
+      renglon('Taco', 3),
+      renglon('Sopa de tortilla con aguacate, queso fresco, crema y chile pasilla', 1),
+    ])
     .select('id')
     .throwOnError()
   return { pedido: pedido.id, tacos: renglones[0]?.id ?? '' }
@@ -119,6 +122,13 @@ test('whoever hands the dishes out crosses them off, and brings a round back tha
   await page.goto(`${sitio}/pos/cocina?pantalla=1`)
   await teclearPin(page, '5555')
   const mesa = (numero: number) => comanda(page, numero)
+  // On a low screen a long round scrolls, and no dish is written over the next one.
+  await page.setViewportSize({ width: 1024, height: 300 })
+  await expect(mesa(4).locator('label')).toHaveCount(2)
+  const caben = await mesa(4)
+    .locator('label')
+    .evaluateAll((platillos) => platillos.map((platillo) => platillo.scrollHeight <= platillo.clientHeight))
+  expect(caben).toEqual([true, true])
   await mesa(4).getByText('3x Taco').click()
   await expect(mesa(4).getByRole('checkbox', { name: '3x Taco' })).toBeChecked()
   await page.getByRole('button', { name: 'Listo' }).click()

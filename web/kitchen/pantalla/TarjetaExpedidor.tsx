@@ -5,6 +5,7 @@ import { CabezaComanda, useEstadoTiempo } from '@/kitchen/pantalla/CabezaComanda
 import { NotasPlatillo } from '@/kitchen/pantalla/NotasPlatillo.tsx'
 import { ordenarPlatillos } from '@/kitchen/pantalla/ordenCategoria.ts'
 import { estiloTarjeta, seVeIgual, type TarjetaProps } from '@/kitchen/pantalla/tarjeta.ts'
+import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface TarjetaExpedidorProps extends TarjetaProps {
@@ -46,8 +47,9 @@ export const TarjetaExpedidor = memo(function TarjetaExpedidor({
       {/* biome-ignore lint/a11y/noStaticElementInteractions: for fingers; the keyboard has the button above */}
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: as above */}
       <div
+        ref={mostrarQueSigue}
         onClick={() => elegir(comanda.id)}
-        className="grid min-h-0 content-start gap-1 overflow-y-auto p-1.5"
+        className="grid min-h-0 auto-rows-max gap-1 overflow-y-auto p-1.5"
       >
         <AvisosComanda comanda={comanda} />
         {ordenarPlatillos(comanda.items, datos).map(({ id, quantity, product_name, notes }) => {
