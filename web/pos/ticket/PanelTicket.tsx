@@ -11,6 +11,7 @@ import { imprimirPreCuenta } from '@/pos/ticket/preCuenta.ts'
 import { RenglonTicket } from '@/pos/ticket/RenglonTicket.tsx'
 import type { Ticket } from '@/pos/ticket/Ticket.ts'
 import { totalesTicket } from '@/pos/ticket/totalesTicket.ts'
+import { useRecienAgregado } from '@/pos/ticket/useRecienAgregado.ts'
 import { Button } from '@/ui/Button.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Importe, Importes } from '@/ui/Importes.tsx'
@@ -36,6 +37,7 @@ export function PanelTicket({ ticket, enviando, onCambio, onEnviar, onAbrir }: P
   const { lineas, modo, mesa, cliente, notas } = ticket
   const [anotando, setAnotando] = useState<LineaTicket | null>(null)
   const { subtotal, descuento, etiquetaDescuento, porPagar } = totalesTicket(lineas, ticket.descuento)
+  const lista = useRecienAgregado(lineas)
   const vacio = lineas.length === 0
   const enComedor = modo === 'comedor'
 
@@ -47,7 +49,7 @@ export function PanelTicket({ ticket, enviando, onCambio, onEnviar, onAbrir }: P
 
   return (
     <section aria-label="Ticket" className="flex min-h-0 min-w-0 flex-1 flex-col overflow-y-auto bg-card">
-      <header className="grid gap-3 border-b p-3">
+      <header className="grid gap-2 border-b p-3 pb-2">
         <Segmentos aria-label="Tipo de pedido" valor={modo} onCambio={cambiarModo} opciones={MODOS} />
         <div className="flex min-h-11 items-center justify-between gap-3 px-1">
           <h2 className="truncate font-display text-lg font-semibold">{tituloDe(ticket)}</h2>
@@ -82,7 +84,7 @@ export function PanelTicket({ ticket, enviando, onCambio, onEnviar, onAbrir }: P
         {vacio ? (
           <EstadoVacio icono={ShoppingBag} titulo="Agrega productos al ticket" />
         ) : (
-          <ul className="divide-y">
+          <ul ref={lista} className="divide-y">
             {lineas.map((linea) => (
               <RenglonTicket
                 key={linea.id}
@@ -96,7 +98,7 @@ export function PanelTicket({ ticket, enviando, onCambio, onEnviar, onAbrir }: P
         )}
       </div>
 
-      <footer className="grid gap-3 border-t p-3 pb-[max(0.75rem,env(safe-area-inset-bottom))]">
+      <footer className="grid gap-2.5 border-t px-3 pt-3">
         {notas && (
           <button
             type="button"
@@ -115,7 +117,7 @@ export function PanelTicket({ ticket, enviando, onCambio, onEnviar, onAbrir }: P
                   {etiquetaDescuento || 'Descuento'}{' '}
                   <button
                     type="button"
-                    className="px-1 text-enfasis underline underline-offset-2"
+                    className="relative px-1 text-enfasis underline underline-offset-2 after:absolute after:-inset-x-3 after:-inset-y-3"
                     onClick={() => onCambio({ descuento: null })}
                   >
                     quitar
@@ -140,17 +142,20 @@ export function PanelTicket({ ticket, enviando, onCambio, onEnviar, onAbrir }: P
           <Accion icono={Percent} texto="Descuento" disabled={vacio} onClick={() => onAbrir('descuento')} />
           <Accion icono={Eraser} texto="Limpiar" disabled={vacio} onClick={() => onAbrir('limpiar')} />
         </div>
-        <Button
-          size="lg"
-          variant="brand"
-          disabled={vacio}
-          ocupado={enviando}
-          onClick={onEnviar}
-          className="justify-between text-base"
-        >
-          <span>{enviando ? 'Enviando...' : 'Enviar a cocina'}</span>
-          <span className="text-lg tabular-nums">{formatearImporte(porPagar)}</span>
-        </Button>
+        {/* It stays in sight where the panel scrolls. */}
+        <div className="sticky bottom-0 -mx-3 -mt-1 grid bg-card px-3 pt-1 pb-[max(0.75rem,env(safe-area-inset-bottom))]">
+          <Button
+            size="lg"
+            variant="brand"
+            disabled={vacio}
+            ocupado={enviando}
+            onClick={onEnviar}
+            className="justify-between text-base"
+          >
+            <span>{enviando ? 'Enviando...' : 'Enviar a cocina'}</span>
+            <span className="text-lg tabular-nums">{formatearImporte(porPagar)}</span>
+          </Button>
+        </div>
       </footer>
 
       {anotando && (

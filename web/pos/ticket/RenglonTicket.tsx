@@ -19,7 +19,7 @@ export function RenglonTicket({ linea, onCantidad, onQuitar, onNota }: RenglonTi
   // A promotion is sold as it was put together: one of each.
   const fija = Boolean(linea.promo_grupo)
   return (
-    <li className={unirClases('grid gap-1 px-4 py-2.5', gratis && 'bg-success/8')}>
+    <li className={unirClases('grid gap-0.5 px-4 py-2', gratis && 'bg-success/8')}>
       <div className="flex items-start justify-between gap-3">
         <button
           type="button"

@@ -2,6 +2,7 @@ import { ShoppingBag } from 'lucide-react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import type { RenglonPedido } from '@/pos/cuentas/CuentaAbierta.ts'
 import { cambiarCantidad } from '@/pos/ticket/cambiarCantidad.ts'
+import { useRecienAgregado } from '@/pos/ticket/useRecienAgregado.ts'
 import { piezasRonda, totalRonda } from '@/service/comanda/LineaComanda.ts'
 import { LineaResumen } from '@/service/comanda/LineaResumen.tsx'
 import { anotarLinea, quitarLinea, type Ronda } from '@/service/comanda/ronda.ts'
@@ -31,6 +32,7 @@ export function ResumenRonda({
   onEnviar,
   onAgregarMas,
 }: ResumenRondaProps) {
+  const lista = useRecienAgregado(ronda)
   return (
     <section aria-label="Resumen del Pedido" className="flex min-h-0 flex-1 flex-col bg-card">
       <h3 className="flex min-h-12 items-center gap-2 border-b px-4 font-semibold">
@@ -64,7 +66,7 @@ export function ResumenRonda({
           </div>
         )}
         {ronda.length > 0 ? (
-          <ul className="divide-y">
+          <ul ref={lista} className="divide-y">
             {ronda.map((linea) => (
               <LineaResumen
                 key={linea.id}

@@ -1,0 +1,24 @@
+import { useEffect, useRef } from 'react'
+
+interface Linea {
+  readonly id: string
+  readonly quantity: number
+}
+
+/**
+ * For the list that shows these lines: what was just added comes into sight. Below the edge it would seem that the
+ * press did nothing, and the dish would be pressed again.
+ */
+export function useRecienAgregado(lineas: readonly Linea[]) {
+  const lista = useRef<HTMLUListElement>(null)
+  const previas = useRef(lineas)
+  useEffect(() => {
+    const antes = new Map(previas.current.map(({ id, quantity }) => [id, quantity]))
+    previas.current = lineas
+    const lugar = lineas.findLastIndex(({ id, quantity }) => quantity > (antes.get(id) ?? 0))
+    const renglon = lista.current?.children[lugar]
+    // One whose own "+" was pressed stays under the finger.
+    if (renglon && !renglon.matches(':hover')) renglon.scrollIntoView({ block: 'nearest' })
+  }, [lineas])
+  return lista
+}
