@@ -33,7 +33,7 @@ export function Segmentos<Valor extends string>({
           type="button"
           aria-pressed={opcion === valor}
           onClick={() => onCambio(opcion)}
-          className="inline-flex min-h-11 min-w-0 flex-1 items-center justify-center gap-1.5 rounded-lg px-2 text-sm font-medium text-muted-foreground select-none hover:text-foreground aria-pressed:bg-card aria-pressed:text-foreground aria-pressed:shadow-sm"
+          className="inline-flex min-h-11 min-w-0 flex-1 items-center justify-center gap-1.5 rounded-lg px-2 text-sm font-medium text-muted-foreground select-none hover:text-foreground aria-pressed:bg-card aria-pressed:text-foreground aria-pressed:shadow-sm dark:aria-pressed:bg-foreground/18"
         >
           {Icono && <Icono aria-hidden className="hidden size-4 shrink-0 @xs:block" />}
           <span className="truncate">{etiqueta}</span>
