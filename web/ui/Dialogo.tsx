@@ -1,5 +1,5 @@
 import { Dialog } from 'radix-ui'
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import { BotonCerrar } from '@/ui/BotonCerrar.tsx'
 import { ContenidoModal } from '@/ui/ContenidoModal.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
@@ -30,6 +30,7 @@ export function Dialogo({
   tituloOculto,
   children,
 }: DialogoProps) {
+  const [desplazado, setDesplazado] = useState(false)
   return (
     <Dialog.Root open={abierto} onOpenChange={onCambio}>
       <ContenidoModal
@@ -42,7 +43,13 @@ export function Dialogo({
           anchos[ancho],
         )}
       >
-        <div className={unirClases('px-5 pt-5 pr-14 pb-3 sm:px-6 sm:pt-6', tituloOculto && 'sr-only')}>
+        <div
+          className={unirClases(
+            'border-b px-5 pt-5 pr-14 pb-3 sm:px-6 sm:pt-6',
+            !desplazado && 'border-transparent',
+            tituloOculto && 'sr-only',
+          )}
+        >
           <Dialog.Title className="text-lg font-semibold text-balance">{titulo}</Dialog.Title>
           {descripcion && (
             <Dialog.Description className="mt-1 text-sm text-muted-foreground">
@@ -50,7 +57,14 @@ export function Dialogo({
             </Dialog.Description>
           )}
         </div>
-        <div className="min-h-0 flex-1 overflow-y-auto px-5 pb-5 sm:px-6 sm:pb-6">{children}</div>
+        <div
+          onScroll={({ target, currentTarget }) => {
+            if (target === currentTarget) setDesplazado(currentTarget.scrollTop > 0)
+          }}
+          className="min-h-0 flex-1 overflow-y-auto px-5 pb-5 sm:px-6 sm:pb-6"
+        >
+          {children}
+        </div>
         {pie && (
           <div className="flex flex-col-reverse gap-2 border-t px-5 py-4 pb-[max(1rem,env(safe-area-inset-bottom))] sm:flex-row sm:justify-end sm:px-6">
             {pie}
