@@ -34,7 +34,7 @@ export function ResumenCobro({ cuenta, anulados, importes, onAnular, children }:
               key={renglon.id}
               className="flex items-center gap-2 border-b py-0.5 pr-1 pl-3 text-sm last:border-b-0"
             >
-              <span className="min-w-0 flex-1">
+              <span className="min-w-0 flex-1 py-1.5">
                 {renglon.quantity}x {renglon.product_name}
               </span>
               <span className="tabular-nums">

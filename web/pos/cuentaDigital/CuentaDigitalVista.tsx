@@ -66,7 +66,7 @@ export function CuentaDigitalVista({
                 Sin internet: puede faltar lo último pedido.
               </p>
             )}
-            <div className="grid @2xl:grid-cols-2 @2xl:gap-12">
+            <div className="grid grid-cols-1 @2xl:grid-cols-2 @2xl:gap-12">
               {cuenta.lineas.length === 0 ? (
                 <p className="py-12 text-center text-muted-foreground">
                   Aún no hay nada pedido en esta mesa.
@@ -148,17 +148,20 @@ function Totales({ cuenta }: { readonly cuenta: ResumenCuenta }) {
             <dd className="whitespace-nowrap">{formatearImporte(-descuento)}</dd>
           </div>
         )}
-        <div className="flex items-baseline justify-between gap-4 font-display font-semibold">
+        <div className="flex flex-wrap items-baseline justify-between gap-x-4 font-display font-semibold">
           <dt className="text-xl">Total</dt>
-          <dd className="text-4xl">{formatearImporte(total)}</dd>
+          <dd className="ml-auto text-4xl">{formatearImporte(total)}</dd>
         </div>
       </dl>
       {total > 0 && (
         <section aria-label="Propina sugerida" className="grid gap-2 text-center">
           <h3 className="font-sans text-sm font-medium">Propina sugerida</h3>
-          <ul className="grid grid-cols-3 gap-2">
+          <ul className="flex flex-wrap gap-2">
             {propinas.map(({ porcentaje, monto }) => (
-              <li key={porcentaje} className="rounded-xl bg-(--mantel)/60 px-1 py-3 tabular-nums">
+              <li
+                key={porcentaje}
+                className="min-w-max flex-1 rounded-xl bg-(--mantel)/60 px-2 py-3 tabular-nums"
+              >
                 <span className="block text-sm text-muted-foreground">{porcentaje}%</span>
                 <span className="font-semibold">{formatearImporte(monto)}</span>
               </li>

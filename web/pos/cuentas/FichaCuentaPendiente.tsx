@@ -21,11 +21,16 @@ export function FichaCuentaPendiente({ cuenta, ahora, onElegir, children }: Fich
   const deMesa = esDeMesa(cuenta)
   const clases = clasesDeCuenta(cuenta).map((clase) => <Insignia key={clase}>{clase}</Insignia>)
   return (
-    <div className={unirClases('grid overflow-hidden rounded-xl border', colorDeCuenta(cuenta))}>
+    <div
+      className={unirClases(
+        'grid h-full grid-rows-[1fr_auto] overflow-hidden rounded-xl border',
+        colorDeCuenta(cuenta),
+      )}
+    >
       <button
         type="button"
         onClick={onElegir}
-        className="grid gap-2 p-4 text-left hover:bg-foreground/4 focus-visible:-outline-offset-2"
+        className="grid content-between gap-2 p-4 text-left hover:bg-foreground/4 focus-visible:-outline-offset-2"
       >
         <span className="flex items-start justify-between gap-3">
           {deMesa ? (

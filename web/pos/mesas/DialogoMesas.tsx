@@ -54,9 +54,9 @@ function ViendoMesas({ onClose, onSelectTable, pendingAccounts }: Omit<DialogoMe
           onSelectTable({ id: mesa.id, numero: mesa.table_number })
           onClose()
         }}
-        className="grid size-full min-h-20 content-start gap-1 rounded-xl border bg-card p-3 text-left hover:bg-accent"
+        className="grid size-full min-h-20 grid-cols-1 content-start gap-1 rounded-xl border bg-card p-3 text-left hover:bg-accent"
       >
-        <span className="flex items-center justify-between gap-2">
+        <span className="flex flex-wrap items-center justify-between gap-x-2">
           <span className="font-semibold whitespace-nowrap tabular-nums">Mesa {mesa.table_number}</span>
           {estado}
         </span>
@@ -103,20 +103,26 @@ function ViendoMesas({ onClose, onSelectTable, pendingAccounts }: Omit<DialogoMe
               const cuenta = cuentas.get(mesa.id)
               return ficha(
                 mesa,
-                <ChipEstado tono="peligro">Ocupada</ChipEstado>,
-                cuenta && (
-                  <>
-                    <span className="text-sm text-muted-foreground">
-                      {haceCuanto(cuenta.oldestOrderDate, ahoraServidor())}
-                    </span>
-                    <span className="flex items-baseline justify-between gap-2 text-sm">
-                      <span className="text-muted-foreground">{cuenta.itemsCount} items</span>
-                      <span className="font-semibold tabular-nums">
-                        {formatearImporte(cuenta.totalAmount)}
+                null,
+                <>
+                  {/* On a line of its own: beside "Mesa 11" it would stick out of the card. */}
+                  <span className="flex">
+                    <ChipEstado tono="peligro">Ocupada</ChipEstado>
+                  </span>
+                  {cuenta && (
+                    <>
+                      <span className="text-sm text-muted-foreground">
+                        {haceCuanto(cuenta.oldestOrderDate, ahoraServidor())}
                       </span>
-                    </span>
-                  </>
-                ),
+                      <span className="flex flex-wrap items-baseline justify-between gap-x-2 text-sm">
+                        <span className="text-muted-foreground">{cuenta.itemsCount} items</span>
+                        <span className="font-semibold tabular-nums">
+                          {formatearImporte(cuenta.totalAmount)}
+                        </span>
+                      </span>
+                    </>
+                  )}
+                </>,
               )
             })}
           </Grupo>
