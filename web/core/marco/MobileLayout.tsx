@@ -20,7 +20,7 @@ export function MobileLayout({ title, acciones, children }: MobileLayoutProps) {
     <div className="flex min-h-dvh flex-col">
       <SaltarAlContenido />
       <header className="sticky top-0 z-30 flex h-14 items-center gap-3 border-b bg-card px-3">
-        <EnlaceInicio className="max-w-20 sm:max-w-32" />
+        <EnlaceInicio className="max-w-32 min-w-16" />
         {title && (
           <h1 className="line-clamp-2 border-l pl-3 text-sm/tight font-semibold sm:text-base">{title}</h1>
         )}

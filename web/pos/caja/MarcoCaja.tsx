@@ -27,7 +27,7 @@ const Cabecera = memo(function Cabecera({ acciones }: Pick<MarcoCajaProps, 'acci
     <header className="flex min-h-14 shrink-0 flex-wrap items-center gap-2 border-b bg-card px-3 py-1 md:gap-3">
       <LogoRestaurante
         className="h-8 w-auto max-w-28 object-contain object-left max-sm:hidden"
-        textClassName="line-clamp-1 max-w-40 text-base"
+        textClassName="line-clamp-1 max-w-40 text-base max-sm:hidden"
       />
       <h1 className="border-l pl-3 text-sm font-semibold whitespace-nowrap max-lg:sr-only">Punto de Venta</h1>
       <div className="ml-auto flex min-w-0 flex-wrap items-center justify-end gap-1 md:gap-2">
