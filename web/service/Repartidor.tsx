@@ -88,7 +88,8 @@ export default function Repartidor() {
   return (
     <PantallaRepartidor
       titulo={nombre ? `Hola, ${nombre}` : 'Mis Entregas'}
-      detalle={cuantasPendientes(mostradas.length)}
+      // That there are none is known only once they have been read.
+      detalle={entregas || mostradas.length > 0 ? cuantasPendientes(mostradas.length) : undefined}
       acciones={
         <>
           {/* Deliveries are listed by branch. */}
