@@ -63,13 +63,16 @@ export const FilaProducto = memo(function FilaProducto({
             </span>
           )}
         </span>
-        <span className="grid min-w-0 gap-0.5">
+        {/* Three lines of text fit: below a long name only the price is left. */}
+        <span className="grid max-h-[3.6rem] min-w-0 gap-0.5 overflow-hidden">
           <span className="line-clamp-2 text-sm/tight font-medium">{name}</span>
           <span className="truncate text-sm text-muted-foreground tabular-nums">
             {etiquetaPrecioProducto(producto)}
-            {(proteins?.length ?? 0) > 1 && <span className="text-xs"> · Elige proteína</span>}
             {piezas > 0 && <span className="sr-only"> · {piezas} en la comanda</span>}
           </span>
+          {(proteins?.length ?? 0) > 1 && (
+            <span className="text-xs text-muted-foreground">Elige proteína</span>
+          )}
         </span>
       </button>
       {piezas > 0 && (
