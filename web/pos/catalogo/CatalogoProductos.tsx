@@ -126,7 +126,7 @@ export const CatalogoProductos = memo(function CatalogoProductos({
 
       <div
         ref={mostrarQueSigue}
-        className="-mx-3 -my-1 flex gap-2 overflow-x-auto px-3 py-1 [scrollbar-width:none]"
+        className="-mx-3 -my-1 flex scroll-px-10 gap-2 overflow-x-auto px-3 py-1 [scrollbar-width:none]"
         {...arrastre}
       >
         <RequiereInternet activo={!enLinea}>
@@ -143,9 +143,11 @@ export const CatalogoProductos = memo(function CatalogoProductos({
               key={id}
               variant={activa ? 'default' : 'outline'}
               aria-pressed={activa}
-              onClick={() => {
+              onClick={({ currentTarget }) => {
                 setElegida(id)
                 setBusqueda('')
+                // Pressed where the bar fades, it comes into sight whole.
+                currentTarget.scrollIntoView({ behavior: 'smooth', block: 'nearest', inline: 'nearest' })
               }}
             >
               <Icono aria-hidden className={activa ? undefined : tinte} />

@@ -66,12 +66,18 @@ export function BarraSecciones({
   )
 }
 
+/** As far as the edge of the bar fades. */
+const ORILLA_PX = 40
+
 function mostrarElegida(barra: HTMLElement): void {
   const elegida = barra.querySelector<HTMLElement>('[aria-pressed="true"]')
   if (!elegida) return
   const { scrollLeft, clientWidth } = barra
   const { offsetLeft, offsetWidth } = elegida
-  if (offsetLeft < scrollLeft || offsetLeft + offsetWidth > scrollLeft + clientWidth) {
+  if (
+    offsetLeft < scrollLeft + ORILLA_PX ||
+    offsetLeft + offsetWidth > scrollLeft + clientWidth - ORILLA_PX
+  ) {
     barra.scrollTo({ left: offsetLeft - (clientWidth - offsetWidth) / 2, behavior: 'smooth' })
   }
 }

@@ -7,6 +7,7 @@ import { EtiquetaZona, PuntoDeZona } from '@/service/croquis/PuntoDeZona.tsx'
 import type { Zona } from '@/service/croquis/Zona.ts'
 import type { Mesa } from '@/service/mesas/Mesa.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
+import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 const PASO_ZOOM = 0.25
@@ -71,7 +72,10 @@ export function PlanoDeArea({
           <span aria-hidden className="size-3 rounded bg-destructive" /> Ocupada (✓ cocina lista)
         </span>
       </p>
-      <div className="relative h-[max(400px,calc(100dvh-300px))] overflow-auto rounded-xl border bg-card">
+      <div
+        ref={mostrarQueSigue}
+        className="relative h-[max(400px,calc(100dvh-300px))] overflow-auto rounded-xl border bg-card"
+      >
         {mesas.length === 0 && (
           <p className="absolute inset-0 grid place-items-center text-muted-foreground">
             No hay mesas en esta área
