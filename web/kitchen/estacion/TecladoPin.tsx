@@ -6,6 +6,8 @@ import { unirClases } from '@/ui/unirClases.ts'
 
 const MINIMO = 4
 const DURACION_ERROR_MS = 500
+/** The way in stays in sight on a tablet that lies on its side. */
+const ALTO = 'h-[clamp(3rem,9dvh,4.5rem)]'
 
 interface TecladoPinProps {
   readonly titulo: string
@@ -40,13 +42,18 @@ export function TecladoPin({ titulo, subtitulo, validar }: TecladoPinProps) {
   return (
     <main className="grid min-h-dvh place-items-center p-4">
       <div className="w-full max-w-sm animate-tardar text-center opacity-0">
-        <ChefHat aria-hidden className="mx-auto mb-3 size-12 text-enfasis" strokeWidth={1.5} />
+        <ChefHat
+          aria-hidden
+          className="mx-auto mb-3 size-12 text-enfasis [@media(max-height:42rem)]:hidden"
+          strokeWidth={1.5}
+        />
         <h1 className="text-2xl font-semibold text-balance">{titulo}</h1>
         <p className="mt-1 text-muted-foreground">{subtitulo}</p>
         <output
           aria-label={`${pin.length} números`}
           className={unirClases(
-            'mt-6 grid h-18 place-items-center rounded-2xl border-2 bg-card font-mono text-4xl tracking-[0.3em]',
+            'mt-4 grid place-items-center rounded-2xl border-2 bg-card font-mono text-4xl tracking-[0.3em]',
+            ALTO,
             incorrecto ? 'border-destructive text-destructive' : 'text-foreground',
           )}
         >
@@ -65,13 +72,13 @@ export function TecladoPin({ titulo, subtitulo, validar }: TecladoPinProps) {
             setIncorrecto(false)
           }}
           alConfirmar={entrar}
-          className="gap-3 [&_button]:h-18 [&_button]:text-2xl [&_button]:tracking-tight"
+          className="gap-3 [&_button]:h-[clamp(3rem,9dvh,4.5rem)] [&_button]:text-2xl [&_button]:tracking-tight"
         />
         <Button
           ocupado={revisando}
           disabled={pin.length < MINIMO}
           onClick={entrar}
-          className="mt-3 h-18 w-full text-2xl"
+          className={unirClases('mt-3 w-full text-2xl', ALTO)}
         >
           Entrar
         </Button>

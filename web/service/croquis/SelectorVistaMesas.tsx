@@ -30,7 +30,7 @@ export function SelectorVistaMesas({ value, onChange }: SelectorVistaMesasProps)
   return (
     <Segmentos
       aria-label="Vista de las mesas"
-      className="w-52 max-sm:grow"
+      className="w-52 max-sm:w-40 max-sm:grow"
       valor={value}
       onCambio={(vista) => void elegir(vista)}
       opciones={VISTAS}
