@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { ImageOff } from 'lucide-react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
-import { urlImagenOptimizada } from '@/core/imagenes/urlImagenOptimizada.ts'
+import { Foto } from '@/core/imagenes/Foto.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
@@ -44,18 +44,18 @@ function Detalle({
 }: Partial<Producto> & { readonly nombre: string }) {
   return (
     <div className="grid gap-5 text-lg">
-      {imagen ? (
-        <img
-          src={urlImagenOptimizada(imagen, 640)}
-          alt={nombre}
-          className="max-h-80 w-full rounded-xl bg-muted object-cover"
-        />
-      ) : (
-        <p className="grid h-40 place-content-center justify-items-center gap-2 rounded-xl bg-muted text-muted-foreground">
-          <ImageOff aria-hidden className="size-8" />
-          Sin imagen
-        </p>
-      )}
+      <Foto
+        url={imagen ?? null}
+        medida={640}
+        alt={nombre}
+        className="max-h-80 w-full rounded-xl bg-muted object-cover"
+        repuesto={
+          <p className="grid h-40 place-content-center justify-items-center gap-2 rounded-xl bg-muted text-muted-foreground">
+            <ImageOff aria-hidden className="size-8" />
+            Sin imagen
+          </p>
+        }
+      />
       {descripcion && (
         <section>
           <h3 className="mb-1 font-semibold">Descripción</h3>

@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
-import { ArrowLeft, Check, Search, SearchX, Tag, TicketPercent } from 'lucide-react'
+import { ArrowLeft, Check, SearchX, TicketPercent } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { useConexion } from '@/core/conexion/useConexion.ts'
-import { urlImagenOptimizada } from '@/core/imagenes/urlImagenOptimizada.ts'
+import { Foto } from '@/core/imagenes/Foto.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import type { ProductoCatalogo } from '@/pos/catalogo/ProductoCatalogo.ts'
 import { useCatalogo } from '@/pos/catalogo/useCatalogo.ts'
@@ -12,7 +12,7 @@ import type { CanalPromocion } from '@/pos/promocion/promocionVigente.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
-import { Entrada } from '@/ui/Entrada.tsx'
+import { EntradaBusqueda } from '@/ui/EntradaBusqueda.tsx'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
@@ -205,20 +205,14 @@ function EleccionDeProductos({
       <div className="flex h-[60dvh] flex-col gap-3">
         <div className="flex items-center gap-2">
           <BotonIcono icono={ArrowLeft} etiqueta="Volver a las promociones" onClick={onVolver} />
-          <div className="relative flex-1">
-            <Search
-              aria-hidden
-              className="pointer-events-none absolute top-1/2 left-3 size-4 -translate-y-1/2 text-muted-foreground"
-            />
-            <Entrada
-              autoFocus
-              aria-label="Buscar producto"
-              placeholder="Buscar producto..."
-              value={busqueda}
-              onChange={(evento) => setBusqueda(evento.target.value)}
-              className="pl-10"
-            />
-          </div>
+          <EntradaBusqueda
+            autoFocus
+            aria-label="Buscar producto"
+            placeholder="Buscar producto..."
+            valor={busqueda}
+            onCambio={setBusqueda}
+            className="flex-1"
+          />
         </div>
         <div aria-hidden className="flex gap-1.5">
           {promocion.ranuras.map(({ id }, orden) => (
@@ -245,18 +239,9 @@ function EleccionDeProductos({
           >
             {({ id, name, image_url }) => (
               <span className="flex h-full items-center gap-3">
-                {image_url ? (
-                  <img
-                    src={urlImagenOptimizada(image_url, 320)}
-                    alt=""
-                    loading="lazy"
-                    className="size-14 shrink-0 rounded-lg object-cover"
-                  />
-                ) : (
-                  <span className="grid size-14 shrink-0 place-items-center rounded-lg bg-muted">
-                    <Tag aria-hidden className="size-5 text-muted-foreground" />
-                  </span>
-                )}
+                <span className="grid size-14 shrink-0 place-items-center overflow-hidden rounded-lg bg-muted text-muted-foreground">
+                  <Foto url={image_url} medida={320} />
+                </span>
                 <span className="grid gap-1">
                   <span className="line-clamp-2 font-medium">{name}</span>
                   {deEsta.some(({ producto }) => producto.id === id) && (

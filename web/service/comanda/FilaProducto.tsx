@@ -1,7 +1,7 @@
 import { Minus, StickyNote } from 'lucide-react'
 import { memo, useEffect, useRef } from 'react'
+import { Foto } from '@/core/imagenes/Foto.tsx'
 import type { ProductoCatalogo } from '@/pos/catalogo/ProductoCatalogo.ts'
-import { Foto } from '@/service/comanda/Foto.tsx'
 import { etiquetaPrecioProducto } from '@/service/comanda/seccionesDelMenu.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { unirClases } from '@/ui/unirClases.ts'

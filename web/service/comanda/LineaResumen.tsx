@@ -1,7 +1,7 @@
 import { Check, StickyNote, Trash2 } from 'lucide-react'
 import { type FormEvent, useState } from 'react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
-import { Foto } from '@/service/comanda/Foto.tsx'
+import { Foto } from '@/core/imagenes/Foto.tsx'
 import { type LineaComanda, montoLinea, precioUnitarioLinea } from '@/service/comanda/LineaComanda.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { ControlCantidad } from '@/ui/ControlCantidad.tsx'

@@ -1,5 +1,5 @@
 import { Utensils } from 'lucide-react'
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { alFallarImagen } from '@/core/imagenes/alFallarImagen.ts'
 import { urlArchivo } from '@/core/imagenes/archivoPublico.ts'
 import { urlImagenOptimizada } from '@/core/imagenes/urlImagenOptimizada.ts'
@@ -7,20 +7,30 @@ import { urlImagenOptimizada } from '@/core/imagenes/urlImagenOptimizada.ts'
 interface FotoProps {
   readonly url: string | null
   readonly medida: number
+  readonly alt?: string
+  readonly className?: string
+  /** What stands there without a picture, and when it does not come. */
+  readonly repuesto?: ReactNode
 }
 
 /** A dish's picture, for the place that holds it; without network most never arrive. */
-export function Foto({ url, medida }: FotoProps) {
+export function Foto({
+  url,
+  medida,
+  alt = '',
+  className = 'size-full object-cover',
+  repuesto = <Utensils aria-hidden className="size-5" />,
+}: FotoProps) {
   const [rota, setRota] = useState(false)
-  if (!url || rota) return <Utensils aria-hidden className="size-5" />
+  if (!url || rota) return repuesto
   return (
     <img
       src={urlImagenOptimizada(url, medida)}
-      alt=""
+      alt={alt}
       loading="lazy"
       decoding="async"
       onError={alFallarImagen(urlArchivo(url), () => setRota(true))}
-      className="size-full object-cover"
+      className={className}
     />
   )
 }
