@@ -15,6 +15,7 @@ import { useRecienAgregado } from '@/pos/ticket/useRecienAgregado.ts'
 import { Button } from '@/ui/Button.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Importe, Importes } from '@/ui/Importes.tsx'
+import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import { Segmentos } from '@/ui/Segmentos.tsx'
 
 const MODOS = [
@@ -80,7 +81,7 @@ export function PanelTicket({ ticket, enviando, onCambio, onEnviar, onAbrir }: P
       </header>
 
       {/* Where the window is low or the text large, the panel scrolls: a ticket without its lines cannot be checked. */}
-      <div className="min-h-32 flex-1 overflow-y-auto">
+      <div ref={mostrarQueSigue} className="min-h-32 flex-1 scroll-py-10 overflow-y-auto">
         {vacio ? (
           <EstadoVacio icono={ShoppingBag} titulo="Agrega productos al ticket" />
         ) : (

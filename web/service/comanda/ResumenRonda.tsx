@@ -9,6 +9,7 @@ import { anotarLinea, quitarLinea, type Ronda } from '@/service/comanda/ronda.ts
 import { Button } from '@/ui/Button.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
+import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 
 interface ResumenRondaProps {
   readonly ronda: Ronda
@@ -43,7 +44,11 @@ export function ResumenRonda({
           </Insignia>
         )}
       </h3>
-      <div inert={enviando} className="min-h-0 flex-1 overflow-y-auto overscroll-contain">
+      <div
+        ref={mostrarQueSigue}
+        inert={enviando}
+        className="min-h-0 flex-1 scroll-py-10 overflow-y-auto overscroll-contain"
+      >
         {yaPedido.length > 0 && (
           <div className="border-b bg-muted/60 px-4 py-3 text-sm">
             <h4 className="font-medium">
