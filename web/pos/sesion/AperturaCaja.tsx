@@ -3,6 +3,7 @@ import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import type { Encolador } from '@/pos/offline/encolar.ts'
 import { abrirCaja } from '@/pos/sesion/abrirCaja.ts'
+import { cabeEnCaja } from '@/pos/sesion/cabeEnCaja.ts'
 import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Campo } from '@/ui/Campo.tsx'
@@ -26,7 +27,7 @@ export function AperturaCaja({ sinInternet, gestor, onAbierta, onCerrar }: Apert
 
   async function abrir(): Promise<void> {
     if (!user) return
-    if (!fondo.trim()) {
+    if (!fondo.trim() || !cabeEnCaja(leerImporte(fondo))) {
       avisar.error('Ingresa un monto válido')
       return
     }

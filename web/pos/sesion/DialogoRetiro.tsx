@@ -4,6 +4,7 @@ import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import type { Encolador } from '@/pos/offline/encolar.ts'
+import { cabeEnCaja } from '@/pos/sesion/cabeEnCaja.ts'
 import { registrarRetiro } from '@/pos/sesion/registrarRetiro.ts'
 import { porSumar, resumenVentasSesion } from '@/pos/sesion/resumenVentasSesion.ts'
 import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
@@ -64,7 +65,7 @@ function Retirando({
   const tope = limitado ? (disponible ?? 0) : Number.POSITIVE_INFINITY
   const monto = leerImporte(texto)
   const excede = monto > tope
-  const valido = monto > 0 && !excede
+  const valido = monto > 0 && cabeEnCaja(monto) && !excede
 
   async function retirar(): Promise<void> {
     setGuardando(true)

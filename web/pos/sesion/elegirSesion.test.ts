@@ -5,8 +5,8 @@ import { elegirSesion } from '@/pos/sesion/useSesionCaja.ts'
 
 const deAlla = { id: 'alla' } as SesionCaja
 const deAqui = { id: 'aqui', local: true } as SesionCaja
-const apertura = (estado: OperacionCola['estado']) =>
-  [{ tipo: 'abrir_caja', estado, payload: { session_id: 'aqui' } }] as unknown as OperacionCola[]
+const apertura = (estado: OperacionCola['estado'], session_id = 'aqui') =>
+  [{ tipo: 'abrir_caja', estado, payload: { session_id } }] as unknown as OperacionCola[]
 
 test.each([
   ['the backend knows one', deAlla, deAqui, apertura('pendiente'), deAlla],
@@ -18,5 +18,10 @@ test.each([
   ['its opening was discarded, and nobody answers', undefined, deAqui, [], null],
   ['it was opened there and closed elsewhere', null, deAqui, apertura('hecho'), null],
 ])('%s', (_, leida, guardada, ops, sesion) => {
-  expect(elegirSesion(leida, guardada, ops)).toBe(sesion)
+  expect(elegirSesion(leida, guardada, { ops, mapa: {} })).toBe(sesion)
+})
+
+test('a till that sells on in the session of another device keeps it when the network goes again', () => {
+  const cola = { ops: apertura('hecho', 'alla'), mapa: { aqui: 'alla' } }
+  expect(elegirSesion(undefined, deAqui, cola)).toBe(deAqui)
 })

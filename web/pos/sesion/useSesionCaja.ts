@@ -5,7 +5,8 @@ import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { useConexion } from '@/core/conexion/useConexion.ts'
 import { useReintento } from '@/core/conexion/useReintento.ts'
 import { guardarSesionCaja, leerSesionCaja } from '@/core/local/sesionCajaGuardada.ts'
-import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
+import type { EstadoCola, OperacionCola } from '@/pos/cola/OperacionCola.ts'
+import { traducirIds } from '@/pos/cola/traducirIds.ts'
 import type { ColaOffline } from '@/pos/cola/useColaOffline.ts'
 import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
 
@@ -13,6 +14,10 @@ export type EstadoCaja =
   | { readonly fase: 'buscando' }
   | { readonly fase: 'cerrada' }
   | { readonly fase: 'abierta'; readonly sesion: SesionCaja }
+
+type Cola = Pick<EstadoCola, 'ops' | 'mapa'>
+
+const SIN_COLA: Cola = { ops: [], mapa: {} }
 
 interface CajaDelTurno {
   readonly estado: EstadoCaja
@@ -30,7 +35,7 @@ const enEstado = (sesion: SesionCaja | null | undefined): EstadoCaja =>
 export function useSesionCaja(
   userId: string | null,
   branchId: string | null,
-  { gestor }: Pick<ColaOffline, 'gestor'>,
+  { gestor, ops }: Pick<ColaOffline, 'gestor' | 'ops'>,
 ): CajaDelTurno {
   const { enLinea } = useConexion()
   const [estado, setEstado] = useState(BUSCANDO)
@@ -39,9 +44,9 @@ export function useSesionCaja(
   /** Openings and closings. A search that began before one would take it back. */
   const cambios = useRef(0)
 
-  const operaciones = useEffectEvent(async () => {
+  const leerCola = useEffectEvent(async () => {
     await gestor?.cola.cargar()
-    return gestor?.cola.ops ?? []
+    return gestor?.cola ?? SIN_COLA
   })
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each turn looks again
@@ -55,7 +60,7 @@ export function useSesionCaja(
       // Selling does not wait for the backend to say what this till knows.
       if (vale() && guardada) setEstado(enEstado(guardada))
       const leida = enLinea ? await leerSesionAbierta(persona, sucursal, Boolean(guardada)) : undefined
-      const sesion = elegirSesion(leida, guardada, await operaciones())
+      const sesion = elegirSesion(leida, guardada, await leerCola())
       if (!vale()) return
       setEstado(enEstado(sesion))
       setSinRespuesta(enLinea && leida === undefined)
@@ -74,6 +79,14 @@ export function useSesionCaja(
     setSinRespuesta(false)
     buscar()
   })
+  // Somebody may discard the opening while the till stands there. What is sold from then on would belong to no drawer.
+  const sinApertura =
+    estado.fase === 'abierta' &&
+    Boolean(estado.sesion.local) &&
+    !aperturaDe(estado.sesion, { ops, mapa: gestor?.cola.mapa ?? {} })
+  useEffect(() => {
+    if (sinApertura) buscar()
+  }, [sinApertura, buscar])
   // Closed in another tab or on another device, it takes no more sales here either.
   useRealtimeSubscription(['cash_register_sessions'], buscar, 'caja-sesion', {
     filtro: `user_id=eq.${userId}`,
@@ -117,10 +130,16 @@ async function leerSesionAbierta(
 export function elegirSesion(
   leida: SesionCaja | null | undefined,
   guardada: SesionCaja | null | undefined,
-  ops: readonly OperacionCola[],
+  cola: Cola,
 ): SesionCaja | null {
   if (leida) return leida
-  const apertura = ops.find((op) => op.tipo === 'abrir_caja' && op.payload.session_id === guardada?.id)
+  const apertura = guardada && aperturaDe(guardada, cola)
   if (leida === undefined) return guardada?.local && !apertura ? null : (guardada ?? null)
   return guardada?.local && apertura && apertura.estado !== 'hecho' ? guardada : null
+}
+
+/** The queue names the session as the backend does, where that has put its opening down to one it had already. */
+function aperturaDe({ id }: SesionCaja, { ops, mapa }: Cola): OperacionCola | undefined {
+  const suya = traducirIds(id, mapa)
+  return ops.find((op) => op.tipo === 'abrir_caja' && op.payload.session_id === suya)
 }

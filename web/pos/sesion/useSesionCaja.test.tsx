@@ -1,0 +1,31 @@
+// @vitest-environment happy-dom
+import { act, renderHook } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { guardarSesionCaja } from '@/core/local/sesionCajaGuardada.ts'
+import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
+import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
+import type { ColaOffline } from '@/pos/cola/useColaOffline.ts'
+import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
+import { useSesionCaja } from '@/pos/sesion/useSesionCaja.ts'
+
+test('a drawer whose opening somebody discards is closed at once', async () => {
+  fingirBackend({ health: () => ({}), cash_register_sessions: () => [] })
+  await guardarSesionCaja('ana', 'centro', { id: 'aqui', local: true } as SesionCaja)
+  const apertura = { tipo: 'abrir_caja', estado: 'rechazado', payload: { session_id: 'aqui' } }
+  let ops = [apertura as OperacionCola]
+  const gestor = {
+    cola: {
+      mapa: {},
+      cargar: async () => {},
+      get ops() {
+        return ops
+      },
+    },
+  } as unknown as ColaOffline['gestor']
+  const { result, rerender } = renderHook(() => useSesionCaja('ana', 'centro', { gestor, ops }))
+  await vi.waitFor(() => expect(result.current.estado.fase).toBe('abierta'))
+
+  ops = []
+  act(() => rerender())
+  await vi.waitFor(() => expect(result.current.estado.fase).toBe('cerrada'))
+})
