@@ -3,8 +3,6 @@ import { useCallback, useEffect, useMemo, useState } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { useConexion } from '@/core/conexion/useConexion.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
-import { guardarDatosSucursal } from '@/core/local/datosSucursal.ts'
-import { cargarMesas } from '@/core/local/mesasGuardadas.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { CajaCerrada } from '@/pos/caja/CajaCerrada.tsx'
@@ -12,6 +10,7 @@ import { CobroDeCuenta } from '@/pos/caja/CobroDeCuenta.tsx'
 import { ComanderaDeCaja } from '@/pos/caja/ComanderaDeCaja.tsx'
 import { MarcoCaja } from '@/pos/caja/MarcoCaja.tsx'
 import { useClavesDeCobro } from '@/pos/caja/useClavesDeCobro.ts'
+import { useDatosSinInternet } from '@/pos/caja/useDatosSinInternet.ts'
 import { CatalogoProductos, type CatalogoProductosProps } from '@/pos/catalogo/CatalogoProductos.tsx'
 import { useFavoritos } from '@/pos/catalogo/useFavoritos.ts'
 import { tipoPedidoRpc } from '@/pos/cobro/cobroCaja.ts'
@@ -76,6 +75,7 @@ export default function Caja() {
   const caja = useSesionCaja(user?.id ?? null, currentBranchId, cola)
   const cuentas = useCuentasAbiertas(currentBranchId, cola)
   const claves = useClavesDeCobro()
+  useDatosSinInternet(currentBranchId)
   const favoritos = useFavoritos(currentBranchId)
   const { usaComandera } = useComandera(currentBranchId)
   const sesion = caja.estado.fase === 'abierta' ? caja.estado.sesion : null
@@ -98,13 +98,6 @@ export default function Caja() {
     },
     [],
   )
-
-  useEffect(() => {
-    if (!enLinea || !currentBranchId) return
-    void guardarDatosSucursal(currentBranchId)
-    // Without network a ticket still needs its table, also where nobody has looked at the tables yet.
-    void cargarMesas(currentBranchId, { enLinea })
-  }, [enLinea, currentBranchId])
 
   useEffect(() => {
     // A store that cannot be read has nothing to tell of others.

@@ -1,23 +1,30 @@
 // @vitest-environment happy-dom
-import { renderHook } from '@testing-library/react'
+import { act, cleanup, renderHook } from '@testing-library/react'
 import type { ReactNode } from 'react'
-import { expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { fingirBackend, guardarSesion, sesionDe } from '@/core/pruebas/backendFingido.ts'
 import { ContextoSesion, type ValorSesion } from '@/core/sesion/useAuth.ts'
 import { ContextoSucursal, type ValorSucursal } from '@/core/sucursal/useBranch.ts'
 import { dispositivoRegistrado } from '@/pos/cola/dispositivo.ts'
 import { useColaOffline } from '@/pos/cola/useColaOffline.ts'
 
+afterEach(() => {
+  cleanup()
+  vi.useRealTimers()
+})
+
+let sucursal = ''
+const wrapper = ({ children }: { children: ReactNode }) => (
+  <ContextoSesion value={{ user: { id: 'ana' } } as ValorSesion}>
+    <ContextoSucursal value={{ currentBranchId: sucursal } as ValorSucursal}>{children}</ContextoSucursal>
+  </ContextoSesion>
+)
+
 test('a till that comes back to a branch can sell there without network again', async () => {
   let respuesta: Promise<string> = Promise.resolve('C1')
   const pedidas = fingirBackend({ health: () => ({}), registrar_dispositivo_pos: () => respuesta })
   guardarSesion(sesionDe('ana'))
-  let sucursal = 'centro'
-  const wrapper = ({ children }: { children: ReactNode }) => (
-    <ContextoSesion value={{ user: { id: 'ana' } } as ValorSesion}>
-      <ContextoSucursal value={{ currentBranchId: sucursal } as ValorSucursal}>{children}</ContextoSucursal>
-    </ContextoSesion>
-  )
+  sucursal = 'centro'
   const { rerender } = renderHook(() => useColaOffline(), { wrapper })
   const cambiarA = (otra: string) => {
     sucursal = otra
@@ -44,4 +51,21 @@ test('a till that comes back to a branch can sell there without network again', 
   resolve('C7')
   await new Promise((listo) => setTimeout(listo, 50))
   expect(await dispositivoRegistrado('centro')).toBe(true)
+})
+
+test('a till whose first question met a busy backend can sell without network all the same', async () => {
+  vi.useFakeTimers()
+  let ocupado = true
+  const pedidas = fingirBackend({
+    health: () => ({}),
+    registrar_dispositivo_pos: () => (ocupado ? Response.json({ code: 'PGRST001' }, { status: 503 }) : 'C2'),
+  })
+  guardarSesion(sesionDe('ana'))
+  sucursal = 'sur'
+  renderHook(() => useColaOffline(), { wrapper })
+  await act(() => vi.advanceTimersByTimeAsync(1_000))
+  ocupado = false
+  await act(() => vi.advanceTimersByTimeAsync(60_000))
+  expect(await dispositivoRegistrado('sur')).toBe(true)
+  expect(pedidas.filter((nombre) => nombre === 'registrar_dispositivo_pos')).toHaveLength(2)
 })

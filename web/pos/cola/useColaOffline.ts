@@ -1,5 +1,6 @@
-import { useEffect, useEffectEvent, useMemo, useSyncExternalStore } from 'react'
+import { useEffect, useEffectEvent, useMemo, useState, useSyncExternalStore } from 'react'
 import { useConexion } from '@/core/conexion/useConexion.ts'
+import { useReintento } from '@/core/conexion/useReintento.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { type ConteosCola, contarCola } from '@/pos/cola/consultasCola.ts'
@@ -36,9 +37,18 @@ export function useColaOffline(onSincronizado?: () => void): ColaOffline {
   )
 
   // Not by the manager, which outlives a change of branch: the device has one code, that of the branch it now sells in.
+  const [registrada, setRegistrada] = useState<string | null>(null)
+  const branchId = gestor?.branchId ?? null
+  const registrar = async () => {
+    if (branchId && (await registrarDispositivo(branchId))) setRegistrada(branchId)
+  }
+  const alEmpezar = useEffectEvent(registrar)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the branch that the device is in now
   useEffect(() => {
-    if (enLinea && gestor) void registrarDispositivo(gestor.branchId)
-  }, [enLinea, gestor])
+    if (enLinea) void alEmpezar()
+  }, [enLinea, branchId])
+  // Without a code the device could sell nothing once the network is gone.
+  useReintento(enLinea && registrada !== branchId, registrar)
 
   const avisar = useEffectEvent(() => onSincronizado?.())
   useEffect(() => {
