@@ -10,3 +10,8 @@ export function notarHoraServidor(respuesta: Response): void {
 export function ahoraServidor(): number {
   return Date.now() + adelantoMs
 }
+
+/** Now, as rows keep it. A till whose clock is a day behind would book its sales on yesterday. */
+export function momentoServidor(): string {
+  return new Date(ahoraServidor()).toISOString()
+}

@@ -87,6 +87,8 @@ export interface CancelacionEnCola {
   readonly cantidad: number
   readonly nombre: string
   readonly unit_price: number
+  /** Absent in what an earlier version of the client has left in the store. */
+  readonly creado_en?: string
 }
 
 export interface RetiroEnCola {

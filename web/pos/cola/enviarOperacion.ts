@@ -71,7 +71,7 @@ export async function enviarOperacion(
       })
     }
     case 'cancelar_item': {
-      const { item_id, pin, reason, cantidad } = op.payload
+      const { item_id, pin, reason, cantidad, creado_en = op.client_ts } = op.payload
       const texto = await revelarPin(pin)
       if (texto === null) return { tipo: 'rechazo', error: PIN_OLVIDADO }
       const respuesta = await rpc('void_order_item_offline', {
@@ -80,7 +80,7 @@ export async function enviarOperacion(
         p_pin: texto,
         p_reason: reason,
         p_cantidad: cantidad,
-        p_client_ts: op.client_ts,
+        p_client_ts: creado_en,
       })
       const falla = leerBloqueo(respuesta.error) ?? leerFalla(respuesta)
       if (falla) return falla

@@ -1,3 +1,4 @@
+import { momentoServidor } from '@/core/conexion/horaServidor.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { leerDatosSucursal } from '@/core/local/datosSucursal.ts'
 import { idDispositivo } from '@/core/local/idDispositivo.ts'
@@ -91,7 +92,7 @@ export async function armarPedido(
     ...(descuento?.pin && { pin_descuento: await protegerPin(descuento.pin) }),
     folio: null,
     device_id: idDispositivo(),
-    creado_en: new Date().toISOString(),
+    creado_en: momentoServidor(),
     mesero_id: datos.meseroId ?? null,
     mesero_nombre: datos.meseroNombre ?? null,
   }

@@ -1,3 +1,4 @@
+import { momentoServidor } from '@/core/conexion/horaServidor.ts'
 import { protegerPin } from '@/core/local/pinProtegido.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import type { TipoDescuento } from '@/pos/cobro/DescuentoAplicado.ts'
@@ -39,7 +40,7 @@ export async function cobroEnCola(datos: DatosCobro): Promise<CobroEnCola> {
     propina: datos.propina,
     session_id: datos.sessionId,
     clave: datos.clave,
-    paid_at: new Date().toISOString(),
+    paid_at: momentoServidor(),
     monto: datos.monto,
     etiqueta: datos.etiqueta,
     ...(descuento > 0 &&
@@ -94,7 +95,7 @@ export function retiroEnCola({
     session_id: sessionId,
     monto,
     motivo,
-    creado_en: new Date().toISOString(),
+    creado_en: momentoServidor(),
   }
 }
 
@@ -129,6 +130,7 @@ export async function encolarCancelacionItem(
       cantidad: datos.cantidad,
       nombre: datos.nombre,
       unit_price: datos.unitPrice,
+      creado_en: momentoServidor(),
     },
     { op_id: datos.opId, hecha: datos.hecha },
   )

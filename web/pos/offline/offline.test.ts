@@ -1,9 +1,11 @@
 import { describe, expect, test } from 'vitest'
+import { notarHoraServidor } from '@/core/conexion/horaServidor.ts'
 import type { CopiaMenu } from '@/core/local/menuGuardado.ts'
 import type { OperacionCola, PayloadsCola, TipoOperacion } from '@/pos/cola/OperacionCola.ts'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 import { aplicarColaAPedidos } from '@/pos/offline/aplicarColaAPedidos.ts'
 import { describirOperacion } from '@/pos/offline/describirOperacion.ts'
+import { cobroEnCola, type DatosCobro } from '@/pos/offline/encolar.ts'
 import { descuentoDeTicket, totalLineas } from '@/pos/offline/importesTicket.ts'
 import { type LineaOffline, preciosOffline } from '@/pos/offline/preciosOffline.ts'
 
@@ -153,4 +155,12 @@ test.each<[OperacionCola, unknown[]]>([
   [captura('otra' as 'retiro', {}), ['otra', null, null]],
 ])('an operation reads as %#', (op, [titulo, ticket, monto]) => {
   expect(describirOperacion(op)).toEqual({ titulo, ticket, monto })
+})
+
+test('a till whose clock is a day behind does not book its sales on yesterday', async () => {
+  const hoy = Date.now() + 86_400_000
+  notarHoraServidor(new Response(null, { headers: { date: new Date(hoy).toUTCString() } }))
+  const { paid_at } = await cobroEnCola({ pagos: [], descuento: 0 } as unknown as DatosCobro)
+  notarHoraServidor(new Response(null, { headers: { date: new Date().toUTCString() } }))
+  expect(Math.abs(Date.parse(paid_at) - hoy)).toBeLessThan(5_000)
 })

@@ -1,4 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { momentoServidor } from '@/core/conexion/horaServidor.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 
 /**
@@ -19,7 +20,7 @@ export async function asignarPedido(orderId: string, driverId: string, branchId:
       .from('delivery_assignments')
       .update({
         driver_id: driverId,
-        assigned_at: new Date().toISOString(),
+        assigned_at: momentoServidor(),
         status: 'assigned',
         started_at: null,
         delivered_at: null,

@@ -2,6 +2,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { REPETIDA } from '@/core/backend/codigosDeRechazo.ts'
 import { marcarSinConexion } from '@/core/conexion/conexion.ts'
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
+import { momentoServidor } from '@/core/conexion/horaServidor.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { type Encolador, encolarAperturaCaja } from '@/pos/offline/encolar.ts'
@@ -62,7 +63,7 @@ async function abrirEnBackend(
 
 async function abrirAqui(id: string, { userId, branchId, fondo, gestor }: DatosApertura): Promise<Apertura> {
   if (!gestor || !branchId) throw new Error('No se pudo abrir la cola local')
-  const openedAt = new Date().toISOString()
+  const openedAt = momentoServidor()
   await encolarAperturaCaja(gestor, { sessionId: id, branchId, fondo, openedAt })
   return {
     tipo: 'sinInternet',
