@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
+import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
 import { CargadorCuentas } from '@/pos/cuentas/CargadorCuentas.ts'
 import type { Noticia } from '@/pos/cuentas/pedidosQueCambiaron.ts'
 
@@ -119,4 +120,34 @@ test('what other terminals do shows as if all had been read anew, and only what 
     await nueva.cargador.cargar()
     expect(abierta.visto).toEqual(nueva.visto)
   }
+})
+
+test('what is sold while the backend is still asked about the kitchen stays among the accounts', async () => {
+  const enCocina = Promise.withResolvers<unknown[]>()
+  const preguntada = Promise.withResolvers<void>()
+  fingirBackend({
+    orders: () => [{ id: 'a', waiter_id: null, order_items: [{ id: 'a1' }] }],
+    kitchen_crossed_items() {
+      preguntada.resolve()
+      return enCocina.promise
+    },
+    kitchen_completed_batches: () => [],
+  })
+  const ops: OperacionCola[] = []
+  let vistos: readonly string[] = []
+  const cargador = new CargadorCuentas('s', () => ops, {
+    alCambiar: (_, { pedidos }) => {
+      vistos = pedidos.map(({ id }) => id)
+    },
+  })
+  const carga = cargador.cargar()
+  await preguntada.promise
+  ops.push({
+    tipo: 'crear_pedido',
+    estado: 'pendiente',
+    payload: { order_id: 'b', tipo: 'para_llevar', items: [], creado_en: '2027-01-01T20:00:00Z' },
+  } as unknown as OperacionCola)
+  enCocina.resolve([])
+  await carga
+  expect(vistos).toEqual(['a', 'b'])
 })

@@ -127,28 +127,13 @@ export class CargadorCuentas {
       const copia: CopiaCuentas = { ordenes, meseros: Object.fromEntries(meseros), leidosEn }
       void guardarCuentas(this.#branchId, copia)
     }
-    let partida: Partida = leida ?? this.#instantanea ?? (await this.#leerCopia())
+    const partida: Partida = leida
+      ? { ...leida, ...(await this.#avance(leida, cuales)) }
+      : (this.#instantanea ?? (await this.#leerCopia()))
 
+    // Only now: what this till did while the backend was being asked is to stay done.
     const ops = this.#leerOps()
     const pedidos = aplicarColaAPedidos(partida.pedidos, ops, partida.leidosEn)
-    if (leida) {
-      const soloAqui = pedidosOfflinePendientes(ops)
-      const conocidosAlla = pedidos.filter(({ id }) => !soloAqui.has(id) && esDe(cuales, id))
-      const deOtros = (ids: Iterable<string>) => [...ids].filter((id) => !esDe(cuales, id))
-      const [entregas, terminados] = await Promise.all([
-        leerEntregas(conocidosAlla),
-        this.#enCocina(conocidosAlla),
-      ])
-      partida = {
-        ...partida,
-        // Forgotten after one failed read, they would all be announced again by the next.
-        entregados: entregas
-          ? new Set([...deOtros(partida.entregados), ...entregas.pedidos])
-          : (this.#entregados ?? NADA.entregados),
-        asignaciones: [...partida.asignaciones, ...(entregas?.asignaciones ?? [])],
-        terminados: terminados && new Set([...deOtros(partida.terminados ?? []), ...terminados]),
-      }
-    }
     const cuentas = agruparCuentas(pedidos, {
       ...partida,
       meseros: new Map([...nombresEnCola(ops), ...partida.meseros]),
@@ -185,6 +170,31 @@ export class CargadorCuentas {
       (uno, otro) => Date.parse(uno.created_at) - Date.parse(otro.created_at),
     )
     return { ...this.#instantanea, pedidos, meseros: leidos.meseros }
+  }
+
+  /** How far the orders that were just read have come, in the kitchen and on the road. */
+  async #avance(
+    { pedidos, leidosEn, entregados, asignaciones, terminados }: Partida,
+    cuales: Cuales | null,
+  ): Promise<Pick<Partida, 'entregados' | 'asignaciones' | 'terminados'>> {
+    const ops = this.#leerOps()
+    const soloAqui = pedidosOfflinePendientes(ops)
+    const conocidosAlla = aplicarColaAPedidos(pedidos, ops, leidosEn).filter(
+      ({ id }) => !soloAqui.has(id) && esDe(cuales, id),
+    )
+    const deOtros = (ids: Iterable<string>) => [...ids].filter((id) => !esDe(cuales, id))
+    const [entregas, enCocina] = await Promise.all([
+      leerEntregas(conocidosAlla),
+      this.#enCocina(conocidosAlla),
+    ])
+    return {
+      // Forgotten after one failed read, they would all be announced again by the next.
+      entregados: entregas
+        ? new Set([...deOtros(entregados), ...entregas.pedidos])
+        : (this.#entregados ?? NADA.entregados),
+      asignaciones: [...asignaciones, ...(entregas?.asignaciones ?? [])],
+      terminados: enCocina && new Set([...deOtros(terminados ?? []), ...enCocina]),
+    }
   }
 
   #anunciarTerminados(pedidos: readonly PedidoAbierto[], terminados: ReadonlySet<string>): void {
