@@ -1,6 +1,5 @@
 import { ShoppingBag } from 'lucide-react'
 import { useCallback, useEffect, useMemo, useState } from 'react'
-import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { useConexion } from '@/core/conexion/useConexion.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
@@ -284,7 +283,7 @@ export default function Caja() {
           session={sesion}
           sinInternet={!enLinea || Boolean(sesion.local)}
           gestor={cola.gestor}
-          onWithdrawalComplete={() => void releerSesion(sesion.id)}
+          onWithdrawalComplete={caja.buscar}
         />
       )}
       <DialogoSincronizacion
@@ -353,11 +352,6 @@ export default function Caja() {
       )}
     </MarcoCaja>
   )
-
-  async function releerSesion(id: string): Promise<void> {
-    const { data } = await clienteBackend.from('cash_register_sessions').select().eq('id', id).maybeSingle()
-    if (data) caja.cambiar(data)
-  }
 }
 
 function bloqueoCierre(pendientes: number, rechazados: number): string | null {
