@@ -15,6 +15,8 @@ test('a button is new when it appears, and at once when it stands for something 
   expect(result.current).toBe(false)
   rerender({ que: 'completar' })
   expect(result.current).toBe(true)
+  rerender({ que: 'iniciar' })
+  expect(result.current).toBe(true)
   esperar(500)
   expect(result.current).toBe(false)
   vi.useRealTimers()

@@ -5,10 +5,12 @@ import { useEffect, useState } from 'react'
  * of a double tap that was meant for what lay there before. `que` names what it stands for.
  */
 export function useRecienLlegado(ms: number, que?: string): boolean {
-  const [visto, setVisto] = useState<{ readonly que: string | undefined } | null>(null)
+  const [llegada, setLlegada] = useState({ que, reciente: true })
+  if (llegada.que !== que) setLlegada({ que, reciente: true })
   useEffect(() => {
-    const reloj = setTimeout(() => setVisto({ que }), ms)
+    if (!llegada.reciente) return
+    const reloj = setTimeout(() => setLlegada({ ...llegada, reciente: false }), ms)
     return () => clearTimeout(reloj)
-  }, [ms, que])
-  return visto === null || visto.que !== que
+  }, [ms, llegada])
+  return llegada.reciente
 }
