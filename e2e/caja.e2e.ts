@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto'
 import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from '@playwright/test'
@@ -126,35 +125,9 @@ test('a member of the club pays a part with their balance, and earns on the rest
 test('a cancelled order takes its discount along, and the rest of the table stays on the screen', async ({
   page,
 }) => {
-  const { backend, empresa, sucursal, contratar, comoPersona, atender } = await abrirConMenu({
-    Chamorro: 200,
-  })
-  const { data: mesa } = await backend
-    .from('restaurant_tables')
-    .select('id')
-    .eq('branch_id', sucursal)
-    .single()
-    .throwOnError()
-  const { data: platillo } = await backend
-    .from('products')
-    .select('id')
-    .eq('company_id', empresa)
-    .single()
-    .throwOnError()
-  const encargado = await comoPersona((await contratar('encargado', 'Ana López')).correo)
-  for (const p_descuento of [50, 0]) {
-    await encargado
-      .rpc('crear_pedido_local', {
-        p_branch_id: sucursal,
-        p_tipo: 'mesa',
-        p_table_id: mesa.id,
-        p_items: [{ product_id: platillo.id, quantity: 1 }],
-        p_clave: randomUUID(),
-        p_descuento,
-        p_descuento_tipo: 'fixed',
-      })
-      .throwOnError()
-  }
+  const { pedirEnOtroEquipo, atender } = await abrirConMenu({ Chamorro: 200 })
+  await pedirEnOtroEquipo('mesa', 50)
+  await pedirEnOtroEquipo('mesa')
 
   const caja = await atender(page, 'cajero')
   await caja.abrir(500)

@@ -99,9 +99,7 @@ test('a cashier does not wait for an answer that never comes: the queue takes ov
 })
 
 test('a till learns what others did during a silence as soon as the line speaks again', async ({ page }) => {
-  const { sitio, empresa, sucursal, backend, contratar, comoPersona, atender } = await abrirConMenu({
-    Torta: 180,
-  })
+  const { sitio, atender, pedirEnOtroEquipo } = await abrirConMenu({ Torta: 180 })
   const via = await abrirLinea()
   const caja = await atender(page, 'cajero', via.hacia(sitio))
   await caja.abrir(500)
@@ -114,23 +112,7 @@ test('a till learns what others did during a silence as soon as the line speaks 
   await caja.pedirParaLlevar('Torta')
   await expect(caja.boton('Enviar a cocina $180.00')).toBeEnabled()
 
-  const mesero = await comoPersona((await contratar('mesero', 'Leo Gil')).correo)
-  const { data: mesa } = await mesero.from('restaurant_tables').select('id').single().throwOnError()
-  const { data: torta } = await backend
-    .from('products')
-    .select('id')
-    .eq('company_id', empresa)
-    .single()
-    .throwOnError()
-  await mesero
-    .rpc('crear_pedido_local', {
-      p_branch_id: sucursal,
-      p_tipo: 'mesa',
-      p_table_id: mesa.id,
-      p_items: [{ product_id: torta.id, quantity: 1 }],
-      p_clave: 'ronda',
-    })
-    .throwOnError()
+  await pedirEnOtroEquipo('mesa')
   via.poner('pasa')
   await expect(page.getByRole('region', { name: 'Cuentas abiertas' })).toContainText('Mesa 5')
   await via.cerrar()
@@ -155,5 +137,30 @@ test('a till that is opened in a bad moment finds its menu and its open drawer a
   via.poner('pasa', leidas)
   await expect(caja.boton('Retiro')).toBeVisible()
   await expect(caja.boton('Torta')).toBeVisible()
+  await via.cerrar()
+})
+
+test('a cashier who has gone on to the next guest is not taken back to the last one', async ({ page }) => {
+  const { sitio, atender, pedirEnOtroEquipo } = await abrirConMenu({ Chamorro: 200 })
+  await pedirEnOtroEquipo('mesa')
+  await pedirEnOtroEquipo('mesa')
+  await pedirEnOtroEquipo('para_llevar')
+  const via = await abrirLinea()
+  const caja = await atender(page, 'cajero', via.hacia(sitio))
+  await caja.abrir(500)
+  await caja.abrirCuenta(/^Mesa 5/)
+  await caja.boton('Cancelar pedido').click()
+  const cancelacion = caja.dialogo(/^Cancelar pedido/)
+  await cancelacion.getByLabel('$200.00').first().uncheck()
+  await cancelacion.getByRole('button', { name: 'Cliente se fue' }).click()
+
+  // The rest of the table is read once more.
+  via.poner({ tardaMs: 2_000 }, /rest\/v1\/orders\?/)
+  await cancelacion.getByRole('button', { name: 'Cancelar pedido' }).click()
+  await expect(cancelacion).toBeHidden()
+  await page.keyboard.press('Escape')
+  await caja.abrirCuenta(/^Llevar/)
+  await expect(page.getByText(/ min · \$400/)).toBeHidden()
+  await expect(caja.dialogo(/^Cobrar Para Llevar/)).toBeVisible()
   await via.cerrar()
 })

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { expect, type Page } from '@playwright/test'
 import type { Rol } from '../../web/core/sesion/Rol.ts'
 import { esperarCopia } from './esperarCopia.ts'
@@ -40,7 +41,25 @@ export async function abrirConMenu(menu: Readonly<Record<string, number>>) {
     await admin.rpc('set_pin_cancelacion', { p_branch: branch_id, p_pin: PIN }).throwOnError()
   }
 
-  return { ...restaurante, categoria: category_id, atender, fijarPin }
+  /** Another terminal sends one of the only dish to table 5, or to take away. */
+  async function pedirEnOtroEquipo(p_tipo: 'mesa' | 'para_llevar', p_descuento = 0): Promise<void> {
+    const encargado = await comoPersona((await contratar('encargado', 'Ana López')).correo)
+    const { data: mesa } = await encargado.from('restaurant_tables').select('id').single().throwOnError()
+    const { data: platillo } = await encargado.from('products').select('id').single().throwOnError()
+    await encargado
+      .rpc('crear_pedido_local', {
+        p_branch_id: branch_id,
+        p_tipo,
+        ...(p_tipo === 'mesa' && { p_table_id: mesa.id }),
+        p_items: [{ product_id: platillo.id, quantity: 1 }],
+        p_clave: randomUUID(),
+        p_descuento,
+        p_descuento_tipo: 'fixed',
+      })
+      .throwOnError()
+  }
+
+  return { ...restaurante, categoria: category_id, atender, fijarPin, pedirEnOtroEquipo }
 }
 
 /** What cashiers do all evening. */

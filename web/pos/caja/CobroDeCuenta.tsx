@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { type Dispatch, type SetStateAction, useEffect, useState } from 'react'
 import { useConexion } from '@/core/conexion/useConexion.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
@@ -34,7 +34,7 @@ export interface ClavesDeCobro {
 interface CobroDeCuentaProps {
   /** As it was when it was opened; what other tills do meanwhile does not change it under the cashier's eyes. */
   readonly cuenta: CuentaAbierta
-  readonly onCuenta: (cuenta: CuentaAbierta | null) => void
+  readonly onCuenta: Dispatch<SetStateAction<CuentaAbierta | null>>
   readonly sesion: SesionCaja | null
   readonly cola: ColaOffline
   readonly cuentas: CuentasAbiertas
@@ -83,9 +83,10 @@ export function CobroDeCuenta({ cuenta, onCuenta, sesion, cola, cuentas, claves 
     void (resultado.tipo === 'guardado' ? cuentas.recalcular() : cuentas.cargar())
   }
 
-  /** Shows the account as it is now; it may have ended. */
+  /** Shows the account as it is now; it may have ended. A cashier who has gone on to another one stays there. */
   async function reabrir(lista: Promise<readonly CuentaAbierta[]>): Promise<void> {
-    onCuenta((await lista).find(({ key }) => key === cuenta.key) ?? null)
+    const actual = (await lista).find(({ key }) => key === cuenta.key) ?? null
+    onCuenta((mostrada) => (mostrada?.key === cuenta.key ? actual : mostrada))
   }
 
   async function imprimir(donde: 'termica' | 'navegador', importes: ImportesCuenta): Promise<void> {
