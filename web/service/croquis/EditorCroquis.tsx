@@ -1,9 +1,11 @@
+import { useQueryClient } from '@tanstack/react-query'
 import { ArrowLeft, Pencil, Plus } from 'lucide-react'
-import { type ReactNode, useCallback, useEffect, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { borrarFila, cambiarFila } from '@/core/backend/filas.ts'
+import { useLectura } from '@/core/backend/useLectura.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
-import { useReintento } from '@/core/conexion/useReintento.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { DialogoArea } from '@/service/croquis/DialogoArea.tsx'
 import { type CambioCroquis, type Elegido, LienzoCroquis } from '@/service/croquis/LienzoCroquis.tsx'
@@ -26,8 +28,6 @@ interface Croquis {
   readonly mesas: readonly Mesa[]
 }
 
-const VACIO: Croquis = { areas: [], mesas: [] }
-
 type Encima =
   | { readonly tipo: 'nuevaArea' }
   | { readonly tipo: 'area'; readonly area: Zona }
@@ -37,8 +37,14 @@ type Encima =
 /** The administrator's floor plan: areas, and the tables in them. */
 export function EditorCroquis({ onClose }: { readonly onClose: () => void }) {
   const { currentBranchId } = useBranch()
-  const [croquis, setCroquis] = useState<Croquis | null>(null)
-  const { areas, mesas } = croquis ?? VACIO
+  const consultas = useQueryClient()
+  const clave = ['editor-croquis', currentBranchId]
+  const { datos: croquis, cargar: cargarCroquis } = useLectura({
+    clave,
+    leer: () => leerCroquis(currentBranchId ?? ''),
+    activa: currentBranchId !== null,
+  })
+  const { areas = [], mesas = [] } = croquis ?? {}
   const [elegido, setElegido] = useState<Elegido | null>(null)
   const [encima, setEncima] = useState<Encima | null>(null)
   /** Somebody may have closed it only to look at the plan again. */
@@ -46,39 +52,23 @@ export function EditorCroquis({ onClose }: { readonly onClose: () => void }) {
   const area = areas.find(({ id }) => id === elegido?.id)
   const mesa = mesas.find(({ id }) => id === elegido?.id)
 
-  const cargarCroquis = useCallback(async () => {
-    if (!currentBranchId) return
-    const [zonas, leidas] = await Promise.all([
-      clienteBackend
-        .from('floor_plan_areas')
-        .select('*')
-        .eq('branch_id', currentBranchId)
-        .order('display_order')
-        .order('id'),
-      clienteBackend
-        .from('restaurant_tables')
-        .select('*')
-        .eq('branch_id', currentBranchId)
-        .order('table_number'),
-    ])
-    setCroquis((actual) => {
-      const hay = { areas: zonas.data ?? actual?.areas, mesas: leidas.data ?? actual?.mesas }
-      return hay.areas && hay.mesas ? { areas: hay.areas, mesas: hay.mesas } : actual
-    })
-  }, [currentBranchId])
-  useEffect(() => void cargarCroquis(), [cargarCroquis])
-  useReintento(croquis === null, cargarCroquis)
-
   async function soltar({ tipo, id }: Elegido, cambio: CambioCroquis): Promise<void> {
     const aplicar = <Cosa extends { readonly id: string }>(cosa: Cosa): Cosa =>
       cosa.id === id ? { ...cosa, ...cambio } : cosa
-    setCroquis((actual) => actual && { areas: actual.areas.map(aplicar), mesas: actual.mesas.map(aplicar) })
+    // A reading on its way would take it back to where it was, and has to be begun anew.
+    const leyendo = consultas.isFetching({ queryKey: clave }) > 0
+    await consultas.cancelQueries({ queryKey: clave })
+    consultas.setQueryData<Croquis>(
+      clave,
+      (actual) => actual && { areas: actual.areas.map(aplicar), mesas: actual.mesas.map(aplicar) },
+    )
     const { position_x, position_y } = cambio
     const error =
       tipo === 'area'
         ? await cambiarFila('floor_plan_areas', id, cambio)
         : await cambiarFila('restaurant_tables', id, { position_x, position_y })
     if (error) alFallar(error)
+    else if (leyendo) void cargarCroquis()
   }
 
   /** What is shown may not be what is stored any more. */
@@ -230,6 +220,28 @@ export function EditorCroquis({ onClose }: { readonly onClose: () => void }) {
       )}
     </div>
   )
+}
+
+async function leerCroquis(branchId: string): Promise<Croquis> {
+  const limite = limiteDeEspera(true)
+  const [areas, mesas] = await Promise.all([
+    clienteBackend
+      .from('floor_plan_areas')
+      .select('*')
+      .eq('branch_id', branchId)
+      .order('display_order')
+      .order('id')
+      .abortSignal(limite)
+      .throwOnError(),
+    clienteBackend
+      .from('restaurant_tables')
+      .select('*')
+      .eq('branch_id', branchId)
+      .order('table_number')
+      .abortSignal(limite)
+      .throwOnError(),
+  ])
+  return { areas: areas.data, mesas: mesas.data }
 }
 
 function lugarEn({ id, position_x, position_y }: Zona) {
