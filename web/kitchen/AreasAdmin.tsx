@@ -30,20 +30,14 @@ type Abierto =
 /** Where a branch's dishes are made, and how each place gets to know of them. */
 export default function AreasAdmin() {
   const { currentBranchId: branchId } = useBranch()
-  const { leidas, fallo, cargarAreasCocina } = useAreasCocina(branchId)
+  const { leidas, falla, cargarAreasCocina } = useAreasCocina(branchId)
   const { usaComandera, refrescar } = useComandera(branchId)
   const [abierto, setAbierto] = useState<Abierto | null>(null)
   const navigate = useNavigate()
   const nueva = () => setAbierto({ tipo: 'area', area: null })
   const cerrar = () => setAbierto(null)
 
-  async function eliminarAreaCocina(id: string) {
-    // Unknown is not none: the dishes would lose their area with it.
-    if (!leidas?.productos) {
-      void cargarAreasCocina()
-      return avisar.error('No se puede eliminar', { descripcion: 'Revisa la conexión e intenta de nuevo.' })
-    }
-    const productos = leidas.productos.get(id) ?? 0
+  async function eliminarAreaCocina(id: string, productos: number) {
     if (productos > 0) {
       return avisar.error('No se puede eliminar', {
         descripcion: `Hay ${productos} productos asignados a esta área`,
@@ -85,31 +79,34 @@ export default function AreasAdmin() {
               <Button onClick={nueva}>Crear primera área</Button>
             </EstadoVacio>
           </Tarjeta>
-        ) : fallo && !leidas ? (
+        ) : falla && !leidas ? (
           <Tarjeta>
             <EstadoFallido titulo="No se pudieron leer las áreas" onReintentar={cargarAreasCocina} />
           </Tarjeta>
         ) : (
           <div className="grid gap-4 sm:grid-cols-[repeat(auto-fill,minmax(20rem,1fr))]">
             {leidas
-              ? leidas.areas.map((area) => (
-                  <TarjetaArea
-                    key={area.id}
-                    area={area}
-                    productos={leidas.productos?.get(area.id) ?? 0}
-                    conComandera={usaComandera}
-                    onVer={() => verCocinaDeArea(area.pin_code)}
-                    onEditar={() => setAbierto({ tipo: 'area', area })}
-                    onEliminar={() => eliminarAreaCocina(area.id)}
-                    onAlternar={() => alternarAreaCocina(area)}
-                    onImpresora={() => setAbierto({ tipo: 'impresora', area })}
-                  />
-                ))
+              ? leidas.areas.map((area) => {
+                  const productos = leidas.productos.get(area.id) ?? 0
+                  return (
+                    <TarjetaArea
+                      key={area.id}
+                      area={area}
+                      productos={productos}
+                      conComandera={usaComandera}
+                      onVer={() => verCocinaDeArea(area.pin_code)}
+                      onEditar={() => setAbierto({ tipo: 'area', area })}
+                      onEliminar={() => eliminarAreaCocina(area.id, productos)}
+                      onAlternar={() => alternarAreaCocina(area)}
+                      onImpresora={() => setAbierto({ tipo: 'impresora', area })}
+                    />
+                  )
+                })
               : [0, 1, 2].map((lugar) => <Esqueleto key={lugar} className="h-48 rounded-xl" />)}
           </div>
         )}
-        <TarjetaComandera key={`comandera ${branchId}`} />
-        <TarjetaTiemposCocina key={`tiempos ${branchId}`} />
+        <TarjetaComandera />
+        <TarjetaTiemposCocina />
         {leidas && leidas.areas.length > 0 && <TarjetaAreasPorPlatillo areas={leidas.areas} />}
       </div>
       {abierto?.tipo === 'area' && branchId && (

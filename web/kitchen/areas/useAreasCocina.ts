@@ -1,44 +1,23 @@
-import { useCallback, useEffect, useRef, useState } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
+import { useLectura } from '@/core/backend/useLectura.ts'
 import { filtroEmpresa, filtroSucursal } from '@/core/cambios/suscripciones.ts'
 import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
-import { useReintento } from '@/core/conexion/useReintento.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import type { AreaCocina } from '@/kitchen/areas/AreaCocina.ts'
 
-interface AreasCocina {
-  readonly branchId: string
-  readonly areas: readonly AreaCocina[]
-  /** How often products name an area, by its id; null while that could not be read. */
-  readonly productos: ReadonlyMap<string, number> | null
-}
-
-/** The branch's preparation areas, kept as others change them; null until they were read. */
+/** The branch's preparation areas and how often products name each, kept as others change them. */
 export function useAreasCocina(branchId: string | null) {
-  const [leidas, setLeidas] = useState<AreasCocina | null>(null)
-  const [fallo, setFallo] = useState(false)
-  const ultimaCarga = useRef(0)
-
-  const cargarAreasCocina = useCallback(async () => {
-    const estaCarga = ++ultimaCarga.current
-    if (!branchId) return
-    const { areas, productos } = await leer(branchId)
-    if (estaCarga !== ultimaCarga.current) return
-    setFallo(!areas)
-    setLeidas((previas) => {
-      const suyas = previas?.branchId === branchId ? previas : null
-      // What could not be read stays as it was.
-      if (!areas && !suyas) return previas
-      return {
-        branchId,
-        areas: areas ?? suyas?.areas ?? [],
-        productos: productos ?? suyas?.productos ?? null,
-      }
-    })
-  }, [branchId])
-  useEffect(() => void cargarAreasCocina(), [cargarAreasCocina])
+  const {
+    datos: leidas,
+    falla,
+    cargar: cargarAreasCocina,
+  } = useLectura({
+    clave: ['areas-cocina', branchId],
+    leer: () => leerAreas(branchId ?? ''),
+    activa: branchId !== null,
+  })
   useRealtimeSubscription(
     [
       { tabla: 'work_areas', filtro: filtroSucursal(branchId) },
@@ -48,12 +27,11 @@ export function useAreasCocina(branchId: string | null) {
     'areas-admin-realtime',
     { activo: branchId !== null },
   )
-  const actuales = leidas?.branchId === branchId ? leidas : null
-  useReintento(fallo && !actuales, cargarAreasCocina)
-  return { leidas: actuales, fallo, cargarAreasCocina }
+  return { leidas, falla, cargarAreasCocina }
 }
 
-async function leer(branchId: string) {
+/** All of it or an error: an area whose products are not known would seem free to be deleted. */
+async function leerAreas(branchId: string) {
   const limite = limiteDeEspera(true)
   const [areas, productos, pines] = await Promise.all([
     clienteBackend
@@ -65,15 +43,16 @@ async function leer(branchId: string) {
       .eq('branch_id', branchId)
       .order('name')
       .order('id')
-      .abortSignal(limite),
-    clienteBackend.from('products').select('work_area_id, areas_extra').abortSignal(limite),
-    clienteBackend.rpc('kds_pines_admin', { p_branch: branchId }).abortSignal(limite),
+      .abortSignal(limite)
+      .throwOnError(),
+    clienteBackend.from('products').select('work_area_id, areas_extra').abortSignal(limite).throwOnError(),
+    clienteBackend.rpc('kds_pines_admin', { p_branch: branchId }).abortSignal(limite).throwOnError(),
   ])
-  const { areas: conPin = [] } = (pines.data ?? {}) as { areas?: { id: string; pin_code: string }[] }
+  const { areas: conPin } = pines.data as { areas: { id: string; pin_code: string }[] }
   const pinDe = new Map(conPin.map(({ id, pin_code }) => [id, pin_code]))
   return {
-    areas: areas.data?.map((area) => ({ ...area, pin_code: pinDe.get(area.id) ?? '' })),
-    productos: productos.data && contarPorArea(productos.data),
+    areas: areas.data.map((area): AreaCocina => ({ ...area, pin_code: pinDe.get(area.id) ?? '' })),
+    productos: contarPorArea(productos.data),
   }
 }
 
