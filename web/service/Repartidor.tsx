@@ -9,6 +9,7 @@ import { claveDePerfil, leerPerfil } from '@/core/marco/perfil/perfil.ts'
 import { SelectorSucursal } from '@/core/marco/SelectorSucursal.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { entregasPendientes } from '@/pos/reparto/entregasPendientes.ts'
 import { AvisosDeEntrega } from '@/service/reparto/AvisosDeEntrega.tsx'
 import { DetalleEntrega } from '@/service/reparto/DetalleEntrega.tsx'
 import { type EntregaMostrada, unirPendientes } from '@/service/reparto/Entrega.ts'
@@ -159,6 +160,5 @@ function useNombre(userId: string | undefined): string | null {
 }
 
 function cuantasPendientes(cuantas: number): string {
-  if (cuantas === 0) return 'Sin entregas asignadas'
-  return cuantas === 1 ? '1 entrega pendiente' : `${cuantas} entregas pendientes`
+  return cuantas === 0 ? 'Sin entregas asignadas' : entregasPendientes(cuantas)
 }

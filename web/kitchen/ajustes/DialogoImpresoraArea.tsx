@@ -7,6 +7,7 @@ import { anchoPapel, impresoraDeArea } from '@/printing/comandera/normalizarImpr
 import { ImpresoraComanderaEditor } from '@/printing/ImpresoraComanderaEditor.tsx'
 import { imprimirPruebaComandera } from '@/printing/imprimirPruebaComandera.ts'
 import { validarImpresora } from '@/printing/selector/validarImpresora.ts'
+import { columnasDe } from '@/printing/ticket/papel.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 
@@ -51,7 +52,7 @@ export function DialogoImpresoraArea({ area, onGuardada, onCerrar }: DialogoImpr
         etiquetaNinguna="Ninguna (usa la general)"
         valor={forma}
         onChange={setForma}
-        onProbar={(destino, anchoMm) => imprimirPruebaComandera(destino, anchoMm === 58 ? 32 : 48, area.name)}
+        onProbar={(destino, anchoMm) => imprimirPruebaComandera(destino, columnasDe(anchoMm), area.name)}
       />
       <p className="text-sm text-pretty text-muted-foreground">
         La de red imprime desde cualquier Caja de la sucursal; la instalada solo desde la computadora que la

@@ -20,6 +20,7 @@ import { ImpresoraComanderaEditor } from '@/printing/ImpresoraComanderaEditor.ts
 import { imprimirPruebaComandera } from '@/printing/imprimirPruebaComandera.ts'
 import { SelectorPapel } from '@/printing/selector/SelectorPapel.tsx'
 import { validarImpresora } from '@/printing/selector/validarImpresora.ts'
+import { columnasDe } from '@/printing/ticket/papel.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
@@ -108,7 +109,7 @@ function Formulario({ branchId, ajuste, refrescar }: FormularioProps) {
             etiquetaNinguna="La de cocina de cada Caja"
             valor={forma}
             onChange={setForma}
-            onProbar={(destino, anchoMm) => imprimirPruebaComandera(destino, anchoMm === 58 ? 32 : 48)}
+            onProbar={(destino, anchoMm) => imprimirPruebaComandera(destino, columnasDe(anchoMm))}
           />
           {!forma.tipo && (
             <SelectorPapel

@@ -3,6 +3,7 @@ import { useSearchParams } from 'react-router'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { esUuid } from '@/core/texto/esUuid.ts'
 
 /** The branch that the address names, by id or by its short name; else the one in which the person works. */
 export function useSucursalCocina(): string | null {
@@ -23,7 +24,7 @@ export function useSucursalCocina(): string | null {
 }
 
 async function buscarSucursal(nombrada: string): Promise<string | null> {
-  const columna = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i.test(nombrada) ? 'id' : 'slug'
+  const columna = esUuid(nombrada) ? 'id' : 'slug'
   const { data } = await clienteBackend
     .from('branches')
     .select('id')

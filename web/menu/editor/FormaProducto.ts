@@ -1,4 +1,5 @@
 import type { Database } from '@/core/backend/esquema.ts'
+import { esUuid } from '@/core/texto/esUuid.ts'
 import { areasDePlatillo, destinoConArea } from '@/menu/areas/areasDePlatillo.ts'
 import type { Carta, Producto } from '@/menu/carta/leerCarta.ts'
 import { type Proteina, precioDesdeProteinas } from '@/menu/proteinas/Proteina.ts'
@@ -53,7 +54,6 @@ export type RevisionProducto =
   | { readonly tipo: 'incompleto'; readonly titulo: string; readonly texto: string }
 
 const SIN_AREAS = { work_area_id: null, areas_extra: null, no_va_a_cocina: false }
-const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i
 
 /**
  * What of the form goes into the product's row. As long as the proteins of a stored product are not known, its price is
@@ -75,7 +75,7 @@ export function revisarProducto(
       texto: 'Escribe el precio del platillo o agrégale proteínas con precio.',
     }
   }
-  if (!UUID.test(forma.category_id)) {
+  if (!esUuid(forma.category_id)) {
     return { tipo: 'incompleto', titulo: 'Error', texto: 'Por favor selecciona una categoría válida' }
   }
   const { name, category_id, available, is_featured, internal_only, estacion } = forma

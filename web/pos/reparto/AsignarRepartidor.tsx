@@ -5,6 +5,7 @@ import { useConexion } from '@/core/conexion/useConexion.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { RequiereInternet } from '@/pos/caja/RequiereInternet.tsx'
 import { asignarPedido } from '@/pos/reparto/asignarPedido.ts'
+import { entregasPendientes } from '@/pos/reparto/entregasPendientes.ts'
 import { leerRepartidores, type Repartidor } from '@/pos/reparto/leerRepartidores.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
@@ -154,8 +155,4 @@ function Eligiendo({ orderId, branchId, elegido, onAsignado, onCerrar }: Eligien
       )}
     </Dialogo>
   )
-}
-
-function entregasPendientes(cuantas: number): string {
-  return cuantas === 1 ? '1 entrega pendiente' : `${cuantas} entregas pendientes`
 }

@@ -1,5 +1,6 @@
 import { CloudOff, LocateOff, type LucideIcon } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { entregasPendientes } from '@/pos/reparto/entregasPendientes.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface AvisosDeEntregaProps {
@@ -21,8 +22,7 @@ export function AvisosDeEntrega({
     <div className="grid gap-2 empty:hidden">
       {porEnviar > 0 && (
         <Aviso icono={CloudOff}>
-          {porEnviar === 1 ? '1 entrega pendiente' : `${porEnviar} entregas pendientes`} de enviar. Se manda
-          solo al haber señal; no cierres esta página.
+          {entregasPendientes(porEnviar)} de enviar. Se manda solo al haber señal; no cierres esta página.
         </Aviso>
       )}
       {gpsMensaje && (

@@ -1,6 +1,7 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Database } from '@/core/backend/esquema.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { esUuid } from '@/core/texto/esUuid.ts'
 import { idVisitante, origenVisita, sesionVisita } from '@/site/analitica/visita.ts'
 
 type FilaEvento = Database['public']['Tables']['site_events']['Insert']
@@ -12,7 +13,6 @@ interface DetallesEvento {
 }
 
 const ROBOTS = /bot|crawl|spider|headless|preview|facebookexternalhit|whatsapp|lighthouse|prerender/i
-const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i
 const PANTALLA_DE_TELEFONO = '(max-width: 767px)'
 
 /** Notes what a visitor did, for the restaurant's figures. Nobody waits for it and nothing breaks when it fails. */
@@ -51,5 +51,5 @@ function filaDe(
 }
 
 function soloUuid(id: string | undefined): string | null {
-  return id && UUID.test(id) ? id : null
+  return id && esUuid(id) ? id : null
 }
