@@ -164,3 +164,18 @@ test('a cashier who has gone on to the next guest is not taken back to the last 
   await expect(caja.dialogo(/^Cobrar Para Llevar/)).toBeVisible()
   await via.cerrar()
 })
+
+test('a till that cannot read the tables does not say that there are none', async ({ page }) => {
+  const { sitio, atender } = await abrirConMenu({ Torta: 180 })
+  const via = await abrirLinea()
+  via.poner('rechaza', /restaurant_tables\?/)
+  const caja = await atender(page, 'cajero', via.hacia(sitio))
+  await caja.abrir(500)
+  const negada = page.waitForEvent('requestfailed', (peticion) => /restaurant_tables/.test(peticion.url()))
+  await caja.boton('Elegir mesa').click()
+  await negada
+  await expect(caja.dialogo('Ver Mesas').getByRole('status', { name: 'Cargando' })).toBeVisible()
+  via.poner('pasa')
+  await expect(caja.boton(/^Mesa 5/)).toBeVisible()
+  await via.cerrar()
+})

@@ -1,15 +1,12 @@
-import { useQuery } from '@tanstack/react-query'
 import { LayoutGrid } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
 import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
-import { useConexion } from '@/core/conexion/useConexion.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { haceCuanto } from '@/core/fechas/haceCuanto.ts'
-import { cargarMesas } from '@/core/local/mesasGuardadas.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
+import { useMesas } from '@/pos/mesas/useMesas.ts'
 import type { MesaElegida } from '@/pos/ticket/Ticket.ts'
 import { Button } from '@/ui/Button.tsx'
 import { ChipEstado } from '@/ui/ChipEstado.tsx'
@@ -34,14 +31,8 @@ export function DialogoMesas({ open, ...resto }: DialogoMesasProps) {
 }
 
 function ViendoMesas({ onClose, onSelectTable, pendingAccounts }: Omit<DialogoMesasProps, 'open'>) {
-  const { enLinea } = useConexion()
   const { currentBranchId } = useBranch()
-  const { data: mesas = [], isPending } = useQuery({
-    queryKey: ['mesas', currentBranchId],
-    queryFn: () => leerMesas(currentBranchId, enLinea),
-    // Without network the device's copy answers.
-    networkMode: 'always',
-  })
+  const { mesas, isPending } = useMesas(currentBranchId)
   const cuentas = new Map(pendingAccounts.map((cuenta) => [cuenta.tableId, cuenta]))
   const ocupadas = mesas.filter(({ id, status }) => cuentas.has(id) || status === 'ocupada')
   const libres = mesas.filter(({ id, status }) => !cuentas.has(id) && status === 'libre')
@@ -159,14 +150,4 @@ function Grupo({ titulo, cuantas, children }: GrupoProps) {
       <ul className="grid grid-cols-[repeat(auto-fill,minmax(10rem,1fr))] gap-2">{children}</ul>
     </section>
   )
-}
-
-async function leerMesas(branchId: string | null, enLinea: boolean): Promise<readonly Mesa[]> {
-  if (branchId) return (await cargarMesas(branchId, { enLinea })).mesas ?? []
-  const { data } = await clienteBackend
-    .from('restaurant_tables')
-    .select('*')
-    .order('table_number')
-    .throwOnError()
-  return data
 }

@@ -1,16 +1,14 @@
-import { useQuery, useQueryClient } from '@tanstack/react-query'
-import { useCallback, useEffect, useMemo, useState } from 'react'
-import { leerConexion } from '@/core/conexion/conexion.ts'
-import { cargarMesas, leerMesasGuardadas } from '@/core/local/mesasGuardadas.ts'
+import { useQueryClient } from '@tanstack/react-query'
+import { useCallback, useMemo, useState } from 'react'
 import { type ColaOffline, useColaOffline } from '@/pos/cola/useColaOffline.ts'
 import { CargadorCuentas, type PedidosDeSala } from '@/pos/cuentas/CargadorCuentas.ts'
 import type { Noticia } from '@/pos/cuentas/pedidosQueCambiaron.ts'
 import { useSeguimiento } from '@/pos/cuentas/useSeguimiento.ts'
+import { claveDeMesas, useMesas } from '@/pos/mesas/useMesas.ts'
 import { anunciarCocina } from '@/service/mesas/anunciarCocina.ts'
 import type { Mesa } from '@/service/mesas/Mesa.ts'
 
 const SEGUIDAS = ['restaurant_tables', 'orders']
-const SIN_MESAS: readonly Mesa[] = []
 const SIN_PEDIDOS: PedidosDeSala = { pedidos: [], terminados: new Set() }
 
 export interface Sala extends PedidosDeSala {
@@ -27,28 +25,7 @@ export function useSala(branchId: string | null): Sala {
   const cola = useColaOffline(() => void cargador?.cargar())
   const { gestor, ops } = cola
   const [leidos, setLeidos] = useState<(PedidosDeSala & { readonly branchId: string }) | null>(null)
-  const clave = useMemo(() => ['mesas', branchId], [branchId])
-
-  const { data: mesas = SIN_MESAS, isPending } = useQuery({
-    queryKey: clave,
-    queryFn: async (): Promise<readonly Mesa[]> => {
-      const conexion = leerConexion()
-      const { mesas: leidas } = await cargarMesas(branchId ?? '', conexion)
-      if (!leidas && conexion.enLinea) throw new Error('No se pudieron leer las mesas')
-      return leidas ?? SIN_MESAS
-    },
-    enabled: branchId !== null,
-    // Without network the device's copy answers.
-    networkMode: 'always',
-    retry: true,
-  })
-  useEffect(() => {
-    if (!branchId) return
-    // On a slow line the tables stand there at once as the device remembers them.
-    void leerMesasGuardadas(branchId).then((copia) => {
-      consultas.setQueryData<readonly Mesa[]>(clave, (actuales) => actuales ?? copia)
-    })
-  }, [consultas, clave, branchId])
+  const { mesas, isPending } = useMesas(branchId, branchId !== null)
 
   const cargador = useMemo(() => {
     if (!branchId) return null
@@ -57,6 +34,7 @@ export function useSala(branchId: string | null): Sala {
       alCambiar: (_, sala) => setLeidos({ ...sala, branchId }),
       alTerminar: anunciarCocina,
     })
+    const clave = claveDeMesas(branchId)
     const releerMesas = () => consultas.invalidateQueries({ queryKey: clave })
     return {
       get sinRespuesta() {
@@ -75,7 +53,7 @@ export function useSala(branchId: string | null): Sala {
         cuentas.muestra(id) ||
         consultas.getQueryData<readonly Mesa[]>(clave)?.some((mesa) => mesa.id === id) === true,
     }
-  }, [consultas, clave, branchId, gestor])
+  }, [consultas, branchId, gestor])
   useSeguimiento(cargador, { branchId, ops, canal: 'tables-orders', tablas: SEGUIDAS })
 
   const recargar = useCallback(() => void cargador?.cargar(), [cargador])
