@@ -26,7 +26,8 @@ export function DialogoAperturaCierre({
   gestor,
   bloqueoCierre,
 }: DialogoAperturaCierreProps) {
-  const [conteo, setConteo] = useState(SIN_CONTAR)
+  // Another device may close the session, and the next one is counted anew.
+  const [escrito, setEscrito] = useState({ sesion: '', conteo: SIN_CONTAR })
   const cerrar = () => onOpenChange(false)
   if (!open) return null
   if (!currentSession) {
@@ -34,15 +35,15 @@ export function DialogoAperturaCierre({
       <AperturaCaja sinInternet={sinInternet} gestor={gestor} onAbierta={onSessionChange} onCerrar={cerrar} />
     )
   }
+  const { id } = currentSession
   return (
     <CierreCaja
       sesion={currentSession}
-      conteo={conteo}
-      onConteo={setConteo}
+      conteo={escrito.sesion === id ? escrito.conteo : SIN_CONTAR}
+      onConteo={(conteo) => setEscrito({ sesion: id, conteo })}
       sinInternet={sinInternet}
       bloqueo={bloqueoCierre}
       onCerrada={() => {
-        setConteo(SIN_CONTAR)
         cerrar()
         onSessionChange(null)
       }}
