@@ -156,6 +156,7 @@ test('a new product that is saved again after a failure is still one product', a
   // A second press while the first still runs.
   guardar()
   await waitFor(() => expect(avisos[1]).toMatch('No se dejó'))
+  await screen.findByRole('button', { name: 'Guardar' })
   guardar()
   await waitFor(() => expect(escrituras).toHaveLength(4))
   const ids = escrituras.flatMap(({ que, cuerpo }) =>
