@@ -12,7 +12,7 @@ export async function leerPlatillos(companyId: string): Promise<Platillo[]> {
   return data
 }
 
-/** The branch's records from a date on, the newest first: all of them, since they are added up. */
+/** The branch's records from a date on, the newest first. */
 export async function leerConsumos(branchId: string, desde: string): Promise<Consumo[]> {
   const { data } = await clienteBackend
     .from('internal_consumption')
@@ -22,6 +22,7 @@ export async function leerConsumos(branchId: string, desde: string): Promise<Con
     .gte('fecha', desde)
     .eq('branch_id', branchId)
     .order('created_at', { ascending: false })
+    .limit(300)
     .throwOnError()
   return data
 }
