@@ -443,31 +443,35 @@ as $$
   where k.id = socio
 $$;
 
--- Takes the balance that a member has authorised, once, and tells whose it was.
-create function privado.club_aplicar(autorizacion text, cantidad numeric, pedido uuid) returns uuid language plpgsql
+-- Takes the balance that a member has authorised, once, and tells whose it was. Each order keeps what it took: one that is
+-- deleted later gives back no more than that.
+create function privado.club_aplicar(autorizacion text, pedidos uuid[], partes numeric[]) returns uuid language plpgsql
 set search_path = ''
 as $$
 declare
-  empresa uuid := (select o.company_id from public.orders o where o.id = pedido);
-  socio uuid;
+  cantidad numeric := (select sum(p) from unnest(partes) p);
+  empresa uuid := (select o.company_id from public.orders o where o.id = pedidos[1]);
+  socio uuid := (select k.id from privado.autorizaciones_del_club a join public.customers k on k.id = a.customer_id
+    where a.id::text = autorizacion and k.company_id = empresa);
+  -- Before the authorisation: another till may be giving the member the next one, and takes them in this order.
+  saldo numeric := privado.club_abrir_saldo(socio, pedidos);
 begin
-  delete from privado.autorizaciones_del_club a using public.customers k
-  where a.id::text = autorizacion and a.monto >= cantidad and a.vence_at > now()
-    and k.id = a.customer_id and k.company_id = empresa
-  returning k.id into socio;
-  if socio is null then
+  delete from privado.autorizaciones_del_club a
+  where a.id::text = autorizacion and a.customer_id = socio and a.monto >= cantidad and a.vence_at > now();
+  if not found then
     raise exception 'La autorización del saldo ya no sirve: pide otro código al cliente';
   end if;
-  if privado.club_abrir_saldo(socio, array[pedido]) < cantidad then
+  if saldo < cantidad then
     raise exception 'El saldo del cliente ya no alcanza';
   end if;
   insert into public.club_movimientos (company_id, customer_id, tipo, monto, order_id)
-  values (empresa, socio, 'usa', -cantidad, pedido);
+  select empresa, socio, 'usa', -p.parte, p.id from unnest(pedidos, partes) p (id, parte) where p.parte > 0;
   return socio;
 end $$;
 
 -- Credits what a charged purchase earns a member whose name is on it, once, and gives that amount. What counts is what
--- was paid for dishes; a purchase with a promotion or a discount earns nothing but the welcome.
+-- was paid for dishes; a purchase with a promotion or a discount earns nothing but the welcome. Each order keeps its part,
+-- as with the balance that it took.
 create function privado.club_abonar(pedidos uuid[]) returns numeric language plpgsql set search_path = ''
 as $$
 declare
@@ -496,21 +500,23 @@ begin
   end if;
 
   with pagado as (
-    select sum(o.total - o.delivery_fee - o.discount_amount) as platillos,
+    select sum(p.monto) as platillos, array_agg(o.id order by o.id) as ids, array_agg(p.monto order by o.id) as partes,
       bool_or(o.discount_amount > o.club_usado) or exists (select from public.order_items i
         where i.order_id = any (pedidos) and i.promo_id is not null) as rebajada
-    from public.orders o where o.id = any (pedidos)
+    from public.orders o cross join lateral (select o.total - o.delivery_fee - o.discount_amount as monto) p
+    where o.id = any (pedidos)
   ), abonos as (
-    select 'gana' as tipo,
-      privado.redondear_centavos(platillos * privado.club_porcentaje(compra.socio, compra.dia, pedidos) / 100) as monto
-    from pagado where not rebajada
+    select 'gana' as tipo, r.pedido, r.monto
+    from pagado cross join unnest(ids, privado.repartir(privado.redondear_centavos(
+      platillos * privado.club_porcentaje(compra.socio, compra.dia, pedidos) / 100), partes)) r (pedido, monto)
+    where not rebajada
     union all
-    select 'bono', compra.bono_bienvenida from pagado
+    select 'bono', compra.pedido, compra.bono_bienvenida from pagado
     where platillos >= compra.bono_compra_min
       and not exists (select from public.club_movimientos v where v.customer_id = compra.socio and v.tipo = 'bono')
   ), escritos as (
     insert into public.club_movimientos (company_id, customer_id, tipo, monto, order_id)
-    select compra.empresa, compra.socio, a.tipo, a.monto, compra.pedido from abonos a where a.monto > 0
+    select compra.empresa, compra.socio, a.tipo, a.monto, a.pedido from abonos a where a.monto > 0
     returning monto
   )
   select coalesce(sum(monto), 0) into ganado from escritos;
@@ -847,9 +853,9 @@ create function privado.motivo_sin_saldo(motivo text) returns text language sql 
 as $$ select nullif(array_to_string(array_remove(string_to_array(motivo, ' + '), 'Saldo de lealtad'), ' + '), '') $$;
 
 -- Sets what is taken off an account's orders and what they are tipped. Without a reason their discounts stay as they
--- came, each with its own. Loyalty balance pays dishes and not their delivery.
+-- came, each with its own. Loyalty balance pays dishes and not their delivery; tells how much of it each order took.
 create function privado.rebajar_cuenta(pedidos uuid[], descuento numeric, motivo text, propina numeric, club numeric)
-returns void language plpgsql set search_path = ''
+returns numeric[] language plpgsql set search_path = ''
 as $$
 declare
   totales numeric[] := array(
@@ -873,6 +879,7 @@ begin
   from unnest(pedidos, descuentos, privado.repartir(club, platillos), privado.repartir(propina, totales))
     r (id, descuento, club, propina)
   where o.id = r.id;
+  return privado.repartir(club, platillos);
 end $$;
 
 -- Writes what was collected for each order: payments and orders are laid side by side, and where two of them overlap,
@@ -946,6 +953,7 @@ declare
   descuento numeric;
   pagos jsonb;
   forma text;
+  de_club numeric[];
   socio uuid;
 begin
   perform privado.exigir_sesion();
@@ -996,10 +1004,10 @@ begin
     else
       motivo = coalesce(motivo, 'Descuento');
     end if;
+    de_club = privado.rebajar_cuenta(ids, descuento, motivo, greatest(round(coalesce(p_propina, 0), 2), 0), club);
     if club > 0 then
-      socio = privado.club_aplicar(p_club_autorizacion, club, ids[1]);
+      socio = privado.club_aplicar(p_club_autorizacion, ids, de_club);
     end if;
-    perform privado.rebajar_cuenta(ids, descuento, motivo, greatest(round(coalesce(p_propina, 0), 2), 0), club);
   end if;
   cuenta.total = (select sum(o.total - o.discount_amount + o.tips) from public.orders o where o.id = any (ids));
   pagos = case when en_linea then jsonb_build_array(jsonb_build_object('metodo', 'tarjeta_web', 'monto', cuenta.total))

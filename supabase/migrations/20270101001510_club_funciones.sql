@@ -270,6 +270,13 @@ declare
   sin_nombre constant text := 'Cliente';
   empresa uuid := privado.empresa();
   celular text := privado.diez_digitos(p_phone);
+  -- What was charged together earns together: named one by one, each order would earn again what the charge already did.
+  pedidos uuid[] := array(
+    select id from unnest(p_order_ids) id
+    union
+    select o.id from public.orders n
+    join public.orders o on o.cash_session_id = n.cash_session_id and o.paid_at = n.paid_at
+    where n.id = any (p_order_ids) and n.company_id = empresa);
   nombre text := coalesce(nullif(btrim(p_name), ''), sin_nombre);
   cliente uuid;
   es_nuevo boolean;
@@ -280,9 +287,9 @@ begin
   if (length(celular) = 10) is not true then
     raise exception 'El celular debe tener 10 dígitos';
   end if;
-  perform from public.orders o where o.id = any (p_order_ids) and o.company_id = empresa order by o.id for no key update;
+  perform from public.orders o where o.id = any (pedidos) and o.company_id = empresa order by o.id for no key update;
   if exists (
-    select from unnest(p_order_ids) pedido
+    select from unnest(pedidos) pedido
     where not exists (select from public.orders o join public.cash_register_sessions s on s.id = o.cash_session_id
       where o.id = pedido and o.status = 'pagado' and s.user_id = auth.uid() and s.status = 'open'))
   then
@@ -301,16 +308,16 @@ begin
       name = case when k.name = sin_nombre then nombre else k.name end
     where k.id = cliente;
   end if;
-  if exists (select from public.club_movimientos v where v.order_id = any (p_order_ids) and v.customer_id <> cliente) then
+  if exists (select from public.club_movimientos v where v.order_id = any (pedidos) and v.customer_id <> cliente) then
     raise exception 'Esa venta ya cuenta en el Club para otro cliente';
   end if;
-  update public.orders o set customer_id = cliente where o.id = any (p_order_ids);
+  update public.orders o set customer_id = cliente where o.id = any (pedidos);
 
   if p_club and exists (select from public.club_config c where c.company_id = empresa and c.activo) then
     inscrito = privado.club_agregar(cliente, 'caja');
   end if;
-  ganado = privado.club_abonar(p_order_ids);
-  return jsonb_build_object('club_ganado', ganado, 'club_saldo', privado.club_abrir_saldo(cliente, p_order_ids),
+  ganado = privado.club_abonar(pedidos);
+  return jsonb_build_object('club_ganado', ganado, 'club_saldo', privado.club_abrir_saldo(cliente, pedidos),
     'club_inscrito', inscrito, 'nuevo', es_nuevo,
     'visitas', (select count(*) from public.orders o where o.customer_id = cliente and o.status = 'pagado'));
 end $$;

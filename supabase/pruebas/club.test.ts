@@ -205,3 +205,76 @@ test('the figures tell what the club owes, gave and took', async () => {
     update club_movimientos set created_at = created_at - interval '91 days'`)
   expect(await resumir(null)).toMatchObject({ saldo_pendiente: 0, clientes_con_saldo: 0, vencido: 95 })
 })
+
+describe('an account of several orders', () => {
+  beforeAll(() => taqueria.servidor.base.ejecutar('update club_config set pct_base = 5, pct_dias = 5'))
+
+  const pedir = async (quantity: number, id?: string) =>
+    (
+      await llamar<{ order_id: string }>('crear_pedido_local', {
+        p_branch_id: casa.centro,
+        p_tipo: 'para_llevar',
+        p_items: [{ product_id: casa.taco, quantity }],
+        p_clave: randomUUID(),
+        p_cliente: { id },
+      })
+    ).order_id
+  const cobrar = (p_order_ids: string[], monto: number, mas = {}) =>
+    llamar('cobrar_cuenta', {
+      p_order_ids,
+      p_pagos: [{ metodo: 'efectivo', monto }],
+      p_session_id: caja,
+      p_clave: randomUUID(),
+      ...mas,
+    })
+  const eliminar = (pedido: string) =>
+    llamar('eliminar_venta', { p_order_ids: [pedido], p_justificacion: 'Error' }, 'encargado')
+  const telefono = '5522223333'
+  const saldo = async () => Number((await buscar(telefono)).saldo)
+  /** As after a right code. */
+  const autorizar = async (monto: number) => {
+    const [permiso] = await taqueria.servidor.base.consultar<{ id: string }>(
+      `insert into privado.autorizaciones_del_club (customer_id, monto) values ($1, $2) returning id`,
+      [(await buscar(telefono)).customer_id, monto],
+    )
+    return { p_club: monto, p_club_autorizacion: permiso?.id }
+  }
+
+  test('earns once, and each of them gives back its part when it is deleted', async () => {
+    await ligar([await vender(2)], telefono, true)
+    const { customer_id } = await buscar(telefono)
+    const antes = await saldo()
+
+    const [uno, otro] = [await pedir(1, customer_id), await pedir(9)]
+    await cobrar([uno, otro], 1000)
+    expect(await saldo()).toBe(antes + 50)
+    expect(await ligar([otro], telefono, true)).toMatchObject({ club_ganado: 50, club_saldo: antes + 50 })
+    await eliminar(otro)
+    expect(await saldo()).toBe(antes + 5)
+
+    const [chico, grande] = [await pedir(1), await pedir(3)]
+    await cobrar([chico, grande], 360, await autorizar(40))
+    expect(await saldo()).toBe(antes + 5 - 40 + 18)
+    await eliminar(grande)
+    expect(await saldo()).toBe(antes + 5 - 10 + 4.5)
+  })
+
+  test('is paid with balance while another till allows the next use, and neither waits for the other for ever', async () => {
+    const { customer_id } = await buscar(telefono)
+    for (let vuelta = 0; vuelta < 20; vuelta++) {
+      const pedido = await pedir(1)
+      const permiso = await autorizar(1)
+      await taqueria.servidor.base.consultar(
+        `insert into club_codigos (customer_id, codigo, vence_at)
+         values ($1, extensions.crypt('123456', extensions.gen_salt('bf', 4)), now() + interval '1 minute')`,
+        [customer_id],
+      )
+      const [cobro] = await Promise.allSettled([
+        cobrar([pedido], 99, permiso),
+        llamar('club_autorizar', { p_customer: customer_id, p_monto: 50, p_codigo: '123456' }),
+      ])
+      // Whoever comes first decides; the other hears why.
+      if (cobro.status === 'rejected') expect(cobro.reason).toMatchObject({ code: 'P0001' })
+    }
+  })
+})
