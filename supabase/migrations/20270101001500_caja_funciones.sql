@@ -113,6 +113,10 @@ $$;
 create function privado.cerrar_caja() returns trigger language plpgsql security definer set search_path = ''
 as $$
 begin
+  -- Without a count there would be no difference either.
+  if (new.actual_cash >= 0) is not true then
+    raise exception 'Ingresa el efectivo contado';
+  end if;
   new.closed_at = clock_timestamp();
   select a.efectivo, a.tarjeta, a.web, a.otros, new.actual_cash - a.efectivo
   into new.expected_cash, new.card_total, new.web_total, new.other_total, new.discrepancy
@@ -122,13 +126,25 @@ end $$;
 create trigger cerrar_caja before update on public.cash_register_sessions
   for each row when (old.status = 'open' and new.status = 'closed') execute function privado.cerrar_caja();
 
--- Adds up a closed session again after something that was done before the count and arrived after it.
+-- Adds up a closed session again after something that was done before the count and arrived after it. A manager hears of it
+-- when the drawer should have held another sum: unseen, a withdrawal written down afterwards would explain any money that
+-- was missing.
 create function privado.recontar_caja(caja uuid) returns void language sql set search_path = ''
 as $$
-  update public.cash_register_sessions s
-  set (expected_cash, card_total, web_total, other_total, discrepancy) = (
-    select a.efectivo, a.tarjeta, a.web, a.otros, s.actual_cash - a.efectivo from privado.arqueo(s) a)
-  where s.id = caja and s.status = 'closed'
+  with antes as (
+    select s.id, s.expected_cash from public.cash_register_sessions s where s.id = caja and s.status = 'closed'
+  ), contada as (
+    update public.cash_register_sessions s
+    set (expected_cash, card_total, web_total, other_total, discrepancy) = (
+      select a.efectivo, a.tarjeta, a.web, a.otros, s.actual_cash - a.efectivo from privado.arqueo(s) a)
+    from antes where s.id = antes.id
+    returning s.id, s.branch_id, s.user_id, s.expected_cash, antes.expected_cash as antes
+  )
+  insert into public.conflictos_sync (branch_id, op_id, tipo, payload, error, user_id)
+  select c.branch_id, gen_random_uuid(), 'corte',
+    jsonb_build_object('session_id', c.id, 'esperado', c.expected_cash, 'antes', c.antes),
+    'Después del corte llegó algo que cambia el efectivo de esa caja', c.user_id
+  from contada c where c.expected_cash <> c.antes
 $$;
 
 -- The policy sees a session that was open a moment ago; it may be closing right now.
@@ -191,7 +207,7 @@ begin
   end if;
   insert into public.cash_withdrawals (id, session_id, amount, reason, user_id, branch_id, created_at)
   values (p_withdrawal_id, caja.id, p_monto, btrim(p_motivo), caja.user_id, caja.branch_id,
-    privado.hora_de_captura(p_creado_en));
+    greatest(privado.hora_de_captura(p_creado_en), caja.opened_at));
   perform privado.recontar_caja(caja.id);
 end $$;
 

@@ -55,7 +55,7 @@ const subirRetiro = (caja: string, retiro: string = randomUUID(), creado = hace(
   })
 
 /** Closes the session with what was counted; the till had added up nothing but the float. */
-const contar = (caja: string, contado: number) =>
+const contar = (caja: string, contado: number | null) =>
   cajero
     .from('cash_register_sessions')
     .update({
@@ -63,7 +63,7 @@ const contar = (caja: string, contado: number) =>
       closed_at: hace(0),
       actual_cash: contado,
       expected_cash: 500,
-      discrepancy: contado - 500,
+      discrepancy: Number(contado) - 500,
     })
     .eq('id', caja)
     .eq('status', 'open')
@@ -154,10 +154,26 @@ test('what was done without network before the count corrects it; what was done 
   await subirRetiro(caja, randomUUID(), hace(30))
   await cobrar(caja, pedido, hace(20))
   expect(await sesion(caja)).toMatchObject({ expected_cash: 590, discrepancy: 0 })
+  // A withdrawal that is written down after the count would explain any money that was missing.
+  const notas = await (await clienteDe('encargado'))
+    .from('conflictos_sync')
+    .select('payload')
+    .eq('tipo', 'corte')
+    .order('created_at')
+  expect(notas.data).toEqual([
+    { payload: { session_id: caja, antes: 500, esperado: 490 } },
+    { payload: { session_id: caja, antes: 490, esperado: 590 } },
+  ])
 
   expect(await lograr(subirRetiro(caja))).toBe(false)
   expect(await lograr(cobrar(caja, await pedir()))).toBe(false)
   expect((await retirar(caja)).error).toEqual(rechazo)
+})
+
+test('no session ends without its count, which alone tells whether money is missing', async () => {
+  const caja = await abrir()
+  expect((await contar(caja, null)).error).toMatchObject({ message: 'Ingresa el efectivo contado' })
+  await contar(caja, 500)
 })
 
 test('the closing is declared once, by the cashier whose session it is', async () => {
@@ -194,7 +210,7 @@ test('a refused operation is kept once, and a manager accepts the difference', a
   const resolver = (quien: Persona, p_nota: string) =>
     llamar(quien, 'resolver_conflicto_sync', { p_id: id, p_nota })
   const leer = async (quien: Persona) =>
-    (await (await clienteDe(quien)).from('conflictos_sync').select()).data
+    (await (await clienteDe(quien)).from('conflictos_sync').select().eq('op_id', p_op_id)).data
   // It stays open with what the cashier has to say about it.
   await expect(resolver('cajero', 'Faltaron 100')).rejects.toEqual(rechazo)
   await expect(resolver('mesero', 'No fue mía')).rejects.toEqual(rechazo)

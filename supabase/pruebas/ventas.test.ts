@@ -244,7 +244,8 @@ test('a cashier has one open drawer, which nobody else touches and which stays c
     rechazo('42501'),
   )
 
-  const cerrar = `update cash_register_sessions set status = 'closed', closed_at = now() where id = $1 returning id`
+  const cerrar = `update cash_register_sessions set status = 'closed', closed_at = now(), actual_cash = 0
+    where id = $1 returning id`
   expect(await como('cajero', cerrar, [sesion?.id])).toHaveLength(1)
   expect(await como('cajero', cerrar, [sesion?.id])).toEqual([])
   expect(await como('cajero', abrir, [cuentas.cajero, centro])).toHaveLength(1)
