@@ -610,7 +610,10 @@ as $$
     case when promo_grupo is null then greatest(1, round(quantity)) else 1 end, privado.recortar(notes),
     case when sin_internet then coalesce(privado.recortar(nombre), nombre_menu, 'Producto') else nombre_menu end,
     case when sin_internet then greatest(0, coalesce(precio_cliente, precio_menu, 0)) else precio_menu end,
-    coalesce(precio_menu, precio_cliente), en_menu)::privado.linea order by n)
+    coalesce(precio_menu, precio_cliente),
+    -- The kitchen cooks what a line is called: a water by the name of a roast would be a roast for the price of a water.
+    en_menu and (not sin_internet or coalesce(privado.recortar(nombre) = privado.recortar(nombre_menu), true))
+    )::privado.linea order by n)
   from (
     select r.*, o.id as promocion,
       r.platillo || case
@@ -702,7 +705,8 @@ begin
     return 'Se vendió sin internet a precios que no son los del menú';
   end if;
   perform privado.revisar_promociones(sucursal, canal, lineas, cuando);
-  return null;
+  -- By then its day was looked at, and its promotions are long over.
+  return case when cuando < now() - interval '1 day' then 'Se vendió sin internet y llegó más de un día después' end;
 exception when raise_exception then
   return sqlerrm;
 end $$;
@@ -732,7 +736,7 @@ declare
   empresa uuid := privado.empresa();
   envio numeric := (select a.delivery_fee from privado.business_settings a where a.branch_id = p_branch_id);
   sin_internet boolean := coalesce(p_offline, false);
-  cuando timestamptz := privado.hora_de_captura(p_creado_en);
+  cuando timestamptz := case when sin_internet then privado.hora_de_captura(p_creado_en) else now() end;
   ronda uuid := coalesce(p_batch_id, gen_random_uuid());
   respuesta jsonb;
   pedido public.orders;
@@ -1143,7 +1147,7 @@ begin
   insert into public.voided_order_items (order_id, product_name, quantity, unit_price, subtotal, void_reason, voided_at,
     op_id)
   values (pedido.id, renglon.product_name, quitados, renglon.unit_price, renglon.unit_price * quitados,
-    privado.recortar(motivo), privado.hora_de_captura(hora), operacion);
+    privado.recortar(motivo), greatest(privado.hora_de_captura(hora), renglon.created_at), operacion);
   if quitados = renglon.quantity then
     delete from public.order_items i where i.id = linea;
   else

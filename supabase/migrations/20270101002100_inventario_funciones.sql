@@ -534,7 +534,11 @@ begin
     deleted_by)
   values (cuenta.sucursal, ids, cuenta.para_llevar,
     (select t.table_number from public.restaurant_tables t where t.id = cuenta.mesa), cuenta.total,
-    btrim(p_justificacion), auth.uid());
+    -- What had been taken off the account leaves the books with it, and would be as if it had never been ordered.
+    concat_ws(' · ', privado.recortar(p_justificacion), (
+      select format('Antes se anularon $%s: %s', sum(v.subtotal), left(string_agg(
+        format('%s × %s (%s)', v.quantity, v.product_name, v.void_reason), ', ' order by v.voided_at), 1000))
+      from public.voided_order_items v where v.order_id = any (ids) having count(*) > 0)), auth.uid());
   perform privado.club_revertir(ids);
   delete from public.orders o where o.id = any (ids);
   perform privado.actualizar_mesas(cuenta.mesas);

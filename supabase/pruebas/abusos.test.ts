@@ -61,6 +61,12 @@ describe('what was sold without network', () => {
       await vender([{ product_id: randomUUID(), nombre: 'Taco', quantity: 9, precio_cliente: 0 }]),
       await vender(Array(9).fill(enPromo(casa.torta))),
       await vender([{ product_id: casa.taco, quantity: 1, precio_cliente: 81 }], { p_batch_id }),
+      // The kitchen reads the name.
+      await vender([{ product_id: casa.agua, quantity: 1, precio_cliente: 40, nombre: 'Torta (Pierna)' }]),
+      // Its day was looked at long ago, and has promotions of its own.
+      await vender([{ product_id: casa.taco, quantity: 1, precio_cliente: 100, nombre: 'Taco' }], {
+        p_creado_en: new Date(Date.now() - 3 * 86_400_000).toISOString(),
+      }),
     ]
     const notas = await base.consultar<{ error: string; pedido: string }>(
       `select error, payload ->> 'order_id' as pedido from conflictos_sync
@@ -70,6 +76,8 @@ describe('what was sold without network', () => {
       { error: expect.stringContaining('no está en el menú'), pedido: regalados[0]?.order_id },
       { error: expect.stringContaining('está incompleta'), pedido: regalados[1]?.order_id },
       { error: expect.stringContaining('precios'), pedido: regalados[2]?.order_id },
+      { error: expect.stringContaining('no está en el menú'), pedido: regalados[3]?.order_id },
+      { error: expect.stringContaining('más de un día'), pedido: regalados[4]?.order_id },
     ])
   })
 
@@ -83,6 +91,19 @@ describe('what was sold without network', () => {
         `select payload ->> 'order_id' as pedido from conflictos_sync where error like '%envío%'`,
       ),
     ).toEqual([{ pedido: order_id }])
+  })
+
+  test('is alone in being dated by its device', async () => {
+    const { order_id } = await vender([{ product_id: casa.taco, quantity: 1 }], {
+      p_offline: false,
+      p_creado_en: new Date(Date.now() - 3 * 86_400_000).toISOString(),
+    })
+    expect(
+      await taqueria.servidor.base.consultar(
+        `select created_at > now() - interval '1 minute' as de_hoy from orders where id = $1`,
+        [order_id],
+      ),
+    ).toEqual([{ de_hoy: true }])
   })
 
   test('has a price', async () => {

@@ -252,6 +252,29 @@ describe('a cancellation', () => {
   })
 })
 
+test('a void is found on its own day, and after its account was deleted', async () => {
+  const cuenta = await pedir([tacos(3)])
+  await local.llamar('mesero', 'void_order_item_offline', {
+    p_op_id: crypto.randomUUID(),
+    p_item_id: cuenta.lineas[0],
+    p_pin: casa.pin,
+    p_reason: 'Frío',
+    p_cantidad: 3,
+    p_client_ts: '2026-01-01T00:00:00Z',
+  })
+  expect(
+    await consultar(
+      `select voided_at > now() - interval '1 minute' as de_hoy from voided_order_items where order_id = $1`,
+      cuenta.id,
+    ),
+  ).toEqual([{ de_hoy: true }])
+
+  await local.llamar('encargado', 'eliminar_venta', { p_order_ids: [cuenta.id], p_justificacion: 'Prueba' })
+  expect(
+    await consultar('select justification from deleted_sales_audit where $1 = any(order_ids)', cuenta.id),
+  ).toEqual([{ justification: 'Prueba · Antes se anularon $300.00: 3 × Taco (Frío)' }])
+})
+
 test('a deleted sale gives its ingredients back once', async () => {
   const { id } = await pedir([tacos(4)])
   const existencia = async () =>

@@ -110,6 +110,7 @@ async function vender(quantity: number, cobrada = true, cuando?: string): Promis
       p_table_id: casa.mesa,
       p_clave: crypto.randomUUID(),
       p_creado_en: cuando,
+      p_offline: Boolean(cuando),
       p_items: [{ product_id: casa.taco, quantity }],
     },
   )
