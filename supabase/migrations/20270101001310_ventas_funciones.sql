@@ -785,6 +785,13 @@ begin
     end if;
   end if;
 
+  -- While it is stored the branch's other orders wait for their numbers, and every screen loads all of it. What it takes
+  -- from the stock has to fit there, or nobody could charge these dishes any more.
+  if jsonb_array_length(p_items) > 1000
+    or 10000 < (select sum(greatest(r.quantity, 0)) from jsonb_to_recordset(p_items) r (quantity numeric))
+  then
+    raise exception 'El pedido es demasiado grande: divídelo en dos';
+  end if;
   lineas = privado.preciar(empresa, p_items, sin_internet);
   if lineas is null then
     raise exception 'El pedido no tiene productos';

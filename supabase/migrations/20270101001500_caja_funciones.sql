@@ -393,7 +393,7 @@ begin
     when motivo is null and p_kind in ('cortesia', 'merma') then raise exception 'Escribe el motivo';
     when pedidos = 0 then raise exception 'Elige al menos un platillo';
     -- Anybody of the staff writes this down, and it leaves the stock at once.
-    when exists (select from jsonb_to_recordset(p_items) i (quantity integer) where i.quantity > 1000) then
+    when 1000 < (select sum(greatest(i.quantity, 0)) from jsonb_to_recordset(p_items) i (quantity integer)) then
       raise exception 'Revisa las cantidades';
     else null;
   end case;

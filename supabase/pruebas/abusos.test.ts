@@ -242,6 +242,27 @@ test('nobody gives the dish of another account the name of his own, for a manage
   expect(await lineas()).toMatchObject([{ order_id: cara }])
 })
 
+test('one order does not hold up the branch, nor use up more than its stock can tell', async () => {
+  const pedir = (p_items: object[]) =>
+    taqueria.llamar('mesero', 'crear_pedido_local', {
+      p_branch_id: casa.centro,
+      p_tipo: 'para_llevar',
+      p_items,
+      p_clave: randomUUID(),
+    })
+  const consumir = (p_items: object[]) =>
+    taqueria.llamar('cocinero', 'registrar_consumo_interno', {
+      p_branch: casa.centro,
+      p_kind: 'personal',
+      p_items,
+      p_person: 'Ana',
+    })
+  const tacos = (quantity: number) => ({ product_id: casa.taco, quantity })
+  await expect(pedir(Array(1001).fill(tacos(1)))).rejects.toThrow('demasiado grande')
+  await expect(pedir([tacos(1e6), tacos(-1e6)])).rejects.toThrow('demasiado grande')
+  await expect(consumir(Array(2).fill(tacos(501)))).rejects.toThrow('Revisa las cantidades')
+})
+
 test('one stranger who guesses at the kitchen’s code keeps no new tablet out', async () => {
   const { base, claves, cliente } = taqueria.servidor
   await base.consultar('select cocina_guardar_codigo($1, $2, $3)', [casa.empresa, '*', '97531'])
