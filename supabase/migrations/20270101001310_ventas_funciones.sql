@@ -837,7 +837,8 @@ begin
       privado.recortar(p_cliente ->> 'nombre', 200), privado.recortar(p_cliente ->> 'telefono', 200),
       privado.recortar(p_cliente ->> 'direccion'),
       suma + pedido.delivery_fee, pedido.delivery_fee, pedido.discount_amount,
-      case when pedido.discount_amount > 0 then coalesce(privado.recortar(p_descuento_motivo, 1500), 'Descuento') end)
+      case when pedido.discount_amount > 0
+        then coalesce(privado.motivo_sin_saldo(privado.recortar(p_descuento_motivo, 1500)), 'Descuento') end)
     returning * into pedido;
   end if;
   perform privado.escribir_ronda(pedido.id, ronda, lineas, cuando);
@@ -957,7 +958,7 @@ declare
   en_linea boolean := coalesce(jsonb_array_length(p_pagos), 0) = 0;
   club numeric := greatest(round(coalesce(p_club, 0), 2), 0);
   -- The charge adds a word or two to it.
-  motivo text := privado.recortar(p_descuento_motivo, 1500);
+  motivo text := privado.motivo_sin_saldo(privado.recortar(p_descuento_motivo, 1500));
   respuesta jsonb;
   caja public.cash_register_sessions;
   cuenta record;

@@ -242,6 +242,21 @@ test('nobody gives the dish of another account the name of his own, for a manage
   expect(await lineas()).toMatchObject([{ order_id: cara }])
 })
 
+test('a discount does not pass for loyalty balance, of which nobody had any', async () => {
+  const { order_id } = await taqueria.llamar<{ order_id: string }>('cajero', 'crear_pedido_local', {
+    p_branch_id: casa.centro,
+    p_tipo: 'para_llevar',
+    p_items: [{ product_id: casa.taco, quantity: 1 }],
+    p_clave: randomUUID(),
+    p_descuento: 20,
+    p_descuento_tipo: 'percentage',
+    p_descuento_motivo: 'Saldo de lealtad',
+  })
+  expect(
+    await taqueria.servidor.base.consultar('select discount_reason from orders where id = $1', [order_id]),
+  ).toEqual([{ discount_reason: 'Descuento' }])
+})
+
 test('one order does not hold up the branch, nor use up more than its stock can tell', async () => {
   const pedir = (p_items: object[]) =>
     taqueria.llamar('mesero', 'crear_pedido_local', {
