@@ -56,6 +56,15 @@ test('inserts one or many rows and returns them with their relations', async () 
   ).toEqual({ pagina: '{"b":1,"a":[2]}' })
 })
 
+test('puts no lists together while others wait for the written rows', async () => {
+  const { error } = await anonimo
+    .from('autores')
+    .update({ nombre: 'Caro' })
+    .eq('id', 3)
+    .select('libros!autor_id(titulo)')
+  expect(error).toMatchObject({ code: 'PGRST100', message: expect.stringContaining('what is written') })
+})
+
 test('tells the address of a new row when only the headers are wanted', async () => {
   const respuesta = await fetch(`${servidor.url}/rest/v1/libros_premios`, {
     method: 'POST',

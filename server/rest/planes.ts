@@ -64,7 +64,7 @@ export function planearEscritura(catalogo: Catalogo, peticion: Peticion): Plan {
   const { formato, contar, devolver } = preferencias
   const tabla = tablaDe(catalogo, nombre)
   const valores = new Valores()
-  const compilador = new CompiladorDeLectura(catalogo, valores)
+  const compilador = new CompiladorDeLectura(catalogo, valores, { escribe: true })
   const fuente = compilador.parte(tabla, parte)
   const conFilas = devolver === 'representation' || devolver === 'headers-only'
   const nivel = compilador.nivel(conFilas ? loEscrito(peticion, tabla) : sinNada, fuente, !conFilas)

@@ -44,12 +44,15 @@ const marca = '"·"'
 export class CompiladorDeLectura {
   readonly #catalogo: Catalogo
   readonly #valores: Valores
+  readonly #escribe: boolean
   #cuenta = 0
   #conLimite = false
 
-  constructor(catalogo: Catalogo, valores: Valores) {
+  /** `escribe`: what is read is the answer to a write. */
+  constructor(catalogo: Catalogo, valores: Valores, { escribe = false } = {}) {
     this.#catalogo = catalogo
     this.#valores = valores
+    this.#escribe = escribe
   }
 
   /** Has any level a limit? Whether the first rows are found soon depends on the values that are looked for. */
@@ -174,6 +177,12 @@ export class CompiladorDeLectura {
           details: 'Every product with all products of its category is more than any memory holds.',
         },
       )
+    }
+    if (!camino.aUno && this.#escribe) {
+      throw new ErrorRest(400, 'PGRST100', `'${relacion.nombre}' cannot be read back with what is written`, {
+        details:
+          'Everybody else waits for the written rows until the answer is put together: read it afterwards.',
+      })
     }
     const { columnas, nombres, desde, orden, pagina } = this.nivel(
       relacion.lectura,
