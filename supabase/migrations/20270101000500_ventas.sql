@@ -45,7 +45,7 @@ create table public.cash_register_sessions (
   web_total numeric(12, 2) default 0,
   other_total numeric(12, 2) default 0,
   discrepancy numeric(12, 2),
-  notes text,
+  notes text check (length(notes) <= 2000),
   check ((status = 'closed') = (closed_at is not null))
 );
 -- One open drawer per cashier and branch. A session opened without network in one branch must not end up in
@@ -57,7 +57,7 @@ create table public.cash_withdrawals (
   id uuid primary key default gen_random_uuid(),
   session_id uuid not null references public.cash_register_sessions,
   amount numeric(12, 2) not null check (amount > 0),
-  reason text not null check (btrim(reason) <> ''),
+  reason text not null check (btrim(reason) <> '' and length(reason) <= 2000),
   user_id uuid not null references auth.users,
   branch_id uuid not null references public.branches,
   created_at timestamptz not null default now()

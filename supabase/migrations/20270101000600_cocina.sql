@@ -11,7 +11,7 @@ create index on public.kitchen_crossed_items (branch_id);
 create table public.kitchen_completed_batches (
   id uuid primary key default gen_random_uuid(),
   -- A line's batch_id, or 'legacy-' and the order's id for lines without one.
-  batch_id text not null,
+  batch_id text not null check (length(batch_id) <= 200),
   branch_id uuid not null references public.branches on delete cascade,
   completed_at timestamptz not null default now()
 );

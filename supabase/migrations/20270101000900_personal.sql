@@ -66,7 +66,7 @@ create table public.checklist_assignments (
     ('pending', 'in_progress', 'completed', 'overdue', 'cancelled', 'pending_approval', 'rejected')),
   started_at timestamptz,
   completed_at timestamptz,
-  notes text,
+  notes text check (length(notes) <= 2000),
   supervisor_approved_at timestamptz,
   supervisor_approved_by uuid,
   unique (pattern_id, due_date)
@@ -84,8 +84,8 @@ create table public.checklist_task_completions (
   task_id uuid references public.checklist_tasks on delete set null,
   completed_by uuid not null,
   completed_at timestamptz not null default now(),
-  notes text,
-  value_recorded text,
+  notes text check (length(notes) <= 2000),
+  value_recorded text check (length(value_recorded) <= 2000),
   is_compliant boolean not null default true
 );
 create index on public.checklist_task_completions (assignment_id);
@@ -96,7 +96,7 @@ create table public.checklist_evidence_photos (
   id uuid primary key default gen_random_uuid(),
   branch_id uuid not null references public.branches on delete cascade,
   completion_id uuid not null references public.checklist_task_completions on delete cascade,
-  photo_url text not null,
+  photo_url text not null check (length(photo_url) <= 2000),
   is_live_photo boolean not null default false,
   metadata jsonb,
   captured_at timestamptz not null default now()

@@ -118,6 +118,8 @@ begin
     raise exception 'Ingresa el efectivo contado';
   end if;
   new.closed_at = clock_timestamp();
+  -- Nobody stays at the till for a long note.
+  new.notes = privado.recortar(new.notes);
   select a.efectivo, a.tarjeta, a.web, a.otros, new.actual_cash - a.efectivo
   into new.expected_cash, new.card_total, new.web_total, new.other_total, new.discrepancy
   from privado.arqueo(new) a;
@@ -206,7 +208,7 @@ begin
     raise exception 'Esa caja ya se cerró';
   end if;
   insert into public.cash_withdrawals (id, session_id, amount, reason, user_id, branch_id, created_at)
-  values (p_withdrawal_id, caja.id, p_monto, btrim(p_motivo), caja.user_id, caja.branch_id,
+  values (p_withdrawal_id, caja.id, p_monto, privado.recortar(p_motivo), caja.user_id, caja.branch_id,
     greatest(privado.hora_de_captura(p_creado_en), caja.opened_at));
   perform privado.recontar_caja(caja.id);
 end $$;

@@ -346,4 +346,11 @@ test('what the staff keep about customers and themselves has an end too', async 
     .update({ full_name: 'x'.repeat(3000) })
     .eq('user_id', taqueria.cuentas.cajero)
   expect(error).toMatchObject({ code: '23514' })
+
+  // Nobody would see the closings of a month any more that do not fit into one answer.
+  const caja = await cajero
+    .from('cash_register_sessions')
+    .update({ notes: 'x'.repeat(3000) })
+    .eq('status', 'open')
+  expect(caja.error).toMatchObject({ code: '23514' })
 })
