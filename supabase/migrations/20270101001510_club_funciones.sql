@@ -186,6 +186,16 @@ begin
   return nuevo;
 end $$;
 
+-- Whether the caller may have a code sent to this customer. Each one costs money, and there are thousands of customers.
+create function public.club_pedir_codigo(p_customer uuid) returns void language plpgsql security definer set search_path = ''
+as $$
+begin
+  perform privado.exigir_cliente(p_customer, 'admin', 'co_admin', 'cajero');
+  if not privado.contar_intento('sms ' || auth.uid(), 60, interval '1 hour') then
+    raise exception 'Ya mandaste muchos códigos: espera una hora';
+  end if;
+end $$;
+
 -- For the function that sends it: what to text to whom. Nobody at the till may learn the code from here.
 create function public.club_codigo_por_sms(p_customer uuid) returns jsonb
 language plpgsql security definer set search_path = ''
@@ -404,4 +414,4 @@ begin
 end $$;
 
 grant execute on function public.club_estado, public.club_inscribir, public.club_ajuste, public.club_buscar,
-  public.club_autorizar, public.caja_ligar_cliente, public.club_guardar_config, public.club_resumen to authenticated;
+  public.club_pedir_codigo, public.club_autorizar, public.caja_ligar_cliente, public.club_guardar_config, public.club_resumen to authenticated;

@@ -143,6 +143,12 @@ describe('balance', () => {
     ).rejects.toThrow('ya no sirve')
   })
 
+  test('sends no code to one customer after another', async () => {
+    const { customer_id } = await buscar(celular)
+    await taqueria.servidor.base.ejecutar(`update privado.intentos set veces = 60 where clave like 'sms %'`)
+    expect(await pedirCodigo(customer_id)).toEqual({ error: expect.stringContaining('muchos códigos') })
+  })
+
   test('is corrected by the administration with a reason, never below zero', async () => {
     const { customer_id } = await buscar(celular)
     const ajustar = (p_monto: number, quien: Persona = 'admin') =>

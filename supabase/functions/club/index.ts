@@ -6,15 +6,13 @@ import { enviarSms } from '../_comun/sms.ts'
 servir(async (peticion) => {
   const { accion, customer_id } = (await peticion.json()) as { accion?: unknown; customer_id?: unknown }
   if (accion !== 'enviar_codigo') throw new Rechazo('No se reconoce la acción')
-  const { data: cliente, error: fallo } = await comoQuienLlama(peticion)
-    .from('customers')
-    .select('id')
-    .eq('id', customer_id)
-    .maybeSingle()
-  if (fallo) throw fallo
-  if (!cliente) throw new Rechazo('Ese cliente ya no existe')
+  const { error: rechazo } = await comoQuienLlama(peticion).rpc('club_pedir_codigo', {
+    p_customer: customer_id,
+  })
+  if (rechazo?.code === 'P0001') throw new Rechazo(rechazo.message)
+  if (rechazo) throw rechazo
 
-  const { data, error } = await comoServicio().rpc('club_codigo_por_sms', { p_customer: cliente.id })
+  const { data, error } = await comoServicio().rpc('club_codigo_por_sms', { p_customer: customer_id })
   if (error?.code === 'P0001') throw new Rechazo(error.message)
   if (error) throw error
   const { telefono, restaurante, codigo } = data as Record<'telefono' | 'restaurante' | 'codigo', string>

@@ -5155,6 +5155,10 @@ export type Database = {
         Args: { p_company: string; p_customer: string; p_origen: string }
         Returns: undefined
       }
+      club_pedir_codigo: {
+        Args: { p_customer: string }
+        Returns: undefined
+      }
       club_resumen: {
         Args: { p_desde: string; p_hasta: string; p_branch: string }
         Returns: Json
