@@ -251,7 +251,8 @@ begin
   return 'C' || propio;
 end $$;
 
--- Keeps a refused operation for the branch's managers, once. One that is refused again has a new reason.
+-- Keeps a refused operation for the branch's managers, once. One that is refused again has a new reason and goes on being
+-- about the same money.
 create function public.registrar_conflicto_sync(p_op_id uuid, p_tipo text, p_payload jsonb, p_error text, p_branch uuid)
 returns uuid language plpgsql security definer set search_path = ''
 as $$
@@ -261,22 +262,27 @@ begin
   perform privado.exigir(p_branch, 'admin', 'co_admin', 'encargado', 'cajero', 'mesero');
   insert into public.conflictos_sync (branch_id, op_id, tipo, payload, error, user_id)
   values (p_branch, p_op_id, p_tipo, p_payload, p_error, auth.uid())
-  on conflict (branch_id, op_id) do update set payload = excluded.payload, error = excluded.error
+  on conflict (branch_id, op_id) do update set error = excluded.error
   returning id into conflicto;
   return conflicto;
 end $$;
 
--- What was refused and then arrived after all is no difference any more: nobody should look for its money.
+-- What was refused and then arrived after all is no difference any more: nobody should look for its money. Another sum under
+-- the same key leaves it open.
 create function privado.dar_por_subido() returns trigger language plpgsql security definer set search_path = ''
 as $$
 declare
   fila jsonb := to_jsonb(new);
   empresa uuid := coalesce((fila ->> 'company_id')::uuid, privado.empresa_de_sucursal((fila ->> 'branch_id')::uuid));
+  -- Of a charge or a withdrawal. A split may have missed the total by a cent.
+  importe numeric := coalesce(fila -> 'respuesta' ->> 'cobrado', fila ->> 'amount')::numeric;
 begin
   update public.conflictos_sync c set resuelto_at = now(), nota = 'Se subió después'
   -- Behind the key of a charge its orders follow, of which the device knows nothing.
   where c.clave = split_part(fila ->> tg_argv[0], '/', 1) and c.resuelto_at is null
-    and privado.empresa_de_sucursal(c.branch_id) = empresa;
+    and privado.empresa_de_sucursal(c.branch_id) = empresa
+    and (importe is null or 0.01 >= abs(importe - (select coalesce(sum(m::numeric), 0)
+      from jsonb_path_query(coalesce(c.payload -> 'pagos', c.payload), '$[*].monto.double()', silent => true) m)));
   return null;
 end $$;
 create trigger dar_por_subido after update of respuesta on privado.operaciones
@@ -350,8 +356,8 @@ create function public.confirmar_comanda(p_batch text, p_area uuid, p_device tex
 returns void language sql security definer set search_path = ''
 as $$
   update privado.comandas_reclamadas c set confirmada_en = now(), impresa = p_ok, error = p_error
-  where c.branch_id = any (privado.sucursales()) and c.batch_id = p_batch and c.area_id is not distinct from p_area
-    and c.device_id = p_device
+  where c.branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.atiende_pedidos())
+    and c.batch_id = p_batch and c.area_id is not distinct from p_area and c.device_id = p_device
 $$;
 
 -- A print station is alive. Claims that no station can ask about any more go on the way.

@@ -234,8 +234,9 @@ test('what was refused and arrives after all is no difference any more', async (
       p_error: 'Esa caja ya se cerró',
       p_branch: centro,
     })
-  const retiro = await registrar('retiro', { withdrawal_id: p_withdrawal_id, monto: 100 })
-  const cobro = await registrar('cobrar', { clave: p_clave, monto: 100 })
+  const retiro = await registrar('retiro', { withdrawal_id: p_withdrawal_id, monto: 10 })
+  const pagos = [{ monto: 60 }, { monto: 40 }]
+  const cobro = await registrar('cobrar', { clave: p_clave, pagos })
   const encargado = await clienteDe('encargado')
   const abiertos = async () => {
     const { data } = await encargado
@@ -248,17 +249,23 @@ test('what was refused and arrives after all is no difference any more', async (
   await subirRetiro(caja, p_withdrawal_id)
   expect(await abiertos()).toEqual([cobro])
 
-  const { order_id } = await llamar<{ order_id: string }>('cajero', 'crear_pedido_local', {
-    p_branch_id: centro,
-    p_tipo: 'para_llevar',
-    p_items: [{ product_id: taco, quantity: 1 }],
-    p_clave: randomUUID(),
-  })
-  await llamar('cajero', 'cobrar_cuenta', {
-    p_order_ids: [order_id],
-    p_pagos: [{ metodo: 'efectivo', monto: 100 }],
-    p_session_id: caja,
-    p_clave,
-  })
+  const vender = async (quantity: number) => {
+    const { order_id } = await llamar<{ order_id: string }>('cajero', 'crear_pedido_local', {
+      p_branch_id: centro,
+      p_tipo: 'para_llevar',
+      p_items: [{ product_id: taco, quantity }],
+      p_clave: randomUUID(),
+    })
+    await llamar('cajero', 'cobrar_cuenta', {
+      p_order_ids: [order_id],
+      p_pagos: [{ metodo: 'efectivo', monto: quantity * 100 }],
+      p_session_id: caja,
+      p_clave,
+    })
+  }
+  // Another sale under its key does not make up for the money.
+  await vender(2)
+  expect(await abiertos()).toEqual([cobro])
+  await vender(1)
   expect(await abiertos()).toEqual([])
 })
