@@ -503,6 +503,8 @@ begin
     raise exception 'Escribe el motivo para eliminar la venta';
   end if;
 
+  -- Some may still be open, and be moved to another table at this moment.
+  perform pg_advisory_xact_lock_shared(hashtext('orders.table_id'), hashtext(privado.empresa()::text));
   perform from public.orders o where o.id = any (ids) and o.branch_id = any (privado.sucursales())
   order by o.id for update;
   select count(*) as pedidos, min(o.branch_id::text)::uuid as sucursal, count(distinct o.branch_id) as sucursales,
