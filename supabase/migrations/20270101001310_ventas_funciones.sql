@@ -705,8 +705,7 @@ begin
     return 'Se vendió sin internet a precios que no son los del menú';
   end if;
   perform privado.revisar_promociones(sucursal, canal, lineas, cuando);
-  -- By then its day was looked at, and its promotions are long over.
-  return case when cuando < now() - interval '1 day' then 'Se vendió sin internet y llegó más de un día después' end;
+  return null;
 exception when raise_exception then
   return sqlerrm;
 end $$;

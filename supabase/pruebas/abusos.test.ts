@@ -63,10 +63,6 @@ describe('what was sold without network', () => {
       await vender([{ product_id: casa.taco, quantity: 1, precio_cliente: 81 }], { p_batch_id }),
       // The kitchen reads the name.
       await vender([{ product_id: casa.agua, quantity: 1, precio_cliente: 40, nombre: 'Torta (Pierna)' }]),
-      // Its day was looked at long ago, and has promotions of its own.
-      await vender([{ product_id: casa.taco, quantity: 1, precio_cliente: 100, nombre: 'Taco' }], {
-        p_creado_en: new Date(Date.now() - 3 * 86_400_000).toISOString(),
-      }),
     ]
     const notas = await base.consultar<{ error: string; pedido: string }>(
       `select error, payload ->> 'order_id' as pedido from conflictos_sync
@@ -77,7 +73,6 @@ describe('what was sold without network', () => {
       { error: expect.stringContaining('está incompleta'), pedido: regalados[1]?.order_id },
       { error: expect.stringContaining('precios'), pedido: regalados[2]?.order_id },
       { error: expect.stringContaining('no está en el menú'), pedido: regalados[3]?.order_id },
-      { error: expect.stringContaining('más de un día'), pedido: regalados[4]?.order_id },
     ])
   })
 
