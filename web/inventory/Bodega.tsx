@@ -1,4 +1,5 @@
 import { Warehouse } from 'lucide-react'
+import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
@@ -12,10 +13,9 @@ import { leerBodega } from '@/inventory/bodega/leerBodega.ts'
 import { MovimientosBodega } from '@/inventory/bodega/MovimientosBodega.tsx'
 import { FormularioCompra } from '@/inventory/compras/FormularioCompra.tsx'
 import { ListaCompras } from '@/inventory/compras/ListaCompras.tsx'
-import { AvisoDeLectura } from '@/inventory/lectura/AvisoDeLectura.tsx'
 import { FormularioTraspaso } from '@/inventory/traspasos/FormularioTraspaso.tsx'
 import { ListaTraspasos } from '@/inventory/traspasos/ListaTraspasos.tsx'
-import { Esqueleto } from '@/ui/Esqueleto.tsx'
+import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { ListaPestanas, PanelPestana, Pestana, Pestanas } from '@/ui/Pestanas.tsx'
 
 /** The warehouse that supplies the branches. */
@@ -77,7 +77,7 @@ export default function Bodega() {
             </>
           ) : (
             <PanelPestana value={tab}>
-              <Esqueleto className="h-96 rounded-xl" />
+              <EsqueletoLista />
             </PanelPestana>
           )}
         </Pestanas>

@@ -5,6 +5,7 @@ import { Avatar } from '@/ui/Avatar.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { ChipEstado } from '@/ui/ChipEstado.tsx'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
+import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
@@ -83,9 +84,7 @@ export function MuestraDatos() {
         </PanelPestana>
         <PanelPestana value="cocina" className="grid gap-2">
           <EstadoFallido titulo="No se pudieron leer las comandas" onReintentar={() => {}} />
-          <Esqueleto className="h-12" />
-          <Esqueleto className="h-12" />
-          <Esqueleto className="h-12 w-2/3" />
+          <EsqueletoLista filas={3} />
         </PanelPestana>
         <PanelPestana value="existencias" className="h-72 overflow-y-auto">
           <ListaVirtual

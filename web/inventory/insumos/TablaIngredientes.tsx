@@ -7,7 +7,7 @@ import {
   tieneMerma,
 } from '@/inventory/insumos/IngredienteSucursal.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
-import { Esqueleto } from '@/ui/Esqueleto.tsx'
+import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Insignia, type TonoInsignia } from '@/ui/Insignia.tsx'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
@@ -28,7 +28,7 @@ const TONOS: Readonly<Record<Ingrediente['type'], TonoInsignia>> = {
 
 /** What the branch has of everything. On a phone a row keeps what is asked for at the shelf. */
 export function TablaIngredientes({ ingredientes, onEditar, onEliminar }: TablaIngredientesProps) {
-  if (!ingredientes) return <Esqueleto className="h-96 rounded-xl" />
+  if (!ingredientes) return <EsqueletoLista />
   if (ingredientes.length === 0) {
     return (
       <Tarjeta>

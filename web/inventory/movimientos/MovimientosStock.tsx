@@ -10,7 +10,7 @@ import {
   sentidoDe,
 } from '@/inventory/movimientos/MovimientoStock.ts'
 import { Button } from '@/ui/Button.tsx'
-import { Esqueleto } from '@/ui/Esqueleto.tsx'
+import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
@@ -35,7 +35,7 @@ export function MovimientosStock({ movimientos, ingredientes, branchId, onCambio
         </Button>
       </div>
       {!movimientos ? (
-        <Esqueleto className="h-96 rounded-xl" />
+        <EsqueletoLista />
       ) : movimientos.length === 0 ? (
         <Tarjeta>
           <EstadoVacio

@@ -9,7 +9,7 @@ import { DialogoPreparado } from '@/inventory/preparados/DialogoPreparado.tsx'
 import { renglonesDe, unidadDe } from '@/inventory/preparados/Preparado.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
-import { Esqueleto } from '@/ui/Esqueleto.tsx'
+import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 
@@ -46,7 +46,7 @@ export function Conversiones({ conversiones, ingredientes, onCambio }: Conversio
       }
     >
       {!conversiones ? (
-        <Esqueleto className="h-24" />
+        <EsqueletoLista filas={2} />
       ) : conversiones.length === 0 ? (
         <EstadoVacio icono={Shuffle} titulo="No hay conversiones registradas" />
       ) : (

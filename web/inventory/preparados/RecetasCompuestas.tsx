@@ -9,7 +9,7 @@ import type { RecetaCompuesta } from '@/inventory/preparados/RecetaCompuesta.ts'
 import { DialogoProduccion } from '@/inventory/produccion/DialogoProduccion.tsx'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
-import { Esqueleto } from '@/ui/Esqueleto.tsx'
+import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
@@ -61,7 +61,7 @@ export function RecetasCompuestas({
         </Button>
       </div>
       {!recetas ? (
-        <Esqueleto className="h-24 rounded-xl" />
+        <EsqueletoLista filas={3} />
       ) : recetas.length === 0 ? (
         <Tarjeta>
           <EstadoVacio icono={CookingPot} titulo="No hay recetas compuestas registradas" />
