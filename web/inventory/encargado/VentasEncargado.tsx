@@ -13,7 +13,7 @@ import { DialogoEliminarCuenta } from '@/inventory/encargado/DialogoEliminarCuen
 import { FilaCuenta } from '@/inventory/encargado/FilaCuenta.tsx'
 import { usePorTramos } from '@/inventory/lectura/usePorTramos.tsx'
 import { Seccion } from '@/inventory/marco/Seccion.tsx'
-import { Esqueleto } from '@/ui/Esqueleto.tsx'
+import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Segmentos } from '@/ui/Segmentos.tsx'
 import { CeldaTitulo, Tabla } from '@/ui/Tabla.tsx'
@@ -54,9 +54,7 @@ export function VentasEncargado({ pedidos, periodo, onPeriodo, onCambio }: Venta
       <Cifras cuentas={pedidos && cuentas} />
       <Seccion titulo="Detalle de Ventas">
         {!pedidos ? (
-          <div role="status" aria-label="Cargando...">
-            <Esqueleto className="h-64" />
-          </div>
+          <EsqueletoLista />
         ) : cuentas.length === 0 ? (
           <EstadoVacio icono={Receipt} titulo="No hay ventas en el período seleccionado" />
         ) : (
@@ -66,7 +64,7 @@ export function VentasEncargado({ pedidos, periodo, onPeriodo, onCambio }: Venta
                 <CeldaTitulo className="w-0">
                   <span className="sr-only">Detalle</span>
                 </CeldaTitulo>
-                <CeldaTitulo>Mesa / Tipo</CeldaTitulo>
+                <CeldaTitulo className="pl-1 sm:pl-2">Mesa / Tipo</CeldaTitulo>
                 <CeldaTitulo className="text-right @max-2xl:hidden">Pedidos</CeldaTitulo>
                 <CeldaTitulo className="@max-md:hidden">Estado</CeldaTitulo>
                 <CeldaTitulo className="@max-2xl:hidden">Pago</CeldaTitulo>

@@ -8,13 +8,13 @@ import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { DialogoGasto } from '@/inventory/gastos/DialogoGasto.tsx'
-import { CUBO_DE_GASTOS, categoriasGasto, leerGastos } from '@/inventory/gastos/Gasto.ts'
+import { CUBO_DE_GASTOS, etiquetaDeCategoria, leerGastos } from '@/inventory/gastos/Gasto.ts'
 import { usePorTramos } from '@/inventory/lectura/usePorTramos.tsx'
 import { Seccion } from '@/inventory/marco/Seccion.tsx'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
-import { Esqueleto } from '@/ui/Esqueleto.tsx'
+import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
 
@@ -68,7 +68,7 @@ export function GastosEncargado({ branchId }: { readonly branchId: string | null
     >
       <AvisoDeLectura falla={falla} />
       {!gastos ? (
-        <Esqueleto className="h-64" />
+        <EsqueletoLista />
       ) : gastos.length === 0 ? (
         <EstadoVacio icono={ReceiptText} titulo="No hay gastos registrados" />
       ) : (
@@ -95,9 +95,7 @@ export function GastosEncargado({ branchId }: { readonly branchId: string | null
                   </span>
                 </Celda>
                 <Celda className="text-right whitespace-nowrap">{formatearImporte(amount)}</Celda>
-                <Celda className="@max-2xl:hidden">
-                  {categoriasGasto.find(({ valor }) => valor === category)?.etiqueta ?? (category || '-')}
-                </Celda>
+                <Celda className="@max-2xl:hidden">{etiquetaDeCategoria(category)}</Celda>
                 <Celda className="py-1.5">
                   {evidence_url ? (
                     <Button
