@@ -1,6 +1,7 @@
-import { TriangleAlert, Warehouse } from 'lucide-react'
+import { SearchX, TriangleAlert, Warehouse } from 'lucide-react'
 import { useState } from 'react'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { coincideBusqueda } from '@/core/marco/buscador/coincideBusqueda.ts'
 import {
   type BodegaLeida,
   estaBaja,
@@ -11,6 +12,7 @@ import { DialogoAjusteBodega } from '@/inventory/bodega/DialogoAjusteBodega.tsx'
 import { formatearCantidad, formatearCostoUnidad } from '@/inventory/cantidades/unidades.ts'
 import { Seccion } from '@/inventory/marco/Seccion.tsx'
 import { Button } from '@/ui/Button.tsx'
+import { EntradaBusqueda } from '@/ui/EntradaBusqueda.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
@@ -22,18 +24,33 @@ interface ExistenciasBodegaProps {
 
 export function ExistenciasBodega({ bodega, onAjustado }: ExistenciasBodegaProps) {
   const [ajustando, setAjustando] = useState<string | null>(null)
+  const [busqueda, setBusqueda] = useState('')
   const renglones = existenciasVisibles(bodega.existencias, bodega.insumos)
+  const hallados = renglones.filter(({ nombre }) => coincideBusqueda(nombre, busqueda))
   const insumo = bodega.insumos.find(({ id }) => id === ajustando)
   return (
     <Seccion
       titulo="Existencias en bodega"
       descripcion="El costo promedio se recalcula con cada compra y es el costo que usan las recetas."
+      accion={
+        renglones.length > 0 && (
+          <EntradaBusqueda
+            aria-label="Buscar insumos"
+            placeholder="Buscar insumo…"
+            valor={busqueda}
+            onCambio={setBusqueda}
+            className="max-sm:w-full sm:w-72"
+          />
+        )
+      }
     >
       {renglones.length === 0 ? (
         <EstadoVacio
           icono={Warehouse}
           titulo={'La bodega está vacía. Registra tu primera compra en "Entrada".'}
         />
+      ) : hallados.length === 0 ? (
+        <EstadoVacio icono={SearchX} titulo="Ningún insumo coincide con esta búsqueda." />
       ) : (
         <Tabla>
           <thead>
@@ -49,7 +66,7 @@ export function ExistenciasBodega({ bodega, onAjustado }: ExistenciasBodegaProps
             </tr>
           </thead>
           <tbody>
-            {renglones.map((renglon) => (
+            {hallados.map((renglon) => (
               <FilaExistencia
                 key={renglon.ingredient_id}
                 renglon={renglon}

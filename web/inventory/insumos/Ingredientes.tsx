@@ -1,6 +1,7 @@
-import { Plus } from 'lucide-react'
+import { Plus, SearchX } from 'lucide-react'
 import { useState } from 'react'
 import { borrarFila } from '@/core/backend/filas.ts'
+import { coincideBusqueda } from '@/core/marco/buscador/coincideBusqueda.ts'
 import { DialogoIngrediente } from '@/inventory/insumos/DialogoIngrediente.tsx'
 import type { IngredienteSucursal } from '@/inventory/insumos/IngredienteSucursal.ts'
 import { TablaIngredientes } from '@/inventory/insumos/TablaIngredientes.tsx'
@@ -8,6 +9,8 @@ import type { Proveedor } from '@/inventory/proveedores/Proveedor.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
+import { EntradaBusqueda } from '@/ui/EntradaBusqueda.tsx'
+import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 
 interface IngredientesProps {
   readonly ingredientes: readonly IngredienteSucursal[] | undefined
@@ -18,10 +21,13 @@ interface IngredientesProps {
 
 export function Ingredientes({ ingredientes, proveedores, branchId, onCambio }: IngredientesProps) {
   const [abierto, setAbierto] = useState<IngredienteSucursal | 'nuevo' | null>(null)
+  const [busqueda, setBusqueda] = useState('')
+  const hallados = ingredientes?.filter(({ name }) => coincideBusqueda(name, busqueda))
 
-  async function eliminar({ id }: IngredienteSucursal): Promise<void> {
+  async function eliminar({ id, name }: IngredienteSucursal): Promise<void> {
     const seguro = await confirmar({
       titulo: '¿Estás seguro de eliminar este ingrediente?',
+      texto: name,
       accion: 'Eliminar',
       destructiva: true,
     })
@@ -35,13 +41,26 @@ export function Ingredientes({ ingredientes, proveedores, branchId, onCambio }: 
 
   return (
     <>
-      <div className="mb-4 flex justify-end">
+      <div className="mb-4 flex flex-wrap justify-end gap-2">
         <Button onClick={() => setAbierto('nuevo')} className="max-sm:w-full">
           <Plus aria-hidden />
           Nuevo Ingrediente Base
         </Button>
+        {ingredientes?.length !== 0 && (
+          <EntradaBusqueda
+            aria-label="Buscar ingredientes"
+            placeholder="Buscar ingrediente…"
+            valor={busqueda}
+            onCambio={setBusqueda}
+            className="max-sm:w-full sm:order-first sm:mr-auto sm:w-72"
+          />
+        )}
       </div>
-      <TablaIngredientes ingredientes={ingredientes} onEditar={setAbierto} onEliminar={eliminar} />
+      {busqueda && ingredientes?.length !== 0 && hallados?.length === 0 ? (
+        <EstadoVacio icono={SearchX} titulo="Ningún ingrediente coincide con esta búsqueda." />
+      ) : (
+        <TablaIngredientes ingredientes={hallados} onEditar={setAbierto} onEliminar={eliminar} />
+      )}
       {abierto && (
         <DialogoIngrediente
           ingrediente={abierto === 'nuevo' ? null : abierto}

@@ -7,7 +7,7 @@ import { avisar } from '@/ui/avisos.tsx'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
-import { Esqueleto } from '@/ui/Esqueleto.tsx'
+import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 
 interface ProveedoresProps {
   readonly proveedores: readonly Proveedor[] | undefined
@@ -18,9 +18,10 @@ interface ProveedoresProps {
 export function Proveedores({ proveedores, onCambio }: ProveedoresProps) {
   const [abierto, setAbierto] = useState<Proveedor | 'nuevo' | null>(null)
 
-  async function eliminar({ id }: Proveedor): Promise<void> {
+  async function eliminar({ id, name }: Proveedor): Promise<void> {
     const seguro = await confirmar({
       titulo: '¿Estás seguro de eliminar este proveedor?',
+      texto: name,
       accion: 'Eliminar',
       destructiva: true,
     })
@@ -40,7 +41,7 @@ export function Proveedores({ proveedores, onCambio }: ProveedoresProps) {
           Nuevo Proveedor
         </Button>
       </div>
-      {!proveedores && <Esqueleto className="h-24 rounded-xl" />}
+      {!proveedores && <EsqueletoLista filas={3} />}
       {proveedores && proveedores.length > 0 && (
         <ul className="divide-y rounded-xl border bg-card">
           {proveedores.map((proveedor) => (
