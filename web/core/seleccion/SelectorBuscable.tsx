@@ -38,12 +38,12 @@ export function SelectorBuscable<Valor extends string>({
         disabled={disabled}
         className={unirClases(
           estiloEntrada,
-          'flex h-11 items-center justify-between gap-2 text-left',
+          'flex min-h-11 items-center justify-between gap-2 py-1 text-left',
           className,
         )}
         {...resto}
       >
-        <span className={unirClases('truncate', !elegida && 'text-muted-foreground')}>
+        <span className={unirClases('line-clamp-2 leading-tight', !elegida && 'text-muted-foreground')}>
           {elegida?.etiqueta ?? placeholder}
         </span>
         <ChevronDown className="size-4 shrink-0 text-muted-foreground" aria-hidden />
@@ -123,9 +123,9 @@ function Busqueda<Valor extends string>({ opciones, onElegir }: BusquedaProps<Va
             altoFila={3.25}
             alElegir={({ valor }) => onElegir(valor)}
             className="min-h-0 flex-1"
-            claseElemento="truncate rounded-lg border-0 bg-transparent"
+            claseElemento="rounded-lg border-0 bg-transparent"
           >
-            {({ etiqueta }) => etiqueta}
+            {({ etiqueta }) => <span className="line-clamp-2 leading-tight">{etiqueta}</span>}
           </RejillaVirtual>
         ) : (
           <p className="py-8 text-center text-sm text-muted-foreground">Sin resultados</p>

@@ -44,7 +44,7 @@ export function EditorLineasInsumo({ lineas, onCambio, insumos, modo }: EditorLi
               className={unirClases(
                 'grid grid-cols-[1fr_6rem_2.75rem] items-start gap-2 @max-2xl:not-last:pb-3',
                 modo.tipo === 'compra'
-                  ? '@md:grid-cols-[1fr_6rem_1fr_2.75rem] @2xl:grid-cols-[minmax(0,1fr)_7rem_6rem_10rem_2.75rem]'
+                  ? '@md:grid-cols-[2fr_5.5rem_3fr_2.75rem] @2xl:grid-cols-[minmax(0,1fr)_7rem_6rem_11rem_2.75rem]'
                   : '@2xl:grid-cols-[minmax(0,1fr)_7rem_6rem_2.75rem]',
               )}
             >
@@ -84,7 +84,7 @@ export function EditorLineasInsumo({ lineas, onCambio, insumos, modo }: EditorLi
                     placeholder={`Costo por ${unidad}`}
                     valor={linea.costo}
                     onCambio={(costo) => cambiar({ costo })}
-                    className="not-placeholder-shown:px-12"
+                    className="not-placeholder-shown:pr-12 not-placeholder-shown:pl-7"
                   />
                   {linea.costo && <PorUnidad unidad={unidad} />}
                 </div>

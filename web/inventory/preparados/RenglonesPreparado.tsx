@@ -54,7 +54,7 @@ export function RenglonesPreparado({
               valor={ingredient_id ?? undefined}
               onCambio={(elegido) => cambiar(clave, { ingredient_id: elegido })}
               opciones={opciones}
-              className="min-w-0 flex-1"
+              className="min-w-0 flex-1 text-sm"
             />
             <EntradaCantidad
               aria-label={`Cantidad de ${nombre}`}

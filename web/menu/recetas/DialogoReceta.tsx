@@ -147,7 +147,7 @@ function Renglones({ renglones, insumos, onCambio }: RenglonesProps) {
   const cambiar = (id: string, cambios: Partial<Renglon>) =>
     onCambio(renglones.map((uno) => (uno.id === id ? { ...uno, ...cambios } : uno)))
   return (
-    <ul className="grid max-h-75 grid-cols-[minmax(0,1fr)] content-start gap-2 overflow-y-auto p-0.5">
+    <ul className="grid max-h-75 grid-cols-[minmax(0,1fr)] content-start gap-2 overflow-y-auto -m-0.5 p-0.5">
       {renglones.map(({ id, ingredient_id, cantidad }) => {
         const insumo = insumos.find((uno) => uno.id === ingredient_id)
         const nombre = insumo?.name ?? 'ingrediente'
@@ -159,7 +159,7 @@ function Renglones({ renglones, insumos, onCambio }: RenglonesProps) {
               valor={ingredient_id ?? undefined}
               onCambio={(elegido) => cambiar(id, { ingredient_id: elegido })}
               opciones={opciones}
-              className="min-w-0 flex-1"
+              className="min-w-0 flex-1 text-sm"
             />
             <Entrada
               inputMode="decimal"
