@@ -32,7 +32,7 @@ export function AreaTexto({ className, ...resto }: ComponentProps<'textarea'>) {
       {...useCampo()}
       maxLength={LARGO_TEXTO}
       data-autofocus={resto.autoFocus || undefined}
-      className={unirClases(estiloEntrada, 'min-h-24 py-2.5', className)}
+      className={unirClases(estiloEntrada, 'field-sizing-content max-h-72 min-h-24 py-2.5', className)}
       {...resto}
     />
   )
