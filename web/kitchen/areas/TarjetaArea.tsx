@@ -33,7 +33,7 @@ export function TarjetaArea({
   const { name, pin_code, is_active } = area
   return (
     <Tarjeta className={unirClases('flex flex-col gap-4 pb-3', !is_active && 'bg-muted/40')}>
-      <div className="flex items-start gap-3">
+      <div className="flex flex-wrap items-start gap-3">
         <span
           className={unirClases(
             'grid size-11 shrink-0 place-items-center rounded-xl',
@@ -42,20 +42,20 @@ export function TarjetaArea({
         >
           <CookingPot aria-hidden className="size-5.5" />
         </span>
-        <div className={unirClases('min-w-0 flex-1', !is_active && 'text-muted-foreground')}>
+        <div className={unirClases('min-w-0 flex-1 basis-24', !is_active && 'text-muted-foreground')}>
           <h2 className="text-lg/tight font-semibold break-words">{name}</h2>
           <p className="mt-1 flex items-center gap-1.5 text-sm text-muted-foreground tabular-nums">
             <KeyRound aria-hidden className="size-3.5" />
             PIN: {pin_code}
           </p>
         </div>
-        <div className="-mt-1.5 -mr-2.5 flex">
+        <div className="-mt-1.5 -mr-2.5 ml-auto flex">
           <BotonIcono icono={MonitorPlay} etiqueta="Ver cocina" onClick={onVer} />
           <BotonIcono icono={Pencil} etiqueta={`Editar ${name}`} onClick={onEditar} />
           <BotonIcono icono={Trash2} etiqueta={`Eliminar ${name}`} onClick={onEliminar} />
         </div>
       </div>
-      <div className="flex items-center gap-3 text-sm">
+      <div className="flex flex-wrap items-center gap-3 text-sm">
         <ChipEstado tono={is_active ? 'exito' : 'neutro'}>{is_active ? 'Activa' : 'Inactiva'}</ChipEstado>
         <span className="text-muted-foreground tabular-nums">{productos} productos</span>
         <Interruptor
