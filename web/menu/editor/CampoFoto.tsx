@@ -1,7 +1,7 @@
 import { ImagePlus, Trash2 } from 'lucide-react'
 import { type ChangeEvent, useEffect, useRef, useState } from 'react'
-import { urlImagenOptimizada } from '@/core/imagenes/urlImagenOptimizada.ts'
 import type { FormaProducto } from '@/menu/editor/FormaProducto.ts'
+import { FotoGuardada } from '@/menu/fotos/FotoGuardada.tsx'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
 
@@ -34,10 +34,11 @@ export function CampoFoto({ foto, onCambio }: CampoFotoProps) {
       />
       {vista ? (
         <div className="relative flex items-center gap-3">
-          <img
-            src={vista}
+          <FotoGuardada
+            url={vista}
+            medida={640}
             alt="Foto del producto"
-            className="aspect-square rounded-xl border bg-muted object-cover max-sm:w-24 sm:w-full"
+            className="aspect-square rounded-xl border max-sm:w-24 sm:w-full"
           />
           <div className="flex gap-2 sm:absolute sm:inset-x-2 sm:bottom-2 sm:justify-between">
             <Button variant="outline" onClick={elegir}>
@@ -77,5 +78,5 @@ function useVista(foto: FormaProducto['foto']): string | null {
       setDelArchivo(null)
     }
   }, [foto])
-  return typeof foto === 'string' ? urlImagenOptimizada(foto, 640) : delArchivo
+  return typeof foto === 'string' ? foto : delArchivo
 }

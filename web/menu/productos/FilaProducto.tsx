@@ -1,10 +1,8 @@
-import { ImageOff, Star } from 'lucide-react'
-import { memo, useState } from 'react'
+import { Star } from 'lucide-react'
+import { memo } from 'react'
 import { formatearImporte, formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
-import { alFallarImagen } from '@/core/imagenes/alFallarImagen.ts'
-import { urlArchivo } from '@/core/imagenes/archivoPublico.ts'
-import { urlImagenOptimizada } from '@/core/imagenes/urlImagenOptimizada.ts'
 import type { Producto } from '@/menu/carta/leerCarta.ts'
+import { FotoGuardada } from '@/menu/fotos/FotoGuardada.tsx'
 import type { Platillo } from '@/menu/productos/Platillo.ts'
 import { Insignia } from '@/ui/Insignia.tsx'
 import { Interruptor } from '@/ui/Interruptor.tsx'
@@ -48,14 +46,19 @@ export const FilaProducto = memo(function FilaProducto({
         onClick={() => onEditar(producto)}
         className="grid h-full min-w-0 flex-1 grid-cols-[3rem_minmax(0,1fr)] content-center items-center gap-x-3 rounded-xl pl-3 text-left hover:bg-accent/60 focus-visible:-outline-offset-2 @xl:grid-cols-[3rem_minmax(0,1fr)_8rem]"
       >
-        <Miniatura
-          producto={producto}
-          className={unirClases('row-span-3 @xl:row-span-2', !seVende && 'opacity-50 grayscale')}
+        <FotoGuardada
+          url={producto.image_url}
+          medida={96}
+          alt=""
+          className={unirClases(
+            'row-span-3 size-12 rounded-lg @xl:row-span-2',
+            !seVende && 'opacity-50 grayscale',
+          )}
         />
         <span className="flex min-w-0 items-center gap-1.5 @xl:self-end">
           <span
             className={unirClases(
-              'truncate text-sm font-medium',
+              'line-clamp-2 text-sm/tight font-medium',
               !seVende && 'text-muted-foreground line-through',
             )}
           >
@@ -69,7 +72,7 @@ export const FilaProducto = memo(function FilaProducto({
         <span className="truncate text-xs text-muted-foreground @xl:self-start">
           {detalles(platillo, conCategoria)}
         </span>
-        <span className="text-sm tabular-nums @xl:col-start-3 @xl:row-span-2 @xl:row-start-1 @xl:text-right">
+        <span className="text-sm/tight tabular-nums @xl:col-start-3 @xl:row-span-2 @xl:row-start-1 @xl:text-right">
           <span className="font-semibold">
             {proteinas > 1 && 'Desde '}
             {formatearMoneda(price, { decimals: 0 })}
@@ -110,35 +113,4 @@ function detalles({ categoria, proteinas, estaciones }: Platillo, conCategoria: 
   return [conCategoria && categoria, cuantas, estacion ?? (!cuantas && 'Sin estación')]
     .filter(Boolean)
     .join(' · ')
-}
-
-function Miniatura({
-  producto: { image_url },
-  className,
-}: {
-  readonly producto: Producto
-  readonly className: string
-}) {
-  const [rota, setRota] = useState<string | null>(null)
-  return (
-    <span
-      className={unirClases(
-        'grid size-12 place-items-center overflow-hidden rounded-lg bg-muted text-muted-foreground',
-        className,
-      )}
-    >
-      {image_url && image_url !== rota ? (
-        <img
-          src={urlImagenOptimizada(image_url, 96)}
-          alt=""
-          loading="lazy"
-          decoding="async"
-          onError={alFallarImagen(urlArchivo(image_url), () => setRota(image_url))}
-          className="size-full object-cover"
-        />
-      ) : (
-        <ImageOff aria-label="Sin foto" className="size-4" />
-      )}
-    </span>
-  )
 }

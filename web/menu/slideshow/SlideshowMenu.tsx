@@ -1,10 +1,11 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { ArrowDown, ArrowUp, Eye, EyeOff, Images, Trash2, Upload } from 'lucide-react'
 import { type ChangeEvent, type ReactNode, useRef, useState } from 'react'
+import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
-import { urlImagenOptimizada } from '@/core/imagenes/urlImagenOptimizada.ts'
 import { moverEnLista } from '@/menu/carta/moverEnLista.ts'
+import { FotoGuardada } from '@/menu/fotos/FotoGuardada.tsx'
 import {
   agregarBanner,
   type Banner,
@@ -23,7 +24,7 @@ import { unirClases } from '@/ui/unirClases.ts'
 export function SlideshowMenu() {
   const empresa = idEmpresaActual()
   const cache = useQueryClient()
-  const { data: banners } = useQuery({
+  const { data: banners, failureCount } = useQuery({
     queryKey: ['menu-banners-admin', empresa],
     queryFn: () => leerBanners(empresa ?? ''),
     enabled: empresa !== null,
@@ -99,6 +100,7 @@ export function SlideshowMenu() {
           hidden
         />
         <Button
+          className="max-sm:w-full"
           ocupado={ocupado === 'subiendo'}
           disabled={!banners || ocupado !== null}
           onClick={() => selector.current?.click()}
@@ -114,9 +116,12 @@ export function SlideshowMenu() {
         </Button>
       </div>
       {!banners ? (
-        <p role="status" className="py-10 text-center text-sm text-muted-foreground">
-          Cargando…
-        </p>
+        <div className="grid justify-items-center gap-3 py-10">
+          <p role="status" className="text-sm text-muted-foreground">
+            Cargando…
+          </p>
+          <AvisoDeLectura falla={failureCount > 0} />
+        </div>
       ) : banners.length === 0 ? (
         <EstadoVacio
           icono={Images}
@@ -167,14 +172,11 @@ interface FilaBannerProps {
 function FilaBanner({ banner: { image_url, title, is_active }, numero, children }: FilaBannerProps) {
   return (
     <li className="flex flex-wrap items-center gap-x-4 gap-y-1 py-3">
-      <img
-        src={urlImagenOptimizada(image_url, 256)}
+      <FotoGuardada
+        url={image_url}
+        medida={256}
         alt={title || `Banner ${numero}`}
-        loading="lazy"
-        className={unirClases(
-          'aspect-video w-28 rounded-lg bg-muted object-cover',
-          !is_active && 'opacity-45 grayscale',
-        )}
+        className={unirClases('aspect-video w-28 rounded-lg', !is_active && 'opacity-45 grayscale')}
       />
       <div className="min-w-24 flex-1 text-sm">
         <p className="font-medium">Imagen {numero}</p>
