@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { cambiarFila, crearFila } from '@/core/backend/filas.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
@@ -24,9 +24,10 @@ export function DialogoCategoria({ categoria, categorias, onGuardada, onCerrar }
   const [name, setName] = useState(categoria?.name ?? '')
   const [icon, setIcon] = useState(categoria?.icon ?? 'utensils')
   const [guardando, setGuardando] = useState(false)
+  const nombre = useRef<HTMLInputElement>(null)
 
   async function guardarCategoria(): Promise<void> {
-    if (!name.trim()) return
+    if (!name.trim()) return nombre.current?.focus()
     setGuardando(true)
     const error = categoria
       ? await cambiarFila('categories', id, { name, icon })
@@ -53,6 +54,7 @@ export function DialogoCategoria({ categoria, categorias, onGuardada, onCerrar }
     >
       <Campo etiqueta="Nombre">
         <Entrada
+          ref={nombre}
           autoFocus
           autoComplete="off"
           placeholder="Ej. Bebidas"

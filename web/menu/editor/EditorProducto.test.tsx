@@ -85,6 +85,14 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
+test('what is saved without a name waits for one, with the cursor there', () => {
+  const { escrituras } = abrirEditor(tacos)
+  escribir('Nombre', ' ')
+  guardar()
+  expect(document.activeElement).toBe(screen.getByLabelText('Nombre'))
+  expect(escrituras).toEqual([])
+})
+
 test('saved before its proteins are known, a product keeps them and its price', async () => {
   const { escrituras, cerrar } = abrirEditor(tacos, { proteinas: () => new Promise(() => {}) })
   escribir('Nombre', 'Tacos dorados')

@@ -1,5 +1,5 @@
 import { BookOpenText, Trash2 } from 'lucide-react'
-import { type FormEvent, useState } from 'react'
+import { type FormEvent, useRef, useState } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
@@ -62,12 +62,13 @@ export function EditorProducto({
   })
   const proteinas = editadas ?? guardadas
   const [ocupado, setOcupado] = useState<'guardando' | 'eliminando' | null>(null)
+  const nombre = useRef<HTMLInputElement>(null)
   const cambiar = (cambios: Partial<FormaProducto>) => setForma((actual) => ({ ...actual, ...cambios }))
 
   async function guardar(evento: FormEvent): Promise<void> {
     evento.preventDefault()
     const revision = revisarProducto(forma, producto, carta, proteinas, promociones)
-    if (revision.tipo === 'sinNombre') return
+    if (revision.tipo === 'sinNombre') return nombre.current?.focus()
     if (revision.tipo === 'incompleto') {
       avisar.error(revision.titulo, { descripcion: revision.texto })
       return
@@ -166,6 +167,7 @@ export function EditorProducto({
         <div className="grid content-start gap-5 sm:row-span-2">
           <Campo etiqueta="Nombre">
             <Entrada
+              ref={nombre}
               autoFocus={producto === null}
               autoComplete="off"
               placeholder="Ej. Platillo de la casa"
