@@ -1,5 +1,6 @@
 import { BookOpenText, Tag } from 'lucide-react'
 import { useState } from 'react'
+import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { Layout } from '@/core/marco/Layout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
 import { useTabParam } from '@/core/navegacion/useTabParam.ts'
@@ -25,7 +26,7 @@ type Abierto =
 /** What the restaurant sells, at which price and where: every screen that sells reads what this one writes. */
 export default function MenuAdmin() {
   const [tab, fijarTab] = useTabParam('products')
-  const { carta, cargarMenuAdmin, mostrarCambio } = useCarta()
+  const { carta, falla, cargarMenuAdmin, mostrarCambio } = useCarta()
   const [filtros, setFiltros] = useState<FiltrosPlatillos>({ ...SIN_FILTROS, orden: 'name' })
   const [abierto, setAbierto] = useState<Abierto | null>(null)
   const { cambiando, cambiarDisponibilidadSucursal } = useDisponibilidad({
@@ -66,11 +67,12 @@ export default function MenuAdmin() {
                 void cambiarDisponibilidadSucursal(producto, disponible)
               }
               onNuevo={() => editar(null)}
+              onCategorias={() => fijarTab('categories')}
               onEditar={editar}
               onReceta={verReceta}
             />
           ) : (
-            <CartaCargando />
+            <CartaCargando falla={falla} />
           )}
         </PanelPestana>
         <PanelPestana value="categories">
@@ -88,11 +90,11 @@ export default function MenuAdmin() {
               }}
             />
           ) : (
-            <CartaCargando />
+            <CartaCargando falla={falla} />
           )}
         </PanelPestana>
         <PanelPestana value="promotions">
-          {carta ? <PromocionesAdmin categorias={carta.categorias} /> : <CartaCargando />}
+          {carta ? <PromocionesAdmin categorias={carta.categorias} /> : <CartaCargando falla={falla} />}
         </PanelPestana>
         <PanelPestana value="slideshow">
           <SlideshowMenu />
@@ -129,13 +131,16 @@ function conReceta({ productos, recetas }: Carta, salvo: Producto): Producto[] {
   return productos.filter(({ id }) => id !== salvo.id && suyos.has(id))
 }
 
-function CartaCargando() {
+function CartaCargando({ falla }: { readonly falla: boolean }) {
   return (
-    <div role="status" aria-label="Cargando el menú" className="grid gap-2">
-      <Esqueleto className="mb-4 h-11" />
-      {['a', 'b', 'c', 'd', 'e', 'f'].map((lugar) => (
-        <Esqueleto key={lugar} className="h-18 rounded-xl" />
-      ))}
+    <div className="grid gap-4">
+      <AvisoDeLectura falla={falla} />
+      <div role="status" aria-label="Cargando el menú" className="grid gap-2">
+        <Esqueleto className="mb-4 h-11" />
+        {['a', 'b', 'c', 'd', 'e', 'f'].map((lugar) => (
+          <Esqueleto key={lugar} className="h-18 rounded-xl" />
+        ))}
+      </div>
     </div>
   )
 }

@@ -14,7 +14,11 @@ export function useCarta() {
   const { currentBranchId: sucursal, loading: buscandoSucursal } = useBranch()
   const cache = useQueryClient()
   const clave = ['menu-admin', empresa, sucursal]
-  const { datos: carta, cargar: cargarMenuAdmin } = useLectura({
+  const {
+    datos: carta,
+    falla,
+    cargar: cargarMenuAdmin,
+  } = useLectura({
     clave,
     leer: () => leerCarta(empresa ?? '', sucursal),
     activa: empresa !== null && !buscandoSucursal,
@@ -30,5 +34,5 @@ export function useCarta() {
     cache.setQueryData<Carta>(clave, (actual) => actual && cambiar(actual))
   }
 
-  return { carta, cargarMenuAdmin, mostrarCambio }
+  return { carta, falla, cargarMenuAdmin, mostrarCambio }
 }

@@ -70,7 +70,7 @@ export function CategoriasAdmin({
         <p className="text-sm text-muted-foreground">
           El orden de esta lista es el que ven tus clientes y meseros.
         </p>
-        <Button onClick={() => setEnForma({ categoria: null })}>
+        <Button onClick={() => setEnForma({ categoria: null })} className="max-sm:w-full">
           <Plus aria-hidden />
           Nueva categoría
         </Button>
@@ -82,13 +82,16 @@ export function CategoriasAdmin({
           texto="Agrupa tus productos como los busca la gente: entradas, platos fuertes, bebidas."
         />
       ) : (
-        <ul className="divide-y rounded-xl border bg-card">
+        <ul className="@container divide-y rounded-xl border bg-card">
           {categorias.map((categoria, lugar) => {
             const { id, name, icon } = categoria
             const Icono = iconoDeCategoria(icon)
             const cuantos = productos.filter(({ category_id }) => category_id === id).length
             return (
-              <li key={id} className="flex items-center gap-1 px-2 py-1.5">
+              <li
+                key={id}
+                className="flex items-center px-1 py-1.5 @max-2xs:flex-wrap @max-2xs:justify-end @md:gap-1 @md:px-2"
+              >
                 <BotonIcono
                   icono={ArrowUp}
                   etiqueta={`Subir ${name}`}
@@ -104,11 +107,13 @@ export function CategoriasAdmin({
                 <button
                   type="button"
                   onClick={() => onVerProductos(categoria)}
-                  className="flex min-h-12 min-w-0 flex-1 items-center gap-3 rounded-lg px-2 text-left hover:bg-accent"
+                  className="flex min-h-12 min-w-0 flex-1 items-center gap-2 rounded-lg px-1 text-left hover:bg-accent @max-2xs:order-first @max-2xs:basis-full @max-2xs:px-3 @md:gap-3 @md:px-2"
                 >
                   <Icono aria-hidden className="size-5 shrink-0 text-enfasis" strokeWidth={1.75} />
                   <span className="min-w-0">
-                    <span className="line-clamp-2 leading-tight font-medium">{name}</span>
+                    <span className="block text-sm/tight font-medium wrap-break-word @md:text-base/tight">
+                      {name}
+                    </span>
                     <span className="block text-xs text-muted-foreground tabular-nums">
                       {cuantos} {cuantos === 1 ? 'producto' : 'productos'}
                     </span>

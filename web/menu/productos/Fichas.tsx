@@ -24,7 +24,7 @@ export function Fichas<Valor extends string>({
   return (
     <fieldset
       aria-label={etiqueta}
-      className="flex min-w-0 gap-2 overflow-x-auto py-0.5 [scrollbar-width:none] [&::-webkit-scrollbar]:hidden"
+      className="flex min-w-0 gap-2 overflow-x-auto -mx-1 -my-0.5 p-1 [scrollbar-width:none] [&::-webkit-scrollbar]:hidden"
     >
       {opciones.map((opcion) => (
         <button

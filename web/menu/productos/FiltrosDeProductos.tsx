@@ -85,18 +85,19 @@ export function FiltrosDeProductos({
   return (
     <>
       {/* Below the page's header, wherever a long list is scrolled to. */}
-      <div className="sticky top-14 z-10 -mx-1 -my-2 grid grid-cols-[minmax(0,1fr)_auto] gap-2 bg-background px-1 py-2 md:top-16 xl:grid-cols-[minmax(0,1fr)_13rem_13rem_auto]">
+      <div className="sticky top-14 z-10 -mx-1 -my-2 grid grid-cols-[minmax(0,1fr)_auto] gap-2 bg-background px-1 py-2 md:top-16 @4xl:grid-cols-[minmax(0,1fr)_13rem_13rem_auto]">
         <EntradaBusqueda
           aria-label="Buscar productos"
           placeholder="Buscar por nombre o descripción…"
           valor={puestos.busqueda}
           onCambio={(busqueda) => cambiar({ busqueda })}
         />
-        <div className="grid grid-cols-2 gap-2 max-xl:order-last max-xl:col-span-2 xl:contents">
+        <div className="grid grid-cols-[6fr_5fr] gap-2 @max-4xl:order-last @max-4xl:col-span-2 @4xl:contents">
           <Selector
             aria-label="Estación de cocina"
             valor={puestos.estacion}
             onCambio={(estacion) => cambiar({ estacion })}
+            className="text-sm"
             opciones={[
               { valor: 'all', etiqueta: 'Todas las estaciones' },
               { valor: 'none', etiqueta: 'Sin estación' },
@@ -107,6 +108,7 @@ export function FiltrosDeProductos({
             aria-label="Ordenar"
             valor={puestos.orden}
             onCambio={(orden) => cambiar({ orden })}
+            className="text-sm"
             opciones={ORDENES}
           />
         </div>

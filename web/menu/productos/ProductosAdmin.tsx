@@ -19,6 +19,7 @@ import { Button } from '@/ui/Button.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { ListaVirtual } from '@/ui/ListaVirtual.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
+import { useMovil } from '@/ui/useMovil.ts'
 
 interface ProductosAdminProps {
   readonly carta: Carta
@@ -28,6 +29,7 @@ interface ProductosAdminProps {
   readonly cambiando: ReadonlySet<string>
   readonly onDisponible: (producto: Producto, disponible: boolean) => void
   readonly onNuevo: () => void
+  readonly onCategorias: () => void
   readonly onEditar: (producto: Producto) => void
   readonly onReceta: (producto: Producto) => void
 }
@@ -40,11 +42,13 @@ export function ProductosAdmin({
   cambiando,
   onDisponible,
   onNuevo,
+  onCategorias,
   onEditar,
   onReceta,
 }: ProductosAdminProps) {
   const { currentBranch, currentBranchId: sucursal } = useBranch()
   const vendidos = useVendidos()
+  const movil = useMovil()
   const platillos = useMemo(() => platillosDeCarta(carta), [carta])
   const visibles = useMemo(
     () => filtrarPlatillos(platillos, filtros, sucursal, vendidos),
@@ -64,7 +68,7 @@ export function ProductosAdmin({
   const cobertura = sinReceta ? coberturaDeRecetas(platillos, vendidos) : null
 
   return (
-    <div className="grid grid-cols-[minmax(0,1fr)] gap-3">
+    <div className="@container grid grid-cols-[minmax(0,1fr)] gap-3">
       <FiltrosDeProductos
         carta={carta}
         platillos={platillos}
@@ -88,7 +92,7 @@ export function ProductosAdmin({
           )
         }
       />
-      <div ref={resultados} className="scroll-mt-44 xl:scroll-mt-32">
+      <div ref={resultados} className="scroll-mt-44 @4xl:scroll-mt-32">
         {carta.productos.length === 0 ? (
           <EstadoVacio
             icono={UtensilsCrossed}
@@ -98,7 +102,9 @@ export function ProductosAdmin({
                 ? 'Crea primero una categoría; después agrega tus productos.'
                 : 'Agrega tu primer producto con "Nuevo producto".'
             }
-          />
+          >
+            {carta.categorias.length === 0 && <Button onClick={onCategorias}>Ir a Categorías</Button>}
+          </EstadoVacio>
         ) : visibles.length === 0 ? (
           <EstadoVacio icono={SearchX} titulo="Ningún producto coincide con esta búsqueda.">
             {hayFiltros(filtros) && (
@@ -112,7 +118,8 @@ export function ProductosAdmin({
             etiqueta="Productos"
             elementos={renglones}
             clave={({ clave }) => clave}
-            altoFila={5}
+            // A name of two lines needs its room where the row is narrow.
+            altoFila={movil ? 5.5 : 5}
             // A heading needs less than the height that all rows share.
             className={unirClases(renglones[0]?.tipo === 'titulo' && '-mt-7')}
           >

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { Plus, Tag } from 'lucide-react'
 import { useState } from 'react'
+import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import type { Categoria } from '@/menu/carta/leerCarta.ts'
@@ -20,7 +21,11 @@ interface PromocionesAdminProps {
 /** The restaurant's promotions, also those that are off. */
 export function PromocionesAdmin({ categorias }: PromocionesAdminProps) {
   const empresa = idEmpresaActual()
-  const { data: promociones, refetch: cargarPromociones } = useQuery({
+  const {
+    data: promociones,
+    failureCount,
+    refetch: cargarPromociones,
+  } = useQuery({
     queryKey: ['promociones-admin', empresa],
     queryFn: () => leerPromociones(empresa ?? ''),
     enabled: empresa !== null,
@@ -47,17 +52,20 @@ export function PromocionesAdmin({ categorias }: PromocionesAdminProps) {
   return (
     <div className="grid gap-4">
       <div className="flex justify-end">
-        <Button onClick={() => setEnForma({ promocion: null })}>
+        <Button onClick={() => setEnForma({ promocion: null })} className="max-sm:w-full">
           <Plus aria-hidden />
           Nueva Promoción
         </Button>
       </div>
       {!promociones ? (
-        <div role="status" aria-label="Cargando" className="grid gap-4 sm:grid-cols-2 xl:grid-cols-3">
-          <Esqueleto className="h-64 rounded-xl" />
-          <Esqueleto className="h-64 rounded-xl" />
-          <Esqueleto className="h-64 rounded-xl" />
-        </div>
+        <>
+          <AvisoDeLectura falla={failureCount > 0} />
+          <div role="status" aria-label="Cargando" className="grid gap-4 sm:grid-cols-2 xl:grid-cols-3">
+            <Esqueleto className="h-64 rounded-xl" />
+            <Esqueleto className="h-64 rounded-xl" />
+            <Esqueleto className="h-64 rounded-xl" />
+          </div>
+        </>
       ) : promociones.length === 0 ? (
         <EstadoVacio
           icono={Tag}

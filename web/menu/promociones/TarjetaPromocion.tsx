@@ -90,7 +90,12 @@ export function TarjetaPromocion({
       {/* biome-ignore lint/a11y/noLabelWithoutControl: the switch is a button, which a label may hold */}
       <label className="flex min-h-14 cursor-pointer items-center justify-between border-t px-5 text-sm font-medium">
         Activa
-        <Interruptor checked={is_active} disabled={ocupada} onCheckedChange={onActivar} />
+        <Interruptor
+          checked={is_active}
+          disabled={ocupada}
+          aria-label={`${name} activa`}
+          onCheckedChange={onActivar}
+        />
       </label>
     </Tarjeta>
   )
