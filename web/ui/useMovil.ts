@@ -1,6 +1,7 @@
 import { useSyncExternalStore } from 'react'
 
-const consulta = '(max-width: 767px)'
+// In rem, as the styles' own limit is: with letters enlarged in the browser both must turn at the same width.
+const consulta = '(width < 48rem)'
 
 /** Whether the window is as narrow as a phone's. */
 export function useMovil(): boolean {
