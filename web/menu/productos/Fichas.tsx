@@ -1,3 +1,4 @@
+import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface FichasProps<Valor extends string> {
@@ -23,6 +24,7 @@ export function Fichas<Valor extends string>({
 }: FichasProps<Valor>) {
   return (
     <fieldset
+      ref={mostrarQueSigue}
       aria-label={etiqueta}
       className="flex min-w-0 gap-2 overflow-x-auto -mx-1 -my-0.5 p-1 [scrollbar-width:none] [&::-webkit-scrollbar]:hidden"
     >
