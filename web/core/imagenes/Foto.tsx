@@ -6,6 +6,7 @@ import { urlImagenOptimizada } from '@/core/imagenes/urlImagenOptimizada.ts'
 
 interface FotoProps {
   readonly url: string | null
+  /** Pixels of its longer side. */
   readonly medida: number
   readonly alt?: string
   readonly className?: string
@@ -21,15 +22,15 @@ export function Foto({
   className = 'size-full object-cover',
   repuesto = <Utensils aria-hidden className="size-5" />,
 }: FotoProps) {
-  const [rota, setRota] = useState(false)
-  if (!url || rota) return repuesto
+  const [rota, setRota] = useState<string | null>(null)
+  if (!url || url === rota) return repuesto
   return (
     <img
       src={urlImagenOptimizada(url, medida)}
       alt={alt}
       loading="lazy"
       decoding="async"
-      onError={alFallarImagen(urlArchivo(url), () => setRota(true))}
+      onError={alFallarImagen(urlArchivo(url), () => setRota(url))}
       className={className}
     />
   )

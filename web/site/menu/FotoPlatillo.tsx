@@ -1,7 +1,4 @@
-import { useState } from 'react'
-import { alFallarImagen } from '@/core/imagenes/alFallarImagen.ts'
-import { urlArchivo } from '@/core/imagenes/archivoPublico.ts'
-import { urlImagenOptimizada } from '@/core/imagenes/urlImagenOptimizada.ts'
+import { Foto } from '@/core/imagenes/Foto.tsx'
 import type { ProductoPublico } from '@/site/menu/MenuPublico.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
@@ -14,30 +11,22 @@ interface FotoPlatilloProps {
 
 /** A dish's square picture, or the first letter of its name. The name itself always stands beside it. */
 export function FotoPlatillo({ platillo: { name, image_url }, medida, className }: FotoPlatilloProps) {
-  const [rota, setRota] = useState(false)
-  if (!image_url || rota) {
-    return (
-      <span
-        aria-hidden
-        className={unirClases(
-          'sitio-placeholder sitio-h grid place-items-center text-3xl text-white',
-          className,
-        )}
-      >
-        {name.charAt(0).toUpperCase()}
-      </span>
-    )
-  }
   return (
-    <img
-      src={urlImagenOptimizada(image_url, medida)}
-      alt=""
-      width={medida}
-      height={medida}
-      loading="lazy"
-      decoding="async"
-      onError={alFallarImagen(urlArchivo(image_url), () => setRota(true))}
+    <Foto
+      url={image_url}
+      medida={medida}
       className={unirClases('object-cover', className)}
+      repuesto={
+        <span
+          aria-hidden
+          className={unirClases(
+            'sitio-placeholder sitio-h grid place-items-center text-3xl text-white',
+            className,
+          )}
+        >
+          {name.charAt(0).toUpperCase()}
+        </span>
+      }
     />
   )
 }
