@@ -7,7 +7,13 @@ import { limpiarIndicaciones } from '@/core/texto/limpiarIndicaciones.ts'
 import { formatearTelefono } from '@/core/texto/telefono.ts'
 import { RequiereInternet } from '@/pos/caja/RequiereInternet.tsx'
 import { SIN_CLUB } from '@/pos/club/EstadoClubCobro.ts'
-import { ClienteCobro, type ClienteEscrito, leerCliente, SIN_CLIENTE } from '@/pos/cobro/ClienteCobro.tsx'
+import {
+  ClienteCobro,
+  type ClienteEscrito,
+  type ClienteLeido,
+  leerCliente,
+  SIN_CLIENTE,
+} from '@/pos/cobro/ClienteCobro.tsx'
 import { sugierePropina } from '@/pos/cobro/cobroCaja.ts'
 import type { DescuentoAplicado } from '@/pos/cobro/DescuentoAplicado.ts'
 import type { DetallesCobro, ImportesCuenta } from '@/pos/cobro/DetallesCobro.ts'
@@ -85,18 +91,20 @@ export function DialogoCobro({
     isTakeaway: cuenta.isTakeaway,
     isDelivery: cuenta.orderType === 'delivery',
   })
-  const completo =
-    cuenta.paidOnline ||
-    (pagoCompleto(
-      pago.metodo,
-      importes.total,
-      leerImporte(pago.recibido),
-      reparto,
-      leerImporte(pago.recibidoEnReparto),
-    ) &&
-      (sinInternet
-        ? !conReferencia || referencia.trim() !== ''
-        : Boolean(cuenta.customerPhone) || (!leido.invalido && !leido.faltaPreguntar)))
+  const pagado = pagoCompleto(
+    pago.metodo,
+    importes.total,
+    leerImporte(pago.recibido),
+    reparto,
+    leerImporte(pago.recibidoEnReparto),
+  )
+  const sinReferencia = sinInternet && conReferencia && referencia.trim() === ''
+  const falta = sinReferencia
+    ? 'Falta la referencia del pago'
+    : sinInternet || cuenta.customerPhone
+      ? null
+      : faltaDelCliente(leido)
+  const completo = cuenta.paidOnline || (pagado && !falta)
 
   async function cobrar(): Promise<void> {
     const method = cuenta.paidOnline ? 'tarjeta' : pago.metodo
@@ -169,6 +177,12 @@ export function DialogoCobro({
               Cancelar
             </Button>
           </div>
+          {/* It may be typed or asked far below, and nothing else would say what the button waits for. */}
+          {!cuenta.paidOnline && pagado && falta && (
+            <p role="status" className="self-center text-sm text-pretty text-warning sm:max-w-40">
+              {falta}
+            </p>
+          )}
           <Button
             size="lg"
             variant="brand"
@@ -281,6 +295,11 @@ export function DialogoCobro({
       />
     </Dialogo>
   )
+}
+
+function faltaDelCliente({ invalido, faltaPreguntar }: ClienteLeido): string | null {
+  if (invalido) return 'El celular no tiene 10 dígitos'
+  return faltaPreguntar ? 'Falta preguntarle si quiere promociones' : null
 }
 
 /** What the orders carry already begins as a discount that the cashier may change. */
