@@ -109,6 +109,7 @@ function Componiendo({
   const claveDe = useClaveDeRonda()
 
   const piezas = useMemo(() => piezasPorProducto(ronda), [ronda])
+  const enMenu = useMemo(() => new Set(menu.buscables.map(({ producto }) => producto.id)), [menu.buscables])
   const deLaMesa = table ? pedidosAbiertosDeMesa(pedidos, table.id) : []
   // Charged meanwhile, it may have left others at the table.
   const destino =
@@ -195,6 +196,7 @@ function Componiendo({
   const resumen = (
     <ResumenRonda
       ronda={ronda}
+      enMenu={enMenu}
       yaPedido={yaPedido}
       esAdicional={destino !== null}
       enviando={enviando}

@@ -10,13 +10,15 @@ import { Insignia } from '@/ui/Insignia.tsx'
 
 interface LineaResumenProps {
   readonly linea: LineaComanda
+  /** It has run out since it was chosen. */
+  readonly agotado: boolean
   readonly onPiezas: (cambio: 1 | -1) => void
   readonly onNota: (nota: string) => void
   readonly onQuitar: () => void
 }
 
 /** One line of the round before it is sent. */
-export function LineaResumen({ linea, onPiezas, onNota, onQuitar }: LineaResumenProps) {
+export function LineaResumen({ linea, agotado, onPiezas, onNota, onQuitar }: LineaResumenProps) {
   const { product, protein, promocion, notes, quantity } = linea
   const [anotando, setAnotando] = useState(false)
   const gratis = promocion !== null && promocion.precio === 0
@@ -28,7 +30,9 @@ export function LineaResumen({ linea, onPiezas, onNota, onQuitar }: LineaResumen
           <Foto url={product.image_url} medida={160} />
         </span>
         <div className="grid min-w-0 flex-1 gap-0.5">
-          <p className="text-sm font-medium text-pretty">{product.name}</p>
+          <p className="text-sm font-medium text-pretty">
+            {product.name} {agotado && <Insignia tono="peligro">Agotado</Insignia>}
+          </p>
           {promocion ? (
             <p className="flex flex-wrap gap-1">
               <Insignia>{promocion.nombre}</Insignia>

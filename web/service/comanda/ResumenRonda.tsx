@@ -13,6 +13,8 @@ import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 
 interface ResumenRondaProps {
   readonly ronda: Ronda
+  /** The ids of what the branch sells at this moment. */
+  readonly enMenu: ReadonlySet<string>
   readonly yaPedido: readonly RenglonPedido[]
   /** The round joins an order that is open. */
   readonly esAdicional: boolean
@@ -26,6 +28,7 @@ interface ResumenRondaProps {
 /** What goes to the kitchen, below what has gone there before. */
 export function ResumenRonda({
   ronda,
+  enMenu,
   yaPedido,
   esAdicional,
   enviando,
@@ -76,6 +79,7 @@ export function ResumenRonda({
               <LineaResumen
                 key={linea.id}
                 linea={linea}
+                agotado={!enMenu.has(linea.product.id)}
                 onPiezas={(cambio) => onRonda(cambiarCantidad(ronda, linea.id, cambio))}
                 onNota={(nota) => onRonda(anotarLinea(ronda, linea.id, nota))}
                 onQuitar={() => onRonda(quitarLinea(ronda, linea.id))}
