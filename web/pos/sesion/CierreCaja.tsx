@@ -159,6 +159,9 @@ export function CierreCaja({
             {ventas && ventas.webTotal > 0 && (
               <Importe nombre="Tarjeta Web (Stripe, ya cobrado en línea)" monto={dinero(ventas.webTotal)} />
             )}
+            {ventas && ventas.otherTotal > 0 && (
+              <Importe nombre="Transferencias y apps" monto={dinero(ventas.otherTotal)} />
+            )}
             <Importe
               nombre={`Total Ventas (${ventas?.ordersCount ?? '…'} órdenes)`}
               monto={
