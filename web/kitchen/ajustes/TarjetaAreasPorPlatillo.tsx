@@ -105,6 +105,7 @@ function Matriz({ areas, platillos: leidos, categorias }: MatrizProps) {
           {sinArea > 0 && (
             <span className="text-warning"> Hay {sinArea} platillos disponibles sin área.</span>
           )}
+          {platillos.length === 0 && ' Los platillos aparecerán aquí cuando estén en "Menú y promociones".'}
         </>
       }
     >

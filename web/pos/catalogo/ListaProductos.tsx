@@ -3,6 +3,7 @@ import { memo, useMemo } from 'react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { normalizarBusqueda } from '@/core/texto/normalizarBusqueda.ts'
 import { aspectoCategoria } from '@/pos/catalogo/aspectoCategoria.ts'
+import { MenuVacio } from '@/pos/catalogo/MenuVacio.tsx'
 import { type ProductoCatalogo, precioDesde } from '@/pos/catalogo/ProductoCatalogo.ts'
 import type { Catalogo } from '@/pos/catalogo/useCatalogo.ts'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
@@ -36,6 +37,7 @@ export const ListaProductos = memo(function ListaProductos({
     return categoria ? productos.filter(({ category_id }) => category_id === categoria) : productos
   }, [productos, buscables, buscado, categoria])
 
+  if (productos.length === 0) return <MenuVacio />
   if (visibles.length === 0) return <EstadoVacio icono={SearchX} titulo="No se encontraron productos" />
   return (
     <RejillaVirtual

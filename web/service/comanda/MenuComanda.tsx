@@ -1,6 +1,7 @@
 import { SearchX } from 'lucide-react'
 import { type KeyboardEvent, useDeferredValue, useMemo, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
+import { MenuVacio } from '@/pos/catalogo/MenuVacio.tsx'
 import type { ProductoCatalogo } from '@/pos/catalogo/ProductoCatalogo.ts'
 import { BarraSecciones } from '@/service/comanda/BarraSecciones.tsx'
 import { buscarEnMenu } from '@/service/comanda/buscarEnMenu.ts'
@@ -95,6 +96,8 @@ export function MenuComanda({
             <Esqueleto key={lugar} className="h-17 rounded-xl" />
           ))}
         </div>
+      ) : secciones.length === 0 ? (
+        <MenuVacio />
       ) : (
         <ListaMenu
           // Results begin at the top, wherever the menu was scrolled to.

@@ -14,6 +14,7 @@ import { ZonasMasUsadas } from '@/service/ocupacion/ZonasMasUsadas.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
+import { useMovil } from '@/ui/useMovil.ts'
 
 const SIN_USO = { orderCount: 0, percentage: 0 }
 const REJILLA = 'grid grid-cols-[repeat(auto-fill,minmax(9.5rem,1fr))] gap-3'
@@ -31,6 +32,7 @@ interface RejillaMesasProps {
 export function RejillaMesas({ mesas, pedidos, terminados, cargando, onAbrir, onAccion }: RejillaMesasProps) {
   const { role } = useAuth()
   const { enLinea } = useConexion()
+  const movil = useMovil()
   const ahora = useAhora(60_000)
   const ocupacion = useOcupacionMesas(role === 'admin')
   const [porUso, setPorUso] = useState(false)
@@ -52,9 +54,11 @@ export function RejillaMesas({ mesas, pedidos, terminados, cargando, onAbrir, on
         texto={
           !enLinea
             ? 'Se verán cuando vuelva el internet.'
-            : role === 'admin'
-              ? 'Agrega la primera desde una computadora o tableta.'
-              : 'Pide al administrador que las agregue.'
+            : role !== 'admin'
+              ? 'Pide al administrador que las agregue.'
+              : movil
+                ? 'Agrega la primera desde una computadora o tableta.'
+                : 'Crea la primera con "Agregar Mesa".'
         }
       />
     )

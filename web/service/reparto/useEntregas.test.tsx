@@ -47,7 +47,7 @@ test('what the backend has taken stays done without signal, also when the page i
 })
 
 test('a driver is told which deliveries others took from him, and not of those that he has made', async () => {
-  const alerta = vi.spyOn(avisar, 'alerta').mockReturnValue()
+  const alerta = vi.spyOn(avisar, 'alerta').mockReturnValue(undefined)
   const deTodas = { cancelada: 'cancelled', hecha: 'delivered', sigue: 'assigned' }
   let lista = ['cancelada', 'hecha', 'ajena', 'sigue']
   fingirBackend({
