@@ -1,4 +1,6 @@
-import { LoaderCircle } from 'lucide-react'
+import { ArrowLeft, LoaderCircle } from 'lucide-react'
+import { Link } from 'react-router'
+import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useDatosEstacion } from '@/kitchen/comandas/useDatosEstacion.ts'
 import { TecladoPin } from '@/kitchen/estacion/TecladoPin.tsx'
 import { useEstacion } from '@/kitchen/estacion/useEstacion.ts'
@@ -7,6 +9,7 @@ import { EstacionAbierta } from '@/kitchen/pantalla/EstacionAbierta.tsx'
 import { usePantallaEncendida } from '@/kitchen/pantalla/usePantallaEncendida.ts'
 import { useSucursalCocina } from '@/kitchen/pantalla/useSucursalCocina.ts'
 import { useTemaOscuro } from '@/kitchen/pantalla/useTemaOscuro.ts'
+import { estilosBoton } from '@/ui/Button.tsx'
 
 /** The screen on the kitchen's wall. Its PIN decides what it shows. */
 export function PantallaCocina() {
@@ -32,6 +35,7 @@ export function PantallaCocina() {
       <>
         <div className="fixed top-3 right-3">
           <EnlaceChecador />
+          <EnlacePanel />
         </div>
         <TecladoPin
           titulo="Ingresa tu PIN de área"
@@ -49,5 +53,17 @@ export function PantallaCocina() {
       recargarProductos={recargarProductos}
       salir={salirEstacion}
     />
+  )
+}
+
+/** The cash-register app has no button to go back: whoever came from the day's figures would have to close it. */
+function EnlacePanel() {
+  const { role } = useAuth()
+  if (role !== 'admin' && role !== 'co_admin') return null
+  return (
+    <Link to="/pos/cocina" className={estilosBoton({ variant: 'outline' })}>
+      <ArrowLeft aria-hidden />
+      Volver al panel
+    </Link>
   )
 }
