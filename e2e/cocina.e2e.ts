@@ -42,7 +42,8 @@ async function servirMesa({ backend, empresa, sucursal }: Restaurante, mesa: num
     ])
     .select('id')
     .throwOnError()
-  return { pedido: pedido.id, tacos: renglones[0]?.id ?? '' }
+  const [tacos = '', sopa = ''] = renglones.map(({ id }) => id)
+  return { pedido: pedido.id, tacos, sopa }
 }
 
 const comanda = (page: Page, mesa: number) =>
@@ -61,12 +62,33 @@ test('the kitchen is told what it need not cook any more, and nothing of the sor
   page,
 }) => {
   const restaurante = await abrirRestaurante()
-  const { backend, sitio, sucursal, contratar, entrar } = restaurante
-  await backend
+  const { backend, empresa: company_id, sitio, sucursal, contratar, entrar } = restaurante
+  const area = (name: string, pin_code: string) => ({ branch_id: sucursal, name, pin_code })
+  await backend.from('work_areas').insert(area('Parrilla', '1234')).throwOnError()
+  const { data: barra } = await backend
     .from('work_areas')
-    .insert({ branch_id: sucursal, name: 'Parrilla', pin_code: '1234' })
+    .insert(area('Barra', '5678'))
+    .select('id')
+    .single()
     .throwOnError()
-  const { tacos } = await servirMesa(restaurante, 4)
+  const { data: categoria } = await backend
+    .from('categories')
+    .insert({ company_id, name: 'Bebidas' })
+    .select('id')
+    .single()
+    .throwOnError()
+  const { data: agua } = await backend
+    .from('products')
+    .insert({ company_id, category_id: categoria.id, name: 'Agua', price: 20, work_area_id: barra.id })
+    .select('id')
+    .single()
+    .throwOnError()
+  const { tacos, sopa } = await servirMesa(restaurante, 4)
+  await backend
+    .from('order_items')
+    .update({ product_id: agua.id, product_name: 'Agua' })
+    .eq('id', sopa)
+    .throwOnError()
   const linea = await abrirLinea()
   const casa = linea.hacia(sitio)
   await entrar(page, (await contratar('cocinero', 'Beto Luna')).correo, casa)
@@ -74,6 +96,10 @@ test('the kitchen is told what it need not cook any more, and nothing of the sor
   await teclearPin(page, '1234')
   const cuenta = comanda(page, 4)
   await expect(cuenta).toContainText('3x Taco')
+  await expect(cuenta).not.toContainText('Agua')
+  // The bar goes home, and its drinks are everybody's.
+  await backend.from('work_areas').update({ is_active: false }).eq('id', barra.id).throwOnError()
+  await expect(cuenta).toContainText('1x Agua')
 
   await backend.from('order_items').update({ quantity: 1 }).eq('id', tacos).throwOnError()
   await expect(page.getByText('Platillo cancelado')).toBeVisible()
@@ -86,7 +112,7 @@ test('the kitchen is told what it need not cook any more, and nothing of the sor
 
   linea.poner('rechaza')
   await expect(page.getByText('Sin conexión, reintentando…')).toBeVisible()
-  await expect(cuenta).toContainText('1x Sopa')
+  await expect(cuenta).toContainText('1x Agua')
   const { pedido: nuevo } = await servirMesa(restaurante, 5)
   linea.poner('pasa')
   await expect(comanda(page, 5)).toBeVisible({ timeout: 20_000 })

@@ -1,7 +1,10 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { filtroEmpresa, filtroSucursal } from '@/core/cambios/suscripciones.ts'
+import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { useAlVolverLaRed } from '@/core/conexion/useAlVolverLaRed.ts'
+import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import type { ProductoCocina, Reparto } from '@/kitchen/comandas/vaAlArea.ts'
 import { UMBRALES_POR_OMISION, type Umbrales, umbralesDe } from '@/kitchen/pantalla/estadoTiempo.ts'
 
@@ -44,6 +47,16 @@ export function useDatosEstacion(branchId: string | null): {
     }))
   }, [branchId])
   useEffect(() => void cargarDatosEstacion(), [cargarDatosEstacion])
+  // A dish that moves to another area while they cook would else be on neither screen, once one of them was reloaded.
+  useRealtimeSubscription(
+    [
+      { tabla: 'work_areas', filtro: filtroSucursal(branchId) },
+      { tabla: 'products', filtro: filtroEmpresa(idEmpresaActual()) },
+    ],
+    cargarDatosEstacion,
+    'kitchen-estacion',
+    { activo: branchId !== null },
+  )
 
   useEffect(() => {
     if (intentos === 0) return
