@@ -15,6 +15,7 @@ test('a till that is open sells at the new price, and only one branch has run ou
     .throwOnError()
   const caja = await atender(page, 'cajero')
   await caja.abrir(500)
+  await caja.pedirParaLlevar('Horchata')
 
   const oficina = await (await browser.newContext()).newPage()
   await entrar(oficina, (await contratar('admin', 'Ana López')).correo, sitio)
@@ -27,6 +28,8 @@ test('a till that is open sells at the new price, and only one branch has run ou
   await oficina.getByRole('switch', { name: 'Agotar Horchata en Centro' }).click()
   await expect(oficina.getByText('Horchata agotado en Centro')).toBeVisible()
 
+  await expect(caja.ticket).toContainText('Horchata Agotado')
+  await caja.boton('Quitar Horchata').click()
   await expect(caja.boton('Horchata')).toHaveCount(0)
   await caja.pedirParaLlevar('Taco')
   await caja.boton('Enviar a cocina $35.00').click()

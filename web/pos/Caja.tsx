@@ -11,6 +11,7 @@ import { MarcoCaja } from '@/pos/caja/MarcoCaja.tsx'
 import { useClavesDeCobro } from '@/pos/caja/useClavesDeCobro.ts'
 import { useDatosSinInternet } from '@/pos/caja/useDatosSinInternet.ts'
 import { CatalogoProductos, type CatalogoProductosProps } from '@/pos/catalogo/CatalogoProductos.tsx'
+import { useCatalogo } from '@/pos/catalogo/useCatalogo.ts'
 import { useFavoritos } from '@/pos/catalogo/useFavoritos.ts'
 import { tipoPedidoRpc } from '@/pos/cobro/cobroCaja.ts'
 import { DialogoDescuento } from '@/pos/cobro/DialogoDescuento.tsx'
@@ -75,6 +76,8 @@ export default function Caja() {
   const cuentas = useCuentasAbiertas(currentBranchId, cola)
   const claves = useClavesDeCobro()
   useDatosSinInternet(currentBranchId)
+  const { categorias, productos, cargando: leyendoMenu } = useCatalogo(currentBranchId)
+  const enMenu = useMemo(() => new Set(productos.map(({ id }) => id)), [productos])
   const favoritos = useFavoritos(currentBranchId)
   const { usaComandera } = useComandera(currentBranchId)
   const sesion = caja.estado.fase === 'abierta' ? caja.estado.sesion : null
@@ -213,6 +216,7 @@ export default function Caja() {
   const panel = (
     <PanelTicket
       ticket={ticket}
+      enMenu={enMenu}
       enviando={enviando}
       onCambio={cambiar}
       onEnviar={() => void prepararEnvio()}
@@ -230,7 +234,9 @@ export default function Caja() {
         <div className="flex min-h-0 flex-1">
           {!movil && <div className="flex w-1/3 max-w-110 min-w-75 border-r">{panel}</div>}
           <CatalogoProductos
-            branchId={currentBranchId}
+            categorias={categorias}
+            productos={productos}
+            cargando={leyendoMenu}
             modo={tipoPedidoRpc(ticket.modo)}
             favoritos={favoritos}
             onProducto={alElegirProducto}

@@ -8,7 +8,7 @@ import { DialogoProteina } from '@/pos/catalogo/DialogoProteina.tsx'
 import { ListaProductos } from '@/pos/catalogo/ListaProductos.tsx'
 import { type ProductoCatalogo, type Proteina, precioDesde } from '@/pos/catalogo/ProductoCatalogo.ts'
 import { useArrastre } from '@/pos/catalogo/useArrastre.ts'
-import { useCatalogo } from '@/pos/catalogo/useCatalogo.ts'
+import type { Catalogo } from '@/pos/catalogo/useCatalogo.ts'
 import { categoriaInicial } from '@/pos/cobro/cobroCaja.ts'
 import { DialogoArmado } from '@/pos/promocion/DialogoArmado.tsx'
 import type { PromocionDelDia } from '@/pos/promocion/leerPromociones.ts'
@@ -23,8 +23,7 @@ import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 const CHIPS = 5
 const CANALES = { mesa: 'dine_in', para_llevar: 'pickup', domicilio: 'delivery' } as const
 
-export interface CatalogoProductosProps {
-  readonly branchId: string | null
+export interface CatalogoProductosProps extends Catalogo {
   /** Decides which promotions are offered. */
   readonly modo: TipoPedidoRpc
   readonly favoritos: readonly string[]
@@ -49,14 +48,15 @@ function bajarALosProductos(evento: KeyboardEvent<HTMLElement>) {
 
 /** The menu under the cashier's fingers. */
 export const CatalogoProductos = memo(function CatalogoProductos({
-  branchId,
+  categorias,
+  productos,
+  cargando,
   modo,
   favoritos,
   onProducto,
   onPromocion,
 }: CatalogoProductosProps) {
   const { enLinea } = useConexion()
-  const { categorias, productos, cargando } = useCatalogo(branchId)
   const [elegida, setElegida] = useState<string | null>(null)
   const [busqueda, setBusqueda] = useState('')
   const [eligiendoProteina, setEligiendoProteina] = useState<ProductoCatalogo | null>(null)

@@ -26,6 +26,8 @@ const MODOS = [
 
 interface PanelTicketProps {
   readonly ticket: Ticket
+  /** The ids of what the branch sells at this moment. */
+  readonly enMenu: ReadonlySet<string>
   readonly enviando: boolean
   readonly onCambio: (cambios: Partial<Pick<Ticket, 'lineas' | 'modo' | 'descuento'>>) => void
   readonly onEnviar: () => void
@@ -34,7 +36,7 @@ interface PanelTicketProps {
 }
 
 /** The ticket being built: what is on it, what it comes to, and the way to the kitchen. */
-export function PanelTicket({ ticket, enviando, onCambio, onEnviar, onAbrir }: PanelTicketProps) {
+export function PanelTicket({ ticket, enMenu, enviando, onCambio, onEnviar, onAbrir }: PanelTicketProps) {
   const { lineas, modo, mesa, cliente, notas } = ticket
   const [anotando, setAnotando] = useState<LineaTicket | null>(null)
   const { subtotal, descuento, etiquetaDescuento, porPagar } = totalesTicket(lineas, ticket.descuento)
@@ -90,6 +92,7 @@ export function PanelTicket({ ticket, enviando, onCambio, onEnviar, onAbrir }: P
               <RenglonTicket
                 key={linea.id}
                 linea={linea}
+                agotado={!enMenu.has(linea.product_id)}
                 onCantidad={(cambio) => onCambio({ lineas: cambiarCantidad(lineas, linea.id, cambio) })}
                 onQuitar={() => onCambio({ lineas: quitarLinea(lineas, linea.id) })}
                 onNota={() => setAnotando(linea)}

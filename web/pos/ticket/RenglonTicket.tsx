@@ -4,17 +4,20 @@ import type { LineaTicket } from '@/pos/ticket/LineaTicket.ts'
 import { esGratis } from '@/pos/ticket/lineasTicket.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { ControlCantidad } from '@/ui/ControlCantidad.tsx'
+import { Insignia } from '@/ui/Insignia.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface RenglonTicketProps {
   readonly linea: LineaTicket
+  /** It has run out since it was chosen. */
+  readonly agotado: boolean
   readonly onCantidad: (cambio: 1 | -1) => void
   readonly onQuitar: () => void
   readonly onNota: () => void
 }
 
 /** One line of the ticket under the cashier's fingers. */
-export function RenglonTicket({ linea, onCantidad, onQuitar, onNota }: RenglonTicketProps) {
+export function RenglonTicket({ linea, agotado, onCantidad, onQuitar, onNota }: RenglonTicketProps) {
   const gratis = esGratis(linea)
   // A promotion is sold as it was put together: one of each.
   const fija = Boolean(linea.promo_grupo)
@@ -27,7 +30,7 @@ export function RenglonTicket({ linea, onCantidad, onQuitar, onNota }: RenglonTi
           onClick={onNota}
           className="min-w-0 text-left text-sm font-medium"
         >
-          {linea.name}
+          {linea.name} {agotado && <Insignia tono="peligro">Agotado</Insignia>}
         </button>
         <span className={unirClases('shrink-0 text-sm font-semibold tabular-nums', gratis && 'text-success')}>
           {gratis ? 'GRATIS' : formatearImporte(linea.unit_price * linea.quantity)}
