@@ -7,7 +7,7 @@ export type Cuenta = { readonly uid: number; readonly gid: number } | null
 /** Neither a person nor another service has this number, so nobody else gets at the files. */
 export const cuentaPropia: Cuenta = { uid: 65_432, gid: 65_432 }
 
-const somosRoot = (): boolean => process.getuid?.() === 0
+export const somosRoot = (): boolean => process.getuid?.() === 0
 
 /**
  * PostgreSQL refuses to run as root. Started by root, it runs as the owner of its folder, or under a number of its

@@ -15,7 +15,10 @@ const senales: readonly (readonly [RegExp, MotivoDeMotor])[] = [
   [/Permission denied|Read-only file system|Operation not permitted|has wrong ownership/, 'sinPermiso'],
   [/initialized by PostgreSQL version/, 'otraVersion'],
   [/checkpoint record|could not .*(No such file|read \d+ of)|is not a valid data directory/s, 'danada'],
-  [/could not load|corrupt|invalid (data|page)|incorrect checksum|incompatible with server/, 'danada'],
+  [
+    /could not load|WAL directory|corrupt|invalid (data|page)|incorrect checksum|incompatible with server/,
+    'danada',
+  ],
 ]
 
 /** Reads from what PostgreSQL said before it ended why it did. */

@@ -1,6 +1,7 @@
 import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as pausa } from 'node:timers/promises'
+import { ErrorDeCarpetaEnUso } from '../cerradura.ts'
 import { estaVivo, leerCerrojo, puertoDeZocalo } from './zocalo.ts'
 
 /** From a request to finish to an order that cannot be refused. The log brings back whatever was answered. */
@@ -18,6 +19,8 @@ export async function terminarHuerfano(carpeta: string): Promise<void> {
     if (proceso) senalar(Number(proceso), senal)
     for (const fin = Date.now() + plazoMs; Date.now() < fin && (await estaVivo(carpeta)); ) await pausa(20)
   }
+  // Out of reach, as in another container: without its files a second one would start beside it.
+  if (await estaVivo(carpeta)) throw new ErrorDeCarpetaEnUso(carpeta)
   // Nobody answers. Left behind, they would stop the next start wherever another process has got its number since.
   for (const cerrojo of ['postmaster.pid', `.s.PGSQL.${puertoDeZocalo}.lock`]) {
     await rm(join(carpeta, cerrojo), { force: true })

@@ -10,7 +10,7 @@ import { abrirServidor, type Servidor } from '../../servidor.ts'
 import { ErrorDeCarpetaEnUso } from '../cerradura.ts'
 import { BaseAusente } from '../errores.ts'
 import { Motor } from './motor.ts'
-import { leerCerrojo } from './zocalo.ts'
+import { estaVivo, leerCerrojo } from './zocalo.ts'
 
 let carpeta: string
 beforeAll(async () => {
@@ -44,6 +44,19 @@ test('the server runs a PostgreSQL of its own that sorts names as people do, and
   expect(await base.consultar('select 1 as uno')).toEqual([{ uno: 1 }])
   await servidor.cerrar()
   registro.mockRestore()
+})
+
+test('closed while its PostgreSQL is being started again, the server leaves none behind', async () => {
+  const datos = await mkdtemp(join(tmpdir(), 'tavrix-'))
+  const base = join(datos, 'base')
+  const motor = await Motor.abrir(base)
+  const { promise: cerrado, resolve } = Promise.withResolvers<void>()
+  const registro = vi.spyOn(console, 'error').mockImplementation(() => resolve(motor.cerrar()))
+  process.kill(Number((await leerCerrojo(base))?.[0]), 'SIGKILL')
+  await cerrado
+  expect(await estaVivo(base)).toBe(false)
+  registro.mockRestore()
+  await rm(datos, { recursive: true })
 })
 
 test('what is left of a damaged database stays as it is', async () => {

@@ -104,6 +104,7 @@ export class Motor {
         await terminarHuerfano(this.#carpeta)
         await this.#arrancar()
       } catch (causa) {
+        if (this.#cierre.signal.aborted) return
         console.error('PostgreSQL does not start:', causa instanceof Error ? causa.message : causa)
         await pausa(entreIntentosMs, null, this.#cierre).catch(() => {})
       }
@@ -125,6 +126,8 @@ export class Motor {
   async #intentar(): Promise<void> {
     const proceso = await this.#lanzar()
     this.#proceso = proceso
+    // Closed while it was being started again, nobody else would end it.
+    if (this.#cierre.signal.aborted) proceso.hijo.kill('SIGINT')
     let terminado = false
     void proceso.terminado.then(() => {
       terminado = true
