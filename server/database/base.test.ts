@@ -1,3 +1,4 @@
+import { Client } from 'pg'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { Identidad, RolDeBase } from '../identidad.ts'
 import { type BasePrestada, prestarBase } from '../pruebas/bases/base.ts'
@@ -74,6 +75,24 @@ test('one caller who asks without end leaves room for others of his kind', async
   expect(await durmiendo()).toBe(8)
   uno.abort()
   await resultados
+})
+
+test('where the database takes few connections, callers wait for one another', async () => {
+  const { host, port, database } = new Client(prestada.destino)
+  const estrecho = `estrecho_${database}`
+  await base.ejecutar(`create role ${estrecho} login password 'estrecho' connection limit 3`)
+  const otra = await BaseDatos.abrir({
+    host,
+    port,
+    database,
+    user: estrecho,
+    password: 'estrecho',
+    ssl: false,
+  })
+  const lentas = Array.from({ length: 12 }, () => otra.consultar('select pg_sleep(0.05)'))
+  expect(await Promise.all(lentas)).toHaveLength(12)
+  await otra.cerrar()
+  await vi.waitFor(() => base.ejecutar(`drop role ${estrecho}`))
 })
 
 test('who goes away after writing has written', async () => {

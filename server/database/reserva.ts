@@ -1,4 +1,5 @@
-import { type ClientBase, Pool } from 'pg'
+import { setTimeout as pausa } from 'node:timers/promises'
+import { type ClientBase, Pool, type PoolClient } from 'pg'
 import type { RolDeBase } from '../identidad.ts'
 import { Conexion, configuracion, type Destino, prepararSesion } from './conexion.ts'
 import { Cupos, type Parte, type Solicitante } from './cupos.ts'
@@ -21,6 +22,10 @@ const partes: Readonly<Record<Grupo, Parte>> = {
   servidor: { lugares: conexiones, porPersona: conexiones },
 }
 
+/** How PostgreSQL says that it takes no more connections. */
+const sinLugar = '53300'
+const pacienciaMs = 10_000
+
 /** The connections to the database, lent out one piece of work at a time. */
 export class Reserva {
   readonly #cupos = new Cupos(conexiones, partes)
@@ -42,9 +47,7 @@ export class Reserva {
   async prestar<T>(de: Solicitante<Grupo>, trabajo: (conexion: Conexion) => Promise<T>): Promise<T> {
     const devolverLugar = await this.#cupos.tomar(de)
     try {
-      const cliente = await this.#clientes.connect().catch((causa) => {
-        throw traducir(causa)
-      })
+      const cliente = await this.#entrar()
       const planes = this.#planes.get(cliente) ?? new Set()
       this.#planes.set(cliente, planes)
       const conexion = new Conexion(cliente, planes)
@@ -55,6 +58,17 @@ export class Reserva {
       }
     } finally {
       devolverLugar()
+    }
+  }
+
+  /** Where others have taken all connections that the database has, the next one of ours to come back will do. */
+  async #entrar(): Promise<PoolClient> {
+    for (const fin = Date.now() + pacienciaMs; ; await pausa(50)) {
+      try {
+        return await this.#clientes.connect()
+      } catch (causa) {
+        if (Object(causa).code !== sinLugar || Date.now() > fin) throw traducir(causa)
+      }
     }
   }
 
