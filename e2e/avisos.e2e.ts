@@ -84,6 +84,16 @@ test('a person sees the own checklists that are due, and is led to them', async 
   await entrar(page, mesero.correo)
   const boton = page.getByRole('button', { name: /^Checklists pendientes/ })
   await expect(boton).toContainText('1')
+
+  // Whoever reaches for another button must not press the one that has come into its place.
+  const vecino = page.getByRole('banner').getByText('Centro')
+  const lugar = await vecino.boundingBox()
+  await page.route(/checklist_assignments/, () => {})
+  await page.reload()
+  expect(await vecino.boundingBox()).toEqual(lugar)
+  await page.unrouteAll()
+  await page.reload()
+  await expect(boton).toContainText('1')
   await boton.click()
   await page.getByRole('button', { name: /Cierre de cocina.*22:30.*Pendiente/ }).click()
   await expect(page).toHaveURL(/\/pos\/mis-checklists$/)

@@ -57,6 +57,30 @@ test('a wrong password is said and forgotten on typing; the right one leads to t
   await page.waitForURL('**/pos/caja')
 })
 
+test("the staff's door is seen in the restaurant's colours alone", async ({ page }) => {
+  const { backend, sitio, empresa } = await abrirRestaurante()
+  await backend
+    .from('companies')
+    .update({ branding: { primary_color: '#B91C1C' } })
+    .eq('id', empresa)
+    .throwOnError()
+  await page.route(/resolve_company/, async (ruta) => {
+    await new Promise((seguir) => setTimeout(seguir, 500))
+    await ruta.continue()
+  })
+  await page.addInitScript(`
+    globalThis.vistos = new Set()
+    requestAnimationFrame(function mirar() {
+      const boton = document.querySelector('[type=submit]')
+      if (boton?.checkVisibility({ opacityProperty: true })) vistos.add(getComputedStyle(boton).backgroundColor)
+      requestAnimationFrame(mirar)
+    })`)
+  await page.goto(`${sitio}/pos`)
+  await expect(page.getByText('Entra al sistema de La Prueba')).toBeVisible()
+  await page.waitForTimeout(300)
+  expect(await page.evaluate('[...vistos]')).toHaveLength(1)
+})
+
 test('somebody without a role is told so and can leave', async ({ page }) => {
   const { sitio, backend, contratar } = await abrirRestaurante()
   const { id, correo, clave } = await contratar('mesero', 'Iker Sosa')

@@ -13,7 +13,7 @@ let tituloPropio = TITULO_DE_LA_PLATAFORMA
 export function aplicarMarcaEmpresa(empresa: Pick<Empresa, 'name' | 'branding'> | null | undefined): void {
   if (typeof document === 'undefined') return
   const marca = empresa?.branding ?? {}
-  cambiarBajoElTema(() => ponerColores(marca))
+  deGolpe(() => cambiarBajoElTema(() => ponerColores(marca)))
   ponerIcono(urlArchivo(marca.favicon_url || marca.logo_url || '/favicon.svg'))
   if (marca.primary_color) {
     document.querySelector('meta[name="theme-color"]')?.setAttribute('content', marca.primary_color)
@@ -23,6 +23,17 @@ export function aplicarMarcaEmpresa(empresa: Pick<Empresa, 'name' | 'branding'> 
     tituloPropio = empresa?.name || TITULO_DE_LA_PLATAFORMA
     document.title = tituloPropio
   }
+}
+
+/** Faded over, the platform's colours would be seen to turn into the restaurant's at every visit. */
+function deGolpe(cambiar: () => void): void {
+  const freno = document.createElement('style')
+  freno.textContent = '*, ::before, ::after { transition: none !important }'
+  document.head.append(freno)
+  cambiar()
+  // Asked for a measure, the page takes on the new colours while the brake still holds.
+  void document.documentElement.offsetHeight
+  freno.remove()
 }
 
 function ponerColores({ primary_color: primario, secondary_color: secundario }: MarcaEmpresa): void {

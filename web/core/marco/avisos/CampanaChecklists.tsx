@@ -1,9 +1,11 @@
 import { skipToken, useQuery } from '@tanstack/react-query'
 import { CalendarDays, ClipboardCheck, TriangleAlert } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
+import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
 import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
+import { recordado, recordar } from '@/core/local/memoriaDeEquipo.ts'
 import { BotonConCuenta } from '@/core/marco/avisos/BotonConCuenta.tsx'
 import {
   type ChecklistPendiente,
@@ -16,13 +18,18 @@ import { Emergente, EmergenteContenido, EmergenteDisparador } from '@/ui/Emergen
 import { Insignia } from '@/ui/Insignia.tsx'
 
 const MAXIMO_A_LA_VISTA = 5
+/** Whether this device showed the button last. */
+const HUBO_PENDIENTES = claveAlmacenamiento('hubo-checklists')
 const diaYMes = new Intl.DateTimeFormat('es', { day: '2-digit', month: 'short' })
 
 /** The checklists that the person has to do at this branch; nothing when all are done. */
 export function CampanaChecklists() {
-  const pendientes = useChecklistsPendientes()
+  const leidos = useChecklistsPendientes()
+  const pendientes = leidos ?? []
   const [abierto, setAbierto] = useState(false)
   const navegar = useNavigate()
+  // Coming a second late, the button would push all others to its left from under somebody's finger.
+  if (!leidos && recordado(HUBO_PENDIENTES)) return <span aria-hidden className="size-11" />
   if (pendientes.length === 0) return null
 
   function abrirChecklists() {
@@ -68,7 +75,7 @@ export function CampanaChecklists() {
   )
 }
 
-function useChecklistsPendientes(): readonly ChecklistPendiente[] {
+function useChecklistsPendientes(): readonly ChecklistPendiente[] | undefined {
   const { user } = useAuth()
   const { currentBranchId } = useBranch()
   const usuario = user?.id
@@ -81,7 +88,10 @@ function useChecklistsPendientes(): readonly ChecklistPendiente[] {
     activo: Boolean(usuario && currentBranchId),
     filtro: `assigned_to=eq.${usuario}`,
   })
-  return data ?? []
+  useEffect(() => {
+    if (data) recordar(HUBO_PENDIENTES, data.length > 0 ? 'si' : null)
+  }, [data])
+  return data
 }
 
 interface RenglonProps {
