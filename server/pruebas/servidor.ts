@@ -27,24 +27,41 @@ export async function abrirServidorDePrueba(
   carpetaSupabase = proyectoDePrueba,
   { demo = false } = {},
 ): Promise<ServidorDePrueba> {
-  const carpetaDatos = await mkdtemp(join(tmpdir(), 'tavrix-'))
-  const prestada = await prestarBase(carpetaSupabase, demo ? carpetaDatos : undefined)
-  const servidor = await abrirServidor({
-    ...leerAjustes({
-      PUERTO: '0',
-      DATOS: carpetaDatos,
-      SUPABASE_DIR: carpetaSupabase,
-      DEMO: demo ? 'si' : 'no',
-    }),
-    baseAjena: prestada.destino,
-  })
+  // Closed in reverse order: at the end, or when a later step fails, as with a broken migration.
+  const abiertos = new AsyncDisposableStack()
+  try {
+    const carpetaDatos = await mkdtemp(join(tmpdir(), 'tavrix-'))
+    abiertos.defer(() => rm(carpetaDatos, { recursive: true, force: true }))
+    const prestada = await prestarBase(carpetaSupabase, demo ? carpetaDatos : undefined)
+    abiertos.defer(prestada.devolver)
+    const servidor = await abrirServidor({
+      ...leerAjustes({
+        PUERTO: '0',
+        DATOS: carpetaDatos,
+        SUPABASE_DIR: carpetaSupabase,
+        DEMO: demo ? 'si' : 'no',
+      }),
+      baseAjena: prestada.destino,
+    })
+    abiertos.defer(servidor.cerrar)
+    return {
+      ...presentar(servidor),
+      carpetaDatos,
+      destino: prestada.destino,
+      cerrar: () => abiertos.disposeAsync(),
+    }
+  } catch (causa) {
+    await abiertos.disposeAsync()
+    throw causa
+  }
+}
+
+function presentar(servidor: Servidor): Omit<ServidorDePrueba, 'carpetaDatos' | 'destino'> {
   const url = `http://127.0.0.1:${servidor.puerto}`
   const firma = new TextEncoder().encode(servidor.claves.firma)
   return {
     ...servidor,
     url,
-    carpetaDatos,
-    destino: prestada.destino,
     cliente: (token) =>
       createClient(url, servidor.claves.publica, {
         auth: { persistSession: false, autoRefreshToken: false },
@@ -57,10 +74,5 @@ export async function abrirServidorDePrueba(
         .setIssuedAt()
         .setExpirationTime('1h')
         .sign(firma),
-    async cerrar() {
-      await servidor.cerrar()
-      await prestada.devolver()
-      await rm(carpetaDatos, { recursive: true, force: true })
-    },
   }
 }

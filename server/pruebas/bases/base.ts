@@ -16,16 +16,21 @@ export interface BasePrestada {
 export async function prestarBase(carpetaSupabase: string, carpetaDatos?: string): Promise<BasePrestada> {
   const cluster = await entrarAlCluster()
   const { cliente, destinoDe } = cluster
-  const plantilla = await buscarPlantilla(cluster, carpetaSupabase, carpetaDatos !== undefined)
-  if (carpetaDatos && plantilla.carpetaDatos)
-    await cp(plantilla.carpetaDatos, carpetaDatos, { recursive: true })
-  const nombre = `prueba_${randomBytes(6).toString('hex')}`
-  await cliente.query(`create database ${nombre} template ${plantilla.nombre}`)
-  return {
-    destino: destinoDe(nombre),
-    async devolver() {
-      await cliente.query(`drop database ${nombre} with (force)`)
-      await cliente.end()
-    },
+  try {
+    const plantilla = await buscarPlantilla(cluster, carpetaSupabase, carpetaDatos !== undefined)
+    if (carpetaDatos && plantilla.carpetaDatos)
+      await cp(plantilla.carpetaDatos, carpetaDatos, { recursive: true })
+    const nombre = `prueba_${randomBytes(6).toString('hex')}`
+    await cliente.query(`create database ${nombre} template ${plantilla.nombre}`)
+    return {
+      destino: destinoDe(nombre),
+      async devolver() {
+        await cliente.query(`drop database ${nombre} with (force)`)
+        await cliente.end()
+      },
+    }
+  } catch (causa) {
+    await cliente.end()
+    throw causa
   }
 }

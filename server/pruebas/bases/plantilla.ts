@@ -41,9 +41,16 @@ export async function buscarPlantilla(
   try {
     if (await existe(cliente, nombre)) return { nombre, carpetaDatos }
     const taller = `taller_${huella}`
-    await cliente.query(`drop database if exists ${taller} with (force)`)
+    const tirarTaller = () => cliente.query(`drop database if exists ${taller} with (force)`)
+    await tirarTaller()
     await cliente.query(`create database ${taller} template template0 locale_provider icu icu_locale 'en-US'`)
-    await llenar(destinoDe(taller), carpetaSupabase, carpetaDatos)
+    try {
+      await llenar(destinoDe(taller), carpetaSupabase, carpetaDatos)
+    } catch (causa) {
+      await tirarTaller()
+      if (carpetaDatos) await rm(carpetaDatos, { recursive: true, force: true })
+      throw causa
+    }
     await cliente.query(`alter database ${taller} rename to ${nombre}`)
   } finally {
     await cliente.query('select pg_advisory_unlock($1)', [haciendo])
