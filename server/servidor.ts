@@ -87,6 +87,11 @@ async function ponerAlDia(plataforma: Plataforma): Promise<void> {
       )
     }
     await migrar(base, ajustes.carpetaSupabase)
+    // Another database of the same server may have made the roles, for an account with more rights.
+    const [cuenta] = await turno.consultar<{ basta: boolean }>(
+      `select bool_and(pg_has_role(rol, 'member')) as basta from unnest('{anon,authenticated,service_role}'::name[]) rol`,
+    )
+    if (!cuenta?.basta) throw new ErrorDeAjuste('The account in BASE_DE_DATOS must be a superuser.')
     if (ajustes.cargarDemo) await sembrar(plataforma)
   })
 }
