@@ -136,7 +136,7 @@ test('whoever hands the dishes out crosses them off, and brings a round back tha
 }) => {
   const restaurante = await abrirRestaurante()
   const { backend, sitio, sucursal, contratar, entrar } = restaurante
-  const { pedido } = await servirMesa(restaurante, 4)
+  await servirMesa(restaurante, 4)
   await servirMesa(restaurante, 5)
   const { correo } = await contratar('admin', 'Ana Ríos')
   await entrar(page, correo)
@@ -166,9 +166,6 @@ test('whoever hands the dishes out crosses them off, and brings a round back tha
     .eq('branch_id', sucursal)
   expect(count).toBe(2)
 
-  // Paid by now, the dishes are still to be eaten.
-  const ahora = new Date().toISOString()
-  await backend.from('orders').update({ status: 'pagado', paid_at: ahora }).eq('id', pedido).throwOnError()
   await page.reload()
   await page.getByRole('button', { name: 'Reabrir' }).click()
   await page.getByRole('button', { name: 'Mesa 4 2 productos' }).click()

@@ -3,7 +3,7 @@ import { traerTodoPorIds } from '@/core/backend/traerTodo.ts'
 import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
 import type { PedidoCocina, RondaTerminada } from '@/kitchen/comandas/ComandaPantalla.ts'
 import { necesitaVerificacion } from '@/kitchen/comandas/placaDePedido.ts'
-import { type PedidoEnCocina, rondasTerminadas } from '@/kitchen/comandas/rondasTerminadas.ts'
+import { type PedidoAbierto, rondasTerminadas } from '@/kitchen/comandas/rondasTerminadas.ts'
 
 // Every read throws when the backend does not answer: taken for an empty list, a failure would tell the kitchen that
 // nothing is left to cook.
@@ -13,10 +13,7 @@ const ABIERTOS = ['pendiente', 'preparando', 'preparado'] as const
 
 const haceHoras = (horas: number) => new Date(ahoraServidor() - horas * HORA_MS).toISOString()
 
-/** What is open, and what was paid before it was eaten: at a counter that is everything. */
-const enCocina = () => `status.in.(${ABIERTOS}),and(status.eq.pagado,created_at.gte.${haceHoras(3)})`
-
-/** All that, or of it only the orders that are named. */
+/** What is open, and what was paid before it was eaten; or of that only the orders that are named. */
 export async function leerPedidos(
   branchId: string,
   nombrados: ReadonlySet<string> | null,
@@ -31,7 +28,7 @@ export async function leerPedidos(
          tachado:kitchen_crossed_items(order_item_id))`,
     )
     .eq('branch_id', branchId)
-    .or(enCocina())
+    .or(`status.in.(${ABIERTOS}),and(status.eq.pagado,created_at.gte.${haceHoras(3)})`)
     .order('created_at')
     .order('id')
     .order('orden', { referencedTable: 'order_items' })
@@ -90,10 +87,11 @@ export async function leerRondasTerminadas(branchId: string, limite: AbortSignal
     .from('orders')
     .select('is_takeaway, order_type, source, restaurant_tables(table_number), order_items(id, batch_id)')
     .eq('branch_id', branchId)
-    .or(enCocina())
+    .is('paid_at', null)
+    .in('status', ABIERTOS)
     .abortSignal(limite)
     .throwOnError()
-  const ids = (pedidos satisfies PedidoEnCocina[]).flatMap(({ order_items }) =>
+  const ids = (pedidos satisfies PedidoAbierto[]).flatMap(({ order_items }) =>
     order_items.map(({ id }) => id),
   )
   const tachados = await traerTodoPorIds(ids, (tramo) =>

@@ -3,7 +3,7 @@ import type { RondaTerminada } from '@/kitchen/comandas/ComandaPantalla.ts'
 
 const MAXIMO = 20
 
-export interface PedidoEnCocina {
+export interface PedidoAbierto {
   readonly is_takeaway: boolean | null
   readonly order_type: string | null
   readonly source: string | null
@@ -13,7 +13,7 @@ export interface PedidoEnCocina {
 
 /** The rounds of which every dish was crossed off, the last one first. `tachados` tells when each dish was. */
 export function rondasTerminadas(
-  pedidos: readonly PedidoEnCocina[],
+  pedidos: readonly PedidoAbierto[],
   tachados: ReadonlyMap<string, string>,
 ): RondaTerminada[] {
   return pedidos
