@@ -8,20 +8,17 @@ interface Lectura<Datos> {
   /** Left out where the lack shows by itself. */
   readonly alFallar?: string
   readonly activa?: boolean
-  /** For what others add to while the screen stays open all day, and nobody types into. */
-  readonly cadaMs?: number
 }
 
 /**
  * What a screen shows of the backend. A failed reading is told once and tried again; until it succeeds, what was read
  * before stays: nothing is ever shown as empty because it could not be read.
  */
-export function useLectura<Datos>({ clave, leer, alFallar, activa = true, cadaMs }: Lectura<Datos>) {
+export function useLectura<Datos>({ clave, leer, alFallar, activa = true }: Lectura<Datos>) {
   const { data, failureCount, refetch } = useQuery({
     queryKey: clave,
     queryFn: leer,
     enabled: activa,
-    refetchInterval: cadaMs ?? false,
     networkMode: 'always',
     retry: true,
     staleTime: Number.POSITIVE_INFINITY,

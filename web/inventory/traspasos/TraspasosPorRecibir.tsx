@@ -10,9 +10,6 @@ import type { TraspasoPorRecibir } from '@/inventory/traspasos/Traspaso.ts'
 import { Button } from '@/ui/Button.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 
-/** The truck may come at any hour of a day on which nobody opens the screen anew. */
-const ENTRE_REPASOS_MS = 60_000
-
 /** What the warehouse has sent to the branch and nobody has counted yet. Nothing, where there is nothing. */
 export function TraspasosPorRecibir() {
   const { currentBranchId: branchId } = useBranch()
@@ -21,7 +18,6 @@ export function TraspasosPorRecibir() {
     clave: ['traspasos-por-recibir', branchId],
     leer: () => leerPorRecibir(branchId ?? ''),
     activa: branchId !== null,
-    cadaMs: ENTRE_REPASOS_MS,
   })
   if (traspasos.length === 0 && !abierto) return null
   return (
