@@ -1,5 +1,6 @@
 import { ChevronDown } from 'lucide-react'
 import { useState } from 'react'
+import { leerComanderaLocal } from '@/printing/comanda/comanderaLocal.ts'
 import { formularioImpresoraInicial } from '@/printing/formularioImpresoraInicial.ts'
 import { ImpresoraComanderaEditor } from '@/printing/ImpresoraComanderaEditor.tsx'
 import { elegirImpresoraCocina, impresoraCocina } from '@/printing/impresoraCocina.ts'
@@ -49,7 +50,7 @@ export function ImpresoraCocinaEquipo({
           onChange={setForma}
           etiquetaNinguna="La misma de tickets"
           conAncho={false}
-          onProbar={(impresora) => imprimirPruebaComandera(impresora)}
+          onProbar={(impresora) => imprimirPruebaComandera(impresora, leerComanderaLocal().anchoLinea)}
         />
         <Button
           size="sm"

@@ -1,7 +1,8 @@
 import { mensajeError } from '@/core/conexion/mensajeError.ts'
 import type { Comanda } from '@/printing/Comanda.ts'
 import { armarComanda } from '@/printing/comanda/armarComanda.ts'
-import { anchoDeComandas, destinoDeComandas } from '@/printing/destinoDeComandas.ts'
+import { leerComanderaLocal } from '@/printing/comanda/comanderaLocal.ts'
+import { destinoDeComandas } from '@/printing/destinoDeComandas.ts'
 import { imprimirTextoComanda } from '@/printing/transporte/imprimirTextoComanda.ts'
 
 interface OpcionesImpresion {
@@ -21,7 +22,7 @@ export async function imprimirComanda(
   if (!destino) return { ok: false, error: 'No hay impresora de cocina ni de tickets seleccionada.' }
   if (comanda.items.length === 0) return { ok: false, error: 'La comanda no tiene platillos.' }
   try {
-    const ancho = anchoLinea ?? anchoDeComandas(destino)
+    const ancho = anchoLinea ?? leerComanderaLocal().anchoLinea
     await imprimirTextoComanda(destino, armarComanda(comanda, { anchoLinea: ancho }))
     return { ok: true }
   } catch (causa) {

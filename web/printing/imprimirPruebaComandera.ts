@@ -23,7 +23,7 @@ export function comandaDePrueba(area: string | null = null): Comanda {
 /** Shows on paper whether a kitchen printer works and how wide it prints. */
 export function imprimirPruebaComandera(
   impresora: string | null,
-  anchoLinea?: number,
+  anchoLinea: number,
   area?: string | null,
 ): Promise<ResultadoImpresion> {
   return imprimirComanda(comandaDePrueba(area), { impresora, anchoLinea })

@@ -81,11 +81,7 @@ export function useEstacionComandas(
     cambiarEncendida,
     reimprimir,
     imprimirPrueba: (impresora = general ?? undefined, area) =>
-      imprimirPruebaComandera(
-        destinoDeImpresora(impresora ?? null),
-        impresora && anchoLineaDe(impresora),
-        area,
-      ),
+      imprimirPruebaComandera(destinoDeImpresora(impresora ?? null), anchoLineaDe(impresora ?? null), area),
     reintentarQz: revisar,
   }
 }

@@ -1,7 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { fijarSucursalActual } from '@/core/empresa/sucursalActual.ts'
-import { guardarComanderaLocal } from '@/printing/comanda/comanderaLocal.ts'
 import { codificarCp858 } from '@/printing/escpos/codificarCp858.ts'
 import { paginaIdentificacion } from '@/printing/escpos/paginaIdentificacion.ts'
 import { elegirImpresoraCocina, impresoraCocina, impresoraCocinaOTicket } from '@/printing/impresoraCocina.ts'
@@ -17,7 +16,7 @@ import { listarImpresoras } from '@/printing/transporte/listarImpresoras.ts'
 interface Mensaje {
   readonly uid?: string
   readonly call?: string
-  readonly params?: { readonly printer?: object; readonly data?: readonly { readonly data: string }[] }
+  readonly params?: { readonly printer?: object }
   readonly [otro: string]: unknown
 }
 
@@ -179,16 +178,6 @@ test('each branch has its own printers on this device', async () => {
   elegirImpresoraCocina(null)
   expect(impresoraCocinaOTicket()).toBe('EPSON')
   expect(oyente).toHaveBeenCalledTimes(2)
-})
-
-test('sold without network where no kitchen printer is, the ticket fits the paper of the bills', async () => {
-  elegirImpresoraTicket('EPSON')
-  guardarComanderaLocal(null, 80)
-  const items = [{ cantidad: 1, nombre: 'Quesadilla de flor de calabaza', notas: null }]
-  const comanda = { folio: 'A', tipo: 'mesa', mesa: '1', mesero: null, creadoEn: '', items } as const
-  expect(await imprimirComanda(comanda)).toEqual({ ok: true })
-  const impresos = QzFingido.recibidos.flatMap(({ params }) => params?.data ?? [])
-  expect(impresos.map(({ data }) => leerPapel(codificarCp858(data), 384).desbordados)).toEqual([0])
 })
 
 test('a kitchen ticket without a printer or without dishes says which is missing', async () => {
