@@ -5,7 +5,6 @@ import { codificarCp858 } from '@/printing/escpos/codificarCp858.ts'
 import { comandaDePrueba } from '@/printing/imprimirPruebaComandera.ts'
 import { type Letra, leerPapel, textoDe } from '@/printing/pruebas/leerPapel.ts'
 import { retratar } from '@/printing/pruebas/retratar.ts'
-import { textoImprimible } from '@/printing/ticket/textoTicket.ts'
 
 const ronda: Comanda = {
   area: 'Barra',
@@ -96,14 +95,6 @@ test('long texts break by themselves before the printer has to break them', () =
   }
   expect(tamanoDe(imprimir({ ...ronda, folio: '0123456789' }), '0123456789')).toBe('3x3')
   expect(tamanoDe(imprimir({ ...ronda, folio: '0123456789a' }), '0123456789a')).toBe('2x2')
-})
-
-test('what phones write in their own way is read on paper as it was meant', () => {
-  const items = [{ cantidad: 1, nombre: '1½ Pollo D’Angelo', notas: 'sin “mole”… – bien dorado' }]
-  expect(textoDe(imprimir({ ...ronda, items }))).toEqual(
-    expect.arrayContaining([`1x 1 1/2 Pollo D'Angelo`, '   > sin "mole"... - bien dorado']),
-  )
-  expect(textoImprimible('½ Pollo D’Angelo')).toBe(`1/2 Pollo D'Angelo`)
 })
 
 test('no guest commands the printer by a name or a note', () => {

@@ -3,34 +3,9 @@ const ACENTOS = /[\u0300-\u036f]/g
 // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what is taken out
 const BLANCOS = /[\s\u0000-\u001f\u007f]+/g
 
-const DE_TELEFONO: Readonly<Record<string, string>> = {
-  '‘': "'",
-  '’': "'",
-  '“': '"',
-  '”': '"',
-  '–': '-',
-  '—': '-',
-  '…': '...',
-  '¼': ' 1/4',
-  '½': ' 1/2',
-  '¾': ' 3/4',
-}
-
-/**
- * Phones write these where a keyboard has others, and printers lack them: "sin cebolla…" would reach the cook as a
- * question, and half a chicken stand on the bill as a whole one.
- */
-export function conMarcasDeTeclado(texto: string): string {
-  return texto.replace(/[‘’“”–—…¼½¾]/g, (marca) => DE_TELEFONO[marca] ?? marca)
-}
-
 /** A text as the kitchen's printers show it for sure: in one line, without accents and without commands. */
 export function limpiarTextoComanda(valor: string | null | undefined): string {
-  return conMarcasDeTeclado(valor ?? '')
-    .normalize('NFD')
-    .replace(ACENTOS, '')
-    .replace(BLANCOS, ' ')
-    .trim()
+  return (valor ?? '').normalize('NFD').replace(ACENTOS, '').replace(BLANCOS, ' ').trim()
 }
 
 /** Breaks between words; a word that fits on no line is cut. */

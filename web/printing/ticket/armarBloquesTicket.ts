@@ -1,4 +1,3 @@
-import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { dominioRaiz } from '@/core/dominio/dominioRaiz.ts'
 import { logoPlataforma } from '@/core/tema/logoPlataforma.ts'
 import type { DatosTicket } from '@/printing/DatosTicket.ts'
@@ -6,7 +5,13 @@ import type { DisenoTicket, SeccionTicket } from '@/printing/DisenoTicket.ts'
 import type { BloqueTicket } from '@/printing/ticket/BloqueTicket.ts'
 import { columnasDe } from '@/printing/ticket/papel.ts'
 import { type Renglones, renglonesDe } from '@/printing/ticket/renglones.ts'
-import { montoTicket, sitioImpreso, telefonoTicket, usuarioRed } from '@/printing/ticket/textoTicket.ts'
+import {
+  montoTicket,
+  redondear,
+  sitioImpreso,
+  telefonoTicket,
+  usuarioRed,
+} from '@/printing/ticket/textoTicket.ts'
 import { urlQrTicket } from '@/printing/ticket/urlQrTicket.ts'
 
 type Seccion = (datos: DatosTicket, diseno: DisenoTicket, renglones: Renglones) => BloqueTicket[]
@@ -91,9 +96,9 @@ const platillos: Seccion = ({ pedidos }, diseno, { centrado, par, detalle, nota 
 const totales: Seccion = ({ importes, tasaIva }, diseno, { centrado, par }) => {
   const d = diseno.totales
   const { envio, descuento, motivoDescuento, propina, total } = importes
-  const neto = redondearCentavos(total - propina)
+  const neto = redondear(total - propina)
   const desglosado = d.iva === 'desglosado'
-  const base = redondearCentavos(neto / (1 + tasaIva))
+  const base = redondear(neto / (1 + tasaIva))
   const motivo = motivoDescuento ? ` (${motivoDescuento})` : ''
   const conSubtotal = envio > 0 || descuento > 0 || propina > 0 || desglosado
   return [

@@ -1,10 +1,13 @@
-import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
-import { conMarcasDeTeclado, partirRenglones } from '@/printing/comanda/textoComanda.ts'
+import { partirRenglones } from '@/printing/comanda/textoComanda.ts'
+
+/** Left out like other signs, they would make half a chicken a whole one. */
+const FRACCIONES: Readonly<Record<string, string>> = { '¼': ' 1/4', '½': ' 1/2', '¾': ' 3/4' }
 
 /** A text in the letters that every receipt printer has. */
 export function textoImprimible(valor: unknown): string {
-  return conMarcasDeTeclado(String(valor ?? ''))
+  return String(valor ?? '')
+    .replace(/[¼½¾]/g, (fraccion) => FRACCIONES[fraccion] ?? '')
     .normalize('NFD')
     .replace(/[\u0300-\u036f¿¡]/g, '')
     .replace(/[^\x20-\x7e]+/g, ' ')
@@ -15,10 +18,15 @@ export function textoImprimible(valor: unknown): string {
 export const partirLineas = (texto: string, ancho: number): string[] =>
   partirRenglones(textoImprimible(texto), ancho)
 
+/** For what is worked out for the paper only: the till's own rule would put some of it a cent higher. */
+export function redondear(monto: number): number {
+  return Math.round(monto * 100) / 100
+}
+
 /** "$1,234.50" */
 export function montoTicket(monto: number): string {
-  const [pesos = '', centavos] = Math.abs(redondearCentavos(monto)).toFixed(2).split('.')
-  return `${redondearCentavos(monto) < 0 ? '-' : ''}$${pesos.replace(/\B(?=(\d{3})+$)/g, ',')}.${centavos}`
+  const [pesos = '', centavos] = Math.abs(redondear(monto)).toFixed(2).split('.')
+  return `${redondear(monto) < 0 ? '-' : ''}$${pesos.replace(/\B(?=(\d{3})+$)/g, ',')}.${centavos}`
 }
 
 /** "555 123 4567"; nothing for what is no number of ten digits. */

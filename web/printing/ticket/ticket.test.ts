@@ -149,6 +149,12 @@ test('amounts add up: discount, delivery, tip and tax on what is left', async ()
   expect(textoDe(banquete)).toContain('TOTAL                $120,000.00')
 })
 
+test('a line says what was sold, and what one of it costs', async () => {
+  const pedidos = [{ items: [{ cantidad: 2, nombre: '½ Pollo', subtotal: 2.01, notas: null }] }]
+  const texto = textoDe(await imprimir({ platillos: { precioUnitario: true } }, { pedidos }))
+  expect(texto).toEqual(expect.arrayContaining(['2x 1/2 Pollo               $2.01', '   2 x $1.00']))
+})
+
 test('nothing that guests or staff have typed commands the printer', async () => {
   const malo = 'Ana\x1bp\x00\x19\x1dV\x00\x10\n\x7fLuz'
   const papel = await imprimir(
