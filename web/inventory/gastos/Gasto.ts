@@ -19,17 +19,6 @@ export const categoriasGasto: readonly OpcionDeSelector<string>[] = [
   { valor: 'other', etiqueta: 'Otro' },
 ]
 
-const categoriasDeLaOficina: typeof categoriasGasto = [
-  { valor: 'ingredients', etiqueta: 'Insumos de cocina' },
-  { valor: 'equipment', etiqueta: 'Equipo y mobiliario' },
-]
-
-/** The branch's list also shows what the office has written down, in categories that are not offered here. */
-export function etiquetaDeCategoria(categoria: string | null): string {
-  const conocida = [...categoriasGasto, ...categoriasDeLaOficina].find(({ valor }) => valor === categoria)
-  return conocida?.etiqueta ?? (categoria || '-')
-}
-
 export const CUBO_DE_GASTOS = 'expense-evidence'
 
 export async function leerGastos(branchId: string): Promise<Gasto[]> {

@@ -8,7 +8,7 @@ import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { DialogoGasto } from '@/inventory/gastos/DialogoGasto.tsx'
-import { CUBO_DE_GASTOS, etiquetaDeCategoria, leerGastos } from '@/inventory/gastos/Gasto.ts'
+import { CUBO_DE_GASTOS, categoriasGasto, leerGastos } from '@/inventory/gastos/Gasto.ts'
 import { usePorTramos } from '@/inventory/lectura/usePorTramos.tsx'
 import { Seccion } from '@/inventory/marco/Seccion.tsx'
 import { avisar } from '@/ui/avisos.tsx'
@@ -95,7 +95,9 @@ export function GastosEncargado({ branchId }: { readonly branchId: string | null
                   </span>
                 </Celda>
                 <Celda className="text-right whitespace-nowrap">{formatearImporte(amount)}</Celda>
-                <Celda className="@max-2xl:hidden">{etiquetaDeCategoria(category)}</Celda>
+                <Celda className="@max-2xl:hidden">
+                  {categoriasGasto.find(({ valor }) => valor === category)?.etiqueta ?? (category || '-')}
+                </Celda>
                 <Celda className="py-1.5">
                   {evidence_url ? (
                     <Button
