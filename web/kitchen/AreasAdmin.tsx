@@ -1,6 +1,7 @@
 import { CookingPot, Plus } from 'lucide-react'
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
+import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { borrarFila, cambiarFila } from '@/core/backend/filas.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
@@ -19,7 +20,6 @@ import { useComandera } from '@/printing/comandera/useComandera.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
-import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 
@@ -69,6 +69,7 @@ export default function AreasAdmin() {
         </Button>
       </PageHeader>
       <div className="grid gap-5">
+        <AvisoDeLectura falla={falla} />
         {leidas?.areas.length === 0 ? (
           <Tarjeta>
             <EstadoVacio
@@ -78,10 +79,6 @@ export default function AreasAdmin() {
             >
               <Button onClick={nueva}>Crear primera área</Button>
             </EstadoVacio>
-          </Tarjeta>
-        ) : falla && !leidas ? (
-          <Tarjeta>
-            <EstadoFallido titulo="No se pudieron leer las áreas" onReintentar={cargarAreasCocina} />
           </Tarjeta>
         ) : (
           <div className="grid gap-4 sm:grid-cols-[repeat(auto-fill,minmax(20rem,1fr))]">

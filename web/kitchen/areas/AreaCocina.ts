@@ -14,6 +14,7 @@ export interface AreaCocina
     | 'impresora_nombre'
     | 'impresora_ancho_mm'
   > {
+  /** Empty when it could not be read. */
   readonly pin_code: string
 }
 

@@ -30,7 +30,7 @@ export function useAreasCocina(branchId: string | null) {
   return { leidas, falla, cargarAreasCocina }
 }
 
-/** All of it or an error: an area whose products are not known would seem free to be deleted. */
+/** Without its products an area would seem free to be deleted; without its PIN it can still be seen to. */
 async function leerAreas(branchId: string) {
   const limite = limiteDeEspera(true)
   const [areas, productos, pines] = await Promise.all([
@@ -46,9 +46,9 @@ async function leerAreas(branchId: string) {
       .abortSignal(limite)
       .throwOnError(),
     clienteBackend.from('products').select('work_area_id, areas_extra').abortSignal(limite).throwOnError(),
-    clienteBackend.rpc('kds_pines_admin', { p_branch: branchId }).abortSignal(limite).throwOnError(),
+    clienteBackend.rpc('kds_pines_admin', { p_branch: branchId }).abortSignal(limite),
   ])
-  const { areas: conPin } = pines.data as { areas: { id: string; pin_code: string }[] }
+  const { areas: conPin = [] } = (pines.data ?? {}) as { areas?: { id: string; pin_code: string }[] }
   const pinDe = new Map(conPin.map(({ id, pin_code }) => [id, pin_code]))
   return {
     areas: areas.data.map((area): AreaCocina => ({ ...area, pin_code: pinDe.get(area.id) ?? '' })),
