@@ -41,7 +41,7 @@ export function VistaExpedidor({
   const elegida = comandas[lugar]
   const varias = comandas.length > 1
   // What slides under a finger that is on its way, or that has just pressed "Entrar", would be crossed off and never made.
-  const recienMovidas = useRecienLlegado(REPOSO_MS / 2, comandas.map(({ id }) => id).join())
+  const recienMovidas = useRecienLlegado(REPOSO_MS / 2, `${useMudanzas(comandas)}`)
   return (
     <>
       <main
@@ -110,6 +110,17 @@ export function VistaExpedidor({
       {reabriendo && <DialogoReabrir cocina={cocina} onCerrar={() => setReabriendo(false)} />}
     </>
   )
+}
+
+/** How often rounds have changed their place. The next one joins at the end and moves none: nobody waits for that. */
+function useMudanzas(comandas: readonly ComandaPantalla[]): number {
+  const orden = comandas.map(({ id }) => id).join()
+  const [previa, setPrevia] = useState({ orden, mudanzas: 0 })
+  if (orden !== previa.orden) {
+    const siguen = previa.orden !== '' && orden.startsWith(previa.orden)
+    setPrevia({ orden, mudanzas: previa.mudanzas + (siguen ? 0 : 1) })
+  }
+  return previa.mudanzas
 }
 
 /** The chosen round; when it is gone, the one that took its place. */
