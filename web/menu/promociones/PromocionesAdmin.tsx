@@ -1,7 +1,7 @@
-import { useQuery } from '@tanstack/react-query'
 import { Plus, Tag } from 'lucide-react'
 import { useState } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
+import { useLectura } from '@/core/backend/useLectura.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import type { Categoria } from '@/menu/carta/leerCarta.ts'
@@ -22,16 +22,13 @@ interface PromocionesAdminProps {
 export function PromocionesAdmin({ categorias }: PromocionesAdminProps) {
   const empresa = idEmpresaActual()
   const {
-    data: promociones,
-    failureCount,
-    refetch: cargarPromociones,
-  } = useQuery({
-    queryKey: ['promociones-admin', empresa],
-    queryFn: () => leerPromociones(empresa ?? ''),
-    enabled: empresa !== null,
-    networkMode: 'always',
-    retry: true,
-    gcTime: 0,
+    datos: promociones,
+    falla,
+    cargar: cargarPromociones,
+  } = useLectura({
+    clave: ['promociones-admin', empresa],
+    leer: () => leerPromociones(empresa ?? ''),
+    activa: empresa !== null,
   })
   const [enForma, setEnForma] = useState<{ readonly promocion: Promocion | null } | null>(null)
   const [ocupadas, setOcupadas] = useState<ReadonlySet<string>>(new Set())
@@ -59,7 +56,7 @@ export function PromocionesAdmin({ categorias }: PromocionesAdminProps) {
       </div>
       {!promociones ? (
         <>
-          <AvisoDeLectura falla={failureCount > 0} />
+          <AvisoDeLectura falla={falla} />
           <div role="status" aria-label="Cargando" className="grid gap-4 sm:grid-cols-2 xl:grid-cols-3">
             <Esqueleto className="h-64 rounded-xl" />
             <Esqueleto className="h-64 rounded-xl" />
