@@ -313,13 +313,12 @@ end $$;
 -- ---------------------------------------------------------------------------------------------------------
 -- The kitchen's printers
 
--- Whether this device is to print a part of a round; with p_ya_impresa it tells that it has printed all of it. Refusals
--- other than a moment's trouble would be taken for a no, and the kitchen would never see the ticket.
+-- Whether this device is to print a part of a round; with p_ya_impresa it tells that it has printed all of it. Null while
+-- another one may be printing it: asked again, it gets the part if that one never tells how it went. Refusals other than
+-- a moment's trouble would be taken for a no, and the kitchen would never see the ticket.
 create function public.reclamar_comanda(p_batch text, p_area uuid, p_branch uuid, p_device text,
   p_ya_impresa boolean default false, p_pagina uuid default null) returns boolean language plpgsql security definer set search_path = ''
 as $$
-declare
-  suya boolean;
 begin
   perform privado.exigir(p_branch, 'admin', 'co_admin', 'encargado', 'cajero', 'mesero', 'cocinero');
   if p_ya_impresa then
@@ -333,7 +332,15 @@ begin
   then
     return false;
   end if;
-  -- Whoever has it and asks again never heard the answer, or ended before the paper came out.
+  -- A till that says nothing for longer than any printer takes to fail has lost the part. Perhaps it is on paper there: the
+  -- next till is told once more to wait, and so knows it for a repetition when it gets it.
+  update privado.comandas_reclamadas c set device_id = p_device, pagina = p_pagina, reclamada_en = now()
+  where c.branch_id = p_branch and c.batch_id = p_batch and c.area_id is not distinct from p_area
+    and c.device_id <> p_device and c.confirmada_en is null and c.reclamada_en < now() - interval '90 seconds';
+  if found then
+    return null;
+  end if;
+  -- A page that asks again never heard the answer; another one of the same till, mostly the same page reloaded, waits.
   insert into privado.comandas_reclamadas as c (branch_id, batch_id, area_id, device_id, pagina)
   values (p_branch, p_batch, p_area, p_device, p_pagina)
   on conflict (branch_id, batch_id, area_id) do update set reclamada_en = now(), pagina = excluded.pagina
@@ -342,22 +349,19 @@ begin
   if found then
     return true;
   end if;
-  suya = exists (select from privado.comandas_reclamadas c
+  return (select false from privado.comandas_reclamadas c
     where c.branch_id = p_branch and c.batch_id = p_batch and c.area_id is not distinct from p_area
-      and c.device_id = p_device and c.confirmada_en is null);
-  if suya then
-    -- Perhaps another page of the same device is printing it. With this code the station asks again.
-    raise sqlstate '57014' using message = 'La comanda se está imprimiendo en este equipo';
-  end if;
-  return false;
+      and c.confirmada_en is not null);
 end $$;
 
+-- What is on paper is there, also when the till that printed it has lost the part meanwhile.
 create function public.confirmar_comanda(p_batch text, p_area uuid, p_device text, p_ok boolean, p_error text)
 returns void language sql security definer set search_path = ''
 as $$
   update privado.comandas_reclamadas c set confirmada_en = now(), impresa = p_ok, error = p_error
   where c.branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.atiende_pedidos())
-    and c.batch_id = p_batch and c.area_id is not distinct from p_area and c.device_id = p_device
+    and c.batch_id = p_batch and c.area_id is not distinct from p_area
+    and (c.device_id = p_device or p_ok and c.confirmada_en is null)
 $$;
 
 -- A print station is alive. Claims that no station can ask about any more go on the way.

@@ -15,7 +15,7 @@ const reclamar = (
   impresa = false,
   pagina: string | null = null,
 ) =>
-  taqueria.llamar<boolean>('cajero', 'reclamar_comanda', {
+  taqueria.llamar<boolean | null>('cajero', 'reclamar_comanda', {
     p_batch: ronda,
     p_area: area,
     p_branch: centro,
@@ -24,36 +24,49 @@ const reclamar = (
     p_pagina: pagina,
   })
 
-test('each part of a round is printed by one device, which may ask again when its own print got lost', async () => {
+const pasan = (segundos: number) =>
+  taqueria.servidor.base.consultar(
+    'update privado.comandas_reclamadas set reclamada_en = reclamada_en - make_interval(secs => $1)',
+    [segundos],
+  )
+
+test('each part of a round is printed by one device; others get it when that one never tells how it went', async () => {
   const equipos = Array.from({ length: 8 }, (_, i) => `caja ${i}`)
   const cedidas = await Promise.all(equipos.map((equipo) => reclamar('ronda', equipo)))
   expect(cedidas.filter(Boolean)).toHaveLength(1)
   expect(await reclamar('ronda', 'caja 0', casa.platos)).toBe(true)
 
   const dueno = equipos[cedidas.indexOf(true)] ?? ''
-  // The code that a station takes for a passing trouble.
-  await expect(reclamar('ronda', dueno)).rejects.toMatchObject({ code: '57014' })
-  await taqueria.servidor.base.ejecutar(
-    `update privado.comandas_reclamadas set reclamada_en = now() - interval '46 seconds'`,
-  )
-  const pestanas = await Promise.allSettled([reclamar('ronda', dueno), reclamar('ronda', dueno)])
-  expect(pestanas.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected'])
+  expect([await reclamar('ronda', dueno), await reclamar('ronda', 'otra')]).toEqual([null, null])
+  await pasan(46)
+  const pestanas = await Promise.all([dueno, dueno, 'otra'].map((equipo) => reclamar('ronda', equipo)))
+  expect(pestanas.toSorted()).toEqual([null, null, true])
+  await pasan(91)
+  const pagina = crypto.randomUUID()
+  const enOtra = () => reclamar('ronda', 'otra', null, false, pagina)
+  // Told to wait first, it knows that the part may be on paper already.
+  expect([await enOtra(), await reclamar('ronda', dueno), await enOtra()]).toEqual([null, null, true])
 
-  await taqueria.llamar('cajero', 'confirmar_comanda', {
-    p_batch: 'ronda',
-    p_area: null,
-    p_device: dueno,
-    p_ok: false,
-    p_error: 'Sin papel',
-  })
-  expect(await reclamar('ronda', dueno)).toBe(false)
+  const confirmar = (p_device: string, p_ok: boolean) =>
+    taqueria.llamar('cajero', 'confirmar_comanda', {
+      p_batch: 'ronda',
+      p_area: null,
+      p_device,
+      p_ok,
+      p_error: p_ok ? null : 'Sin papel',
+    })
+  // That it failed there says nothing of the other's paper; that it came out there does.
+  await confirmar(dueno, false)
+  expect(await reclamar('ronda', 'caja 0 bis')).toBeNull()
+  await confirmar(dueno, true)
+  await pasan(91)
+  expect([await reclamar('ronda', dueno), await reclamar('ronda', 'otra')]).toEqual([false, false])
 })
 
 test('a page that never heard the answer gets it when it asks again, another one of the same device does not', async () => {
   const [una, otra] = [crypto.randomUUID(), crypto.randomUUID()]
   const pedir = (pagina: string) => reclamar('perdida', 'caja 0', null, false, pagina)
-  expect([await pedir(una), await pedir(una)]).toEqual([true, true])
-  await expect(pedir(otra)).rejects.toMatchObject({ code: '57014' })
+  expect([await pedir(una), await pedir(una), await pedir(otra)]).toEqual([true, true, null])
 })
 
 test('what a device has printed without network is printed by nobody else', async () => {

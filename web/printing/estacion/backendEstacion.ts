@@ -61,16 +61,16 @@ export function backendEstacion(branchId: string): DeBackend {
         respuesta = await preguntar()
       }
       const { data, error, status } = respuesta
-      if (!error) return data === true ? 'si' : 'no'
+      if (!error) return data === null ? 'ocupada' : data ? 'si' : 'no'
       if (error.code === 'PGRST202' || error.message.includes('Could not find the function')) return 'sin_rpc'
       if (esErrorTransitorio(error, status)) return 'error'
       console.error('[comandera] reclamar_comanda', error.message)
       return 'no'
     },
 
-    /** Until it is told, the backend lets another tab of this device print the part again after 45 seconds. */
+    /** Another page prints the part again when the backend was told nothing for 45 seconds, another till after 90. */
     async confirmar(ronda, areaId, resultado) {
-      for (const esperaMs of [0, 5_000, 10_000]) {
+      for (const esperaMs of [0, 5_000, 10_000, 15_000, 20_000, 30_000]) {
         await new Promise((seguir) => setTimeout(seguir, esperaMs))
         const { error, status } = await rpcSeguro(
           'confirmar_comanda',

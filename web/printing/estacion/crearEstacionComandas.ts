@@ -29,6 +29,8 @@ const RECIENTES = 12
 /** Nobody still waits for a dish that was ordered before that. */
 const VIDA_DE_PEDIDO_MS = 3 * 3_600_000
 
+const QUIZA_REPETIDA = 'No se supo si ya había salido: revisa que no esté repetida'
+
 export interface OpcionesDeEstacion {
   readonly branchId: string
   /** What lets the next page go on where this one ends. */
@@ -37,8 +39,11 @@ export interface OpcionesDeEstacion {
   /** The branch's lines that have arrived since then, oldest first. */
   readonly cargar: (desde: string) => Promise<readonly RenglonDePedido[]>
   readonly meseros: (ids: readonly string[]) => Promise<ReadonlyMap<string, string>>
-  /** Of all stations that ask for a part the backend says `si` to one; `sin_rpc` when it cannot decide. */
-  readonly reclamar: (ronda: string, areaId: string) => Promise<'si' | 'no' | 'error' | 'sin_rpc'>
+  /**
+   * Of all stations that ask for a part the backend says `si` to one, and `ocupada` to the others until that one has
+   * told how it went; `sin_rpc` when it cannot decide.
+   */
+  readonly reclamar: (ronda: string, areaId: string) => Promise<'si' | 'no' | 'ocupada' | 'error' | 'sin_rpc'>
   readonly confirmar: (ronda: string, areaId: string, resultado: ResultadoImpresion) => Promise<unknown>
   readonly imprimir: (comanda: Comanda, destino: string, anchoLinea: number) => Promise<ResultadoImpresion>
   readonly alTerminar?: (reciente: ComandaReciente) => void
@@ -68,7 +73,7 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
   let hechas = new Set(sigue?.hechas)
   let activa = true
   const empezadas = new Set<string>()
-  /** An earlier page ended while they were at the printer: perhaps they are on paper. */
+  /** They were at the printer of a page that has ended, or of a till that says nothing more: perhaps they are on paper. */
   const interrumpidas = new Set(sigue?.empezadas)
 
   /** Since when parts wait for the computer that has their printer. */
@@ -195,12 +200,15 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
     if (!activa) return
     const { ronda, areaId } = parte
     const cedida = await opciones.reclamar(ronda.clave, areaId)
+    if (cedida === 'ocupada') interrumpidas.add(parte.clave)
     // The next look asks again.
-    if (cedida === 'error') return
+    if (cedida === 'ocupada' || cedida === 'error') return
     if (cedida !== 'no') {
       empezadas.add(parte.clave)
       guardar()
-      const impresa = interrumpidas.has(parte.clave) ? { ...comanda, reimpresion: true } : comanda
+      const impresa = interrumpidas.has(parte.clave)
+        ? { ...comanda, reimpresion: true, nota: comanda.nota ?? QUIZA_REPETIDA }
+        : comanda
       const resultado = await opciones.imprimir(impresa, destino, anchoLinea)
       empezadas.delete(parte.clave)
       if (cedida === 'si') opciones.confirmar(ronda.clave, areaId, resultado).catch(() => undefined)
@@ -233,9 +241,13 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
     async terminar(): Promise<void> {
       while (enFila.size > 0) await Promise.all(filas.values())
     },
-    recientes: (): readonly ComandaReciente[] => recientes,
+    recientes(): readonly ComandaReciente[] {
+      juntarRecientes()
+      return recientes
+    },
     /** Prints a recent ticket again, the newest without a key. */
     async reimprimir(cual?: string): Promise<ResultadoImpresion> {
+      juntarRecientes()
       const reciente = cual ? recientes.find((una) => una.clave === cual) : recientes[0]
       if (!reciente) return { ok: false, error: 'No hay comandas recientes para reimprimir.' }
       const { comanda, destino, anchoLinea } = reciente

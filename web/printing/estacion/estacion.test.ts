@@ -207,6 +207,48 @@ test('what was at the printer when the page ended comes out again, and says that
   expect(reimpresas).toEqual([true, undefined])
 })
 
+test('what another till took and never told of comes out here, and says that it may be there already', async () => {
+  const respuestas = ['ocupada', 'ocupada', 'si', 'si'] as const
+  let vez = 0
+  const reimpresas: unknown[] = []
+  const caja = encender('caja 2', {
+    reclamar: async () => respuestas[vez++] ?? 'no',
+    async imprimir({ reimpresion, nota }) {
+      reimpresas.push([reimpresion, nota])
+      return { ok: true }
+    },
+  })
+  await caja.mirar()
+  pasan(1)
+  pedir('taco', ['cocina'])
+  for (let i = 0; i < 4; i++) await caja.mirar()
+  pedir('pan', ['cocina'])
+  await caja.mirar()
+  expect(reimpresas).toEqual([
+    [true, 'No se supo si ya había salido: revisa que no esté repetida'],
+    [undefined, null],
+  ])
+})
+
+test('a ticket that fails after the station was switched off and on again can still be printed', async () => {
+  const almacen = memoria()
+  const soltar = Promise.withResolvers<{ ok: false; error: string }>()
+  const antes = encender('caja', { almacen, imprimir: () => soltar.promise })
+  await antes.revisar()
+  pasan(1)
+  pedir('taco', ['cocina'])
+  await antes.revisar()
+  antes.detener()
+  const despues = encender('caja', { almacen, reclamar: async () => 'ocupada' })
+  soltar.resolve({ ok: false, error: 'no contesta' })
+  await antes.terminar()
+  await despues.mirar()
+  expect(despues.recientes()).toMatchObject([{ clave: 'taco:cocina', ok: false }])
+  expect(await despues.reimprimir('taco:cocina')).toEqual({ ok: true })
+  await antes.revisar()
+  expect(antes.recientes()).toMatchObject([{ clave: 'taco:cocina', ok: true }])
+})
+
 test('a printer of another computer gets 45 seconds, then the general one prints', async () => {
   const areas = new Map([['cocina', { id: 'cocina', nombre: 'Cocina', impresora: instalada }]])
   const caja = encender('caja 1', { config: () => ({ ...config, areas }) })
