@@ -24,6 +24,7 @@ let estado: EstadoConexion = { enLinea: navegadorEnLinea(), ultimaVezEnLinea: le
 let backendPerdido = false
 let proximaPrueba: ReturnType<typeof setTimeout> | null = null
 let pruebaEnCurso: Promise<boolean> | null = null
+let contestarPrueba: (() => void) | null = null
 let ultimaEscritura = 0
 // On the clock that nobody can set: put back by an hour, the other one would keep the till off line for as long.
 let halladoEn = Number.NEGATIVE_INFINITY
@@ -84,12 +85,18 @@ async function probar(): Promise<boolean> {
   return false
 }
 
+/** An answer to any other request has come in. On a slow line the question itself may stand in line behind many. */
+export function notarRespuesta({ status }: Response): void {
+  if (!esPuertaCaida(status)) contestarPrueba?.()
+}
+
 /** Asks again while it waits: what a dead line has swallowed gets no answer when the line is back. */
 async function responde(): Promise<boolean> {
   const limite = AbortSignal.timeout(LIMITE_PRUEBA_MS)
   let otraVez: ReturnType<typeof setInterval> | undefined
   try {
     return await new Promise((contestar, fallar) => {
+      contestarPrueba = () => contestar(true)
       const preguntar = () => void saludar(limite).then(contestar, fallar)
       otraVez = setInterval(preguntar, ENTRE_PRUEBAS_MS)
       preguntar()
@@ -98,6 +105,7 @@ async function responde(): Promise<boolean> {
     return false
   } finally {
     clearInterval(otraVez)
+    contestarPrueba = null
   }
 }
 

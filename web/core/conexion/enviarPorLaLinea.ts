@@ -1,4 +1,4 @@
-import { leerConexion, probarConexion } from '@/core/conexion/conexion.ts'
+import { leerConexion, notarRespuesta, probarConexion } from '@/core/conexion/conexion.ts'
 import { PACIENCIA_LARGA_MS } from '@/core/conexion/limiteDeEspera.ts'
 
 /** An answer that takes longer raises the question whether the backend is still there. */
@@ -27,6 +27,7 @@ export async function enviarPorLaLinea(destino: RequestInfo | URL, opciones: Req
     // By way of the browser's cache, a read would wait twenty seconds behind the same one that a dead line has swallowed.
     const respuesta = await fetch(destino, { ...opciones, cache: 'no-store', signal: corte.signal })
     clearTimeout(perdida)
+    notarRespuesta(respuesta)
     // The line may die in the middle of a long answer, too.
     const cuerpo = await respuesta.arrayBuffer()
     // An answer that says "no content" may not be made with a body, not even with an empty one.

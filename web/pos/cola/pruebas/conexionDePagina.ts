@@ -24,3 +24,5 @@ export async function probarConexion(): Promise<boolean> {
 export function suscribirConexion(): () => void {
   return () => {}
 }
+
+export function notarRespuesta(): void {}
