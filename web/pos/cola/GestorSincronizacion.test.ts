@@ -139,6 +139,18 @@ test('a round whose order was charged meanwhile begins another one when somebody
   expect(pedidos).toEqual(['cobrado', null])
 })
 
+test('an order whose paper is out waits until the print station can know of it', async () => {
+  const pedidas = abrirCaja({
+    reclamar_comanda: () => {
+      throw new TypeError('Failed to fetch')
+    },
+  })
+  await capturar(ronda('mesa', 'flan'))
+  await vi.waitFor(() => expect(gestor.cola.ops[0]?.intentos).toBe(1))
+  expect(estados()).toBe('pendiente')
+  expect(pedidas).not.toContain('crear_pedido_local')
+})
+
 test('whoever takes a till over learns what the one before could not send, and of nobody else', async () => {
   abrirCaja({ health: () => Promise.reject(new TypeError('Failed to fetch')) })
   guardarSesion(sesionDe('luis'))

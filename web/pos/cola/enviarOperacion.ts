@@ -34,9 +34,8 @@ export async function enviarOperacion(
     case 'agregar_ronda': {
       const { batch_id, branch_id, device_id, sin_impresora, pin_descuento, order_id } = op.payload
       if (!sin_impresora) {
-        // Its ticket came out of this device's printer; the branch's print station would print it again. A round
-        // printed twice is better than one that does not arrive, so the answer does not matter.
-        await rpc('reclamar_comanda', {
+        // Its ticket came out of this device's printer; the branch's print station would print it again.
+        const { error, status } = await rpc('reclamar_comanda', {
           p_batch: batch_id,
           // The schema's types know no null for an argument that has to be given.
           p_area: null as never,
@@ -44,6 +43,9 @@ export async function enviarOperacion(
           p_device: device_id,
           p_ya_impresa: true,
         })
+        // On a line that falters the order might get through where this did not. Any other failure does not matter: a
+        // round printed twice is better than one that does not arrive.
+        if (error && status === 0) return { tipo: 'red', error: error.message }
       }
       return conPinDescuento(pin_descuento, branch_id, rpc, async () => {
         const respuesta = await rpc('crear_pedido_local', argumentosPedido(op.tipo, op.payload))
