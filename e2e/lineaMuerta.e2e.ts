@@ -98,6 +98,25 @@ test('a cashier does not wait for an answer that never comes: the queue takes ov
   await via.cerrar()
 })
 
+test('a cashier hears whether the cash was right, though the line fell silent as the till closed', async ({
+  page,
+}) => {
+  const { sitio, atender } = await abrirConMenu({ Torta: 180 })
+  const via = await abrirLinea()
+  const caja = await atender(page, 'cajero', via.hacia(sitio))
+  await caja.abrir(500)
+  await caja.boton('Caja Abierta').click()
+  await page.getByLabel('Efectivo Contado').fill('480')
+  await caja.boton('Hoy nadie del equipo comió ni se regaló nada').click()
+  via.poner('pierdeRespuesta', /cash_register_sessions/)
+  await caja.boton('Cerrar Caja').click()
+  // The closing, and the question whether it went through.
+  for (let vez = 0; vez < 2; vez++) await page.waitForEvent('requestfailed')
+  via.poner('pasa')
+  await expect(caja.aviso('Caja cerrada. Faltante de $20.00')).toBeVisible()
+  await via.cerrar()
+})
+
 test('a till learns what others did during a silence as soon as the line speaks again', async ({ page }) => {
   const { sitio, atender, pedirEnOtroEquipo } = await abrirConMenu({ Torta: 180 })
   const via = await abrirLinea()

@@ -1,7 +1,7 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteDeEspera, PACIENCIA_LARGA_MS } from '@/core/conexion/limiteDeEspera.ts'
 import { mensajeError } from '@/core/conexion/mensajeError.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { type CuentasPorCerrar, leerCuentasPorCerrar } from '@/pos/sesion/cuentasPorCerrar.ts'
@@ -54,9 +54,16 @@ export async function cerrarCaja(datos: DatosCierre): Promise<Cierre> {
     return { tipo: 'cerrada', diferencia: await guardarCierre(sesion, resumen, contado, notas) }
   } catch (causa) {
     console.error('Error closing register:', causa)
-    return { tipo: 'rechazada', mensaje: 'Error al cerrar la caja' }
+    const mensaje =
+      causa instanceof CierreSinRespuesta
+        ? 'No hubo respuesta: al volver el internet, revisa si la caja quedó cerrada.'
+        : 'Error al cerrar la caja'
+    return { tipo: 'rechazada', mensaje }
   }
 }
+
+/** Nobody knows whether the session is closed. */
+class CierreSinRespuesta extends Error {}
 
 /** Only one of two devices that close at once finds the session open. */
 async function guardarCierre(
@@ -90,14 +97,22 @@ async function guardarCierre(
   return Number(cerrada.discrepancy)
 }
 
+const ENTRE_LECTURAS_MS = 1_500
+
+/** Null when it is still open. A line that has just swallowed one answer is asked until it speaks again. */
 async function leerCerrada(id: string, contado: number): Promise<Pick<SesionCaja, 'discrepancy'> | null> {
-  const { data } = await clienteBackend
-    .from('cash_register_sessions')
-    .select('discrepancy')
-    .eq('id', id)
-    .eq('status', 'closed')
-    .eq('actual_cash', contado)
-    .abortSignal(limiteDeEspera(true))
-    .maybeSingle()
-  return data
+  const hasta = performance.now() + PACIENCIA_LARGA_MS
+  while (performance.now() < hasta) {
+    const { data, error, status } = await clienteBackend
+      .from('cash_register_sessions')
+      .select('discrepancy')
+      .eq('id', id)
+      .eq('status', 'closed')
+      .eq('actual_cash', contado)
+      .abortSignal(limiteDeEspera(true))
+      .maybeSingle()
+    if (!esErrorTransitorio(error, status)) return data
+    await new Promise((seguir) => setTimeout(seguir, ENTRE_LECTURAS_MS))
+  }
+  throw new CierreSinRespuesta()
 }
