@@ -10,12 +10,14 @@ export async function asignarPedido(orderId: string, driverId: string, branchId:
   const limite = limiteDeEspera(true)
   const { data: asignacion } = await clienteBackend
     .from('delivery_assignments')
-    .select('id')
+    .select('id, driver_id, status')
     .eq('order_id', orderId)
     .abortSignal(limite)
     .maybeSingle()
     .throwOnError()
-  if (asignacion) {
+  // Chosen again because the first answer got lost, the driver may be on the way by now.
+  const yaLoLleva = asignacion?.driver_id === driverId && asignacion.status !== 'cancelled'
+  if (asignacion && !yaLoLleva) {
     await clienteBackend
       .from('delivery_assignments')
       .update({
@@ -31,7 +33,7 @@ export async function asignarPedido(orderId: string, driverId: string, branchId:
       // A write that the policies keep from every row is no error by itself.
       .single()
       .throwOnError()
-  } else {
+  } else if (!asignacion) {
     await clienteBackend
       .from('delivery_assignments')
       .insert({ order_id: orderId, driver_id: driverId, status: 'assigned', branch_id: branchId })

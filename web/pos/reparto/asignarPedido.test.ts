@@ -1,0 +1,19 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest'
+import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
+import { asignarPedido } from '@/pos/reparto/asignarPedido.ts'
+
+test('a delivery begins anew with another driver, and goes on when the same one is chosen again', async () => {
+  const cambios: unknown[] = []
+  fingirBackend({
+    delivery_assignments: ({ metodo, cuerpo }) => {
+      if (metodo === 'PATCH') cambios.push(cuerpo)
+      return { id: 'entrega', driver_id: 'kevin', status: 'en_route' }
+    },
+    orders: () => ({ id: 'pedido' }),
+  })
+  await asignarPedido('pedido', 'kevin', 'centro')
+  expect(cambios).toEqual([])
+  await asignarPedido('pedido', 'luis', 'centro')
+  expect(cambios).toMatchObject([{ driver_id: 'luis', status: 'assigned', started_at: null }])
+})
