@@ -24,6 +24,9 @@ const REPASO_MS = 300_000
 /** After a longer pause the kitchen has long been told by other means. */
 const PAUSA_MAXIMA_MS = 900_000
 const ESPERA_A_OTRA_PC_MS = 45_000
+/** More in line than these have waited for a dead line. The cash-register app takes 60 jobs in ten seconds. */
+const MUCHAS = 20
+const ENTRE_MUCHAS_MS = 1_000
 const HECHAS = 600
 const RECIENTES = 12
 /** Nobody still waits for a dish that was ordered before that. */
@@ -187,6 +190,7 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
       .then(() => atender(parte, comanda, destino, anchoLineaDe(impresora)))
       .catch((causa) => console.error('[comandera]', causa))
       .finally(() => enFila.delete(parte.clave))
+      .then(() => enFila.size > MUCHAS && new Promise((seguir) => setTimeout(seguir, ENTRE_MUCHAS_MS)))
     filas.set(destino, fila)
   }
 

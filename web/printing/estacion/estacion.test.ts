@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { avisosEstacion } from '@/printing/estacion/avisosEstacion.ts'
 import { crearEstacionComandas, type OpcionesDeEstacion } from '@/printing/estacion/crearEstacionComandas.ts'
 import { AREA_GENERAL, type ConfigEstacion } from '@/printing/estacion/repartirPorArea.ts'
@@ -329,6 +329,20 @@ test('a printer that does not answer holds up no other, and its ticket can be pr
       .filter(({ ok }) => !ok)
       .map(({ clave }) => clave),
   ).toEqual(['dos:cocina'])
+})
+
+test('what a dead line has held back comes out no faster than the register takes it', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const caja = encender()
+  await caja.revisar()
+  pasan(1)
+  for (let i = 0; i < 30; i++) pedir(`ronda ${i}`, ['cocina'])
+  await caja.revisar()
+  await vi.advanceTimersByTimeAsync(5_000)
+  expect(impresas).toHaveLength(6)
+  await vi.advanceTimersByTimeAsync(5_000)
+  expect(impresas).toHaveLength(30)
 })
 
 test('what did not come out stays on the list until it is printed or too old to matter', async () => {
