@@ -1,5 +1,6 @@
+import { once } from 'node:events'
 import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
-import { Socket } from 'node:net'
+import { type AddressInfo, connect, createServer, Socket } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
@@ -147,6 +148,27 @@ test('a printer that takes nothing, or whose name leads nowhere or out of the ho
   await expect(imprimir('red:cocina.local')).rejects.toThrow('La comandera cocina.local:9100 no contesta.')
   await red.enchufar('192.168.1.50:9100', MAC)
   expect(await imprimir('red:cocina.local')).toMatchObject({ host: 'cocina.local', movida: false })
+})
+
+test('a printer that is busy with another till gets the ticket as soon as it listens again', async () => {
+  const salieron: string[] = []
+  const impresora = createServer((conexion) => {
+    impresora.close()
+    conexion.on('data', (trozo) => salieron.push(String(trozo)))
+    conexion.on('close', () => setTimeout(() => impresora.listen(port, '127.0.0.1'), 50))
+  })
+  await once(impresora.listen(0, '127.0.0.1'), 'listening')
+  const { port } = impresora.address() as AddressInfo
+  const cajas = ['una', 'otra', 'tercera'].map((texto) =>
+    abrir({ ...red.equipo(), conectar: () => connect(port, '127.0.0.1') }).imprimir(
+      'red:192.168.1.50',
+      ticket(texto),
+    ),
+  )
+  await Promise.all(cajas)
+  expect(salieron.toSorted()).toEqual(['otra', 'tercera', 'una'])
+  await vi.waitFor(() => expect(impresora.listening).toBe(true))
+  impresora.close()
 })
 
 /** Is never connected, and waits a thousandth of the time. */

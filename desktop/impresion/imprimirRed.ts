@@ -5,6 +5,9 @@ import { type DestinoRed, ipPrivada } from './DestinoRed.ts'
 const TIEMPO_RED_MS = 7_000
 /** Cheap printers lose what they have not yet taken in when the connection is gone. */
 const PAUSA_FINAL_MS = 150
+/** Most printers talk to one computer at a time and refuse the next, which may be another till with the same round. */
+const ESPERA_OCUPADA_MS = 2_000
+const ENTRE_LLAMADAS_MS = 250
 
 /**
  * Sends the bytes to the printer as they are. Whatever goes wrong is told in the same words, so that the page learns
@@ -12,8 +15,11 @@ const PAUSA_FINAL_MS = 150
  */
 export async function imprimirRed(destino: DestinoRed, datos: Uint8Array, equipo: Equipo): Promise<void> {
   const direccion = await resolverDestino(destino, equipo)
+  const hasta = performance.now() + ESPERA_OCUPADA_MS
   try {
-    await enviar(equipo.conectar(direccion, destino.port), datos)
+    while (!(await enviar(equipo.conectar(direccion, destino.port), datos, performance.now() < hasta))) {
+      await new Promise((seguir) => setTimeout(seguir, ENTRE_LLAMADAS_MS))
+    }
   } catch (causa) {
     throw new Error(`La comandera ${destino.host}:${destino.port} no contesta.`, { cause: causa })
   }
@@ -31,11 +37,16 @@ async function resolverDestino({ host, port }: DestinoRed, equipo: Equipo): Prom
   return direccion
 }
 
-function enviar(conexion: Socket, datos: Uint8Array): Promise<void> {
-  return new Promise<void>((listo, fallar) => {
-    conexion.on('error', fallar)
+/** False when the printer refused the connection, and so has got nothing, and `insistir` says to try again. */
+function enviar(conexion: Socket, datos: Uint8Array, insistir: boolean): Promise<boolean> {
+  return new Promise<boolean>((listo, fallar) => {
+    conexion.on('error', (causa: NodeJS.ErrnoException) => {
+      const rechazada = causa.syscall === 'connect' && /ECONNREFUSED|ECONNRESET/.test(causa.code ?? '')
+      if (insistir && rechazada) listo(false)
+      else fallar(causa)
+    })
     conexion.setTimeout(TIEMPO_RED_MS, () => fallar(new Error('Nothing moved for too long')))
     conexion.once('connect', () => conexion.end(datos))
-    conexion.once('finish', () => setTimeout(listo, PAUSA_FINAL_MS))
+    conexion.once('finish', () => setTimeout(() => listo(true), PAUSA_FINAL_MS))
   }).finally(() => conexion.destroy())
 }

@@ -1,10 +1,7 @@
 import { once } from 'node:events'
-import { type AddressInfo, connect, createServer, type Server, type Socket } from 'node:net'
+import { type AddressInfo, connect, createServer, type Server, Socket } from 'node:net'
 import type { NetworkInterfaceInfo } from 'node:os'
 import type { Equipo } from '../../sistema/Equipo.ts'
-
-/** Nobody listens here: whoever connects is refused at once. */
-const PUERTO_CERRADO = 1
 
 interface Impresora {
   readonly mac: string | null
@@ -63,7 +60,8 @@ export class RedDePruebas {
   protected conectar(lugar: string): Socket {
     this.intentos.push(lugar)
     const direccion = this.impresoras.get(lugar)?.servidor.address() as AddressInfo | undefined
-    return connect(direccion?.port ?? PUERTO_CERRADO, '127.0.0.1')
+    if (!direccion) return new Socket().destroy(new Error('EHOSTUNREACH'))
+    return connect(direccion.port, '127.0.0.1')
   }
 
   #tablaArp(): string {
