@@ -1,11 +1,13 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { almacenLocal } from '@/core/local/almacenLocal.ts'
+import { guardarSesionCaja } from '@/core/local/sesionCajaGuardada.ts'
 import { fingirBackend, guardarSesion, sesionDe } from '@/core/pruebas/backendFingido.ts'
 import { sinPerder } from '@/pos/cola/enCamino.ts'
 import { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
 import { leerDeOtros } from '@/pos/cola/leerDeOtros.ts'
-import { apertura, type pedido, retiro, ronda } from '@/pos/cola/pruebas/operaciones.ts'
+import { apertura, cobro, type pedido, retiro, ronda } from '@/pos/cola/pruebas/operaciones.ts'
+import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
 
 const rechazo = (message: string) => Response.json({ code: 'P0001', message }, { status: 400 })
 let gestor: GestorSincronizacion
@@ -137,6 +139,24 @@ test('a round whose order was charged meanwhile begins another one when somebody
   await gestor.reintentar(gestor.cola.ops[0]?.op_id ?? '')
   await vi.waitFor(() => expect(estados()).toBe('hecho'))
   expect(pedidos).toEqual(['cobrado', null])
+})
+
+test('a charge whose drawer was counted before goes into the one that was opened since', async () => {
+  const cajas: unknown[] = []
+  abrirCaja({
+    registrar_conflicto_sync: () => 'conflicto',
+    cobrar_cuenta: ({ cuerpo }) => {
+      const { p_session_id } = cuerpo as Record<string, unknown>
+      cajas.push(p_session_id)
+      return p_session_id === 'vieja' ? rechazo('Esa caja ya se cerró: abre la caja para cobrar') : {}
+    },
+  })
+  await capturar(cobro(['pedido'], 'vieja'))
+  await vi.waitFor(() => expect(gestor.cola.ops[0]?.conflicto_id).toBe('conflicto'))
+  await guardarSesionCaja('ana', 'centro', { id: 'nueva' } as SesionCaja)
+  await gestor.reintentar(gestor.cola.ops[0]?.op_id ?? '')
+  await vi.waitFor(() => expect(estados()).toBe('hecho'))
+  expect(cajas).toEqual(['vieja', 'nueva'])
 })
 
 test('an order whose paper is out waits until the print station can know of it', async () => {

@@ -4,8 +4,8 @@ import { leerConexion, marcarEnLinea, marcarSinConexion } from '@/core/conexion/
 import { almacenLocal } from '@/core/local/almacenLocal.ts'
 import { pedirAlmacenPersistente } from '@/core/local/pedirAlmacenPersistente.ts'
 import { protegerPin } from '@/core/local/pinProtegido.ts'
+import { leerSesionCaja } from '@/core/local/sesionCajaGuardada.ts'
 import { ColaOperaciones, type OrigenOperacion } from '@/pos/cola/ColaOperaciones.ts'
-import { comoPedidoNuevo } from '@/pos/cola/comoPedidoNuevo.ts'
 import { type ConteosCola, contarCola, porEnviar, porRegistrar } from '@/pos/cola/consultasCola.ts'
 import { crearEmisorCola } from '@/pos/cola/crearEmisorCola.ts'
 import { cadenaDependientes, type OperacionNueva } from '@/pos/cola/dependencias.ts'
@@ -14,6 +14,7 @@ import type { EmisorCola } from '@/pos/cola/emisor.ts'
 import { retomarEnCamino } from '@/pos/cola/enCamino.ts'
 import { type LlamadorRpc, llamarComo } from '@/pos/cola/llamarComo.ts'
 import type { OperacionCola, PayloadsCola, TipoOperacion } from '@/pos/cola/OperacionCola.ts'
+import { paraReintentar } from '@/pos/cola/paraReintentar.ts'
 
 const TRAS_CARGAR_MS = 500
 const VOLVER_A_MIRAR_MS = 20_000
@@ -111,15 +112,16 @@ export class GestorSincronizacion {
   async reintentar(opId: string, pin?: string): Promise<void> {
     const op = this.cola.ops.find(({ op_id }) => op_id === opId)
     if (!op) return
-    const { tipo, payload } = comoPedidoNuevo(op)
+    const sesion = await leerSesionCaja(this.userId, this.branchId)
+    const nueva = paraReintentar(op, sesion?.id)
     await this.cola.actualizar(opId, {
-      tipo,
+      tipo: nueva.tipo,
       estado: 'pendiente',
       error: null,
       intentos: 0,
       siguiente_intento: 0,
       espera_larga: false,
-      payload: pin ? await conPin(op, pin, this.branchId) : payload,
+      payload: pin ? await conPin(nueva, pin, this.branchId) : nueva.payload,
     })
     this.programar(0)
   }
@@ -195,7 +197,7 @@ export class GestorSincronizacion {
   }
 }
 
-async function conPin(op: OperacionCola, pin: string, branch_id: string): Promise<OperacionCola['payload']> {
+async function conPin(op: OperacionNueva, pin: string, branch_id: string): Promise<OperacionCola['payload']> {
   switch (op.tipo) {
     case 'cancelar_item':
       return { ...op.payload, pin: await protegerPin(pin) }

@@ -89,7 +89,7 @@ describe('sending', () => {
     expect([...pedidosOfflinePendientes(cola.ops)]).toEqual(['A'])
     const { emisor, enviadas } = fingirEmisor({ 1: { tipo: 'ok', ids: { A: 'suyo', x: 'x', y: '' } } })
     await drenarCola(cola, emisor, reloj)
-    expect(enviadas[1]?.payload).toEqual({ order_ids: ['suyo'], session_id: 'caja' })
+    expect(enviadas[1]?.payload).toMatchObject({ order_ids: ['suyo'], session_id: 'caja' })
     expect(cola.mapa).toEqual({ A: 'suyo' })
   })
 

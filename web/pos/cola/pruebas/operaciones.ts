@@ -15,5 +15,6 @@ export const ronda = (order_id: string, ...items: string[]) =>
   nueva('agregar_ronda', { order_id, items: renglones(items) })
 export const cancelacion = (order_id: string, item_id: string) =>
   nueva('cancelar_item', { order_id, item_id })
-export const cobro = (order_ids: string[], session_id = 'caja') => nueva('cobrar', { order_ids, session_id })
+export const cobro = (order_ids: string[], session_id = 'caja') =>
+  nueva('cobrar', { order_ids, session_id, pagos: [] })
 export const retiro = (session_id: string) => nueva('retiro', { session_id, monto: 100 })

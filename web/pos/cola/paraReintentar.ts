@@ -1,0 +1,20 @@
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import type { OperacionNueva } from '@/pos/cola/dependencias.ts'
+import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
+
+/**
+ * What to send of a refused operation when somebody has done as the refusal says. As it was, it would be refused for ever.
+ * `sesionId` is the cashier's open drawer.
+ */
+export function paraReintentar(op: OperacionCola, sesionId: string | undefined): OperacionNueva {
+  const motivo = op.error ?? ''
+  // Its order was charged or cancelled meanwhile.
+  if (op.tipo === 'agregar_ronda' && /abre uno nuevo/.test(motivo)) {
+    return { tipo: 'crear_pedido', payload: { ...op.payload, order_id: nuevoUuid() } }
+  }
+  // Its drawer was counted before the customer paid, and the money lies in the next one.
+  if (op.tipo === 'cobrar' && sesionId && /abre la caja/i.test(motivo)) {
+    return { tipo: op.tipo, payload: { ...op.payload, session_id: sesionId } }
+  }
+  return op
+}
