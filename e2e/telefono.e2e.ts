@@ -36,6 +36,7 @@ test('an order by phone to an address that is on no map arrives once, though its
   await boton('Continuar').click()
 
   // What: two of them by the keyboard alone.
+  await expect(page.getByRole('region', { name: 'Menú' })).toContainText('Torta')
   await page.getByLabel('Buscar platillo').fill('tor')
   await page.keyboard.press('Enter')
   await page.getByRole('dialog', { name: 'Torta' }).getByLabel('Nota para la cocina').fill('sin chile')
