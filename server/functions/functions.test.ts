@@ -1,4 +1,6 @@
+import { once } from 'node:events'
 import { cp, mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { request } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
@@ -43,6 +45,13 @@ test('bodies, statuses, paths and preflights pass through unchanged', async () =
     204,
     'http://tienda.test',
   ])
+})
+
+test('a read that brings a body leaves the next request whole', async () => {
+  const lectura = request(`${servidor.url}/functions/v1/eco`, { headers: { 'content-length': 200_000 } })
+  await once(lectura.end('x'.repeat(200_000)), 'response')
+  const siguiente = await llamar('eco', { body: 'entero', signal: AbortSignal.timeout(3_000) })
+  expect(await siguiente.text()).toBe('entero')
 })
 
 test('refuses callers without a valid token, bodies that are too large, and names that are no function', async () => {

@@ -117,7 +117,8 @@ export class Obrero {
         agent: this.#conexiones,
         method: metodo,
         path: ruta,
-        headers: Object.fromEntries(propias),
+        // Of what is sent, not what the caller said: a body that never comes would be taken from the next request.
+        headers: { ...Object.fromEntries(propias), 'content-length': cuerpo.length },
       })
       const plazo = setTimeout(() => salida.destroy(new TiempoAgotado()), esperaDeRespuesta)
       salida.once('response', listo)
