@@ -115,14 +115,14 @@ describe('signing up and in', () => {
       [await auth.signUp({ email: 'a@b.test\r\nBcc: c@d.test', password: clave }), 400, 'validation_failed'],
     ] as const
     for (const [{ error }, status, code] of casos) expect(error).toMatchObject({ status, code })
-    const rota = await fetch(`${servidor.url}/auth/v1/token?grant_type=password`, {
-      method: 'POST',
-      body: '{',
-    })
-    expect([rota.status, await rota.json()]).toEqual([
-      400,
-      expect.objectContaining({ error_code: 'bad_json' }),
-    ])
+    const hondo = `{"email":"a@b.test","password":"${clave}","data":{"a":${'['.repeat(9_000)}${']'.repeat(9_000)}}}`
+    for (const body of ['{', hondo]) {
+      const rota = await fetch(`${servidor.url}/auth/v1/signup`, { method: 'POST', body })
+      expect([rota.status, await rota.json()]).toEqual([
+        400,
+        expect.objectContaining({ error_code: 'bad_json' }),
+      ])
+    }
   })
 
   test('guessing is stopped for the guesser, not for the owner', async () => {

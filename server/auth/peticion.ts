@@ -1,13 +1,15 @@
 import { isIP, type Socket } from 'node:net'
 import type { HttpBindings } from '@hono/node-server'
 import type { Context } from 'hono'
+import { esHondo } from '../esHondo.ts'
 import { ErrorDeAuth } from './errores.ts'
 
 export type Cuerpo = Readonly<Record<string, unknown>>
 
 export async function leerCuerpo(c: Context): Promise<Cuerpo> {
   const cuerpo: unknown = await c.req.json().catch(() => undefined)
-  if (!esObjeto(cuerpo)) throw new ErrorDeAuth(400, 'bad_json', 'Could not parse request body as JSON')
+  if (!esObjeto(cuerpo) || esHondo(cuerpo))
+    throw new ErrorDeAuth(400, 'bad_json', 'Could not parse request body as JSON')
   return cuerpo
 }
 

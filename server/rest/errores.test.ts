@@ -82,6 +82,17 @@ test('refuses a small body that would fill the memory once it is read', async ()
   expect(status).toBe(413)
 })
 
+test('takes no more in of a body without a stated length than the caller may send', async () => {
+  const sinFin = request(`${servidor.url}/rest/v1/autores`, {
+    method: 'POST',
+    headers: { apikey: servidor.claves.publica },
+  })
+  sinFin.on('error', () => {}).write('x'.repeat(100_001))
+  const [respuesta] = await once(sinFin, 'response')
+  expect(respuesta.statusCode).toBe(413)
+  sinFin.destroy()
+})
+
 test('whoever does not read his answers gets no more until he has', async () => {
   const estado = async () => (await pedir('libros')).status
   const sordas = Array.from({ length: 4 }, () =>

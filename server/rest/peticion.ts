@@ -1,3 +1,4 @@
+import { esHondo } from '../esHondo.ts'
 import { ErrorRest } from './errores.ts'
 import type { Formato } from './sentencias/sentencia.ts'
 
@@ -110,7 +111,6 @@ export interface Cuerpo {
   readonly claves: readonly string[] | null
 }
 
-const nivelesMaximos = 1_000
 /** Ten thousand rows, each with some inside. Reading a million empty ones would hold up everybody else. */
 const piezasMaximas = 50_000
 
@@ -122,8 +122,7 @@ export function leerCuerpo(texto: string): Cuerpo {
   } catch {
     throw new ErrorRest(400, 'PGRST102', 'Empty or invalid json')
   }
-  // The database reads a document level by level, and would run out of stack.
-  if (tieneMasNiveles(valor, nivelesMaximos)) throw new ErrorRest(400, 'PGRST102', 'Too deeply nested json')
+  if (esHondo(valor)) throw new ErrorRest(400, 'PGRST102', 'Too deeply nested json')
   const filas: unknown[] = Array.isArray(valor) ? valor : [valor]
   const sonObjetos = filas.every(esObjeto)
   return {
@@ -143,13 +142,6 @@ function tieneMasPiezas(texto: string, maximo: number): boolean {
     }
   }
   return false
-}
-
-/** In place: copied into one list, a million small objects would hold up everybody else. */
-function tieneMasNiveles(valor: unknown, maximo: number): boolean {
-  if (typeof valor !== 'object' || valor === null) return false
-  const partes: unknown[] = Array.isArray(valor) ? valor : Object.values(valor)
-  return maximo === 0 || partes.some((parte) => tieneMasNiveles(parte, maximo - 1))
 }
 
 const esObjeto = (valor: unknown): valor is object =>

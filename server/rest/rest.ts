@@ -1,8 +1,8 @@
 import type { HttpBindings } from '@hono/node-server'
 import { type Context, Hono } from 'hono'
-import { bodyLimit } from 'hono/body-limit'
 import { direccionDe } from '../auth/peticion.ts'
 import type { RolDeBase } from '../identidad.ts'
+import { leerBytes } from '../leerBytes.ts'
 import type { Plataforma } from '../plataforma.ts'
 import type { Catalogo } from './catalogo/catalogo.ts'
 import { LectorDeCatalogo } from './catalogo/lector.ts'
@@ -89,12 +89,6 @@ export function crearRest({ base, verificador }: Plataforma): Hono {
   }
 
   const app = new Hono()
-  app.use(
-    bodyLimit({
-      maxSize: bytesPorCuerpo.service_role,
-      onError: () => Response.json(cuerpoDemasiadoGrande().cuerpo, { status: 413 }),
-    }),
-  )
   app.on(['GET', 'POST'], '/rpc/:nombre', (c) => atender(c, planearLlamada))
   app.get('/:nombre', (c) => atender(c, planearLectura))
   app.on(['POST', 'PATCH', 'DELETE'], '/:nombre', (c) => atender(c, planearEscritura))
@@ -103,8 +97,6 @@ export function crearRest({ base, verificador }: Plataforma): Hono {
   app.all('*', () => rechazo(404, 'PGRST125', 'Invalid path specified in request URL'))
   return app
 }
-
-const cuerpoDemasiadoGrande = () => new ErrorRest(413, 'PGRST102', 'Request body too large')
 
 const rechazo = (estado: number, code: string, message: string): Response =>
   Response.json({ code, message, details: null, hint: null }, { status: estado })
@@ -116,9 +108,7 @@ async function leerPeticion(c: Context, esLlamada: boolean, rol: RolDeBase): Pro
   const consulta = leerConsulta(new URL(c.req.url).searchParams, esLlamada && !conCuerpo)
   const rango = conCuerpo ? null : leerRango(cabeceras)
   const { lectura } = consulta
-  if (Number(cabeceras.get('content-length')) > bytesPorCuerpo[rol]) throw cuerpoDemasiadoGrande()
-  const texto = conCuerpo ? await c.req.text() : ''
-  if (texto.length > bytesPorCuerpo[rol]) throw cuerpoDemasiadoGrande()
+  const texto = conCuerpo ? await leerTexto(c.req.raw, bytesPorCuerpo[rol]) : ''
   return {
     metodo,
     nombre: c.req.param('nombre') ?? '',
@@ -129,4 +119,12 @@ async function leerPeticion(c: Context, esLlamada: boolean, rol: RolDeBase): Pro
     cuerpo: conCuerpo ? leerCuerpo(texto || (esLlamada ? '{}' : '')) : null,
     largoMaximo: largosMaximos[rol],
   }
+}
+
+async function leerTexto(peticion: Request, maximo: number): Promise<string> {
+  const anunciado = peticion.headers.get('content-length')
+  if (anunciado !== null && Number(anunciado) <= maximo) return peticion.text()
+  const bytes = anunciado === null ? await leerBytes(peticion, maximo) : null
+  if (bytes === null) throw new ErrorRest(413, 'PGRST102', 'Request body too large')
+  return bytes.toString()
 }

@@ -1,3 +1,5 @@
+import { esHondo } from '../esHondo.ts'
+import { leerBytes } from '../leerBytes.ts'
 import { demasiadoGrande, peticionInvalida } from './errores.ts'
 
 export type Cuerpo = Readonly<Record<string, unknown>>
@@ -7,17 +9,12 @@ const bytesDeCuerpo = 100_000
 
 /** The JSON object of a request that carries no file. */
 export async function leerCuerpo(peticion: Request): Promise<Cuerpo> {
-  const trozos: Uint8Array[] = []
-  let tamano = 0
-  for await (const trozo of peticion.body ?? []) {
-    tamano += trozo.length
-    if (tamano > bytesDeCuerpo) throw demasiadoGrande()
-    trozos.push(trozo)
-  }
-  const texto = Buffer.concat(trozos).toString()
+  const bytes = await leerBytes(peticion, bytesDeCuerpo)
+  if (bytes === null) throw demasiadoGrande()
   try {
-    const cuerpo: unknown = JSON.parse(texto || '{}')
-    if (typeof cuerpo === 'object' && cuerpo !== null && !Array.isArray(cuerpo)) return cuerpo as Cuerpo
+    const cuerpo: unknown = JSON.parse(bytes.toString() || '{}')
+    const esObjeto = typeof cuerpo === 'object' && cuerpo !== null && !Array.isArray(cuerpo)
+    if (esObjeto && !esHondo(cuerpo)) return cuerpo as Cuerpo
   } catch {
     // Answered below, together with JSON that is no object.
   }
