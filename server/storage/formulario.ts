@@ -6,16 +6,20 @@ interface Formulario {
   readonly archivo: AsyncIterable<Uint8Array>
 }
 
-const bytesDeCampo = 64 * 1024
+/** Of everything before the file: it is held in memory before anybody has looked at the sender's rights. */
+const bytesAntesDelArchivo = 64 * 1024
+/** As the standard has it. The search for a long one in a body that nearly holds it takes as many times as long. */
+const largoDeLimite = 70
 
 /** Opens a multipart form whose fields come before its one file; the file is handed on as it arrives. */
 export async function abrirFormulario(
   cuerpo: AsyncIterable<Uint8Array>,
   tipoDeContenido: string,
 ): Promise<Formulario> {
-  const limite = /;\s*boundary=(?:"([^"]+)"|([^;\s]+))/i.exec(tipoDeContenido)
-  if (!limite) throw peticionInvalida('multipart body without a boundary')
-  const separador = Buffer.from(`\r\n--${limite[1] ?? limite[2]}`)
+  const [, citado, suelto] = /;\s*boundary=(?:"([^"]+)"|([^;\s]+))/i.exec(tipoDeContenido) ?? []
+  const limite = citado ?? suelto
+  if (!limite || limite.length > largoDeLimite) throw peticionInvalida('multipart body without a boundary')
+  const separador = Buffer.from(`\r\n--${limite}`)
   const lector = new Lector(cuerpo)
   const campos = new Map<string, string>()
 
@@ -39,6 +43,7 @@ class Lector {
   readonly #fuente: AsyncIterator<Uint8Array>
   // The first separator has no line end before it.
   #pendiente = Buffer.from('\r\n')
+  #enTexto = 0
 
   constructor(cuerpo: AsyncIterable<Uint8Array>) {
     this.#fuente = cuerpo[Symbol.asyncIterator]()
@@ -47,10 +52,13 @@ class Lector {
   async textoHasta(marca: Buffer): Promise<string> {
     let donde = this.#pendiente.indexOf(marca)
     while (donde < 0) {
-      if (this.#pendiente.length > bytesDeCampo) throw peticionInvalida('multipart field too long')
+      if (this.#enTexto + this.#pendiente.length > bytesAntesDelArchivo) {
+        throw peticionInvalida('multipart fields too long')
+      }
       await this.#leerMas()
       donde = this.#pendiente.indexOf(marca)
     }
+    this.#enTexto += donde
     return this.#tomar(donde, marca).toString()
   }
 
@@ -73,9 +81,16 @@ class Lector {
     return tomado
   }
 
+  /** At least as much again as is held: what comes byte by byte would be copied and searched once for each of them. */
   async #leerMas(): Promise<void> {
-    const { done, value } = await this.#fuente.next()
-    if (done) throw peticionInvalida('multipart body ended early')
-    this.#pendiente = Buffer.concat([this.#pendiente, value])
+    const trozos: Uint8Array[] = [this.#pendiente]
+    for (let nuevos = 0; nuevos === 0 || nuevos < this.#pendiente.length; ) {
+      const { done, value } = await this.#fuente.next()
+      if (done && nuevos === 0) throw peticionInvalida('multipart body ended early')
+      if (done) break
+      trozos.push(value)
+      nuevos += value.length
+    }
+    this.#pendiente = Buffer.concat(trozos)
   }
 }

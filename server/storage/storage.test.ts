@@ -1,4 +1,6 @@
+import { once } from 'node:events'
 import { readdir, utimes, writeFile } from 'node:fs/promises'
+import { request } from 'node:http'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
@@ -66,6 +68,29 @@ describe('rights', () => {
     await pedir('recibos/buzon/a', 'multipart/form-data; boundary=x', sobre)
     await pedir('list/recibos', 'application/json', JSON.stringify({ prefix: `a${'/'.repeat(largo)}b` }))
     expect(performance.now() - inicio).toBeLessThan(1500)
+  })
+
+  test.each([
+    ['fields without end', 'x', 5],
+    ['a boundary that no search would be done with', 'x'.repeat(71), 0],
+  ])('%s are refused before the rest has come', async (_, limite, campos) => {
+    const formulario = request(`${servidor.url}/storage/v1/object/recibos/buzon/a`, {
+      method: 'POST',
+      headers: {
+        authorization: `Bearer ${servidor.claves.publica}`,
+        'content-type': `multipart/form-data; boundary=${limite}`,
+        'transfer-encoding': 'chunked',
+      },
+    })
+    formulario.on('error', () => {}).flushHeaders()
+    for (let campo = 0; campo < campos; campo++) {
+      formulario.write(
+        `--x\r\ncontent-disposition: form-data; name="${campo}"\r\n\r\n${'a'.repeat(20_000)}\r\n`,
+      )
+    }
+    const [respuesta] = await once(formulario, 'response')
+    expect(respuesta.statusCode).toBe(400)
+    formulario.destroy()
   })
 
   test('only the service key manages buckets', async () => {
@@ -162,6 +187,19 @@ describe('files', () => {
 
   test('a name that cannot exist is the caller’s mistake', async () => {
     expect((await fetch(`${servidor.url}/storage/v1/object/public/fotos/a%00b`)).status).toBe(400)
+  })
+
+  test('a type that no header can carry is not repeated', async () => {
+    const fotos = await cubo('fotos', ana)
+    const cuerpo =
+      '--x\r\ncontent-disposition: form-data; filename="a"\r\ncontent-type: text/plain;\u3000a\r\n\r\nhola\r\n--x--'
+    const contentType = 'multipart/form-data; boundary=x'
+    expect((await fotos.upload(`${ana}/rara`, cuerpo, { contentType })).error).toBeNull()
+    const respuesta = await fetch(fotos.getPublicUrl(`${ana}/rara`).data.publicUrl)
+    expect([respuesta.headers.get('content-type'), await respuesta.text()]).toEqual([
+      'application/octet-stream',
+      'hola',
+    ])
   })
 
   test('parts of a video are served by range', async () => {
