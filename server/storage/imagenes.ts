@@ -81,7 +81,8 @@ async function hacer(ruta: string, medidas: Medidas, formato: Formato): Promise<
       .toFormat(formato, formato === 'png' ? {} : { quality: calidad })
       .toBuffer()
     return new Uint8Array(bytes)
-  } catch (causa) {
-    throw new ErrorDeArchivo(400, 'InvalidImage', causa instanceof Error ? causa.message : 'Not a picture')
+  } catch {
+    // In words of our own: the library's may tell where on this disk the file lies.
+    throw new ErrorDeArchivo(400, 'InvalidImage', 'The picture cannot be read')
   }
 }

@@ -93,7 +93,9 @@ function cabeceras(
   const { cacheControl } = objeto.metadata
   const adjunto = descarga ?? (documentoActivo.test(tipo) ? '' : undefined)
   return {
-    'content-type': /^[\w.+-]+\/[\w.+-]+(\s*;[\w\s.=+"-]*)?$/.test(tipo) ? tipo : 'application/octet-stream',
+    'content-type': /^[\w.+-]+\/[\w.+-]+([ \t]*;[\w \t.=+"-]*)?$/.test(tipo)
+      ? tipo
+      : 'application/octet-stream',
     'x-content-type-options': 'nosniff',
     'last-modified': new Date(objeto.metadata.lastModified).toUTCString(),
     // A shared tablet must not show the last person's files to the next one.

@@ -312,6 +312,20 @@ describe('renditions of pictures', () => {
     expect((await fetch(firmado.replace('render/image', 'object'))).status).toBe(400)
   })
 
+  test('a broken one does not tell where it is stored', async () => {
+    const foto = await sharp({ create: { width: 9, height: 9, channels: 3, background: 'red' } })
+      .avif()
+      .toBuffer()
+    // Where its parts lie: far behind its end.
+    foto.fill(255, foto.indexOf('iloc') + 14, foto.indexOf('iloc') + 30)
+    const fotos = await cubo('fotos', ana)
+    await fotos.upload(`${ana}/rota`, foto, { contentType: 'image/png' })
+    const transform = { width: 64 }
+    const respuesta = await fetch(fotos.getPublicUrl(`${ana}/rota`, { transform }).data.publicUrl)
+    expect(respuesta.status).toBe(400)
+    expect(await respuesta.text()).not.toContain(servidor.carpetaDatos)
+  })
+
   test('whoever asks for every size gets a few, each made once', async () => {
     const foto = await sharp({ create: { width: 800, height: 600, channels: 3, background: 'blue' } })
       .png()
