@@ -190,6 +190,11 @@ describe('a quote', () => {
     expect(guardado).toEqual({ debe: total_a_pagar, discount_reason: 'Tacos 2x1' })
   })
 
+  test('is the caller’s mistake where nobody can tell what is asked', async () => {
+    const preguntas = [publico('constructor', {}), publico('cotizar', null as unknown as object)]
+    for (const { estado } of await Promise.all(preguntas)) expect(estado).toBe(400)
+  })
+
   test('refuses what the branch does not make', async () => {
     await local.servidor.base.ejecutar(
       `update products set no_disponible_en = '{${norte}}' where id = '${casa.agua}'`,

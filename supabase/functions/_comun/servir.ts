@@ -21,6 +21,13 @@ const cabeceras = {
   'access-control-allow-headers': 'authorization, x-client-info, apikey, content-type, x-tavrix-empresa',
 }
 
+/** The JSON object that a request holds. */
+export async function leerCuerpo(peticion: Request): Promise<Readonly<Record<string, unknown>>> {
+  const cuerpo: unknown = await peticion.json().catch(() => null)
+  if (typeof cuerpo !== 'object' || cuerpo === null) throw new Rechazo('No se entiende la petición')
+  return cuerpo as Readonly<Record<string, unknown>>
+}
+
 /** The network address that asks; tries are counted by it. */
 export const direccionDe = (peticion: Request): string =>
   peticion.headers.get('x-forwarded-for')?.split(',')[0]?.trim() ?? ''

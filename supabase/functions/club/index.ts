@@ -1,10 +1,10 @@
 import { comoQuienLlama, comoServicio } from '../_comun/backend.ts'
-import { Rechazo, servir } from '../_comun/servir.ts'
+import { leerCuerpo, Rechazo, servir } from '../_comun/servir.ts'
 import { enviarSms } from '../_comun/sms.ts'
 
 // Texts a member the code with which their balance may be used at the till. The cashier learns only where it went.
 servir(async (peticion) => {
-  const { accion, customer_id } = (await peticion.json()) as { accion?: unknown; customer_id?: unknown }
+  const { accion, customer_id } = await leerCuerpo(peticion)
   if (accion !== 'enviar_codigo') throw new Rechazo('No se reconoce la acción')
   const { error: rechazo } = await comoQuienLlama(peticion).rpc('club_pedir_codigo', {
     p_customer: customer_id,

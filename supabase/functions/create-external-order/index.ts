@@ -1,10 +1,10 @@
 import { comoQuienLlama } from '../_comun/backend.ts'
-import { Rechazo, servir } from '../_comun/servir.ts'
+import { leerCuerpo, Rechazo, servir } from '../_comun/servir.ts'
 
 // Takes the orders that the restaurant's agents write down on the phone.
 servir(async (peticion) => {
   const { data, error, status } = await comoQuienLlama(peticion).rpc('levantar_pedido_de_llamada', {
-    p_pedido: await peticion.json(),
+    p_pedido: await leerCuerpo(peticion),
   })
   if (error?.code === 'P0001') throw new Rechazo(error.message, { codigo: error.details ?? undefined })
   if (status === 401) throw new Rechazo('Tu sesión terminó: vuelve a entrar.', { estado: 401 })

@@ -1,5 +1,5 @@
 import { comoServicio } from '../_comun/backend.ts'
-import { direccionDe, Rechazo, servir } from '../_comun/servir.ts'
+import { direccionDe, leerCuerpo, Rechazo, servir } from '../_comun/servir.ts'
 
 const codigoInvalido = new Rechazo('Código de cocina inválido', { estado: 401, codigo: 'codigo_invalido' })
 
@@ -22,7 +22,7 @@ async function crearCuenta(backend: ReturnType<typeof comoServicio>): Promise<st
 
 // Signs a kitchen's tablet in to the account of its branch, by the code that the administration gave out.
 servir(async (peticion) => {
-  const { company, branch, codigo } = (await peticion.json()) as Record<string, unknown>
+  const { company, branch, codigo } = await leerCuerpo(peticion)
   if (!esUuid(company) || !esUuid(branch) || typeof codigo !== 'string') throw codigoInvalido
   const direccion = direccionDe(peticion)
   const backend = comoServicio()

@@ -1,6 +1,6 @@
 import { comoServicio } from '../_comun/backend.ts'
 import { type Busqueda, buscarEnMapa, type Punto } from '../_comun/mapa.ts'
-import { direccionDe, Rechazo, servir } from '../_comun/servir.ts'
+import { direccionDe, leerCuerpo, Rechazo, servir } from '../_comun/servir.ts'
 
 interface Encargo {
   /** The restaurant whose page asks. */
@@ -12,16 +12,16 @@ interface Encargo {
 const DIRECCION_MINIMA = 5
 
 /** What the public asks for without an account. */
-const ACCIONES: Readonly<Record<string, (encargo: Encargo) => Promise<object>>> = { cotizar, ubicar }
+const ACCIONES = new Map(Object.entries({ cotizar, ubicar }))
 
 servir(async (peticion) => {
   const { searchParams } = new URL(peticion.url)
-  const accion = ACCIONES[searchParams.get('action') ?? '']
+  const accion = ACCIONES.get(searchParams.get('action') ?? '')
   const empresa = searchParams.get('company')
   if (!accion || !empresa) throw new Rechazo('No se reconoce la acción')
   return accion({
     empresa,
-    cuerpo: (await peticion.json()) as Encargo['cuerpo'],
+    cuerpo: await leerCuerpo(peticion),
     visitante: direccionDe(peticion),
   })
 })

@@ -1,13 +1,13 @@
 import { createHash, sign } from 'node:crypto'
 import { comoQuienLlama } from '../_comun/backend.ts'
-import { Rechazo, servir } from '../_comun/servir.ts'
+import { leerCuerpo, Rechazo, servir } from '../_comun/servir.ts'
 
 // QZ Tray prints for whoever shows a request signed with this key. So it signs what the restaurant's staff prints, and
 // nothing else that QZ Tray could be told to do on their computers.
 const FIRMABLES = ['printers.find', 'printers.getDefault', 'print']
 
 servir(async (peticion) => {
-  const { request, payload } = (await peticion.json()) as { request?: unknown; payload?: unknown }
+  const { request, payload } = await leerCuerpo(peticion)
   if (typeof payload !== 'string' || request !== createHash('sha256').update(payload).digest('hex')) {
     throw new Rechazo('La petición no corresponde a su resumen')
   }
