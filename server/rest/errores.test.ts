@@ -42,6 +42,7 @@ test.each<[string, RequestInit, number, string]>([
   ['libros?select="a%00b":id', {}, 400, 'PGRST100'],
   ['libros?titulo=eq.%00', {}, 400, '22021'],
   ['libros?id=eq.x', {}, 400, '22P02'],
+  [`libros?order=${Array(41).fill('id')}`, {}, 400, 'PGRST100'],
   ['libros?limit=-1', {}, 416, 'PGRST103'],
   ['libros?select=id.sum()', {}, 400, 'PGRST123'],
   ['libros?select=autores(*)', {}, 300, 'PGRST201'],

@@ -6,7 +6,7 @@ import type { Condicion, Lectura } from './arbol.ts'
 const relacionesPorPeticion = 12
 const nivelesDeRelaciones = 4
 
-/** The screens ask for less than ten. Each is compared with every row. */
+/** The screens ask for less than ten. Each is compared with every row; so is what the rows are sorted by. */
 const condicionesPorPeticion = 40
 
 /** The database needs years for some patterns on some texts, and no screen asks for any. */
@@ -23,11 +23,12 @@ export function exigirMesura(lectura: Lectura, rol: RolDeBase): void {
         throw new ErrorRest(403, '42501', 'Filters by regular expression or text search are not allowed')
       }
       condiciones += comparacionesDe(prueba)
-      if (condiciones > condicionesPorPeticion) {
-        throw new ErrorRest(400, 'PGRST100', 'Too many conditions', {
-          details: `At most ${condicionesPorPeticion} are allowed; for a list of values there is \`in\`.`,
-        })
-      }
+    }
+    condiciones += nivel.orden.length
+    if (condiciones > condicionesPorPeticion) {
+      throw new ErrorRest(400, 'PGRST100', 'Too many conditions', {
+        details: `At most ${condicionesPorPeticion} are allowed; for a list of values there is \`in\`.`,
+      })
     }
     for (const elemento of nivel.elementos) {
       if (elemento.tipo !== 'relacion') continue
