@@ -1,4 +1,4 @@
-import type { Server } from 'node:http'
+import type { IncomingMessage, Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { type HttpBindings, serve } from '@hono/node-server'
 import { WebSocketServer } from 'ws'
@@ -25,7 +25,11 @@ export async function abrirPuerta(ajustes: Ajustes, espera: Responder): Promise<
   const http = await new Promise<Server>((listo, fallo) => {
     const servidor = serve(
       {
-        fetch: (peticion, entorno) => responder(peticion, entorno as HttpBindings),
+        fetch(peticion, entorno) {
+          const { incoming, outgoing } = entorno as HttpBindings
+          outgoing.once('finish', () => soltarResto(incoming))
+          return responder(peticion, entorno as HttpBindings)
+        },
         port: ajustes.puerto,
         hostname: ajustes.anfitrion,
       },
@@ -56,4 +60,12 @@ export async function abrirPuerta(ajustes: Ajustes, espera: Responder): Promise<
       await new Promise((listo) => http.close(listo))
     },
   }
+}
+
+/**
+ * Lets go what an answered request still holds, such as the picture that was refused for its first lines. The next
+ * request on the connection would wait behind it, and be cut off with it.
+ */
+function soltarResto(peticion: IncomingMessage): void {
+  if (!peticion.readableEnded) peticion.removeAllListeners('data').resume()
 }

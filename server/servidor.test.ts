@@ -1,3 +1,5 @@
+import { once } from 'node:events'
+import { Agent, request } from 'node:http'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { abrirServidorDePrueba, type ServidorDePrueba } from './pruebas/servidor.ts'
 
@@ -12,6 +14,20 @@ const estado = async (ruta: string) => (await fetch(`${servidor.url}${ruta}`)).s
 test('answers its health check, and no page in place of an unknown call', async () => {
   expect(await estado('/healthz')).toBe(200)
   expect(await estado('/storage/v1/nada')).toBe(404)
+})
+
+test('a refused upload does not hold up the next request on its connection', async () => {
+  const agent = new Agent({ keepAlive: true, maxSockets: 1 })
+  const pedir = async (ruta: string, cuerpo = '') => {
+    const headers = { 'content-type': 'multipart/form-data; boundary=x' }
+    const pedido = request(`${servidor.url}${ruta}`, { agent, headers, method: 'POST' }).end(cuerpo)
+    const [respuesta] = await once(pedido, 'response')
+    await once(respuesta.resume(), 'end')
+    return respuesta.statusCode
+  }
+  expect(await pedir('/auth/v1/signup', 'x'.repeat(3_000_000))).toBe(413)
+  expect(await pedir('/rest/v1/notas')).toBe(401)
+  agent.destroy()
 })
 
 test('who hangs up is worked for no longer', async () => {
