@@ -12,7 +12,7 @@ const milisegundos: Readonly<Record<string, number>> = {
 
 /** Milliseconds of a duration written as `2h45m` or `300ms`. */
 export function leerDuracion(escrita: string): number {
-  const partes = [...escrita.matchAll(/(\d+(?:\.\d+)?)(ns|us|µs|ms|s|m|h)/g)]
+  const partes = [...escrita.matchAll(/(\d+(?:\.\d+)?)(ns|us|µs|ms|s|m|h)/gy)]
   if (partes.length === 0 || partes.map(([parte]) => parte).join('') !== escrita) {
     throw new ErrorDeAuth(400, 'validation_failed', `invalid duration "${escrita}"`)
   }

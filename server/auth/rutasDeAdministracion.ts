@@ -81,8 +81,8 @@ export function rutasDeAdministracion({ plataforma, correos }: Servicios): Hono 
   })
 
   app.delete('/admin/users/:id', async (c) => {
-    const cuerpo = await c.req.json<Cuerpo>().catch(() => ({}) as Cuerpo)
-    if (cuerpo.should_soft_delete === true) {
+    const cuerpo = await c.req.json<Cuerpo | null>().catch(() => null)
+    if (cuerpo?.should_soft_delete === true) {
       throw new ErrorDeAuth(400, 'validation_failed', 'Accounts are deleted for good or banned, not hidden')
     }
     if (!(await borrarCuenta(base, exigirId(c.req.param('id'))))) throw desconocida()
