@@ -23,7 +23,8 @@ export class Conexion {
   readonly #eventos = new EventEmitter().setMaxListeners(0)
   readonly #esperan = new Map<number, (respuesta: Respuesta) => void>()
   #ultima = 0
-  #resto = ''
+  /** The pieces of a message that has not come to its end. */
+  #resto: string[] = []
 
   constructor(ida: Writable, vuelta: Readable) {
     this.#ida = ida.on('error', () => {})
@@ -64,10 +65,15 @@ export class Conexion {
   }
 
   #leer(trozo: string): void {
-    const mensajes = (this.#resto + trozo).split('\0')
-    this.#resto = mensajes.pop() ?? ''
-    // One at a time: who waited for an answer goes on before the next event is heard.
-    for (const texto of mensajes) setImmediate(() => this.#entregar(JSON.parse(texto)))
+    const [final = '', ...siguientes] = trozo.split('\0')
+    this.#resto.push(final)
+    for (const siguiente of siguientes) {
+      // Joined once: a page may log a text of many megabytes, which comes in thousands of pieces.
+      const texto = this.#resto.join('')
+      this.#resto = [siguiente]
+      // One at a time: who waited for an answer goes on before the next event is heard.
+      setImmediate(() => this.#entregar(JSON.parse(texto)))
+    }
   }
 
   #entregar(mensaje: Respuesta | Evento): void {
