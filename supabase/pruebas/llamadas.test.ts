@@ -191,7 +191,11 @@ describe('a quote', () => {
   })
 
   test('is the caller’s mistake where nobody can tell what is asked', async () => {
-    const preguntas = [publico('constructor', {}), publico('cotizar', null as unknown as object)]
+    const preguntas = [
+      publico('constructor', {}),
+      publico('cotizar', null as unknown as object),
+      publico('cotizar', { branch: 'x' }),
+    ]
     for (const { estado } of await Promise.all(preguntas)) expect(estado).toBe(400)
   })
 

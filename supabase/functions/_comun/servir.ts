@@ -21,10 +21,15 @@ const cabeceras = {
   'access-control-allow-headers': 'authorization, x-client-info, apikey, content-type, x-tavrix-empresa',
 }
 
+const ilegible = new Rechazo('No se entiende la petición')
+
+/** Whether the database could not read a value of the caller's, such as a word where an id belongs. */
+const esValorIlegible = (causa: unknown): boolean => String(Object(causa).code).startsWith('22')
+
 /** The JSON object that a request holds. */
 export async function leerCuerpo(peticion: Request): Promise<Readonly<Record<string, unknown>>> {
   const cuerpo: unknown = await peticion.json().catch(() => null)
-  if (typeof cuerpo !== 'object' || cuerpo === null) throw new Rechazo('No se entiende la petición')
+  if (typeof cuerpo !== 'object' || cuerpo === null) throw ilegible
   return cuerpo as Readonly<Record<string, unknown>>
 }
 
@@ -41,7 +46,8 @@ export function servir(atender: (peticion: Request) => Promise<object | string>)
       return typeof respuesta === 'string'
         ? new Response(respuesta, { headers: cabeceras })
         : Response.json(respuesta, { headers: cabeceras })
-    } catch (causa) {
+    } catch (fallo) {
+      const causa = esValorIlegible(fallo) ? ilegible : fallo
       if (causa instanceof Rechazo) {
         const { message: error, codigo: code, estado: status } = causa
         return Response.json({ error, code }, { status, headers: cabeceras })

@@ -4,7 +4,7 @@ import { enviarSms } from '../_comun/sms.ts'
 
 // Texts a member the code with which their balance may be used at the till. The cashier learns only where it went.
 servir(async (peticion) => {
-  const { accion, customer_id } = await leerCuerpo(peticion)
+  const { accion, customer_id = null } = await leerCuerpo(peticion)
   if (accion !== 'enviar_codigo') throw new Rechazo('No se reconoce la acción')
   const { error: rechazo } = await comoQuienLlama(peticion).rpc('club_pedir_codigo', {
     p_customer: customer_id,

@@ -31,8 +31,8 @@ async function cotizar({ empresa, cuerpo }: Encargo): Promise<object> {
   const { data, error } = await comoServicio().rpc('cotizar_de_fuera', {
     p_company: empresa,
     p_branch: cuerpo.branch ?? null,
-    p_tipo: cuerpo.order_type,
-    p_items: cuerpo.items,
+    p_tipo: cuerpo.order_type ?? null,
+    p_items: cuerpo.items ?? null,
   })
   if (error?.code === 'P0001') return { ok: false, error: error.message }
   if (error) throw error
