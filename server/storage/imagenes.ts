@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises'
 import sharp from 'sharp'
 import { Turnos } from '../turnos.ts'
 import { CacheDeDisco } from './cacheDeDisco.ts'
@@ -14,6 +15,8 @@ interface Imagen {
 
 const bytesDeCache = 256 * 1024 * 1024
 const pixelesDeOrigen = 50_000_000
+/** Progressive photos have some ten. Each goes over all pixels, and a file of 400 KB could keep a thread for half a minute. */
+const pasadasDeOrigen = 200
 const formatosDeOrigen = new Set(['jpeg', 'png', 'webp', 'gif', 'heif'])
 
 /** Makes renditions of stored pictures, each once. */
@@ -72,8 +75,11 @@ async function hacer(ruta: string, medidas: Medidas, formato: Formato): Promise<
   try {
     const imagen = sharp(ruta, { limitInputPixels: pixelesDeOrigen, failOn: 'error' })
     // A vector drawing under a photo's name could name other files on this disk.
-    if (!formatosDeOrigen.has((await imagen.metadata()).format ?? ''))
-      throw new Error('unknown picture format')
+    const { format = '', isProgressive } = await imagen.metadata()
+    if (!formatosDeOrigen.has(format)) throw new Error('unknown picture format')
+    if (format === 'jpeg' && isProgressive && contarPasadas(await readFile(ruta)) > pasadasDeOrigen) {
+      throw new Error('too many scans')
+    }
     const bytes = await imagen
       .autoOrient()
       .resize({ width: ancho, height: alto, fit: recorta ? ajuste : 'inside', withoutEnlargement: true })
@@ -85,4 +91,18 @@ async function hacer(ruta: string, medidas: Medidas, formato: Formato): Promise<
     // In words of our own: the library's may tell where on this disk the file lies.
     throw new ErrorDeArchivo(400, 'InvalidImage', 'The picture cannot be read')
   }
+}
+
+const inicioDePasada = Buffer.of(0xff, 0xda)
+
+function contarPasadas(jpeg: Buffer): number {
+  let pasadas = 0
+  for (
+    let lugar = jpeg.indexOf(inicioDePasada);
+    lugar >= 0;
+    lugar = jpeg.indexOf(inicioDePasada, lugar + 2)
+  ) {
+    pasadas++
+  }
+  return pasadas
 }

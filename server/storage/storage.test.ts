@@ -326,6 +326,40 @@ describe('renditions of pictures', () => {
     expect(await respuesta.text()).not.toContain(servidor.carpetaDatos)
   })
 
+  test('one that goes over its pixels hundreds of times is not made', async () => {
+    const parte = (marca: number, ...datos: number[]) => [0xff, marca, 0, datos.length + 2, ...datos]
+    const unSigno = [1, ...Array<number>(15).fill(0), 0]
+    const fotoDe = (pasadas: number) => {
+      // Thirteen bits of each coefficient, one by one.
+      const finas = Array.from({ length: pasadas }, (_, i) => {
+        const [cual, bit] = [1 + Math.floor(i / 14), 13 - (i % 14)]
+        return [...parte(0xda, 1, 1, 0, cual, cual, (bit === 13 ? 0 : (bit + 1) << 4) | bit), 0x7f]
+      })
+      return Buffer.from([
+        ...[
+          0xff,
+          0xd8,
+          ...parte(0xdb, 0, ...Array<number>(64).fill(1)),
+          ...parte(0xc2, 8, 0, 8, 0, 8, 1, 1, 0x11, 0),
+        ],
+        ...[
+          ...parte(0xc4, 0x00, ...unSigno),
+          ...parte(0xc4, 0x10, ...unSigno),
+          ...parte(0xda, 1, 1, 0, 0, 0, 0),
+          0x7f,
+        ],
+        ...[...finas.flat(), 0xff, 0xd9],
+      ])
+    }
+    const fotos = await cubo('fotos', ana)
+    const estados = [14, 300].map(async (pasadas) => {
+      await fotos.upload(`${ana}/lenta${pasadas}`, fotoDe(pasadas), { contentType: 'image/jpeg' })
+      const transform = { width: 64 }
+      return (await fetch(fotos.getPublicUrl(`${ana}/lenta${pasadas}`, { transform }).data.publicUrl)).status
+    })
+    expect(await Promise.all(estados)).toEqual([200, 400])
+  })
+
   test('whoever asks for every size gets a few, each made once', async () => {
     const foto = await sharp({ create: { width: 800, height: 600, channels: 3, background: 'blue' } })
       .png()
