@@ -1,3 +1,5 @@
+import { esHondo } from '../esHondo.ts'
+
 /** One message on the socket. The client matches answers by `ref` and drops what belongs to an earlier join. */
 export interface Trama {
   readonly refUnion: string | null
@@ -18,7 +20,7 @@ export function leerTrama(version: Version, texto: string): Trama | null {
   } catch {
     return null
   }
-  if (typeof mensaje !== 'object' || mensaje === null) return null
+  if (typeof mensaje !== 'object' || mensaje === null || esHondo(mensaje)) return null
   const campos = mensaje as Record<string, unknown>
   const [refUnion, ref, tema, evento, carga] =
     version === '2.0.0'
