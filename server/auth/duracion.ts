@@ -10,14 +10,17 @@ const milisegundos: Readonly<Record<string, number>> = {
   h: 3_600_000,
 }
 
+/** What lies further ahead is no date any more. */
+const maxima = 8e15
+
 /** Milliseconds of a duration written as `2h45m` or `300ms`. */
 export function leerDuracion(escrita: string): number {
   const partes = [...escrita.matchAll(/(\d+(?:\.\d+)?)(ns|us|µs|ms|s|m|h)/gy)]
-  if (partes.length === 0 || partes.map(([parte]) => parte).join('') !== escrita) {
-    throw new ErrorDeAuth(400, 'validation_failed', `invalid duration "${escrita}"`)
-  }
-  return partes.reduce(
+  const duracion = partes.reduce(
     (suma, [, cantidad, unidad = '']) => suma + Number(cantidad) * (milisegundos[unidad] ?? 0),
     0,
   )
+  const entera = partes.length > 0 && partes.map(([parte]) => parte).join('') === escrita
+  if (entera && duracion <= maxima) return duracion
+  throw new ErrorDeAuth(400, 'validation_failed', `invalid duration "${escrita}"`)
 }
