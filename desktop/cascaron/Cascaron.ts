@@ -26,7 +26,7 @@ export interface Cascaron {
   crearVentana(opciones: OpcionesDeVentana): Ventana
   ponerMenu(menus: readonly Menu[]): void
   /** Answers without asking anybody, now and later. `url` is who asks; empty when that is not known. */
-  decidirPermisos(permitido: (permiso: string, url: string) => boolean): void
+  instalarPermisos(permitido: (permiso: string, url: string) => boolean): void
   /** Every `https` request of all pages and their service workers goes through it. */
   atenderPeticiones(manejador: Manejador): void
   readonly pedir: Pedir

@@ -29,7 +29,7 @@ export class MemoriaRed {
   recordarMac(destino: DestinoRed, mac: string): void {
     if (this.macDe(destino) === mac) return
     this.#recuerdos().macs[claveRed(destino)] = mac
-    this.#guardar()
+    this.#guardarMemoria()
   }
 
   movidaA(destino: DestinoRed): string | undefined {
@@ -40,15 +40,15 @@ export class MemoriaRed {
     const { movidas } = this.#recuerdos()
     if (host === destino.host) delete movidas[claveRed(destino)]
     else movidas[claveRed(destino)] = host
-    this.#guardar()
+    this.#guardarMemoria()
   }
 
   #recuerdos(): Recuerdos {
-    this.#leidos ??= leer(this.#archivo)
+    this.#leidos ??= leerMemoria(this.#archivo)
     return this.#leidos
   }
 
-  #guardar(): void {
+  #guardarMemoria(): void {
     if (!this.#archivo) return
     try {
       escribirEntero(this.#archivo, JSON.stringify(this.#leidos, null, 2))
@@ -60,7 +60,7 @@ export class MemoriaRed {
 
 export const claveRed = ({ host, port }: DestinoRed): string => `${host}:${port}`
 
-function leer(archivo: string | null): Recuerdos {
+function leerMemoria(archivo: string | null): Recuerdos {
   let guardado: unknown = null
   try {
     if (archivo) guardado = JSON.parse(readFileSync(archivo, 'utf8'))

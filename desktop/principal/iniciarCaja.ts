@@ -99,7 +99,7 @@ export async function iniciarCaja(
   })
   await cascaron.listo
 
-  cascaron.decidirPermisos((permiso, url) => permisoPermitido(permiso, url, currentOrigin()))
+  cascaron.instalarPermisos((permiso, url) => permisoPermitido(permiso, url, currentOrigin()))
   if (!ajustes.sinCopia) instalarCopiaLocal(cascaron, { currentOrigin, alNavegar: reconexion.alNavegar })
   try {
     certificado.cert()

@@ -71,7 +71,7 @@ export class CascaronDePruebas implements Cascaron {
   ponerMenu(menus: readonly Menu[]): void {
     this.menus = menus
   }
-  decidirPermisos(permitido: (permiso: string, url: string) => boolean): void {
+  instalarPermisos(permitido: (permiso: string, url: string) => boolean): void {
     this.permitido = permitido
   }
   atenderPeticiones(manejador: Manejador): void {

@@ -38,8 +38,8 @@ export default function MenuAdmin() {
     recargar: cargarMenuAdmin,
   })
   const cerrar = () => setAbierto(null)
-  const editar = (producto: Producto | null) => setAbierto({ tipo: 'editor', producto })
-  const verReceta = (producto: Producto) => setAbierto({ tipo: 'receta', producto })
+  const abrirEditorProducto = (producto: Producto | null) => setAbierto({ tipo: 'editor', producto })
+  const abrirReceta = (producto: Producto) => setAbierto({ tipo: 'receta', producto })
   const cambiarFiltros = (cambios: Partial<FiltrosPlatillos>) =>
     setFiltros((actuales) => ({ ...actuales, ...cambios }))
 
@@ -66,10 +66,10 @@ export default function MenuAdmin() {
               onDisponible={(producto, disponible) =>
                 void cambiarDisponibilidadSucursal(producto, disponible)
               }
-              onNuevo={() => editar(null)}
+              onNuevo={() => abrirEditorProducto(null)}
               onCategorias={() => fijarTab('categories')}
-              onEditar={editar}
-              onReceta={verReceta}
+              onEditar={abrirEditorProducto}
+              onReceta={abrirReceta}
             />
           ) : (
             <CartaCargando falla={falla} />
@@ -110,7 +110,7 @@ export default function MenuAdmin() {
             cerrar()
             void cargarMenuAdmin()
           }}
-          onReceta={verReceta}
+          onReceta={abrirReceta}
           onCerrar={cerrar}
         />
       )}

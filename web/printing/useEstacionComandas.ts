@@ -1,15 +1,11 @@
 import { useEffect, useMemo } from 'react'
 import { guardarComanderaLocal } from '@/printing/comanda/comanderaLocal.ts'
-import {
-  anchoLineaDe,
-  destinoDeImpresora,
-  impresoraDeDestino,
-  impresoraUsableAqui,
-} from '@/printing/comandera/impresoraConfig.ts'
+import { anchoLineaDe, destinoDeImpresora, impresoraDeDestino } from '@/printing/comandera/impresoraConfig.ts'
 import { useComandera } from '@/printing/comandera/useComandera.ts'
 import type { ComandaReciente, EstacionComandas } from '@/printing/EstacionComandas.ts'
 import { avisosEstacion } from '@/printing/estacion/avisosEstacion.ts'
 import { estadoEstacion } from '@/printing/estacion/EstadoEstacion.ts'
+import { hayImpresoraLocal } from '@/printing/estacion/hayImpresoraLocal.ts'
 import type { ConfigEstacion } from '@/printing/estacion/repartirPorArea.ts'
 import { useEleccionesDeEquipo } from '@/printing/estacion/useEleccionesDeEquipo.ts'
 import { useImpresionDeEquipo } from '@/printing/estacion/useImpresionDeEquipo.ts'
@@ -41,9 +37,7 @@ export function useEstacionComandas(
     [areas, deSucursal, cocina, anchoMm, locales],
   )
   const { general } = config
-  const hayImpresora = [general, ...areas.map(({ impresora }) => impresora)].some((impresora) =>
-    impresoraUsableAqui(impresora, locales),
-  )
+  const hayImpresora = hayImpresoraLocal(config)
   const activa = usaComandera && imprime && hayImpresora && encendida ? sucursal : null
   const { recientes, imprimiendo, ultimoFallo, reimprimir } = useMotorComandas({
     branchId: activa,

@@ -64,7 +64,7 @@ export class CascaronChromium implements Cascaron {
   obedecer(reglas: Reglas): void {
     this.#reglas = reglas
   }
-  decidirPermisos(permitido: (permiso: string, url: string) => boolean): void {
+  instalarPermisos(permitido: (permiso: string, url: string) => boolean): void {
     this.#permitido = permitido
   }
   atenderPeticiones(manejador: Manejador): void {

@@ -92,7 +92,7 @@ export class CascaronElectron implements Cascaron {
   ponerMenu(menus: readonly Menu[]): void {
     MenuElectron.setApplicationMenu(MenuElectron.buildFromTemplate(menus.map(comoPlantilla)))
   }
-  decidirPermisos(permitido: (permiso: string, url: string) => boolean): void {
+  instalarPermisos(permitido: (permiso: string, url: string) => boolean): void {
     const { defaultSession } = session
     defaultSession.setPermissionRequestHandler((contenido, permiso, responder, { requestingUrl }) =>
       responder(permitido(permiso, requestingUrl || contenido.getURL())),

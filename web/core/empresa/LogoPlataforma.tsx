@@ -1,4 +1,4 @@
-import { logoPlataforma } from '@/core/tema/logoPlataforma.ts'
+import { urlLogotipoPlataforma } from '@/core/tema/urlLogotipoPlataforma.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface LogoPlataformaProps {
@@ -9,5 +9,5 @@ interface LogoPlataformaProps {
 
 export function LogoPlataforma({ className, onDark = false }: LogoPlataformaProps) {
   const blanco = onDark ? 'brightness-0 invert' : 'dark:brightness-0 dark:invert'
-  return <img src={logoPlataforma} alt="Tavrix" className={unirClases(blanco, className)} />
+  return <img src={urlLogotipoPlataforma} alt="Tavrix" className={unirClases(blanco, className)} />
 }

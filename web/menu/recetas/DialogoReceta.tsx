@@ -89,7 +89,7 @@ export function DialogoReceta({ producto, copiables, onGuardada, onCerrar }: Dia
               variant="outline"
               disabled={data.insumos.length === 0}
               onClick={() =>
-                setEditados([...renglones, { id: nuevoUuid(), ingredient_id: null, cantidad: '' }])
+                setEditados([...renglones, { id: nuevoUuid(), ingredient_id: null, quantityInput: '' }])
               }
             >
               <Plus aria-hidden />
@@ -133,7 +133,7 @@ async function leerParaEditar(productId: string) {
 }
 
 function renglonDe({ ingredient_id, quantity }: Ingrediente): Renglon {
-  return { id: nuevoUuid(), ingredient_id, cantidad: String(Number(quantity)) }
+  return { id: nuevoUuid(), ingredient_id, quantityInput: String(Number(quantity)) }
 }
 
 interface RenglonesProps {
@@ -148,7 +148,7 @@ function Renglones({ renglones, insumos, onCambio }: RenglonesProps) {
     onCambio(renglones.map((uno) => (uno.id === id ? { ...uno, ...cambios } : uno)))
   return (
     <ul className="grid max-h-75 grid-cols-[minmax(0,1fr)] content-start gap-2 overflow-y-auto -m-0.5 p-0.5">
-      {renglones.map(({ id, ingredient_id, cantidad }) => {
+      {renglones.map(({ id, ingredient_id, quantityInput }) => {
         const insumo = insumos.find((uno) => uno.id === ingredient_id)
         const nombre = insumo?.name ?? 'ingrediente'
         return (
@@ -166,8 +166,10 @@ function Renglones({ renglones, insumos, onCambio }: RenglonesProps) {
               autoComplete="off"
               aria-label={`Cantidad de ${nombre}`}
               placeholder="Cant."
-              value={cantidad}
-              onChange={({ target }) => esCantidad(target.value) && cambiar(id, { cantidad: target.value })}
+              value={quantityInput}
+              onChange={({ target }) =>
+                esCantidad(target.value) && cambiar(id, { quantityInput: target.value })
+              }
               className="w-18 shrink-0 text-right tabular-nums"
             />
             <span className="w-8 shrink-0 truncate text-sm text-muted-foreground">{insumo?.unit}</span>

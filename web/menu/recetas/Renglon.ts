@@ -5,7 +5,7 @@ export interface Renglon {
   readonly id: string
   /** Null until one was chosen. */
   readonly ingredient_id: string | null
-  readonly cantidad: string
+  readonly quantityInput: string
 }
 
 /** Digits with one point at most: anything else is not taken. */
@@ -13,8 +13,8 @@ export const esCantidad = (texto: string) => /^\d*\.?\d*$/.test(texto)
 
 /** The lines that say something. */
 export function ingredientesDe(renglones: readonly Renglon[]): Ingrediente[] {
-  return renglones.flatMap(({ ingredient_id, cantidad }) => {
-    const quantity = Number(cantidad)
+  return renglones.flatMap(({ ingredient_id, quantityInput }) => {
+    const quantity = Number(quantityInput)
     return ingredient_id && quantity > 0 ? [{ ingredient_id, quantity }] : []
   })
 }

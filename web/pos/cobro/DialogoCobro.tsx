@@ -26,7 +26,7 @@ import { ResumenCobro } from '@/pos/cobro/ResumenCobro.tsx'
 import type { CuentaAbierta, RenglonPedido } from '@/pos/cuentas/CuentaAbierta.ts'
 import type { RenglonAnulado } from '@/pos/cuentas/leerAnulados.ts'
 import { AsignarRepartidor } from '@/pos/reparto/AsignarRepartidor.tsx'
-import { EstadoImpresora } from '@/printing/EstadoImpresora.tsx'
+import { EstadoImpresoraTicket } from '@/printing/EstadoImpresoraTicket.tsx'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
@@ -269,7 +269,7 @@ export function DialogoCobro({
 
         <section aria-label="Impresión" className="grid gap-2">
           <h3 className="font-semibold">Impresión</h3>
-          <EstadoImpresora onStatusChange={(lista) => setImpresora(lista)} />
+          <EstadoImpresoraTicket onStatusChange={(lista) => setImpresora(lista)} />
           <div className="grid grid-cols-2 gap-2">
             <Button
               variant="outline"

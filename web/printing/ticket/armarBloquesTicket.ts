@@ -1,5 +1,5 @@
 import { dominioRaiz } from '@/core/dominio/dominioRaiz.ts'
-import { logoPlataforma } from '@/core/tema/logoPlataforma.ts'
+import { urlLogotipoPlataforma } from '@/core/tema/urlLogotipoPlataforma.ts'
 import type { DatosTicket } from '@/printing/DatosTicket.ts'
 import type { DisenoTicket, SeccionTicket } from '@/printing/DisenoTicket.ts'
 import type { BloqueTicket } from '@/printing/ticket/BloqueTicket.ts'
@@ -27,7 +27,7 @@ export function armarBloquesTicket(datos: DatosTicket, diseno: DisenoTicket): Bl
     ...diseno.orden.flatMap((seccion) => SECCIONES[seccion](datos, diseno, renglones)),
     ESPACIO,
     { t: 'texto', texto: 'Powered by', alinear: 'centro', chico: true },
-    { t: 'logo', url: logoPlataforma, fraccion: 0.3 },
+    { t: 'logo', url: urlLogotipoPlataforma, fraccion: 0.3 },
     { t: 'texto', texto: dominioRaiz(), alinear: 'centro', chico: true },
   ]
   // Sections keep their distance without knowing their neighbours: one space between two is enough.

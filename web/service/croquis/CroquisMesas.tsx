@@ -34,7 +34,7 @@ export function CroquisMesas(props: CroquisMesasProps) {
   const { enLinea } = useConexion()
   const [abierta, setAbierta] = useState<string | null>(null)
   const [zoom, setZoom] = useState(1)
-  const { data: zonas, refetch } = useQuery({
+  const { data: zonas, refetch: cargarCroquisVista } = useQuery({
     queryKey: ['croquis', currentBranchId],
     queryFn: async () => {
       const leidas = await cargarZonas(currentBranchId ?? '', leerConexion())
@@ -46,7 +46,7 @@ export function CroquisMesas(props: CroquisMesasProps) {
     networkMode: 'always',
     retry: true,
   })
-  useRealtimeSubscription(['floor_plan_areas'], refetch, 'floorplan-tables', {
+  useRealtimeSubscription(['floor_plan_areas'], cargarCroquisVista, 'floorplan-tables', {
     filtro: filtroSucursal(currentBranchId),
   })
 

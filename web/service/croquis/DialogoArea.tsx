@@ -33,7 +33,7 @@ export function DialogoArea({ area, onGuardada, onCerrar }: DialogoAreaProps) {
   const [idNueva] = useState(nuevoUuid)
   const [guardando, setGuardando] = useState(false)
 
-  async function guardar(): Promise<void> {
+  async function guardarAreaCroquis(): Promise<void> {
     if (!name.trim()) {
       avisar.error('Error', { descripcion: 'El nombre es requerido' })
       return
@@ -58,7 +58,7 @@ export function DialogoArea({ area, onGuardada, onCerrar }: DialogoAreaProps) {
       ancho="chico"
       accion={existente ? 'Guardar' : 'Crear Área'}
       ocupado={guardando}
-      onEnviar={guardar}
+      onEnviar={guardarAreaCroquis}
       onCerrar={() => onCerrar(aspecto)}
       className="gap-5"
     >

@@ -52,7 +52,7 @@ export function EditorCroquis({ onClose }: { readonly onClose: () => void }) {
   const area = areas.find(({ id }) => id === elegido?.id)
   const mesa = mesas.find(({ id }) => id === elegido?.id)
 
-  async function soltar({ tipo, id }: Elegido, cambio: CambioCroquis): Promise<void> {
+  async function soltarEnCroquis({ tipo, id }: Elegido, cambio: CambioCroquis): Promise<void> {
     const aplicar = <Cosa extends { readonly id: string }>(cosa: Cosa): Cosa =>
       cosa.id === id ? { ...cosa, ...cambio } : cosa
     // A reading on its way would take it back to where it was, and has to be begun anew.
@@ -78,7 +78,7 @@ export function EditorCroquis({ onClose }: { readonly onClose: () => void }) {
   }
 
   /** Its tables keep their places and wait for another area. */
-  async function eliminarArea({ id }: Zona): Promise<void> {
+  async function eliminarAreaCroquis({ id }: Zona): Promise<void> {
     const error = await borrarFila('floor_plan_areas', id)
     if (error) {
       alFallar(error)
@@ -89,7 +89,7 @@ export function EditorCroquis({ onClose }: { readonly onClose: () => void }) {
     void cargarCroquis()
   }
 
-  async function asignarMesa({ id }: Mesa, destino: Zona): Promise<void> {
+  async function asignarMesaAArea({ id }: Mesa, destino: Zona): Promise<void> {
     const error = await cambiarFila('restaurant_tables', id, lugarEn(destino))
     if (error) avisar.error('Error', { descripcion: mensajeDeError(error) })
     else void cargarCroquis()
@@ -129,9 +129,9 @@ export function EditorCroquis({ onClose }: { readonly onClose: () => void }) {
         mesas={mesas}
         elegido={elegido}
         onElegir={setElegido}
-        onSoltar={(cual, cambio) => void soltar(cual, cambio)}
+        onSoltar={(cual, cambio) => void soltarEnCroquis(cual, cambio)}
         onEditarArea={(cual) => setEncima({ tipo: 'area', area: cual })}
-        onEliminarArea={(cual) => void eliminarArea(cual)}
+        onEliminarArea={(cual) => void eliminarAreaCroquis(cual)}
         onEditarMesa={(cual) => setEncima({ tipo: 'mesa', mesa: cual })}
       />
 
@@ -176,7 +176,7 @@ export function EditorCroquis({ onClose }: { readonly onClose: () => void }) {
           <MesasSinAsignar
             mesas={mesas.filter(({ floor_plan_area_id }) => floor_plan_area_id === null)}
             areas={areas}
-            onAsignar={(cual, destino) => void asignarMesa(cual, destino)}
+            onAsignar={(cual, destino) => void asignarMesaAArea(cual, destino)}
           />
         </Panel>
       </div>

@@ -81,7 +81,7 @@ export function LienzoCroquis({
     }
   }
 
-  function arrastrar(evento: PointerEvent): void {
+  function moverEnCroquis(evento: PointerEvent): void {
     const { current } = gesto
     if (!current || !plano.current) return
     const punto = puntoDe(evento, plano.current)
@@ -113,7 +113,7 @@ export function LienzoCroquis({
     <div className="overflow-auto rounded-xl border-2 border-dashed bg-card">
       <div
         ref={plano}
-        onPointerMove={arrastrar}
+        onPointerMove={moverEnCroquis}
         onPointerUp={soltar}
         onPointerLeave={soltar}
         onPointerCancel={soltar}

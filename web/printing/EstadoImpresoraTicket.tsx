@@ -10,7 +10,7 @@ import { Button } from '@/ui/Button.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 import { Selector } from '@/ui/Selector.tsx'
 
-interface EstadoImpresoraProps {
+interface EstadoImpresoraTicketProps {
   /** Told after every check and every choice of printer. */
   readonly onStatusChange?: (lista: boolean, impresora: string | null) => void
 }
@@ -21,7 +21,7 @@ type Situacion =
   | { readonly tipo: 'conectada'; readonly impresoras: readonly string[] }
 
 /** Whether this computer can print tickets, and on which printer. */
-export function EstadoImpresora({ onStatusChange }: EstadoImpresoraProps) {
+export function EstadoImpresoraTicket({ onStatusChange }: EstadoImpresoraTicketProps) {
   const [situacion, setSituacion] = useState<Situacion>({ tipo: 'verificando' })
   const [conectando, setConectando] = useState(false)
   const [impresora, setImpresora] = useState(impresoraTicket)

@@ -1,4 +1,4 @@
 import logo from '@/core/tema/logoPlataforma.svg'
 
 /** Address of the platform's wordmark, for light backgrounds. */
-export const logoPlataforma: string = logo
+export const urlLogotipoPlataforma: string = logo
