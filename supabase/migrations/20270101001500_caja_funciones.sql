@@ -130,7 +130,7 @@ create trigger cerrar_caja before update on public.cash_register_sessions
 
 -- Adds up a closed session again after something that was done before the count and arrived after it. A manager hears of it
 -- when the drawer should have held another sum: unseen, a withdrawal written down afterwards would explain any money that
--- was missing.
+-- was missing. He hears of it once: a long outage brings hundreds of sales.
 create function privado.recontar_caja(caja uuid) returns void language sql set search_path = ''
 as $$
   with antes as (
@@ -140,13 +140,20 @@ as $$
     set (expected_cash, card_total, web_total, other_total, discrepancy) = (
       select a.efectivo, a.tarjeta, a.web, a.otros, s.actual_cash - a.efectivo from privado.arqueo(s) a)
     from antes where s.id = antes.id
-    returning s.id, s.branch_id, s.user_id, s.expected_cash, antes.expected_cash as antes
+    returning s.id, s.branch_id, s.expected_cash, antes.expected_cash as antes
+  ), anotada as (
+    update public.conflictos_sync n set payload = n.payload || jsonb_build_object('esperado', c.expected_cash)
+    from contada c
+    -- Without an account: a device could have left a note of its own there, in which this would go unseen.
+    where n.branch_id = c.branch_id and n.tipo = 'corte' and n.user_id is null and n.resuelto_at is null
+      and n.payload ->> 'session_id' = c.id::text
+    returning n.id
   )
-  insert into public.conflictos_sync (branch_id, op_id, tipo, payload, error, user_id)
+  insert into public.conflictos_sync (branch_id, op_id, tipo, payload, error)
   select c.branch_id, gen_random_uuid(), 'corte',
     jsonb_build_object('session_id', c.id, 'esperado', c.expected_cash, 'antes', c.antes),
-    'Después del corte llegó algo que cambia el efectivo de esa caja', c.user_id
-  from contada c where c.expected_cash <> c.antes
+    'Después del corte llegó algo que cambia el efectivo de esa caja'
+  from contada c where c.expected_cash <> c.antes and not exists (select from anotada)
 $$;
 
 -- The policy sees a session that was open a moment ago; it may be closing right now.

@@ -154,16 +154,17 @@ test('what was done without network before the count corrects it; what was done 
   await subirRetiro(caja, randomUUID(), hace(30))
   await cobrar(caja, pedido, hace(20))
   expect(await sesion(caja)).toMatchObject({ expected_cash: 590, discrepancy: 0 })
-  // A withdrawal that is written down after the count would explain any money that was missing.
-  const notas = await (await clienteDe('encargado'))
-    .from('conflictos_sync')
-    .select('payload')
-    .eq('tipo', 'corte')
-    .order('created_at')
-  expect(notas.data).toEqual([
-    { payload: { session_id: caja, antes: 500, esperado: 490 } },
-    { payload: { session_id: caja, antes: 490, esperado: 590 } },
-  ])
+  // A withdrawal that is written down after the count would explain any money that was missing. One note tells of a whole
+  // outage, until a manager has seen it.
+  const encargado = await clienteDe('encargado')
+  const notas = async () =>
+    (await encargado.from('conflictos_sync').select('id, payload').eq('tipo', 'corte').order('created_at'))
+      .data
+  const nota = { id: expect.any(String), payload: { session_id: caja, antes: 500, esperado: 590 } }
+  expect(await notas()).toEqual([nota])
+  await llamar('encargado', 'resolver_conflicto_sync', { p_id: (await notas())?.[0]?.id, p_nota: '' })
+  await subirRetiro(caja, randomUUID(), hace(10))
+  expect(await notas()).toEqual([nota, { ...nota, payload: { session_id: caja, antes: 590, esperado: 580 } }])
 
   expect(await lograr(subirRetiro(caja))).toBe(false)
   expect(await lograr(cobrar(caja, await pedir()))).toBe(false)
