@@ -264,37 +264,37 @@ as $$
 $$;
 
 -- Takes what was used up from the stock. Nobody writes down each pot of rice: what the branch lacks of a prepared
--- ingredient was just made, and what its conversion names is gone, with its waste. `en_curso` are the ingredients that
--- are being made: what is made of itself has no end.
+-- ingredient was just made, and what its conversion names is gone instead, with its waste. `en_curso` are the ingredients
+-- that are being made: what is made of itself has no end.
 create function privado.gastar(sucursal uuid, insumo uuid, cantidad numeric, tipo text, notas text,
   pedido uuid default null, momento timestamptz default now(), en_curso uuid[] default '{}') returns void
 language plpgsql set search_path = ''
 as $$
 declare
-  falta numeric;
   conversion public.ingredient_conversions;
+  hay numeric;
   entrada record;
 begin
-  -- What was missing before is somebody's to count.
-  falta = least(cantidad, -privado.mover_existencia(sucursal, insumo, -cantidad, tipo, notas, pedido));
-  if falta <= 0 or insumo = any (en_curso) then
-    return;
-  end if;
   select * into conversion from public.ingredient_conversions c
-  where c.result_ingredient_id = insumo and exists (select from public.conversion_inputs i where i.conversion_id = c.id);
-  if not found then
-    return;
+  where c.result_ingredient_id = insumo and insumo <> all (en_curso)
+    and exists (select from public.conversion_inputs i where i.conversion_id = c.id);
+  if found then
+    hay = least(cantidad, greatest(0, (select s.current_stock from public.branch_stock s
+      where s.branch_id = sucursal and s.ingredient_id = insumo)));
+    for entrada in
+      select g.id as insumo, sum(i.quantity / g.yield_factor) * (cantidad - hay) / conversion.result_quantity as cantidad
+      from public.conversion_inputs i join public.ingredients g on g.id = i.ingredient_id
+      where i.conversion_id = conversion.id and cantidad > hay and not privado.contado_desde(sucursal, g.id, momento)
+      group by g.id
+    loop
+      perform privado.gastar(sucursal, entrada.insumo, entrada.cantidad, 'conversion', notas, pedido, momento,
+        en_curso || insumo);
+    end loop;
+    cantidad = hay;
   end if;
-  perform privado.mover_existencia(sucursal, insumo, falta, 'conversion', notas, pedido);
-  for entrada in
-    select g.id as insumo, sum(i.quantity / g.yield_factor) * falta / conversion.result_quantity as cantidad
-    from public.conversion_inputs i join public.ingredients g on g.id = i.ingredient_id
-    where i.conversion_id = conversion.id and not privado.contado_desde(sucursal, g.id, momento)
-    group by g.id
-  loop
-    perform privado.gastar(sucursal, entrada.insumo, entrada.cantidad, 'conversion', notas, pedido, momento,
-      en_curso || insumo);
-  end loop;
+  if cantidad > 0 then
+    perform privado.mover_existencia(sucursal, insumo, -cantidad, tipo, notas, pedido);
+  end if;
 end $$;
 
 -- Before `gastar`: which of its ingredients a prepared one takes shows only on the way, so all of them are locked first, in
