@@ -1,7 +1,7 @@
 -- What the till does: orders and their rounds, charges, voids and cancellations, and what a sale takes from the stock.
 --
 -- Locks are taken in one order, so that two tills wait for each other but never for ever: the cash session, the
--- client's key, orders by their ids, the member of the club, tables, ingredients by their ids.
+-- client's key, then orders, members of the club, tables and ingredients, each by their ids.
 
 -- The last number given out in each branch.
 create table privado.folios (
@@ -453,9 +453,14 @@ declare
   empresa uuid := (select o.company_id from public.orders o where o.id = pedidos[1]);
   socio uuid := (select k.id from privado.autorizaciones_del_club a join public.customers k on k.id = a.customer_id
     where a.id::text = autorizacion and k.company_id = empresa);
-  -- Before the authorisation: another till may be giving the member the next one, and takes them in this order.
-  saldo numeric := privado.club_abrir_saldo(socio, pedidos);
+  saldo numeric;
 begin
+  -- Before the authorisation: another till may be giving the member the next one, and takes them in this order. The account
+  -- may also earn for somebody else, who pays with this member's balance at the other till.
+  perform from public.club_miembros m
+  where m.customer_id = any (socio || array(select o.customer_id from public.orders o where o.id = any (pedidos)))
+  order by m.customer_id for no key update;
+  saldo = privado.club_abrir_saldo(socio, pedidos);
   delete from privado.autorizaciones_del_club a
   where a.id::text = autorizacion and a.customer_id = socio and a.monto >= cantidad and a.vence_at > now();
   if not found then

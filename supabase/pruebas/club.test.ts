@@ -238,10 +238,10 @@ describe('an account of several orders', () => {
   const telefono = '5522223333'
   const saldo = async () => Number((await buscar(telefono)).saldo)
   /** As after a right code. */
-  const autorizar = async (monto: number) => {
+  const autorizar = async (monto: number, quien = telefono) => {
     const [permiso] = await taqueria.servidor.base.consultar<{ id: string }>(
       `insert into privado.autorizaciones_del_club (customer_id, monto) values ($1, $2) returning id`,
-      [(await buscar(telefono)).customer_id, monto],
+      [(await buscar(quien)).customer_id, monto],
     )
     return { p_club: monto, p_club_autorizacion: permiso?.id }
   }
@@ -281,6 +281,36 @@ describe('an account of several orders', () => {
       ])
       // Whoever comes first decides; the other hears why.
       if (cobro.status === 'rejected') expect(cobro.reason).toMatchObject({ code: 'P0001' })
+    }
+  })
+
+  test('is paid with the balance of a friend, who treats him likewise at the other till', async () => {
+    const socios = [telefono, '5533334444']
+    await ligar([await vender(9)], '5533334444', true)
+    const cajeros = [
+      ['cajero', caja],
+      ['otroCajero', await taqueria.abrirCaja('otroCajero')],
+    ] as const
+    for (let vuelta = 0; vuelta < 10; vuelta++) {
+      const cobros = await Promise.all(
+        cajeros.map(async ([quien, p_session_id], n) => {
+          const pedido = await pedir(1, (await buscar(socios[n] ?? '')).customer_id)
+          const permiso = await autorizar(1, socios[1 - n])
+          return () =>
+            llamar(
+              'cobrar_cuenta',
+              {
+                p_order_ids: [pedido],
+                p_pagos: [{ metodo: 'efectivo', monto: 99 }],
+                p_session_id,
+                p_clave: randomUUID(),
+                ...permiso,
+              },
+              quien,
+            )
+        }),
+      )
+      await Promise.all(cobros.map((cobro) => cobro()))
     }
   })
 })
