@@ -617,8 +617,7 @@ as $$
     case when sin_internet then greatest(0, coalesce(precio_cliente, precio_menu, 0)) else precio_menu end,
     coalesce(precio_menu, precio_cliente),
     -- The kitchen cooks what a line is called: a water by the name of a roast would be a roast for the price of a water.
-    en_menu and (not sin_internet or coalesce(privado.recortar(nombre) = privado.recortar(nombre_menu), true))
-    )::privado.linea order by n)
+    en_menu and (not sin_internet or coalesce(nombre = nombre_menu, true)))::privado.linea order by n)
   from (
     select r.*, o.id as promocion,
       r.platillo || case
