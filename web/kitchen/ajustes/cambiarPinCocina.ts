@@ -1,4 +1,5 @@
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
 /** The PIN that opens every round of a branch, and the one that may cross dishes off. */
@@ -16,7 +17,7 @@ export async function cambiarPinCocina(
     return false
   }
   const { error } = await rpcSeguro('kds_guardar_pin', { p_branch: branchId, p_campo: campo, p_pin: pin })
-  if (error) avisar.error(error.message || 'No se pudo guardar el PIN')
+  if (error) avisar.error(error.message ? mensajeDeError(error) : 'No se pudo guardar el PIN')
   else avisar.exito('PIN actualizado. Las pantallas lo piden al volver a entrar.')
   return !error
 }

@@ -19,7 +19,7 @@ export function estacionEnLinea(
   return ahora - Date.parse(visto_en) < SIN_SENALES_MS
 }
 
-/** Last seen first; none when they cannot be read. */
+/** Last seen first. */
 export async function listarEstacionesComandera(branchId: string): Promise<EstacionComandera[]> {
   const { data } = await clienteBackend
     .from('comandera_estaciones')
@@ -27,5 +27,6 @@ export async function listarEstacionesComandera(branchId: string): Promise<Estac
     .eq('branch_id', branchId)
     .order('visto_en', { ascending: false })
     .limit(10)
-  return data ?? []
+    .throwOnError()
+  return data
 }

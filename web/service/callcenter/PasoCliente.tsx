@@ -1,6 +1,6 @@
 import { ArrowRight, Search } from 'lucide-react'
 import { type FormEvent, useState } from 'react'
-import { mensajeError } from '@/core/conexion/mensajeError.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearTelefono, soloDigitos } from '@/core/texto/telefono.ts'
 import { buscarQuienLlama, registrarQuienLlama } from '@/service/callcenter/datosDeLlamada.ts'
 import type { QuienLlama } from '@/service/callcenter/Llamada.ts'
@@ -107,7 +107,7 @@ function RegistroCliente({ telefono, onRegistrado }: RegistroClienteProps) {
       avisar.exito('Cliente registrado')
     } catch (causa) {
       setRegistrando(false)
-      avisar.error(`No se pudo registrar: ${mensajeError(causa, 'intenta de nuevo')}`)
+      avisar.error(`No se pudo registrar: ${mensajeDeError(causa)}`)
     }
   }
 

@@ -1,5 +1,5 @@
 import { borrarFila } from '@/core/backend/filas.ts'
-import { mensajeError } from '@/core/conexion/mensajeError.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 import { leerMesasLibres } from '@/pos/mesas/leerMesasLibres.ts'
 import type { Mesa } from '@/service/mesas/Mesa.ts'
@@ -26,6 +26,6 @@ export async function eliminarMesa(mesa: Mesa, pedidos: readonly PedidoAbierto[]
     if (rechazo) throw rechazo
     avisar.exito('Mesa eliminada')
   } catch (causa) {
-    avisar.error('Error', { descripcion: mensajeError(causa, 'No se pudo eliminar la mesa') })
+    avisar.error('Error', { descripcion: mensajeDeError(causa) })
   }
 }
