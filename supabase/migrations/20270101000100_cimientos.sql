@@ -176,6 +176,11 @@ declare
 begin
   -- Of an account that is gone nobody can tell any more whose it was.
   if propia is not null or not exists (select from auth.users u where u.id = yo) then
+    -- The hosted service's change feeds ask for all listeners in one statement, outside any request: an error for one
+    -- of them would keep the change from everybody.
+    if nullif(current_setting('request.method', true), '') is null and not privado.sesion_vigente() then
+      return null;
+    end if;
     perform privado.exigir_sesion();
   end if;
   return propia;

@@ -206,6 +206,15 @@ test('whoever is signed out, banned or deleted works no longer, however long the
     `delete from auth.sessions; delete from auth.users where id = '${cuentas.otroRepartidor}'`,
   )
   await expect(leer('otroRepartidor')).rejects.toEqual(terminada)
+
+  // A change feed asks for many people at once, and must not fail for those who still work.
+  const escucha = JSON.stringify({ role: 'authenticated', sub: cuentas.cajero, session_id: sesion })
+  const oye = await servidor.base.transaccion(async (tx) => {
+    await tx.consultar(`select set_config('role', 'authenticated', true)`)
+    await tx.consultar(`select set_config('request.jwt.claims', $1, true)`, [escucha])
+    return tx.consultar('select id from orders')
+  })
+  expect(oye).toEqual([])
 })
 
 test('colleagues are known to those who serve and lead; the others know only themselves', async () => {
