@@ -3,12 +3,19 @@ import { createClient } from 'jsr:@supabase/supabase-js@2'
 const url = Deno.env.get('SUPABASE_URL') ?? ''
 const auth = { persistSession: false, autoRefreshToken: false }
 
+/** A key of the project. Newer ones of the hosted service keep theirs by name in a list. */
+function llaveDe(lista: string, sola: string): string {
+  const llaves = JSON.parse(Deno.env.get(lista) ?? '{}') as { readonly default?: string }
+  return llaves.default ?? Deno.env.get(sola) ?? ''
+}
+
 /** Reads and writes with the rights of whoever called the function. */
 export const comoQuienLlama = (peticion: Request) =>
-  createClient(url, Deno.env.get('SUPABASE_ANON_KEY') ?? '', {
+  createClient(url, llaveDe('SUPABASE_PUBLISHABLE_KEYS', 'SUPABASE_ANON_KEY'), {
     auth,
     global: { headers: { Authorization: peticion.headers.get('authorization') ?? '' } },
   })
 
 /** May do everything: ask for whom first. */
-export const comoServicio = () => createClient(url, Deno.env.get('SUPABASE_SERVICE_ROLE_KEY') ?? '', { auth })
+export const comoServicio = () =>
+  createClient(url, llaveDe('SUPABASE_SECRET_KEYS', 'SUPABASE_SERVICE_ROLE_KEY'), { auth })

@@ -16,6 +16,9 @@ export class Rechazo extends Error {
   }
 }
 
+/** For a token that the database no longer takes. By its status the client renews the token and asks again. */
+export const sesionTerminada = new Rechazo('Tu sesión terminó: vuelve a entrar.', { estado: 401 })
+
 const cabeceras = {
   'access-control-allow-origin': '*',
   'access-control-allow-headers': 'authorization, x-client-info, apikey, content-type, x-tavrix-empresa',

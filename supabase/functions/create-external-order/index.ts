@@ -1,5 +1,5 @@
 import { comoQuienLlama } from '../_comun/backend.ts'
-import { leerCuerpo, Rechazo, servir } from '../_comun/servir.ts'
+import { leerCuerpo, Rechazo, servir, sesionTerminada } from '../_comun/servir.ts'
 
 // Takes the orders that the restaurant's agents write down on the phone.
 servir(async (peticion) => {
@@ -7,7 +7,7 @@ servir(async (peticion) => {
     p_pedido: await leerCuerpo(peticion),
   })
   if (error?.code === 'P0001') throw new Rechazo(error.message, { codigo: error.details ?? undefined })
-  if (status === 401) throw new Rechazo('Tu sesión terminó: vuelve a entrar.', { estado: 401 })
+  if (status === 401) throw sesionTerminada
   if (error) throw error
   return data
 })

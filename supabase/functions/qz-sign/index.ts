@@ -1,6 +1,6 @@
 import { createHash, sign } from 'node:crypto'
 import { comoQuienLlama } from '../_comun/backend.ts'
-import { leerCuerpo, Rechazo, servir } from '../_comun/servir.ts'
+import { leerCuerpo, Rechazo, servir, sesionTerminada } from '../_comun/servir.ts'
 
 // QZ Tray prints for whoever shows a request signed with this key. So it signs what the restaurant's staff prints, and
 // nothing else that QZ Tray could be told to do on their computers.
@@ -14,13 +14,15 @@ servir(async (peticion) => {
   if (!esFirmable(payload)) throw new Rechazo('Solo se firman peticiones de impresión')
 
   // Only staff see their restaurant here.
-  const { data: empresas, error } = await comoQuienLlama(peticion).from('companies').select('id').limit(1)
+  const backend = comoQuienLlama(peticion)
+  const { data: empresas, error, status } = await backend.from('companies').select('id').limit(1)
+  if (status === 401) throw sesionTerminada
   if (error || empresas.length === 0) throw new Rechazo('Entra con tu cuenta del restaurante')
 
   // In one line, with \n for its line ends, as settings hold it.
   const llave = Deno.env.get('LLAVE_QZ')?.replaceAll('\\n', '\n')
   if (!llave) throw new Rechazo('Falta la llave con la que se firman las impresiones')
-  return sign('sha512', Buffer.from(request), llave).toString('base64')
+  return sign('sha512', new TextEncoder().encode(request), llave).toString('base64')
 })
 
 function esFirmable(payload: string): boolean {
