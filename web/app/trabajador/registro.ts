@@ -14,9 +14,20 @@ const oyentes = new Set<() => void>()
 export function activarModoSinInternet(): void {
   if (intentado || !admiteServiceWorker()) return
   intentado = true
-  navigator.serviceWorker.register('/sw', { scope: '/pos' }).then(vigilar, (causa) => {
+  registrar().then(vigilar, (causa) => {
     console.warn('[pos] no se pudo registrar el modo sin internet', causa)
   })
+}
+
+async function registrar(): Promise<ServiceWorkerRegistration> {
+  const opciones = { scope: '/pos' }
+  try {
+    return await navigator.serviceWorker.register('/sw', opciones)
+  } catch (causa) {
+    // A host that knows the build's files only by their full names answers with a page, which is no script.
+    if (!(causa instanceof DOMException) || causa.name !== 'SecurityError') throw causa
+    return navigator.serviceWorker.register('/sw.js', opciones)
+  }
 }
 
 export function admiteServiceWorker(): boolean {
