@@ -9,8 +9,6 @@ import { cargarZonas } from '@/core/local/zonasGuardadas.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 import { BotonParaLlevar } from '@/service/croquis/BotonParaLlevar.tsx'
-import { MesaDelPlano } from '@/service/croquis/MesaDelPlano.tsx'
-import { mesaOcupada } from '@/service/croquis/mesaOcupada.ts'
 import { PlanoDeArea } from '@/service/croquis/PlanoDeArea.tsx'
 import { TarjetaArea } from '@/service/croquis/TarjetaArea.tsx'
 import type { Mesa } from '@/service/mesas/Mesa.ts'
@@ -79,8 +77,6 @@ export function CroquisMesas(props: CroquisMesasProps) {
       />
     )
   }
-  const enZona = new Set(zonas.map(({ id }) => id))
-  const sueltas = props.mesas.filter(({ floor_plan_area_id }) => !enZona.has(floor_plan_area_id ?? ''))
   return (
     <div className="grid gap-4">
       <BotonParaLlevar onClick={props.onTakeaway} />
@@ -103,24 +99,6 @@ export function CroquisMesas(props: CroquisMesasProps) {
             </li>
           ))}
         </ul>
-      )}
-      {sueltas.length > 0 && (
-        <section aria-labelledby="mesas-sueltas" className="grid gap-3">
-          <h2 id="mesas-sueltas" className="text-base font-semibold">
-            Mesas sin asignar
-          </h2>
-          <div className="flex flex-wrap gap-3">
-            {sueltas.map((mesa) => (
-              <MesaDelPlano
-                key={mesa.id}
-                mesa={mesa}
-                ocupada={mesaOcupada(mesa, props.activeOrders)}
-                lista={props.mesaLista(mesa.id)}
-                onSelect={() => props.onSelectTable(mesa)}
-              />
-            ))}
-          </div>
-        </section>
       )}
     </div>
   )

@@ -1,8 +1,7 @@
-import { ArrowLeft, Minus, Plus } from 'lucide-react'
+import { ArrowLeft, Minus, Plus, Users } from 'lucide-react'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 import { BotonParaLlevar } from '@/service/croquis/BotonParaLlevar.tsx'
 import { limitesDeArea } from '@/service/croquis/geometria.ts'
-import { MesaDelPlano } from '@/service/croquis/MesaDelPlano.tsx'
 import { conteoDeArea, mesaOcupada } from '@/service/croquis/mesaOcupada.ts'
 import { EtiquetaZona, PuntoDeZona } from '@/service/croquis/PuntoDeZona.tsx'
 import type { Zona } from '@/service/croquis/Zona.ts'
@@ -105,17 +104,37 @@ export function PlanoDeArea({
                 <EtiquetaZona zona={zona} className="absolute top-2 left-2" />
               </div>
             )}
-            {mesas.map((mesa) => (
-              <MesaDelPlano
-                key={mesa.id}
-                mesa={mesa}
-                ocupada={mesaOcupada(mesa, activeOrders)}
-                lista={mesaLista(mesa.id)}
-                onSelect={() => onSelectTable(mesa)}
-                className="absolute"
-                style={{ left: mesa.position_x ?? 0, top: mesa.position_y ?? 0 }}
-              />
-            ))}
+            {mesas.map((mesa) => {
+              const ocupada = mesaOcupada(mesa, activeOrders)
+              const lista = mesaLista(mesa.id)
+              return (
+                <button
+                  key={mesa.id}
+                  type="button"
+                  onClick={() => onSelectTable(mesa)}
+                  className={unirClases(
+                    'absolute grid size-14 content-center justify-items-center rounded-xl font-semibold tabular-nums shadow-sm select-none active:scale-95',
+                    ocupada
+                      ? 'bg-destructive text-destructive-foreground'
+                      : 'bg-success text-success-foreground',
+                  )}
+                  style={{ left: mesa.position_x ?? 0, top: mesa.position_y ?? 0 }}
+                >
+                  <span>
+                    <span className="sr-only">Mesa </span>
+                    {lista && <span aria-hidden>✓ </span>}
+                    {mesa.table_number}
+                    <span className="sr-only">
+                      , {lista ? 'cocina lista' : ocupada ? 'ocupada' : 'libre'}, capacidad{' '}
+                    </span>
+                  </span>
+                  <span className="flex items-center gap-0.5 text-xs font-normal">
+                    <Users aria-hidden className="size-3" />
+                    {mesa.capacity}
+                  </span>
+                </button>
+              )
+            })}
           </div>
         </div>
       </div>
