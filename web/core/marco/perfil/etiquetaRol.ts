@@ -9,5 +9,5 @@ const ETIQUETAS_ROL: Readonly<Record<string, string>> = {
 
 export function etiquetaRol(rol: string | null): string {
   if (!rol) return ''
-  return ETIQUETAS_ROL[rol] ?? rol.charAt(0).toUpperCase() + rol.slice(1).replaceAll('_', ' ')
+  return ETIQUETAS_ROL[rol] ?? rol.charAt(0).toUpperCase() + rol.slice(1)
 }
