@@ -4,7 +4,6 @@ import type { ResultadoCobro } from '@/pos/cobro/cobrarCuenta.ts'
 import type { ClienteLigado } from '@/pos/cobro/ligarCliente.ts'
 import type { MetodoCobro } from '@/pos/cobro/MetodoPago.ts'
 import { etiquetasMetodoPago } from '@/pos/cobro/pagos.ts'
-import { porCobrar } from '@/pos/cuentas/agruparCuentas.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
@@ -17,7 +16,7 @@ export function avisarCobro(resultado: ResultadoCobro, cuenta: CuentaAbierta, me
       if (resultado.cliente) avisarCliente(resultado.cliente)
       if (cuenta.paidOnline) {
         avisar.exito('Cuenta cerrada', {
-          descripcion: `Pedido ya pagado en línea (Stripe) por ${formatearImporte(porCobrar(cuenta))}. No se cobró en caja.`,
+          descripcion: `Pedido ya pagado en línea (Stripe) por ${formatearImporte(cuenta.totalAmount - cuenta.promoDiscount)}. No se cobró en caja.`,
         })
         return
       }
