@@ -5,6 +5,7 @@ import { esRutaDeApp } from '@/core/dominio/esRutaDeApp.ts'
 import { esSitioPlataforma } from '@/core/dominio/esSitioPlataforma.ts'
 import { cargaPerezosa } from '@/core/pantalla/cargaPerezosa.tsx'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
+import { ignorarDobleToque } from '@/ui/ignorarDobleToque.ts'
 
 const PlataformaApp = cargaPerezosa(() => import('@/platform/PlataformaApp.tsx'))
 const SitioTavrix = cargaPerezosa(() => import('@/platform/SitioTavrix.tsx'))
@@ -37,7 +38,8 @@ interface CaraDelRestauranteProps {
 
 function CaraDelRestaurante({ deTrabajo, children }: CaraDelRestauranteProps) {
   useEffect(() => {
-    if (!deTrabajo) cargarFuentesSitio()
+    if (deTrabajo) return ignorarDobleToque()
+    cargarFuentesSitio()
   }, [deTrabajo])
   return children
 }

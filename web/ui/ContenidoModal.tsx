@@ -1,5 +1,6 @@
 import { Dialog } from 'radix-ui'
 import type { ComponentProps } from 'react'
+import { useRecienLlegado } from '@/ui/useRecienLlegado.ts'
 import { useRegresoDelFoco } from '@/ui/useRegresoDelFoco.ts'
 
 /**
@@ -31,13 +32,15 @@ function seguirAbierto(evento: Event) {
 
 function Panel(props: ComponentProps<typeof Dialog.Content>) {
   const alCerrar = useRegresoDelFoco()
+  // The second half of a double tap on what opened it falls beside it.
+  const recienLlegado = useRecienLlegado(500)
   return (
     <>
       <Dialog.Overlay className="fixed inset-0 z-50 bg-black/50 data-[state=open]:animate-aparecer" />
       <Dialog.Content
         onOpenAutoFocus={enfocarPanel}
         onCloseAutoFocus={alCerrar}
-        onInteractOutside={seguirAbierto}
+        onInteractOutside={(evento) => (recienLlegado ? evento.preventDefault() : seguirAbierto(evento))}
         {...props}
       />
     </>
