@@ -18,6 +18,8 @@ function entreMesas(page: Page) {
           .first()
           .tap()
       await boton(/^Ver Pedido/).tap()
+      // A quick thumb taps twice, and what it finds there now is the way to the kitchen.
+      await page.touchscreen.tap(250, 700)
     },
   }
 }

@@ -10,6 +10,7 @@ import { Button } from '@/ui/Button.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
+import { useRecienLlegado } from '@/ui/useRecienLlegado.ts'
 
 interface ResumenRondaProps {
   readonly ronda: Ronda
@@ -37,6 +38,8 @@ export function ResumenRonda({
   onAgregarMas,
 }: ResumenRondaProps) {
   const lista = useRecienAgregado(ronda)
+  // On a phone the way to the kitchen appears under the thumb that has just pressed "Ver Pedido".
+  const recienLlegado = useRecienLlegado(500)
   return (
     <section aria-label="Resumen del Pedido" className="flex min-h-0 flex-1 flex-col bg-card">
       <h3 className="flex min-h-12 items-center gap-2 border-b px-4 font-semibold">
@@ -108,8 +111,9 @@ export function ResumenRonda({
             size="lg"
             disabled={ronda.length === 0}
             ocupado={enviando}
+            aria-disabled={recienLlegado}
             className="min-w-0 flex-1 px-4"
-            onClick={onEnviar}
+            onClick={() => recienLlegado || onEnviar()}
           >
             {enviando ? 'Enviando...' : esAdicional ? 'Agregar a Pedido' : 'Enviar a Cocina'}
           </Button>
