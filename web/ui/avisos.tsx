@@ -6,6 +6,8 @@ interface OpcionesDeAviso {
   readonly accion?: { readonly texto: string; readonly alPulsar: () => void }
   /** For what has to be read twice. */
   readonly duracionMs?: number
+  /** What it is about: a later message about the same takes its place. */
+  readonly sobre?: string
   /** Legible from some metres away. */
   readonly grande?: boolean
 }
@@ -26,7 +28,7 @@ const oyentes = new Set<() => void>()
 async function mostrar(
   tipo: 'success' | 'error' | 'warning' | 'message',
   titulo: string,
-  { descripcion, accion, duracionMs, grande }: OpcionesDeAviso = {},
+  { descripcion, accion, duracionMs, sobre, grande }: OpcionesDeAviso = {},
   porOmision?: number,
 ): Promise<void> {
   // Most visitors never see a message, so the list comes with the first one; without network the browser tells it.
@@ -37,6 +39,7 @@ async function mostrar(
   modulo.toast[tipo](titulo, {
     description: descripcion,
     ...(duration && { duration }),
+    ...(sobre && { id: sobre }),
     ...(grande && { classNames: { title: '!text-xl', description: '!text-lg/snug' } }),
     ...(accion && { action: { label: accion.texto, onClick: accion.alPulsar } }),
   })

@@ -12,6 +12,8 @@ export async function avisarDeQuitadas(quitadas: readonly Entrega[]): Promise<vo
     if (error || (status !== null && status !== 'cancelled')) continue
     avisar.alerta(order.customer_name || `Pedido #${order.order_number}`, {
       descripcion: status ? 'La entrega fue cancelada.' : 'La entrega ya no está asignada a ti.',
+      // Where he has pressed something for it without signal, the queue tells of it, too.
+      sobre: id,
       // The phone is in a pocket for half the way.
       duracionMs: Number.POSITIVE_INFINITY,
     })

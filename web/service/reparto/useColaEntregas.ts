@@ -29,7 +29,7 @@ export function useColaEntregas(
     for (const { estado, resultado } of enviados) {
       if (resultado.tipo !== 'descartado') continue
       const quien = estado.etiqueta ? ` (${estado.etiqueta})` : ''
-      avisar.error(`No se guardó${quien}: ${MENSAJES_DESCARTE[resultado.motivo]}.`)
+      avisar.error(`No se guardó${quien}: ${MENSAJES_DESCARTE[resultado.motivo]}.`, { sobre: estado.id })
     }
     if (enviados.every(({ resultado }) => resultado.tipo === 'reintentar')) return
     onChange(enviados.filter(({ resultado }) => resultado.tipo === 'listo').map(({ estado }) => estado))

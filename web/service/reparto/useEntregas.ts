@@ -77,6 +77,8 @@ export function useEntregas(userId: string | undefined, branchId: string | null)
     entregas: data ?? null,
     cargando: isPending,
     recargar: (recibidos) => {
+      // What he has brought himself nobody took from him.
+      vistas.current = conRecibidos(vistas.current, recibidos)
       consultas.setQueryData<readonly Entrega[]>(clave, (leidas) => leidas && conRecibidos(leidas, recibidos))
       void refetch()
     },
