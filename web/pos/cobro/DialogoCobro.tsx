@@ -179,7 +179,11 @@ export function DialogoCobro({
           </div>
           {/* It may be typed or asked far below, and nothing else would say what the button waits for. */}
           {!cuenta.paidOnline && pagado && falta && (
-            <p role="status" className="self-center text-sm text-pretty text-warning sm:max-w-40">
+            <p
+              role="status"
+              // On a phone above the buttons, which then stay under the thumb.
+              className="self-center text-sm text-pretty text-warning max-sm:order-1 sm:max-w-40"
+            >
               {falta}
             </p>
           )}
