@@ -159,7 +159,7 @@ export function CierreCaja({
             {ventas && ventas.webTotal > 0 && (
               <Importe nombre="Tarjeta Web (Stripe, ya cobrado en línea)" monto={dinero(ventas.webTotal)} />
             )}
-            {ventas && ventas.otherTotal > 0 && (
+            {conCifras && ventas && ventas.otherTotal > 0 && (
               <Importe nombre="Transferencias y apps" monto={dinero(ventas.otherTotal)} />
             )}
             <Importe
