@@ -59,9 +59,7 @@ export function ElegirPlatillos({
           )
         })}
         {hallados?.length === 0 && (
-          <li className="px-3 py-10 text-center text-sm text-muted-foreground">
-            {platillos?.length === 0 ? 'El menú todavía está vacío.' : 'Sin resultados.'}
-          </li>
+          <li className="px-3 py-10 text-center text-sm text-muted-foreground">Sin resultados.</li>
         )}
         {!hallados && (
           <li className="grid gap-2 p-3">

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { ArrowLeft, Check, SearchX, TicketPercent } from 'lucide-react'
+import { ArrowLeft, Check, SearchX, Tag, TicketPercent } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { useConexion } from '@/core/conexion/useConexion.ts'
 import { Foto } from '@/core/imagenes/Foto.tsx'
@@ -240,7 +240,7 @@ function EleccionDeProductos({
             {({ id, name, image_url }) => (
               <span className="flex h-full items-center gap-3">
                 <span className="grid size-14 shrink-0 place-items-center overflow-hidden rounded-lg bg-muted text-muted-foreground">
-                  <Foto url={image_url} medida={320} />
+                  <Foto url={image_url} medida={320} repuesto={<Tag aria-hidden className="size-5" />} />
                 </span>
                 <span className="grid gap-1">
                   <span className="line-clamp-2 font-medium">{name}</span>

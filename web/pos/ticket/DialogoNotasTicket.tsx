@@ -14,6 +14,7 @@ export function DialogoNotasTicket({ notas, onCambio, onCerrar }: DialogoNotasTi
       <AreaTexto
         autoFocus
         rows={4}
+        className="min-h-30"
         aria-label="Notas del Ticket"
         placeholder="Agregar notas especiales para la cocina..."
         value={notas}
