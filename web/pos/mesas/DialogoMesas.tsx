@@ -1,7 +1,6 @@
 import { LayoutGrid } from 'lucide-react'
 import type { ReactNode } from 'react'
 import type { Fila } from '@/core/backend/Fila.ts'
-import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { haceCuanto } from '@/core/fechas/haceCuanto.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
@@ -103,7 +102,7 @@ function ViendoMesas({ onClose, onSelectTable, pendingAccounts }: Omit<DialogoMe
                   {cuenta && (
                     <>
                       <span className="text-sm text-muted-foreground">
-                        {haceCuanto(cuenta.oldestOrderDate, ahoraServidor())}
+                        {haceCuanto(cuenta.oldestOrderDate)}
                       </span>
                       <span className="flex flex-wrap items-baseline justify-between gap-x-2 text-sm">
                         <span className="text-muted-foreground">{cuenta.itemsCount} items</span>
