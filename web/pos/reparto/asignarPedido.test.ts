@@ -5,10 +5,11 @@ import { asignarPedido } from '@/pos/reparto/asignarPedido.ts'
 
 test('a delivery begins anew with another driver, and goes on when the same one is chosen again', async () => {
   const cambios: unknown[] = []
+  let status = 'en_route'
   fingirBackend({
     delivery_assignments: ({ metodo, cuerpo }) => {
       if (metodo === 'PATCH') cambios.push(cuerpo)
-      return { id: 'entrega', driver_id: 'kevin', status: 'en_route' }
+      return { id: 'entrega', driver_id: 'kevin', status }
     },
     orders: () => ({ id: 'pedido' }),
   })
@@ -16,4 +17,7 @@ test('a delivery begins anew with another driver, and goes on when the same one 
   expect(cambios).toEqual([])
   await asignarPedido('pedido', 'luis', 'centro')
   expect(cambios).toMatchObject([{ driver_id: 'luis', status: 'assigned', started_at: null }])
+  status = 'delivered'
+  await asignarPedido('pedido', 'kevin', 'centro')
+  expect(cambios[1]).toMatchObject({ driver_id: 'kevin', status: 'assigned', delivered_at: null })
 })

@@ -15,8 +15,9 @@ export async function asignarPedido(orderId: string, driverId: string, branchId:
     .abortSignal(limite)
     .maybeSingle()
     .throwOnError()
-  // Chosen again because the first answer got lost, the driver may be on the way by now.
-  const yaLoLleva = asignacion?.driver_id === driverId && asignacion.status !== 'cancelled'
+  // Chosen again because the first answer got lost, the driver may be on the way by now. What he has delivered is chosen
+  // again because it has to be brought once more.
+  const yaLoLleva = asignacion?.driver_id === driverId && asignacion.status === 'en_route'
   if (asignacion && !yaLoLleva) {
     await clienteBackend
       .from('delivery_assignments')
