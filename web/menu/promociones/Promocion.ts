@@ -71,7 +71,8 @@ export function formaDePromocion(promocion: Promocion | null): FormaPromocion {
     valid_pickup,
     promotion_type,
     description: promocion.description ?? '',
-    price: String(promocion.price),
+    // Stored as 0, where it means nothing: made a promotion of a fixed price, it would be sold for that.
+    price: esTresPorDos(promocion) ? '' : String(promocion.price),
     valid_days: promocion.valid_days,
     valid_from_time: horaCorta(promocion.valid_from_time),
     valid_until_time: horaCorta(promocion.valid_until_time),

@@ -98,6 +98,8 @@ test('a promotion is stored as it was meant', () => {
   expect(faltaEnPromocion({ ...forma, name: ' ' })).toBe('Nombre es requerido')
   expect(faltaEnPromocion(forma)).toMatch('Precio es requerido')
   expect(faltaEnPromocion({ ...forma, price: '0' })).toBeNull()
+  const deTresPorDos = formaDePromocion({ ...martes, promotion_type: 'discount_cheapest', price: 0 })
+  expect(faltaEnPromocion({ ...deTresPorDos, promotion_type: 'fixed_price' })).toMatch('Precio es requerido')
   expect(registroDePromocion({ ...forma, price: '99', promotion_type: 'discount_cheapest' })).toMatchObject({
     price: 0,
     description: null,
