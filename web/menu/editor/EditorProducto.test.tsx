@@ -127,6 +127,24 @@ test('proteins keep their ids, and the cheapest that is offered makes the price'
   ])
 })
 
+test('a protein that was typed and not added is saved with the product', async () => {
+  const { escrituras, avisos, cerrar } = abrirEditor(tacos)
+  fireEvent.change(await screen.findByLabelText('Proteína'), { target: { value: 'Camarón' } })
+  guardar()
+  expect(avisos).toEqual(['Faltan datos: Escribe el nombre de la proteína y su precio.'])
+
+  fireEvent.change(screen.getByPlaceholderText('149'), { target: { value: '120' } })
+  guardar()
+  await waitFor(() => expect(cerrar).toHaveBeenCalled())
+  expect(escrituras.slice(0, 2)).toEqual([
+    { que: 'PATCH products', cuerpo: expect.objectContaining({ price: 120 }) },
+    {
+      que: 'POST product_proteins',
+      cuerpo: [expect.objectContaining({ name: 'Camarón', price: 120, is_active: true })],
+    },
+  ])
+})
+
 test('proteins that cannot be stored take none away, and people hear of it', async () => {
   const { escrituras, avisos } = abrirEditor(tacos, {
     proteinas: async () => [{ id: 'res', name: 'Res', price: 149, is_active: true }],

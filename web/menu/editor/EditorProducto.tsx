@@ -13,7 +13,12 @@ import { type FormaProducto, formaDeProducto, revisarProducto } from '@/menu/edi
 import { guardarProducto } from '@/menu/editor/guardarProducto.ts'
 import { RenglonInterruptor } from '@/menu/editor/RenglonInterruptor.tsx'
 import { EditorProteinas } from '@/menu/proteinas/EditorProteinas.tsx'
-import { type Proteina, precioDesdeProteinas } from '@/menu/proteinas/Proteina.ts'
+import {
+  conProteina,
+  PROTEINA_EN_BLANCO,
+  type Proteina,
+  precioDesdeProteinas,
+} from '@/menu/proteinas/Proteina.ts'
 import { leerProteinas } from '@/menu/proteinas/proteinasGuardadas.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
@@ -61,13 +66,29 @@ export function EditorProducto({
     activa: producto !== null,
   })
   const proteinas = editadas ?? guardadas
+  const [escrita, setEscrita] = useState(PROTEINA_EN_BLANCO)
   const [ocupado, setOcupado] = useState<'guardando' | 'eliminando' | null>(null)
   const nombre = useRef<HTMLInputElement>(null)
   const cambiar = (cambios: Partial<FormaProducto>) => setForma((actual) => ({ ...actual, ...cambios }))
 
+  function agregarProteina(): readonly Proteina[] | null {
+    const todas = conProteina(proteinas ?? [], escrita)
+    if (todas) {
+      setEditadas(todas)
+      setEscrita(PROTEINA_EN_BLANCO)
+    } else {
+      avisar.error('Faltan datos', { descripcion: 'Escribe el nombre de la proteína y su precio.' })
+    }
+    return todas
+  }
+
   async function guardar(evento: FormEvent): Promise<void> {
     evento.preventDefault()
-    const revision = revisarProducto(forma, producto, carta, proteinas, promociones)
+    // Typed and not added yet, a protein would be lost without a word.
+    const sinAgregar = escrita.nombre.trim() !== '' || escrita.precio !== ''
+    const todas = sinAgregar ? agregarProteina() : proteinas
+    if (sinAgregar && !todas) return
+    const revision = revisarProducto(forma, producto, carta, todas, promociones)
     if (revision.tipo === 'sinNombre') return nombre.current?.focus()
     if (revision.tipo === 'incompleto') {
       avisar.error(revision.titulo, { descripcion: revision.texto })
@@ -81,7 +102,7 @@ export function EditorProducto({
         registro: revision.registro,
         foto: forma.foto instanceof File ? forma.foto : null,
         promociones: { antes: promocionesDeAntes, ahora: promociones },
-        proteinas,
+        proteinas: todas,
       })
       onCerrar()
       avisar.exito(producto ? 'Producto actualizado' : 'Producto creado', {
@@ -212,7 +233,13 @@ export function EditorProducto({
             {proteinas ? (
               <>
                 <PrecioDelPlatillo forma={forma} proteinas={proteinas} onCambio={cambiar} />
-                <EditorProteinas value={proteinas} onChange={setEditadas} />
+                <EditorProteinas
+                  value={proteinas}
+                  onChange={setEditadas}
+                  escrita={escrita}
+                  onEscrita={setEscrita}
+                  onAgregar={agregarProteina}
+                />
               </>
             ) : (
               <div role="status" aria-label="Cargando el precio" className="grid gap-4">

@@ -1,40 +1,31 @@
 import { Plus, Trash2 } from 'lucide-react'
-import { type KeyboardEvent, useRef, useState } from 'react'
+import { type KeyboardEvent, useRef } from 'react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
-import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
-import { type Proteina, precioDesdeProteinas } from '@/menu/proteinas/Proteina.ts'
-import { avisar } from '@/ui/avisos.tsx'
+import { type Proteina, type ProteinaEscrita, precioDesdeProteinas } from '@/menu/proteinas/Proteina.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
 import { Interruptor } from '@/ui/Interruptor.tsx'
-import { leerImporte } from '@/ui/importe.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface EditorProteinasProps {
   readonly value: readonly Proteina[]
   readonly onChange: (proteinas: readonly Proteina[]) => void
+  readonly escrita: ProteinaEscrita
+  readonly onEscrita: (escrita: ProteinaEscrita) => void
+  /** Puts what was typed into the list, and gives nothing when that lacks a part. */
+  readonly onAgregar: () => unknown
 }
 
 /** The proteins of a dish. Nothing is stored before the dish is. */
-export function EditorProteinas({ value, onChange }: EditorProteinasProps) {
-  const [nombre, setNombre] = useState('')
-  const [precio, setPrecio] = useState('')
+export function EditorProteinas({ value, onChange, escrita, onEscrita, onAgregar }: EditorProteinasProps) {
   const campoNombre = useRef<HTMLInputElement>(null)
   const desde = precioDesdeProteinas(value)
 
   function agregar(): void {
-    const name = nombre.trim()
-    if (!name || !precio) {
-      avisar.error('Faltan datos', { descripcion: 'Escribe el nombre de la proteína y su precio.' })
-      return
-    }
-    onChange([...value, { id: nuevoUuid(), name, price: leerImporte(precio), is_active: true }])
-    setNombre('')
-    setPrecio('')
-    campoNombre.current?.focus()
+    if (onAgregar()) campoNombre.current?.focus()
   }
   function alTeclear(evento: KeyboardEvent): void {
     if (evento.key !== 'Enter') return
@@ -95,16 +86,16 @@ export function EditorProteinas({ value, onChange }: EditorProteinasProps) {
             ref={campoNombre}
             autoComplete="off"
             placeholder="Ej. Camarón"
-            value={nombre}
-            onChange={(evento) => setNombre(evento.target.value)}
+            value={escrita.nombre}
+            onChange={(evento) => onEscrita({ ...escrita, nombre: evento.target.value })}
             onKeyDown={alTeclear}
           />
         </Campo>
         <Campo etiqueta="Precio">
           <EntradaDinero
             placeholder="149"
-            valor={precio}
-            onCambio={setPrecio}
+            valor={escrita.precio}
+            onCambio={(precio) => onEscrita({ ...escrita, precio })}
             onKeyDown={alTeclear}
             className="placeholder:font-normal"
           />
