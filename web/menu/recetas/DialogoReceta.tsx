@@ -136,6 +136,9 @@ function renglonDe({ ingredient_id, quantity }: Ingrediente): Renglon {
   return { id: nuevoUuid(), ingredient_id, quantityInput: String(Number(quantity)) }
 }
 
+/** A long recipe scrolls: below its last visible line a new one would join unseen. */
+const llevarALaVista = (renglon: HTMLElement | null) => renglon?.scrollIntoView({ block: 'nearest' })
+
 interface RenglonesProps {
   readonly renglones: readonly Renglon[]
   readonly insumos: readonly Insumo[]
@@ -152,7 +155,11 @@ function Renglones({ renglones, insumos, onCambio }: RenglonesProps) {
         const insumo = insumos.find((uno) => uno.id === ingredient_id)
         const nombre = insumo?.name ?? 'ingrediente'
         return (
-          <li key={id} className="flex items-center gap-2">
+          <li
+            key={id}
+            ref={ingredient_id === null ? llevarALaVista : undefined}
+            className="flex items-center gap-2"
+          >
             <SelectorBuscable
               aria-label={insumo ? `${insumo.name} (${insumo.unit})` : 'Selecciona ingrediente'}
               placeholder="Selecciona ingrediente"
