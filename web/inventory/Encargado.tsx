@@ -5,11 +5,12 @@ import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { filtroSucursal } from '@/core/cambios/suscripciones.ts'
 import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
+import { useAhora } from '@/core/conexion/useAhora.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
 import { useTabParam } from '@/core/navegacion/useTabParam.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
-import type { Periodo } from '@/inventory/encargado/CuentaEncargado.ts'
+import { type Periodo, rangoDe } from '@/inventory/encargado/CuentaEncargado.ts'
 import { leerVentas } from '@/inventory/encargado/leerVentas.ts'
 import { VentasEncargado } from '@/inventory/encargado/VentasEncargado.tsx'
 import { GastosEncargado } from '@/inventory/gastos/GastosEncargado.tsx'
@@ -22,12 +23,14 @@ export default function Encargado() {
   const [tab, setTab] = useTabParam('ventas')
   const [periodo, setPeriodo] = useState<Periodo>('hoy')
   const { currentBranchId: branchId } = useBranch()
+  // Until the first order of the day, a panel left open overnight would show yesterday's sales as today's.
+  const hoy = useAhora(60_000, () => rangoDe('hoy').desde.getTime())
   const {
     datos: pedidos,
     falla: sinVentas,
     cargar: cargarVentasEncargado,
   } = useLectura({
-    clave: ['encargado-ventas', branchId, periodo],
+    clave: ['encargado-ventas', branchId, periodo, hoy],
     leer: () => leerVentas(branchId ?? '', periodo),
     alFallar: 'No se pudieron leer las ventas',
     activa: branchId !== null,
