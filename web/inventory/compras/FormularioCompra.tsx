@@ -22,7 +22,8 @@ interface FormularioCompraProps {
 
 interface FormaCompra {
   readonly supplier_id: string | undefined
-  readonly fecha: string
+  /** Null is today, whichever day that is by then: the form may stand open for days. */
+  readonly fecha: string | null
   readonly factura: string
   readonly notas: string
   readonly actualizarCosto: boolean
@@ -31,7 +32,7 @@ interface FormaCompra {
 
 const compraNueva = (): FormaCompra => ({
   supplier_id: undefined,
-  fecha: fechaHoyEnZona(),
+  fecha: null,
   factura: '',
   notas: '',
   actualizarCosto: true,
@@ -44,6 +45,7 @@ export function FormularioCompra({ bodega, onRegistrada }: FormularioCompraProps
   const [registrando, setRegistrando] = useState(false)
   const enviar = useEnvioUnico()
   const cambiar = (cambios: Partial<FormaCompra>) => setForma({ ...forma, ...cambios })
+  const fecha = forma.fecha ?? fechaHoyEnZona()
 
   async function registrarCompraBodega(): Promise<void> {
     if (!bodega.id) return
@@ -54,7 +56,7 @@ export function FormularioCompra({ bodega, onRegistrada }: FormularioCompraProps
     const envio = await enviar('bodega_registrar_compra', {
       p_bodega: bodega.id,
       p_supplier: forma.supplier_id ?? null,
-      p_fecha: forma.fecha || null,
+      p_fecha: fecha || null,
       p_factura: forma.factura,
       p_notas: forma.notas,
       p_items: items.map((item) => ({ ...item })),
@@ -89,7 +91,7 @@ export function FormularioCompra({ bodega, onRegistrada }: FormularioCompraProps
           <Campo etiqueta="Fecha">
             <Entrada
               type="date"
-              value={forma.fecha}
+              value={fecha}
               onChange={(evento) => cambiar({ fecha: evento.target.value })}
             />
           </Campo>
