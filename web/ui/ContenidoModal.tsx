@@ -3,11 +3,16 @@ import type { ComponentProps } from 'react'
 import { useRecienLlegado } from '@/ui/useRecienLlegado.ts'
 import { useRegresoDelFoco } from '@/ui/useRegresoDelFoco.ts'
 
+interface ContenidoModalProps extends ComponentProps<typeof Dialog.Content> {
+  /** Whoever taps beside it does not close it. */
+  readonly firme?: boolean
+}
+
 /**
  * The panel of a dialog and the dimmed page behind it. The panel itself takes the keyboard, unless a field asks for
  * it with `autoFocus`: the first control that happens to stand there would be framed as if it had been chosen.
  */
-export function ContenidoModal(props: ComponentProps<typeof Dialog.Content>) {
+export function ContenidoModal(props: ContenidoModalProps) {
   return (
     <Dialog.Portal>
       <Panel {...props} />
@@ -30,7 +35,7 @@ function seguirAbierto(evento: Event) {
     evento.preventDefault()
 }
 
-function Panel(props: ComponentProps<typeof Dialog.Content>) {
+function Panel({ firme, ...props }: ContenidoModalProps) {
   const alCerrar = useRegresoDelFoco()
   // The second half of a double tap on what opened it falls beside it.
   const recienLlegado = useRecienLlegado(500)
@@ -40,7 +45,9 @@ function Panel(props: ComponentProps<typeof Dialog.Content>) {
       <Dialog.Content
         onOpenAutoFocus={enfocarPanel}
         onCloseAutoFocus={alCerrar}
-        onInteractOutside={(evento) => (recienLlegado ? evento.preventDefault() : seguirAbierto(evento))}
+        onInteractOutside={(evento) =>
+          firme || recienLlegado ? evento.preventDefault() : seguirAbierto(evento)
+        }
         {...props}
       />
     </>

@@ -14,6 +14,8 @@ export interface DialogoProps {
   readonly ancho?: 'chico' | 'mediano' | 'grande'
   /** The title is read to screen readers only. */
   readonly tituloOculto?: boolean
+  /** Whoever taps beside it does not close it. */
+  readonly firme?: boolean
   readonly children?: ReactNode
 }
 
@@ -28,12 +30,14 @@ export function Dialogo({
   pie,
   ancho = 'mediano',
   tituloOculto,
+  firme,
   children,
 }: DialogoProps) {
   const [desplazado, setDesplazado] = useState(false)
   return (
     <Dialog.Root open={abierto} onOpenChange={onCambio}>
       <ContenidoModal
+        firme={firme}
         {...(descripcion ? {} : { 'aria-describedby': undefined })}
         className={unirClases(
           `fixed z-50 flex max-h-[92dvh] w-full flex-col bg-popover text-popover-foreground shadow-2xl outline-none

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { fireEvent, render, screen } from '@testing-library/react'
+import { act, fireEvent, render, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
@@ -23,6 +23,31 @@ test('a form that is being sent is neither closed nor sent again', () => {
   expect(intentar()).toEqual([0, 0])
   rerender(dialogo(false))
   expect(intentar()).toEqual([1, 3])
+})
+
+test('a tap beside a form closes it only while nothing was typed', async () => {
+  vi.useFakeTimers()
+  const cerrar = vi.fn()
+  render(
+    <DialogoFormulario titulo="Receta" accion="Guardar" onEnviar={() => {}} onCerrar={cerrar}>
+      <Entrada aria-label="Nombre" />
+    </DialogoFormulario>,
+  )
+  const pasa = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
+  async function tocarFuera() {
+    fireEvent.pointerDown(document.body, { button: 0, pointerId: 1 })
+    fireEvent.pointerUp(document.body, { button: 0, pointerId: 1 })
+    fireEvent.click(document.body)
+    await pasa(10)
+  }
+  // Right after it has appeared, a tap is not meant for it.
+  await pasa(1_000)
+  await tocarFuera()
+  expect(cerrar).toHaveBeenCalledOnce()
+  fireEvent.input(screen.getByLabelText('Nombre'), { target: { value: 'Mole' } })
+  await tocarFuera()
+  expect(cerrar).toHaveBeenCalledOnce()
+  vi.useRealTimers()
 })
 
 test('Enter sends a form unless it has several lines to look at', () => {

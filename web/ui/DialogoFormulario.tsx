@@ -1,4 +1,4 @@
-import { type FormEvent, type KeyboardEvent, type ReactNode, useId } from 'react'
+import { type FormEvent, type KeyboardEvent, type ReactNode, useId, useState } from 'react'
 import { Button } from '@/ui/Button.tsx'
 import { Dialogo, type DialogoProps } from '@/ui/Dialogo.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
@@ -37,6 +37,8 @@ export function DialogoFormulario({
   ...dialogo
 }: DialogoFormularioProps) {
   const id = useId()
+  // A long recipe would be gone with a tap beside it.
+  const [empezado, setEmpezado] = useState(false)
 
   function enviar(evento: FormEvent): void {
     evento.preventDefault()
@@ -53,6 +55,7 @@ export function DialogoFormulario({
   return (
     <Dialogo
       abierto
+      firme={empezado}
       onCambio={() => !ocupado && onCerrar()}
       pie={
         <>
@@ -77,6 +80,7 @@ export function DialogoFormulario({
         id={id}
         noValidate
         onSubmit={enviar}
+        onInput={() => setEmpezado(true)}
         onKeyDown={alTeclear}
         className={unirClases('grid grid-cols-1 gap-4', className)}
       >
