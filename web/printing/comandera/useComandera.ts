@@ -14,6 +14,8 @@ export function useComandera(branchId: string | null | undefined) {
     networkMode: 'always',
     staleTime: 60_000,
     refetchInterval: 300_000,
+    // A till prints behind other windows too, and must not go on at a printer that was replaced.
+    refetchIntervalInBackground: true,
   })
   return {
     ajuste,
