@@ -4,6 +4,7 @@ import { leerComanderaLocal } from '@/printing/comanda/comanderaLocal.ts'
 import { formularioImpresoraInicial } from '@/printing/formularioImpresoraInicial.ts'
 import { ImpresoraComanderaEditor } from '@/printing/ImpresoraComanderaEditor.tsx'
 import { elegirImpresoraCocina, impresoraCocina } from '@/printing/impresoraCocina.ts'
+import { impresoraTicket } from '@/printing/impresoraTicket.ts'
 import { imprimirPruebaComandera } from '@/printing/imprimirPruebaComandera.ts'
 import { destinoDeEditor } from '@/printing/selector/validarImpresora.ts'
 import { etiquetaDestino } from '@/printing/transporte/etiquetaDestino.ts'
@@ -22,7 +23,9 @@ export function ImpresoraCocinaEquipo({
   plegada = false,
 }: ImpresoraCocinaEquipoProps) {
   const [forma, setForma] = useState(() => formularioImpresoraInicial(impresoraCocina()))
-  const destino = destinoDeEditor(forma)
+  // The tickets' printer is saved by its name. Taken without anybody's choice, it would have every till that prints tickets
+  // take rounds away from the kitchen's printer.
+  const destino = forma.tipo ? destinoDeEditor(forma) : impresoraTicket()
   const incompleta = forma.tipo !== null && destino === null
 
   function guardar(): void {
@@ -30,7 +33,7 @@ export function ImpresoraCocinaEquipo({
     // The form stays as it is, and now equals what is saved.
     setForma({ ...forma })
     avisar.exito(
-      destino ? `Comandas en ${etiquetaDestino(destino)}` : 'Las comandas usan la impresora de tickets',
+      forma.tipo ? `Comandas en ${etiquetaDestino(destino)}` : 'Las comandas usan la impresora de tickets',
     )
   }
 
