@@ -15,7 +15,7 @@ import { estilosBoton } from '@/ui/Button.tsx'
 export function PantallaCocina() {
   useTemaOscuro()
   usePantallaEncendida()
-  const branchId = useSucursalCocina()
+  const { branchId, fallo: sinSucursal } = useSucursalCocina()
   const { datos, fallo, recargarProductos } = useDatosEstacion(branchId)
   const { estacion, entrarEstacion, salirEstacion } = useEstacion(branchId, datos !== null)
 
@@ -26,7 +26,7 @@ export function PantallaCocina() {
         className="grid min-h-dvh place-content-center justify-items-center gap-4 p-6 text-lg"
       >
         <LoaderCircle aria-hidden className="size-10 animate-spin text-muted-foreground" />
-        {fallo ? 'Sin conexión, reintentando…' : 'Cargando áreas de trabajo...'}
+        {fallo || sinSucursal ? 'Sin conexión, reintentando…' : 'Cargando áreas de trabajo...'}
       </main>
     )
   }

@@ -5,11 +5,14 @@ import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { esUuid } from '@/core/texto/esUuid.ts'
 
-/** The branch that the address names, by id or by its short name; else the one in which the person works. */
-export function useSucursalCocina(): string | null {
+/**
+ * The branch that the address names, by id or by its short name; else the one in which the person works. `fallo`: it
+ * could not be read, and is being tried again.
+ */
+export function useSucursalCocina(): { readonly branchId: string | null; readonly fallo: boolean } {
   const { currentBranchId } = useBranch()
   const nombrada = useSearchParams()[0].get('branch')
-  const { data } = useQuery({
+  const { data, failureCount } = useQuery({
     queryKey: ['cocina-sucursal', nombrada],
     queryFn: () => buscarSucursal(nombrada ?? ''),
     enabled: Boolean(nombrada),
@@ -19,8 +22,8 @@ export function useSucursalCocina(): string | null {
     retry: true,
     retryDelay: 3_000,
   })
-  if (!nombrada) return currentBranchId
-  return data === undefined ? null : (data ?? currentBranchId)
+  if (!nombrada || data !== undefined) return { branchId: data ?? currentBranchId, fallo: false }
+  return { branchId: null, fallo: failureCount > 0 }
 }
 
 async function buscarSucursal(nombrada: string): Promise<string | null> {
