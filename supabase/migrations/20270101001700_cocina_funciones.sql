@@ -256,6 +256,9 @@ declare
   zona text := privado.zona(privado.empresa(), p_branch);
   desde timestamptz := p_fecha::timestamp at time zone zona;
   hasta timestamptz := (p_fecha + 1)::timestamp at time zone zona;
+  -- What was ordered before midnight is still on the fire after it.
+  a_la_vista timestamptz := case when now() >= desde and now() < hasta then least(desde, now() - interval '3 hours')
+    else desde end;
   rojo integer := coalesce((select nullif(k.minutos_rojo, 0) from public.kitchen_settings k where k.branch_id = p_branch), 15);
 begin
   perform privado.exigir(p_branch, 'admin', 'co_admin');
@@ -266,9 +269,9 @@ begin
       from public.order_items i
       join public.orders o on o.id = i.order_id and o.status <> 'cancelado'
       left join public.kitchen_crossed_items t on t.order_item_id = i.id
-      where i.branch_id = p_branch and i.created_at >= desde and i.created_at < hasta
+      where i.branch_id = p_branch and i.created_at >= a_la_vista and i.created_at < hasta
     ),
-    rondas as materialized (
+    vistas as materialized (
       select r.*, o.order_number as folio, o.order_type, o.is_takeaway, o.source, m.table_number,
         extract(epoch from r.salio - r.entro) / 60 as minutos,
         -- What was charged without anybody crossing it off has left the kitchen all the same.
@@ -283,12 +286,13 @@ begin
       ) r
       join public.orders o on o.id = r.order_id
       left join public.restaurant_tables m on m.id = o.table_id
-    )
+    ),
+    rondas as (select * from vistas where entro >= desde)
     select jsonb_build_object(
       'minutos_rojo', rojo,
       'comandas', (select count(*) from rondas),
       'terminadas', (select count(*) from rondas where salio is not null),
-      'en_curso', (select count(*) from rondas where abierta),
+      'en_curso', (select count(*) from vistas where abierta),
       'a_tiempo', (select count(*) from rondas where minutos <= rojo),
       'promedio_min', (select round(avg(minutos), 1) from rondas),
       'por_hora', (
@@ -304,6 +308,7 @@ begin
           join public.products x on x.id = p.product_id
           join public.work_areas w on w.branch_id = p_branch and w.is_active
             and (w.id = x.work_area_id or w.id = any (x.areas_extra))
+          where p.entro >= desde
           group by w.id) a),
       'tardadas', (
         select coalesce(jsonb_agg(to_jsonb(t) order by t.minutos desc), '[]') from (
@@ -312,7 +317,7 @@ begin
       'abiertas', (
         select coalesce(jsonb_agg(to_jsonb(a) order by a.creado_en), '[]') from (
           select ronda, folio, order_type, is_takeaway, source, table_number, entro as creado_en, pendientes
-          from rondas where abierta) a)));
+          from vistas where abierta) a)));
 end $$;
 
 grant execute on function public.kds_entrar, public.kds_reanudar, public.kds_salir, public.kds_confirmar,

@@ -184,4 +184,18 @@ test('the day of a kitchen: what it finished, how fast, and what is still on the
     abiertas: [{ folio: '9', pendientes: 2 }],
   })
   await expect(panel('cocinero')).rejects.toThrow('No tienes permiso')
+
+  // Somewhere it is just past midnight.
+  const hora = new Date().getUTCHours()
+  const desfase = hora > 12 ? 24 - hora : -hora
+  await base.ejecutar(`
+    update branches set timezone = 'Etc/GMT${desfase > 0 ? '-' : '+'}${Math.abs(desfase)}' where id = '${p_branch}';
+    update order_items set created_at = now() - interval '70 minutes' where order_id = '00000000-0000-4000-9000-000000000009'`)
+  const p_fecha = new Date(Date.now() + desfase * 3_600_000).toISOString().slice(0, 10)
+  const hoy = (await taqueria.llamar('admin', 'cocina_panel', { p_branch, p_fecha })) as {
+    abiertas: { folio: string }[]
+    por_hora: { hora: number }[]
+  }
+  expect(hoy.abiertas[0]).toMatchObject({ folio: '9', pendientes: 2 })
+  expect(hoy.por_hora.filter(({ hora }) => hora > 12)).toEqual([])
 })
