@@ -1,3 +1,4 @@
+import { almacenLocal } from '@/core/local/almacenLocal.ts'
 import { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
 
 const gestores = new Map<string, GestorSincronizacion>()
@@ -8,4 +9,10 @@ export function obtenerGestor(userId: string, branchId: string): GestorSincroniz
   const gestor = gestores.get(clave) ?? new GestorSincronizacion(userId, branchId)
   gestores.set(clave, gestor)
   return gestor
+}
+
+/** Sends also what the person did in other branches before the page was loaded; they may not go back there for weeks. */
+export async function despertarGestores(userId: string): Promise<void> {
+  const prefijo = `cola:${userId}:`
+  for (const clave of await almacenLocal().llaves(prefijo)) obtenerGestor(userId, clave.slice(prefijo.length))
 }

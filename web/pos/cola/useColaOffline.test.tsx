@@ -2,10 +2,13 @@
 import { act, cleanup, renderHook } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { afterEach, expect, test, vi } from 'vitest'
+import { almacenLocal } from '@/core/local/almacenLocal.ts'
 import { fingirBackend, guardarSesion, sesionDe } from '@/core/pruebas/backendFingido.ts'
 import { ContextoSesion, type ValorSesion } from '@/core/sesion/useAuth.ts'
 import { ContextoSucursal, type ValorSucursal } from '@/core/sucursal/useBranch.ts'
+import { ColaOperaciones } from '@/pos/cola/ColaOperaciones.ts'
 import { dispositivoRegistrado } from '@/pos/cola/dispositivo.ts'
+import { retiro } from '@/pos/cola/pruebas/operaciones.ts'
 import { useColaOffline } from '@/pos/cola/useColaOffline.ts'
 
 afterEach(() => {
@@ -68,4 +71,17 @@ test('a till whose first question met a busy backend can sell without network al
   await act(() => vi.advanceTimersByTimeAsync(60_000))
   expect(await dispositivoRegistrado('sur')).toBe(true)
   expect(pedidas.filter((nombre) => nombre === 'registrar_dispositivo_pos')).toHaveLength(2)
+})
+
+test('what was done in another branch before the page was loaded is sent from here', async () => {
+  const pedidas = fingirBackend({
+    health: () => ({}),
+    registrar_dispositivo_pos: () => 'C3',
+    registrar_retiro: () => null,
+  })
+  guardarSesion(sesionDe('ana'))
+  await new ColaOperaciones(almacenLocal(), 'cola:ana:lejos').encolar(retiro('caja'))
+  sucursal = 'centro'
+  renderHook(() => useColaOffline(), { wrapper })
+  await vi.waitFor(() => expect(pedidas).toContain('registrar_retiro'), 3_000)
 })

@@ -7,7 +7,7 @@ import { type ConteosCola, contarCola } from '@/pos/cola/consultasCola.ts'
 import { registrarDispositivo } from '@/pos/cola/dispositivo.ts'
 import type { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
 import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
-import { obtenerGestor } from '@/pos/cola/obtenerGestor.ts'
+import { despertarGestores, obtenerGestor } from '@/pos/cola/obtenerGestor.ts'
 
 export interface ColaOffline extends ConteosCola {
   /** Null until both the person and the branch are known. */
@@ -49,6 +49,11 @@ export function useColaOffline(onSincronizado?: () => void): ColaOffline {
   }, [enLinea, branchId])
   // Without a code the device could sell nothing once the network is gone.
   useReintento(enLinea && registrada !== branchId, registrar)
+
+  useEffect(() => {
+    if (userId)
+      despertarGestores(userId).catch((causa) => console.error('[cola] no se pudieron leer las colas', causa))
+  }, [userId])
 
   const avisar = useEffectEvent(() => onSincronizado?.())
   useEffect(() => {
