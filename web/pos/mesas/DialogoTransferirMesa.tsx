@@ -9,6 +9,7 @@ import { avisar } from '@/ui/avisos.tsx'
 import { ChipEstado } from '@/ui/ChipEstado.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
+import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
@@ -38,8 +39,9 @@ function Transfiriendo({
   const [destino, setDestino] = useState<Mesa | null>(null)
   const [transfiriendo, setTransfiriendo] = useState(false)
   const {
-    data: libres = [],
-    isPending,
+    data: libres,
+    isError,
+    isFetching,
     refetch,
   } = useQuery({
     queryKey: ['mesas-libres', currentBranchId],
@@ -90,7 +92,13 @@ function Transfiriendo({
       onEnviar={transferir}
       onCerrar={cerrar}
     >
-      {isPending ? (
+      {!libres && isError ? (
+        <EstadoFallido
+          titulo="No se pudieron leer las mesas"
+          onReintentar={refetch}
+          reintentando={isFetching}
+        />
+      ) : !libres ? (
         <div role="status" aria-label="Cargando" className="grid grid-cols-2 gap-2">
           {['a', 'b', 'c', 'd'].map((lugar) => (
             <Esqueleto key={lugar} className="h-20 rounded-xl" />

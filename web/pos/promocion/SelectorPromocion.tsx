@@ -4,6 +4,7 @@ import { useMemo, useState } from 'react'
 import { useConexion } from '@/core/conexion/useConexion.ts'
 import { Foto } from '@/core/imagenes/Foto.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { normalizarBusqueda } from '@/core/texto/normalizarBusqueda.ts'
 import type { ProductoCatalogo } from '@/pos/catalogo/ProductoCatalogo.ts'
 import { useCatalogo } from '@/pos/catalogo/useCatalogo.ts'
 import { DialogoProductoPromocion } from '@/pos/promocion/DialogoProductoPromocion.tsx'
@@ -163,13 +164,13 @@ function EleccionDeProductos({
   const deEsta = elegidos[lugar] ?? []
 
   const candidatos = useMemo(() => {
-    const buscado = busqueda.trim().toLowerCase()
+    const buscado = normalizarBusqueda(busqueda.trim())
     return productos.filter(
       ({ id, category_id, name }) =>
         (ranura?.must_be_participant
           ? participantes?.has(id)
           : !ranura?.category_id || category_id === ranura.category_id) &&
-        name.toLowerCase().includes(buscado),
+        normalizarBusqueda(name).includes(buscado),
     )
   }, [productos, participantes, ranura, busqueda])
   if (!ranura) return null

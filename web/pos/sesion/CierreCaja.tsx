@@ -58,6 +58,8 @@ export function CierreCaja({
   const branchId = sesion.branch_id ?? currentBranchId
   const enLinea = !sinInternet && !sesion.local
   const deEstaApertura = { gcTime: 0, staleTime: 0 }
+  // While the cashier counts, others charge the last accounts and write down what they ate.
+  const alDia = { ...deEstaApertura, refetchInterval: 10_000 }
   const { data: ventas } = useQuery({
     queryKey: ['cierre-ventas', sesion.id],
     enabled: enLinea,
@@ -68,13 +70,13 @@ export function CierreCaja({
     queryKey: ['cierre-cuentas', branchId],
     enabled: enLinea,
     queryFn: () => leerCuentasPorCerrar(branchId).catch(anotar('pending accounts')),
-    ...deEstaApertura,
+    ...alDia,
   })
   const { data: consumos } = useQuery({
     queryKey: ['cierre-consumos', sesion.id],
     enabled: !sinInternet,
     queryFn: () => contarConsumos(branchId, fechaEnZona(sesion.opened_at)),
-    ...deEstaApertura,
+    ...alDia,
   })
   const [elegido, setDeclarado] = useState<'registrado' | 'ninguno' | null>(null)
   // Somebody may register a meal while the cashier counts. They would sign that nobody ate.
