@@ -24,7 +24,7 @@ export function MarcoCaja({ acciones, children }: MarcoCajaProps) {
 const Cabecera = memo(function Cabecera({ acciones }: Pick<MarcoCajaProps, 'acciones'>) {
   const { user } = useAuth()
   return (
-    <header className="flex min-h-14 shrink-0 flex-wrap items-center gap-2 border-b bg-card px-3 py-1 md:gap-3">
+    <header className="flex min-h-14 shrink-0 flex-wrap items-center gap-2 border-b bg-card px-2 py-1 sm:px-3 md:gap-3">
       <LogoRestaurante
         className="h-8 w-auto max-w-28 object-contain object-left max-sm:hidden"
         textClassName="line-clamp-1 max-w-40 text-base max-sm:hidden"

@@ -36,7 +36,7 @@ export function IndicadorSincronizacion({
         variant="outline"
         onClick={onClick}
         className={unirClases(
-          'px-3 text-xs tabular-nums',
+          'px-3 text-xs tabular-nums max-sm:min-w-11 max-sm:gap-1 max-sm:px-1.5',
           porResolver > 0
             ? 'border-destructive/50 text-destructive hover:bg-destructive/12'
             : 'border-warning/50 text-warning hover:bg-warning/12',
