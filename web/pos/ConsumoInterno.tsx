@@ -21,7 +21,8 @@ export default function ConsumoInterno() {
   const ahora = new Date(useAhora(60_000))
   const hoy = fechaEnZona(ahora)
   const desde = encargado ? fechaEnZona(subDays(ahora, 7)) : hoy
-  const { data: consumos = [], isLoading } = useQuery({
+  // Unread is not none: somebody would write the same meal down again.
+  const { data: consumos } = useQuery({
     queryKey: ['consumo-registros', desde, currentBranchId],
     enabled: currentBranchId !== null,
     queryFn: () => leerConsumos(currentBranchId ?? '', desde),
@@ -38,8 +39,8 @@ export default function ConsumoInterno() {
       <div className="grid items-start gap-5 lg:grid-cols-[3fr_2fr]">
         <FormularioConsumo />
         <div className="grid gap-5">
-          <ConsumosDeHoy consumos={isLoading ? null : consumos.filter(({ fecha }) => fecha === hoy)} />
-          {encargado && <ConsumosDeLaSemana consumos={consumos} />}
+          <ConsumosDeHoy consumos={consumos?.filter(({ fecha }) => fecha === hoy) ?? null} />
+          {encargado && consumos && <ConsumosDeLaSemana consumos={consumos} />}
         </div>
       </div>
     </Layout>

@@ -4,7 +4,7 @@ import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 
 interface ConsumosDeHoyProps {
-  /** None while they load. */
+  /** Null until they have been read. */
   readonly consumos: readonly Consumo[] | null
 }
 
