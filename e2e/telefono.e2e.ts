@@ -45,6 +45,10 @@ test('an order by phone to an address that is on no map arrives once, though its
   await page.keyboard.press('Enter')
   await expect(page.getByRole('dialog', { name: 'Agua' })).toBeVisible()
   await page.keyboard.press('Enter')
+  // The browser's own way back is a step of the call, too.
+  await page.goBack()
+  await expect(page.getByText('¿Cómo lo quiere?')).toBeVisible()
+  await boton('Continuar').click()
   await boton('Continuar').click()
 
   const numeros: string[] = []

@@ -11,6 +11,7 @@ import {
   cambiarQuienLlama,
   type Llamada,
   nuevaLlamada,
+  PASOS_LLAMADA,
   type PasoLlamada,
 } from '@/service/callcenter/Llamada.ts'
 import { PasoCliente } from '@/service/callcenter/PasoCliente.tsx'
@@ -24,6 +25,7 @@ import { useTotalesLlamada } from '@/service/callcenter/useTotalesLlamada.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
 import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
+import { useCerrarConAtras } from '@/ui/useCerrarConAtras.ts'
 
 /** Takes an order on the phone, in the order in which people say it: who, where to, what. */
 export default function CallCenter() {
@@ -41,6 +43,7 @@ export default function CallCenter() {
   const cambiar = (cambios: Partial<Llamada>) => setLlamada((actual) => ({ ...actual, ...cambios }))
   const irA = (paso: PasoLlamada) => cambiar({ paso })
   const { quien } = llamada
+  const anterior = PASOS_LLAMADA[PASOS_LLAMADA.indexOf(llamada.paso) - 1]
 
   function validarPasoEntrega(): void {
     const { direccion, punto, cubren, aMano } = destino
@@ -173,6 +176,13 @@ export default function CallCenter() {
         {!levantado && <IndicadorPasos paso={llamada.paso} />}
       </PageHeader>
       {levantado ? <PedidoLevantado levantado={levantado} onOtro={reiniciarLlamada} /> : verPaso()}
+      {!levantado && anterior && <AtrasDelNavegador onAtras={() => enviando || irA(anterior)} />}
     </Layout>
   )
+}
+
+/** The browser's way back is one step back, too: off the page, it would lose the whole call. */
+function AtrasDelNavegador({ onAtras }: { readonly onAtras: () => void }) {
+  useCerrarConAtras(onAtras)
+  return null
 }
