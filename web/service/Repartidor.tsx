@@ -23,6 +23,7 @@ import { avisar } from '@/ui/avisos.tsx'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { useCerrarConAtras } from '@/ui/useCerrarConAtras.ts'
+import { useDesdeArriba } from '@/ui/useDesdeArriba.ts'
 
 const SIN_SENAL = 'Sin señal: se enviará en cuanto haya conexión.'
 
@@ -139,6 +140,7 @@ interface EntregaAbiertaProps {
 
 function EntregaAbierta({ entrega, onVolver, children }: EntregaAbiertaProps) {
   useCerrarConAtras(onVolver)
+  useDesdeArriba()
   return (
     <PantallaRepartidor
       titulo="Detalle de Entrega"

@@ -9,6 +9,7 @@ import type { Mesa } from '@/service/mesas/Mesa.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import { unirClases } from '@/ui/unirClases.ts'
+import { useDesdeArriba } from '@/ui/useDesdeArriba.ts'
 
 const PASO_ZOOM = 0.25
 
@@ -37,6 +38,7 @@ export function PlanoDeArea({
   onSelectTable,
   onTakeaway,
 }: PlanoDeAreaProps) {
+  useDesdeArriba()
   const { minX, minY, maxX, maxY } = limitesDeArea(zona, mesas)
   const { libres, ocupadas } = conteoDeArea(mesas, activeOrders)
   return (
