@@ -3,6 +3,7 @@ import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { formatearTelefono } from '@/core/texto/telefono.ts'
 import { destinoEntrega } from '@/service/reparto/destinoEntrega.ts'
 import { cobroEnPuerta, type EntregaMostrada } from '@/service/reparto/Entrega.ts'
+import { FormaDePago } from '@/service/reparto/FormaDePago.tsx'
 import { urlBusquedaMapa, urlComoLlegar } from '@/site/mapas.ts'
 import { Button, estilosBoton } from '@/ui/Button.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
@@ -96,6 +97,7 @@ export function DetalleEntrega({ entrega, onIniciar, onCompletar }: DetalleEntre
           </span>
           <span className="font-display text-2xl font-semibold tabular-nums">{formatearImporte(monto)}</span>
         </p>
+        <FormaDePago order={order} />
       </Tarjeta>
       {order.notes && <Tarjeta className="p-4">📝 {order.notes}</Tarjeta>}
       {started_at && (

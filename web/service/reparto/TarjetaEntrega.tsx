@@ -2,6 +2,7 @@ import { ChevronRight, MapPin } from 'lucide-react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { cobroEnPuerta, type EntregaMostrada } from '@/service/reparto/Entrega.ts'
 import { EstadoDeEntrega } from '@/service/reparto/EstadoDeEntrega.tsx'
+import { FormaDePago } from '@/service/reparto/FormaDePago.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface TarjetaEntregaProps {
@@ -43,6 +44,7 @@ export function TarjetaEntrega({ entrega, onAbrir }: TarjetaEntregaProps) {
           <ChevronRight aria-hidden className="size-5 text-muted-foreground" />
         </span>
       </span>
+      <FormaDePago order={order} />
     </button>
   )
 }
