@@ -1,22 +1,23 @@
 // @vitest-environment happy-dom
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
-import { fireEvent, render, screen } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { MemoryRouter } from 'react-router'
-import { expect, test } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import { RoleGuard } from '@/app/rutas/RoleGuard.tsx'
 import { ContextoSesion, type ValorSesion } from '@/core/sesion/useAuth.ts'
 import { ContextoSucursal, type ValorSucursal } from '@/core/sucursal/useBranch.ts'
 
 const sesion = { user: { id: 'u1' }, role: 'cajero', companyId: 'c1', loading: false, roleLoading: false }
 const datos = new QueryClient()
+afterEach(cleanup)
 
-function Pagina({ sucursal }: { sucursal: string | null }) {
+function Pagina({ sucursal, paraTodas = false }: { sucursal: string | null; paraTodas?: boolean }) {
   return (
     <QueryClientProvider client={datos}>
       <MemoryRouter>
         <ContextoSesion value={sesion as ValorSesion}>
           <ContextoSucursal value={{ currentBranchId: sucursal } as ValorSucursal}>
-            <RoleGuard allowedRoles={['cajero']}>
+            <RoleGuard allowedRoles={['cajero']} paraTodas={paraTodas}>
               <input aria-label="Notas" />
             </RoleGuard>
           </ContextoSucursal>
@@ -39,4 +40,12 @@ test('another branch begins with an empty screen; the first branch to be known k
     rerender(<Pagina sucursal={sucursal} />)
     expect(notas().value).toBe(queda)
   }
+})
+
+test('a screen for all branches keeps what was typed', () => {
+  const { rerender } = render(<Pagina sucursal="centro" paraTodas />)
+  const notas = screen.getByLabelText<HTMLInputElement>('Notas')
+  fireEvent.change(notas, { target: { value: 'sin cebolla' } })
+  rerender(<Pagina sucursal="norte" paraTodas />)
+  expect(notas.isConnected).toBe(true)
 })

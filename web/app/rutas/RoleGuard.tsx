@@ -11,11 +11,13 @@ import { PaginaCargando } from '@/ui/Cargando.tsx'
 
 interface RoleGuardProps {
   readonly allowedRoles: readonly Rol[]
+  /** The screen serves all branches alike, and stays as it is when the person changes to another one. */
+  readonly paraTodas?: boolean
   readonly children: ReactNode
 }
 
 /** Shows a staff screen to the roles that it is meant for, and takes everybody else to where their work is. */
-export function RoleGuard({ allowedRoles, children }: RoleGuardProps) {
+export function RoleGuard({ allowedRoles, paraTodas, children }: RoleGuardProps) {
   const { user, role, companyId, loading, roleLoading } = useAuth()
   const sucursal = useCambiosDeSucursal()
   const cargando = loading || (user !== null && roleLoading)
@@ -36,7 +38,7 @@ export function RoleGuard({ allowedRoles, children }: RoleGuardProps) {
     case 'rolDesconocido':
       return <CuentaSinAcceso />
     case 'pasar':
-      return <Fragment key={sucursal}>{children}</Fragment>
+      return <Fragment key={paraTodas ? 'todas' : sucursal}>{children}</Fragment>
   }
 }
 

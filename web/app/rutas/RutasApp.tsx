@@ -41,13 +41,13 @@ export function RutasApp() {
         <Route path="/p/:token" element={<EstadoPedido />} />
         <Route path="/restablecer" element={<Restablecer />} />
 
-        {RUTAS_DEL_PERSONAL.map(({ path, roles, Pantalla, Antesala }) => (
+        {RUTAS_DEL_PERSONAL.map(({ path, roles, paraTodas, Pantalla, Antesala }) => (
           <Route
             key={path}
             path={path}
             element={
               roles ? (
-                <RoleGuard allowedRoles={roles}>
+                <RoleGuard allowedRoles={roles} paraTodas={paraTodas}>
                   <Antesala>
                     <Pantalla />
                   </Antesala>

@@ -10,6 +10,8 @@ interface RutaDelPersonal {
   readonly Pantalla: PantallaPerezosa<object>
   /** What stands between the guard and the screen. */
   readonly Antesala: ComponentType<{ children: ReactNode }>
+  /** Whether it serves all branches alike, whichever the person works in. */
+  readonly paraTodas: boolean
 }
 
 const ADMINISTRACION: readonly Rol[] = ['admin', 'co_admin']
@@ -26,11 +28,15 @@ const EN_SUCURSAL: readonly Rol[] = [
 /** The staff's screens and who may open each. */
 export const RUTAS_DEL_PERSONAL: readonly RutaDelPersonal[] = [
   ruta('/pos', null, () => import('@/core/sesion/Login.tsx')),
-  ruta('/pos/dashboard', ADMINISTRACION, () => import('@/reports/Dashboard.tsx'), OnboardingGate),
+  ruta('/pos/dashboard', ADMINISTRACION, () => import('@/reports/Dashboard.tsx'), {
+    Antesala: OnboardingGate,
+  }),
   ruta('/pos/caja', [...ADMINISTRACION, 'cajero'], () => import('@/pos/Caja.tsx')),
   ruta('/pos/consumo', [...EN_SUCURSAL, 'call_center'], () => import('@/pos/ConsumoInterno.tsx')),
   ruta('/pos/mesas', [...ADMINISTRACION, 'mesero', 'encargado'], () => import('@/service/Mesas.tsx')),
-  ruta('/pos/call-center', [...ADMINISTRACION, 'call_center'], () => import('@/service/CallCenter.tsx')),
+  ruta('/pos/call-center', [...ADMINISTRACION, 'call_center'], () => import('@/service/CallCenter.tsx'), {
+    paraTodas: true,
+  }),
   ruta('/pos/repartidor', ['repartidor'], () => import('@/service/Repartidor.tsx')),
   // A kitchen screen hangs on the wall without anybody signed in; it proves its device instead.
   ruta('/pos/cocina', null, () => import('@/kitchen/Cocina.tsx')),
@@ -64,7 +70,7 @@ function ruta(
   path: string,
   roles: readonly Rol[] | null,
   importar: () => Promise<{ default: ComponentType }>,
-  Antesala: RutaDelPersonal['Antesala'] = Fragment,
+  { Antesala = Fragment, paraTodas = false }: Partial<Pick<RutaDelPersonal, 'Antesala' | 'paraTodas'>> = {},
 ): RutaDelPersonal {
-  return { path, roles, Pantalla: cargaPerezosa(importar), Antesala }
+  return { path, roles, Pantalla: cargaPerezosa(importar), Antesala, paraTodas }
 }
