@@ -102,7 +102,8 @@ function Componiendo({
   const { enLinea } = useConexion()
   const movil = useMovil()
   const [ronda, setRonda] = useState<Ronda>([])
-  const [enResumen, setEnResumen] = useState(false)
+  /** On a phone, what the summary was opened for. */
+  const [enResumen, setEnResumen] = useState<'ronda' | 'yaPedido' | null>(null)
   const [encima, setEncima] = useState<Encima | null>(null)
   const [comensales, setComensales] = useState<number | null>(null)
   const [enviando, setEnviando] = useState(false)
@@ -177,7 +178,7 @@ function Componiendo({
       return
     }
     if (movil && enResumen) {
-      setEnResumen(false)
+      setEnResumen(null)
       return
     }
     if (cuantos > 0) {
@@ -200,9 +201,10 @@ function Componiendo({
       yaPedido={yaPedido}
       esAdicional={destino !== null}
       enviando={enviando}
+      desdeRonda={enResumen === 'ronda'}
       onRonda={setRonda}
       onEnviar={() => void enviar()}
-      {...(movil && { onAgregarMas: () => setEnResumen(false) })}
+      {...(movil && { onAgregarMas: () => setEnResumen(null) })}
     />
   )
 
@@ -235,7 +237,7 @@ function Componiendo({
             variant="secondary"
             size="sm"
             className="min-w-0 shrink rounded-full tabular-nums max-sm:px-2.5 pointer-coarse:h-11"
-            onClick={() => setEnResumen(true)}
+            onClick={() => setEnResumen('yaPedido')}
           >
             <ClipboardList aria-hidden className="max-sm:hidden" />
             <span className="truncate">{yaPedido.length} ya pedidos</span>
@@ -276,7 +278,7 @@ function Componiendo({
                 variant={cuantos > 0 ? 'brand' : 'secondary'}
                 size="lg"
                 className="w-full justify-between px-4"
-                onClick={() => setEnResumen(true)}
+                onClick={() => setEnResumen('ronda')}
               >
                 <span>Ver Pedido ({cuantos})</span>
                 <span className="tabular-nums">{formatearImporte(totalRonda(ronda))}</span>

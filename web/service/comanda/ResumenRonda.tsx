@@ -1,4 +1,5 @@
 import { ShoppingBag } from 'lucide-react'
+import { useEffect, useEffectEvent } from 'react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import type { RenglonPedido } from '@/pos/cuentas/CuentaAbierta.ts'
 import { cambiarCantidad } from '@/pos/ticket/cambiarCantidad.ts'
@@ -20,6 +21,8 @@ interface ResumenRondaProps {
   /** The round joins an order that is open. */
   readonly esAdicional: boolean
   readonly enviando: boolean
+  /** It opens on what is about to be sent: a long evening's dishes above it would hide that. */
+  readonly desdeRonda: boolean
   readonly onRonda: (ronda: Ronda) => void
   readonly onEnviar: () => void
   /** Back to the menu, where both take turns. */
@@ -33,6 +36,7 @@ export function ResumenRonda({
   yaPedido,
   esAdicional,
   enviando,
+  desdeRonda,
   onRonda,
   onEnviar,
   onAgregarMas,
@@ -40,6 +44,10 @@ export function ResumenRonda({
   const lista = useRecienAgregado(ronda)
   // On a phone the way to the kitchen appears under the thumb that has just pressed "Ver Pedido".
   const recienLlegado = useRecienLlegado(500)
+  const alAbrir = useEffectEvent(() => {
+    if (desdeRonda) lista.current?.scrollIntoView({ block: 'nearest' })
+  })
+  useEffect(() => alAbrir(), [])
   return (
     <section aria-label="Resumen del Pedido" className="flex min-h-0 flex-1 flex-col bg-card">
       <h3 className="flex min-h-12 items-center gap-2 border-b px-4 font-semibold">
