@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { fingirBackend, guardarSesion, sesionDe } from '@/core/pruebas/backendFingido.ts'
 import { CocinaEnVivo } from '@/kitchen/comandas/CocinaEnVivo.ts'
+import { avisar } from '@/ui/avisos.tsx'
 
 const oidos = vi.hoisted(() => new Map<string, (cambio: object) => void>())
 vi.mock('@/core/cambios/abrirCanal.ts', () => ({
@@ -66,6 +67,7 @@ const vistas = () => cocina.leer().comandas.map(({ id }) => id)
 beforeEach(async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   vi.spyOn(console, 'warn').mockImplementation(() => {})
+  vi.spyOn(avisar, 'error').mockImplementation(() => {})
   guardarSesion(sesionDe('cocina'))
   pedidos = [pedido('a'), pedido('b')]
   tachados = new Set(['b-taco'])
@@ -137,6 +139,31 @@ test('a tick outlives a read that began before it arrived, and goes back when it
   // Only the answer was lost: the backend has taken the tick back.
   fingirBackend(backend)
   await vi.waitFor(() => expect(cocina.leer().tachados.has('a-taco')).toBe(false))
+})
+
+test('a round whose answer was lost on the way is finished, and nobody is told to try again', async () => {
+  const terminadas: unknown[] = []
+  const perdida = (hacer: () => void) => {
+    let vez = 0
+    return () => {
+      hacer()
+      return vez++ === 0
+        ? Promise.reject(new TypeError('Failed to fetch'))
+        : new Response(null, { status: 201 })
+    }
+  }
+  fingirBackend({
+    ...backend,
+    // The line dies for the reads that follow.
+    orders: falla,
+    kitchen_crossed_items: perdida(() => tachados.add('a-taco')),
+    kitchen_completed_batches: perdida(() => terminadas.push('a')),
+  })
+  const [comanda] = cocina.leer().comandas
+  if (comanda) await cocina.marcarListo(comanda)
+  expect(avisar.error).not.toHaveBeenCalled()
+  expect(terminadas).toContain('a')
+  expect(vistas()).toEqual([])
 })
 
 test('of the orders only those are read that a notice is about', async () => {

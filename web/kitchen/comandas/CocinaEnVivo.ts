@@ -3,6 +3,7 @@ import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { abrirCanal, type Cambio } from '@/core/cambios/abrirCanal.ts'
 import { borradosDeTabla, cambiosDeTabla, filtroSucursal } from '@/core/cambios/suscripciones.ts'
 import { alVolverLaRed } from '@/core/conexion/alVolverLaRed.ts'
+import { esErrorDeRed } from '@/core/conexion/esErrorDeRed.ts'
 import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { armarComandas, porAntiguedad } from '@/kitchen/comandas/armarComandas.ts'
@@ -283,20 +284,26 @@ export class CocinaEnVivo {
     try {
       const faltan = comanda.items.filter(({ id }) => !this.#estado.tachados.has(id))
       if (faltan.length > 0) {
-        await clienteBackend
-          .from('kitchen_crossed_items')
-          .upsert(
-            faltan.map(({ id }) => ({ order_item_id: id, branch_id })),
-            SIN_REPETIR,
-          )
-          .abortSignal(limite)
-          .throwOnError()
+        await insistir(() =>
+          clienteBackend
+            .from('kitchen_crossed_items')
+            .upsert(
+              faltan.map(({ id }) => ({ order_item_id: id, branch_id })),
+              SIN_REPETIR,
+            )
+            .abortSignal(limite)
+            .throwOnError(),
+        )
       }
-      await clienteBackend
-        .from('kitchen_completed_batches')
-        .insert({ batch_id: comanda.id, branch_id })
-        .abortSignal(limite)
-        .throwOnError()
+      await insistir(() =>
+        clienteBackend
+          .from('kitchen_completed_batches')
+          .insert({ batch_id: comanda.id, branch_id })
+          .abortSignal(limite)
+          .throwOnError(),
+      )
+      // It is finished, however long the next read takes: left there, it would be pressed once more.
+      this.#quitar(comanda.id)
       await this.cargarComandas()
     } catch (causa) {
       console.error('Error marking ticket as listo:', causa)
@@ -353,10 +360,9 @@ export class CocinaEnVivo {
 
   #descartar(id: string): void {
     this.#descartadas.add(id)
-    const sinElla = (otra: string) => otra !== id
     const { cancelados } = this.#memoria
-    this.#memoria = { ...this.#memoria, cancelados: cancelados.filter(({ comanda }) => sinElla(comanda.id)) }
-    this.#cambiar({ comandas: this.#estado.comandas.filter((comanda) => sinElla(comanda.id)) })
+    this.#memoria = { ...this.#memoria, cancelados: cancelados.filter(({ comanda }) => comanda.id !== id) }
+    this.#quitar(id)
     // Such a round is known to this screen alone.
     if (id.startsWith('legacy-')) return
     void clienteBackend
@@ -365,6 +371,10 @@ export class CocinaEnVivo {
       .then(({ error }) => {
         if (error) console.warn('[KDS] comanda cancelada sin registrar', error.message)
       })
+  }
+
+  #quitar(id: string): void {
+    this.#cambiar({ comandas: this.#estado.comandas.filter((comanda) => comanda.id !== id) })
   }
 
   #ponerTachado(id: string, tachado: boolean): void {
@@ -381,6 +391,19 @@ export class CocinaEnVivo {
 }
 
 const SIN_REPETIR = { onConflict: 'order_item_id', ignoreDuplicates: true }
+
+/**
+ * Writes once more when only the answer may have been lost. Told that a round is not finished, which then leaves the
+ * screen all the same, the kitchen would finish the one that takes its place.
+ */
+async function insistir(escribir: () => PromiseLike<unknown>): Promise<void> {
+  try {
+    await escribir()
+  } catch (causa) {
+    if (!esErrorDeRed(causa)) throw causa
+    await escribir()
+  }
+}
 
 /** What was read last time when this read fails; taken for empty, finished rounds would come back and ring. */
 async function oLoAnterior<Leido>(lectura: Promise<Leido>, anterior: Leido | null): Promise<Leido> {
