@@ -174,7 +174,7 @@ alter table public.device_tokens enable row level security;
 alter table public.push_campaigns enable row level security;
 alter table public.coverage_misses enable row level security;
 
-grant select, insert (name, phone, email, notes, source), update (name, phone, notes), delete
+grant select, insert (id, name, phone, email, notes, source), update (name, phone, notes), delete
   on public.customers to authenticated;
 create policy ventas_lee on public.customers for select to authenticated
   using (company_id = (select privado.empresa())
@@ -187,7 +187,7 @@ create policy administracion_cambia on public.customers for update to authentica
 create policy administracion_borra on public.customers for delete to authenticated
   using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
 
-grant select, insert (customer_id, address, cross_streets, notes, is_default, latitude, longitude),
+grant select, insert (id, customer_id, address, cross_streets, notes, is_default, latitude, longitude),
   update (is_default), delete on public.customer_addresses to authenticated;
 create policy ventas_lee on public.customer_addresses for select to authenticated
   using (company_id = (select privado.empresa())

@@ -3,6 +3,7 @@ import { useRef, useState } from 'react'
 import { invocarFuncion } from '@/core/backend/invocarFuncion.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { validarDestinoCallCenter } from '@/ordering/entrega/validarDestinoCallCenter.ts'
 import { recordarDireccion } from '@/service/callcenter/datosDeLlamada.ts'
 import { destinoDeLlamada } from '@/service/callcenter/destinoDeLlamada.ts'
@@ -33,8 +34,8 @@ export default function CallCenter() {
   const [categoria, setCategoria] = useState<string | null>(null)
   const [enviando, setEnviando] = useState(false)
   const [levantado, setLevantado] = useState<Levantado | null>(null)
-  /** Stored for this customer during this call: whoever goes back and on again has not moved. */
-  const recordadas = useRef(new Set<string>())
+  /** This customer's new addresses, with the ids under which they are stored: whoever goes back and on again has not moved. */
+  const recordadas = useRef(new Map<string, string>())
 
   const sucursales = useSucursalesDeReparto()
   const destino = destinoDeLlamada(llamada, sucursales.data ?? [])
@@ -59,15 +60,25 @@ export default function CallCenter() {
       avisar.error(validacion.error)
       return
     }
-    if (llamada.tipo === 'delivery' && quien.tipo === 'cliente') {
-      const { cliente, direcciones } = quien
-      const conocida = direcciones.some(({ address }) => address === direccion)
-      if (!conocida && !recordadas.current.has(direccion)) {
-        recordadas.current.add(direccion)
-        void recordarDireccion(cliente, direccion, punto, direcciones.length === 0)
-      }
-    }
+    recordarDestino()
     irA('Pedido')
+  }
+
+  function recordarDestino(): void {
+    if (llamada.tipo !== 'delivery' || quien.tipo !== 'cliente') return
+    const { direccion: address, punto } = destino
+    const { cliente, direcciones } = quien
+    if (direcciones.some((conocida) => conocida.address === address)) return
+    const id = recordadas.current.get(address) ?? nuevoUuid()
+    recordadas.current.set(address, id)
+    void recordarDireccion({
+      id,
+      customer_id: cliente.id,
+      address,
+      latitude: punto?.lat ?? null,
+      longitude: punto?.lng ?? null,
+      is_default: direcciones.length === 0,
+    })
   }
 
   async function levantarPedido(): Promise<void> {
@@ -80,6 +91,8 @@ export default function CallCenter() {
     }>('create-external-order', solicitudDeLlamada(llamada, quien.cliente, destino))
     setEnviando(false)
     if (datos?.success) {
+      // The line may have been dead when the address was taken down.
+      recordarDestino()
       setLevantado({
         numero: datos.order_number ?? null,
         sucursal: datos.branch_name ?? destino.sucursal.name,

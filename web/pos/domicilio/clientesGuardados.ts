@@ -1,7 +1,11 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import type { Database } from '@/core/backend/esquema.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import type { ClienteDomicilio, DomicilioEscrito } from '@/pos/domicilio/ClienteDomicilio.ts'
+
+type Tablas = Database['public']['Tables']
 
 export type Cliente = Pick<Fila<'customers'>, 'id' | 'name' | 'phone' | 'email'>
 export type Direccion = Pick<
@@ -39,18 +43,28 @@ export async function registrarCliente({ telefono, nombre, notas }: DomicilioEsc
   // An attempt whose answer was lost has registered them already. Twice in the list, one of them has no address.
   const yaRegistrado = await buscarCliente(telefono)
   if (yaRegistrado) return yaRegistrado
-  const { data } = await clienteBackend
-    .from('customers')
-    .insert({
-      phone: telefonoDiezDigitos(telefono),
-      name: nombre.trim(),
-      notes: notas.trim() || null,
-      source: 'delivery',
-    })
-    .select()
-    .single()
-    .throwOnError()
-  return data
+  return crearCliente({
+    phone: telefonoDiezDigitos(telefono),
+    name: nombre.trim(),
+    notes: notas.trim() || null,
+    source: 'delivery',
+  })
+}
+
+// A browser whose connection breaks before the answer sends the request again by itself, up to five times. Only under an
+// id from here is the row added once.
+const UNA_VEZ = { onConflict: 'id', ignoreDuplicates: true }
+
+export async function crearCliente(datos: Tablas['customers']['Insert']): Promise<Cliente> {
+  const cliente = { email: null, ...datos, id: nuevoUuid() }
+  await clienteBackend.from('customers').upsert(cliente, UNA_VEZ).throwOnError()
+  return cliente
+}
+
+export async function crearDireccion(
+  direccion: Tablas['customer_addresses']['Insert'] & { readonly id: string },
+): Promise<void> {
+  await clienteBackend.from('customer_addresses').upsert(direccion, UNA_VEZ).throwOnError()
 }
 
 export async function guardarDireccion(
@@ -69,13 +83,9 @@ export async function guardarDireccion(
       address === datos.address && cross_streets === datos.cross_streets && notes === datos.notes,
   )
   if (misma) return misma
-  const { data } = await clienteBackend
-    .from('customer_addresses')
-    .insert({ ...datos, customer_id: clienteId, is_default: guardadas.length === 0 })
-    .select()
-    .single()
-    .throwOnError()
-  return data
+  const nueva = { ...datos, id: nuevoUuid(), is_default: guardadas.length === 0 }
+  await crearDireccion({ ...nueva, customer_id: clienteId })
+  return nueva
 }
 
 export function domicilioGuardado(cliente: Cliente, direccion: Direccion): ClienteDomicilio {

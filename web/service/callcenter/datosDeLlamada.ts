@@ -1,7 +1,11 @@
-import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Punto } from '@/core/empresa/sucursalActual.ts'
 import { soloDigitos } from '@/core/texto/telefono.ts'
-import { buscarCliente, type Cliente, leerDirecciones } from '@/pos/domicilio/clientesGuardados.ts'
+import {
+  buscarCliente,
+  crearCliente,
+  crearDireccion,
+  leerDirecciones,
+} from '@/pos/domicilio/clientesGuardados.ts'
 import type { PuntoGeocodificado, QuienLlama } from '@/service/callcenter/Llamada.ts'
 import { llamarApiPublica } from '@/site/pedidos/llamarApiPublica.ts'
 
@@ -21,35 +25,18 @@ export async function registrarQuienLlama({ telefono, nombre, correo }: ClienteN
   // An attempt whose answer was lost has registered them already.
   const yaRegistrado = await buscarQuienLlama(telefono)
   if (yaRegistrado.tipo === 'cliente') return yaRegistrado
-  const { data: cliente } = await clienteBackend
-    .from('customers')
-    .insert({
-      phone: soloDigitos(telefono),
-      name: nombre.trim(),
-      email: correo.trim() || null,
-      source: 'delivery',
-    })
-    .select('id, name, phone, email')
-    .single()
-    .throwOnError()
+  const cliente = await crearCliente({
+    phone: soloDigitos(telefono),
+    name: nombre.trim(),
+    email: correo.trim() || null,
+    source: 'delivery',
+  })
   return { tipo: 'cliente', cliente, direcciones: [] }
 }
 
 /** For the customer's next call. This order carries its address itself, so nobody waits for it. */
-export async function recordarDireccion(
-  cliente: Cliente,
-  direccion: string,
-  punto: Punto | null,
-  esPrimera: boolean,
-): Promise<void> {
-  const { error } = await clienteBackend.from('customer_addresses').insert({
-    customer_id: cliente.id,
-    address: direccion,
-    latitude: punto?.lat ?? null,
-    longitude: punto?.lng ?? null,
-    is_default: esPrimera,
-  })
-  if (error) console.warn('No se guardó la dirección', error)
+export async function recordarDireccion(direccion: Parameters<typeof crearDireccion>[0]): Promise<void> {
+  await crearDireccion(direccion).catch((causa) => console.warn('No se guardó la dirección', causa))
 }
 
 /** Null when the map does not know it, or cannot be asked. */
