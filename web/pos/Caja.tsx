@@ -27,9 +27,9 @@ import { DialogoAperturaCierre } from '@/pos/sesion/DialogoAperturaCierre.tsx'
 import { DialogoRetiro } from '@/pos/sesion/DialogoRetiro.tsx'
 import { InsigniaCaja } from '@/pos/sesion/InsigniaCaja.tsx'
 import { useSesionCaja } from '@/pos/sesion/useSesionCaja.ts'
-import { avisarDeOtros } from '@/pos/sincronizacion/avisarDeOtros.ts'
 import { DialogoSincronizacion } from '@/pos/sincronizacion/DialogoSincronizacion.tsx'
 import { IndicadorSincronizacion } from '@/pos/sincronizacion/IndicadorSincronizacion.tsx'
+import { useAvisoDeOtros } from '@/pos/sincronizacion/useAvisoDeOtros.ts'
 import { avisarEnvio } from '@/pos/ticket/avisarEnvio.ts'
 import { avisarSinComandera } from '@/pos/ticket/avisarSinComandera.ts'
 import { DialogoNotasTicket } from '@/pos/ticket/DialogoNotasTicket.tsx'
@@ -101,10 +101,7 @@ export default function Caja() {
     [],
   )
 
-  useEffect(() => {
-    // A store that cannot be read has nothing to tell of others.
-    if (cola.gestor) avisarDeOtros(cola.gestor).catch(() => {})
-  }, [cola.gestor])
+  useAvisoDeOtros(cola.gestor, 'ventas')
 
   // Whoever finds no open drawer begins by opening one. Once it is found after all, nobody has asked to count it.
   useEffect(() => {

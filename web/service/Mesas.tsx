@@ -4,6 +4,7 @@ import { cargaPerezosa } from '@/core/pantalla/cargaPerezosa.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { pedidosAbiertosDeMesa } from '@/pos/cuentaDigital/cuentaDigital.ts'
 import { DialogoSincronizacion } from '@/pos/sincronizacion/DialogoSincronizacion.tsx'
+import { useAvisoDeOtros } from '@/pos/sincronizacion/useAvisoDeOtros.ts'
 import { ComandaMesa } from '@/service/comanda/ComandaMesa.tsx'
 import type { Mesa } from '@/service/mesas/Mesa.ts'
 import { type ComandaPedida, Salon } from '@/service/mesas/Salon.tsx'
@@ -23,6 +24,7 @@ export default function Mesas() {
   const [cuentaDe, setCuentaDe] = useState<Mesa | null>(null)
   const [sincronizando, setSincronizando] = useState(false)
   useAvisoDeRechazos(cola.rechazadas, () => setSincronizando(true))
+  useAvisoDeOtros(cola.gestor, 'rondas')
 
   return (
     <>

@@ -1,3 +1,4 @@
+import { useEffect } from 'react'
 import type { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
 import { leerDeOtros } from '@/pos/cola/leerDeOtros.ts'
 import { describirOperacion } from '@/pos/offline/describirOperacion.ts'
@@ -5,13 +6,26 @@ import { avisar } from '@/ui/avisos.tsx'
 
 const DURACION_MS = 30_000
 
-/** Whoever takes a till over would charge again what the one before has charged without network. */
-export async function avisarDeOtros(gestor: GestorSincronizacion): Promise<void> {
+const CONSEJOS = {
+  ventas: 'No las cobres otra vez: se suben',
+  // The kitchen has not heard of them, and the guests wait.
+  rondas: 'Avisa a cocina y no las pidas otra vez: se suben',
+} as const
+
+/** Whoever takes a device over would do again what the one before has done on it without network. */
+export function useAvisoDeOtros(gestor: GestorSincronizacion | null, que: keyof typeof CONSEJOS): void {
+  useEffect(() => {
+    // A store that cannot be read has nothing to tell of others.
+    if (gestor) avisarDeOtros(gestor, que).catch(() => {})
+  }, [gestor, que])
+}
+
+async function avisarDeOtros(gestor: GestorSincronizacion, que: keyof typeof CONSEJOS): Promise<void> {
   const ops = await leerDeOtros(gestor)
   if (ops.length === 0) return
   const cuales = ops.map((op) => describirOperacion(op).titulo).join(', ')
-  avisar.alerta('En este equipo hay ventas de otra persona sin subir', {
-    descripcion: `${cuales}. No las cobres otra vez: se suben cuando esa persona entre aquí con su cuenta.`,
+  avisar.alerta(`En este equipo hay ${que} de otra persona sin subir`, {
+    descripcion: `${cuales}. ${CONSEJOS[que]} cuando esa persona entre aquí con su cuenta.`,
     duracionMs: DURACION_MS,
   })
 }
