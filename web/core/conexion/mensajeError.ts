@@ -3,6 +3,9 @@ const DEL_MOTOR = /^\d[\dA-Z]{4}$/
 /** What was typed is too large, too long, or nothing that its column takes. */
 const NO_CABE = new Set(['22001', '22003', '23514'])
 
+/** The token is none any more, or was never one. */
+const SIN_SESION = new Set(['PGRST301', 'PGRST303'])
+
 /** The words that came with a failure; `respaldo` where there are none that a person could read. */
 export function mensajeError(error: unknown, respaldo: string): string {
   const { code, message } = (error ?? {}) as { code?: unknown; message?: unknown }
@@ -11,5 +14,6 @@ export function mensajeError(error: unknown, respaldo: string): string {
       ? 'Revisa lo que escribiste: hay un número o un texto que no se puede guardar.'
       : respaldo
   }
+  if (SIN_SESION.has(String(code))) return 'Tu sesión terminó: vuelve a entrar.'
   return (typeof message === 'string' && message.trim()) || respaldo
 }

@@ -4,6 +4,7 @@ import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { esErrorDeRed } from '@/core/conexion/esErrorDeRed.ts'
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { mensajeError } from '@/core/conexion/mensajeError.ts'
 import { useReintento } from '@/core/conexion/useReintento.ts'
 import { type Estacion, leerEstacion } from '@/kitchen/estacion/Estacion.ts'
 import { recogerPin } from '@/kitchen/estacion/pinEntregado.ts'
@@ -36,7 +37,7 @@ export function useEstacion(branchId: string | null, lista: boolean): EntradaDeE
     if (error) {
       const descripcion = esErrorDeRed(error, status)
         ? 'Revisa la conexión e intenta de nuevo.'
-        : error.message
+        : mensajeError(error, 'Intenta de nuevo')
       avisar.error('No se pudo verificar el PIN', { descripcion })
     }
     const abierta = error ? null : leerEstacion(data)
