@@ -1,10 +1,14 @@
 import { expect, test } from '@playwright/test'
 import { abrirConMenu } from './apoyo/caja.ts'
+import { abrirLinea } from './apoyo/linea.ts'
 
 test('an order by phone to an address that is on no map arrives once, though its answer was lost', async ({
   page,
 }) => {
-  const { backend, empresa, sucursal, contratar, entrar } = await abrirConMenu({ Torta: 180, Agua: 40 })
+  const { backend, empresa, sitio, sucursal, contratar, entrar } = await abrirConMenu({
+    Torta: 180,
+    Agua: 40,
+  })
   const { data: ana } = await backend
     .from('customers')
     .insert({ company_id: empresa, name: 'Ana Ruiz', phone: '5512345678' })
@@ -20,7 +24,8 @@ test('an order by phone to an address that is on no map arrives once, though its
     await page.getByRole('combobox', { name: lista }).click()
     await page.getByRole('option', { name: opcion }).click()
   }
-  await entrar(page, (await contratar('call_center', 'Paola Ibarra')).correo)
+  const linea = await abrirLinea()
+  await entrar(page, (await contratar('call_center', 'Paola Ibarra')).correo, linea.hacia(sitio))
 
   // Who calls, and where to.
   await page.getByLabel('Teléfono del cliente').fill('52 1 55 1234 5678')
@@ -95,6 +100,11 @@ test('an order by phone to an address that is on no map arrives once, though its
   await page.getByLabel('Teléfono del cliente').fill('5598765432')
   await page.keyboard.press('Enter')
   await page.getByLabel('Nombre del cliente').fill('Beto Lara')
+  // A browser that gets no answer sends the same once more by itself.
+  linea.poner('pierdeRespuesta', /customers\?on_conflict/)
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('No se pudo registrar: No hay conexión con el servidor.')).toBeVisible()
+  linea.poner('pierdeRespuesta', /customer_addresses\?on_conflict/)
   await page.keyboard.press('Enter')
   await boton('Continuar').click()
   const direccion = page.getByLabel(/^Escribe la dirección completa/)
@@ -105,11 +115,14 @@ test('an order by phone to an address that is on no map arrives once, though its
   await boton('Atrás').click()
   await boton('Continuar').click()
   await expect(page.getByLabel('Buscar platillo')).toBeVisible()
-  const { data: direcciones } = await backend
-    .from('customer_addresses')
-    .select('address, is_default, customers!inner (phone)')
+  const { data: clientes } = await backend
+    .from('customers')
+    .select('name, customer_addresses (address, is_default)')
     .eq('company_id', empresa)
-    .eq('customers.phone', '5598765432')
+    .eq('phone', '5598765432')
     .throwOnError()
-  expect(direcciones).toMatchObject([{ address: 'Otra calle 7', is_default: true }])
+  expect(clientes).toEqual([
+    { name: 'Beto Lara', customer_addresses: [{ address: 'Otra calle 7', is_default: true }] },
+  ])
+  await linea.cerrar()
 })
