@@ -1,5 +1,5 @@
 import { PhoneCall } from 'lucide-react'
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { invocarFuncion } from '@/core/backend/invocarFuncion.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
@@ -45,6 +45,15 @@ export default function CallCenter() {
   const irA = (paso: PasoLlamada) => cambiar({ paso })
   const { quien } = llamada
   const anterior = PASOS_LLAMADA[PASOS_LLAMADA.indexOf(llamada.paso) - 1]
+
+  // Reloaded while its answer is missing, an order may have arrived all the same; taken down again, it is cooked twice.
+  const sinTerminar = llamada.lineas.length > 0 && !levantado
+  useEffect(() => {
+    if (!sinTerminar) return
+    const preguntar = (evento: BeforeUnloadEvent) => evento.preventDefault()
+    window.addEventListener('beforeunload', preguntar)
+    return () => window.removeEventListener('beforeunload', preguntar)
+  }, [sinTerminar])
 
   function validarPasoEntrega(): void {
     const { direccion, punto, cubren, aMano } = destino
