@@ -66,11 +66,11 @@ export default function Caja() {
   const [abierto, setAbierto] = useState<Abierto | null>(null)
   const [hojaTicket, setHojaTicket] = useState(false)
   const [enviando, setEnviando] = useState(false)
-  const [enCobro, setEnCobro] = useState<CuentaAbierta | null>(null)
+  const [enCobro, abrirCuentaParaCobro] = useState<CuentaAbierta | null>(null)
 
   const cola = useColaOffline(() => {
     caja.buscar()
-    void cuentas.cargar()
+    void cuentas.cargarCuentasAbiertas()
   })
   const caja = useSesionCaja(user?.id ?? null, currentBranchId, cola)
   const cuentas = useCuentasAbiertas(currentBranchId, cola)
@@ -122,7 +122,7 @@ export default function Caja() {
       if (cuentas.cargando) {
         // Before the first load every table would pass for a free one. A press meanwhile would send the ticket twice.
         setEnviando(true)
-        abiertas = await cuentas.cargar()
+        abiertas = await cuentas.cargarCuentasAbiertas()
         setEnviando(false)
       }
       if (!abiertas.some(({ tableId, isTakeaway }) => tableId === id && !isTakeaway)) {
@@ -130,10 +130,10 @@ export default function Caja() {
         return
       }
     }
-    void enviar(null)
+    void enviarACocina(null)
   }
 
-  async function enviar(comensales: number | null): Promise<void> {
+  async function enviarACocina(comensales: number | null): Promise<void> {
     if (enviando || !currentBranchId) return
     if (ticket.modo === 'delivery' && !ticket.cliente?.address) {
       avisar.alerta('Falta la dirección', {
@@ -154,16 +154,10 @@ export default function Caja() {
     // The queue knows of the order already: the next customer does not wait until a slow line tells of it, too.
     await cuentas.recalcular()
     setEnviando(false)
-    if (resultado.tipo !== 'guardado') void cuentas.cargar()
+    if (resultado.tipo !== 'guardado') void cuentas.cargarCuentasAbiertas()
   }
 
-  async function abrirDelTicket(
-    dialogo: 'mesas' | 'domicilio' | 'notas' | 'descuento' | 'limpiar',
-  ): Promise<void> {
-    if (dialogo !== 'limpiar') {
-      setAbierto(dialogo)
-      return
-    }
+  async function limpiarTicket(): Promise<void> {
     const seguro = await confirmar({
       titulo: 'Limpiar Ticket',
       texto: '¿Estás seguro de que deseas borrar todos los productos del ticket actual?',
@@ -202,7 +196,7 @@ export default function Caja() {
       <BarraCuentasAbiertas
         cuentas={abiertas}
         cargando={leyendoCuentas}
-        onCobrar={setEnCobro}
+        onCobrar={abrirCuentaParaCobro}
         onTodas={() => setAbierto('pendientes')}
         onMesas={() => setAbierto('mesas')}
       />
@@ -217,7 +211,8 @@ export default function Caja() {
       enviando={enviando}
       onCambio={cambiar}
       onEnviar={() => void prepararEnvio()}
-      onAbrir={(dialogo) => void abrirDelTicket(dialogo)}
+      onAbrir={setAbierto}
+      onLimpiar={() => void limpiarTicket()}
     />
   )
   const { subtotal, porPagar } = totalesTicket(ticket.lineas, ticket.descuento)
@@ -301,15 +296,15 @@ export default function Caja() {
         pendingAccounts={cuentas.cuentas}
         onSelectTable={(mesa) => {
           cambiar({ mesa, modo: 'comedor' })
-          setEnCobro(cuentas.cuentas.find(({ tableId }) => tableId === mesa.id) ?? null)
+          abrirCuentaParaCobro(cuentas.cuentas.find(({ tableId }) => tableId === mesa.id) ?? null)
         }}
       />
       <DialogoCuentasPendientes
         open={abierto === 'pendientes'}
         onClose={cerrarDialogo}
         pendingAccounts={cuentas.cuentas}
-        onSelectAccount={setEnCobro}
-        onDriverAssigned={() => void cuentas.cargar()}
+        onSelectAccount={abrirCuentaParaCobro}
+        onDriverAssigned={() => void cuentas.cargarCuentasAbiertas()}
       />
       <DialogoDescuento
         open={abierto === 'descuento'}
@@ -333,7 +328,7 @@ export default function Caja() {
         onCancel={cerrarDialogo}
         onConfirm={(comensales) => {
           cerrarDialogo()
-          void enviar(comensales)
+          void enviarACocina(comensales)
         }}
       />
       {abierto === 'notas' && (
@@ -346,7 +341,7 @@ export default function Caja() {
       {enCobro && (
         <CobroDeCuenta
           cuenta={enCobro}
-          onCuenta={setEnCobro}
+          onCuenta={abrirCuentaParaCobro}
           sesion={sesion}
           cola={cola}
           cuentas={cuentas}

@@ -13,7 +13,7 @@ import { DialogoEliminarProducto } from '@/pos/cancelacion/DialogoEliminarProduc
 import { pedidoPorCancelar } from '@/pos/cancelacion/pedidoPorCancelar.ts'
 import { avisarCobro } from '@/pos/cobro/avisarCobro.ts'
 import { cobrarCuenta, vaALaCola } from '@/pos/cobro/cobrarCuenta.ts'
-import type { DetallesCobro, ImportesCuenta } from '@/pos/cobro/DetallesCobro.ts'
+import type { DetallesCobro } from '@/pos/cobro/DetallesCobro.ts'
 import { DialogoCobro } from '@/pos/cobro/DialogoCobro.tsx'
 import type { ColaOffline } from '@/pos/cola/useColaOffline.ts'
 import type { CuentaAbierta, PedidoAbierto, RenglonPedido } from '@/pos/cuentas/CuentaAbierta.ts'
@@ -80,7 +80,7 @@ export function CobroDeCuenta({ cuenta, onCuenta, sesion, cola, cuentas, claves 
     // A failed attempt keeps its key: the backend may have carried it out.
     if (resultado.tipo !== 'fallido' && resultado.tipo !== 'cambio') claves.olvidar()
     avisarCobro(resultado, cuenta, detalles.method)
-    void (resultado.tipo === 'guardado' ? cuentas.recalcular() : cuentas.cargar())
+    void (resultado.tipo === 'guardado' ? cuentas.recalcular() : cuentas.cargarCuentasAbiertas())
   }
 
   /** Shows the account as it is now; it may have ended. A cashier who has gone on to another one stays there. */
@@ -89,13 +89,7 @@ export function CobroDeCuenta({ cuenta, onCuenta, sesion, cola, cuentas, claves 
     onCuenta((mostrada) => (mostrada?.key === cuenta.key ? actual : mostrada))
   }
 
-  async function imprimir(donde: 'termica' | 'navegador', importes: ImportesCuenta): Promise<void> {
-    if (donde === 'navegador') imprimirCuentaNavegador(cuenta, importes)
-    else
-      await imprimirTicketTermico(cuenta, importes, { sucursal: currentBranch, sucursales: branches.length })
-  }
-
-  function alCancelar(cancelados: readonly string[], todos: boolean): void {
+  function alCancelarPedidos(cancelados: readonly string[], todos: boolean): void {
     avisar.exito(cancelados.length === 1 ? 'Pedido cancelado' : `${cancelados.length} pedidos cancelados`, {
       descripcion: todos
         ? 'Quedó registrado con el motivo.'
@@ -106,9 +100,9 @@ export function CobroDeCuenta({ cuenta, onCuenta, sesion, cola, cuentas, claves 
     const entera = cuenta.orders.every(({ id }) => cancelados.includes(id))
     if (entera) {
       cerrar()
-      void cuentas.cargar()
+      void cuentas.cargarCuentasAbiertas()
     } else {
-      void reabrir(cuentas.cargar())
+      void reabrir(cuentas.cargarCuentasAbiertas())
     }
   }
 
@@ -116,18 +110,21 @@ export function CobroDeCuenta({ cuenta, onCuenta, sesion, cola, cuentas, claves 
     <>
       <DialogoCobro
         cuenta={cuenta}
-        anulados={anulados}
+        voidedItems={anulados}
         sinInternet={!enLinea || vaALaCola(cuenta, sesion, ops)}
-        bloqueoCancelacion={
+        cancelOrderBloqueo={
           !enLinea ? AVISO_CANCELAR_SIN_INTERNET : cuenta.offline ? AVISO_CANCELAR_POR_SINCRONIZAR : null
         }
-        onCobrar={cobrar}
-        onCerrar={cerrar}
-        onAnular={(renglon) => setEncima({ tipo: 'anular', renglon })}
-        onTransferir={() => setEncima({ tipo: 'transferir' })}
-        onCancelarPedido={() => setEncima({ tipo: 'cancelar' })}
-        onRepartidor={() => void cuentas.cargar()}
-        onImprimir={imprimir}
+        onConfirmPayment={cobrar}
+        onClose={cerrar}
+        onVoidItem={(renglon) => setEncima({ tipo: 'anular', renglon })}
+        onTransferTable={() => setEncima({ tipo: 'transferir' })}
+        onCancelOrder={() => setEncima({ tipo: 'cancelar' })}
+        onDriverAssigned={() => void cuentas.cargarCuentasAbiertas()}
+        onPrintThermal={(importes) =>
+          imprimirTicketTermico(cuenta, importes, { sucursal: currentBranch, sucursales: branches.length })
+        }
+        onPrintBrowser={(importes) => imprimirCuentaNavegador(cuenta, importes)}
       />
       {encima?.tipo === 'anular' && (
         <DialogoEliminarProducto
@@ -145,7 +142,7 @@ export function CobroDeCuenta({ cuenta, onCuenta, sesion, cola, cuentas, claves 
               cantidad,
               gestor,
             })
-            await reabrir(enCola ? cuentas.recalcular() : cuentas.cargar())
+            await reabrir(enCola ? cuentas.recalcular() : cuentas.cargarCuentasAbiertas())
           }}
         />
       )}
@@ -161,7 +158,7 @@ export function CobroDeCuenta({ cuenta, onCuenta, sesion, cola, cuentas, claves 
         onTransferComplete={() => {
           setEncima(null)
           cerrar()
-          void cuentas.cargar()
+          void cuentas.cargarCuentasAbiertas()
           avisar.exito('Mesa transferida exitosamente')
         }}
       />
@@ -170,7 +167,7 @@ export function CobroDeCuenta({ cuenta, onCuenta, sesion, cola, cuentas, claves 
         onOpenChange={() => setEncima(null)}
         titulo={tituloDeCancelacion(cuenta)}
         pedidos={cuenta.orders.map(porCancelar)}
-        onCancelled={alCancelar}
+        onCancelled={alCancelarPedidos}
       />
     </>
   )

@@ -29,7 +29,7 @@ export function useCatalogo(branchId: string | null, repaso?: Repaso): Catalogo 
   const [cargando, setCargando] = useState(true)
 
   const vueltas = useRef(0)
-  const cargar = useEffectEvent(async (maxEdadMs: number) => {
+  const cargarCatalogo = useEffectEvent(async (maxEdadMs: number) => {
     const vuelta = ++vueltas.current
     setCargando(true)
     const { menu: leido } = await cargarMenu({
@@ -44,20 +44,20 @@ export function useCatalogo(branchId: string | null, repaso?: Repaso): Catalogo 
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: another branch sells at the prices of today, too
   useEffect(() => {
-    void cargar(repaso?.maxEdadMs ?? 0)
+    void cargarCatalogo(repaso?.maxEdadMs ?? 0)
   }, [branchId, enLinea])
   // Another price or a dish that has run out holds for the next guest, not for the next morning.
-  useRealtimeSubscription(['products', 'categories'], () => cargar(0), 'catalogo-realtime', {
+  useRealtimeSubscription(['products', 'categories'], () => cargarCatalogo(0), 'catalogo-realtime', {
     filtro: filtroEmpresa(idEmpresaActual()),
   })
 
   // A till that opens for the first time has no copy to sell from, and a bad moment of the backend must not be its menu.
   const falta = enLinea && menu === null
-  useReintento(falta && !cargando, () => cargar(0))
+  useReintento(falta && !cargando, () => cargarCatalogo(0))
 
   const repasar = useEffectEvent(() => {
     const edad = menu ? Math.abs(Date.now() - menu.guardadoEn) : Number.POSITIVE_INFINITY
-    if (repaso && !cargando && edad > repaso.maxEdadMs) void cargar(repaso.maxEdadMs)
+    if (repaso && !cargando && edad > repaso.maxEdadMs) void cargarCatalogo(repaso.maxEdadMs)
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: its change is the moment
   useEffect(() => repasar(), [repaso?.vez])

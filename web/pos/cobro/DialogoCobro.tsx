@@ -37,33 +37,35 @@ import { leerImporte } from '@/ui/importe.ts'
 
 interface DialogoCobroProps {
   readonly cuenta: CuentaAbierta
-  readonly anulados: readonly RenglonAnulado[]
+  readonly voidedItems: readonly RenglonAnulado[]
   /** The charge would wait in the queue, so nothing that needs the backend can be part of it. */
   readonly sinInternet: boolean
   /** Why the account cannot be cancelled now. */
-  readonly bloqueoCancelacion: string | null
-  readonly onCobrar: (detalles: DetallesCobro) => Promise<void>
-  readonly onCerrar: () => void
-  readonly onAnular: (renglon: RenglonPedido) => void
-  readonly onTransferir: () => void
-  readonly onCancelarPedido: () => void
-  readonly onRepartidor: () => void
-  readonly onImprimir: (donde: 'termica' | 'navegador', importes: ImportesCuenta) => Promise<void>
+  readonly cancelOrderBloqueo: string | null
+  readonly onConfirmPayment: (detalles: DetallesCobro) => Promise<void>
+  readonly onClose: () => void
+  readonly onVoidItem: (renglon: RenglonPedido) => void
+  readonly onTransferTable: () => void
+  readonly onCancelOrder: () => void
+  readonly onDriverAssigned: () => void
+  readonly onPrintThermal: (importes: ImportesCuenta) => Promise<void>
+  readonly onPrintBrowser: (importes: ImportesCuenta) => void
 }
 
 /** Closes an open account: what it comes to, how it is paid, who pays. Stands only while it is open. */
 export function DialogoCobro({
   cuenta,
-  anulados,
+  voidedItems,
   sinInternet,
-  bloqueoCancelacion,
-  onCobrar,
-  onCerrar,
-  onAnular,
-  onTransferir,
-  onCancelarPedido,
-  onRepartidor,
-  onImprimir,
+  cancelOrderBloqueo,
+  onConfirmPayment,
+  onClose,
+  onVoidItem,
+  onTransferTable,
+  onCancelOrder,
+  onDriverAssigned,
+  onPrintThermal,
+  onPrintBrowser,
 }: DialogoCobroProps) {
   const [pago, setPago] = useState<PagoEscrito>(SIN_PAGO)
   // Undefined until the cashier decides: a discount that goes with a cancelled order must not stay on the others.
@@ -75,8 +77,8 @@ export function DialogoCobro({
   const [referencia, setReferencia] = useState('')
   const [descontando, setDescontando] = useState(false)
   const [cobrando, setCobrando] = useState(false)
-  const [impresora, setImpresora] = useState(false)
-  const [imprimiendo, setImprimiendo] = useState(false)
+  const [thermalPrinterReady, setThermalPrinterReady] = useState(false)
+  const [printingThermal, setPrintingThermal] = useState(false)
 
   const importes = importesCobro(cuenta, descuento, club.monto, leerImporte(propina))
   // Balance is taken only at once and only as far as it reaches; a total that still counted on it would be collected
@@ -110,7 +112,7 @@ export function DialogoCobro({
     const method = cuenta.paidOnline ? 'tarjeta' : pago.metodo
     if (!method || !completo || cobrando) return
     setCobrando(true)
-    await onCobrar(
+    await onConfirmPayment(
       cuenta.paidOnline
         ? { method, tips: 0, discountAmount: 0, discountType: null, discountReason: null }
         : {
@@ -128,27 +130,31 @@ export function DialogoCobro({
             ...(club.inscribir && { clubInscribir: true as const }),
           },
     )
-    onCerrar()
+    onClose()
   }
 
-  async function imprimir(donde: 'termica' | 'navegador'): Promise<void> {
+  function importesCuenta(): ImportesCuenta {
     const motivo = cuenta.paidOnline ? cuenta.promoDiscountReason : descuento?.reason
-    setImprimiendo(true)
-    await onImprimir(donde, {
+    return {
       descuento: importes.descuento + importes.club,
       motivoDescuento:
         [importes.descuento > 0 && motivo, importes.club > 0 && ETIQUETA_SALDO_LEALTAD]
           .filter(Boolean)
           .join(' + ') || null,
       propina: importes.propina,
-    })
-    setImprimiendo(false)
+    }
+  }
+
+  async function imprimirTermica(): Promise<void> {
+    setPrintingThermal(true)
+    await onPrintThermal(importesCuenta())
+    setPrintingThermal(false)
   }
 
   return (
     <Dialogo
       abierto
-      onCambio={() => !cobrando && onCerrar()}
+      onCambio={() => !cobrando && onClose()}
       titulo={`${cuenta.paidOnline ? 'Cerrar' : 'Cobrar'} ${nombreDeCuenta(cuenta)}${cuenta.orderNumber ? ` #${cuenta.orderNumber}` : ''}`}
       descripcion={
         <span className="flex flex-wrap items-center gap-3">
@@ -162,18 +168,18 @@ export function DialogoCobro({
       pie={
         <>
           <div className="flex flex-wrap items-center justify-between gap-x-2 sm:flex-1">
-            <RequiereInternet activo={bloqueoCancelacion !== null} texto={bloqueoCancelacion ?? ''}>
+            <RequiereInternet activo={cancelOrderBloqueo !== null} texto={cancelOrderBloqueo ?? ''}>
               <Button
                 variant="ghost"
-                disabled={cobrando || bloqueoCancelacion !== null}
-                onClick={onCancelarPedido}
+                disabled={cobrando || cancelOrderBloqueo !== null}
+                onClick={onCancelOrder}
                 className="-ml-4 text-destructive"
               >
                 <Ban aria-hidden />
                 Cancelar pedido
               </Button>
             </RequiereInternet>
-            <Button variant="outline" disabled={cobrando} onClick={onCerrar}>
+            <Button variant="outline" disabled={cobrando} onClick={onClose}>
               Cancelar
             </Button>
           </div>
@@ -202,9 +208,9 @@ export function DialogoCobro({
       <div className="grid items-start gap-6 md:grid-cols-2 md:grid-rows-[auto_1fr]">
         <div className="grid gap-5">
           <DatosDeEntrega cuenta={cuenta} />
-          <ResumenCobro cuenta={cuenta} anulados={anulados} importes={importes} onAnular={onAnular}>
+          <ResumenCobro cuenta={cuenta} anulados={voidedItems} importes={importes} onAnular={onVoidItem}>
             {!sinInternet && cuenta.tableId && !cuenta.isTakeaway && (
-              <Button variant="outline" onClick={onTransferir}>
+              <Button variant="outline" onClick={onTransferTable}>
                 <ArrowLeftRight aria-hidden />
                 Transferir
               </Button>
@@ -213,7 +219,7 @@ export function DialogoCobro({
               <AsignarRepartidor
                 orderId={cuenta.orderId}
                 currentDriverId={cuenta.driverId}
-                onDriverAssigned={onRepartidor}
+                onDriverAssigned={onDriverAssigned}
               />
             )}
           </ResumenCobro>
@@ -273,18 +279,18 @@ export function DialogoCobro({
 
         <section aria-label="Impresión" className="grid gap-2">
           <h3 className="font-semibold">Impresión</h3>
-          <EstadoImpresoraTicket onStatusChange={(lista) => setImpresora(lista)} />
+          <EstadoImpresoraTicket onStatusChange={(lista) => setThermalPrinterReady(lista)} />
           <div className="grid grid-cols-2 gap-2">
             <Button
               variant="outline"
-              disabled={!impresora}
-              ocupado={imprimiendo}
-              onClick={() => void imprimir('termica')}
+              disabled={!thermalPrinterReady}
+              ocupado={printingThermal}
+              onClick={() => void imprimirTermica()}
             >
               <Printer aria-hidden />
               Térmica
             </Button>
-            <Button variant="outline" onClick={() => void imprimir('navegador')}>
+            <Button variant="outline" onClick={() => onPrintBrowser(importesCuenta())}>
               Navegador
             </Button>
           </div>

@@ -12,7 +12,7 @@ export interface CuentasAbiertas {
   /** Nothing has been read yet, neither here nor there. */
   readonly cargando: boolean
   /** Reads them anew and resolves to them. */
-  readonly cargar: () => Promise<readonly CuentaAbierta[]>
+  readonly cargarCuentasAbiertas: () => Promise<readonly CuentaAbierta[]>
   /** Without network: what was read last, with the queue laid over it. */
   readonly recalcular: () => Promise<readonly CuentaAbierta[]>
 }
@@ -46,7 +46,7 @@ export function useCuentasAbiertas(
     () => ({
       cuentas: cuentas ?? [],
       cargando: cuentas === null,
-      cargar: async () => (await cargador?.cargar()) ?? [],
+      cargarCuentasAbiertas: async () => (await cargador?.cargar()) ?? [],
       recalcular: async () => (await cargador?.recalcular()) ?? [],
     }),
     [cargador, cuentas],

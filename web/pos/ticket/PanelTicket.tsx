@@ -32,11 +32,20 @@ interface PanelTicketProps {
   readonly onCambio: (cambios: Partial<Pick<Ticket, 'lineas' | 'modo' | 'descuento'>>) => void
   readonly onEnviar: () => void
   /** Opens the dialog behind each of them. */
-  readonly onAbrir: (dialogo: 'mesas' | 'domicilio' | 'notas' | 'descuento' | 'limpiar') => void
+  readonly onAbrir: (dialogo: 'mesas' | 'domicilio' | 'notas' | 'descuento') => void
+  readonly onLimpiar: () => void
 }
 
 /** The ticket being built: what is on it, what it comes to, and the way to the kitchen. */
-export function PanelTicket({ ticket, enMenu, enviando, onCambio, onEnviar, onAbrir }: PanelTicketProps) {
+export function PanelTicket({
+  ticket,
+  enMenu,
+  enviando,
+  onCambio,
+  onEnviar,
+  onAbrir,
+  onLimpiar,
+}: PanelTicketProps) {
   const { lineas, modo, mesa, cliente, notas } = ticket
   const [anotando, setAnotando] = useState<LineaTicket | null>(null)
   const { subtotal, descuento, etiquetaDescuento, porPagar } = totalesTicket(lineas, ticket.descuento)
@@ -144,7 +153,7 @@ export function PanelTicket({ ticket, enMenu, enviando, onCambio, onEnviar, onAb
           />
           <Accion icono={StickyNote} texto="Nota" disabled={vacio} onClick={() => onAbrir('notas')} />
           <Accion icono={Percent} texto="Descuento" disabled={vacio} onClick={() => onAbrir('descuento')} />
-          <Accion icono={Eraser} texto="Limpiar" disabled={vacio} onClick={() => onAbrir('limpiar')} />
+          <Accion icono={Eraser} texto="Limpiar" disabled={vacio} onClick={onLimpiar} />
         </div>
         {/* It stays in sight where the panel scrolls. */}
         <div className="sticky bottom-0 -mx-3 -mt-1 grid bg-card px-3 pt-1 pb-[max(0.75rem,env(safe-area-inset-bottom))]">
