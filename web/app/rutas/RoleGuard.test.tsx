@@ -11,12 +11,18 @@ const sesion = { user: { id: 'u1' }, role: 'cajero', companyId: 'c1', loading: f
 const datos = new QueryClient()
 afterEach(cleanup)
 
-function Pagina({ sucursal, paraTodas = false }: { sucursal: string | null; paraTodas?: boolean }) {
+interface PaginaProps {
+  readonly sucursal: string | null
+  readonly buscando?: boolean
+  readonly paraTodas?: boolean
+}
+
+function Pagina({ sucursal, buscando = !sucursal, paraTodas = false }: PaginaProps) {
   return (
     <QueryClientProvider client={datos}>
       <MemoryRouter>
         <ContextoSesion value={sesion as ValorSesion}>
-          <ContextoSucursal value={{ currentBranchId: sucursal } as ValorSucursal}>
+          <ContextoSucursal value={{ currentBranchId: sucursal, loading: buscando } as ValorSucursal}>
             <RoleGuard allowedRoles={['cajero']} paraTodas={paraTodas}>
               <input aria-label="Notas" />
             </RoleGuard>
@@ -48,4 +54,10 @@ test('a screen for all branches keeps what was typed', () => {
   fireEvent.change(notas, { target: { value: 'sin cebolla' } })
   rerender(<Pagina sucursal="norte" paraTodas />)
   expect(notas.isConnected).toBe(true)
+})
+
+test('a cashier without a branch is told so, and does not stand before a till that sends nothing', () => {
+  render(<Pagina sucursal={null} buscando={false} />)
+  screen.getByText(/que le dé una sucursal/)
+  expect(screen.queryByLabelText('Notas')).toBeNull()
 })

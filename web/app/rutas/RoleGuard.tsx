@@ -16,10 +16,14 @@ interface RoleGuardProps {
   readonly children: ReactNode
 }
 
+/** All that they do happens in a branch. Without one, tables and accounts would look as if there were none. */
+const EN_UNA_SUCURSAL: readonly (string | null)[] = ['encargado', 'cajero', 'mesero'] satisfies Rol[]
+
 /** Shows a staff screen to the roles that it is meant for, and takes everybody else to where their work is. */
 export function RoleGuard({ allowedRoles, paraTodas, children }: RoleGuardProps) {
   const { user, role, companyId, loading, roleLoading } = useAuth()
-  const sucursal = useCambiosDeSucursal()
+  const { currentBranchId, loading: buscandoSucursal } = useBranch()
+  const cambiosDeSucursal = useCambiosDeSucursal(currentBranchId)
   const cargando = loading || (user !== null && roleLoading)
   const esPlataforma = usePregunta(
     ['is_platform_admin', user?.id],
@@ -38,7 +42,10 @@ export function RoleGuard({ allowedRoles, paraTodas, children }: RoleGuardProps)
     case 'rolDesconocido':
       return <CuentaSinAcceso />
     case 'pasar':
-      return <Fragment key={paraTodas ? 'todas' : sucursal}>{children}</Fragment>
+      if (!currentBranchId && !buscandoSucursal && EN_UNA_SUCURSAL.includes(role)) {
+        return <CuentaSinAcceso falta="una sucursal" />
+      }
+      return <Fragment key={paraTodas ? 'todas' : cambiosDeSucursal}>{children}</Fragment>
   }
 }
 
@@ -46,8 +53,7 @@ export function RoleGuard({ allowedRoles, paraTodas, children }: RoleGuardProps)
  * Counts how often the person has changed to another branch. As the screen's key it builds the screen anew, so that
  * nothing of the last branch stays on it.
  */
-function useCambiosDeSucursal(): number {
-  const { currentBranchId } = useBranch()
+function useCambiosDeSucursal(currentBranchId: string | null): number {
   const [ultima, setUltima] = useState(currentBranchId)
   const [cambios, setCambios] = useState(0)
   if (currentBranchId && currentBranchId !== ultima) {

@@ -4,8 +4,12 @@ import { Button } from '@/ui/Button.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 
-/** For somebody who has signed in and has no work here: without a role, or with one that no screen is meant for. */
-export function CuentaSinAcceso() {
+interface CuentaSinAccesoProps {
+  readonly falta?: 'un puesto' | 'una sucursal'
+}
+
+/** For somebody who has signed in and has no work here yet: without a role that a screen is meant for, or a branch. */
+export function CuentaSinAcceso({ falta = 'un puesto' }: CuentaSinAccesoProps) {
   const { user, signOut } = useAuth()
   return (
     <main className="grid min-h-dvh place-items-center p-4">
@@ -13,7 +17,7 @@ export function CuentaSinAcceso() {
         <EstadoVacio
           icono={UserRoundX}
           titulo="Tu cuenta aún no tiene acceso"
-          texto={`Pide al administrador que le dé un puesto a ${user?.email ?? 'tu cuenta'} y vuelve a entrar.`}
+          texto={`Pide al administrador que le dé ${falta} a ${user?.email ?? 'tu cuenta'} y vuelve a entrar.`}
         >
           <Button onClick={signOut}>Cerrar Sesión</Button>
         </EstadoVacio>

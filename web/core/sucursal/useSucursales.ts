@@ -45,5 +45,7 @@ export function useSucursales(puesto: Puesto | null, sinConexion: boolean) {
   }, [puesto, idActual])
 
   const elegir = useCallback((id: string) => setLeidas((previas) => ({ ...previas, elegida: id })), [])
-  return { ...actuales, actual, cargando: puesto !== null && leidas.de !== de, elegir }
+  // Nobody is told that they have no branch before somebody has said so.
+  const sinSaber = leidas.de !== de || (!leidas.completa && leidas.lista.length === 0)
+  return { ...actuales, actual, cargando: puesto !== null && sinSaber, elegir }
 }
