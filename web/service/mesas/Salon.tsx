@@ -1,11 +1,10 @@
-import { Armchair, Map as Mapa, Plus, ShoppingBag, Store } from 'lucide-react'
+import { Armchair, Map as Mapa, Plus, ShoppingBag } from 'lucide-react'
 import { memo, type ReactNode, useState } from 'react'
 import { useConexion } from '@/core/conexion/useConexion.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
 import { MobileLayout } from '@/core/marco/MobileLayout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
-import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { RequiereInternet } from '@/pos/caja/RequiereInternet.tsx'
 import { pedidosAbiertosDeMesa } from '@/pos/cuentaDigital/cuentaDigital.ts'
 import { IndicadorSincronizacion } from '@/pos/sincronizacion/IndicadorSincronizacion.tsx'
@@ -21,7 +20,6 @@ import type { Mesa } from '@/service/mesas/Mesa.ts'
 import { RejillaMesas } from '@/service/mesas/RejillaMesas.tsx'
 import type { Sala } from '@/service/mesas/useSala.ts'
 import { Button } from '@/ui/Button.tsx'
-import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { useMovil } from '@/ui/useMovil.ts'
 
 /** For which table, or for what leaves the restaurant, and which open order gets the round. */
@@ -55,7 +53,6 @@ export const Salon = memo(function Salon({
   onCambio,
 }: SalonProps) {
   const { role } = useAuth()
-  const { currentBranchId } = useBranch()
   const { enLinea } = useConexion()
   const movil = useMovil()
   const [vista, setVista] = useVistaMesas()
@@ -108,19 +105,6 @@ export const Salon = memo(function Salon({
       )}
     </>
   )
-
-  // Without network the device may only not know it.
-  if (!currentBranchId && !cargando && enLinea) {
-    return (
-      <Marco compacto={role === 'mesero' || movil} porSubir={null} controles={null}>
-        <EstadoVacio
-          icono={Store}
-          titulo="No encontramos tu sucursal"
-          texto="Pide al administrador que te asigne una y recarga la página."
-        />
-      </Marco>
-    )
-  }
 
   const porSubir = pendientes + porResolver > 0 && (
     <IndicadorSincronizacion
