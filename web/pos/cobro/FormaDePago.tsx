@@ -87,7 +87,8 @@ function BotonMetodo({ elegido, ancho, onClick, children }: BotonMetodoProps) {
       variant={elegido ? 'default' : 'outline'}
       aria-pressed={elegido}
       className={ancho ? 'col-span-2' : ''}
-      onClick={onClick}
+      // The field for the cash scrolls into view, and brings another way to pay under a thumb that taps twice.
+      onClick={({ detail }) => detail > 1 || onClick()}
     >
       {children}
     </Button>
