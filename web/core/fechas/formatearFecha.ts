@@ -1,6 +1,6 @@
 import { localeEmpresa } from '@/core/empresa/empresaActual.ts'
 import { zonaHorariaActiva } from '@/core/empresa/sucursalActual.ts'
-import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
+import { esFechaSola, fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
 
 /** A date as the restaurant's people write it, in the time zone of the branch. What is no date shows as nothing. */
@@ -10,5 +10,7 @@ export function formatearFecha(
 ): string {
   const momento = typeof fecha === 'string' ? fechaDeTexto(fecha) : new Date(fecha)
   if (Number.isNaN(momento.getTime())) return ''
-  return formatoDeFecha(localeEmpresa(), { timeZone: zonaHorariaActiva(), ...opciones }).format(momento)
+  // A bare date is noon on this device, which may be yesterday where the branch stands.
+  const timeZone = esFechaSola(fecha) ? undefined : zonaHorariaActiva()
+  return formatoDeFecha(localeEmpresa(), { timeZone, ...opciones }).format(momento)
 }
