@@ -1,7 +1,7 @@
 import { once } from 'node:events'
 import { mkdtempSync } from 'node:fs'
 import { type AddressInfo, createServer } from 'node:net'
-import { tmpdir } from 'node:os'
+import { availableParallelism, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { defineConfig } from '@playwright/test'
 
@@ -23,10 +23,12 @@ export default defineConfig({
   testDir: 'e2e',
   outputDir: `test-results/${puerto}`,
   testMatch: '**/*.e2e.ts',
-  timeout: 60_000,
-  expect: { timeout: 10_000 },
+  // Only what is broken takes so long: a busy machine needs twelve seconds for a till that is opened anew.
+  timeout: 180_000,
+  expect: { timeout: 30_000 },
   fullyParallel: true,
-  workers: 4,
+  // Each has a browser or two, and these keep each other waiting where they share a core.
+  workers: Math.min(4, availableParallelism()),
   use: {
     baseURL: `http://demo.localhost:${puerto}`,
     locale: 'es-MX',
