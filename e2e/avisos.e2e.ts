@@ -90,7 +90,7 @@ test('a person sees the own checklists that are due, and is led to them', async 
   const lugar = await vecino.boundingBox()
   await page.route(/checklist_assignments/, () => {})
   await page.reload()
-  expect(await vecino.boundingBox()).toEqual(lugar)
+  await expect.poll(() => vecino.boundingBox()).toEqual(lugar)
   await page.unrouteAll()
   await page.reload()
   await expect(boton).toContainText('1')

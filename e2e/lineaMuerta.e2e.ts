@@ -109,9 +109,11 @@ test('a cashier hears whether the cash was right, though the line fell silent as
   await page.getByLabel('Efectivo Contado').fill('480')
   await caja.boton('Hoy nadie del equipo comió ni se regaló nada').click()
   via.poner('pierdeRespuesta', /cash_register_sessions/)
+  let perdidas = 0
+  page.on('requestfailed', () => perdidas++)
   await caja.boton('Cerrar Caja').click()
   // The closing, and the question whether it went through.
-  for (let vez = 0; vez < 2; vez++) await page.waitForEvent('requestfailed')
+  await expect.poll(() => perdidas).toBeGreaterThan(1)
   via.poner('pasa')
   await expect(caja.aviso('Caja cerrada. Faltante de $20.00')).toBeVisible()
   await via.cerrar()

@@ -1,6 +1,7 @@
 import { expect, type Page, test } from '@playwright/test'
 import { abrirConMenu } from './apoyo/caja.ts'
 import { esperarCopia } from './apoyo/esperarCopia.ts'
+import { tocarAlAparecer } from './apoyo/tocarAlAparecer.ts'
 
 // A phone in the hand that does not carry the plates.
 test.use({ viewport: { width: 360, height: 740 }, hasTouch: true, isMobile: true })
@@ -17,9 +18,10 @@ function entreMesas(page: Page) {
         await boton(new RegExp(`^${platillo} \\$`))
           .first()
           .tap()
-      await boton(/^Ver Pedido/).tap()
       // A quick thumb taps twice, and what it finds there now is the way to the kitchen.
-      await page.touchscreen.tap(250, 700)
+      const otraVez = await tocarAlAparecer(page, /^(Enviar a Cocina|Agregar a Pedido)$/)
+      await boton(/^Ver Pedido/).tap()
+      await otraVez()
     },
   }
 }

@@ -1,6 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { abrirConMenu } from './apoyo/caja.ts'
 import { esperarCopia } from './apoyo/esperarCopia.ts'
+import { tocarAlAparecer } from './apoyo/tocarAlAparecer.ts'
 
 // A phone on the handlebar.
 test.use({
@@ -55,8 +56,9 @@ test('a driver without signal delivers, closes the page, and everything arrives 
   await expect(page.getByText('2 entregas pendientes')).toBeVisible()
   await entrega('Ana').tap()
   // Two taps of a hurried thumb start the delivery and do not end it.
+  const otraVez = await tocarAlAparecer(page, /^Completar Entrega$/)
   await paso('Iniciar Entrega').tap()
-  await paso('Completar Entrega').tap({ force: true })
+  await otraVez()
   await expect.poll(leer).toMatchObject([{ status: 'en_route', current_lat: 19.41 }, { status: 'assigned' }])
 
   await context.setOffline(true)
