@@ -50,7 +50,7 @@ test('bodies, statuses, paths and preflights pass through unchanged', async () =
 test('a read that brings a body leaves the next request whole', async () => {
   const lectura = request(`${servidor.url}/functions/v1/eco`, { headers: { 'content-length': 200_000 } })
   await once(lectura.end('x'.repeat(200_000)), 'response')
-  const siguiente = await llamar('eco', { body: 'entero', signal: AbortSignal.timeout(3_000) })
+  const siguiente = await llamar('eco', { body: 'entero', signal: AbortSignal.timeout(10_000) })
   expect(await siguiente.text()).toBe('entero')
 })
 

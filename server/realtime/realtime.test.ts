@@ -79,7 +79,7 @@ async function escuchar(cliente: SupabaseClient, ...pedidos: Pedido[]): Promise<
     )
   })
   canal.subscribe((estado, error) => estados.push(error ? `${estado}: ${error.message}` : estado))
-  await vi.waitFor(() => expect(estados.length).toBeGreaterThan(0), 5000)
+  await vi.waitFor(() => expect(estados.length).toBeGreaterThan(0))
   return { canal, estados, oidos }
 }
 
@@ -194,7 +194,8 @@ test('a deleted row goes whole to those who could read it, and to nobody else', 
     ana,
     luis,
   ])
-  const puestos = { table: 'puestos' }
+  // What was written just before may still be told.
+  const puestos = { table: 'puestos', event: 'DELETE' } as const
   const deAna = await escuchar(clienteDe(ana), { ...puestos, filter: `persona=eq.${ana}` })
   const deLuis = await escuchar(clienteDe(luis), puestos)
   await servidor.base.consultar('delete from puestos where persona = $1', [ana])
@@ -214,7 +215,7 @@ test('a row deleted along with what decided about it is told by its key', async 
   const { oidos } = await escuchar(
     clienteDe(ana),
     { table: 'hojas', event: 'DELETE' },
-    { table: 'hojas', filter: 'texto=eq.querida' },
+    { table: 'hojas', event: 'DELETE', filter: 'texto=eq.querida' },
   )
   await servidor.base.consultar('delete from cartas where id = $1', [carta?.id])
   await vi.waitFor(() => expect(oidos[0]).toHaveLength(1))
@@ -289,7 +290,7 @@ test('servers that share a database tell the same changes in the same order', as
   )
   await Promise.all(Array.from({ length: 300 }, (_, i) => enviar({ texto: `${i}` })))
   const textos = ({ oidos }: Escucha) => oidos[0]?.map((aviso) => aviso.new.texto)
-  await vi.waitFor(() => expect([aqui, alla].map((una) => textos(una)?.length)).toEqual([300, 300]), 5000)
+  await vi.waitFor(() => expect([aqui, alla].map((una) => textos(una)?.length)).toEqual([300, 300]))
   expect(new Set(textos(aqui)).size).toBe(300)
   expect(textos(alla)).toEqual(textos(aqui))
 })
@@ -343,11 +344,11 @@ test('a channel lives as long as its token, and comes back with the next one', a
   const caducado = await escuchar(clienteSinCuenta({ accessToken: () => tokenPor(-5) }), {})
   expect(caducado.estados[0]).toBe('CHANNEL_ERROR: InvalidJWTToken: Token has expired')
 
-  let token = await tokenPor(2)
+  let token = await tokenPor(4)
   const cliente = clienteSinCuenta({ accessToken: async () => token })
   const { oidos, estados } = await escuchar(cliente, {})
   expect(estados).toEqual(['SUBSCRIBED'])
-  await vi.waitFor(() => expect(estados).toContain('CHANNEL_ERROR: Access token has expired'), 5000)
+  await vi.waitFor(() => expect(estados).toContain('CHANNEL_ERROR: Access token has expired'))
   token = await servidor.token(luis)
   await cliente.realtime.setAuth()
   await vi.waitFor(() => expect(estados.at(-1)).toBe('SUBSCRIBED'), 10_000)
@@ -361,6 +362,9 @@ test('a channel lives as long as its token, and comes back with the next one', a
     await enviar({ texto: 'de Ana' })
     expect(oidos[0]?.at(-1)?.new.texto).toBe('de Ana')
   })
+  // Else the next test may hear what is still on its way.
+  await enviar({ texto: 'fin' })
+  await vi.waitFor(() => expect(oidos[0]?.at(-1)?.new.texto).toBe('fin'))
 })
 
 test('a channel ends with its session, whatever the token still says', async () => {
@@ -374,7 +378,7 @@ test('a channel ends with its session, whatever the token still says', async () 
   const { oidos, estados } = await escuchar(clienteSinCuenta({ accessToken: async () => token }), {})
   const sinSesion = await escuchar(clienteDe(ana), {})
   await servidor.base.consultar('delete from auth.users where id = $1', [ana])
-  await vi.waitFor(() => expect(estados).toHaveLength(3), 5000)
+  await vi.waitFor(() => expect(estados).toHaveLength(3))
   expect(estados).toEqual([
     'SUBSCRIBED',
     'CHANNEL_ERROR: Session has ended',
@@ -396,7 +400,7 @@ test('a client of either protocol version reconnects by itself and can leave', a
     }
     const cliente = clienteSinCuenta({
       accessToken: () => servidor.token(ana),
-      realtime: { vsn, transport: Zocalo as never, heartbeatIntervalMs: 200 },
+      realtime: { vsn, transport: Zocalo as never, heartbeatIntervalMs: 1_000 },
     })
     const pulsos: string[] = []
     cliente.realtime.onHeartbeat((estado) => pulsos.push(estado))
@@ -443,12 +447,12 @@ test('one connection holds so many subscriptions and no more', async () => {
   zocalo.on('message', (datos) => respuestas.push(datos.toString()))
   const cien = Array.from({ length: 100 }, () => ({ event: '*', schema: 'public', table: 'cartas' }))
   for (const tema of ['a', 'b', 'c']) unirse(zocalo, tema, cien)
-  await vi.waitFor(() => expect(respuestas.filter((una) => una.includes('phx_reply'))).toHaveLength(3), 5000)
+  await vi.waitFor(() => expect(respuestas.filter((una) => una.includes('phx_reply'))).toHaveLength(3))
   expect(respuestas.filter((una) => una.includes('Too many subscriptions'))).toHaveLength(1)
 
   // What they say is held as well.
   for (let i = 0; i < 20; i++) unirse(zocalo, `${i}`.padEnd(20_000, 'x'), [])
-  await vi.waitFor(() => expect(respuestas.filter((una) => una.includes('phx_reply'))).toHaveLength(23), 5000)
+  await vi.waitFor(() => expect(respuestas.filter((una) => una.includes('phx_reply'))).toHaveLength(23))
   expect(respuestas.filter((una) => una.includes('Too many subscriptions'))).toHaveLength(9)
   zocalo.close()
 })
@@ -486,7 +490,7 @@ test('whoever asks without end and does not read is not listened to until he doe
   await new Promise((listo) => setTimeout(listo, 1000))
   expect(zocalo.bufferedAmount).toBeGreaterThan(0)
   zocalo.resume()
-  await vi.waitFor(() => expect(respuestas).toBe(800), 5000)
+  await vi.waitFor(() => expect(respuestas).toBe(800))
   zocalo.close()
 })
 

@@ -142,7 +142,10 @@ test('finds tables, columns and functions made while it runs', async () => {
   await servidor.base.ejecutar(
     "alter table public.nueva alter column id type text; notify pgrst, 'reload schema'",
   )
-  expect(await datos(cliente.from('nueva').select('id').eq('id', 'x'))).toEqual([])
+  // The notice takes its time.
+  await vi.waitFor(async () =>
+    expect(await datos(cliente.from('nueva').select('id').eq('id', 'x'))).toEqual([]),
+  )
   await servidor.base.ejecutar('create function public.nueva() returns int language sql as $$ select 1 $$')
   expect(await datos(cliente.rpc('nueva'))).toBe(1)
 })

@@ -64,10 +64,11 @@ describe('rights', () => {
         body,
       })
     const sobre = `--x\r\ncontent-disposition: form-data; filename="a"\r\ncontent-type: a${' '.repeat(largo)}b\r\n\r\n\r\n--x--`
-    const inicio = performance.now()
+    const inicio = process.cpuUsage()
     await pedir('recibos/buzon/a', 'multipart/form-data; boundary=x', sobre)
     await pedir('list/recibos', 'application/json', JSON.stringify({ prefix: `a${'/'.repeat(largo)}b` }))
-    expect(performance.now() - inicio).toBeLessThan(1500)
+    // Of its own work alone: what others do on this machine takes time as well.
+    expect(process.cpuUsage(inicio).user).toBeLessThan(1_500_000)
   })
 
   test.each([

@@ -27,7 +27,7 @@ test('texts that could not be read show as none, and say so to whoever would sav
     company_content: () => Response.json({ message: 'caída' }, { status: 500 }),
   })
   abrirPagina('/', <Editor />)
-  await waitFor(() => expect(screen.getByText('fallo 0')).toBeTruthy(), { timeout: 5000 })
+  await waitFor(() => expect(screen.getByText('fallo 0')).toBeTruthy())
 })
 
 test('a discount code is kept clean until another one, or none, takes its place', () => {

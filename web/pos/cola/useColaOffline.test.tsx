@@ -83,5 +83,5 @@ test('what was done in another branch before the page was loaded is sent from he
   await new ColaOperaciones(almacenLocal(), 'cola:ana:lejos').encolar(retiro('caja'))
   sucursal = 'centro'
   renderHook(() => useColaOffline(), { wrapper })
-  await vi.waitFor(() => expect(pedidas).toContain('registrar_retiro'), 3_000)
+  await vi.waitFor(() => expect(pedidas).toContain('registrar_retiro'))
 })

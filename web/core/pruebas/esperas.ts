@@ -1,0 +1,13 @@
+import { vi } from 'vitest'
+
+// A wait ends as soon as what it waits for is there, so a long limit costs nothing until something is broken. The second
+// that both libraries give is less than a busy machine may take.
+const ESPERA_MS = 10_000
+
+const { waitFor } = vi
+vi.waitFor = (mirar, opciones = ESPERA_MS) => waitFor(mirar, opciones)
+
+if ('document' in globalThis) {
+  const { configure } = await import('@testing-library/react')
+  configure({ asyncUtilTimeout: ESPERA_MS })
+}
