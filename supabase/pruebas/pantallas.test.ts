@@ -160,17 +160,18 @@ test('the day of a kitchen: what it finished, how fast, and what is still on the
     update branches set timezone = 'America/Mexico_City' where id = '${p_branch}';
     update products set work_area_id = '${parrilla}' where id = '${casa.taco}';
     update kitchen_settings set minutos_rojo = 15`)
-  // Nine rounds a quarter past one, of which each took as many minutes as its number times two and the last is open.
+  // Nine rounds a quarter past one, of which each took as many minutes as its number times two and the last is open. Their
+  // day is over: nothing that was ordered here today counts.
   await base.ejecutar(`
     insert into orders (id, branch_id, order_type, total, created_at, status, order_number)
-    select ('00000000-0000-4000-9000-00000000000' || n)::uuid, '${p_branch}', 'pickup', 100, '2027-03-04 13:15-06',
+    select ('00000000-0000-4000-9000-00000000000' || n)::uuid, '${p_branch}', 'pickup', 100, '2026-03-04 13:15-06',
       'preparando', n from generate_series(1, 9) n;
     insert into order_items (id, order_id, branch_id, batch_id, product_id, product_name, quantity, unit_price, subtotal, created_at)
-    select id, id, branch_id, id, '${casa.taco}', 'Taco', 2, 50, 100, created_at from orders where created_at = '2027-03-04 13:15-06';
+    select id, id, branch_id, id, '${casa.taco}', 'Taco', 2, 50, 100, created_at from orders where created_at = '2026-03-04 13:15-06';
     insert into kitchen_crossed_items select o.id, branch_id, o.created_at + order_number::int * interval '2 minutes'
-    from orders o where created_at = '2027-03-04 13:15-06' and order_number <> '9'`)
+    from orders o where created_at = '2026-03-04 13:15-06' and order_number <> '9'`)
   const panel = (quien: Persona) =>
-    taqueria.llamar(quien, 'cocina_panel', { p_branch, p_fecha: '2027-03-04' })
+    taqueria.llamar(quien, 'cocina_panel', { p_branch, p_fecha: '2026-03-04' })
   expect(await panel('admin')).toMatchObject({
     minutos_rojo: 15,
     comandas: 9,
