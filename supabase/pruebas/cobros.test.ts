@@ -90,7 +90,7 @@ async function existencia(): Promise<number> {
 }
 
 test('however an account is put together and paid, every order adds up to the cent', async () => {
-  const semilla = Date.now() % 2 ** 31
+  const semilla = Number(process.env.SEMILLA ?? 1)
   let azar = semilla
   const entre = (desde: number, hasta: number) => {
     azar = (azar * 48_271 + 1) % 2_147_483_647

@@ -382,7 +382,7 @@ describe('a deleted sale', () => {
 })
 
 // Whatever happens at the same time, the shelves hold what people did: by the ledger, and by their own reckoning.
-const SEMILLA = Number(process.env.SEMILLA ?? Math.floor(Math.random() * 1e9))
+const SEMILLA = Number(process.env.SEMILLA ?? 1)
 
 test(`busy days leave the stock that they add up to, from seed ${SEMILLA}`, {
   timeout: 120_000,

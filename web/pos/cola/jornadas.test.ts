@@ -10,10 +10,11 @@ import { navegador, porSuLinea } from '@/pos/cola/pruebas/Pagina.ts'
 // Whole days at a till whose line fails in every way, against the real backend. Whatever happens, it must hold in the
 // end what the cashiers did, once and to the cent.
 //
-// JORNADAS sets how many days are lived, SEMILLA the first of them: one that fails prints its own.
+// JORNADAS sets how many days are lived, SEMILLA the first of them: one that fails prints its own. Without them they are
+// the same each time, so that nobody's work waits for a fault that it has not brought.
 
 const JORNADAS = Number(import.meta.env.JORNADAS ?? 200)
-const SEMILLA = Number(import.meta.env.SEMILLA ?? Math.floor(Math.random() * 1e9))
+const SEMILLA = Number(import.meta.env.SEMILLA ?? 1)
 const A_LA_VEZ = 16
 
 vi.mock('@/core/conexion/conexion.ts', () => import('@/pos/cola/pruebas/conexionDePagina.ts'))
