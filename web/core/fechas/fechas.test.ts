@@ -13,10 +13,12 @@ afterEach(() => {
   fijarZonaHorariaSucursal(null)
 })
 
-test('a bare date is noon of that day, and shows as that day', () => {
+test('a bare date is noon of that day, and shows as that day on the other side of the world', () => {
+  vi.stubEnv('TZ', 'Asia/Tokyo')
   expect(fechaDeTexto('2024-03-01')).toEqual(new Date(2024, 2, 1, 12))
   expect(fechaDeTexto('2024-03-01T05:00:00Z').toISOString()).toBe('2024-03-01T05:00:00.000Z')
   expect(formatearFecha('2024-03-01')).toBe('1 mar 2024')
+  vi.unstubAllEnvs()
 })
 
 test('today is the day where the branch stands', () => {
