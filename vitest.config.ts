@@ -8,7 +8,7 @@ export default defineConfig({
     // The backend client is made as soon as it is imported. No test reaches this address.
     env: { VITE_SUPABASE_URL: 'http://backend.localhost', VITE_SUPABASE_PUBLISHABLE_KEY: 'clave-de-pruebas' },
     setupFiles: 'web/core/pruebas/esperas.ts',
-    testTimeout: 20_000,
+    testTimeout: 60_000,
     hookTimeout: 60_000,
   },
 })

@@ -77,8 +77,8 @@ test('what a device has printed without network is printed by nobody else', asyn
 })
 
 test('food that nobody pays for is written down by the date of the branch and leaves the stock', async () => {
-  // There the date is never that of the server.
-  const zona = new Date().getUTCHours() < 11 ? 'Pacific/Pago_Pago' : 'Pacific/Kiritimati'
+  // There the date is never that of the server, and does not change in the next hour.
+  const zona = new Date().getUTCHours() < 10 ? 'Pacific/Pago_Pago' : 'Pacific/Kiritimati'
   await taqueria.servidor.base.consultar('update branches set timezone = $1 where id = $2', [zona, centro])
   await taqueria.servidor.base.ejecutar(`update ingredients set cost_per_unit = 2 where id = '${tortilla}'`)
   const registrar = (datos: object) =>

@@ -177,8 +177,8 @@ describe('a promotion', () => {
   })
 
   test("holds by the branch's day and hour, and half an hour longer for the tickets that have it", async () => {
-    // Where it is another day than by the database's clock.
-    const zona = new Date().getUTCHours() < 12 ? 'Etc/GMT+12' : 'Pacific/Kiritimati'
+    // Where it is another day than by the database's clock, and midnight is an hour away.
+    const zona = new Date().getUTCHours() < 11 ? 'Etc/GMT+12' : 'Pacific/Kiritimati'
     await consultar('update branches set timezone = $2 where id = $1', casa.centro, zona)
     const ofrecer = (dia: string, hasta: string) =>
       local.servidor.base.ejecutar(`
