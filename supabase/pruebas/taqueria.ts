@@ -42,6 +42,13 @@ export interface Taqueria {
   cerrar(): Promise<void>
 }
 
+/** Where it is noon: what may be done to the sales of today, may be done until a test ends. */
+function zonaDeMediodia(): string {
+  const horas = 12 - new Date().getUTCHours()
+  // Its sign is that of the way to Greenwich.
+  return `Etc/GMT${horas > 0 ? '-' : '+'}${Math.abs(horas)}`
+}
+
 export async function abrirTaqueria(): Promise<Taqueria> {
   const servidor = await abrirServidorDePrueba('supabase')
   const nombres = Object.keys(empleos) as Persona[]
@@ -62,6 +69,7 @@ export async function abrirTaqueria(): Promise<Taqueria> {
     insert into companies (id, slug, name) values ('${empresa}', 'una', 'Una'), ('${ajena}', 'ajena', 'Ajena');
     insert into branches (id, company_id, name, slug) values
       ('${centro}', '${empresa}', 'Centro', 'centro'), ('${sucursalAjena}', '${ajena}', 'Ajena', 'ajena');
+    update branches set timezone = '${zonaDeMediodia()}';
     update business_settings set delivery_fee = 40;
     ${gente.join('\n')}
     insert into restaurant_tables (id, branch_id, table_number) values
