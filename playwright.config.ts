@@ -1,23 +1,14 @@
-import { once } from 'node:events'
 import { mkdtempSync } from 'node:fs'
-import { type AddressInfo, createServer } from 'node:net'
 import { availableParallelism, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { defineConfig } from '@playwright/test'
+import { puertoLibre } from './server/puertoLibre.ts'
 
 // Each run has a server, data and traces of its own, so that several can run side by side. Workers load this file again:
 // the variables tell them what the run has chosen.
 process.env.DATOS_DE_RECORRIDOS ??= mkdtempSync(join(tmpdir(), 'tavrix-recorridos-'))
 process.env.PUERTO_DE_RECORRIDOS ??= String(await puertoLibre())
 const puerto = process.env.PUERTO_DE_RECORRIDOS
-
-async function puertoLibre(): Promise<number> {
-  const prueba = createServer().listen(0, '127.0.0.1')
-  await once(prueba, 'listening')
-  const { port } = prueba.address() as AddressInfo
-  prueba.close()
-  return port
-}
 
 export default defineConfig({
   testDir: 'e2e',

@@ -7,7 +7,7 @@ import { abrirEscritorio, cifrar } from './apoyo/escritorio.ts'
 import { abrirLinea } from './apoyo/linea.ts'
 
 test('the register reloads and sells from its own copy while the network is gone', async () => {
-  const { backend, sucursal, sitio, atender } = await abrirConMenu({ Torta: 180 })
+  const { sitio, atender, ventas } = await abrirConMenu({ Torta: 180 })
   const cifrado = cifrar(new URL(sitio).hostname)
   const linea = await abrirLinea(cifrado)
   const origen = linea.hacia(sitio)
@@ -37,8 +37,7 @@ test('the register reloads and sells from its own copy while the network is gone
     linea.poner('pasa')
     await pagina.reload()
     expect(await copiaLocal()).toBe(false)
-    const pedidos = () => backend.from('orders').select('status, total').eq('branch_id', sucursal)
-    await expect.poll(async () => (await pedidos()).data).toEqual([{ status: 'pagado', total: 180 }])
+    await expect.poll(ventas).toEqual([{ status: 'pagado', total: 180 }])
   } finally {
     await escritorio.cerrar()
     await linea.cerrar()

@@ -18,7 +18,7 @@ for (const [linea, trato] of [
   test(`a till whose session ran out opens and sells on a line that ${linea}; once it is mended, the sale arrives`, async ({
     page,
   }) => {
-    const { backend, sitio, sucursal, atender } = await abrirConMenu({ Torta: 180 })
+    const { sitio, atender, ventas } = await abrirConMenu({ Torta: 180 })
     const via = await abrirLinea()
     const caja = await atender(page, 'cajero', via.hacia(sitio))
     await caja.abrir(500)
@@ -35,12 +35,7 @@ for (const [linea, trato] of [
 
     via.poner('pasa')
     await expect(caja.todoSubido).toBeVisible()
-    const { data: pedidos } = await backend
-      .from('orders')
-      .select('status, total')
-      .eq('branch_id', sucursal)
-      .throwOnError()
-    expect(pedidos).toEqual([{ status: 'pagado', total: 180 }])
+    expect(await ventas()).toEqual([{ status: 'pagado', total: 180 }])
     await via.cerrar()
   })
 }
@@ -48,7 +43,7 @@ for (const [linea, trato] of [
 test('a page reloaded while the line kept silent loses neither the order nor its charge', async ({
   page,
 }) => {
-  const { backend, sitio, sucursal, atender } = await abrirConMenu({ Torta: 180 })
+  const { sitio, atender, ventas } = await abrirConMenu({ Torta: 180 })
   const via = await abrirLinea()
   const caja = await atender(page, 'cajero', via.hacia(sitio))
   await caja.abrir(500)
@@ -69,12 +64,7 @@ test('a page reloaded while the line kept silent loses neither the order nor its
   await expect(caja.boton('1 pendiente')).toBeVisible()
   via.poner('pasa')
   await expect(caja.todoSubido).toBeVisible()
-  const { data: pedidos } = await backend
-    .from('orders')
-    .select('status, total')
-    .eq('branch_id', sucursal)
-    .throwOnError()
-  expect(pedidos).toEqual([{ status: 'pagado', total: 180 }])
+  expect(await ventas()).toEqual([{ status: 'pagado', total: 180 }])
   await via.cerrar()
 })
 

@@ -59,7 +59,13 @@ export async function abrirConMenu(menu: Readonly<Record<string, number>>) {
       .throwOnError()
   }
 
-  return { ...restaurante, categoria: category_id, atender, fijarPin, pedirEnOtroEquipo }
+  /** What the backend holds of the orders. */
+  async function ventas() {
+    const consulta = backend.from('orders').select('status, total').eq('branch_id', branch_id)
+    return (await consulta.throwOnError()).data
+  }
+
+  return { ...restaurante, categoria: category_id, atender, fijarPin, pedirEnOtroEquipo, ventas }
 }
 
 /** What cashiers do all evening. */

@@ -1,8 +1,9 @@
 import { once } from 'node:events'
 import { mkdtemp, readFile, rm, symlink } from 'node:fs/promises'
-import { type AddressInfo, connect, createServer } from 'node:net'
+import { connect } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { puertoLibre } from '../../puertoLibre.ts'
 
 /** Where a cluster can be reached: a socket in its folder, which nobody else may enter, or on Windows a local port. */
 export interface Zocalo {
@@ -64,12 +65,4 @@ export async function estaVivo(carpeta: string): Promise<boolean> {
 export async function leerCerrojo(carpeta: string): Promise<string[] | null> {
   const texto = await readFile(join(carpeta, 'postmaster.pid'), 'utf8').catch(() => null)
   return texto?.split('\n') ?? null
-}
-
-async function puertoLibre(): Promise<number> {
-  const prueba = createServer().listen(0, '127.0.0.1')
-  await once(prueba, 'listening')
-  const { port } = prueba.address() as AddressInfo
-  prueba.close()
-  return port
 }
