@@ -1,5 +1,5 @@
--- The loyalty club: who is a member, how balance is allowed at the till, and what the club costs. How a purchase earns
--- and uses balance stands with the charges.
+-- The loyalty club: who is a member, how balance is allowed at the till, how a purchase earns and uses it, and what the
+-- club costs.
 
 -- Text messages that were sent, to limit them: they cost money, and each brings a code that can be guessed at.
 create table privado.sms_enviados (
@@ -8,6 +8,15 @@ create table privado.sms_enviados (
   created_at timestamptz not null default now()
 );
 create index on privado.sms_enviados (company_id, telefono, created_at);
+
+-- Balance that a member has allowed the till to take, once.
+create table privado.autorizaciones_del_club (
+  id uuid primary key default gen_random_uuid(),
+  customer_id uuid not null references public.customers on delete cascade,
+  monto numeric(12, 2) not null check (monto > 0),
+  vence_at timestamptz not null default now() + interval '15 minutes'
+);
+create index on privado.autorizaciones_del_club (customer_id);
 
 -- ---------------------------------------------------------------------------------------------------------
 -- Who
@@ -415,3 +424,168 @@ end $$;
 
 grant execute on function public.club_estado, public.club_inscribir, public.club_ajuste, public.club_buscar,
   public.club_pedir_codigo, public.club_autorizar, public.caja_ligar_cliente, public.club_guardar_config, public.club_resumen to authenticated;
+
+-- ---------------------------------------------------------------------------------------------------------
+-- What purchases do to balances
+
+-- Until when a balance lasts: every purchase renews it. Null: it does not expire.
+create function privado.club_vence_at(socio uuid, sin_pedidos uuid[] default '{}') returns timestamptz
+language sql stable set search_path = ''
+as $$
+  select greatest(m.created_at,
+      (select max(o.paid_at) from public.orders o
+        where o.customer_id = socio and o.status = 'pagado' and o.id <> all (sin_pedidos)),
+      (select max(v.created_at) from public.club_movimientos v
+        where v.customer_id = socio and v.tipo in ('bono', 'ajuste')))
+    + make_interval(days => nullif(c.vigencia_dias, 0))
+  from public.club_miembros m join public.club_config c using (company_id)
+  where m.customer_id = socio
+$$;
+
+-- Locks a member's balance for a movement, writes off what had expired before these orders, and gives what is left.
+create function privado.club_abrir_saldo(socio uuid, pedidos uuid[]) returns numeric language plpgsql
+set search_path = ''
+as $$
+declare
+  saldo numeric;
+  vencido_at timestamptz;
+begin
+  perform from public.club_miembros m where m.customer_id = socio for no key update;
+  saldo = (select coalesce(sum(v.monto), 0) from public.club_movimientos v where v.customer_id = socio);
+  vencido_at = case when saldo > 0 then privado.club_vence_at(socio, pedidos) end;
+  if vencido_at < now() then
+    insert into public.club_movimientos (company_id, customer_id, tipo, monto, created_at)
+    select m.company_id, socio, 'vence', -saldo, vencido_at from public.club_miembros m where m.customer_id = socio;
+    return 0;
+  end if;
+  return saldo;
+end $$;
+
+-- What a customer has paid for dishes lately: it decides about the level.
+create function privado.club_compras(cliente uuid, sin_pedidos uuid[] default '{}') returns numeric language sql stable
+set search_path = ''
+as $$
+  select coalesce(sum(o.total - o.delivery_fee - o.discount_amount), 0)
+  from public.customers k
+  join public.club_config c using (company_id)
+  join public.orders o on o.customer_id = k.id and o.status = 'pagado' and o.id <> all (sin_pedidos)
+    and o.paid_at > now() - make_interval(days => c.ventana_oro_dias)
+  where k.id = cliente
+$$;
+
+-- What a member gets back of a purchase made on this day, in per cent. The purchase itself does not raise the level.
+create function privado.club_porcentaje(socio uuid, dia date, sin_pedidos uuid[] default '{}') returns numeric
+language sql stable set search_path = ''
+as $$
+  select case
+      when oro and doble then c.pct_oro_dias when oro then c.pct_oro when doble then c.pct_dias else c.pct_base
+    end * case when de_cumple then c.cumple_multiplicador else 1 end
+  from public.customers k
+  join public.club_config c using (company_id)
+  cross join lateral (
+    select extract(isodow from dia)::integer = any (c.dias_dobles) as doble,
+      -- From Monday to Sunday. Adding years turns the 29th of February into the 28th.
+      exists (
+        select from generate_series(0, 6) n
+        cross join lateral (select date_trunc('week', dia)::date + n as uno) d
+        cross join lateral (select extract(year from uno) - extract(year from k.cumple) as cumplidos) a
+        where uno = (k.cumple + make_interval(years => cumplidos::integer))::date
+      ) as de_cumple,
+      privado.club_compras(k.id, sin_pedidos) >= c.umbral_oro as oro
+  ) x
+  where k.id = socio
+$$;
+
+-- Takes the balance that a member has authorised, once, and tells whose it was. Each order keeps what it took: one that is
+-- deleted later gives back no more than that.
+create function privado.club_aplicar(autorizacion text, pedidos uuid[], partes numeric[]) returns uuid language plpgsql
+set search_path = ''
+as $$
+declare
+  cantidad numeric := (select sum(p) from unnest(partes) p);
+  empresa uuid := (select o.company_id from public.orders o where o.id = pedidos[1]);
+  socio uuid := (select k.id from privado.autorizaciones_del_club a join public.customers k on k.id = a.customer_id
+    where a.id::text = autorizacion and k.company_id = empresa);
+  saldo numeric;
+begin
+  -- Before the authorisation: another till may be giving the member the next one, and takes them in this order. The account
+  -- may also earn for somebody else, who pays with this member's balance at the other till.
+  perform from public.club_miembros m
+  where m.customer_id = any (socio || array(select o.customer_id from public.orders o where o.id = any (pedidos)))
+  order by m.customer_id for no key update;
+  saldo = privado.club_abrir_saldo(socio, pedidos);
+  delete from privado.autorizaciones_del_club a
+  where a.id::text = autorizacion and a.customer_id = socio and a.monto >= cantidad and a.vence_at > now();
+  if not found then
+    raise exception 'La autorización del saldo ya no sirve: pide otro código al cliente';
+  end if;
+  if saldo < cantidad then
+    raise exception 'El saldo del cliente ya no alcanza';
+  end if;
+  insert into public.club_movimientos (company_id, customer_id, tipo, monto, order_id)
+  select empresa, socio, 'usa', -p.parte, p.id from unnest(pedidos, partes) p (id, parte) where p.parte > 0;
+  return socio;
+end $$;
+
+-- Credits what a charged purchase earns a member whose name is on it, once, and gives that amount. What counts is what
+-- was paid for dishes; a purchase with a promotion or a discount earns nothing but the welcome. Each order keeps its part,
+-- as with the balance that it took.
+create function privado.club_abonar(pedidos uuid[]) returns numeric language plpgsql set search_path = ''
+as $$
+declare
+  compra record;
+  ganado numeric;
+begin
+  select m.customer_id as socio, m.company_id as empresa, o.id as pedido, c.bono_bienvenida, c.bono_compra_min,
+    (o.paid_at at time zone coalesce(b.timezone, e.timezone))::date as dia
+  into compra
+  from public.orders o
+  join public.club_miembros m on m.customer_id = o.customer_id
+  join public.club_config c on c.company_id = m.company_id and c.activo
+  join public.branches b on b.id = o.branch_id
+  join public.companies e on e.id = o.company_id
+  where o.id = any (pedidos) and o.status = 'pagado'
+  order by o.created_at, o.id limit 1;
+  if not found then
+    return 0;
+  end if;
+
+  perform privado.club_abrir_saldo(compra.socio, pedidos);
+  ganado = (select sum(v.monto) from public.club_movimientos v
+    where v.customer_id = compra.socio and v.order_id = any (pedidos) and v.tipo in ('gana', 'bono'));
+  if ganado is not null then
+    return ganado;
+  end if;
+
+  with pagado as (
+    select sum(p.monto) as platillos, array_agg(o.id order by o.id) as ids, array_agg(p.monto order by o.id) as partes,
+      bool_or(o.discount_amount > o.club_usado) or exists (select from public.order_items i
+        where i.order_id = any (pedidos) and i.promo_id is not null) as rebajada
+    from public.orders o cross join lateral (select o.total - o.delivery_fee - o.discount_amount as monto) p
+    where o.id = any (pedidos)
+  ), abonos as (
+    select 'gana' as tipo, r.pedido, r.monto
+    from pagado cross join unnest(ids, privado.repartir(privado.redondear_centavos(
+      platillos * privado.club_porcentaje(compra.socio, compra.dia, pedidos) / 100), partes)) r (pedido, monto)
+    where not rebajada
+    union all
+    select 'bono', compra.pedido, compra.bono_bienvenida from pagado
+    where platillos >= compra.bono_compra_min
+      and not exists (select from public.club_movimientos v where v.customer_id = compra.socio and v.tipo = 'bono')
+  ), escritos as (
+    insert into public.club_movimientos (company_id, customer_id, tipo, monto, order_id)
+    select compra.empresa, compra.socio, a.tipo, a.monto, a.pedido from abonos a where a.monto > 0
+    returning monto
+  )
+  select coalesce(sum(monto), 0) into ganado from escritos;
+  return ganado;
+end $$;
+
+-- Undoes what the orders did to balances: what was used comes back, what was earned goes.
+create function privado.club_revertir(pedidos uuid[]) returns void language sql set search_path = ''
+as $$
+  insert into public.club_movimientos (company_id, customer_id, tipo, monto, order_id)
+  select v.company_id, v.customer_id, 'reverso', -sum(v.monto), v.order_id
+  from public.club_movimientos v where v.order_id = any (pedidos)
+  group by v.company_id, v.customer_id, v.order_id having sum(v.monto) <> 0
+$$;

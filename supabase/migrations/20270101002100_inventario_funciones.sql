@@ -26,6 +26,144 @@ begin
 end $$;
 
 -- ---------------------------------------------------------------------------------------------------------
+-- What every change of stock goes through, and what dishes use up
+
+-- The one way in which the stock of a branch changes: together with its line in the ledger. Gives the new stock.
+-- Whoever changes several ingredients takes them in the order of their ids, or two such changes wait for each other.
+create function privado.mover_existencia(sucursal uuid, insumo uuid, cambio numeric, tipo text,
+  notas text default null, pedido uuid default null) returns numeric language plpgsql set search_path = ''
+as $$
+declare
+  existencia numeric;
+begin
+  cambio = round(cambio, 4);
+  insert into public.branch_stock as s (branch_id, ingredient_id, current_stock) values (sucursal, insumo, cambio)
+  on conflict (branch_id, ingredient_id) do update set current_stock = s.current_stock + excluded.current_stock
+  returning current_stock into existencia;
+  insert into public.stock_movements (branch_id, ingredient_id, movement_type, quantity, previous_stock, new_stock,
+    notes, order_id)
+  values (sucursal, insumo, tipo, cambio, existencia - cambio, existencia, notas, pedido);
+  return existencia;
+end $$;
+
+-- Whether the branch has counted the ingredient since something was sold without network: the shelf lacked it already.
+create function privado.contado_desde(sucursal uuid, insumo uuid, momento timestamptz) returns boolean language sql stable
+set search_path = ''
+as $$
+  select momento < now() and exists (select from public.stock_movements m
+    where m.branch_id = sucursal and m.ingredient_id = insumo and m.movement_type = 'ajuste' and m.created_at > momento)
+$$;
+
+-- Takes what was used up from the stock. Nobody writes down each pot of rice: what the branch lacks of a prepared
+-- ingredient was just made, and what its conversion names is gone instead, with its waste. `en_curso` are the ingredients
+-- that are being made: what is made of itself has no end.
+create function privado.gastar(sucursal uuid, insumo uuid, cantidad numeric, tipo text, notas text,
+  pedido uuid default null, momento timestamptz default now(), en_curso uuid[] default '{}') returns void
+language plpgsql set search_path = ''
+as $$
+declare
+  conversion public.ingredient_conversions;
+  hay numeric;
+  entrada record;
+begin
+  select * into conversion from public.ingredient_conversions c
+  where c.result_ingredient_id = insumo and insumo <> all (en_curso)
+    and exists (select from public.conversion_inputs i where i.conversion_id = c.id);
+  if found then
+    hay = least(cantidad, greatest(0, (select s.current_stock from public.branch_stock s
+      where s.branch_id = sucursal and s.ingredient_id = insumo)));
+    for entrada in
+      select g.id as insumo, sum(i.quantity / g.yield_factor) * (cantidad - hay) / conversion.result_quantity as cantidad
+      from public.conversion_inputs i join public.ingredients g on g.id = i.ingredient_id
+      where i.conversion_id = conversion.id and cantidad > hay and not privado.contado_desde(sucursal, g.id, momento)
+      group by g.id
+    loop
+      perform privado.gastar(sucursal, entrada.insumo, entrada.cantidad, 'conversion', notas, pedido, momento,
+        en_curso || insumo);
+    end loop;
+    cantidad = hay;
+  end if;
+  if cantidad > 0 then
+    perform privado.mover_existencia(sucursal, insumo, -cantidad, tipo, notas, pedido);
+  end if;
+end $$;
+
+-- Before `gastar`: which of its ingredients a prepared one takes shows only on the way, so all of them are locked first, in
+-- the order in which everybody takes them.
+create function privado.apartar_preparados(sucursal uuid, insumos uuid[]) returns void language plpgsql
+set search_path = ''
+as $$
+declare
+  insumo uuid;
+begin
+  if not exists (select from public.ingredient_conversions c where c.result_ingredient_id = any (insumos)) then
+    return;
+  end if;
+  for insumo in
+    with recursive necesarios as (
+      select unnest(insumos) as id
+      union
+      select i.ingredient_id from necesarios n
+      join public.ingredient_conversions c on c.result_ingredient_id = n.id
+      join public.conversion_inputs i on i.conversion_id = c.id
+    )
+    select id from necesarios order by id
+  loop
+    insert into public.branch_stock (branch_id, ingredient_id) values (sucursal, insumo) on conflict do nothing;
+    perform from public.branch_stock s where s.branch_id = sucursal and s.ingredient_id = insumo for no key update;
+    perform from public.ingredients g where g.id = insumo for no key update;
+  end loop;
+end $$;
+
+-- Takes what was sold from the stock by the recipes. These name what ends up in the dish; more than that is used up,
+-- by the waste of each ingredient.
+create function privado.descontar_recetas(pedidos uuid[]) returns void language plpgsql set search_path = ''
+as $$
+declare
+  gasto record;
+begin
+  perform privado.apartar_preparados((select o.branch_id from public.orders o where o.id = pedidos[1]), array(
+    select r.ingredient_id from public.order_items i join public.product_recipes r on r.product_id = i.product_id
+    where i.order_id = any (pedidos)));
+  for gasto in
+    select o.branch_id, o.id, o.order_number, o.paid_at, g.id as insumo,
+      sum(i.quantity * r.quantity / g.yield_factor) as cantidad
+    from public.orders o
+    join public.order_items i on i.order_id = o.id
+    join public.product_recipes r on r.product_id = i.product_id
+    join public.ingredients g on g.id = r.ingredient_id
+    where o.id = any (pedidos) and not privado.contado_desde(o.branch_id, g.id, o.paid_at)
+    group by o.id, g.id
+    order by g.id, o.id
+  loop
+    perform privado.gastar(gasto.branch_id, gasto.insumo, gasto.cantidad, 'venta', 'Pedido #' || gasto.order_number,
+      gasto.id, gasto.paid_at);
+  end loop;
+end $$;
+
+-- Gives back what the orders had taken. Tells whether there was anything; a second time there is not.
+create function privado.devolver_recetas(pedidos uuid[]) returns boolean language plpgsql set search_path = ''
+as $$
+declare
+  gasto record;
+  hubo boolean := false;
+begin
+  for gasto in
+    select m.branch_id, m.order_id, m.ingredient_id, sum(m.quantity) as cantidad
+    from public.stock_movements m
+    where m.order_id = any (pedidos)
+    group by m.branch_id, m.order_id, m.ingredient_id
+    having sum(m.quantity) <> 0
+    order by m.ingredient_id, m.order_id
+  loop
+    perform privado.mover_existencia(gasto.branch_id, gasto.ingredient_id, -gasto.cantidad, 'venta',
+      'Venta eliminada', gasto.order_id);
+    hubo = true;
+  end loop;
+  return hubo;
+end $$;
+
+-- ---------------------------------------------------------------------------------------------------------
 -- A branch's stock
 
 create function public.apply_stock_movement(p_branch_id uuid, p_ingredient_id uuid, p_delta numeric, p_type text,
