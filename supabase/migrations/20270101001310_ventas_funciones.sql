@@ -118,17 +118,21 @@ as $$
   ) v
 $$;
 
--- Whether a promotion is offered in this way of selling at this moment of the branch.
+-- Whether a promotion is offered in this way of selling at this moment of the branch. Hours that go past midnight belong to
+-- the day on which they began. The tills know the same rule as `promocionVigente`.
 create function privado.se_ofrece(promocion public.promotions, canal text, momento timestamp) returns boolean
 language sql immutable set search_path = ''
 as $$
   select promocion.is_active
     and (case canal when 'dine_in' then promocion.valid_dine_in when 'pickup' then promocion.valid_pickup
       else promocion.valid_delivery end)
+    and case when promocion.valid_until_time < promocion.valid_from_time then empezo or sigue else empezo and sigue end
     and (promocion.valid_days = '{}' or (array['lunes', 'martes', 'miercoles', 'jueves', 'viernes', 'sabado',
-      'domingo'])[extract(isodow from momento)::integer] = any (promocion.valid_days))
-    and (promocion.valid_from_time is null or promocion.valid_until_time is null
-      or momento::time between promocion.valid_from_time and promocion.valid_until_time)
+      'domingo'])[extract(isodow from momento - case when empezo then interval '0' else interval '1 day' end)::integer]
+        = any (promocion.valid_days))
+  from (select
+    coalesce(promocion.valid_from_time <= date_trunc('second', momento)::time, true) as empezo,
+    coalesce(date_trunc('second', momento)::time <= promocion.valid_until_time, true) as sigue) horario
 $$;
 
 -- Refuses promotions that are not offered at this moment or of which a dish is missing: what is left could be free food.
