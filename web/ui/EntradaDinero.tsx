@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react'
 import { Entrada } from '@/ui/Entrada.tsx'
-import { limpiarImporte } from '@/ui/importe.ts'
+import { escribirImporte, limpiarImporte, simboloDeImportes } from '@/ui/importe.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface EntradaDineroProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'type'> {
@@ -9,7 +9,7 @@ interface EntradaDineroProps extends Omit<ComponentProps<'input'>, 'value' | 'on
   readonly onCambio: (valor: string) => void
 }
 
-/** An amount in pesos. Coming to it chooses all of it, so that the next digit begins anew. */
+/** An amount, typed as the restaurant writes them. Coming to it chooses all of it, so that the next digit begins anew. */
 export function EntradaDinero({ valor, onCambio, className, ...resto }: EntradaDineroProps) {
   return (
     <div className="relative">
@@ -17,13 +17,14 @@ export function EntradaDinero({ valor, onCambio, className, ...resto }: EntradaD
         aria-hidden
         className="pointer-events-none absolute inset-y-0 left-0 grid w-9 place-items-center text-muted-foreground"
       >
-        $
+        {simboloDeImportes()}
       </span>
       <Entrada
         inputMode="decimal"
         autoComplete="off"
-        placeholder="0.00"
+        placeholder={escribirImporte('0.00')}
         onFocus={(evento) => evento.target.select()}
+        {...(valor.startsWith('-') && { 'aria-invalid': true })}
         {...resto}
         value={valor}
         onChange={(evento) => onCambio(limpiarImporte(evento.target.value))}

@@ -1,14 +1,14 @@
 import { Delete } from 'lucide-react'
 import type { KeyboardEvent } from 'react'
 import { Button } from '@/ui/Button.tsx'
-import { limpiarImporte } from '@/ui/importe.ts'
+import { escribirImporte, limpiarImporte } from '@/ui/importe.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface TecladoNumericoProps {
   readonly etiqueta: string
   readonly valor: string
   readonly onCambio: (valor: string) => void
-  /** An amount has a point and two decimals; a code has digits alone, and a key that clears them all. */
+  /** An amount has a decimal mark and two decimals; a code has digits alone, and a key that clears them all. */
   readonly tipo: 'importe' | 'codigo'
   /** Most digits of a code. */
   readonly largo?: number
@@ -44,7 +44,7 @@ export function TecladoNumerico({
       // It would press the key that was touched last, too.
       evento.preventDefault()
       alConfirmar()
-    } else if (/^\d$/.test(key) || (key === '.' && tipo === 'importe')) agregar(key)
+    } else if (/^\d$/.test(key) || (/^[.,]$/.test(key) && tipo === 'importe')) agregar(key)
     else if (key === 'Backspace') borrar()
   }
 
@@ -69,7 +69,7 @@ export function TecladoNumerico({
       className={unirClases('grid touch-manipulation grid-cols-3 gap-2 outline-none', className)}
     >
       {DIGITOS.map((digito) => tecla(digito))}
-      {tipo === 'importe' ? tecla('.') : tecla('Limpiar', () => onCambio(''))}
+      {tipo === 'importe' ? tecla(escribirImporte('.')) : tecla('Limpiar', () => onCambio(''))}
       {tecla('0')}
       <Button
         variant="outline"

@@ -1,16 +1,66 @@
-import { expect, test } from 'vitest'
-import { leerImporte, limpiarImporte } from '@/ui/importe.ts'
+import { afterEach, expect, test } from 'vitest'
+import {
+  escribirImporte,
+  esImporte,
+  fijarFormatoDeImportes,
+  leerImporte,
+  limpiarImporte,
+  simboloDeImportes,
+} from '@/ui/importe.ts'
+
+afterEach(() => fijarFormatoDeImportes('es-MX', 'MXN'))
 
 test.each([
-  ['', '', 0],
-  ['007', '7', 7],
-  ['12.', '12.', 12],
-  ['.5', '0.5', 0.5],
-  ['12.345', '12.34', 12.34],
-  ['1.2.3', '1.23', 1.23],
-  ['$1,234.50 MXN', '1234.50', 1234.5],
-  ['-80', '80', 80],
-])('%j typed stands as %j and counts %d', (texto, limpio, importe) => {
+  ['es-MX', '', '', 0],
+  ['es-MX', '007', '7', 7],
+  ['es-MX', '12.', '12.', 12],
+  ['es-MX', '.5', '0.5', 0.5],
+  ['es-MX', '12.345', '12.34', 12.34],
+  ['es-MX', '1.2.3', '1.23', 1.23],
+  ['es-MX', '$1,234.50 MXN', '1234.50', 1234.5],
+  ['es-MX', '1,234', '1,234', 1234],
+  ['es-MX', '1,50', '1,50', 1.5],
+  ['es-MX', '1.250,50', '1250.50', 1250.5],
+  ['es-ES', '250,50', '250,50', 250.5],
+  ['es-ES', '1,50 €', '1,50', 1.5],
+  ['es-ES', '150.000', '150.000', 150_000],
+  ['es-ES', '12.500,5', '12500,5', 12_500.5],
+  ['es-ES', '250.50', '250.50', 250.5],
+  ['es-ES', '1,250.50', '1250,50', 1250.5],
+  ['es-CO', '1.250.000', '1.250.000', 1_250_000],
+  ['es-MX', '-80', '-80', -80],
+])('in %s %j typed stands as %j and counts %d', (locale, texto, limpio, importe) => {
+  fijarFormatoDeImportes(locale, 'MXN')
   expect(limpiarImporte(texto)).toBe(limpio)
   expect(leerImporte(texto)).toBe(importe)
+})
+
+test('typed key by key, an amount comes to the same', () => {
+  const teclear = (texto: string) => [...texto].reduce((campo, tecla) => limpiarImporte(campo + tecla), '')
+  expect(['1,234.50', '12,5', '12..50'].map((texto) => leerImporte(teclear(texto)))).toEqual([
+    1234.5, 12.5, 12.5,
+  ])
+  fijarFormatoDeImportes('es-AR', 'ARS')
+  expect(['1.234,50', '12.5', '150.000'].map((texto) => leerImporte(teclear(texto)))).toEqual([
+    1234.5, 12.5, 150_000,
+  ])
+})
+
+test('what has a minus sign, or no digit, is no amount', () => {
+  expect(['-5', '−5', '-', '', ',', '0', '1,50'].map(esImporte)).toEqual([
+    false,
+    false,
+    false,
+    false,
+    false,
+    true,
+    true,
+  ])
+})
+
+test('a field begins as the restaurant writes amounts', () => {
+  expect([escribirImporte(89.5), simboloDeImportes()]).toEqual(['89.5', '$'])
+  fijarFormatoDeImportes('es-ES', 'EUR')
+  expect([escribirImporte((12.5).toFixed(2)), simboloDeImportes()]).toEqual(['12,50', '€'])
+  expect(leerImporte(escribirImporte(1234.5))).toBe(1234.5)
 })

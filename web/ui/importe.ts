@@ -1,11 +1,71 @@
-/** What is left of a typed or pasted amount: digits, one point and two decimals. Commas part thousands in Mexico. */
-export function limpiarImporte(texto: string): string {
-  const [enteros = '', ...decimales] = texto.replace(/[^\d.]/g, '').split('.')
-  const pesos = enteros.replace(/^0+(?=\d)/, '')
-  return decimales.length === 0 ? pesos : `${pesos || '0'}.${decimales.join('').slice(0, 2)}`
+interface FormatoDeImportes {
+  /** What parts whole from hundredths; the other mark of the two parts thousands. */
+  readonly marca: '.' | ','
+  readonly simbolo: string
 }
 
-/** The amount that a text says; nothing typed is nothing. */
+let formato: FormatoDeImportes = { marca: '.', simbolo: '$' }
+let fijado = ''
+
+/** Amounts are typed as the restaurant writes them. Told by the company store, which this toolkit does not know. */
+export function fijarFormatoDeImportes(locale: string, moneda: string): void {
+  const clave = `${locale} ${moneda}`
+  if (clave === fijado) return
+  fijado = clave
+  formato = { marca: marcaDecimal(locale), simbolo: simboloDe(locale, moneda) }
+}
+
+export const simboloDeImportes = () => formato.simbolo
+
+function marcaDecimal(locale: string): '.' | ',' {
+  const partes = new Intl.NumberFormat(locale).formatToParts(1.5)
+  return partes.some(({ type, value }) => type === 'decimal' && value === ',') ? ',' : '.'
+}
+
+function simboloDe(locale: string, currency: string): string {
+  try {
+    const opciones = { style: 'currency', currency, currencyDisplay: 'narrowSymbol' } as const
+    const partes = new Intl.NumberFormat(locale, opciones).formatToParts(0)
+    return partes.find(({ type }) => type === 'currency')?.value ?? '$'
+  } catch {
+    // The restaurant's currency is no currency code.
+    return '$'
+  }
+}
+
+/**
+ * What is left of a typed or pasted amount: digits, marks, and a minus sign, which is there to be refused. While the
+ * other mark stands alone it stays as typed: nobody knows yet whether "1,50" goes on to "1,500".
+ */
+export function limpiarImporte(texto: string): string {
+  const { marca } = formato
+  const signo = /[-−]/.test(texto) ? '-' : ''
+  const escrito = texto.replace(/[^\d.,]/g, '').replace(/^0+(?=\d)/, '')
+  if (!escrito.includes(marca)) return signo + escrito
+  // Copied from where the two marks have each other's meaning.
+  const ajeno = (marca === '.' ? /,\d{1,2}$/ : /\.\d{1,2}$/).exec(escrito)
+  const corte = ajeno?.index ?? escrito.indexOf(marca)
+  const [enteros, decimales] = [escrito.slice(0, corte), escrito.slice(corte)].map(soloCifras)
+  return `${signo}${enteros || '0'}${marca}${decimales?.slice(0, 2)}`
+}
+
+const soloCifras = (texto: string) => texto.replace(/\D/g, '')
+
+/** The amount that a text says; nothing typed is nothing. Below zero it is for `esImporte` to refuse. */
 export function leerImporte(texto: string): number {
-  return Number(limpiarImporte(texto))
+  const limpio = limpiarImporte(texto)
+  const [decimales = ''] = /[.,]\d{1,2}$/.exec(limpio) ?? []
+  const enteros = limpio.slice(0, limpio.length - decimales.length)
+  const monto = Number(`${soloCifras(enteros)}.${soloCifras(decimales)}0`)
+  return limpio.startsWith('-') ? -monto : monto
+}
+
+/** Whether a text says an amount: something was typed, and no minus sign, which no price, payment or count has. */
+export function esImporte(texto: string): boolean {
+  return /\d/.test(texto) && !limpiarImporte(texto).startsWith('-')
+}
+
+/** A number as a field for amounts holds it: "250,5" where the comma parts whole from hundredths. */
+export function escribirImporte(monto: number | string): string {
+  return String(monto).replace('.', formato.marca)
 }

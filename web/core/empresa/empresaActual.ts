@@ -1,5 +1,6 @@
 import { localeReconocido, zonaReconocida } from '@/core/empresa/ajusteReconocido.ts'
 import type { Empresa } from '@/core/empresa/Empresa.ts'
+import { fijarFormatoDeImportes } from '@/ui/importe.ts'
 
 export const LOCALE_POR_OMISION = 'es-MX'
 export const MONEDA_POR_OMISION = 'MXN'
@@ -15,6 +16,7 @@ let actual: Empresa | null = null
  */
 export function fijarEmpresaActual(empresa: Empresa | null): void {
   actual = empresa
+  fijarFormatoDeImportes(localeEmpresa(), monedaEmpresa())
 }
 
 export function empresaActual(): Empresa | null {

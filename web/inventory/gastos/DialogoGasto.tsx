@@ -14,7 +14,7 @@ import { Campo } from '@/ui/Campo.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
-import { leerImporte } from '@/ui/importe.ts'
+import { esImporte, leerImporte } from '@/ui/importe.ts'
 import { Selector } from '@/ui/Selector.tsx'
 
 interface DialogoGastoProps {
@@ -39,7 +39,7 @@ export function DialogoGasto({ branchId, onGuardado, onCerrar }: DialogoGastoPro
   const subido = useRef<{ readonly foto: File; readonly ruta: string } | null>(null)
 
   async function guardarGastoEncargado(): Promise<void> {
-    if (!nombre || !monto) return avisar.error('El nombre y monto son requeridos')
+    if (!nombre || !esImporte(monto)) return avisar.error('El nombre y monto son requeridos')
     setGuardando(true)
     try {
       if (foto && subido.current?.foto !== foto) {

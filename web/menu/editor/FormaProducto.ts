@@ -3,7 +3,7 @@ import { esUuid } from '@/core/texto/esUuid.ts'
 import { areasDePlatillo, destinoConArea } from '@/menu/areas/areasDePlatillo.ts'
 import type { Carta, Producto } from '@/menu/carta/leerCarta.ts'
 import { type Proteina, precioDesdeProteinas } from '@/menu/proteinas/Proteina.ts'
-import { leerImporte } from '@/ui/importe.ts'
+import { escribirImporte, esImporte, leerImporte } from '@/ui/importe.ts'
 
 /** A product as it is typed. */
 export interface FormaProducto extends Pick<Producto, 'name' | 'category_id' | 'available'> {
@@ -27,8 +27,8 @@ export function formaDeProducto(
   return {
     name: producto?.name ?? '',
     description: producto?.description ?? '',
-    price: producto ? String(producto.price) : '',
-    price_before: producto?.price_before == null ? '' : String(producto.price_before),
+    price: producto ? escribirImporte(producto.price) : '',
+    price_before: producto?.price_before == null ? '' : escribirImporte(producto.price_before),
     category_id: producto?.category_id ?? categorias[0]?.id ?? '',
     available: producto?.available ?? true,
     estacion: producto && estacionDe(producto, estaciones),
@@ -68,12 +68,15 @@ export function revisarProducto(
 ): RevisionProducto {
   const desde = proteinas && precioDesdeProteinas(proteinas)
   if (!forma.name.trim()) return { tipo: 'sinNombre' }
-  if (proteinas && desde === null && forma.price === '') {
+  if (proteinas && desde === null && !esImporte(forma.price)) {
     return {
       tipo: 'incompleto',
       titulo: 'Falta el precio',
       texto: 'Escribe el precio del platillo o agrégale proteínas con precio.',
     }
+  }
+  if (forma.price_before && !esImporte(forma.price_before)) {
+    return { tipo: 'incompleto', titulo: 'Error', texto: 'Revisa el precio de antes.' }
   }
   if (!esUuid(forma.category_id)) {
     return { tipo: 'incompleto', titulo: 'Error', texto: 'Por favor selecciona una categoría válida' }
@@ -85,7 +88,7 @@ export function revisarProducto(
       name,
       description: forma.description || null,
       ...(proteinas && { price: desde ?? leerImporte(forma.price) }),
-      price_before: forma.price_before.trim() ? leerImporte(forma.price_before) : null,
+      price_before: forma.price_before ? leerImporte(forma.price_before) : null,
       category_id,
       available,
       participates_in_promos: promociones.length > 0,

@@ -1,6 +1,6 @@
 import type { Fila } from '@/core/backend/Fila.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
-import { leerImporte } from '@/ui/importe.ts'
+import { escribirImporte, esImporte, leerImporte } from '@/ui/importe.ts'
 
 export type Ranura = Fila<'promotion_items'>
 export type Promocion = Fila<'promotions'> & { readonly ranuras: readonly Ranura[] }
@@ -72,7 +72,7 @@ export function formaDePromocion(promocion: Promocion | null): FormaPromocion {
     promotion_type,
     description: promocion.description ?? '',
     // Stored as 0, where it means nothing: made a promotion of a fixed price, it would be sold for that.
-    price: esTresPorDos(promocion) ? '' : String(promocion.price),
+    price: esTresPorDos(promocion) ? '' : escribirImporte(promocion.price),
     valid_days: promocion.valid_days,
     valid_from_time: horaCorta(promocion.valid_from_time),
     valid_until_time: horaCorta(promocion.valid_until_time),
@@ -82,7 +82,7 @@ export function formaDePromocion(promocion: Promocion | null): FormaPromocion {
 /** What keeps a promotion from being saved; null when nothing does. */
 export function faltaEnPromocion({ name, promotion_type, price }: FormaPromocion): string | null {
   if (!name.trim()) return 'Nombre es requerido'
-  return promotion_type === 'fixed_price' && price === ''
+  return promotion_type === 'fixed_price' && !esImporte(price)
     ? 'Precio es requerido para promociones de precio fijo'
     : null
 }

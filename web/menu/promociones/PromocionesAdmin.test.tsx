@@ -97,6 +97,7 @@ test('a promotion is stored as it was meant', () => {
   const forma = { ...formaDePromocion(null), name: 'Rollos', valid_from_time: '13:00' }
   expect(faltaEnPromocion({ ...forma, name: ' ' })).toBe('Nombre es requerido')
   expect(faltaEnPromocion(forma)).toMatch('Precio es requerido')
+  expect(faltaEnPromocion({ ...forma, price: '-1' })).toMatch('Precio es requerido')
   expect(faltaEnPromocion({ ...forma, price: '0' })).toBeNull()
   const deTresPorDos = formaDePromocion({ ...martes, promotion_type: 'discount_cheapest', price: 0 })
   expect(faltaEnPromocion({ ...deTresPorDos, promotion_type: 'fixed_price' })).toMatch('Precio es requerido')

@@ -1,5 +1,5 @@
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
-import { leerImporte } from '@/ui/importe.ts'
+import { esImporte, leerImporte } from '@/ui/importe.ts'
 
 /** A way to order a dish, with the whole price of the dish that way. */
 export interface Proteina {
@@ -24,7 +24,7 @@ export function conProteina(
   { nombre, precio }: ProteinaEscrita,
 ): readonly Proteina[] | null {
   const name = nombre.trim()
-  if (!name || !precio) return null
+  if (!name || !esImporte(precio)) return null
   return [...proteinas, { id: nuevoUuid(), name, price: leerImporte(precio), is_active: true }]
 }
 

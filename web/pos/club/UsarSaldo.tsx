@@ -6,7 +6,7 @@ import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { Button } from '@/ui/Button.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
-import { leerImporte } from '@/ui/importe.ts'
+import { escribirImporte, leerImporte } from '@/ui/importe.ts'
 
 interface UsarSaldoProps {
   readonly customerId: string
@@ -17,7 +17,7 @@ interface UsarSaldoProps {
 
 /** Balance is the customer's money: it is used only with the code that the customer holds. */
 export function UsarSaldo({ customerId, maximo, onAutorizado, onCancelar }: UsarSaldoProps) {
-  const [texto, setTexto] = useState(maximo.toFixed(2))
+  const [texto, setTexto] = useState(escribirImporte(maximo.toFixed(2)))
   const [codigo, setCodigo] = useState('')
   const [enviadoA, setEnviadoA] = useState<string | null>(null)
   const [error, setError] = useState('')

@@ -33,7 +33,7 @@ import { Campo } from '@/ui/Campo.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
-import { leerImporte } from '@/ui/importe.ts'
+import { esImporte, leerImporte } from '@/ui/importe.ts'
 
 interface DialogoCobroProps {
   readonly cuenta: CuentaAbierta
@@ -103,9 +103,11 @@ export function DialogoCobro({
   const sinReferencia = sinInternet && conReferencia && referencia.trim() === ''
   const falta = sinReferencia
     ? 'Falta la referencia del pago'
-    : sinInternet || cuenta.customerPhone
-      ? null
-      : faltaDelCliente(leido)
+    : propina !== '' && !esImporte(propina)
+      ? 'Revisa la propina'
+      : sinInternet || cuenta.customerPhone
+        ? null
+        : faltaDelCliente(leido)
   const completo = cuenta.paidOnline || (pagado && !falta)
 
   async function cobrar(): Promise<void> {

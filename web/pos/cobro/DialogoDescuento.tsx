@@ -11,7 +11,7 @@ import { Campo } from '@/ui/Campo.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
 import { Importe, Importes } from '@/ui/Importes.tsx'
-import { leerImporte, limpiarImporte } from '@/ui/importe.ts'
+import { leerImporte, limpiarImporte, simboloDeImportes } from '@/ui/importe.ts'
 import { Segmentos } from '@/ui/Segmentos.tsx'
 
 const TIPOS = [
@@ -112,7 +112,7 @@ function Descontando({
                 aria-hidden
                 className="absolute inset-y-0 right-0 grid w-9 place-items-center text-muted-foreground"
               >
-                {tipo === 'fixed' ? '$' : '%'}
+                {tipo === 'fixed' ? simboloDeImportes() : '%'}
               </span>
             </div>
           </Campo>

@@ -7,7 +7,7 @@ import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
-import { leerImporte } from '@/ui/importe.ts'
+import { escribirImporte, leerImporte } from '@/ui/importe.ts'
 import { Selector } from '@/ui/Selector.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
@@ -162,7 +162,9 @@ function Dividido({ pago, onCambio, total, reparto }: FormaDePagoProps) {
             <Button
               variant="secondary"
               className="px-3"
-              onClick={() => cambiarParte(id, { monto: restoDeParte(partes, id, total).toFixed(2) })}
+              onClick={() =>
+                cambiarParte(id, { monto: escribirImporte(restoDeParte(partes, id, total).toFixed(2)) })
+              }
             >
               Resto
             </Button>
@@ -209,7 +211,7 @@ function Dividido({ pago, onCambio, total, reparto }: FormaDePagoProps) {
             }
           >
             <EntradaDinero
-              placeholder={reparto.efectivo.toFixed(2)}
+              placeholder={escribirImporte(reparto.efectivo.toFixed(2))}
               valor={pago.recibidoEnReparto}
               onCambio={(escrito) => onCambio({ recibidoEnReparto: escrito })}
             />

@@ -1,6 +1,7 @@
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { Button } from '@/ui/Button.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
+import { escribirImporte } from '@/ui/importe.ts'
 
 const PORCENTAJES = [10, 15, 20]
 
@@ -22,7 +23,7 @@ export function Propina({ valor, onCambio, base, aMesa }: PropinaProps) {
       {aMesa && (
         <div className="grid grid-cols-4 gap-2">
           {PORCENTAJES.map((porcentaje) => {
-            const monto = redondearCentavos((base * porcentaje) / 100).toFixed(2)
+            const monto = escribirImporte(redondearCentavos((base * porcentaje) / 100).toFixed(2))
             return (
               <Button
                 key={porcentaje}

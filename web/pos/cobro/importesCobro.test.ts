@@ -43,6 +43,7 @@ const partes = (...montos: [metodo: 'efectivo' | 'tarjeta', monto: string][]) =>
 test.each([
   ['a cent too much', partes(['efectivo', '300'], ['tarjeta', '200.01']), 0, true],
   ['two cents too much', partes(['efectivo', '300'], ['tarjeta', '200.02']), 0, false],
+  ['a part below zero', partes(['efectivo', '300'], ['tarjeta', '200'], ['tarjeta', '-5']), 0, false],
   ['one method twice', partes(['efectivo', '250'], ['efectivo', '250']), 0, false],
   ['cash that does not cover its part', partes(['efectivo', '300'], ['tarjeta', '200']), 250, false],
   ['cash with change', partes(['efectivo', '300'], ['tarjeta', '200']), 500, true],

@@ -4,6 +4,7 @@ import { calcularCambio, montosCuadran } from '@/pos/cobro/cobroCaja.ts'
 import type { DescuentoAplicado } from '@/pos/cobro/DescuentoAplicado.ts'
 import type { LineaPago, MetodoCobro, MetodoPago } from '@/pos/cobro/MetodoPago.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
+import { esImporte, leerImporte } from '@/ui/importe.ts'
 
 type ImportesDeCuenta = Pick<
   CuentaAbierta,
@@ -67,7 +68,7 @@ export interface Reparto {
 
 export function repartirPago(escritas: readonly ParteEscrita[], total: number): Reparto {
   const partes = escritas
-    .map(({ metodo, monto }) => ({ metodo, monto: redondearCentavos(Number(monto)) }))
+    .map(({ metodo, monto }) => ({ metodo, monto: redondearCentavos(leerImporte(monto)) }))
     .filter(({ monto }) => monto > 0)
   const sumar = (lista: readonly LineaPago[]) =>
     redondearCentavos(lista.reduce((suma, { monto }) => suma + monto, 0))
@@ -78,7 +79,7 @@ export function repartirPago(escritas: readonly ParteEscrita[], total: number): 
     diferencia: redondearCentavos(total - suma),
     efectivo: sumar(partes.filter(({ metodo }) => metodo === 'efectivo')),
     unSoloMetodo: suma > 0 && new Set(partes.map(({ metodo }) => metodo)).size < 2,
-    cuadra: montosCuadran(suma, total),
+    cuadra: montosCuadran(suma, total) && escritas.every(({ monto }) => monto === '' || esImporte(monto)),
   }
 }
 
@@ -87,7 +88,7 @@ export function restoDeParte(escritas: readonly ParteEscrita[], id: number, tota
   const otras = escritas.filter((parte) => parte.id !== id)
   return Math.max(
     0,
-    redondearCentavos(total - otras.reduce((suma, { monto }) => suma + (Number(monto) || 0), 0)),
+    redondearCentavos(total - otras.reduce((suma, { monto }) => suma + leerImporte(monto), 0)),
   )
 }
 

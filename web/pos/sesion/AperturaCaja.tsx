@@ -9,7 +9,7 @@ import { avisar } from '@/ui/avisos.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
-import { leerImporte } from '@/ui/importe.ts'
+import { esImporte, leerImporte } from '@/ui/importe.ts'
 
 interface AperturaCajaProps {
   readonly sinInternet: boolean
@@ -27,7 +27,7 @@ export function AperturaCaja({ sinInternet, gestor, onAbierta, onCerrar }: Apert
 
   async function abrir(): Promise<void> {
     if (!user) return
-    if (!fondo.trim() || !cabeEnCaja(leerImporte(fondo))) {
+    if (!esImporte(fondo) || !cabeEnCaja(leerImporte(fondo))) {
       avisar.error('Ingresa un monto válido')
       return
     }

@@ -22,7 +22,7 @@ import { Dialogo } from '@/ui/Dialogo.tsx'
 import { AreaTexto } from '@/ui/Entrada.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
 import { Importe, Importes } from '@/ui/Importes.tsx'
-import { leerImporte } from '@/ui/importe.ts'
+import { esImporte, leerImporte } from '@/ui/importe.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 /** What the cashier typed; it outlives the dialog until a session has been closed with it. */
@@ -209,7 +209,7 @@ export function CierreCaja({
               quién se lo llevó) y vuelve a tocar <strong>Cerrar caja</strong>.
             </p>
           )}
-          {conCifras && conteo.contado !== '' && ventas && (
+          {conCifras && esImporte(conteo.contado) && ventas && (
             <Diferencia monto={redondearCentavos(leerImporte(conteo.contado) - ventas.expectedCash)} />
           )}
         </Seccion>
@@ -284,7 +284,7 @@ function queFalta(
 ): string | null {
   const cuentas = decirCuentas(pendientes)
   if (cuentas) return `No puedes cerrar caja con cuentas pendientes: ${cuentas}`
-  if (contado.trim() === '') return 'Ingresa el efectivo contado'
+  if (!esImporte(contado)) return 'Ingresa el efectivo contado'
   if (!declarado) return 'Falta declarar la comida de personal y las cortesías de hoy'
   return null
 }
