@@ -104,13 +104,11 @@ function platillo(item: Platillo, ancho: number): string[] {
   const notas = partirRenglones(limpiar(item.notas), ancho - NOTA.length).map(
     (renglon, lugar) => (lugar ? ' '.repeat(NOTA.length) : NOTA) + renglon,
   )
-  // The empty line stands below the notes: above them, it would hand them to the next dish.
-  const [debajo, ...masDebajo] = [...notas, '']
   return [
     NEGRITA + tamano(1, 2) + cantidad + nombre,
     ...masNombre.map((renglon) => sangria + renglon),
-    tamano(1, 1) + SIN_NEGRITA + debajo,
-    ...masDebajo,
+    tamano(1, 1) + SIN_NEGRITA,
+    ...notas,
   ]
 }
 

@@ -49,6 +49,15 @@ test('the kitchen reads whose round it is, for which table, what to prepare and 
     '-'.repeat(32),
     '13 piezas',
   ])
+  const conVacios = papel.impreso.map((parte) => (parte.t === 'renglon' ? escrito(parte.letras) : parte.t))
+  const nota = conVacios.indexOf('   > muy caliente, sin azucar y')
+  expect(conVacios.slice(nota - 2, nota + 3)).toEqual([
+    '1x Cafe',
+    '',
+    '   > muy caliente, sin azucar y',
+    '     con la leche aparte',
+    '-'.repeat(32),
+  ])
   expect(tamanoDe(papel, 'BARRA')).toBe('2x2 inverso')
   expect(tamanoDe(papel, 'C1-0147')).toBe('3x3')
   expect(tamanoDe(papel, 'Cafe')).toBe('1x2')
