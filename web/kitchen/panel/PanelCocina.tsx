@@ -5,8 +5,9 @@ import { Link } from 'react-router'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { zonaHorariaActiva } from '@/core/empresa/sucursalActual.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
-import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
+import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
@@ -85,8 +86,9 @@ export function PanelCocina() {
   )
 }
 
+/** With AM or PM, which the restaurants' own formats spell in several ways. */
 const horaExacta = (momento: number) =>
-  formatearFecha(momento, { hour: 'numeric', minute: '2-digit', second: '2-digit', hour12: true })
+  formatoDeFecha('en-US', { timeStyle: 'medium', timeZone: zonaHorariaActiva() }).format(momento)
 
 async function leerPanel(p_branch: string, p_fecha: string): Promise<DatosPanel> {
   const { data } = await clienteBackend
