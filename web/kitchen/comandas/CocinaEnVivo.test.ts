@@ -166,6 +166,24 @@ test('a round whose answer was lost on the way is finished, and nobody is told t
   expect(vistas()).toEqual([])
 })
 
+test('the next round can be finished while the screen is still being read anew', async () => {
+  tachados.clear()
+  await cocina.cargarComandas()
+  const terminadas = vi.fn(() => new Response(null, { status: 201 }))
+  fingirBackend({
+    ...backend,
+    orders: () => new Promise(() => {}),
+    kitchen_crossed_items: () => new Response(null, { status: 201 }),
+    kitchen_completed_batches: terminadas,
+  })
+  for (const quedan of [['b'], []]) {
+    const [comanda] = cocina.leer().comandas
+    if (comanda) void cocina.marcarListo(comanda)
+    await vi.waitFor(() => expect(vistas()).toEqual(quedan))
+  }
+  expect(terminadas).toHaveBeenCalledTimes(2)
+})
+
 test('of the orders only those are read that a notice is about', async () => {
   nombrados.length = 0
   tachados.add('a-taco')

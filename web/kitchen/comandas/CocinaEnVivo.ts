@@ -304,14 +304,15 @@ export class CocinaEnVivo {
       )
       // It is finished, however long the next read takes: left there, it would be pressed once more.
       this.#quitar(comanda.id)
+      this.#cambiar({ terminando: false })
       await this.cargarComandas()
     } catch (causa) {
       console.error('Error marking ticket as listo:', causa)
       avisar.error('No se pudo marcar como listo', REVISA_LA_CONEXION)
       // A dish that was voided meanwhile cannot be crossed off, and has to leave the card first.
       this.actualizar()
+      this.#cambiar({ terminando: false })
     }
-    this.#cambiar({ terminando: false })
   }
 
   /** The finished rounds of open orders; null when they could not be read. */

@@ -39,7 +39,7 @@ test('"Listo" finishes no round that has only just come under the finger', () =>
   rerender(vista(5, 6))
   listo()
   expect(terminadas()).toEqual(['4'])
-  act(() => vi.advanceTimersByTime(1_000))
+  act(() => vi.advanceTimersByTime(300))
   listo()
   expect(terminadas()).toEqual(['4', '5'])
 

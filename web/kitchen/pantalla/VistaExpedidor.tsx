@@ -20,8 +20,8 @@ interface VistaExpedidorProps {
   readonly datos: DatosEstacion
 }
 
-/** As long as a finger that was on its way, or that presses twice, needs to notice that the round is another. */
-const REPOSO_MS = 800
+/** A finger that presses twice does so within this time. Longer, and a quick cook's next "Listo" would be lost. */
+const REPOSO_MS = 250
 
 function mostrar(tarjeta: HTMLLIElement | null) {
   tarjeta?.scrollIntoView({ block: 'nearest' })
@@ -41,7 +41,7 @@ export function VistaExpedidor({
   const elegida = comandas[lugar]
   const varias = comandas.length > 1
   // What slides under a finger that is on its way, or that has just pressed "Entrar", would be crossed off and never made.
-  const recienMovidas = useRecienLlegado(REPOSO_MS / 2, `${useMudanzas(comandas)}`)
+  const recienMovidas = useRecienLlegado(REPOSO_MS, `${useMudanzas(comandas)}`)
   return (
     <>
       <main
