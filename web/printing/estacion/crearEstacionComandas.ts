@@ -32,6 +32,7 @@ const RECIENTES = 12
 /** Nobody still waits for a dish that was ordered before that. */
 const VIDA_DE_PEDIDO_MS = 3 * 3_600_000
 
+const LLEGO_APAGADA = 'Llegó mientras la comandera estaba apagada'
 const QUIZA_REPETIDA = 'No se supo si ya había salido: revisa que no esté repetida'
 
 export interface OpcionesDeEstacion {
@@ -55,6 +56,8 @@ export interface OpcionesDeEstacion {
 
 interface EstadoEstacionComandas {
   readonly desde: string
+  /** Milliseconds since 1970 until which the station was off: too long to print by itself what came meanwhile. */
+  readonly apagadaHasta: number
   readonly visto: number
   readonly hechas: readonly string[]
   readonly recientes: readonly ComandaReciente[]
@@ -71,9 +74,11 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
   const guardado = leerEstado(almacen?.get(clave))
   let recientes = recortar(guardado?.recientes ?? [])
   const sigue = guardado && ahora() - guardado.visto <= PAUSA_MAXIMA_MS ? guardado : null
-  let arranca = !sigue
-  let desde = sigue ? instante(sigue.desde) : ahora()
-  let hechas = new Set(sigue?.hechas)
+  /** Nothing is known of the branch yet: what was ordered before is none of this station's business. */
+  let estrena = !guardado
+  let apagadaHasta = sigue ? sigue.apagadaHasta : ahora()
+  let desde = guardado ? Math.max(instante(guardado.desde), ahora() - VIDA_DE_PEDIDO_MS) : ahora()
+  let hechas = new Set(guardado?.hechas)
   let activa = true
   const empezadas = new Set<string>()
   /** They were at the printer of a page that has ended, or of a till that says nothing more: perhaps they are on paper. */
@@ -118,6 +123,7 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
     juntarRecientes()
     const estado: EstadoEstacionComandas = {
       desde: new Date(desde).toISOString(),
+      apagadaHasta,
       visto: ahora(),
       hechas: [...hechas].slice(-HECHAS),
       recientes,
@@ -131,14 +137,15 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
     const config = opciones.config()
     // A till that was opened without network began by its own clock; if that is fast, nothing would be new for hours.
     desde = Math.min(desde, ahora())
+    apagadaHasta = Math.min(apagadaHasta, ahora())
     const rondas = agruparRondas(await opciones.cargar(new Date(desde - REPASO_MS).toISOString()))
-    if (arranca) {
+    if (estrena) {
       // What came while the station was starting is new all the same.
-      for (const ronda of rondas.filter(({ llegoEn }) => llegoEn <= desde)) {
+      for (const ronda of rondas.filter(({ llegoEn }) => llegoEn <= apagadaHasta)) {
         for (const parte of repartirPorArea(ronda, config)) marcar(parte.clave)
         marcar(ronda.clave)
       }
-      arranca = false
+      estrena = false
     }
     // From a phone that was taken home before it had network again.
     for (const { clave, creadoEn } of rondas) if (yaNoSeEspera(creadoEn)) marcar(clave)
@@ -186,12 +193,23 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
       nota,
     })
     enFila.add(parte.clave)
-    const fila = (filas.get(destino) ?? Promise.resolve())
+    // What is only written down waits for no printer, and none waits for it.
+    const cual = llegoApagada(parte.ronda) ? LLEGO_APAGADA : destino
+    const fila = (filas.get(cual) ?? Promise.resolve())
       .then(() => atender(parte, comanda, destino, anchoLineaDe(impresora)))
       .catch((causa) => console.error('[comandera]', causa))
       .finally(() => enFila.delete(parte.clave))
-      .then(() => enFila.size > MUCHAS && new Promise((seguir) => setTimeout(seguir, ENTRE_MUCHAS_MS)))
-    filas.set(destino, fila)
+      .then(
+        () =>
+          cual === destino &&
+          enFila.size > MUCHAS &&
+          new Promise((seguir) => setTimeout(seguir, ENTRE_MUCHAS_MS)),
+      )
+    filas.set(cual, fila)
+  }
+
+  function llegoApagada({ llegoEn }: RondaCocina): boolean {
+    return llegoEn <= apagadaHasta
   }
 
   /** The part is claimed when its printer is free, so that until then another station may have it. */
@@ -213,7 +231,10 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
       const impresa = interrumpidas.has(parte.clave)
         ? { ...comanda, reimpresion: true, nota: comanda.nota ?? QUIZA_REPETIDA }
         : comanda
-      const resultado = await opciones.imprimir(impresa, destino, anchoLinea)
+      const apagada = llegoApagada(ronda)
+      const resultado = apagada
+        ? { ok: false as const, error: LLEGO_APAGADA }
+        : await opciones.imprimir(impresa, destino, anchoLinea)
       empezadas.delete(parte.clave)
       if (cedida === 'si') opciones.confirmar(ronda.clave, areaId, resultado).catch(() => undefined)
       anotar({
@@ -222,7 +243,7 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
         destino,
         anchoLinea,
         ...resultado,
-        en: new Date(ahora()).toISOString(),
+        en: new Date(apagada ? ronda.llegoEn : ahora()).toISOString(),
       })
     }
     marcar(parte.clave)
@@ -275,8 +296,8 @@ function leerEstado(texto: string | null | undefined): EstadoEstacionComandas | 
   try {
     const estado: Partial<EstadoEstacionComandas> | null = JSON.parse(texto ?? 'null')
     if (typeof estado?.desde !== 'string' || !Array.isArray(estado.hechas)) return null
-    const { desde, hechas, visto = 0, recientes, empezadas } = estado
-    return { desde, hechas, visto, recientes: lista(recientes), empezadas: lista(empezadas) }
+    const { desde, hechas, apagadaHasta = 0, visto = 0, recientes, empezadas } = estado
+    return { desde, hechas, apagadaHasta, visto, recientes: lista(recientes), empezadas: lista(empezadas) }
   } catch {
     return null
   }

@@ -131,7 +131,7 @@ test('a station that starts leaves older rounds alone and takes those that come 
   expect(impresas).toEqual(['red:10.0.0.1:9100 Cocina: recién'])
 })
 
-test('after a short pause a station goes on where it was, after a long one it starts anew', async () => {
+test('after a short pause a station prints what came meanwhile, after a long one it only lists it', async () => {
   const almacen = memoria()
   await encender('caja', { almacen }).mirar()
   pasan(600)
@@ -139,13 +139,27 @@ test('after a short pause a station goes on where it was, after a long one it st
   pasan(60)
   await encender('caja', { almacen }).mirar()
   expect(impresas).toHaveLength(1)
-  pasan(901)
-  pedir('vieja', ['cocina'])
+
+  pasan(1200)
+  pedir('de otra caja', ['cocina'])
+  reclamadas.set('de otra caja:cocina', 'caja 2')
+  pedir('perdida', ['cocina', 'barra'])
+  const llego = new Date(reloj).toISOString()
   pasan(1)
+  // Neither the backend's hiccup nor a reload makes old rounds new.
+  await encender('caja', { almacen, reclamar: async () => 'error' }).mirar()
   const caja = encender('caja', { almacen })
   await caja.mirar()
-  expect(impresas).toHaveLength(1)
-  expect(caja.recientes()).toHaveLength(1)
+  pasan(1)
+  pedir('nueva', ['cocina'])
+  await caja.mirar()
+  expect(impresas.slice(1)).toEqual(['red:10.0.0.1:9100 Cocina: nueva'])
+  const fallidas = caja.recientes().filter(({ ok }) => !ok)
+  const error = 'Llegó mientras la comandera estaba apagada'
+  expect(fallidas.map(({ clave }) => clave).toSorted()).toEqual(['perdida:barra', 'perdida:cocina'])
+  expect(fallidas[0]).toMatchObject({ error, en: llego })
+  expect(await caja.reimprimir('perdida:barra')).toEqual({ ok: true })
+  expect(impresas.at(-1)).toBe('red:10.0.0.2:9100 Barra: perdida')
 })
 
 test('what a phone ordered without network is printed when it arrives, unless that is the next day', async () => {
