@@ -13,4 +13,7 @@ test('a till with one printer for all gives it to the kitchen too, once somebody
   fireEvent.click(guardar)
   expect(impresoraCocina()).toBe('EPSON')
   expect(guardar.disabled).toBe(true)
+  // The choice was kept, not the printer.
+  elegirImpresoraTicket('HP')
+  expect(impresoraCocina()).toBe('HP')
 })

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { leerComanderaLocal } from '@/printing/comanda/comanderaLocal.ts'
 import { formularioImpresoraInicial } from '@/printing/formularioImpresoraInicial.ts'
 import { ImpresoraComanderaEditor } from '@/printing/ImpresoraComanderaEditor.tsx'
-import { elegirImpresoraCocina, impresoraCocina } from '@/printing/impresoraCocina.ts'
+import { eleccionDeCocina, elegirImpresoraCocina, LA_DE_TICKETS } from '@/printing/impresoraCocina.ts'
 import { impresoraTicket } from '@/printing/impresoraTicket.ts'
 import { imprimirPruebaComandera } from '@/printing/imprimirPruebaComandera.ts'
 import { destinoDeEditor } from '@/printing/selector/validarImpresora.ts'
@@ -22,18 +22,17 @@ export function ImpresoraCocinaEquipo({
   titulo = 'Impresora de cocina de este equipo',
   plegada = false,
 }: ImpresoraCocinaEquipoProps) {
-  const [forma, setForma] = useState(() => formularioImpresoraInicial(impresoraCocina()))
-  // The tickets' printer is saved by its name. Taken without anybody's choice, it would have every till that prints tickets
-  // take rounds away from the kitchen's printer.
-  const destino = forma.tipo ? destinoDeEditor(forma) : impresoraTicket()
-  const incompleta = forma.tipo !== null && destino === null
+  const [forma, setForma] = useState(() => formularioImpresoraInicial(eleccionDeCocina()))
+  const eleccion = forma.tipo ? destinoDeEditor(forma) : LA_DE_TICKETS
+  const guardada = eleccionDeCocina() ?? (impresoraTicket() ? null : LA_DE_TICKETS)
 
   function guardar(): void {
-    elegirImpresoraCocina(destino)
+    if (eleccion === null) return
+    elegirImpresoraCocina(eleccion)
     // The form stays as it is, and now equals what is saved.
     setForma({ ...forma })
     avisar.exito(
-      forma.tipo ? `Comandas en ${etiquetaDestino(destino)}` : 'Las comandas usan la impresora de tickets',
+      forma.tipo ? `Comandas en ${etiquetaDestino(eleccion)}` : 'Las comandas usan la impresora de tickets',
     )
   }
 
@@ -58,7 +57,7 @@ export function ImpresoraCocinaEquipo({
         <Button
           size="sm"
           className="justify-self-start pointer-coarse:h-11"
-          disabled={incompleta || destino === impresoraCocina()}
+          disabled={eleccion === null || eleccion === guardada}
           onClick={guardar}
         >
           Guardar en este equipo

@@ -4,16 +4,28 @@ import { impresoraTicket } from '@/printing/impresoraTicket.ts'
 
 const CLAVE = 'qz-kitchen-printer'
 
+/** What stands for the tickets' printer, whichever that is on the day. */
+export const LA_DE_TICKETS = ''
+
 /** Goes out on the page when another kitchen printer was chosen on this device. */
 export const EVENTO_IMPRESORA_COCINA = 'tavrix:impresora-cocina'
 
-/** Where this device prints kitchen tickets when the branch names no printer. */
-export function impresoraCocina(): string | null {
-  return recordado(claveDeSucursal(CLAVE)) || null
+/** Null until somebody has chosen on this device. */
+export function eleccionDeCocina(): string | null {
+  return recordado(claveDeSucursal(CLAVE))
 }
 
-export function elegirImpresoraCocina(destino: string | null): void {
-  recordar(claveDeSucursal(CLAVE), destino || null)
+/**
+ * Where this device prints kitchen tickets when the branch names no printer. The tickets' printer only counts once
+ * somebody has said so: else every till that prints tickets would take rounds away from the kitchen's own printer.
+ */
+export function impresoraCocina(): string | null {
+  const eleccion = eleccionDeCocina()
+  return eleccion === LA_DE_TICKETS ? impresoraTicket() : eleccion
+}
+
+export function elegirImpresoraCocina(eleccion: string): void {
+  recordar(claveDeSucursal(CLAVE), eleccion)
   window.dispatchEvent(new Event(EVENTO_IMPRESORA_COCINA))
 }
 

@@ -1,6 +1,9 @@
 import { useReducer, useSyncExternalStore } from 'react'
 import { recordado, recordar } from '@/core/local/memoriaDeEquipo.ts'
 import { EVENTO_IMPRESORA_COCINA, impresoraCocina } from '@/printing/impresoraCocina.ts'
+import { EVENTO_IMPRESORA_TICKET } from '@/printing/impresoraTicket.ts'
+
+const EVENTOS = [EVENTO_IMPRESORA_COCINA, EVENTO_IMPRESORA_TICKET, 'storage']
 
 /** What was chosen on this device for its print station, in this tab or another one. */
 export function useEleccionesDeEquipo(branchId: string | null) {
@@ -19,10 +22,8 @@ export function useEleccionesDeEquipo(branchId: string | null) {
 }
 
 function suscribir(oyente: () => void): () => void {
-  window.addEventListener(EVENTO_IMPRESORA_COCINA, oyente)
-  window.addEventListener('storage', oyente)
+  for (const evento of EVENTOS) window.addEventListener(evento, oyente)
   return () => {
-    window.removeEventListener(EVENTO_IMPRESORA_COCINA, oyente)
-    window.removeEventListener('storage', oyente)
+    for (const evento of EVENTOS) window.removeEventListener(evento, oyente)
   }
 }

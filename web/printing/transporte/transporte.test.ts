@@ -3,7 +3,12 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { fijarSucursalActual } from '@/core/empresa/sucursalActual.ts'
 import { codificarCp858 } from '@/printing/escpos/codificarCp858.ts'
 import { paginaIdentificacion } from '@/printing/escpos/paginaIdentificacion.ts'
-import { elegirImpresoraCocina, impresoraCocina, impresoraCocinaOTicket } from '@/printing/impresoraCocina.ts'
+import {
+  elegirImpresoraCocina,
+  impresoraCocina,
+  impresoraCocinaOTicket,
+  LA_DE_TICKETS,
+} from '@/printing/impresoraCocina.ts'
 import { elegirImpresoraTicket, impresoraTicket } from '@/printing/impresoraTicket.ts'
 import { imprimirComanda } from '@/printing/imprimirComanda.ts'
 import { leerDestinoRed } from '@/printing/leerDestinoRed.ts'
@@ -175,7 +180,7 @@ test('each branch has its own printers on this device', async () => {
   expect([impresoraTicket(), impresoraCocina()]).toEqual(['De antes', null])
   fijarSucursalActual('centro')
   expect(impresoraCocinaOTicket()).toBe('Cocina')
-  elegirImpresoraCocina(null)
+  elegirImpresoraCocina(LA_DE_TICKETS)
   expect(impresoraCocinaOTicket()).toBe('EPSON')
   expect(oyente).toHaveBeenCalledTimes(2)
 })
