@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import { soloBytesYTexto } from '../../supabase/functions/_comun/soloBytesYTexto.ts'
 
 /** What the point of sale asks of QZ Tray. It could also read files and talk to other devices of this computer. */
 export const LLAMADAS_QZ: ReadonlySet<string> = new Set(['printers.find', 'printers.getDefault', 'print'])
@@ -30,7 +31,7 @@ export function payloadQzValido(
   if (typeof timestamp !== 'number' || !(Math.abs(timestamp - ahora) <= VENTANA_QZ_MS)) {
     throw new Error('Petición de QZ Tray vencida (revisa la hora de esta PC).')
   }
-  if (call === 'print') revisarImpresora(params, impresoraRedPermitida)
+  if (call === 'print') revisarImpresion(params, impresoraRedPermitida)
   return createHash('sha256').update(texto).digest('hex')
 }
 
@@ -42,8 +43,9 @@ function leerPeticion(texto: string): unknown {
   }
 }
 
-function revisarImpresora(params: unknown, redPermitida: (host: string, port: number) => boolean): void {
-  const impresora = esObjeto(params) ? params.printer : undefined
+function revisarImpresion(params: unknown, redPermitida: (host: string, port: number) => boolean): void {
+  if (!esObjeto(params) || !soloBytesYTexto(params.data)) throw new Error(NO_VALIDA)
+  const impresora = params.printer
   // QZ Tray writes to the file instead of printing, whatever else names the printer.
   if (!esObjeto(impresora) || hay(impresora.file)) throw new Error(NO_VALIDA)
   const { host, port, name } = impresora

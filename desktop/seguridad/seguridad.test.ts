@@ -122,7 +122,12 @@ const firmar = (peticion: unknown) =>
     ahora: AHORA,
     impresoraRedPermitida: (host, port) => host === '192.168.1.50' && port === 9100,
   })
-const imprimir = (printer: unknown) => ({ call: 'print', params: { printer, data: [] }, timestamp: AHORA })
+const TEXTO = { type: 'raw', format: 'command', flavor: 'plain', data: 'hola' }
+const imprimir = (printer: unknown, ...data: unknown[]) => ({
+  call: 'print',
+  params: { printer, data: [TEXTO, ...data] },
+  timestamp: AHORA,
+})
 
 test('what the point of sale asks of QZ Tray is signed by the digest of its very text', () => {
   const aceptadas = [
@@ -153,6 +158,15 @@ test.each([
   [imprimir({ name: '' }), NO_VALIDA],
   [imprimir({ name: 'Caja', file: 'C:\\Users\\ana\\inicio.bat' }), NO_VALIDA],
   [imprimir({ host: '192.168.1.50', port: 9100, file: 'x' }), NO_VALIDA],
+  [{ call: 'print', params: { printer: { name: 'Caja' } }, timestamp: AHORA }, NO_VALIDA],
+  ...[
+    { ...TEXTO, flavor: 'file', data: 'C:\\Users\\ana\\claves.txt' },
+    { ...TEXTO, type: 'pixel', format: 'html', data: '<iframe src="file:///C:/claves.txt">' },
+    { ...TEXTO, format: 'image' },
+    { ...TEXTO, data: ['hola'] },
+    'C:\\Users\\ana\\claves.txt',
+    null,
+  ].map((dato): [unknown, string] => [imprimir({ name: 'Caja' }, dato), NO_VALIDA]),
   [imprimir({ host: '8.8.8.8', port: 9100 }), RED_NO_PERMITIDA],
   [imprimir({ name: 'Caja', host: '192.168.1.50' }), RED_NO_PERMITIDA],
   [imprimir({ name: 'Caja', port: 9100 }), RED_NO_PERMITIDA],

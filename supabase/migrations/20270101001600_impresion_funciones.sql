@@ -72,8 +72,21 @@ begin
   where id = privado.empresa();
 end $$;
 
+-- Fails for whoever prints nothing at work, and for an address outside the house. Without an address the printer is one of
+-- the computer's own.
+create function public.exigir_impresion(p_host text default null, p_puerto integer default null) returns void
+language plpgsql stable security definer set search_path = ''
+as $$
+begin
+  perform privado.exigir_personal('admin', 'co_admin', 'encargado', 'cajero', 'mesero');
+  if p_host is not null or p_puerto is not null then
+    perform privado.exigir_impresora('red', p_host, p_puerto, null, 80);
+  end if;
+end $$;
+
 -- ---------------------------------------------------------------------------------------------------------
 -- Rights
 
-grant execute on function public.guardar_comandera, public.guardar_impresora_area, public.guardar_diseno_ticket
+grant execute on function public.guardar_comandera, public.guardar_impresora_area, public.guardar_diseno_ticket,
+  public.exigir_impresion
   to authenticated;

@@ -90,24 +90,34 @@ test('signs what staff print on their own computers, and nothing else', async ()
     const { data, error } = await cliente.functions.invoke('qz-sign', { body: { request, payload } })
     return error ? null : data
   }
-  const imprimir = JSON.stringify({ call: 'print', params: { printer: { name: 'X' } }, timestamp: 1 })
+  const TEXTO = { type: 'raw', format: 'command', flavor: 'plain', data: 'hola' }
+  const pedir = (printer: object, dato: unknown = TEXTO) =>
+    JSON.stringify({ call: 'print', params: { printer, data: [dato] }, timestamp: 1 })
+  const imprimir = pedir({ name: 'X' })
   const firma = await firmar(cuentas.cajero, imprimir)
   expect(
     verify('sha512', Buffer.from(resumen(imprimir)), publicKey, Buffer.from(firma ?? '', 'base64')),
   ).toBe(true)
+  expect(await firmar(cuentas.mesero, pedir({ host: '192.168.1.50', port: 9100 }))).toBeTruthy()
 
   await consultar(`insert into auth.users (id, email) values ($1, 'cliente@prueba.test')`, casa.taco)
-  const escribirArchivo = imprimir.replace('"name"', '"file"')
   const abrirArchivo = JSON.stringify({ call: 'file.read', params: { path: '/etc/passwd' }, timestamp: 1 })
-  expect([
-    await firmar(null, imprimir),
-    await firmar(casa.taco, imprimir),
-    await firmar(cuentas.cajero, ''),
-    await firmar(cuentas.cajero, imprimir, resumen(abrirArchivo)),
-    await firmar(cuentas.cajero, abrirArchivo),
-    await firmar(cuentas.cajero, '["print"]'),
-    await firmar(cuentas.cajero, escribirArchivo),
-  ]).toEqual([null, null, null, null, null, null, null])
+  const ataques: [string | null, string, string?][] = [
+    [null, imprimir],
+    [casa.taco, imprimir],
+    [cuentas.cocinero, imprimir],
+    [cuentas.cajero, ''],
+    [cuentas.cajero, imprimir, resumen(abrirArchivo)],
+    [cuentas.cajero, abrirArchivo],
+    [cuentas.cajero, '["print"]'],
+    [cuentas.cajero, pedir({ file: 'X' })],
+    [cuentas.cajero, pedir({ name: 'X' }, { ...TEXTO, flavor: 'file', data: '/etc/passwd' })],
+    [cuentas.cajero, pedir({ name: 'X' }, { ...TEXTO, type: 'pixel', format: 'html' })],
+    [cuentas.cajero, pedir({ name: 'X' }, '/etc/passwd')],
+    [cuentas.cajero, pedir({ host: '8.8.8.8', port: 9100 })],
+    [cuentas.cajero, pedir({ host: '192.168.1.50', port: 22 })],
+  ]
+  for (const ataque of ataques) expect(await firmar(...ataque), ataque[1]).toBeNull()
 })
 
 const resumen = (texto: string) => createHash('sha256').update(texto).digest('hex')

@@ -5203,6 +5203,10 @@ export type Database = {
         Args: { p_order_ids: string[]; p_justificacion: string }
         Returns: Json
       }
+      exigir_impresion: {
+        Args: { p_host?: string | null; p_puerto?: number | null }
+        Returns: undefined
+      }
       fijar_stock: {
         Args: { p_ingredient: string; p_branch: string; p_nuevo: number; p_motivo?: string | null; p_clave?: string | null }
         Returns: undefined
