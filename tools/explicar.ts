@@ -1,7 +1,7 @@
 import { ErrorDeAjuste, leerAjustes } from '../server/ajustes.ts'
 import { ErrorDeCarpetaEnUso } from '../server/database/cerradura.ts'
 import { BaseAusente, ErrorDeBase } from '../server/database/errores.ts'
-import { ErrorDeMigracion } from '../server/database/migraciones.ts'
+import { ErrorDeMigracion, ErrorDeOtraVersion } from '../server/database/migraciones.ts'
 import { ErrorDeMotor } from '../server/database/motor/fallos.ts'
 
 /** Why the server did not start, and what the person can do about it. */
@@ -10,6 +10,11 @@ export function explicar(causa: unknown): string {
   const { puerto, anfitrion, carpetaDatos, baseAjena } = leerAjustes(process.env)
   if (causa instanceof ErrorDeMigracion) {
     return `A migration failed, and the data is as it was before it: ${causa.message}`
+  }
+  if (causa instanceof ErrorDeOtraVersion) {
+    const donde = baseAjena ? 'The database in BASE_DE_DATOS' : `The data in ${carpetaDatos}`
+    const otra = baseAjena ? 'name an empty one' : 'choose another folder: DATOS=<folder> npm start'
+    return `${donde} belongs to another version of Tavrix (${causa.message}) and was left as it is. Start the version that made it, or ${otra}`
   }
   if (causa instanceof ErrorDeCarpetaEnUso) {
     return `Another Tavrix is running with the data in ${carpetaDatos}. End it first, or choose another folder: DATOS=<folder> npm start`

@@ -1,6 +1,7 @@
+import { createHash } from 'node:crypto'
 import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import type { BaseDatos } from './base.ts'
+import type { BaseDatos, Ejecutor } from './base.ts'
 import { ErrorDeBase } from './errores.ts'
 
 /** A script of the project that could not be applied. Nothing of it is left in the database. */
@@ -12,45 +13,92 @@ export class ErrorDeMigracion extends Error {
   }
 }
 
+/** The database was made by other scripts than the ones that are here: its tables are not what the code expects. */
+export class ErrorDeOtraVersion extends Error {}
+
 const carpetaPlataforma = join(import.meta.dirname, 'plataforma')
 
 /**
  * Brings the database up to date: first what the platform itself needs (roles, accounts, files, change feeds),
- * then the project's migrations. Each file is applied whole or not at all, once, in the order of its name.
+ * then the project's migrations, each once, in the order of its name. All or nothing: the version that made the data
+ * still opens it after a script has failed.
  */
 export async function migrar(base: BaseDatos, carpetaSupabase: string): Promise<void> {
-  await base.ejecutar(`
-    create schema if not exists supabase_migrations;
-    create table if not exists supabase_migrations.plataforma (version text primary key, name text);
-    create table if not exists supabase_migrations.schema_migrations (version text primary key, name text);
-  `)
-  await aplicar(base, carpetaPlataforma, 'supabase_migrations.plataforma')
-  await aplicar(base, join(carpetaSupabase, 'migrations'), 'supabase_migrations.schema_migrations')
+  const guiones = [
+    ...(await leerGuiones(carpetaPlataforma, 'supabase_migrations.plataforma')),
+    ...(await leerGuiones(join(carpetaSupabase, 'migrations'), 'supabase_migrations.schema_migrations')),
+  ]
+  await base.transaccion(async (tx) => {
+    const aplicadas = await leerAplicadas(tx)
+    for (const guion of guiones) {
+      const clave = `${guion.registro} ${guion.version}`
+      const huella = aplicadas.get(clave)
+      aplicadas.delete(clave)
+      if (huella === undefined) await aplicar(tx, guion)
+      else if (huella !== guion.huella) throw new ErrorDeOtraVersion(`${guion.archivo} has changed since`)
+    }
+    const [sobra] = aplicadas.keys()
+    if (sobra) throw new ErrorDeOtraVersion(`its script ${sobra.split(' ')[1]} is missing here`)
+  })
 }
 
-async function aplicar(base: BaseDatos, carpeta: string, registro: string): Promise<void> {
-  const aplicadas = new Set(
-    (await base.consultar<{ version: string }>(`select version from ${registro}`)).map(
-      (fila) => fila.version,
-    ),
-  )
+interface Guion {
+  readonly registro: string
+  readonly archivo: string
+  readonly version: string
+  readonly texto: string
+  readonly huella: string
+}
+
+async function leerGuiones(carpeta: string, registro: string): Promise<Guion[]> {
   const archivos = (await readdir(carpeta)).filter((nombre) => /^\d+_.+\.sql$/.test(nombre)).sort()
-  for (const archivo of archivos) {
-    const version = archivo.slice(0, archivo.indexOf('_'))
-    if (aplicadas.has(version)) continue
-    const guion = await readFile(join(carpeta, archivo), 'utf8')
-    try {
-      await base.transaccion(async (tx) => {
-        await tx.ejecutar(guion)
-        await tx.consultar(`insert into ${registro} (version, name) values ($1, $2)`, [
-          version,
-          archivo.slice(version.length + 1, -'.sql'.length),
-        ])
-      })
-    } catch (causa) {
-      throw new ErrorDeMigracion(archivo, guion, causa)
-    }
+  return Promise.all(
+    archivos.map(async (archivo) => {
+      const texto = await readFile(join(carpeta, archivo), 'utf8')
+      return {
+        registro,
+        archivo,
+        version: archivo.slice(0, archivo.indexOf('_')),
+        texto,
+        // Git writes other line ends on Windows.
+        huella: createHash('sha256').update(texto.replaceAll('\r\n', '\n')).digest('hex'),
+      }
+    }),
+  )
+}
+
+/** The hash of each script that the database has. Data from before hashes were kept has none that fits. */
+async function leerAplicadas(tx: Ejecutor): Promise<Map<string, string>> {
+  const registros = ['supabase_migrations.plataforma', 'supabase_migrations.schema_migrations']
+  await tx.ejecutar(`
+    create schema if not exists supabase_migrations;
+    ${registros
+      .map(
+        (registro) => `
+          create table if not exists ${registro} (version text primary key, name text);
+          alter table ${registro} add column if not exists huella text not null default '';`,
+      )
+      .join('')}
+  `)
+  const filas = await tx.consultar<{ clave: string; huella: string }>(
+    registros
+      .map((registro) => `select '${registro} ' || version as clave, huella from ${registro}`)
+      .join(' union all '),
+  )
+  return new Map(filas.map(({ clave, huella }) => [clave, huella]))
+}
+
+async function aplicar(tx: Ejecutor, { registro, archivo, version, texto, huella }: Guion): Promise<void> {
+  try {
+    await tx.ejecutar(texto)
+  } catch (causa) {
+    throw new ErrorDeMigracion(archivo, texto, causa)
   }
+  await tx.consultar(`insert into ${registro} (version, name, huella) values ($1, $2, $3)`, [
+    version,
+    archivo.slice(version.length + 1, -'.sql'.length),
+    huella,
+  ])
 }
 
 function lineaDe(causa: unknown, guion: string): string {

@@ -17,7 +17,8 @@ export interface Plantilla {
 }
 
 const haciendo = 4_101
-const plataforma = join(import.meta.dirname, '../../database/plataforma')
+/** The platform's own scripts, and the code that applies them and notes that it did. */
+const aplicador = join(import.meta.dirname, '../../database')
 
 /** Making a database takes seconds, copying one takes none: each set of migrations and seed is applied once. */
 export async function buscarPlantilla(
@@ -26,7 +27,7 @@ export async function buscarPlantilla(
   demo: boolean,
 ): Promise<Plantilla> {
   const fuentes = [
-    plataforma,
+    aplicador,
     join(carpetaSupabase, 'migrations'),
     ...(demo ? [join(carpetaSupabase, 'seed')] : []),
   ]

@@ -1,0 +1,60 @@
+import { cp, mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { type BasePrestada, prestarBase } from '../pruebas/bases/base.ts'
+import { proyectoDePrueba } from '../pruebas/servidor.ts'
+import { BaseDatos } from './base.ts'
+import { ErrorDeOtraVersion, migrar } from './migraciones.ts'
+
+let casa: string
+let prestada: BasePrestada
+let base: BaseDatos
+beforeEach(async () => {
+  casa = await mkdtemp(join(tmpdir(), 'tavrix-'))
+  await cp(proyectoDePrueba, casa, { recursive: true })
+  prestada = await prestarBase(proyectoDePrueba)
+  base = await BaseDatos.abrir(prestada.destino)
+})
+afterEach(async () => {
+  await base.cerrar()
+  await prestada.devolver()
+  await rm(casa, { recursive: true })
+})
+
+const escribir = (archivo: string, guion: string) => writeFile(join(casa, 'migrations', archivo), guion)
+const tablas = async () =>
+  (
+    await base.consultar<{ tabla: string }>(
+      `select relname as tabla from pg_class where relname like 'nueva_%'`,
+    )
+  ).map(({ tabla }) => tabla)
+
+test('new scripts are applied together or not at all, each once', async () => {
+  await escribir('801_una.sql', 'create table nueva_una (id int)')
+  await escribir('802_dos.sql', 'create table nueva_dos (id int); selec 1')
+  await expect(migrar(base, casa)).rejects.toThrow('802_dos.sql, line 1')
+  expect(await tablas()).toEqual([])
+  // The version that made the data still opens it.
+  await migrar(base, proyectoDePrueba)
+
+  await escribir('802_dos.sql', 'create table nueva_dos (id int)')
+  await migrar(base, casa)
+  await migrar(base, casa)
+  expect((await tablas()).sort()).toEqual(['nueva_dos', 'nueva_una'])
+})
+
+test('data of another version is refused by name: an edited script, or one that is not here', async () => {
+  await escribir('801_una.sql', 'create table nueva_una (id int);\n')
+  await migrar(base, casa)
+  await escribir('801_una.sql', 'create table nueva_una (id int);\r\n')
+  await migrar(base, casa)
+  await expect(migrar(base, proyectoDePrueba)).rejects.toThrow(
+    new ErrorDeOtraVersion('its script 801 is missing here'),
+  )
+
+  await escribir('801_una.sql', 'create table nueva_una (id int, nombre text);\n')
+  await escribir('802_dos.sql', 'create table nueva_dos (id int)')
+  await expect(migrar(base, casa)).rejects.toThrow(new ErrorDeOtraVersion('801_una.sql has changed since'))
+  expect(await tablas()).toEqual(['nueva_una'])
+})
