@@ -3,11 +3,13 @@ import { availableParallelism, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { defineConfig } from '@playwright/test'
 import { puertoLibre } from './server/puertoLibre.ts'
+import { encontrarChromium } from './tools/chromium.ts'
 
 // Each run has a server, data and traces of its own, so that several can run side by side. Workers load this file again:
 // the variables tell them what the run has chosen.
 process.env.DATOS_DE_RECORRIDOS ??= mkdtempSync(join(tmpdir(), 'tavrix-recorridos-'))
 process.env.PUERTO_DE_RECORRIDOS ??= String(await puertoLibre())
+process.env.CHROMIUM = encontrarChromium() ?? ''
 const puerto = process.env.PUERTO_DE_RECORRIDOS
 
 export default defineConfig({
@@ -26,7 +28,7 @@ export default defineConfig({
     timezoneId: 'America/Mexico_City',
     trace: 'retain-on-failure',
     launchOptions: {
-      executablePath: process.env.CHROMIUM,
+      ...(process.env.CHROMIUM && { executablePath: process.env.CHROMIUM }),
       args: [
         '--disable-background-networking',
         '--disable-component-update',

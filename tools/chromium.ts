@@ -10,7 +10,7 @@ const nombres = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome
  * Where there is none, one is installed. Null when that does not work either.
  */
 export function encontrarOInstalarChromium(): string | null {
-  const presente = encontrar()
+  const presente = encontrarChromium()
   if (presente) return presente
   console.log('Installing a browser for the journeys (once) …')
   const esRaiz = process.getuid?.() === 0
@@ -18,13 +18,13 @@ export function encontrarOInstalarChromium(): string | null {
     ejecuta('apt-get', ['update'])
     ejecuta('apt-get', ['install', '--yes', '--no-install-recommends', 'chromium'])
   }
-  const delSistema = encontrar()
+  const delSistema = encontrarChromium()
   if (delSistema) return delSistema
   ejecuta(process.execPath, [join('node_modules', 'playwright', 'cli.js'), 'install', 'chromium'])
-  return encontrar()
+  return encontrarChromium()
 }
 
-function encontrar(): string | null {
+export function encontrarChromium(): string | null {
   const enCamino = (process.env.PATH ?? '')
     .split(delimiter)
     .flatMap((carpeta) => nombres.map((nombre) => join(carpeta, nombre)))

@@ -1,6 +1,7 @@
 import { createServer } from 'vite'
 import { leerAjustes } from '../server/ajustes.ts'
 import { abrirServidor } from '../server/servidor.ts'
+import { correr } from './correr.ts'
 import { explicar } from './explicar.ts'
 
 // The page comes from Vite with hot reload; everything that is the backend's goes on to the server behind it.
@@ -9,6 +10,8 @@ const servidor = await abrirServidor({ ...ajustes, puerto: 0 }).catch((causa: un
   console.error(explicar(causa))
   process.exit(1)
 })
+// The typed schema follows migrations that have changed since.
+void correr(['tools/tipos.ts'])
 const destino = `http://127.0.0.1:${servidor.puerto}`
 
 process.env.VITE_SUPABASE_URL = ''

@@ -42,14 +42,13 @@ const texto = componer(await leerColumnas(base), await leerRelaciones(base), awa
 await base.cerrar()
 await prestada.devolver()
 
-if (process.argv.includes('--check')) {
-  if ((await readFile(destino, 'utf8').catch(() => '')) !== texto) {
-    console.error('The typed schema is older than the migrations. Write it anew: npm run tipos')
-    process.exit(1)
-  }
-} else {
-  await writeFile(destino, texto)
+const cambia = (await readFile(destino, 'utf8').catch(() => '')) !== texto
+if (cambia && process.argv.includes('--check')) {
+  console.error('The typed schema is older than the migrations. Write it anew: npm run tipos')
+  process.exit(1)
 }
+// Written for nothing, it would reload the page of whoever is developing.
+if (cambia) await writeFile(destino, texto)
 
 function leerColumnas(base: BaseDatos): Promise<Columna[]> {
   return base.consultar<Columna>(`

@@ -1,5 +1,6 @@
 import { readFile, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { construirCliente } from '../../tools/construir.ts'
 import { leerAjustes } from '../ajustes.ts'
 import { leerOCrearClaves } from '../claves.ts'
 import { abrirServidor } from '../servidor.ts'
@@ -11,10 +12,12 @@ const { DATOS_DE_RECORRIDOS: datos = '', ...entorno } = process.env
 const ajustes = leerAjustes({ ...entorno, DEMO: 'si' })
 const prestada = await prestarBase(ajustes.carpetaSupabase, datos)
 
-// The client was built with this installation's key; the demo accounts have the password of the copied database.
+// The client is built with this installation's key; the demo accounts have the password of the copied database.
 const archivo = join(datos, 'claves.json')
 const { demo } = JSON.parse(await readFile(archivo, 'utf8')) as { demo: string }
-await writeFile(archivo, JSON.stringify({ ...(await leerOCrearClaves(ajustes.carpetaDatos)), demo }))
+const claves = await leerOCrearClaves(ajustes.carpetaDatos)
+await writeFile(archivo, JSON.stringify({ ...claves, demo }))
+await construirCliente({ direccion: '', clavePublica: claves.publica, destino: ajustes.carpetaCliente })
 
 const servidor = await abrirServidor({ ...ajustes, carpetaDatos: datos, baseAjena: prestada.destino })
 process.once('SIGTERM', async () => {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { decidirAcceso } from '@/app/rutas/decidirAcceso.ts'
 import { RUTAS_DEL_PERSONAL } from '@/app/rutas/rutasDelPersonal.ts'
+import { GRUPOS_NAV_POS } from '@/core/marco/navegacion/gruposNavPos.ts'
 import type { Rol } from '@/core/sesion/Rol.ts'
 import { rutaInicioPorRol } from '@/core/sesion/rutaInicioPorRol.ts'
 
@@ -37,3 +38,12 @@ test('whoever is sent home may stay there', () => {
     expect(inicio?.roles, rol).toContain(rol)
   }
 })
+
+test.each(GRUPOS_NAV_POS.flatMap(({ items }) => items))(
+  '$label is open to all who see its link',
+  (enlace) => {
+    const pantalla = RUTAS_DEL_PERSONAL.find(({ path }) => path === enlace.path)
+    expect(pantalla).toBeDefined()
+    for (const rol of pantalla?.roles ? enlace.roles : []) expect(pantalla?.roles).toContain(rol)
+  },
+)

@@ -6,6 +6,7 @@ import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { haceCuanto } from '@/core/fechas/haceCuanto.ts'
+import { inicioDelDia } from '@/core/fechas/inicioDelDia.ts'
 import { rangoMesActual } from '@/core/fechas/rangoMesActual.ts'
 
 afterEach(() => {
@@ -56,4 +57,16 @@ test('how long ago, in the largest unit that is full', () => {
   expect(hace('2027-01-03T11:01:00Z')).toBe('hace 59 minutos')
   expect(hace('2027-01-03T10:30:00Z')).toBe('hace 1 hora')
   expect(hace('2027-01-01T11:00:00Z')).toBe('hace 2 días')
+})
+
+test.each([
+  ['America/Tijuana', '2027-01-01', '2027-01-01T08:00:00.000Z'],
+  ['America/Tijuana', '2027-07-01', '2027-07-01T07:00:00.000Z'],
+  ['Pacific/Kiritimati', '2027-01-01', '2026-12-31T10:00:00.000Z'],
+  ['Pacific/Pago_Pago', '2027-01-01', '2027-01-01T11:00:00.000Z'],
+  ['Asia/Kathmandu', '2027-01-01', '2026-12-31T18:15:00.000Z'],
+  // The clocks go from midnight to one.
+  ['America/Santiago', '2026-09-06', '2026-09-06T04:00:00.000Z'],
+])('in %s the %s begins at %s', (zona, fecha, momento) => {
+  expect(inicioDelDia(fecha, zona).toISOString()).toBe(momento)
 })

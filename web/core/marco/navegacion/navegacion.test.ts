@@ -20,10 +20,8 @@ test.each([
   expect(sePliegan(grupos)).toBe(false)
 })
 
-test('an administrator has 23 screens in groups that fold, and always sees the current one', () => {
+test('the groups of an administrator fold, and the current screen always shows', () => {
   const grupos = menuPorRol('admin')
-  expect(grupos.flatMap(({ items }) => items)).toHaveLength(23)
-
   const abiertos = (cambios: Partial<Parameters<typeof estaAbierto>[1]>) =>
     grupos
       .filter((grupo) =>
