@@ -1,5 +1,6 @@
 import { type ReactNode, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { filasALaVista, pixelesPorRem } from '@/ui/rejilla.ts'
+import { unaParada } from '@/ui/unaParada.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface ListaVirtualProps<Elemento> {
@@ -13,8 +14,8 @@ interface ListaVirtualProps<Elemento> {
 }
 
 /**
- * Thousands of rows that scroll with the page, of which only those in sight are drawn. A row may hold several controls;
- * where the whole row is one, take `RejillaVirtual`.
+ * Thousands of rows that scroll with the page, of which only those in sight are drawn. A row may hold several controls,
+ * all of them one stop for the Tab key; where the whole row is one, take `RejillaVirtual`.
  */
 export function ListaVirtual<Elemento>({
   etiqueta,
@@ -42,6 +43,7 @@ export function ListaVirtual<Elemento>({
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: a shorter list scrolls back by itself, and would show nothing until it tells
   useLayoutEffect(() => medir(), [total, altoFila])
+  useLayoutEffect(() => unaParada(marco.current), [])
   useLayoutEffect(() => {
     const alMoverse = () => medir()
     // What stands above the list may grow and push it down, which is no scroll.
