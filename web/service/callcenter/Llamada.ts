@@ -53,6 +53,15 @@ export interface Llamada {
   readonly formaPago: (typeof FORMAS_PAGO_LLAMADA)[number]['valor']
 }
 
+const SIN_DESTINO = {
+  direccionId: null,
+  direccionNueva: '',
+  punto: null,
+  noUbicada: '',
+  sucursal: null,
+  sucursalManual: null,
+} satisfies Partial<Llamada>
+
 export function nuevaLlamada(): Llamada {
   return {
     paso: 'Cliente',
@@ -60,20 +69,15 @@ export function nuevaLlamada(): Llamada {
     telefono: '',
     quien: { tipo: 'porBuscar' },
     tipo: 'delivery',
-    direccionId: null,
-    direccionNueva: '',
-    punto: null,
-    noUbicada: '',
-    sucursal: null,
-    sucursalManual: null,
+    ...SIN_DESTINO,
     lineas: [],
     formaPago: 'efectivo',
   }
 }
 
-/** Another customer, with addresses of their own: the one that was chosen belonged to somebody else. */
+/** Another customer, who lives somewhere else: left as it was, the food would go to whoever called before. */
 export function cambiarQuienLlama(llamada: Llamada, quien: QuienLlama): Llamada {
-  return { ...llamada, quien, direccionId: null }
+  return { ...llamada, quien, ...SIN_DESTINO }
 }
 
 function nuevoNumeroPedidoLlamada(): string {

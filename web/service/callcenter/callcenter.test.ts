@@ -66,15 +66,25 @@ describe('the branch of a delivery', () => {
     expect(ver(enCalle({ sucursal: 'otra', sucursalManual: 'otra' })).aMano).toBe(false)
   })
 
-  test('follows the saved address, which does not outlive its customer', () => {
+  test('follows the saved address', () => {
     const casa = { id: 'casa', address: 'Casa 1', latitude: 50, longitude: 0, is_default: true }
     const sinMapa = { ...casa, id: 'trabajo', address: 'Trabajo 2', latitude: null }
     const direcciones = [casa, sinMapa]
     const deAna = enCalle({ quien: { tipo: 'cliente', cliente: ana, direcciones }, direccionId: 'casa' })
     expect(ver(deAna)).toMatchObject({ direccion: 'Casa 1', sucursal: 'otra' })
     expect(ver({ ...deAna, direccionId: 'trabajo' })).toMatchObject({ direccion: 'Trabajo 2', punto: null })
+  })
+
+  test('and the address itself are asked for anew when somebody else calls', () => {
+    const deAna = enCalle({
+      direccionId: 'casa',
+      sucursal: 'otra',
+      sucursalManual: 'otra',
+      noUbicada: 'Calle 5',
+    })
     const deOtro = cambiarQuienLlama(deAna, { tipo: 'cliente', cliente: ana, direcciones: [] })
-    expect(deOtro.direccionId).toBeNull()
+    expect(ver(deOtro)).toEqual({ direccion: '', punto: null, cubren: [], sucursal: null, aMano: false })
+    expect(deOtro).toMatchObject({ direccionId: null, direccionNueva: '', noUbicada: '' })
   })
 
   test('what is picked up is sent without address, whatever was typed before', () => {
