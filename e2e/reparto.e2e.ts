@@ -91,4 +91,24 @@ test('a driver without signal delivers, closes the page, and everything arrives 
     { ...entregada, current_lat: null },
   ])
   await expect(otra.getByText('Sin entregas asignadas')).toBeVisible()
+
+  // Cancelled at the till while he was at the door: he must not ride off believing that it counts.
+  await asignar('Carla')
+  await otra.getByRole('button', { name: /Carla/ }).tap()
+  await otra.getByRole('button', { name: 'Iniciar Entrega' }).tap()
+  await expect.poll(leer).toMatchObject([{}, {}, { status: 'en_route' }])
+  await context.setOffline(true)
+  await caja
+    .from('delivery_assignments')
+    .update({ status: 'cancelled' })
+    .eq('driver_id', kevin.id)
+    .eq('status', 'en_route')
+    .throwOnError()
+  await otra.getByRole('button', { name: 'Completar Entrega' }).tap()
+  await context.setOffline(false)
+  const sinGuardar = otra.getByText('No se guardó (Carla): la entrega fue cancelada.')
+  await expect(sinGuardar).toBeVisible()
+  await expect(otra.getByText('Sin entregas asignadas')).toBeVisible()
+  await otra.waitForTimeout(1_000)
+  await expect(sinGuardar).toBeVisible()
 })

@@ -29,7 +29,11 @@ export function useColaEntregas(
     for (const { estado, resultado } of enviados) {
       if (resultado.tipo !== 'descartado') continue
       const quien = estado.etiqueta ? ` (${estado.etiqueta})` : ''
-      avisar.error(`No se guardó${quien}: ${MENSAJES_DESCARTE[resultado.motivo]}.`, { sobre: estado.id })
+      avisar.error(`No se guardó${quien}: ${MENSAJES_DESCARTE[resultado.motivo]}.`, {
+        sobre: estado.id,
+        // It may come when there is signal again, with the phone in a pocket.
+        duracionMs: Number.POSITIVE_INFINITY,
+      })
     }
     if (enviados.every(({ resultado }) => resultado.tipo === 'reintentar')) return
     onChange(enviados.filter(({ resultado }) => resultado.tipo === 'listo').map(({ estado }) => estado))

@@ -5,7 +5,6 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
 import { encolarEstado } from '@/service/reparto/EstadoPorEnviar.ts'
 import { useEntregas } from '@/service/reparto/useEntregas.ts'
-import { avisar } from '@/ui/avisos.tsx'
 
 afterEach(() => {
   cleanup()
@@ -44,27 +43,4 @@ test('what the backend has taken stays done without signal, also when the page i
   cleanup()
   const otra = abrir()
   await waitFor(() => expect(otra.current.entregas).toEqual(quedan))
-})
-
-test('a driver is told which deliveries others took from him, and not of those that he has made', async () => {
-  const alerta = vi.spyOn(avisar, 'alerta').mockReturnValue(undefined)
-  const deTodas = { cancelada: 'cancelled', hecha: 'delivered', sigue: 'assigned' }
-  let lista = ['cancelada', 'hecha', 'ajena', 'sigue']
-  fingirBackend({
-    delivery_assignments({ url }) {
-      const id = url.searchParams.get('id')?.replace('eq.', '')
-      if (!id) return lista.map((id) => ({ id, status: 'assigned', order: { customer_name: id } }))
-      return Object.entries(deTodas).flatMap(([cual, status]) => (cual === id ? [{ status }] : []))
-    },
-  })
-  const pantalla = abrir()
-  await waitFor(() => expect(pantalla.current.entregas).toHaveLength(4))
-
-  lista = ['sigue']
-  act(() => pantalla.current.recargar([]))
-  await waitFor(() => expect(alerta).toHaveBeenCalledTimes(2))
-  expect(alerta.mock.calls.map(([quien, mas]) => [quien, mas?.descripcion])).toEqual([
-    ['cancelada', 'La entrega fue cancelada.'],
-    ['ajena', 'La entrega ya no está asignada a ti.'],
-  ])
 })

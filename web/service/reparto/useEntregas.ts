@@ -1,10 +1,9 @@
 import { skipToken, useQuery, useQueryClient } from '@tanstack/react-query'
-import { useEffect, useEffectEvent, useMemo, useRef } from 'react'
+import { useEffect, useEffectEvent, useMemo } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
 import { esErrorDeRed } from '@/core/conexion/esErrorDeRed.ts'
 import { guardarCopia, leerCopia } from '@/core/local/copias.ts'
-import { avisarDeQuitadas } from '@/service/reparto/avisarDeQuitadas.ts'
 import { conRecibidos, type Entrega } from '@/service/reparto/Entrega.ts'
 import type { EstadoPorEnviar } from '@/service/reparto/EstadoPorEnviar.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -45,14 +44,6 @@ export function useEntregas(userId: string | undefined, branchId: string | null)
     })
   }, [consultas, clave, userId, branchId])
 
-  const vistas = useRef<readonly Entrega[]>([])
-  useEffect(() => {
-    if (!data) return
-    const siguen = new Set(data.map(({ id }) => id))
-    void avisarDeQuitadas(vistas.current.filter(({ id }) => !siguen.has(id)))
-    vistas.current = data
-  }, [data])
-
   const alFallar = useEffectEvent(() => {
     if (!error) return
     console.error('Error fetching deliveries:', error)
@@ -77,8 +68,6 @@ export function useEntregas(userId: string | undefined, branchId: string | null)
     entregas: data ?? null,
     cargando: isPending,
     recargar: (recibidos) => {
-      // What he has brought himself nobody took from him.
-      vistas.current = conRecibidos(vistas.current, recibidos)
       consultas.setQueryData<readonly Entrega[]>(clave, (leidas) => leidas && conRecibidos(leidas, recibidos))
       void refetch()
     },
