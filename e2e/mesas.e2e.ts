@@ -12,7 +12,7 @@ function entreMesas(page: Page) {
   return {
     boton,
     mesa: page.getByRole('main').getByRole('listitem').filter({ hasText: 'Mesa 5' }),
-    aviso: (texto: string) => page.getByRole('listitem').filter({ hasText: texto }),
+    aviso: (texto: string | RegExp) => page.getByRole('listitem').filter({ hasText: texto }),
     async pedir(...platillos: string[]): Promise<void> {
       for (const platillo of platillos)
         await boton(new RegExp(`^${platillo} \\$`))
@@ -148,4 +148,28 @@ test('a round that comes too late for its account is told to the waiter, who sen
     { status: 'pendiente', total: 45, order_items: [{ product_name: 'Flan' }] },
     { status: 'pagado', total: 180 },
   ])
+})
+
+test('a dish for guests who have paid meanwhile never lands on the bill of the next ones', async ({
+  page,
+}) => {
+  const { backend, sucursal, contratar, entrar, pedirEnOtroEquipo, ventas } = await abrirConMenu({
+    Torta: 180,
+  })
+  const { boton, mesa, aviso, pedir } = entreMesas(page)
+  await pedirEnOtroEquipo('mesa')
+  await entrar(page, (await contratar('mesero', 'Daniela Fuentes')).correo)
+  await expect(mesa).toContainText('Ocupada')
+  await boton(/^Mesa 5/).tap()
+  await pedir('Torta')
+
+  const pagado = { status: 'pagado' as const, paid_at: new Date().toISOString() }
+  await backend.from('orders').update(pagado).eq('branch_id', sucursal).throwOnError()
+  await pedirEnOtroEquipo('mesa')
+  await boton('Agregar a Pedido').tap()
+  // Which of the two depends on whether this phone has heard of it yet.
+  await expect(aviso(/La cuenta ya se cerró|El pedido ya está pagado/)).toBeVisible()
+  await boton('Agregar a Pedido').tap()
+  await expect(aviso('En la mesa hay otra cuenta')).toBeVisible()
+  expect((await ventas()).map(({ total }) => total)).toEqual([180, 180])
 })

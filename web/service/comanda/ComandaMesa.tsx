@@ -15,6 +15,7 @@ import { SelectorPromocion } from '@/pos/promocion/SelectorPromocion.tsx'
 import { avisarSinComandera } from '@/pos/ticket/avisarSinComandera.ts'
 import { useComandera } from '@/printing/comandera/useComandera.ts'
 import { DialogoProteinaNota } from '@/service/comanda/DialogoProteinaNota.tsx'
+import { destinoDeRonda } from '@/service/comanda/destinoDeRonda.ts'
 import { enviarRonda } from '@/service/comanda/enviarRonda.ts'
 import { piezasRonda, totalRonda } from '@/service/comanda/LineaComanda.ts'
 import { MenuComanda } from '@/service/comanda/MenuComanda.tsx'
@@ -43,7 +44,7 @@ interface ComandaMesaProps {
   readonly onOpenChange: (abierta: boolean) => void
   /** None for what leaves the restaurant. */
   readonly table: Mesa | null
-  /** The open order that gets the round. Charged meanwhile, it is gone, and the round begins an order of its own. */
+  /** The open order that gets the round. */
   readonly existingOrderId: string | null
   /** The branch's, with what this device has still to send. */
   readonly pedidos: readonly PedidoAbierto[]
@@ -107,15 +108,22 @@ function Componiendo({
   const [encima, setEncima] = useState<Encima | null>(null)
   const [comensales, setComensales] = useState<number | null>(null)
   const [enviando, setEnviando] = useState(false)
+  /** The waiter has read that the order for which this round was composed is closed. */
+  const [avisado, setAvisado] = useState(false)
   const claveDe = useClaveDeRonda()
 
   const piezas = useMemo(() => piezasPorProducto(ronda), [ronda])
   const enMenu = useMemo(() => new Set(menu.buscables.map(({ producto }) => producto.id)), [menu.buscables])
   const deLaMesa = table ? pedidosAbiertosDeMesa(pedidos, table.id) : []
-  // Charged meanwhile, it may have left others at the table.
-  const destino =
-    pedidos.find(({ id }) => id === existingOrderId) ?? (existingOrderId ? deLaMesa[0] : null) ?? null
-  const yaPedido = (table && destino ? deLaMesa : destino ? [destino] : [])
+  const destino = destinoDeRonda({
+    pedidoId: existingOrderId,
+    idsNuevos: gestor?.cola.mapa ?? {},
+    pedidos,
+    deLaMesa,
+    avisado,
+  })
+  const pedido = destino.tipo === 'pedido' ? destino.pedido : null
+  const yaPedido = (table && pedido ? deLaMesa : pedido ? [pedido] : [])
     .flatMap(({ order_items }) => order_items)
     .sort((uno, otro) => Date.parse(uno.created_at) - Date.parse(otro.created_at))
   const cuantos = piezasRonda(ronda)
@@ -152,21 +160,31 @@ function Componiendo({
 
   async function enviar(elegidos = comensales): Promise<void> {
     if (!user || !currentBranchId || enviando || ronda.length === 0) return
-    if (table && !destino && deLaMesa.length === 0 && elegidos === null) {
+    if (destino.tipo === 'cerrado') {
+      setAvisado(true)
+      avisar.error('La cuenta ya se cerró', {
+        descripcion: destino.conOtraCuenta
+          ? 'En la mesa hay otra cuenta. Si es para ella, abre la mesa de nuevo.'
+          : 'Envía otra vez para abrir una cuenta nueva.',
+      })
+      return
+    }
+    if (table && !pedido && deLaMesa.length === 0 && elegidos === null) {
       setEncima({ tipo: 'comensales' })
       return
     }
     setEnviando(true)
     const resultado = await enviarRonda(
       ronda,
-      { mesa: table, pedido: destino, comensales: elegidos },
-      claveDe(ronda, destino?.id ?? null),
+      { mesa: table, pedido, comensales: elegidos },
+      claveDe(ronda, pedido?.id ?? null),
       { branchId: currentBranchId, gestor, usuario: user },
     )
     setEnviando(false)
     // Refused, too: the order may have been charged at the till, which is then known for the next try.
     onOrderCreated()
-    if (resultado === 'fallida') return
+    if (resultado === 'cerrada') setAvisado(true)
+    if (resultado === 'cerrada' || resultado === 'fallida') return
     if (resultado === 'creada') void avisarSinComandera(currentBranchId, usaComandera)
     onCerrar()
   }
@@ -199,7 +217,7 @@ function Componiendo({
       ronda={ronda}
       enMenu={enMenu}
       yaPedido={yaPedido}
-      esAdicional={destino !== null}
+      esAdicional={destino.tipo !== 'nuevo'}
       enviando={enviando}
       desdeRonda={enResumen === 'ronda'}
       onRonda={setRonda}

@@ -16,13 +16,16 @@ export interface DestinoRonda {
   readonly comensales: number | null
 }
 
+/** How the backend refuses a round whose order was charged or cancelled meanwhile. */
+const PEDIDO_CERRADO = /abre uno nuevo/
+
 /** Sends a round to the kitchen and tells the waiter how it went. `clave` makes a repetition harmless. */
 export async function enviarRonda(
   ronda: Ronda,
   { mesa, pedido, comensales }: DestinoRonda,
   clave: string,
   remitente: Remitente,
-): Promise<'creada' | 'guardada' | 'fallida'> {
+): Promise<'creada' | 'guardada' | 'fallida' | 'cerrada'> {
   try {
     const enviada = await enviarPedido(
       {
@@ -46,10 +49,9 @@ export async function enviarRonda(
     )
     return 'guardada'
   } catch (causa) {
-    avisar.error('Error', {
-      descripcion: mensajeError(causa, 'No se pudo enviar el pedido. Intenta nuevamente.'),
-    })
-    return 'fallida'
+    const descripcion = mensajeError(causa, 'No se pudo enviar el pedido. Intenta nuevamente.')
+    avisar.error('Error', { descripcion })
+    return PEDIDO_CERRADO.test(descripcion) ? 'cerrada' : 'fallida'
   }
 }
 
