@@ -82,7 +82,11 @@ async function leerAplicadas(tx: Ejecutor): Promise<Map<string, string>> {
   `)
   const filas = await tx.consultar<{ clave: string; huella: string }>(
     registros
-      .map((registro) => `select '${registro} ' || version as clave, huella from ${registro}`)
+      // The seed has a line of its own there.
+      .map(
+        (registro) =>
+          `select '${registro} ' || version as clave, huella from ${registro} where name <> 'seed'`,
+      )
       .join(' union all '),
   )
   return new Map(filas.map(({ clave, huella }) => [clave, huella]))
