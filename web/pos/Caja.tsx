@@ -1,5 +1,5 @@
 import { ShoppingBag } from 'lucide-react'
-import { useCallback, useEffect, useMemo, useState } from 'react'
+import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react'
 import { useConexion } from '@/core/conexion/useConexion.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
@@ -40,6 +40,7 @@ import { conContenido, ticketVacio, trasEnviar } from '@/pos/ticket/Ticket.ts'
 import { totalesTicket } from '@/pos/ticket/totalesTicket.ts'
 import { useComandera } from '@/printing/comandera/useComandera.ts'
 import { avisar } from '@/ui/avisos.tsx'
+import { BotonCerrar } from '@/ui/BotonCerrar.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
 import { Hoja } from '@/ui/Hoja.tsx'
@@ -66,6 +67,7 @@ export default function Caja() {
   const [abierto, setAbierto] = useState<Abierto | null>(null)
   const [hojaTicket, setHojaTicket] = useState(false)
   const [enviando, setEnviando] = useState(false)
+  const [recienEnviado, setRecienEnviado] = useState<string | null>(null)
   const [enCobro, abrirCuentaParaCobro] = useState<CuentaAbierta | null>(null)
 
   const cola = useColaOffline(() => {
@@ -149,7 +151,11 @@ export default function Caja() {
       usuario: user,
     })
     avisarEnvio(resultado)
-    if (resultado.tipo !== 'rechazado') setTicket((actual) => trasEnviar(ticket, actual))
+    if (resultado.tipo !== 'rechazado') {
+      setTicket((actual) => trasEnviar(ticket, actual))
+      // Who takes it away pays now; a table pays when it leaves.
+      setRecienEnviado(ticket.modo === 'para_llevar' ? resultado.orderId : null)
+    }
     if (resultado.tipo === 'creado') void avisarSinComandera(currentBranchId, usaComandera)
     // The queue knows of the order already: the next customer does not wait until a slow line tells of it, too.
     await cuentas.recalcular()
@@ -196,15 +202,16 @@ export default function Caja() {
       <BarraCuentasAbiertas
         cuentas={abiertas}
         cargando={leyendoCuentas}
+        recienEnviado={recienEnviado}
         onCobrar={abrirCuentaParaCobro}
         onTodas={() => setAbierto('pendientes')}
         onMesas={() => setAbierto('mesas')}
       />
     ),
-    [abiertas, leyendoCuentas],
+    [abiertas, leyendoCuentas, recienEnviado],
   )
 
-  const panel = (
+  const panel = (cierre?: ReactNode) => (
     <PanelTicket
       ticket={ticket}
       enMenu={enMenu}
@@ -213,6 +220,7 @@ export default function Caja() {
       onEnviar={() => void prepararEnvio()}
       onAbrir={setAbierto}
       onLimpiar={() => void limpiarTicket()}
+      cierre={cierre}
     />
   )
   const { subtotal, porPagar } = totalesTicket(ticket.lineas, ticket.descuento)
@@ -224,7 +232,7 @@ export default function Caja() {
       <div inert={sinCaja} className="contents">
         {barraCuentas}
         <div className="flex min-h-0 flex-1">
-          {!movil && <div className="flex w-1/3 max-w-110 min-w-75 border-r">{panel}</div>}
+          {!movil && <div className="flex w-1/3 max-w-110 min-w-75 border-r">{panel()}</div>}
           <CatalogoProductos
             categorias={categorias}
             productos={productos}
@@ -260,7 +268,7 @@ export default function Caja() {
           lado="abajo"
           className="h-[88dvh]"
         >
-          {panel}
+          {panel(<BotonCerrar className="static shrink-0" />)}
         </Hoja>
       )}
       {sinCaja && <CajaCerrada onAbrir={() => setAbierto('sesion')} />}

@@ -5305,7 +5305,7 @@ export type Database = {
       }
       registrar_retiro: {
         Args: { p_withdrawal_id: string; p_session_id: string; p_monto: number; p_motivo: string; p_creado_en: string }
-        Returns: string
+        Returns: undefined
       }
       resolve_company: {
         Args: { p_host: string }

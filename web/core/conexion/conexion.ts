@@ -1,5 +1,4 @@
 import { CLAVE_PUBLICABLE, direccionBackend } from '@/core/backend/direccionBackend.ts'
-import { esDelBackend, hablaJson } from '@/core/conexion/esDelBackend.ts'
 import { esPuertaCaida } from '@/core/conexion/puertaCaida.ts'
 import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
 import { recordado, recordar } from '@/core/local/memoriaDeEquipo.ts'
@@ -87,8 +86,8 @@ async function probar(): Promise<boolean> {
 }
 
 /** An answer to any other request has come in. On a slow line the question itself may stand in line behind many. */
-export function notarRespuesta(respuesta: Response): void {
-  if (!esPuertaCaida(respuesta.status) && hablaJson(respuesta)) contestarPrueba?.()
+export function notarRespuesta({ status }: Response): void {
+  if (!esPuertaCaida(status)) contestarPrueba?.()
 }
 
 /** Asks again while it waits: what a dead line has swallowed gets no answer when the line is back. */
@@ -117,8 +116,8 @@ async function saludar(signal: AbortSignal): Promise<boolean> {
     signal,
   })
   // Left unread, it would keep its connection until the limit.
-  const cuerpo = await respuesta.arrayBuffer()
-  return !esPuertaCaida(respuesta.status) && esDelBackend(respuesta, cuerpo)
+  await respuesta.text()
+  return !esPuertaCaida(respuesta.status)
 }
 
 /** Some places where the client runs, such as a test without a page, do not know. */

@@ -1,7 +1,6 @@
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
 import { decideSolo, mensajeDePin } from '@/pos/cancelacion/pinDeEncargado.ts'
 import type { LlamadorRpc } from '@/pos/cola/llamarComo.ts'
-import { palabras } from '@/pos/cola/palabrasDeRechazo.ts'
 
 export interface PedidoACancelar {
   readonly id: string
@@ -29,7 +28,7 @@ export function requierePinCancelacion(role: string | null, paidOnline: boolean)
 }
 
 export function mensajePinCancelacion(mensaje: string): string {
-  return palabras.demasiadosIntentos.test(mensaje)
+  return /demasiados intentos/i.test(mensaje)
     ? mensaje.trim()
     : mensajeDePin(mensaje, 'No se pudo validar el PIN')
 }

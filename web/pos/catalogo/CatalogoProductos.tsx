@@ -19,6 +19,7 @@ import { Button } from '@/ui/Button.tsx'
 import { EntradaBusqueda } from '@/ui/EntradaBusqueda.tsx'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
+import { unaParada } from '@/ui/unaParada.ts'
 
 const CHIPS = 5
 const CANALES = { mesa: 'dine_in', para_llevar: 'pickup', domicilio: 'delivery' } as const
@@ -26,7 +27,8 @@ const CANALES = { mesa: 'dine_in', para_llevar: 'pickup', domicilio: 'delivery' 
 export interface CatalogoProductosProps extends Catalogo {
   /** Decides which promotions are offered. */
   readonly modo: TipoPedidoRpc
-  readonly favoritos: readonly string[]
+  /** Null while nobody knows them yet. */
+  readonly favoritos: readonly string[] | null
   readonly onProducto: (producto: ProductoCatalogo, proteina?: Proteina | null, armado?: string) => void
   readonly onPromocion: (
     promocion: PromocionDelDia,
@@ -70,9 +72,11 @@ export const CatalogoProductos = memo(function CatalogoProductos({
     : categoriaInicial(categorias, productos)
   // What was pressed or typed shows at once; the list follows when there is time for it.
   const buscado = useDeferredValue(normalizarBusqueda(busqueda.trim()))
-  const mostrada = useDeferredValue(categoria)
+  // Only the first menu does not wait: without a category it would open with all that there is, under the first one's name.
+  const mostrada = useDeferredValue(categoria) ?? categoria
+  const leyendo = cargando && productos.length === 0
   const destacados = useMemo(
-    () => productos.filter(({ id }) => favoritos.includes(id)).slice(0, CHIPS),
+    () => productos.filter(({ id }) => favoritos?.includes(id)).slice(0, CHIPS),
     [productos, favoritos],
   )
 
@@ -101,63 +105,69 @@ export const CatalogoProductos = memo(function CatalogoProductos({
         onKeyDown={bajarALosProductos}
       />
 
-      {destacados.length > 0 && (
+      {(favoritos === null || (leyendo && favoritos.length > 0)) && (
+        // Their place is kept: coming later, they would push the dishes away from under the finger.
+        <Esqueleto className="h-11 w-3/4 shrink-0 rounded-full" />
+      )}
+      <div ref={unaParada} className="contents">
+        {destacados.length > 0 && (
+          <div
+            ref={mostrarQueSigue}
+            className="-m-1 flex items-center gap-2 overflow-x-auto p-1 [scrollbar-width:none]"
+            {...arrastreDestacados}
+          >
+            <span className="shrink-0 text-xs font-medium text-muted-foreground">Más vendidos</span>
+            {destacados.map((producto) => (
+              <button
+                key={producto.id}
+                type="button"
+                onClick={() => elegir(producto)}
+                className="flex min-h-11 shrink-0 items-center gap-2 rounded-full border bg-card px-3.5 text-sm font-medium hover:bg-accent"
+              >
+                {producto.name}
+                <span className="text-xs text-muted-foreground tabular-nums">
+                  {producto.proteins ? `Desde $${precioDesde(producto)}` : `$${producto.price}`}
+                </span>
+              </button>
+            ))}
+          </div>
+        )}
+
         <div
           ref={mostrarQueSigue}
-          className="-m-1 flex items-center gap-2 overflow-x-auto p-1 [scrollbar-width:none]"
-          {...arrastreDestacados}
+          className="-mx-3 -my-1 flex scroll-px-10 gap-2 overflow-x-auto px-3 py-1 [scrollbar-width:none]"
+          {...arrastre}
         >
-          <span className="shrink-0 text-xs font-medium text-muted-foreground">Más vendidos</span>
-          {destacados.map((producto) => (
-            <button
-              key={producto.id}
-              type="button"
-              onClick={() => elegir(producto)}
-              className="flex min-h-11 shrink-0 items-center gap-2 rounded-full border bg-card px-3.5 text-sm font-medium hover:bg-accent"
-            >
-              {producto.name}
-              <span className="text-xs text-muted-foreground tabular-nums">
-                {producto.proteins ? `Desde $${precioDesde(producto)}` : `$${producto.price}`}
-              </span>
-            </button>
-          ))}
-        </div>
-      )}
-
-      <div
-        ref={mostrarQueSigue}
-        className="-mx-3 -my-1 flex scroll-px-10 gap-2 overflow-x-auto px-3 py-1 [scrollbar-width:none]"
-        {...arrastre}
-      >
-        <RequiereInternet activo={!enLinea}>
-          <Button variant="slate" disabled={!enLinea} onClick={() => setPromociones(true)}>
-            <Tag aria-hidden />
-            Promos
-          </Button>
-        </RequiereInternet>
-        {categorias.map(({ id, name }) => {
-          const { icono: Icono, tinte } = aspectoCategoria(name)
-          const activa = id === categoria && !busqueda.trim()
-          return (
-            <Button
-              key={id}
-              variant={activa ? 'default' : 'outline'}
-              aria-pressed={activa}
-              onClick={({ currentTarget }) => {
-                setElegida(id)
-                setBusqueda('')
-                // Pressed where the bar fades, it comes into sight whole.
-                currentTarget.scrollIntoView({ behavior: 'smooth', block: 'nearest', inline: 'nearest' })
-              }}
-            >
-              <Icono aria-hidden className={activa ? undefined : tinte} />
-              {name}
+          <RequiereInternet activo={!enLinea}>
+            <Button variant="slate" disabled={!enLinea} onClick={() => setPromociones(true)}>
+              <Tag aria-hidden />
+              Promos
             </Button>
-          )
-        })}
+          </RequiereInternet>
+          {categorias.map(({ id, name }) => {
+            const { icono: Icono, tinte } = aspectoCategoria(name)
+            const activa = id === categoria && !busqueda.trim()
+            return (
+              <Button
+                key={id}
+                variant={activa ? 'default' : 'outline'}
+                aria-pressed={activa}
+                onClick={({ currentTarget }) => {
+                  setElegida(id)
+                  setBusqueda('')
+                  // Pressed where the bar fades, it comes into sight whole.
+                  currentTarget.scrollIntoView({ behavior: 'smooth', block: 'nearest', inline: 'nearest' })
+                }}
+              >
+                <Icono aria-hidden className={activa ? undefined : tinte} />
+                {name}
+              </Button>
+            )
+          })}
+        </div>
       </div>
 
-      {cargando && productos.length === 0 ? (
+      {leyendo ? (
         <div
           role="status"
           aria-label="Cargando el menú"

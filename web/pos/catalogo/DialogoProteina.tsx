@@ -17,17 +17,17 @@ export function DialogoProteina({ producto, onElegir, onCerrar }: DialogoProtein
       titulo={producto.name}
       descripcion="Elige la proteína para cobrar el precio correcto."
     >
-      <div className="grid gap-2">
+      <div className="grid grid-cols-1 gap-2">
         {producto.proteins?.map((proteina) => (
           <Button
             key={proteina.id}
             variant="outline"
             size="lg"
-            className="justify-between"
+            className="h-auto min-h-13 justify-between py-2 text-left whitespace-normal"
             onClick={() => onElegir(proteina)}
           >
-            <span className="truncate">{proteina.name}</span>
-            <span className="tabular-nums">{formatearImporte(proteina.price)}</span>
+            <span className="min-w-0 text-pretty wrap-anywhere">{proteina.name}</span>
+            <span className="shrink-0 tabular-nums">{formatearImporte(proteina.price)}</span>
           </Button>
         ))}
       </div>

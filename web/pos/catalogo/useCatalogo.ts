@@ -44,7 +44,8 @@ export function useCatalogo(branchId: string | null, repaso?: Repaso): Catalogo 
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: another branch sells at the prices of today, too
   useEffect(() => {
-    void cargarCatalogo(repaso?.maxEdadMs ?? 0)
+    // Before the branch is known nobody can sell, and the whole menu would be read a second time once it is.
+    if (branchId) void cargarCatalogo(repaso?.maxEdadMs ?? 0)
   }, [branchId, enLinea])
   // Another price or a dish that has run out holds for the next guest, not for the next morning.
   useRealtimeSubscription(['products', 'categories'], () => cargarCatalogo(0), 'catalogo-realtime', {
@@ -52,7 +53,7 @@ export function useCatalogo(branchId: string | null, repaso?: Repaso): Catalogo 
   })
 
   // A till that opens for the first time has no copy to sell from, and a bad moment of the backend must not be its menu.
-  const falta = enLinea && menu === null
+  const falta = enLinea && branchId !== null && menu === null
   useReintento(falta && !cargando, () => cargarCatalogo(0))
 
   const repasar = useEffectEvent(() => {

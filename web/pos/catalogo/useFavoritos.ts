@@ -3,6 +3,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { productosPorPiezas, type RenglonContado } from '@/pos/catalogo/productosPorPiezas.ts'
 
 const DIAS = 14
+const RENGLONES = 5_000
 const MAXIMO = 8
 const NINGUNO: readonly string[] = []
 
@@ -10,9 +11,9 @@ interface Vendido extends RenglonContado {
   readonly unit_price: number | null
 }
 
-/** The products that the branch sold most in the last two weeks. */
-export function useFavoritos(branchId: string | null): readonly string[] {
-  const { data } = useQuery({
+/** The products that the branch sold most in the last two weeks; null while the backend is being asked. */
+export function useFavoritos(branchId: string | null): readonly string[] | null {
+  const { data, isLoading } = useQuery({
     queryKey: ['caja-favoritos', branchId],
     enabled: branchId !== null,
     staleTime: 60 * 60_000,
@@ -23,12 +24,14 @@ export function useFavoritos(branchId: string | null): readonly string[] {
         .select('product_id, quantity, unit_price')
         .eq('branch_id', branchId ?? '')
         .gte('created_at', desde)
-        .range(0, 4999)
+        // A busy branch sells more than this in two weeks: what counts are the last ones.
+        .order('created_at', { ascending: false })
+        .limit(RENGLONES)
         .throwOnError()
       return masVendidos(vendidos)
     },
   })
-  return data ?? NINGUNO
+  return data ?? (isLoading || branchId === null ? null : NINGUNO)
 }
 
 /** Free lines of promotions and courtesies say nothing about what people want. */

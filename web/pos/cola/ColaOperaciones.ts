@@ -23,7 +23,6 @@ export type CambiosOperacion = Partial<
     | 'intentos'
     | 'estado'
     | 'error'
-    | 'pista'
     | 'siguiente_intento'
     | 'espera_larga'
     | 'hecho_en'

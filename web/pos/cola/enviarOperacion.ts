@@ -7,17 +7,11 @@ import type { ResultadoEnvio } from '@/pos/cola/emisor.ts'
 import { ESPERA_BLOQUEO_PIN_MS } from '@/pos/cola/esperas.ts'
 import type { LlamadorRpc } from '@/pos/cola/llamarComo.ts'
 import type { OperacionCola, PedidoEnCola } from '@/pos/cola/OperacionCola.ts'
-import { palabras } from '@/pos/cola/palabrasDeRechazo.ts'
-
-const SIN_DATOS: ResultadoEnvio = { tipo: 'red', error: 'El servidor no contestó' }
 
 /** The PIN went with the last tab that knew it. The text asks for it, as that of a wrong PIN does. */
 const PIN_OLVIDADO = 'Este equipo ya no tiene el PIN: escríbelo de nuevo'
 
-/**
- * Carries out one operation at the backend. It counts as done only with the data that its call returns: whatever answers
- * without them is not the backend, and the operation would be nowhere.
- */
+/** Carries out one operation at the backend. */
 export async function enviarOperacion(
   op: OperacionCola,
   rpc: LlamadorRpc = rpcSeguro,
@@ -56,8 +50,7 @@ export async function enviarOperacion(
       return conPinDescuento(pin_descuento, branch_id, rpc, async () => {
         const respuesta = await rpc('crear_pedido_local', argumentosPedido(op.tipo, op.payload))
         const { order_id: asignado } = (respuesta.data ?? {}) as { order_id?: unknown }
-        const resultado = leerFalla(respuesta) ?? aceptada(order_id, asignado)
-        return op.tipo === 'agregar_ronda' && resultado.tipo === 'ok' ? { tipo: 'ok' } : resultado
+        return leerFalla(respuesta) ?? aceptada(order_id, op.tipo === 'crear_pedido' ? asignado : null)
       })
     }
     case 'cobrar': {
@@ -76,7 +69,7 @@ export async function enviarOperacion(
           p_club_autorizacion: null,
           p_paid_at: payload.paid_at,
         })
-        return leerFalla(respuesta) ?? (respuesta.data ? { tipo: 'ok' } : SIN_DATOS)
+        return leerFalla(respuesta) ?? { tipo: 'ok' }
       })
     }
     case 'cancelar_item': {
@@ -94,8 +87,7 @@ export async function enviarOperacion(
       const falla = leerBloqueo(respuesta.error) ?? leerFalla(respuesta)
       if (falla) return falla
       const { ok, error } = (respuesta.data ?? {}) as { ok?: boolean; error?: string }
-      if (ok === undefined) return SIN_DATOS
-      if (ok) return { tipo: 'ok' }
+      if (ok !== false) return { tipo: 'ok' }
       return { tipo: 'rechazo', error: error || 'PIN incorrecto o producto no encontrado' }
     }
     case 'retiro': {
@@ -107,7 +99,7 @@ export async function enviarOperacion(
         p_motivo: motivo,
         p_creado_en: creado_en,
       })
-      return leerFalla(respuesta) ?? aceptada(withdrawal_id, respuesta.data)
+      return leerFalla(respuesta) ?? { tipo: 'ok' }
     }
     default: {
       // Left in the store by another version of the client.
@@ -147,7 +139,6 @@ export async function validarPinDescuento(
   const falla =
     leerBloqueo(respuesta.error) ?? leerFalla(respuesta, 'No se pudo validar el PIN del descuento')
   if (falla || respuesta.data === true) return falla
-  if (respuesta.data === null) return SIN_DATOS
   return { tipo: 'rechazo', error: 'PIN incorrecto: el descuento no quedó autorizado' }
 }
 
@@ -156,19 +147,16 @@ function leerFalla(
   respaldo = 'Error del servidor',
 ): ResultadoEnvio | null {
   if (!error) return null
-  const mensaje = error.message || respaldo
-  return esErrorTransitorio(error, status)
-    ? { tipo: 'red', error: mensaje }
-    : { tipo: 'rechazo', error: mensaje, pista: error.hint }
+  return { tipo: esErrorTransitorio(error, status) ? 'red' : 'rechazo', error: error.message || respaldo }
 }
 
 function leerBloqueo(error: ErrorDeLlamada | null): ResultadoEnvio | null {
-  if (!error || !palabras.demasiadosIntentos.test(error.message)) return null
+  if (!error || !/demasiados intentos/i.test(error.message)) return null
   return { tipo: 'esperar', error: error.message, esperaMs: ESPERA_BLOQUEO_PIN_MS }
 }
 
 function aceptada(idPropio: string, asignado: unknown): ResultadoEnvio {
-  return asignado ? { tipo: 'ok', ids: { [idPropio]: String(asignado) } } : SIN_DATOS
+  return asignado ? { tipo: 'ok', ids: { [idPropio]: String(asignado) } } : { tipo: 'ok' }
 }
 
 function argumentosPedido(

@@ -1,4 +1,5 @@
 import { Bike, CircleCheck, Globe, LayoutGrid, ListOrdered } from 'lucide-react'
+import { useState } from 'react'
 import { useAhora } from '@/core/conexion/useAhora.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { minutosDesde } from '@/core/fechas/minutosDesde.ts'
@@ -7,6 +8,7 @@ import { etiquetaCuenta, porAntiguedad, porCobrar } from '@/pos/cuentas/agruparC
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 import { Button } from '@/ui/Button.tsx'
 import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
+import { unaParada } from '@/ui/unaParada.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 const TARDE_MIN = 45
@@ -14,6 +16,8 @@ const TARDE_MIN = 45
 interface BarraCuentasAbiertasProps {
   readonly cuentas: readonly CuentaAbierta[]
   readonly cargando: boolean
+  /** The order that was just sent from here: its account stays in sight, however many people wait before it. */
+  readonly recienEnviado: string | null
   readonly onCobrar: (cuenta: CuentaAbierta) => void
   readonly onTodas: () => void
   readonly onMesas: () => void
@@ -23,12 +27,16 @@ interface BarraCuentasAbiertasProps {
 export function BarraCuentasAbiertas({
   cuentas,
   cargando,
+  recienEnviado,
   onCobrar,
   onTodas,
   onMesas,
 }: BarraCuentasAbiertasProps) {
   const ahora = useAhora(30_000)
   const arrastre = useArrastre()
+  // Whoever moves the row looks for another account, which the one that stays in sight would cover.
+  const [movidaTras, setMovidaTras] = useState<string | null>(null)
+  const aLaVista = movidaTras === recienEnviado ? null : recienEnviado
   return (
     <section aria-label="Cuentas abiertas" className="flex items-center gap-2 border-b bg-card px-3 py-2">
       {cuentas.length === 0 ? (
@@ -36,17 +44,28 @@ export function BarraCuentasAbiertas({
           {cargando ? 'Cargando cuentas…' : 'Sin cuentas abiertas'}
         </p>
       ) : (
-        <ul
-          ref={mostrarQueSigue}
-          className="flex min-w-0 flex-1 gap-2 overflow-x-auto py-0.5 [scrollbar-width:none]"
-          {...arrastre}
-        >
-          {[...cuentas].sort(porAntiguedad).map((cuenta) => (
-            <li key={cuenta.key} className="shrink-0">
-              <FichaCuenta cuenta={cuenta} ahora={ahora} onCobrar={onCobrar} />
-            </li>
-          ))}
-        </ul>
+        <div ref={unaParada} className="contents">
+          <ul
+            ref={mostrarQueSigue}
+            className="flex min-w-0 flex-1 gap-2 overflow-x-auto py-0.5 [scrollbar-width:none]"
+            onScroll={() => setMovidaTras(recienEnviado)}
+            {...arrastre}
+          >
+            {[...cuentas].sort(porAntiguedad).map((cuenta) => (
+              <li
+                key={cuenta.key}
+                className={unirClases(
+                  'shrink-0',
+                  // Left of where the row fades.
+                  cuenta.orders.some(({ id }) => id === aLaVista) &&
+                    'sticky right-10 z-10 rounded-xl bg-card shadow-lg ring-2 ring-enfasis',
+                )}
+              >
+                <FichaCuenta cuenta={cuenta} ahora={ahora} onCobrar={onCobrar} />
+              </li>
+            ))}
+          </ul>
+        </div>
       )}
       <Button variant="outline" onClick={onMesas} aria-label="Mesas" className="max-md:size-11 max-md:px-0">
         <LayoutGrid aria-hidden />

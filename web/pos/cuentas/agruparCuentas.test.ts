@@ -78,6 +78,8 @@ test('an account is ready when each order is, by its status or by the kitchen', 
 test.each([
   [mesa5, 'Mesa 5'],
   [{ customer_name: 'Ana Ruiz' }, 'Llevar · Ana'],
+  [{ customer_name: 'Ing. Lara Soto' }, 'Llevar · Ing. Lara'],
+  [{ customer_name: 'Señora' }, 'Llevar · Señora'],
   [{}, 'Llevar #1'],
   [{ source: 'web', customer_name: 'Ana Ruiz' } as const, 'Web #1 · Ana'],
 ])('%j is called %s', (cambios, etiqueta) => {

@@ -1,5 +1,6 @@
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { esPagoSaldoLealtad } from '@/core/dinero/saldoLealtad.ts'
+import { nombreDePila } from '@/core/texto/nombreDePila.ts'
 import type { CuentaAbierta, PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 
 /** What the open orders themselves do not tell. */
@@ -103,7 +104,7 @@ export function porCobrar(cuenta: CuentaAbierta): number {
 
 export function etiquetaCuenta(cuenta: CuentaAbierta): string {
   if (cuenta.tableNumber) return `Mesa ${cuenta.tableNumber}`
-  const nombre = cuenta.customerName?.trim().split(/\s+/)[0]
+  const nombre = nombreDePila(cuenta.customerName)
   const folio = cuenta.orderNumber ? ` #${cuenta.orderNumber}` : ''
   if (cuenta.source === 'web') return `Web${folio}${nombre ? ` · ${nombre}` : ''}`
   return nombre ? `Llevar · ${nombre}` : `Llevar${folio}`

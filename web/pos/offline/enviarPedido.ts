@@ -15,7 +15,13 @@ import { conIds, type IdsPedido, nuevosIds } from '@/pos/offline/idsPedido.ts'
 
 /** Where an order is after it was sent. `total` includes the delivery fee, and the discount is not yet taken off. */
 export type PedidoEnviado =
-  | { readonly tipo: 'creado'; readonly total: number; readonly descuento: number; readonly envio: number }
+  | {
+      readonly tipo: 'creado'
+      readonly orderId: string
+      readonly total: number
+      readonly descuento: number
+      readonly envio: number
+    }
   | ({ readonly tipo: 'guardado' } & PedidoOffline)
 
 /** Who sends it, and from where. */
@@ -105,10 +111,11 @@ async function crearEnBackend({
     return null
   }
   const creado = (data ?? {}) as Partial<
-    Record<'total' | 'discount_amount' | 'delivery_fee', number | string>
+    Record<'order_id' | 'total' | 'discount_amount' | 'delivery_fee', number | string>
   >
   return {
     tipo: 'creado',
+    orderId: String(creado.order_id ?? ids.orderId),
     total: Number(creado.total ?? 0),
     descuento: Number(creado.discount_amount ?? 0),
     envio: Number(creado.delivery_fee ?? 0),

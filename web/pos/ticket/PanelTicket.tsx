@@ -1,5 +1,5 @@
 import { Bike, Eraser, Percent, Printer, ShoppingBag, StickyNote, Utensils } from 'lucide-react'
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { formatearTelefono } from '@/core/texto/telefono.ts'
 import { sugierePropina } from '@/pos/cobro/cobroCaja.ts'
@@ -17,6 +17,7 @@ import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Importe, Importes } from '@/ui/Importes.tsx'
 import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import { Segmentos } from '@/ui/Segmentos.tsx'
+import { unaParada } from '@/ui/unaParada.ts'
 
 const MODOS = [
   { valor: 'comedor', etiqueta: 'Comedor', icono: Utensils },
@@ -34,6 +35,8 @@ interface PanelTicketProps {
   /** Opens the dialog behind each of them. */
   readonly onAbrir: (dialogo: 'mesas' | 'domicilio' | 'notas' | 'descuento') => void
   readonly onLimpiar: () => void
+  /** Closes the panel, where it lies over the page. */
+  readonly cierre?: ReactNode
 }
 
 /** The ticket being built: what is on it, what it comes to, and the way to the kitchen. */
@@ -45,6 +48,7 @@ export function PanelTicket({
   onEnviar,
   onAbrir,
   onLimpiar,
+  cierre,
 }: PanelTicketProps) {
   const { lineas, modo, mesa, cliente, notas } = ticket
   const [anotando, setAnotando] = useState<LineaTicket | null>(null)
@@ -62,7 +66,16 @@ export function PanelTicket({
   return (
     <section aria-label="Ticket" className="flex min-h-0 min-w-0 flex-1 flex-col overflow-y-auto bg-card">
       <header className="grid gap-2 border-b p-3 pb-2">
-        <Segmentos aria-label="Tipo de pedido" valor={modo} onCambio={cambiarModo} opciones={MODOS} />
+        <div ref={unaParada} className="flex items-center gap-1">
+          <Segmentos
+            aria-label="Tipo de pedido"
+            valor={modo}
+            onCambio={cambiarModo}
+            opciones={MODOS}
+            className="flex-1"
+          />
+          {cierre}
+        </div>
         <div className="flex min-h-11 items-center justify-between gap-3 px-1">
           <h2 className="truncate font-display text-lg font-semibold">{tituloDe(ticket)}</h2>
           {enComedor ? (
@@ -96,18 +109,20 @@ export function PanelTicket({
         {vacio ? (
           <EstadoVacio icono={ShoppingBag} titulo="Agrega productos al ticket" />
         ) : (
-          <ul ref={lista} className="divide-y">
-            {lineas.map((linea) => (
-              <RenglonTicket
-                key={linea.id}
-                linea={linea}
-                agotado={!enMenu.has(linea.product_id)}
-                onCantidad={(cambio) => onCambio({ lineas: cambiarCantidad(lineas, linea.id, cambio) })}
-                onQuitar={() => onCambio({ lineas: quitarLinea(lineas, linea.id) })}
-                onNota={() => setAnotando(linea)}
-              />
-            ))}
-          </ul>
+          <div ref={unaParada}>
+            <ul ref={lista} className="divide-y">
+              {lineas.map((linea) => (
+                <RenglonTicket
+                  key={linea.id}
+                  linea={linea}
+                  agotado={!enMenu.has(linea.product_id)}
+                  onCantidad={(cambio) => onCambio({ lineas: cambiarCantidad(lineas, linea.id, cambio) })}
+                  onQuitar={() => onCambio({ lineas: quitarLinea(lineas, linea.id) })}
+                  onNota={() => setAnotando(linea)}
+                />
+              ))}
+            </ul>
+          </div>
         )}
       </div>
 
@@ -144,7 +159,7 @@ export function PanelTicket({
             <Importe nombre="Propina sugerida (15%)" monto={formatearImporte(porPagar * 0.15)} />
           )}
         </Importes>
-        <div className="flex gap-1.5">
+        <div ref={unaParada} className="flex gap-1.5">
           <Accion
             icono={Printer}
             texto="Pre-cuenta"

@@ -21,8 +21,11 @@ export function RenglonTicket({ linea, agotado, onCantidad, onQuitar, onNota }: 
   const gratis = esGratis(linea)
   // A promotion is sold as it was put together: one of each.
   const fija = Boolean(linea.promo_grupo)
+  const detalle = linea.notes
+    ? `+ ${linea.notes}`
+    : linea.quantity > 1 && !gratis && `${formatearImporte(linea.unit_price)} c/u`
   return (
-    <li className={unirClases('grid gap-0.5 px-4 py-2', gratis && 'bg-success/8')}>
+    <li className={unirClases('px-4 py-1', gratis && 'bg-success/8')}>
       <div className="flex items-start justify-between gap-3">
         <button
           type="button"
@@ -36,25 +39,11 @@ export function RenglonTicket({ linea, agotado, onCantidad, onQuitar, onNota }: 
           {gratis ? 'GRATIS' : formatearImporte(linea.unit_price * linea.quantity)}
         </span>
       </div>
-      {linea.notes ? (
-        <p className="text-xs text-pretty text-muted-foreground">+ {linea.notes}</p>
-      ) : (
-        linea.quantity > 1 &&
-        !gratis && (
-          <p className="text-xs text-muted-foreground tabular-nums">
-            {formatearImporte(linea.unit_price)} c/u
-          </p>
-        )
-      )}
-      <div className="flex items-center gap-1">
-        <ControlCantidad de={linea.name} cantidad={linea.quantity} disabled={fija} onCambio={onCantidad} />
-        <BotonIcono
-          icono={StickyNote}
-          title="Agregar nota"
-          etiqueta={`Agregar nota a ${linea.name}`}
-          className="ml-auto text-muted-foreground"
-          onClick={onNota}
-        />
+      {/* Five lines stand where three did, and a finger still has its 44 pixels: the buttons take presses around them. */}
+      <div className="flex flex-wrap items-center justify-end gap-x-3 [&_button]:relative [&_button]:size-8 [&_button]:after:absolute [&_button]:after:-inset-1.5">
+        {detalle && (
+          <p className="min-w-28 flex-1 text-xs text-pretty text-muted-foreground tabular-nums">{detalle}</p>
+        )}
         <BotonIcono
           icono={Trash2}
           title="Quitar"
@@ -62,6 +51,14 @@ export function RenglonTicket({ linea, agotado, onCantidad, onQuitar, onNota }: 
           className="text-muted-foreground"
           onClick={onQuitar}
         />
+        <BotonIcono
+          icono={StickyNote}
+          title="Agregar nota"
+          etiqueta={`Agregar nota a ${linea.name}`}
+          className="text-muted-foreground"
+          onClick={onNota}
+        />
+        <ControlCantidad de={linea.name} cantidad={linea.quantity} disabled={fija} onCambio={onCantidad} />
       </div>
     </li>
   )

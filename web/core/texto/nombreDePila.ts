@@ -1,0 +1,12 @@
+const TRATAMIENTO =
+  /^(don|doña|d|dña|señor|señora|señorita|sr|sra|srta|ing|lic|dr|dra|arq|cp|prof|profa|mtro|mtra)\.?$/i
+
+/**
+ * What somebody is called by: the first name, after "Don" or "Ing." where people are addressed so. The title alone would be
+ * half of the evening's customers.
+ */
+export function nombreDePila(nombre: string | null | undefined): string {
+  const palabras = nombre?.trim().split(/\s+/) ?? []
+  const primero = palabras.findIndex((palabra) => !TRATAMIENTO.test(palabra))
+  return palabras.slice(0, primero < 0 ? palabras.length : primero + 1).join(' ')
+}
