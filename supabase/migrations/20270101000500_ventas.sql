@@ -157,6 +157,8 @@ create table public.order_items (
   promo_grupo text check (length(promo_grupo) <= 200),
   quantity integer not null default 1 check (quantity > 0),
   unit_price numeric(12, 2) not null,
+  -- What the menu asked, where a device without network sold it for something else.
+  menu_price numeric(12, 2),
   subtotal numeric(12, 2) not null,
   notes text check (length(notes) <= 2000),
   created_at timestamptz not null default now(),
@@ -269,6 +271,7 @@ create table privado.operaciones (
   created_at timestamptz not null default now(),
   primary key (company_id, clave)
 );
+create index on privado.operaciones (created_at);
 
 -- Other ids that a device gave to stored lines when it repeated a call: a void that it queued under such an id
 -- still finds its line.

@@ -41,3 +41,19 @@ create policy administracion_ve_comprobante on storage.objects for select to aut
         -- Older ones name their file by its whole address.
         select from public.expenses e
         where right(split_part(e.evidence_url, '?', 1), length(objects.name)) = objects.name)));
+
+-- Any account of the staff may store these two, and the disk is everybody's. A gigabyte is two hundred photos as a camera
+-- takes them. Counted by a trigger: links for an upload are handed out by the policies before anybody knows its size.
+create function privado.contar_archivo() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  if not privado.contar_intento('archivos ' || new.owner_id, 1000000, interval '1 day',
+    1 + coalesce((new.metadata ->> 'size')::bigint, 0)::integer / 1000)
+  then
+    raise insufficient_privilege using message = 'Hoy ya subiste demasiadas fotos: sigue mañana';
+  end if;
+  return new;
+end $$;
+create trigger contar_archivo before insert on storage.objects for each row
+  when (new.owner_id is not null and new.bucket_id in ('avatars', 'checklist-evidence'))
+  execute function privado.contar_archivo();

@@ -208,6 +208,11 @@ as $$
 begin
   insert into privado.operaciones (company_id, clave) values (empresa, llave) on conflict do nothing;
   if found then
+    -- A till may lie in a drawer until the next season, with a sale in its queue whose answer got lost. What comes even
+    -- later is refused by the ids of its orders and lines, which are there already.
+    delete from privado.operaciones where (company_id, clave) in (
+      select o.company_id, o.clave from privado.operaciones o where o.created_at < now() - interval '1 year'
+      order by o.created_at limit 3 for update skip locked);
     return null;
   end if;
   return (select o.respuesta from privado.operaciones o where o.company_id = empresa and o.clave = llave);

@@ -101,20 +101,22 @@ as $$
         when o.promotion_type = 'discount_cheapest' then case when r.barata then 0 else r.price end
         when o.id is not null then case when r.primera then o.price else 0 end
         else coalesce(q.price, r.price) end as precio_menu,
-      r.producto is not null and (r.protein_id is null or q.id is not null)
+      r.producto is not null and coalesce(q.is_active, r.protein_id is null)
         and (r.promo_grupo is null or o.id is not null) as en_menu
     from (
       select r.*, p.id as producto, p.name as platillo, p.price,
-        row_number() over (partition by promo_grupo order by n) = 1 as primera,
-        row_number() over (partition by promo_grupo order by p.price, n) = 1 as barata
+        -- By promotion too: two of them under one group would cost what the cheaper one costs.
+        row_number() over (partition by promo_id, promo_grupo order by n) = 1 as primera,
+        row_number() over (partition by promo_id, promo_grupo order by p.price, n) = 1 as barata
       from rows from (jsonb_to_recordset(renglones) as (id uuid, product_id uuid, quantity numeric, notes text,
         protein_id uuid, promo_id uuid, promo_grupo text, precio_cliente numeric, nombre text)) with ordinality
         r (id, product_id, quantity, notes, protein_id, promo_id, promo_grupo, precio_cliente, nombre, n)
       left join public.products p on p.id = r.product_id and p.company_id = empresa
+      -- Here, before the group is priced: none of a dish would carry the price of a promotion away.
+      where r.quantity > 0
     ) r
     left join public.product_proteins q on q.id = r.protein_id and q.product_id = r.producto
     left join public.promotions o on o.id = r.promo_id and o.company_id = empresa and r.promo_grupo is not null
-    where r.quantity > 0
   ) v
 $$;
 
@@ -178,25 +180,38 @@ end $$;
 create function privado.reparo_sin_internet(sucursal uuid, canal text, lineas privado.linea[], cuando timestamptz)
 returns text language plpgsql stable set search_path = ''
 as $$
+declare
+  momento timestamptz;
+  reparo text;
 begin
   if exists (select from unnest(lineas) l where not l.en_menu) then
     return 'Se vendió sin internet algo que no está en el menú';
   elsif exists (select from unnest(lineas) l where l.precio <> l.precio_menu) then
     return 'Se vendió sin internet a precios que no son los del menú';
   end if;
-  perform privado.revisar_promociones(sucursal, canal, lineas, cuando);
+  -- The device's time is only its word: by it, Tuesday's promotion would sell on Friday.
+  foreach momento in array array[cuando, now()] loop
+    perform privado.revisar_promociones(sucursal, canal, lineas, momento);
+  end loop;
   return null;
 exception when raise_exception then
-  return sqlerrm;
+  if momento = cuando then
+    return sqlerrm;
+  end if;
+  -- Told once: after a long outage this is true of every sale of an honest lunch hour.
+  reparo = 'Se vendió sin internet y subió después, revisa a qué hora fue: ' || sqlerrm;
+  return case when not exists (select from public.conflictos_sync n
+    where n.branch_id = sucursal and n.user_id = auth.uid() and n.error = reparo and n.resuelto_at is null)
+    then reparo end;
 end $$;
 
 create function privado.escribir_ronda(pedido uuid, ronda uuid, lineas privado.linea[], cuando timestamptz)
 returns void language sql set search_path = ''
 as $$
   insert into public.order_items (id, order_id, branch_id, batch_id, product_id, product_name, protein_id, promo_id,
-    promo_grupo, quantity, unit_price, subtotal, notes, created_at, recibido_en)
+    promo_grupo, quantity, unit_price, menu_price, subtotal, notes, created_at, recibido_en)
   select l.id, o.id, o.branch_id, ronda, l.product_id, l.nombre, l.protein_id, l.promo_id, l.promo_grupo, l.cantidad,
-    l.precio, l.precio * l.cantidad, l.notas, cuando, case when cuando < now() then now() end
+    l.precio, nullif(l.precio_menu, l.precio), l.precio * l.cantidad, l.notas, cuando, case when cuando < now() then now() end
   from public.orders o cross join unnest(lineas) l where o.id = pedido
 $$;
 
@@ -344,20 +359,22 @@ create function privado.motivo_sin_saldo(motivo text) returns text language sql 
 as $$ select nullif(array_to_string(array_remove(string_to_array(motivo, ' + '), 'Saldo de lealtad'), ' + '), '') $$;
 
 -- Sets what is taken off an account's orders and what they are tipped. Without a reason their discounts stay as they
--- came, each with its own. Loyalty balance pays dishes and not their delivery; tells how much of it each order took.
+-- came, each with its own. Loyalty balance pays dishes and not their delivery; tells how much of it each order took, in
+-- the order in which they were given.
 create function privado.rebajar_cuenta(pedidos uuid[], descuento numeric, motivo text, propina numeric, club numeric)
 returns numeric[] language plpgsql set search_path = ''
 as $$
 declare
   totales numeric[] := array(
-    select o.total - o.club_usado from public.orders o where o.id = any (pedidos) order by o.id);
+    select o.total - o.club_usado from unnest(pedidos) with ordinality r (id, n) join public.orders o using (id) order by n);
   descuentos numeric[] := case when motivo is null
     then array(
-      select o.discount_amount - o.club_usado from public.orders o where o.id = any (pedidos) order by o.id)
+      select o.discount_amount - o.club_usado
+      from unnest(pedidos) with ordinality r (id, n) join public.orders o using (id) order by n)
     else privado.repartir(descuento, totales) end;
   platillos numeric[] := array(
     select greatest(o.total - o.delivery_fee - o.club_usado - r.descuento, 0)
-    from unnest(pedidos, descuentos) r (id, descuento) join public.orders o using (id) order by o.id);
+    from unnest(pedidos, descuentos) with ordinality r (id, descuento, n) join public.orders o using (id) order by n);
 begin
   if club > (select sum(p) from unnest(platillos) p) then
     raise exception 'El total de la cuenta cambió';
@@ -467,7 +484,11 @@ begin
   select count(*) as pedidos, count(*) filter (where o.status = 'pagado') as pagados,
     count(*) filter (where o.status = 'cancelado') as cancelados, count(*) filter (where o.paid_online) as en_linea,
     sum(o.total) as total, sum(o.discount_amount - o.club_usado) as descuento, sum(o.club_usado) as club,
-    max(o.created_at) as ultimo, array_agg(privado.motivo_sin_saldo(o.discount_reason)) as motivos
+    greatest(max(o.created_at), (select max(i.created_at) from public.order_items i where i.order_id = any (ids))) as ultimo,
+    -- What a device without network sold below the menu's prices has been taken off already.
+    (select greatest(sum((i.menu_price - i.unit_price) * i.quantity), 0)
+      from public.order_items i where i.order_id = any (ids)) as rebaja,
+    array_agg(privado.motivo_sin_saldo(o.discount_reason)) as motivos
   into cuenta from public.orders o where o.id = any (ids) and o.branch_id = caja.branch_id;
   case
     when cardinality(ids) = 0 then raise exception 'No hay pedidos que cobrar';
@@ -485,7 +506,7 @@ begin
   if not en_linea then
     descuento = least(greatest(round(coalesce(p_descuento, 0), 2), 0), cuenta.total - cuenta.club);
     if descuento > cuenta.descuento then
-      perform privado.exigir_descuento(caja.branch_id, cuenta.total, descuento);
+      perform privado.exigir_descuento(caja.branch_id, cuenta.total + cuenta.rebaja, descuento + cuenta.rebaja);
     end if;
     -- 'Promoción' is what the till calls a discount that came without a reason.
     if descuento = cuenta.descuento and (motivo is null or motivo = 'Promoción' or motivo = any (cuenta.motivos)) then
@@ -504,6 +525,9 @@ begin
   pagos = case when en_linea then jsonb_build_array(jsonb_build_object('metodo', 'tarjeta_web', 'monto', cuenta.total))
     else privado.cuadrar_pagos(p_pagos, cuenta.total) end;
   forma = (select case when min(p.metodo) = max(p.metodo) then min(p.metodo) else 'mixto' end
+    -- Its money would be missed in no drawer.
+    when caja.status = 'closed' and cuenta.ultimo > caja.closed_at then
+      raise exception 'Esa caja ya se cerró: abre la caja para cobrar';
     from jsonb_to_recordset(pagos) p (metodo text));
 
   update public.orders o

@@ -260,15 +260,23 @@ end $$;
 
 -- Keeps a refused operation for the branch's managers, once. One that is refused again has a new reason and goes on being
 -- about the same money.
+  largo integer := length(p_payload::text) + least(length(p_error), 2000);
 create function public.registrar_conflicto_sync(p_op_id uuid, p_tipo text, p_payload jsonb, p_error text, p_branch uuid)
 returns uuid language plpgsql security definer set search_path = ''
+  -- Managers load all of these at once, and among them what tells of fraud. An order of a hundred lines takes 40 KB, and
+  -- 2000 notes are more than a till leaves that was offline all day.
+  if largo > 100000
+    or not privado.contar_intento('avisos ' || auth.uid(), 2000000, interval '1 day', greatest(largo, 1000))
+  then
+    raise exception 'Son demasiados avisos para hoy: dile al encargado lo que pasó';
+  end if;
 as $$
 declare
   conflicto uuid;
 begin
   perform privado.exigir(p_branch, 'admin', 'co_admin', 'encargado', 'cajero', 'mesero');
   insert into public.conflictos_sync (branch_id, op_id, tipo, payload, error, user_id)
-  values (p_branch, p_op_id, p_tipo, p_payload, p_error, auth.uid())
+  values (p_branch, p_op_id, left(p_tipo, 200), p_payload, left(p_error, 2000), auth.uid())
   on conflict (branch_id, op_id) do update set error = excluded.error
   returning id into conflicto;
   return conflicto;

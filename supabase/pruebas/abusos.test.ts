@@ -76,6 +76,41 @@ describe('what was sold without network', () => {
     ])
   })
 
+  test('in a promotion that is over by now is looked at, once for all of a shift', async () => {
+    // At the taqueria it is noon.
+    await taqueria.servidor.base.ejecutar(`
+      with promo as (
+        insert into promotions (company_id, name, price, valid_from_time, valid_until_time)
+        values ('${casa.empresa}', 'Desayuno', 1, '08:30', '10:30') returning company_id, id
+      )
+      insert into promotion_items (company_id, promotion_id, category_id) select company_id, id, '${casa.platos}' from promo`)
+    const { data } = await (await clienteDe('mesero')).from('promotions').select('id').eq('name', 'Desayuno')
+    const desayuno = { product_id: casa.taco, quantity: 1, promo_id: data?.[0]?.id, promo_grupo: 'a' }
+    const p_creado_en = new Date(Date.now() - 3 * 3_600_000).toISOString()
+    const primero = await vender([desayuno], { p_creado_en })
+    await vender([desayuno], { p_creado_en })
+    expect(
+      await taqueria.servidor.base.consultar(
+        `select payload ->> 'order_id' as pedido from conflictos_sync where error like '%Desayuno%'`,
+      ),
+    ).toEqual([{ pedido: primero.order_id }])
+  })
+
+  test('below the menu’s prices is not lowered again as if it had the full one', async () => {
+    const { order_id } = await vender([{ product_id: casa.taco, quantity: 1, precio_cliente: 85 }])
+    const p_session_id = await taqueria.abrirCaja('otroCajero')
+    const cobrar = (p_descuento: number) =>
+      taqueria.llamar('otroCajero', 'cobrar_cuenta', {
+        p_order_ids: [order_id],
+        p_pagos: [{ metodo: 'efectivo', monto: 85 - p_descuento }],
+        p_session_id,
+        p_clave: randomUUID(),
+        p_descuento,
+      })
+    await expect(cobrar(6)).rejects.toThrow('autoriza un encargado')
+    await cobrar(5)
+  })
+
   test('is looked at as well when its delivery cost another fee', async () => {
     const llevar = (p_envio: number) =>
       vender([{ product_id: casa.taco, quantity: 1, precio_cliente: 100 }], { p_tipo: 'domicilio', p_envio })
@@ -115,6 +150,50 @@ test('every amount in the database is a number that can be added up', async () =
         where k.conrelid = c.oid and k.conname = 'numeros_finitos' and a.attnum = any (k.conkey))`)
   // Migrations that make tables come before the one that sets this guard.
   expect(sinGuardia).toEqual([])
+})
+
+test('what has run out is not sold at the price that it had', async () => {
+  const { base } = taqueria.servidor
+  await base.consultar('update product_proteins set is_active = false where id = $1', [casa.pierna])
+  const pedido = {
+    p_branch_id: casa.centro,
+    p_tipo: 'para_llevar',
+    p_items: [{ product_id: casa.torta, quantity: 1, protein_id: casa.pierna }],
+    p_clave: randomUUID(),
+  }
+  await expect(taqueria.llamar('mesero', 'crear_pedido_local', pedido)).rejects.toThrow('menú')
+})
+
+test('nobody hides what tells of fraud under notes of his own, nor fills the disk with them', async () => {
+  const avisar = (letras: number) =>
+    taqueria.llamar('mesero', 'registrar_conflicto_sync', {
+      p_op_id: randomUUID(),
+      p_tipo: 'retiro',
+      p_payload: { motivo: 'x'.repeat(letras) },
+      p_error: 'x'.repeat(90_000),
+      p_branch: casa.centro,
+    })
+  await expect(avisar(1_800_000)).rejects.toThrow('demasiados avisos')
+  const avisos = await Promise.allSettled(Array.from({ length: 40 }, () => avisar(90_000)))
+  expect(avisos.filter(({ status }) => status === 'fulfilled')).toHaveLength(21)
+  const { data } = await (await clienteDe('encargado')).from('conflictos_sync').select()
+  expect(JSON.stringify(data).length).toBeLessThan(2_100_000)
+})
+
+test('photos that anybody of the staff may store have an end, also by a link that was made before', async () => {
+  const fotos = (await clienteDe('cocinero')).storage.from('checklist-evidence')
+  const subir = (nombre: string) =>
+    fotos.upload(`${casa.empresa}/checklists/${nombre}.jpg`, 'x'.repeat(5000), { contentType: 'image/jpeg' })
+  const { data: enlace } = await fotos.createSignedUploadUrl(`${casa.empresa}/checklists/enlace.jpg`)
+  expect((await subir('una')).error).toBeNull()
+  await taqueria.servidor.base.ejecutar(
+    `update privado.intentos set veces = 999_997 where clave like 'archivos%'`,
+  )
+  const foto = new Blob(['x'.repeat(5000)], { type: 'image/jpeg' })
+  const porEnlace = await fotos.uploadToSignedUrl(enlace?.path ?? '', enlace?.token ?? '', foto)
+  for (const { error } of [await subir('otra'), porEnlace]) {
+    expect(error).toMatchObject({ message: expect.stringContaining('demasiadas fotos') })
+  }
 })
 
 test('less than none of one dish makes no room for a million of another', async () => {

@@ -295,6 +295,13 @@ test('a charge made without network counts for the shift in which it was made', 
   await expect(cobrar('cajero', [id], 100, mas)).rejects.toThrow('ya se cerró')
   await expect(cobrar('cajero', [id], 100, { ...mas, p_paid_at: hace(0.5) })).rejects.toThrow('ya se cerró')
   const p_paid_at = hace(2)
+  // What is sold today belongs to today's drawer, which alone holds its money.
+  const rechazos = [[await pedir(1)], [id, await pedir(1)]]
+  for (const ids of rechazos) {
+    await expect(cobrar('cajero', ids, ids.length * 100, { ...mas, p_paid_at })).rejects.toThrow(
+      'ya se cerró',
+    )
+  }
   await cobrar('cajero', [id], 100, { ...mas, p_paid_at })
   expect(await pedido(id)).toMatchObject({ cash_session_id: caja?.id, paid_at: new Date(p_paid_at) })
   const cuadre = 'select expected_cash, discrepancy from cash_register_sessions where id = $1'

@@ -96,6 +96,23 @@ test('an ended session is told apart from a refusal, so that a queue waits for t
   })
 })
 
+test('keys are kept for a year, and an order that comes even later is not made twice', async () => {
+  const pedido = { p_clave: 'del año pasado', p_nuevo_order_id: crypto.randomUUID() }
+  await pedir('cajero', [renglon(casa.taco)], pedido)
+  const envejecer = (edad: string) =>
+    consultar(`update privado.operaciones set created_at = now() - $1::interval`, edad)
+  await envejecer('11 months')
+  expect(await pedir('cajero', [renglon(casa.taco)], pedido)).toMatchObject({
+    order_id: pedido.p_nuevo_order_id,
+  })
+  await envejecer('13 months')
+  while (
+    (await consultar(`select from privado.operaciones where created_at < now() - interval '1 day'`)).length
+  )
+    await pedir('cajero', [renglon(casa.taco)])
+  await expect(pedir('cajero', [renglon(casa.taco)], pedido)).rejects.toMatchObject({ code: '23505' })
+})
+
 describe('at the same moment', () => {
   test('one key makes one order, and everybody hears of it', async () => {
     const p_clave = `pedido-${crypto.randomUUID()}`
@@ -158,6 +175,21 @@ describe('a promotion', () => {
       { product_name: 'Taco (Combo)', unit_price: '120.00' },
       { product_name: 'Agua (Combo)', unit_price: '0.00' },
     ])
+  })
+
+  test.each([
+    [
+      'shares its group with another one',
+      () => [...de(combo, casa.taco, casa.agua), ...de(dosPorUno, casa.taco, casa.taco)],
+      220,
+    ],
+    [
+      'is led by none of a dish',
+      () => [{ ...de(combo, casa.taco)[0], quantity: 0 }, ...de(combo, casa.taco, casa.agua)],
+      120,
+    ],
+  ])('costs what it costs when it %s', async (_, lineas, total) => {
+    expect(await pedir('mesero', lineas())).toMatchObject({ total })
   })
 
   test.each([
