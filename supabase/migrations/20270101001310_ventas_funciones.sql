@@ -436,6 +436,31 @@ begin
     ) p);
 end $$;
 
+-- How each paid order was paid: a row for it, or one for each payment where it was paid in several ways. What drawers,
+-- books and reports count by method comes from here.
+--   metodo: 'efectivo', 'tarjeta' (at the branch), 'transferencia', 'app' or 'tarjeta_web' (on the site). 'sin método' and
+--     'mixto' stand for orders that nobody said more of; those who may not see payments get 'mixto' for all split ones.
+--   venta: what was paid for dishes and their delivery, after discounts
+--   propina: the payment's share of the tip
+--   cobrado: both together
+create view public.pagos_de_pedidos with (security_invoker = true) as
+  select coalesce(p.id, o.id) as id, o.id as order_id, o.company_id, o.branch_id, o.created_at, o.paid_at,
+    o.cash_session_id,
+    -- As varchar: the typed schema would allow a text of this name no more than what stands in order_payments.
+    (case when o.paid_online then 'tarjeta_web'
+      else coalesce(p.metodo, nullif(o.payment_method, ''), 'sin método') end)::varchar as metodo,
+    v.venta, c.cobrado - v.venta as propina, c.cobrado
+  from public.orders o
+  -- Where there was one way to pay, nothing is looked up: most of a year's orders.
+  left join public.order_payments p
+    on p.order_id = case when o.payment_method = 'mixto' and not o.paid_online then o.id end
+  cross join lateral (select o.total - o.discount_amount as venta, o.total - o.discount_amount + o.tips as cobrado) t
+  cross join lateral (select coalesce(p.monto, t.cobrado) as cobrado) c
+  -- As much of each payment as of the whole.
+  cross join lateral (select coalesce(round(p.monto * t.venta / nullif(t.cobrado, 0), 2), t.venta) as venta) v
+  where o.status = 'pagado';
+grant select on public.pagos_de_pedidos to authenticated, service_role;
+
 -- Charges the orders of an account together. p_descuento is money, for the whole account and without loyalty balance;
 -- it takes the place of the discounts that the orders had. Without payments it closes what was paid online.
 create function public.cobrar_cuenta(
@@ -500,6 +525,9 @@ begin
       raise exception 'La cuenta no está pagada en línea: elige cómo se paga';
     when not en_linea and cuenta.en_linea > 0 then
       raise exception 'Un pedido de la cuenta ya está pagado en línea: no se cobra otra vez';
+    -- Its money would be missed in no drawer.
+    when caja.status = 'closed' and cuenta.ultimo > caja.closed_at then
+      raise exception 'Esa caja ya se cerró: abre la caja para cobrar';
     else null;
   end case;
 
@@ -525,9 +553,6 @@ begin
   pagos = case when en_linea then jsonb_build_array(jsonb_build_object('metodo', 'tarjeta_web', 'monto', cuenta.total))
     else privado.cuadrar_pagos(p_pagos, cuenta.total) end;
   forma = (select case when min(p.metodo) = max(p.metodo) then min(p.metodo) else 'mixto' end
-    -- Its money would be missed in no drawer.
-    when caja.status = 'closed' and cuenta.ultimo > caja.closed_at then
-      raise exception 'Esa caja ya se cerró: abre la caja para cobrar';
     from jsonb_to_recordset(pagos) p (metodo text));
 
   update public.orders o

@@ -93,20 +93,15 @@ $$;
 create function privado.arqueo(caja public.cash_register_sessions, out efectivo numeric, out tarjeta numeric,
   out web numeric, out otros numeric) language sql stable set search_path = ''
 as $$
-  select caja.opening_balance + coalesce(sum(c.monto) filter (where c.metodo = 'efectivo'), 0)
+  select caja.opening_balance + coalesce(sum(p.cobrado) filter (where p.metodo = 'efectivo'), 0)
       - (select coalesce(sum(r.amount), 0) from public.cash_withdrawals r where r.session_id = caja.id),
-    coalesce(sum(c.monto) filter (where c.metodo = 'tarjeta'), 0),
-    coalesce(sum(c.monto) filter (where c.metodo = 'tarjeta_web'), 0),
-    coalesce(sum(c.monto) filter (where c.metodo not in ('efectivo', 'tarjeta', 'tarjeta_web')), 0)
-  from (
-    select case when o.paid_online then 'tarjeta_web' else coalesce(p.metodo, o.payment_method, '') end as metodo,
-      coalesce(p.monto, o.total - o.discount_amount + o.tips) as monto
-    from public.orders o
-    left join public.order_payments p on p.order_id = o.id and o.payment_method = 'mixto' and not o.paid_online
-    where o.branch_id = caja.branch_id and o.status = 'pagado'
-      and (o.cash_session_id = caja.id
-        or o.cash_session_id is null and o.paid_at between caja.opened_at and coalesce(caja.closed_at, 'infinity'))
-  ) c
+    coalesce(sum(p.cobrado) filter (where p.metodo = 'tarjeta'), 0),
+    coalesce(sum(p.cobrado) filter (where p.metodo = 'tarjeta_web'), 0),
+    coalesce(sum(p.cobrado) filter (where p.metodo not in ('efectivo', 'tarjeta', 'tarjeta_web')), 0)
+  from public.pagos_de_pedidos p
+  where p.branch_id = caja.branch_id
+    and (p.cash_session_id = caja.id
+      or p.cash_session_id is null and p.paid_at between caja.opened_at and coalesce(caja.closed_at, 'infinity'))
 $$;
 
 -- The till adds up, asks the cashier, and only then closes. What came in meanwhile is in the drawer too.
@@ -260,9 +255,14 @@ end $$;
 
 -- Keeps a refused operation for the branch's managers, once. One that is refused again has a new reason and goes on being
 -- about the same money.
-  largo integer := length(p_payload::text) + least(length(p_error), 2000);
 create function public.registrar_conflicto_sync(p_op_id uuid, p_tipo text, p_payload jsonb, p_error text, p_branch uuid)
 returns uuid language plpgsql security definer set search_path = ''
+as $$
+declare
+  conflicto uuid;
+  largo integer := length(p_payload::text) + least(length(p_error), 2000);
+begin
+  perform privado.exigir(p_branch, 'admin', 'co_admin', 'encargado', 'cajero', 'mesero');
   -- Managers load all of these at once, and among them what tells of fraud. An order of a hundred lines takes 40 KB, and
   -- 2000 notes are more than a till leaves that was offline all day.
   if largo > 100000
@@ -270,11 +270,6 @@ returns uuid language plpgsql security definer set search_path = ''
   then
     raise exception 'Son demasiados avisos para hoy: dile al encargado lo que pasó';
   end if;
-as $$
-declare
-  conflicto uuid;
-begin
-  perform privado.exigir(p_branch, 'admin', 'co_admin', 'encargado', 'cajero', 'mesero');
   insert into public.conflictos_sync (branch_id, op_id, tipo, payload, error, user_id)
   values (p_branch, p_op_id, left(p_tipo, 200), p_payload, left(p_error, 2000), auth.uid())
   on conflict (branch_id, op_id) do update set error = excluded.error

@@ -2981,6 +2981,7 @@ export type Database = {
           company_id: string
           created_at: string
           id: string
+          menu_price: number | null
           notes: string | null
           orden: number
           order_id: string
@@ -3000,6 +3001,7 @@ export type Database = {
           company_id?: string
           created_at?: string
           id?: string
+          menu_price?: number | null
           notes?: string | null
           orden?: never
           order_id: string
@@ -3019,6 +3021,7 @@ export type Database = {
           company_id?: string
           created_at?: string
           id?: string
+          menu_price?: number | null
           notes?: string | null
           orden?: never
           order_id?: string
@@ -3279,6 +3282,48 @@ export type Database = {
             referencedColumns: ['id', 'branch_id']
           },
         ]
+      }
+      pagos_de_pedidos: {
+        Row: {
+          branch_id: string
+          cash_session_id: string | null
+          cobrado: number | null
+          company_id: string
+          created_at: string
+          id: string
+          metodo: string
+          order_id: string
+          paid_at: string | null
+          propina: number | null
+          venta: number | null
+        }
+        Insert: {
+          branch_id: string
+          cash_session_id?: string | null
+          cobrado?: number | null
+          company_id: string
+          created_at?: string
+          id?: string
+          metodo: string
+          order_id: string
+          paid_at?: string | null
+          propina?: number | null
+          venta?: number | null
+        }
+        Update: {
+          branch_id?: string
+          cash_session_id?: string | null
+          cobrado?: number | null
+          company_id?: string
+          created_at?: string
+          id?: string
+          metodo?: string
+          order_id?: string
+          paid_at?: string | null
+          propina?: number | null
+          venta?: number | null
+        }
+        Relationships: []
       }
       pagos_fijos: {
         Row: {
