@@ -17,7 +17,8 @@ create table public.products (
   company_id uuid not null default privado.empresa() references public.companies on delete cascade,
   category_id uuid not null,
   slug text,
-  name text not null,
+  -- An order's line is called by the dish, its protein and its promotion, and has room for all three.
+  name text not null check (length(name) <= 200),
   description text,
   price numeric(12, 2) not null check (price >= 0),
   price_before numeric(12, 2),
@@ -43,7 +44,7 @@ create table public.product_proteins (
   id uuid primary key default gen_random_uuid(),
   company_id uuid not null default privado.empresa() references public.companies on delete cascade,
   product_id uuid not null,
-  name text not null,
+  name text not null check (length(name) <= 200),
   price numeric(12, 2) not null check (price >= 0),
   is_active boolean not null default true,
   sort_order integer not null default 0,
@@ -75,7 +76,7 @@ create index on public.product_armado (category_id);
 create table public.promotions (
   id uuid primary key default gen_random_uuid(),
   company_id uuid not null default privado.empresa() references public.companies on delete cascade,
-  name text not null,
+  name text not null check (length(name) <= 200),
   description text,
   promotion_type text not null default 'fixed_price' check (promotion_type in ('fixed_price', 'discount_cheapest')),
   price numeric(12, 2) not null default 0 check (price >= 0),
@@ -129,9 +130,9 @@ create index on public.product_promotions (promotion_id);
 create table public.menu_banners (
   id uuid primary key default gen_random_uuid(),
   company_id uuid not null default privado.empresa() references public.companies on delete cascade,
-  image_url text not null,
-  title text,
-  link_url text,
+  image_url text not null check (length(image_url) <= 2000),
+  title text check (length(title) <= 200),
+  link_url text check (length(link_url) <= 2000),
   sort_order integer not null default 0,
   is_active boolean not null default true
 );

@@ -308,6 +308,19 @@ end $$;
 create trigger sumar_existencia after insert or update of current_stock or delete on public.branch_stock
   for each row execute function privado.sumar_existencia();
 
+-- A stock goes when its ingredient is deleted, and takes its ledger along. Nobody could tell any more what became of the
+-- goods on the shelf. Whoever deletes the whole restaurant is not asked.
+create function privado.rechazar_borrado_con_existencia() returns trigger language plpgsql set search_path = ''
+as $$
+begin
+  if exists (select from public.companies e where e.id = old.company_id) then
+    raise exception 'Todavía hay existencias: déjalas en 0 con un conteo antes de eliminarlo';
+  end if;
+  return old;
+end $$;
+create trigger rechazar_borrado_con_existencia before delete on public.branch_stock for each row
+  when (old.current_stock <> 0) execute function privado.rechazar_borrado_con_existencia();
+
 -- No screen creates a warehouse.
 create function privado.crear_bodega() returns trigger language plpgsql security definer set search_path = ''
 as $$

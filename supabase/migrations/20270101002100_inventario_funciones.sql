@@ -46,7 +46,8 @@ begin
   return existencia;
 end $$;
 
--- Whether the branch has counted the ingredient since something was sold without network: the shelf lacked it already.
+-- Whether the branch has counted the ingredient since a dish was ordered: the shelf lacked it already, though the table
+-- pays only now.
 create function privado.contado_desde(sucursal uuid, insumo uuid, momento timestamptz) returns boolean language sql stable
 set search_path = ''
 as $$
@@ -126,18 +127,19 @@ begin
     select r.ingredient_id from public.order_items i join public.product_recipes r on r.product_id = i.product_id
     where i.order_id = any (pedidos)));
   for gasto in
-    select o.branch_id, o.id, o.order_number, o.paid_at, g.id as insumo,
+    select o.branch_id, o.id, o.order_number, g.id as insumo, min(i.created_at) as pedido_en,
       sum(i.quantity * r.quantity / g.yield_factor) as cantidad
     from public.orders o
     join public.order_items i on i.order_id = o.id
     join public.product_recipes r on r.product_id = i.product_id
     join public.ingredients g on g.id = r.ingredient_id
-    where o.id = any (pedidos) and not privado.contado_desde(o.branch_id, g.id, o.paid_at)
-    group by o.id, g.id
+    where o.id = any (pedidos) and not privado.contado_desde(o.branch_id, g.id, i.created_at)
+    -- What a prepared one is made of may have been counted between two rounds.
+    group by o.id, g.id, case when g.type <> 'base' then i.created_at end
     order by g.id, o.id
   loop
     perform privado.gastar(gasto.branch_id, gasto.insumo, gasto.cantidad, 'venta', 'Pedido #' || gasto.order_number,
-      gasto.id, gasto.paid_at);
+      gasto.id, gasto.pedido_en);
   end loop;
 end $$;
 
@@ -243,94 +245,6 @@ begin
 end $$;
 
 -- ---------------------------------------------------------------------------------------------------------
--- What goes into the ingredients that the kitchen makes, replaced as a whole like the recipes of the dishes. Both run
--- with the caller's rights.
-
-create function privado.guardar_entradas(p_conversion uuid, p_entradas jsonb) returns void language plpgsql
-set search_path = ''
-as $$
-begin
-  perform from public.ingredient_conversions c where c.id = p_conversion for no key update;
-  if not found then
-    raise exception 'Ya no existe.';
-  end if;
-  delete from public.conversion_inputs i where i.conversion_id = p_conversion;
-  insert into public.conversion_inputs (conversion_id, ingredient_id, quantity)
-  select p_conversion, e.ingredient_id, e.quantity
-  from rows from (jsonb_to_recordset(p_entradas) as (ingredient_id uuid, quantity numeric)) with ordinality
-    e (ingredient_id, quantity, n)
-  order by e.n;
-end $$;
-
-create function privado.guardar_componentes(p_receta uuid, p_componentes jsonb) returns void language plpgsql
-set search_path = ''
-as $$
-begin
-  perform from public.compound_recipes r where r.id = p_receta for no key update;
-  if not found then
-    raise exception 'Ya no existe.';
-  end if;
-  delete from public.compound_recipe_ingredients i where i.compound_recipe_id = p_receta;
-  insert into public.compound_recipe_ingredients (compound_recipe_id, ingredient_id, quantity)
-  select p_receta, c.ingredient_id, c.quantity
-  from rows from (jsonb_to_recordset(p_componentes) as (ingredient_id uuid, quantity numeric)) with ordinality
-    c (ingredient_id, quantity, n)
-  order by c.n;
-end $$;
-
--- An ingredient that the kitchen makes, how it is made and what goes into it: all of it, or nothing changes. Alone, the
--- ingredient would stand in every list and nothing could ever fill its stock. `p_tipo` is the ingredient's: prepared ones
--- are made by a conversion, compound ones by a recipe. A refusal's hint names the part that was refused.
-create function public.guardar_preparado(p_tipo text, p_id uuid, p_nuevo boolean, p_nombre text, p_unidad text,
-  p_rinde numeric, p_costo numeric, p_notas text, p_componentes jsonb, p_resultado uuid default null) returns void
-language plpgsql set search_path = ''
-as $$
-declare
-  parte text := 'resultado';
-begin
-  -- A new one whose answer got lost is there already, and takes what its form says now.
-  if p_nuevo then
-    insert into public.ingredients (id, name, type, notes)
-    values (p_resultado, p_nombre, p_tipo, 'Creado automáticamente desde '
-      || case p_tipo when 'prepared' then 'conversión' else 'receta compuesta' end)
-    on conflict (id) do nothing;
-  end if;
-  update public.ingredients g set name = p_nombre, unit = p_unidad, cost_per_unit = p_costo where g.id = p_resultado;
-  -- A preparation outlives its ingredient, and is then saved without one.
-  if not found and p_resultado is not null then
-    raise exception 'Ya no existe.';
-  end if;
-
-  parte = 'preparado';
-  if p_tipo = 'prepared' then
-    if p_nuevo then
-      insert into public.ingredient_conversions (id, result_ingredient_id, source_quantity, result_quantity,
-        result_name, result_unit)
-      values (p_id, p_resultado, 0, p_rinde, p_nombre, p_unidad) on conflict (id) do nothing;
-    end if;
-    update public.ingredient_conversions c set
-      source_ingredient_id = (p_componentes -> 0 ->> 'ingredient_id')::uuid,
-      source_quantity = (select sum(l.quantity) from jsonb_to_recordset(p_componentes) l (quantity numeric)),
-      result_quantity = p_rinde, result_name = p_nombre, result_unit = p_unidad, notes = nullif(p_notas, '')
-    where c.id = p_id;
-    parte = 'componentes';
-    perform privado.guardar_entradas(p_id, p_componentes);
-  else
-    if p_nuevo then
-      insert into public.compound_recipes (id, result_ingredient_id, yield_quantity, result_name, result_unit)
-      values (p_id, p_resultado, p_rinde, p_nombre, p_unidad) on conflict (id) do nothing;
-    end if;
-    update public.compound_recipes r set
-      yield_quantity = p_rinde, result_name = p_nombre, result_unit = p_unidad, preparation_notes = nullif(p_notas, '')
-    where r.id = p_id;
-    parte = 'componentes';
-    perform privado.guardar_componentes(p_id, p_componentes);
-  end if;
-exception when others then
-  raise exception using errcode = sqlstate, message = sqlerrm, hint = parte;
-end $$;
-
--- ---------------------------------------------------------------------------------------------------------
 -- The warehouse
 
 -- Refuses whoever may not run this warehouse. Its changes come one after the other.
@@ -407,14 +321,6 @@ begin
   on conflict (bodega_id, ingredient_id) do update set minimo = excluded.minimo;
 end $$;
 
--- What goes into one unit of each ingredient that the kitchen makes.
-create view privado.preparaciones as
-  select c.result_ingredient_id as resultado, i.ingredient_id as insumo, i.quantity / c.result_quantity as cantidad
-  from public.ingredient_conversions c join public.conversion_inputs i on i.conversion_id = c.id
-  union all
-  select r.result_ingredient_id, i.ingredient_id, i.quantity / r.yield_quantity
-  from public.compound_recipes r join public.compound_recipe_ingredients i on i.compound_recipe_id = r.id;
-
 -- Carries the warehouse's average over to what these ingredients cost, and on to everything that is made of them.
 create function privado.llevar_costos(bodega uuid, comprados uuid[]) returns void language plpgsql set search_path = ''
 as $$
@@ -436,7 +342,7 @@ begin
   listos = comprados;
   loop
     faltan = array(select id from unnest(faltan) id where id <> all (listos));
-    -- First what is made of nothing that still changes. What is made of itself never comes to its turn.
+    -- First what is made of nothing that still changes.
     listos = array(select id from unnest(faltan) id where not exists (
       select from privado.preparaciones p where p.resultado = id and p.insumo = any (faltan)));
     exit when listos = '{}';
@@ -561,11 +467,11 @@ begin
   end case;
   update public.traspasos set estado = 'cancelado' where id = p_traspaso;
   for renglon in
-    select i.ingredient_id as insumo, i.cantidad_enviada as cantidad
+    select i.ingredient_id as insumo, i.cantidad_enviada as cantidad, i.costo_unitario as costo
     from public.traspaso_items i where i.traspaso_id = p_traspaso order by i.ingredient_id, i.id
   loop
     perform privado.mover_bodega(envio.bodega_id, renglon.insumo, renglon.cantidad, 'cancelacion',
-      concat_ws(': ', 'Envío #' || envio.folio, nullif(btrim(p_motivo), '')));
+      concat_ws(': ', 'Envío #' || envio.folio, nullif(btrim(p_motivo), '')), renglon.costo);
   end loop;
 end $$;
 
@@ -687,6 +593,5 @@ begin
 end $$;
 
 grant execute on function public.apply_stock_movement, public.fijar_stock, public.produce_compound,
-  privado.guardar_entradas, privado.guardar_componentes, public.guardar_preparado, public.bodega_ajustar,
-  public.bodega_fijar_minimo, public.bodega_registrar_compra, public.bodega_crear_traspaso, public.traspaso_cancelar,
-  public.traspaso_recibir, public.eliminar_venta to authenticated;
+  public.bodega_ajustar, public.bodega_fijar_minimo, public.bodega_registrar_compra, public.bodega_crear_traspaso,
+  public.traspaso_cancelar, public.traspaso_recibir, public.eliminar_venta to authenticated;

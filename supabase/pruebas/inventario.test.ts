@@ -100,7 +100,12 @@ const cancelar = (envio: Envio) =>
   local.llamar('admin', 'traspaso_cancelar', { p_traspaso: envio.id, p_motivo: '' })
 
 /** With a time, as a till sends it that had no network then. */
-async function vender(quantity: number, cobrada = true, cuando?: string): Promise<string> {
+async function vender(
+  quantity: number,
+  cobrada = true,
+  cuando?: string,
+  p_order_id?: string,
+): Promise<string> {
   const { order_id, total } = await local.llamar<{ order_id: string; total: number }>(
     'cajero',
     'crear_pedido_local',
@@ -108,23 +113,24 @@ async function vender(quantity: number, cobrada = true, cuando?: string): Promis
       p_branch_id: casa.centro,
       p_tipo: 'mesa',
       p_table_id: casa.mesa,
+      p_order_id,
       p_clave: crypto.randomUUID(),
       p_creado_en: cuando,
       p_offline: Boolean(cuando),
       p_items: [{ product_id: casa.taco, quantity }],
     },
   )
-  if (cobrada) {
-    await local.llamar('cajero', 'cobrar_cuenta', {
-      p_order_ids: [order_id],
-      p_pagos: [{ metodo: 'efectivo', monto: total }],
-      p_session_id: caja,
-      p_clave: crypto.randomUUID(),
-      p_paid_at: cuando,
-    })
-  }
+  if (cobrada) await pagar(order_id, total, cuando)
   return order_id
 }
+const pagar = (pedido: string, monto: number, p_paid_at?: string) =>
+  local.llamar('cajero', 'cobrar_cuenta', {
+    p_order_ids: [pedido],
+    p_pagos: [{ metodo: 'efectivo', monto }],
+    p_session_id: caja,
+    p_clave: crypto.randomUUID(),
+    p_paid_at,
+  })
 const eliminar = (p_order_ids: string[], quien: Persona = 'encargado', p_justificacion = 'Duplicada') =>
   local.llamar<{ repetido: boolean; sin_inventario: boolean } | null>(quien, 'eliminar_venta', {
     p_order_ids,
@@ -167,6 +173,21 @@ describe('a movement', () => {
     expect(await existencia(carne)).toBe(44)
     await vender(3, true, new Date().toISOString())
     expect(await existencia(carne)).toBe(38)
+  })
+
+  test('of a table that pays after the count is not taken again from what was counted since it ordered', async () => {
+    await contar(carne, 10)
+    const abierta = await vender(1, false)
+    await contar(carne, 8)
+    await pagar(abierta, 100)
+    expect(await existencia(carne)).toBe(8)
+
+    // What it orders after the count is taken, also of an account that was open before.
+    const larga = await vender(1, false)
+    await contar(carne, 8)
+    await vender(2, false, undefined, larga)
+    await pagar(larga, 300)
+    expect(await existencia(carne)).toBe(4)
   })
 
   test('that cannot be changes nothing', async () => {
@@ -232,6 +253,21 @@ test('a prepared ingredient that ran out was made of what its conversion names, 
   await eliminar([venta])
   expect(await hay()).toEqual([10, 100, 0, 100])
 
+  // A table eats rice of which raw rice is counted, then orders more and pays.
+  const mesa = await vender(1, false)
+  await contar(cocido, 0)
+  await contar(crudo, 95)
+  await vender(1, false, undefined, mesa)
+  await pagar(mesa, 200)
+  expect(await hay()).toEqual([0, 85, 0, 99])
+  await eliminar([mesa])
+  for (const [uno, cuanto] of [
+    [cocido, 10],
+    [crudo, 100],
+    [cebolla, 100],
+  ] as const)
+    await contar(uno, cuanto)
+
   const producir = () =>
     local.llamar('admin', 'produce_compound', {
       p_branch_id: casa.centro,
@@ -244,40 +280,117 @@ test('a prepared ingredient that ran out was made of what its conversion names, 
   await consultar('delete from product_recipes where ingredient_id = any ($1)', [cocido, crudo])
 })
 
+describe('what the kitchen makes', () => {
+  const clases = ['prepared', 'compound'] as const
+  const guardar = (p_resultado: string, componentes: readonly string[], p_tipo: string = 'prepared') =>
+    local.llamar('admin', 'guardar_preparado', {
+      p_tipo,
+      // One preparation for each ingredient.
+      p_id: p_resultado,
+      p_nuevo: true,
+      p_nombre: `Preparado ${Number(p_resultado.slice(-3))}`,
+      p_unidad: 'g',
+      p_rinde: 1,
+      p_costo: 1,
+      p_notas: '',
+      p_componentes: componentes.map((ingredient_id) => ({ ingredient_id, quantity: 1 })),
+      p_resultado,
+    })
+  const borrar = async (tabla: string, cual: string) => {
+    const admin = local.servidor.cliente(await local.servidor.token(local.cuentas.admin))
+    return (await admin.from(tabla).delete().eq('id', cual)).error?.message
+  }
+
+  test.each(clases)('is not made of itself, nor of what is made of it: %s', async (clase) => {
+    const [mole, adobo, pasta] =
+      clase === 'prepared' ? [id(201), id(202), id(203)] : [id(211), id(212), id(213)]
+    await guardar(mole, [cebolla], clase)
+    await guardar(adobo, [mole], 'prepared')
+    await guardar(pasta, [adobo], 'compound')
+    await expect(guardar(mole, [cebolla, mole], clase)).rejects.toThrow('a sí mismo')
+    await expect(guardar(mole, [pasta], clase)).rejects.toThrow('a sí mismo')
+    // At the same moment, each alone would be right.
+    const [uno, otro] = [id(clase === 'prepared' ? 204 : 214), id(clase === 'prepared' ? 205 : 215)]
+    await Promise.all([guardar(uno, [cebolla]), guardar(otro, [cebolla])])
+    const fines = await Promise.allSettled([guardar(uno, [otro]), guardar(otro, [uno])])
+    expect(fines.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected'])
+  })
+
+  test('has an end to its steps, also when somebody lengthens what it is made of', async () => {
+    const cadena = Array.from({ length: 14 }, (_, n) => id(220 + n))
+    let guardadas = 0
+    for (const [n, uno] of cadena.entries()) {
+      const hecho = guardar(uno, [cebolla, ...cadena.slice(0, n)])
+      if (n < 7) await hecho
+      guardadas += await hecho.then(
+        () => 1,
+        () => 0,
+      )
+    }
+    expect(guardadas).toBe(7)
+    const larga = Array.from({ length: 60 }, () => carne)
+    await expect(guardar(cadena[0] ?? '', larga)).rejects.toThrow('un preparado lleva hasta')
+
+    const receta = (p_product: string, insumos: readonly string[]) =>
+      local.llamar('admin', 'guardar_receta', {
+        p_product,
+        p_lineas: insumos.map((ingredient_id) => ({ ingredient_id, quantity: 1 })),
+      })
+    await expect(receta(casa.agua, cadena.slice(0, 7))).rejects.toThrow('un platillo lleva hasta')
+    await receta(casa.agua, [...cadena.slice(0, 6), ...larga.slice(0, 20)])
+    await expect(guardar(cadena[0] ?? '', larga.slice(0, 3))).rejects.toThrow('un platillo lleva hasta')
+    await receta(casa.agua, [])
+  })
+
+  test('stays with its recipe as long as dishes use it or a shelf holds it, and goes with it', async () => {
+    const [salsaVerde, caldillo] = [id(241), id(242)]
+    await guardar(salsaVerde, [cebolla])
+    await guardar(caldillo, [cebolla], 'compound')
+    const usar = `insert into product_recipes (company_id, product_id, ingredient_id, quantity) values ($1, $2, $3, 1)`
+    for (const uno of [salsaVerde, caldillo]) await consultar(usar, casa.empresa, casa.agua, uno)
+    expect(await borrar('ingredient_conversions', salsaVerde)).toContain('todavía se usa')
+    expect(await borrar('compound_recipes', caldillo)).toContain('todavía se usa')
+    await consultar('delete from product_recipes where product_id = $1', casa.agua)
+
+    await contar(salsaVerde, 3)
+    expect(await borrar('ingredient_conversions', salsaVerde)).toContain('Todavía hay existencias')
+    expect(await borrar('ingredients', salsaVerde)).toContain('Todavía hay existencias')
+    await contar(salsaVerde, 0)
+    expect(await borrar('ingredient_conversions', salsaVerde)).toBeUndefined()
+    expect(await borrar('compound_recipes', caldillo)).toBeUndefined()
+    expect(await consultar('select from ingredients where id in ($1, $2)', salsaVerde, caldillo)).toEqual([])
+  })
+})
+
 describe('the warehouse', () => {
   test('averages what was paid and carries it on to everything made of it', async () => {
-    const [harina, masa, tamal, vuelta] = [id(61), id(62), id(63), id(64)]
+    const [harina, masa, tamal] = [id(61), id(62), id(63)]
     await local.servidor.base.ejecutar(`
       insert into ingredients (id, company_id, name, cost_per_unit) values ('${harina}', '${casa.empresa}', 'Harina', 9),
-        ('${masa}', '${casa.empresa}', 'Masa', 9), ('${tamal}', '${casa.empresa}', 'Tamal', 9),
-        ('${vuelta}', '${casa.empresa}', 'Masa madre', 9);
+        ('${masa}', '${casa.empresa}', 'Masa', 9), ('${tamal}', '${casa.empresa}', 'Tamal', 9);
       with c as (insert into ingredient_conversions (company_id, source_quantity, result_ingredient_id, result_quantity,
         result_name, result_unit) values ('${casa.empresa}', 1000, '${masa}', 500, 'Masa', 'g') returning id)
       insert into conversion_inputs (company_id, conversion_id, ingredient_id, quantity)
         select '${casa.empresa}', id, '${harina}', 1000 from c;
       with r as (insert into compound_recipes (company_id, result_ingredient_id, result_name, result_unit, yield_quantity)
-        values ('${casa.empresa}', '${tamal}', 'Tamal', 'pza', 10), ('${casa.empresa}', '${vuelta}', 'Masa madre', 'g', 1)
-        returning *)
+        values ('${casa.empresa}', '${tamal}', 'Tamal', 'pza', 10) returning *)
       insert into compound_recipe_ingredients (company_id, compound_recipe_id, ingredient_id, quantity)
-        select r.company_id, r.id, i.id, 100 from r cross join ingredients i
-        where i.id in ('${masa}', '${harina}') and r.result_ingredient_id = '${tamal}'
-          or i.id in ('${vuelta}', '${harina}') and r.result_ingredient_id = '${vuelta}'`)
+        select r.company_id, r.id, i.id, 100 from r cross join ingredients i where i.id in ('${masa}', '${harina}')`)
     const compra = (kilos: number, costo: number, mas = {}) =>
       comprar([{ ingredient_id: harina, cantidad: kilos * 1000, costo_unitario: costo / 1000 }], mas)
     const costos = async () =>
       (
         await consultar<{ costo: number }>(
           'select cost_per_unit::float as costo from ingredients where id = any ($1) order by id',
-          [harina, masa, tamal, vuelta],
+          [harina, masa, tamal],
         )
       ).map(({ costo }) => costo)
 
     await compra(2, 150)
-    expect(await costos()).toEqual([9, 9, 9, 9])
+    expect(await costos()).toEqual([9, 9, 9])
     await compra(1, 180, { p_actualizar_costo: true, p_factura: 'A-1' })
     expect(await enBodega(harina)).toEqual({ cantidad: 3000, costo: 0.16 })
-    // What is made of itself keeps its cost: there is no end to reckoning it.
-    expect(await costos()).toEqual([0.16, 0.32, 4.8, 9])
+    expect(await costos()).toEqual([0.16, 0.32, 4.8])
     expect(
       await consultar(`select total::float, fecha = current_date as hoy from bodega_compras order by folio`),
     ).toEqual([
@@ -305,6 +418,20 @@ describe('the warehouse', () => {
 })
 
 describe('a transfer', () => {
+  test('that is cancelled comes back at what it had cost', async () => {
+    const queso = id(65)
+    await consultar(
+      `insert into ingredients (id, company_id, name) values ($1, $2, 'Queso')`,
+      queso,
+      casa.empresa,
+    )
+    await comprar([{ ingredient_id: queso, cantidad: 10, costo_unitario: 2 }])
+    const uno = await enviar(norte, [{ ingredient_id: queso, cantidad: 10 }])
+    await comprar([{ ingredient_id: queso, cantidad: 10, costo_unitario: 4 }])
+    await cancelar(uno)
+    expect(await enBodega(queso)).toEqual({ cantidad: 20, costo: 3 })
+  })
+
   const envio = (cantidad = 10) => enviar(casa.centro, [{ ingredient_id: carne, cantidad }])
 
   test('enters the branch as it was weighed, once, and keeps the difference', async () => {
@@ -460,7 +587,8 @@ test(`busy days leave the stock that they add up to, from seed ${SEMILLA}`, {
       anotar('bodega', 'merma', cual, -kilos)
     },
     async conteo() {
-      const [cual, hay] = [insumo(), cantidad()]
+      // Counted while a table is eating, what it ate would not be taken again.
+      const [cual, hay] = [uno([cebolla, salsa]), cantidad()]
       const p_motivo = `${hay}`
       await (azar(2) === 0 ? contar(cual, hay, { p_motivo }) : ajustar('ajuste', cual, hay, { p_motivo }))
     },
@@ -502,12 +630,7 @@ test(`busy days leave the stock that they add up to, from seed ${SEMILLA}`, {
         p_reason: 'Error',
         p_cantidad: 1,
       })
-      await local.llamar('cajero', 'cobrar_cuenta', {
-        p_order_ids: [pedido],
-        p_pagos: [{ metodo: 'efectivo', monto: 200 }],
-        p_session_id: caja,
-        p_clave: crypto.randomUUID(),
-      })
+      await pagar(pedido, 200)
       ventas.push({ pedido, tacos: 2 })
       gasto(2, -1)
     },
