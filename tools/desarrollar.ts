@@ -3,9 +3,11 @@ import { leerAjustes } from '../server/ajustes.ts'
 import { abrirServidor } from '../server/servidor.ts'
 import { correr } from './correr.ts'
 import { explicar } from './explicar.ts'
+import { firmaQz } from './firmaQz.ts'
 
 // The page comes from Vite with hot reload; everything that is the backend's goes on to the server behind it.
 const ajustes = leerAjustes(process.env)
+Object.assign(process.env, firmaQz(ajustes.carpetaDatos, process.env))
 const servidor = await abrirServidor({ ...ajustes, puerto: 0 }).catch((causa: unknown) => {
   console.error(explicar(causa))
   process.exit(1)

@@ -4,6 +4,7 @@ import { leerOCrearClaves } from '../server/claves.ts'
 import { abrirServidor } from '../server/servidor.ts'
 import { construirCliente } from './construir.ts'
 import { explicar } from './explicar.ts'
+import { firmaQz } from './firmaQz.ts'
 
 if (process.argv.includes('--help')) {
   imprimirAyuda()
@@ -21,6 +22,7 @@ async function servir(): Promise<void> {
     () => true,
   )
   const claves = await leerOCrearClaves(ajustes.carpetaDatos, ajustes.claveDemo)
+  Object.assign(process.env, firmaQz(ajustes.carpetaDatos, process.env))
   await construirCliente({
     direccion: '',
     clavePublica: claves.publica,

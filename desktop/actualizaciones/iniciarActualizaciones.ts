@@ -1,8 +1,9 @@
 import type { Cascaron, Ventana } from '../cascaron/Cascaron.ts'
+import { DOMINIO_PROPIO } from '../DOMINIO_PROPIO.ts'
 import type { Registro } from './Actualizador.ts'
 
 /** Fixed in the program: whoever could change it would decide which program runs at the till. */
-export const URL_ACTUALIZACIONES = 'https://tavrix.mx/descargas/'
+export const URL_ACTUALIZACIONES = `https://${DOMINIO_PROPIO}/descargas/`
 
 const PRIMERA_MS = 20_000
 const CADA_MS = 6 * 60 * 60 * 1000

@@ -2,19 +2,21 @@ import { spawn } from 'node:child_process'
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { armarApp } from './armarApp.ts'
 
 const ELECTRON = new URL('../pruebas/electron.ts', import.meta.url).href
 
 test('the app starts as it is installed, and takes no update that somebody else has made', async () => {
   const carpeta = mkdtempSync(join(tmpdir(), 'tavrix-app-'))
+  vi.stubEnv('VITE_DOMINIO_RAIZ', 'Comal.test')
+  onTestFinished(() => void vi.unstubAllEnvs())
   await armarApp(join(carpeta, 'app'))
   writeFileSync(join(carpeta, 'app-update.yml'), '{ publisherName: [Tavrix], updaterCacheDirName: cache }')
   const proceso = spawn(
     process.execPath,
     ['--import', ELECTRON, join(carpeta, 'app', 'desktop', 'main.js')],
-    { cwd: carpeta, env: { ...process.env, LOCALAPPDATA: carpeta } },
+    { cwd: carpeta, env: { ...process.env, LOCALAPPDATA: carpeta, VITE_DOMINIO_RAIZ: 'malo.test' } },
   )
   try {
     const dicho = await new Promise<string>((resolver) => {
@@ -28,6 +30,8 @@ test('the app starts as it is installed, and takes no update that somebody else 
       proceso.on('exit', () => resolver(texto))
     })
     expect(dicho).toContain(`shows ${join(carpeta, 'app', 'desktop', 'setup', 'index.html')}`)
+    // The platform that it was built for, whatever the computer says.
+    expect(dicho).toContain('asks comal.test')
     expect(dicho).toMatch(/\[caja\] Actualización: New version 9\.9\.9 is not signed/)
   } finally {
     proceso.kill()

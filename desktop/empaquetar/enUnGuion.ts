@@ -13,6 +13,7 @@ export async function enUnGuion(entrada: string, { formato, ajenos = [] }: Forma
   const hecho = await build({
     configFile: false,
     logLevel: 'warn',
+    define: { 'process.env.VITE_DOMINIO_RAIZ': JSON.stringify(process.env.VITE_DOMINIO_RAIZ ?? '') },
     ssr: { noExternal: true },
     build: {
       write: false,

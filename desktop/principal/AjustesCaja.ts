@@ -1,3 +1,5 @@
+import { DOMINIO_PROPIO } from '../DOMINIO_PROPIO.ts'
+
 /** What the environment decides about a run of the register. Nothing else can. */
 export interface AjustesCaja {
   /** The platform's own domain; restaurants live in its sub-domains. */
@@ -8,8 +10,6 @@ export interface AjustesCaja {
   readonly sinCopia: boolean
   readonly sinActualizar: boolean
 }
-
-const DOMINIO_PROPIO = 'tavrix.mx'
 
 export function leerAjustesCaja(entorno: NodeJS.ProcessEnv, empaquetada: boolean): AjustesCaja {
   const forzada = entorno.TAVRIX_CAJA_URL

@@ -45,7 +45,8 @@ const sha512 = createHash('sha512').update(PROGRAMA).digest('base64')
 const FUENTE = JSON.stringify({ version: '9.9.9', files: [{ url: 'Caja.exe', sha512 }] })
 
 export const net = {
-  request({ path = '' }: { readonly path?: string }) {
+  request({ hostname, path = '' }: { readonly hostname?: string; readonly path?: string }) {
+    console.log('asks', hostname)
     const respuesta = Object.assign(new PassThrough(), { statusCode: 200, headers: {} })
     const peticion = Object.assign(new PassThrough(), { abort: nada })
     setImmediate(() => {

@@ -17,7 +17,7 @@ export interface CertificadoCaja {
  * The pair of keys of this installation, made the first time. It is made anew only when it is lost or damaged: QZ Tray
  * would ask again about every new one.
  */
-export function cargarOCrear(carpeta: string): CertificadoCaja {
+export function cargarOCrear(carpeta: string, quien = 'Tavrix Caja'): CertificadoCaja {
   const rutaLlave = join(carpeta, 'caja-qz.key')
   const rutaCert = join(carpeta, 'caja-qz.crt')
   const leer = (): CertificadoCaja => {
@@ -31,7 +31,7 @@ export function cargarOCrear(carpeta: string): CertificadoCaja {
   try {
     return leer()
   } catch {
-    const nuevo = crearCertificado({ cn: `Tavrix Caja ${randomBytes(3).toString('hex').toUpperCase()}` })
+    const nuevo = crearCertificado({ cn: `${quien} ${randomBytes(3).toString('hex').toUpperCase()}` })
     escribirEntero(rutaLlave, nuevo.llavePem)
     escribirEntero(rutaCert, nuevo.certPem)
     return leer()

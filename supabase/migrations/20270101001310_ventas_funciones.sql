@@ -259,9 +259,10 @@ begin
     select * into pedido from public.orders o where o.id = p_order_id and o.branch_id = p_branch_id for no key update;
     case
       when not found then raise exception 'El pedido ya no existe';
-      when pedido.status = 'cancelado' then raise exception 'El pedido está cancelado: abre uno nuevo';
+      when pedido.status = 'cancelado' then
+        raise exception 'El pedido está cancelado: abre uno nuevo' using hint = 'pedido_cerrado';
       when pedido.status = 'pagado' or pedido.paid_online then
-        raise exception 'El pedido ya está pagado: abre uno nuevo';
+        raise exception 'El pedido ya está pagado: abre uno nuevo' using hint = 'pedido_cerrado';
       else null;
     end case;
   else
@@ -493,7 +494,7 @@ begin
   select * into caja from public.cash_register_sessions s
   where s.id = p_session_id and s.user_id = auth.uid() for no key update;
   if not found then
-    raise exception 'Abre la caja para cobrar';
+    raise exception 'Abre la caja para cobrar' using hint = 'caja_cerrada';
   end if;
   perform privado.exigir(caja.branch_id, 'admin', 'co_admin', 'cajero');
   respuesta = privado.respuesta_anterior(empresa, llave);
@@ -501,7 +502,7 @@ begin
     return respuesta || '{"repetido": true}';
   end if;
   if caja.status = 'closed' and (p_paid_at between caja.opened_at and caja.closed_at) is not true then
-    raise exception 'Esa caja ya se cerró: abre la caja para cobrar';
+    raise exception 'Esa caja ya se cerró: abre la caja para cobrar' using hint = 'caja_cerrada';
   end if;
 
   perform pg_advisory_xact_lock_shared(hashtext('orders.table_id'), hashtext(empresa::text));

@@ -193,8 +193,9 @@ begin
   raise exception 'No se pudo abrir la caja';
 end $$;
 
+-- Gives the withdrawal's id: a device takes no empty answer for a receipt.
 create function public.registrar_retiro(p_withdrawal_id uuid, p_session_id uuid, p_monto numeric, p_motivo text,
-  p_creado_en timestamptz) returns void language plpgsql security definer set search_path = ''
+  p_creado_en timestamptz) returns uuid language plpgsql security definer set search_path = ''
 as $$
 declare
   caja public.cash_register_sessions;
@@ -204,7 +205,7 @@ begin
   perform privado.exigir(caja.branch_id, 'admin', 'co_admin', 'cajero');
   -- The till may have stored it itself and never heard so.
   if exists (select from public.cash_withdrawals r where r.id = p_withdrawal_id and r.session_id = caja.id) then
-    return;
+    return p_withdrawal_id;
   end if;
   if caja.status = 'closed' and (p_creado_en between caja.opened_at and caja.closed_at) is not true then
     raise exception 'Esa caja ya se cerró';
@@ -213,6 +214,7 @@ begin
   values (p_withdrawal_id, caja.id, p_monto, privado.recortar(p_motivo), caja.user_id, caja.branch_id,
     greatest(privado.hora_de_captura(p_creado_en), caja.opened_at));
   perform privado.recontar_caja(caja.id);
+  return p_withdrawal_id;
 end $$;
 
 create function public.declarar_cierre(p_branch uuid, p_session uuid, p_hubo boolean) returns void

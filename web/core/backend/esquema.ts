@@ -5350,7 +5350,7 @@ export type Database = {
       }
       registrar_retiro: {
         Args: { p_withdrawal_id: string; p_session_id: string; p_monto: number; p_motivo: string; p_creado_en: string }
-        Returns: undefined
+        Returns: string
       }
       resolve_company: {
         Args: { p_host: string }

@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
 const pedir = vi.fn<typeof fetch>()
-const responder = async () => new Response('{}', { status: 500 })
+const responder = async () => Response.json({}, { status: 500 })
 const fallar = async () => {
   throw new TypeError('Failed to fetch')
 }
@@ -43,12 +43,15 @@ test('a lost backend is asked again and again until it answers itself, whatever 
   await vi.advanceTimersByTimeAsync(1)
   expect(pedir).toHaveBeenCalledTimes(2)
   expect(leerConexion().enLinea).toBe(false)
+  pedir.mockImplementation(async () => new Response('<html>Acepta las condiciones del hotel</html>'))
+  await vi.advanceTimersByTimeAsync(1_500)
+  expect(leerConexion().enLinea).toBe(false)
 
   pedir.mockImplementation(responder)
   await vi.advanceTimersByTimeAsync(1_500)
   expect(leerConexion()).toEqual({ enLinea: true, ultimaVezEnLinea: Date.now() })
   await vi.advanceTimersByTimeAsync(60_000)
-  expect(pedir).toHaveBeenCalledTimes(3)
+  expect(pedir).toHaveBeenCalledTimes(4)
 })
 
 test('a backend that answers the question and fails everything else is asked ever more rarely', async () => {

@@ -1,4 +1,5 @@
 import { CLAVE_PUBLICABLE, direccionBackend } from '@/core/backend/direccionBackend.ts'
+import { esDelBackend, hablaJson } from '@/core/conexion/esDelBackend.ts'
 import { esPuertaCaida } from '@/core/conexion/puertaCaida.ts'
 import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
 import { recordado, recordar } from '@/core/local/memoriaDeEquipo.ts'
@@ -86,8 +87,8 @@ async function probar(): Promise<boolean> {
 }
 
 /** An answer to any other request has come in. On a slow line the question itself may stand in line behind many. */
-export function notarRespuesta({ status }: Response): void {
-  if (!esPuertaCaida(status)) contestarPrueba?.()
+export function notarRespuesta(respuesta: Response): void {
+  if (!esPuertaCaida(respuesta.status) && hablaJson(respuesta)) contestarPrueba?.()
 }
 
 /** Asks again while it waits: what a dead line has swallowed gets no answer when the line is back. */
@@ -116,8 +117,8 @@ async function saludar(signal: AbortSignal): Promise<boolean> {
     signal,
   })
   // Left unread, it would keep its connection until the limit.
-  await respuesta.text()
-  return !esPuertaCaida(respuesta.status)
+  const cuerpo = await respuesta.arrayBuffer()
+  return !esPuertaCaida(respuesta.status) && esDelBackend(respuesta, cuerpo)
 }
 
 /** Some places where the client runs, such as a test without a page, do not know. */

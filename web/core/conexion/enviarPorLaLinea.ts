@@ -1,4 +1,5 @@
 import { leerConexion, notarRespuesta, probarConexion } from '@/core/conexion/conexion.ts'
+import { esDelBackend } from '@/core/conexion/esDelBackend.ts'
 import { PACIENCIA_LARGA_MS } from '@/core/conexion/limiteDeEspera.ts'
 
 /** An answer that takes longer raises the question whether the backend is still there. */
@@ -30,6 +31,7 @@ export async function enviarPorLaLinea(destino: RequestInfo | URL, opciones: Req
     notarRespuesta(respuesta)
     // The line may die in the middle of a long answer, too.
     const cuerpo = await respuesta.arrayBuffer()
+    if (!esDelBackend(respuesta, cuerpo, opciones.method)) throw sinLinea()
     // An answer that says "no content" may not be made with a body, not even with an empty one.
     return new Response(cuerpo.byteLength > 0 ? cuerpo : null, respuesta)
   } catch (causa) {

@@ -1,6 +1,7 @@
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
 import { decideSolo, mensajeDePin } from '@/pos/cancelacion/pinDeEncargado.ts'
 import type { LlamadorRpc } from '@/pos/cola/llamarComo.ts'
+import { palabras } from '@/pos/cola/palabrasDeRechazo.ts'
 
 export interface PedidoACancelar {
   readonly id: string
@@ -28,7 +29,7 @@ export function requierePinCancelacion(role: string | null, paidOnline: boolean)
 }
 
 export function mensajePinCancelacion(mensaje: string): string {
-  return /demasiados intentos/i.test(mensaje)
+  return palabras.demasiadosIntentos.test(mensaje)
     ? mensaje.trim()
     : mensajeDePin(mensaje, 'No se pudo validar el PIN')
 }

@@ -1,10 +1,11 @@
 import { type RespuestaDeLlamada, rpcSeguro } from '@/core/backend/rpcSeguro.ts'
+import { palabras } from '@/pos/cola/palabrasDeRechazo.ts'
 
 /** How often a PIN is shown: what it allows may be used up by another sale of the cashier at that very moment. */
 export const VECES_QUE_SE_MUESTRA = 3
 
 export function pideEncargado(mensaje: string | undefined): boolean {
-  return /autoriza un encargado/i.test(mensaje ?? '')
+  return palabras.autorizaEncargado.test(mensaje ?? '')
 }
 
 /**

@@ -1,6 +1,7 @@
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { marcarSinConexion } from '@/core/conexion/conexion.ts'
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
+import { palabras } from '@/pos/cola/palabrasDeRechazo.ts'
 
 /** Who decides alone; anybody else needs the branch's PIN, which one of them types. */
 export function decideSolo(rol: string | null): boolean {
@@ -21,7 +22,7 @@ export async function revisarPin(
 }
 
 export function mensajeDePin(mensaje: string, respaldo: string): string {
-  if (/configura el pin/i.test(mensaje)) return 'Configura el PIN en Configuración → Caja'
-  if (/demasiados intentos/i.test(mensaje)) return 'Demasiados intentos con el PIN. Espera 10 minutos.'
+  if (palabras.sinPinConfigurado.test(mensaje)) return 'Configura el PIN en Configuración → Caja'
+  if (palabras.demasiadosIntentos.test(mensaje)) return 'Demasiados intentos con el PIN. Espera 10 minutos.'
   return respaldo
 }

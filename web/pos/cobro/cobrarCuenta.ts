@@ -12,6 +12,7 @@ import { tieneOperacionesPendientes } from '@/pos/cola/consultasCola.ts'
 import { sinPerder } from '@/pos/cola/enCamino.ts'
 import type { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
 import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
+import { palabras } from '@/pos/cola/palabrasDeRechazo.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 import { tipoDeCuenta } from '@/pos/cuentas/tipoDeCuenta.ts'
 import { cobroEnCola, type DatosCobro, encolarCobro } from '@/pos/offline/encolar.ts'
@@ -74,8 +75,8 @@ export async function cobrarCuenta(cobro: Cobro): Promise<ResultadoCobro> {
   } catch (causa) {
     console.error('Error al cobrar:', causa)
     const mensaje = mensajeError(causa, 'No se pudo completar el cobro. Revisa e intenta de nuevo.')
-    if (/ya se cobró/i.test(mensaje)) return { tipo: 'yaCobrada' }
-    return { tipo: /cambió|cancelado|ya no existe/.test(mensaje) ? 'cambio' : 'fallido', mensaje }
+    if (palabras.cuentaCobrada.test(mensaje)) return { tipo: 'yaCobrada' }
+    return { tipo: palabras.cuentaCambiada.test(mensaje) ? 'cambio' : 'fallido', mensaje }
   }
 }
 

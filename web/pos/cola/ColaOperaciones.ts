@@ -23,6 +23,7 @@ export type CambiosOperacion = Partial<
     | 'intentos'
     | 'estado'
     | 'error'
+    | 'pista'
     | 'siguiente_intento'
     | 'espera_larga'
     | 'hecho_en'

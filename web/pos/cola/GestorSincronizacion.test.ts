@@ -9,7 +9,8 @@ import { leerDeOtros } from '@/pos/cola/leerDeOtros.ts'
 import { apertura, cobro, type pedido, retiro, ronda } from '@/pos/cola/pruebas/operaciones.ts'
 import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
 
-const rechazo = (message: string) => Response.json({ code: 'P0001', message }, { status: 400 })
+const rechazo = (message: string, hint?: string) =>
+  Response.json({ code: 'P0001', message, hint }, { status: 400 })
 let gestor: GestorSincronizacion
 
 beforeEach(() => guardarSesion(sesionDe('ana')))
@@ -25,7 +26,7 @@ function abrirCaja(respuestas: Parameters<typeof fingirBackend>[0]) {
     health: () => ({}),
     registrar_dispositivo_pos: () => 'C',
     abrir_caja: () => 'suya',
-    registrar_retiro: () => null,
+    registrar_retiro: () => 'suyo',
     ...respuestas,
   })
   gestor = new GestorSincronizacion('ana', 'centro')
@@ -131,7 +132,7 @@ test('a round whose order was charged meanwhile begins another one when somebody
     crear_pedido_local: ({ cuerpo }) => {
       const { p_order_id, p_nuevo_order_id } = cuerpo as Record<string, unknown>
       pedidos.push(p_order_id)
-      return p_order_id ? rechazo('El pedido ya está pagado: abre uno nuevo') : { order_id: p_nuevo_order_id }
+      return p_order_id ? rechazo('Ya está pagado', 'pedido_cerrado') : { order_id: p_nuevo_order_id }
     },
   })
   await capturar(ronda('cobrado', 'flan'))
@@ -148,7 +149,7 @@ test('a charge whose drawer was counted before goes into the one that was opened
     cobrar_cuenta: ({ cuerpo }) => {
       const { p_session_id } = cuerpo as Record<string, unknown>
       cajas.push(p_session_id)
-      return p_session_id === 'vieja' ? rechazo('Esa caja ya se cerró: abre la caja para cobrar') : {}
+      return p_session_id === 'vieja' ? rechazo('Ya se cerró', 'caja_cerrada') : { cobrado: 0 }
     },
   })
   await capturar(cobro(['pedido'], 'vieja'))

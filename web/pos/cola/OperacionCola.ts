@@ -123,6 +123,8 @@ interface DatosOperacion {
   readonly estado: EstadoOperacion
   /** What the last failed or refused sending said. */
   readonly error: string | null
+  /** The backend's name for the reason of a refusal: words may change, and what to do about it must not hang on them. */
+  readonly pista?: string | null
   /** Milliseconds since 1970. */
   readonly siguiente_intento?: number
   /** It waits for a lockout to end: those behind it may go first. */

@@ -19,7 +19,8 @@ export function crearEmisorCola(branchId: string, rpc: LlamadorRpc = rpcSeguro):
       })
       if (error && esErrorTransitorio(error, status)) throw new Error(error.message)
       if (error) console.error('[cola] no se registró el conflicto', error)
-      return error || !data ? null : String(data)
+      else if (!data) throw new Error('El servidor no contestó')
+      return error ? null : String(data)
     },
   }
 }

@@ -82,12 +82,13 @@ async function anotar(
     }
     case 'rechazo': {
       resumen.rechazadas++
-      const { error } = resultado
+      const { error, pista } = resultado
       // Pending until it is on record: the page may be closed in between.
       const rechazada = await cola.actualizar(op.op_id, {
         estado: 'rechazado',
         intentos,
         error,
+        pista,
         conflicto_pendiente: true,
       })
       if (rechazada) await registrarRechazo(cola, emisor, rechazada).catch(() => {})

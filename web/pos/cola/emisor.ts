@@ -6,8 +6,8 @@ export type ResultadoEnvio =
   | { readonly tipo: 'ok'; readonly ids?: Readonly<Record<string, string>> }
   /** Nobody answered, or somebody who cannot: the same sending may work later. */
   | { readonly tipo: 'red'; readonly error: string }
-  /** A person has to look at it. */
-  | { readonly tipo: 'rechazo'; readonly error: string }
+  /** A person has to look at it. `pista` is the backend's own name for the reason, where something can be done about it. */
+  | { readonly tipo: 'rechazo'; readonly error: string; readonly pista?: string | null }
   /** The backend takes no PINs for a while. */
   | { readonly tipo: 'esperar'; readonly error: string; readonly esperaMs: number }
 

@@ -7,11 +7,17 @@ import type { ResultadoEnvio } from '@/pos/cola/emisor.ts'
 import { ESPERA_BLOQUEO_PIN_MS } from '@/pos/cola/esperas.ts'
 import type { LlamadorRpc } from '@/pos/cola/llamarComo.ts'
 import type { OperacionCola, PedidoEnCola } from '@/pos/cola/OperacionCola.ts'
+import { palabras } from '@/pos/cola/palabrasDeRechazo.ts'
+
+const SIN_DATOS: ResultadoEnvio = { tipo: 'red', error: 'El servidor no contestó' }
 
 /** The PIN went with the last tab that knew it. The text asks for it, as that of a wrong PIN does. */
 const PIN_OLVIDADO = 'Este equipo ya no tiene el PIN: escríbelo de nuevo'
 
-/** Carries out one operation at the backend. */
+/**
+ * Carries out one operation at the backend. It counts as done only with the data that its call returns: whatever answers
+ * without them is not the backend, and the operation would be nowhere.
+ */
 export async function enviarOperacion(
   op: OperacionCola,
   rpc: LlamadorRpc = rpcSeguro,
@@ -50,7 +56,8 @@ export async function enviarOperacion(
       return conPinDescuento(pin_descuento, branch_id, rpc, async () => {
         const respuesta = await rpc('crear_pedido_local', argumentosPedido(op.tipo, op.payload))
         const { order_id: asignado } = (respuesta.data ?? {}) as { order_id?: unknown }
-        return leerFalla(respuesta) ?? aceptada(order_id, op.tipo === 'crear_pedido' ? asignado : null)
+        const resultado = leerFalla(respuesta) ?? aceptada(order_id, asignado)
+        return op.tipo === 'agregar_ronda' && resultado.tipo === 'ok' ? { tipo: 'ok' } : resultado
       })
     }
     case 'cobrar': {
@@ -69,7 +76,7 @@ export async function enviarOperacion(
           p_club_autorizacion: null,
           p_paid_at: payload.paid_at,
         })
-        return leerFalla(respuesta) ?? { tipo: 'ok' }
+        return leerFalla(respuesta) ?? (respuesta.data ? { tipo: 'ok' } : SIN_DATOS)
       })
     }
     case 'cancelar_item': {
@@ -87,7 +94,8 @@ export async function enviarOperacion(
       const falla = leerBloqueo(respuesta.error) ?? leerFalla(respuesta)
       if (falla) return falla
       const { ok, error } = (respuesta.data ?? {}) as { ok?: boolean; error?: string }
-      if (ok !== false) return { tipo: 'ok' }
+      if (ok === undefined) return SIN_DATOS
+      if (ok) return { tipo: 'ok' }
       return { tipo: 'rechazo', error: error || 'PIN incorrecto o producto no encontrado' }
     }
     case 'retiro': {
@@ -99,7 +107,7 @@ export async function enviarOperacion(
         p_motivo: motivo,
         p_creado_en: creado_en,
       })
-      return leerFalla(respuesta) ?? { tipo: 'ok' }
+      return leerFalla(respuesta) ?? aceptada(withdrawal_id, respuesta.data)
     }
     default: {
       // Left in the store by another version of the client.
@@ -139,6 +147,7 @@ export async function validarPinDescuento(
   const falla =
     leerBloqueo(respuesta.error) ?? leerFalla(respuesta, 'No se pudo validar el PIN del descuento')
   if (falla || respuesta.data === true) return falla
+  if (respuesta.data === null) return SIN_DATOS
   return { tipo: 'rechazo', error: 'PIN incorrecto: el descuento no quedó autorizado' }
 }
 
@@ -147,16 +156,19 @@ function leerFalla(
   respaldo = 'Error del servidor',
 ): ResultadoEnvio | null {
   if (!error) return null
-  return { tipo: esErrorTransitorio(error, status) ? 'red' : 'rechazo', error: error.message || respaldo }
+  const mensaje = error.message || respaldo
+  return esErrorTransitorio(error, status)
+    ? { tipo: 'red', error: mensaje }
+    : { tipo: 'rechazo', error: mensaje, pista: error.hint }
 }
 
 function leerBloqueo(error: ErrorDeLlamada | null): ResultadoEnvio | null {
-  if (!error || !/demasiados intentos/i.test(error.message)) return null
+  if (!error || !palabras.demasiadosIntentos.test(error.message)) return null
   return { tipo: 'esperar', error: error.message, esperaMs: ESPERA_BLOQUEO_PIN_MS }
 }
 
 function aceptada(idPropio: string, asignado: unknown): ResultadoEnvio {
-  return asignado ? { tipo: 'ok', ids: { [idPropio]: String(asignado) } } : { tipo: 'ok' }
+  return asignado ? { tipo: 'ok', ids: { [idPropio]: String(asignado) } } : SIN_DATOS
 }
 
 function argumentosPedido(

@@ -7,13 +7,12 @@ import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
  * `sesionId` is the cashier's open drawer.
  */
 export function paraReintentar(op: OperacionCola, sesionId: string | undefined): OperacionNueva {
-  const motivo = op.error ?? ''
   // Its order was charged or cancelled meanwhile.
-  if (op.tipo === 'agregar_ronda' && /abre uno nuevo/.test(motivo)) {
+  if (op.tipo === 'agregar_ronda' && op.pista === 'pedido_cerrado') {
     return { tipo: 'crear_pedido', payload: { ...op.payload, order_id: nuevoUuid() } }
   }
   // Its drawer was counted before the customer paid, and the money lies in the next one.
-  if (op.tipo === 'cobrar' && sesionId && /abre la caja/i.test(motivo)) {
+  if (op.tipo === 'cobrar' && sesionId && op.pista === 'caja_cerrada') {
     return { tipo: op.tipo, payload: { ...op.payload, session_id: sesionId } }
   }
   return op

@@ -1,5 +1,6 @@
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
+import { palabras } from '@/pos/cola/palabrasDeRechazo.ts'
 import { describirOperacion } from '@/pos/offline/describirOperacion.ts'
 import type { Pregunta } from '@/ui/confirmar.tsx'
 
@@ -33,7 +34,7 @@ export function necesitaPin({ tipo, error }: OperacionCola): boolean {
     case 'crear_pedido':
     case 'agregar_ronda':
     case 'cobrar':
-      return nombraPin || /autoriza un encargado/i.test(error ?? '')
+      return nombraPin || palabras.autorizaEncargado.test(error ?? '')
     default:
       return false
   }

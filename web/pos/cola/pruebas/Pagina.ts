@@ -92,6 +92,14 @@ const candados = {
   },
 }
 
+const ajenas = [
+  () => new Response('', { status: 200 }),
+  () => new Response('', { status: 404 }),
+  () => new Response('<html>Acepta las condiciones</html>', { headers: { 'content-type': 'text/html' } }),
+  () => new Response('<h1>403 Forbidden</h1>', { status: 403, headers: { 'content-type': 'text/html' } }),
+  () => Response.json({ message: 'no Route matched with those values' }, { status: 404 }),
+]
+
 const sinRed = () => new TypeError('Failed to fetch')
 const nunca = new Promise<never>(() => {})
 
@@ -117,7 +125,9 @@ export function porSuLinea(enviar: typeof fetch): typeof fetch {
       return pagina.viva ? respuesta : nunca
     }
     // The request is lost.
-    if (suerte < 0.35) throw sinRed()
+    if (suerte < 0.25) throw sinRed()
+    // A gateway that has lost the backend answers in its place, or a network that wants somebody to sign in.
+    if (suerte < 0.35) return ajenas[Math.floor(linea.azar() * ajenas.length)]?.() ?? nunca
     // It arrives after the till has given it up, maybe together with its own repetition.
     if (suerte < 0.55) {
       const retraso = new Promise((listo) => setTimeout(listo, linea.azar() * 20))
