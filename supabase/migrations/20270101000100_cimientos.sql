@@ -108,12 +108,13 @@ create table public.user_branches (
 );
 create index on public.user_branches (branch_id);
 
--- The accounts that kitchen tablets share. They work in a restaurant and its branches as the staff do, but have no
--- role of their own, by which the screens would take them for a person and offer the time clock.
+-- The accounts of kitchen tablets, one for each: whoever carries a tablet off can change its password and sign it out
+-- everywhere. They work in a restaurant and its branches as the staff do, but have no role of their own, by which the
+-- screens would take them for a person and offer the time clock.
 create table public.pantallas_cocina (
   user_id uuid primary key references auth.users on delete cascade,
-  -- The network addresses from which it was opened.
-  direcciones text[] not null default '{}',
+  -- The network address from which it was opened.
+  direccion text,
   created_at timestamptz not null default now()
 );
 

@@ -356,14 +356,12 @@ grant select, insert, update, delete on public.suppliers to authenticated;
 create policy administracion on public.suppliers for all to authenticated
   using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
 
--- The kitchen shows its cooks what goes into a dish, and a branch what the warehouse sent. Costs stand beside it, so
--- nobody else reads them.
+-- A branch sees what the warehouse sent. Costs stand beside it, so nobody else reads them; cooks ask receta_de_platillo.
 grant select, insert, delete on public.ingredients to authenticated;
 grant update (name, unit, type, min_stock_alert, cost_per_unit, supplier_id, notes, yield_factor)
   on public.ingredients to authenticated;
 create policy personal_lee on public.ingredients for select to authenticated
-  using (company_id = (select privado.empresa())
-    and (select privado.tiene_rol('admin', 'co_admin', 'encargado', 'cocinero')));
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin', 'encargado')));
 create policy administracion_crea on public.ingredients for insert to authenticated
   with check (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin'))
     and current_stock = 0);

@@ -407,9 +407,12 @@ create policy caja_retira on public.cash_withdrawals for insert to authenticated
 -- The policies for reading begin with the same condition on the restaurant: it is what they have in common, and so the
 -- one by which an index is used when a report names no branch.
 grant select, update (table_id, driver_id) on public.orders to authenticated;
+-- With an order come its customer's phone and address, so a kitchen's tablet sees those on the fire and of the last day.
 create policy personal_lee on public.orders for select to authenticated
   using (company_id = (select privado.empresa()) and branch_id = any ((select privado.sucursales())::uuid[])
-    and (select privado.atiende_pedidos()));
+    and (select privado.atiende_pedidos())
+    and ((select privado.rol()) <> 'cocinero' or status in ('pendiente', 'preparando', 'preparado')
+      or created_at > now() - interval '1 day' or paid_at > now() - interval '1 day'));
 create policy servicio_cambia on public.orders for update to authenticated
   using (branch_id = any ((select privado.sucursales())::uuid[])
     and status in ('pendiente', 'preparando', 'preparado')

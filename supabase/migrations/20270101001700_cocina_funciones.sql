@@ -39,7 +39,6 @@ declare
   nuevo text := encode(extensions.gen_random_bytes(32), 'hex');
 begin
   perform privado.exigir_cocina(p_branch);
-  -- The tablets of a branch share an account, and so its tries.
   llave = privado.exigir_intento_de_pin('cocina', p_branch, 10);
   -- Two areas may have PINs that differ in their blanks alone.
   area = (select a.id from public.work_areas a where a.branch_id = p_branch and btrim(a.pin_code) = pin
@@ -90,6 +89,18 @@ begin
   where o.id = p_order and o.status = 'pendiente'
     and o.branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.atiende_pedidos());
 end $$;
+
+-- What goes into a dish. Cooks read it here, because what ingredients cost stands beside their names.
+create function public.receta_de_platillo(p_product uuid)
+returns table (id uuid, nombre text, cantidad numeric, unidad text, notas text) language sql stable security definer
+set search_path = ''
+as $$
+  select r.id, i.name, r.quantity, i.unit, r.notes
+  from public.product_recipes r join public.ingredients i on i.id = r.ingredient_id
+  where r.product_id = p_product and r.company_id = privado.empresa()
+    and privado.tiene_rol('admin', 'co_admin', 'encargado', 'cocinero')
+  order by r.orden
+$$;
 
 -- ---------------------------------------------------------------------------------------------------------
 -- PINs
@@ -145,8 +156,7 @@ create trigger cerrar_estaciones_del_area after update of pin_code on public.wor
   for each row when (old.pin_code <> new.pin_code) execute function privado.cerrar_estaciones_del_area();
 
 -- ---------------------------------------------------------------------------------------------------------
--- Tablets. They sign in with a code of their branch, or with the restaurant's general one ('*'), and then share one
--- account a branch.
+-- Tablets. They sign in with a code of their branch, or with the restaurant's general one ('*'), and each gets an account.
 
 -- The accounts in use by the screens of a branch, or of all ('*').
 create function privado.cuentas_de_cocina(empresa uuid, sucursal text) returns uuid[] language sql stable
@@ -188,14 +198,14 @@ begin
   from (select jsonb_agg(s.name order by s.name) as de from public.company_integration_secrets s
     where s.company_id = p_company and s.provider = 'kitchen') codigos
   where i.company_id = p_company and i.provider = 'kitchen';
-  -- Whoever had a tablet in hand may have given its account a password. So the account ends with the code; screens whose
-  -- code is still good sign in to a new one by themselves.
+  -- Whoever had a tablet in hand may have given its account a password. So the accounts end with the code; screens whose
+  -- code is still good sign in to new ones by themselves.
   update auth.users a set banned_until = now() + interval '100 years' where a.id = any (viejas);
   delete from auth.sessions s where s.user_id = any (viejas);
 end $$;
 
--- Whether a code opens the branch's screens: 'si', with the address of their account once there is one; 'no'; 'espera'
--- after too many wrong ones; 'sucursal' when the restaurant has no such branch. Strangers may try few codes a day, all
+-- Whether a code opens the branch's screens: 'si'; 'no'; 'espera' after too many tries; 'sucursal' when the restaurant has
+-- no such branch. Strangers may try few codes a day, all
 -- together: some codes have four digits. One of them has still fewer, or he alone could keep every new tablet out. From
 -- where a screen was opened before, nobody waits for what strangers do.
 create function public.cocina_probar_codigo(p_company uuid, p_branch uuid, p_codigo text, p_direccion text) returns jsonb
@@ -204,7 +214,8 @@ as $$
 declare
   conocida boolean := exists (
     select from public.pantallas_cocina k join public.profiles p on p.user_id = k.user_id
-    where p.company_id = p_company and p_direccion = any (k.direcciones));
+    where p.company_id = p_company and p_direccion = k.direccion);
+  codigo text;
   llave text := concat_ws(' ', 'codigo de cocina', p_company, case when conocida then p_direccion end);
 begin
   if not exists (select from public.branches b where b.id = p_branch and b.company_id = p_company and b.is_active) then
@@ -217,31 +228,33 @@ begin
   then
     return '{"abre": "espera"}';
   end if;
-  if not exists (
-    select from public.company_integration_secrets s
+  codigo = (
+    select s.value from public.company_integration_secrets s
     where s.company_id = p_company and s.provider = 'kitchen' and s.name in ('*', p_branch::text)
-      and s.value = extensions.crypt(p_codigo, s.value))
-  then
+      and s.value = extensions.crypt(p_codigo, s.value) limit 1);
+  if codigo is null then
     return '{"abre": "no"}';
   end if;
   delete from privado.intentos where clave = llave;
-  return jsonb_build_object('abre', 'si', 'correo', (
-    select a.email from auth.users a
-    where a.id = any (privado.cuentas_de_cocina(p_company, p_branch::text)) order by a.created_at limit 1));
+  -- Each time makes an account. More than all tablets of a restaurant need in a day is somebody's script.
+  if not privado.contar_intento('pantallas con ' || md5(codigo), 200, interval '1 day') then
+    return '{"abre": "espera"}';
+  end if;
+  return '{"abre": "si"}';
 end $$;
 
--- Makes an account that of a branch's screens.
+-- Makes an account that of a tablet of the branch.
 create function public.cocina_registrar_pantalla(p_user uuid, p_branch uuid, p_direccion text) returns void
 language plpgsql security definer set search_path = ''
 as $$
 begin
   insert into public.profiles (user_id, company_id, full_name)
-  select p_user, b.company_id, left('Cocina ' || b.name, 200) from public.branches b where b.id = p_branch
-  on conflict (user_id) do nothing;
-  insert into public.user_branches (user_id, branch_id) values (p_user, p_branch) on conflict do nothing;
-  insert into public.pantallas_cocina as k (user_id, direcciones) values (p_user, array[p_direccion])
-  on conflict (user_id) do update
-    set direcciones = (p_direccion || array_remove(k.direcciones, p_direccion))[:20];
+  select p_user, b.company_id, left('Cocina ' || b.name, 200) from public.branches b where b.id = p_branch;
+  insert into public.user_branches (user_id, branch_id) values (p_user, p_branch);
+  insert into public.pantallas_cocina (user_id, direccion) values (p_user, p_direccion);
+  -- Tablets that have signed in anew since, or were put away.
+  delete from public.pantallas_cocina k where k.created_at < now() - interval '90 days'
+    and not exists (select from auth.sessions s where s.user_id = k.user_id);
 end $$;
 
 -- ---------------------------------------------------------------------------------------------------------
@@ -321,4 +334,4 @@ begin
 end $$;
 
 grant execute on function public.kds_entrar, public.kds_reanudar, public.kds_salir, public.kds_confirmar,
-  public.kds_marcar_preparando, public.kds_pines_admin, public.kds_guardar_pin, public.cocina_panel to authenticated;
+  public.kds_marcar_preparando, public.receta_de_platillo, public.kds_pines_admin, public.kds_guardar_pin, public.cocina_panel to authenticated;

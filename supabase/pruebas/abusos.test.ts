@@ -352,6 +352,30 @@ test('one order does not hold up the branch, nor use up more than its stock can 
   await expect(consumir(Array(2).fill(tacos(501)))).rejects.toThrow('Revisa las cantidades')
 })
 
+test('a kitchen’s tablet that was carried off knows no customers of other days, and no costs', async () => {
+  const { base } = taqueria.servidor
+  await base.ejecutar(`
+    insert into orders (branch_id, order_type, total, status, customer_phone, created_at, paid_at)
+    select '${casa.centro}', 'delivery', 1, estado, telefono, now() - creado::interval, now() - cobrado::interval
+    from (values ('preparando', '1', '3 days', null), ('pagado', '2', '3 days', '1 hour'),
+      ('cancelado', '3', '1 hour', null), ('pagado', '4', '3 days', '2 days'), ('cancelado', '5', '2 days', null)
+    ) pedidos (estado, telefono, creado, cobrado);
+    insert into product_recipes (company_id, product_id, ingredient_id, quantity)
+    values ('${casa.empresa}', '${casa.agua}', '${casa.tortilla}', 2)`)
+  const leer = async (quien: 'cocinero' | 'cajero') => {
+    const cliente = await clienteDe(quien)
+    const pedidos = await cliente.from('orders').select('customer_phone').lt('customer_phone', '6')
+    const receta = await cliente.rpc('receta_de_platillo', { p_product: casa.agua })
+    return {
+      telefonos: pedidos.data?.map(({ customer_phone }) => customer_phone).sort(),
+      costos: (await cliente.from('ingredients').select('cost_per_unit')).data,
+      receta: receta.data?.map(({ cantidad }: { cantidad: number }) => cantidad),
+    }
+  }
+  expect(await leer('cocinero')).toEqual({ telefonos: ['1', '2', '3'], costos: [], receta: [2] })
+  expect(await leer('cajero')).toEqual({ telefonos: ['1', '2', '3', '4', '5'], costos: [], receta: [] })
+})
+
 test('one stranger who guesses at the kitchen’s code keeps no new tablet out', async () => {
   const { base, claves, cliente } = taqueria.servidor
   await base.consultar('select cocina_guardar_codigo($1, $2, $3)', [casa.empresa, '*', '97531'])

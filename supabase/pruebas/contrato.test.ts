@@ -32,7 +32,7 @@ test.each([
   ['admin', 'compound_recipes', '*, result_ingredient:ingredients(*)'],
   ['admin', 'compound_recipe_ingredients', 'quantity, ingredient:ingredients(*)'],
   ['admin', 'stock_movements', '*, ingredient:ingredients(*)'],
-  ['cocinero', 'product_recipes', 'quantity, notes, ingredients(name, unit)'],
+  ['encargado', 'product_recipes', 'quantity, notes, ingredients(name, unit)'],
   ['cajero', 'orders', '*, order_items(*), order_payments(metodo, monto), restaurant_tables(table_number)'],
   ['cajero', 'order_items', 'id, orders!inner(restaurant_tables(table_number)), products(no_va_a_cocina)'],
   ['admin', 'order_feedback', 'rating, orders!inner(branch_id)'],

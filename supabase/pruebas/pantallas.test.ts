@@ -110,8 +110,6 @@ describe('a tablet', () => {
     })
     const tabletas = [await conectar({}), await conectar({})]
     for (const { access_token } of tabletas) expect((await pedidosDe(access_token)).data).toHaveLength(1)
-    const cuentas = await taqueria.servidor.base.consultar('select from pantallas_cocina')
-    expect(cuentas).toHaveLength(1)
 
     const codigo = '13579'
     await taqueria.servidor.base.consultar('select cocina_guardar_codigo($1, $2, $3)', [empresa, '*', codigo])
@@ -119,6 +117,19 @@ describe('a tablet', () => {
     expect(await pedidosDe(tabletas[0].access_token)).toMatchObject({ data: null, status: 401 })
     expect(await conectar({})).toMatchObject({ status: 401, code: 'codigo_invalido' })
     expect((await pedidosDe((await conectar({ codigo })).access_token)).data).toHaveLength(1)
+  })
+
+  test('that was carried off neither signs the others out nor takes their account', async () => {
+    const [robada, otra] = [await conectar({ codigo: '13579' }), await conectar({ codigo: '13579' })]
+    const ladron = taqueria.servidor.cliente()
+    await ladron.auth.setSession(robada)
+    const { data, error } = await ladron.auth.updateUser({ password: 'ahora es mía' })
+    expect(error).toBeNull()
+    await ladron.auth.signOut({ scope: 'global' })
+    expect((await pedidosDe(robada.access_token)).status).toBe(401)
+    expect((await pedidosDe(otra.access_token)).data).toHaveLength(1)
+    const { data: deOtra } = await taqueria.servidor.cliente().auth.setSession(otra)
+    expect(deOtra.user?.id).not.toBe(data.user?.id)
   })
 
   test('without the code gets few tries, and none for another restaurant', async () => {

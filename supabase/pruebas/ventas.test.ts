@@ -227,13 +227,13 @@ test('colleagues are known to those who serve and lead; the others know only the
   expect(lectores).toEqual(['admin', 'encargado', 'cajero', 'mesero'])
 })
 
-test('recipes and costs are for the kitchen and those who run the branch', async () => {
+test('costs are for those who run the branch', async () => {
   await servidor.base.ejecutar(`insert into ingredients (company_id, name) values ('${empresa}', 'Sal')`)
   const lectores = []
   for (const rol of roles) {
     if ((await como(rol, 'select id from ingredients')).length > 0) lectores.push(rol)
   }
-  expect(lectores).toEqual(['admin', 'encargado', 'cocinero'])
+  expect(lectores).toEqual(['admin', 'encargado'])
 })
 
 test('a cashier has one open drawer, which nobody else touches and which stays closed', async () => {

@@ -12,15 +12,7 @@ const RECHAZOS: Readonly<Record<string, Rechazo>> = {
 const esUuid = (valor: unknown): valor is string =>
   typeof valor === 'string' && /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i.test(valor)
 
-/** The address of a new account; nobody can guess it, and sign up under it first. */
-async function crearCuenta(backend: ReturnType<typeof comoServicio>): Promise<string> {
-  const email = `cocina-${crypto.randomUUID()}@pantallas.invalid`
-  const { error } = await backend.auth.admin.createUser({ email, email_confirm: true })
-  if (error) throw error
-  return email
-}
-
-// Signs a kitchen's tablet in to the account of its branch, by the code that the administration gave out.
+// Signs a kitchen's tablet in to an account of its own, by the code that the administration gave out.
 servir(async (peticion) => {
   const { company, branch, codigo } = await leerCuerpo(peticion)
   if (!esUuid(company) || !esUuid(branch) || typeof codigo !== 'string') throw codigoInvalido
@@ -33,13 +25,17 @@ servir(async (peticion) => {
     p_direccion: direccion,
   })
   if (error) throw error
-  const { abre, correo } = prueba as { abre: string; correo?: string | null }
+  const { abre } = prueba as { abre: string }
   if (abre !== 'si') throw RECHAZOS[abre] ?? codigoInvalido
 
+  // Nobody can guess the address, and sign up under it first.
+  const email = `cocina-${crypto.randomUUID()}@pantallas.invalid`
+  const { error: sinCuenta } = await backend.auth.admin.createUser({ email, email_confirm: true })
+  if (sinCuenta) throw sinCuenta
   // The link is used here and never sent.
   const { data: enlace, error: sinEnlace } = await backend.auth.admin.generateLink({
     type: 'magiclink',
-    email: correo ?? (await crearCuenta(backend)),
+    email,
   })
   if (sinEnlace) throw sinEnlace
   const { error: sinRegistro } = await backend.rpc('cocina_registrar_pantalla', {

@@ -3487,17 +3487,17 @@ export type Database = {
       pantallas_cocina: {
         Row: {
           created_at: string
-          direcciones: string[]
+          direccion: string | null
           user_id: string
         }
         Insert: {
           created_at?: string
-          direcciones?: string[]
+          direccion?: string | null
           user_id: string
         }
         Update: {
           created_at?: string
-          direcciones?: string[]
+          direccion?: string | null
           user_id?: string
         }
         Relationships: []
@@ -5331,6 +5331,10 @@ export type Database = {
       produce_compound: {
         Args: { p_branch_id: string; p_result_ingredient_id: string; p_result_qty: number; p_consumptions: Json; p_notes?: string | null; p_clave?: string | null }
         Returns: undefined
+      }
+      receta_de_platillo: {
+        Args: { p_product: string }
+        Returns: Json[]
       }
       reclamar_comanda: {
         Args: { p_batch: string; p_area: string; p_branch: string; p_device: string; p_ya_impresa?: boolean | null; p_pagina?: string | null }

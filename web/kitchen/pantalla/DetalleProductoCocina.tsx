@@ -68,13 +68,15 @@ function Detalle({
             Receta <Insignia className="text-sm">{receta.length} ingredientes</Insignia>
           </h3>
           <ul className="divide-y">
-            {receta.map(({ id, nombre: ingrediente, cantidad, notas }) => (
+            {receta.map(({ id, nombre: ingrediente, cantidad, unidad, notas }) => (
               <li key={id} className="flex justify-between gap-4 py-2">
                 <span className="min-w-0">
                   {ingrediente}
                   {notas && <span className="block text-base text-muted-foreground">{notas}</span>}
                 </span>
-                <span className="font-semibold whitespace-nowrap tabular-nums">{cantidad}</span>
+                <span className="font-semibold whitespace-nowrap tabular-nums">
+                  {Number(cantidad)} {unidad}
+                </span>
               </li>
             ))}
           </ul>
@@ -85,6 +87,14 @@ function Detalle({
       )}
     </div>
   )
+}
+
+interface RenglonDeReceta {
+  readonly id: string
+  readonly nombre: string
+  readonly cantidad: number
+  readonly unidad: string
+  readonly notas: string | null
 }
 
 /** What cannot be read is left out. */
@@ -98,21 +108,11 @@ async function leerProducto(id: string | null) {
       .eq('id', id)
       .abortSignal(limite)
       .maybeSingle(),
-    clienteBackend
-      .from('product_recipes')
-      .select('id, quantity, notes, ingredients(name, unit)')
-      .eq('product_id', id)
-      .order('orden')
-      .abortSignal(limite),
+    clienteBackend.rpc('receta_de_platillo', { p_product: id }).abortSignal(limite),
   ])
   return {
     imagen: producto.data?.image_url ?? null,
     descripcion: producto.data?.description ?? null,
-    receta: (receta.data ?? []).map(({ id, quantity, notes, ingredients }) => ({
-      id,
-      nombre: ingredients?.name ?? '',
-      cantidad: `${Number(quantity)} ${ingredients?.unit ?? ''}`,
-      notas: notes,
-    })),
+    receta: (receta.data ?? []) as unknown as readonly RenglonDeReceta[],
   }
 }
