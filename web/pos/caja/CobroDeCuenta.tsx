@@ -52,7 +52,7 @@ export function CobroDeCuenta({ cuenta, onCuenta, sesion, cola, cuentas, claves 
   const { currentBranchId, branches, currentBranch } = useBranch()
   const [anulados, setAnulados] = useState<readonly RenglonAnulado[]>([])
   const [encima, setEncima] = useState<Encima | null>(null)
-  const { gestor, ops } = cola
+  const { gestor } = cola
 
   useEffect(() => {
     let vigente = true
@@ -63,6 +63,7 @@ export function CobroDeCuenta({ cuenta, onCuenta, sesion, cola, cuentas, claves 
   }, [cuenta, gestor])
 
   const cerrar = () => onCuenta(null)
+  const enEspera = vaALaCola(cuenta, sesion, gestor?.cola)
 
   async function cobrar(detalles: DetallesCobro): Promise<void> {
     if (!sesion) {
@@ -111,9 +112,13 @@ export function CobroDeCuenta({ cuenta, onCuenta, sesion, cola, cuentas, claves 
       <DialogoCobro
         cuenta={cuenta}
         voidedItems={anulados}
-        sinInternet={!enLinea || vaALaCola(cuenta, sesion, ops)}
+        sinInternet={!enLinea || enEspera}
         cancelOrderBloqueo={
-          !enLinea ? AVISO_CANCELAR_SIN_INTERNET : cuenta.offline ? AVISO_CANCELAR_POR_SINCRONIZAR : null
+          !enLinea
+            ? AVISO_CANCELAR_SIN_INTERNET
+            : cuenta.offline && enEspera
+              ? AVISO_CANCELAR_POR_SINCRONIZAR
+              : null
         }
         onConfirmPayment={cobrar}
         onClose={cerrar}

@@ -8,11 +8,12 @@ import { armarPagos } from '@/pos/cobro/cobroCaja.ts'
 import type { DetallesCobro } from '@/pos/cobro/DetallesCobro.ts'
 import { type ClienteLigado, ligarCliente } from '@/pos/cobro/ligarCliente.ts'
 import type { LineaPago } from '@/pos/cobro/MetodoPago.ts'
-import { tieneOperacionesPendientes } from '@/pos/cola/consultasCola.ts'
-import { sinPerder } from '@/pos/cola/enCamino.ts'
+import { hablaDe, tieneOperacionesPendientes } from '@/pos/cola/consultasCola.ts'
 import type { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
-import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
+import type { EstadoCola } from '@/pos/cola/OperacionCola.ts'
 import { palabras } from '@/pos/cola/palabrasDeRechazo.ts'
+import { sinPerder } from '@/pos/cola/sinPerder.ts'
+import { traducirIds } from '@/pos/cola/traducirIds.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 import { tipoDeCuenta } from '@/pos/cuentas/tipoDeCuenta.ts'
 import { cobroEnCola, type DatosCobro, encolarCobro } from '@/pos/offline/encolar.ts'
@@ -51,26 +52,35 @@ export type ResultadoCobro =
 export function vaALaCola(
   cuenta: CuentaAbierta,
   sesion: SesionCaja | null,
-  ops: readonly OperacionCola[],
+  cola: Pick<EstadoCola, 'ops' | 'mapa'> | null | undefined,
 ): boolean {
-  return (
-    !leerConexion().enLinea ||
-    Boolean(sesion?.local) ||
-    cuenta.offline ||
-    tieneOperacionesPendientes(ops, [...cuenta.orders.map(({ id }) => id), sesion?.id])
-  )
+  if (!leerConexion().enLinea || sesion?.local) return true
+  const { ops, mapa } = cola ?? { ops: [], mapa: {} }
+  const ids = [...cuenta.orders.map(({ id }) => id), sesion?.id]
+  const suyos = [...ids, ...traducirIds(ids, mapa)]
+  // An account that was opened without network is as it was then, while the queue may have been sent since. What was
+  // refused of it is known to nobody else.
+  const rechazada = () =>
+    hablaDe(
+      ops.filter(({ estado }) => estado === 'rechazado'),
+      suyos,
+    )
+  return tieneOperacionesPendientes(ops, suyos) || (cuenta.offline && rechazada())
 }
 
 /** Records the sale, in the backend or in this till's queue. It never throws. */
-export async function cobrarCuenta(cobro: Cobro): Promise<ResultadoCobro> {
+export async function cobrarCuenta(escrito: Cobro): Promise<ResultadoCobro> {
+  const { cola } = escrito.gestor ?? {}
+  // The screen may still know its orders by the ids that this device gave them.
+  const cobro = { ...escrito, cuenta: traducirIds(escrito.cuenta, cola?.mapa ?? {}) }
   try {
-    if (vaALaCola(cobro.cuenta, cobro.sesion, cobro.gestor?.cola.ops ?? [])) return await guardarEnCola(cobro)
+    if (vaALaCola(cobro.cuenta, cobro.sesion, cola)) return await guardarEnCola(cobro)
     const op = { tipo: 'cobrar', payload: await cobroEnCola(datosEnCola(cobro)) } as const
     // The queue takes no balance: an account that was to be paid with some is found charged or as it was.
     return await sinPerder(
       cobro.detalles.clubMonto ? null : cobro.gestor,
       op,
-      async () => (await cobrarEnBackend(cobro)) ?? (await guardarEnCola(cobro)),
+      async (op_id) => (await cobrarEnBackend(cobro, op_id)) ?? (await guardarEnCola(cobro, op_id)),
     )
   } catch (causa) {
     console.error('Error al cobrar:', causa)
@@ -81,24 +91,30 @@ export async function cobrarCuenta(cobro: Cobro): Promise<ResultadoCobro> {
 }
 
 /** Null when the backend cannot be reached and the charge may wait. */
-async function cobrarEnBackend(cobro: Cobro): Promise<ResultadoCobro | null> {
+async function cobrarEnBackend(cobro: Cobro, op_id: string): Promise<ResultadoCobro | null> {
   const { cuenta, detalles } = cobro
   const club = detalles.clubMonto ?? 0
   const pagos = pagosDe(cobro, club)
-  const { data, error, status } = await mostrandoPin(detalles.discountPin, cobro.branchId, () =>
-    rpcSeguro('cobrar_cuenta', {
-      p_order_ids: cuenta.orders.map(({ id }) => id),
-      p_pagos: pagos.map((pago) => ({ ...pago })),
-      p_descuento: detalles.discountAmount,
-      p_descuento_tipo: detalles.discountAmount > 0 ? (detalles.discountType ?? 'fixed') : null,
-      p_propina: detalles.tips,
-      p_session_id: cobro.sesion.id,
-      p_clave: cobro.clave,
-      p_descuento_motivo: detalles.discountReason,
-      p_club: club,
-      p_club_autorizacion: detalles.clubAutorizacion ?? null,
-    }),
-  )
+  const llamar = () =>
+    mostrandoPin(detalles.discountPin, cobro.branchId, () =>
+      rpcSeguro('cobrar_cuenta', {
+        p_order_ids: cuenta.orders.map(({ id }) => id),
+        p_pagos: pagos.map((pago) => ({ ...pago })),
+        p_descuento: detalles.discountAmount,
+        p_descuento_tipo: detalles.discountAmount > 0 ? (detalles.discountType ?? 'fixed') : null,
+        p_propina: detalles.tips,
+        p_session_id: cobro.sesion.id,
+        p_clave: cobro.clave,
+        p_descuento_motivo: detalles.discountReason,
+        p_club: club,
+        p_club_autorizacion: detalles.clubAutorizacion ?? null,
+      }),
+    )
+  let respuesta = await llamar()
+  // Balance cannot wait in the queue, and perhaps only the answer got lost: told that it failed, the cashier would charge
+  // again.
+  if (club > 0 && esErrorTransitorio(respuesta.error, respuesta.status)) respuesta = await llamar()
+  const { data, error, status } = respuesta
   if (error) {
     if (!esErrorTransitorio(error, status)) throw error
     marcarSinConexion()
@@ -111,7 +127,7 @@ async function cobrarEnBackend(cobro: Cobro): Promise<ResultadoCobro | null> {
   // The network may go before the accounts are read again, and this one must not look unpaid. The sale stands without it.
   if (cobro.gestor) {
     const sinPin = { ...datosEnCola(cobro), pinDescuento: null }
-    await encolarCobro(cobro.gestor, sinPin, { hecha: true }).catch(() => {})
+    await encolarCobro(cobro.gestor, sinPin, { op_id, estado: 'hecho' }).catch(() => {})
   }
   const hecho = (data ?? {}) as {
     readonly cobrado?: number | string
@@ -129,9 +145,9 @@ async function cobrarEnBackend(cobro: Cobro): Promise<ResultadoCobro | null> {
   }
 }
 
-async function guardarEnCola(cobro: Cobro): Promise<ResultadoCobro> {
+async function guardarEnCola(cobro: Cobro, op_id?: string): Promise<ResultadoCobro> {
   if (!cobro.gestor) throw new Error('No se pudo abrir la cola local')
-  await encolarCobro(cobro.gestor, datosEnCola(cobro))
+  await encolarCobro(cobro.gestor, datosEnCola(cobro), { op_id })
   return { tipo: 'guardado', monto: montoDe(cobro, 0) }
 }
 

@@ -36,8 +36,11 @@ export type CambiosOperacion = Partial<
 export interface OrigenOperacion {
   readonly op_id?: string
   readonly client_ts?: string
-  /** The backend has it already. Screens that cannot read it again go by what the queue holds. */
-  readonly hecha?: boolean
+  /**
+   * `directo` while a screen sends it by itself; `hecho` when the backend has it already: screens that cannot read it again
+   * go by what the queue holds.
+   */
+  readonly estado?: 'directo' | 'pendiente' | 'hecho'
 }
 
 /**
@@ -103,11 +106,14 @@ export class ColaOperaciones {
     return nuevo
   }
 
+  /** An operation under the same id gives way, unless the backend has it already. */
   async encolar(
     nueva: OperacionNueva,
-    { op_id = nuevoUuid(), client_ts, hecha = false }: OrigenOperacion = {},
+    { op_id = nuevoUuid(), client_ts, estado: inicial = 'pendiente' }: OrigenOperacion = {},
   ): Promise<OperacionCola> {
+    const hecha = inicial === 'hecho'
     const { ops } = await this.cambiar((estado) => {
+      if (estado.ops.some((otra) => otra.op_id === op_id && otra.estado === 'hecho')) return estado
       const secuencia = estado.secuencia + 1
       // The screen may still call by its old name what has arrived meanwhile.
       const traducida = traducirIds(nueva, estado.mapa)
@@ -118,17 +124,34 @@ export class ColaOperaciones {
         client_ts: client_ts ?? new Date(this.reloj()).toISOString(),
         secuencia,
         intentos: 0,
-        estado: hecha ? 'hecho' : 'pendiente',
+        estado: inicial,
         error: null,
         ...(hecha && { hecho_en: this.reloj() }),
       } as OperacionCola
       const corte = this.reloj() - CONSERVAR_DIRECTAS_MS
       // Without network the accounts are those of the last reading, however long ago that was.
-      const sobra = ({ intentos, hecho_en = corte }: OperacionCola) =>
-        hecha && intentos === 0 && hecho_en < corte
+      const sobra = ({ op_id: otro, intentos, hecho_en = corte }: OperacionCola) =>
+        otro === op_id || (hecha && intentos === 0 && hecho_en < corte)
       return { ...estado, ops: [...estado.ops.filter((otra) => !sobra(otra)), op], secuencia }
     })
-    return ops.at(-1) as OperacionCola
+    return ops.findLast((op) => op.op_id === op_id) as OperacionCola
+  }
+
+  /** Forgets what a screen was sending by itself, when the queue has not got it in the end. */
+  async soltar(opId: string): Promise<void> {
+    const suya = ({ op_id, estado }: OperacionCola) => op_id === opId && estado === 'directo'
+    if (!this.ops.some(suya)) return
+    await this.cambiar((estado) => ({ ...estado, ops: estado.ops.filter((op) => !suya(op)) }))
+  }
+
+  /** Queues what a screen was sending by itself; it may have got through after all. */
+  async retomar(opId: string): Promise<void> {
+    await this.cambiar((estado) => ({
+      ...estado,
+      ops: estado.ops.map((op) =>
+        op.op_id === opId && op.estado === 'directo' ? { ...op, estado: 'pendiente' } : op,
+      ),
+    }))
   }
 
   /**

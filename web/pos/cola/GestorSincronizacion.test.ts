@@ -3,10 +3,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { almacenLocal } from '@/core/local/almacenLocal.ts'
 import { guardarSesionCaja } from '@/core/local/sesionCajaGuardada.ts'
 import { fingirBackend, guardarSesion, sesionDe } from '@/core/pruebas/backendFingido.ts'
-import { sinPerder } from '@/pos/cola/enCamino.ts'
 import { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
 import { leerDeOtros } from '@/pos/cola/leerDeOtros.ts'
 import { apertura, cobro, type pedido, retiro, ronda } from '@/pos/cola/pruebas/operaciones.ts'
+import { sinPerder } from '@/pos/cola/sinPerder.ts'
 import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
 
 const rechazo = (message: string, hint?: string) =>
@@ -81,21 +81,47 @@ test('a refusal that no manager has heard of cannot be discarded', async () => {
   expect(gestor.cola.ops).toEqual([])
 })
 
-test('what a page was sending as it went is queued by the next, once and for the same cashier', async () => {
-  const enviar = (llave: string) =>
-    void sinPerder({ cola: { llave } }, retiro('caja'), () => new Promise(() => {}))
-  enviar('cola:ana:centro')
-  enviar('cola:luis:centro')
-  window.dispatchEvent(new Event('pagehide'))
-  await sinPerder({ cola: { llave: 'cola:ana:centro' } }, apertura('otra'), async () => {})
+/** The browser's locks. They go with a page that ends without a word. */
+function fingirCandados(): Set<string> {
+  const tomados = new Set<string>()
+  const request = async (
+    nombre: string,
+    { ifAvailable }: LockOptions,
+    usar: (libre: object | null) => unknown,
+  ) => {
+    if (ifAvailable && tomados.has(nombre)) return usar(null)
+    tomados.add(nombre)
+    try {
+      return await usar({})
+    } finally {
+      tomados.delete(nombre)
+    }
+  }
+  vi.stubGlobal('navigator', { ...navigator, onLine: true, locks: { request } })
+  return tomados
+}
 
+test('what a page was sending when it ended is taken over by another tab, and not before', async () => {
+  const candados = fingirCandados()
   abrirCaja({})
-  await vi.waitFor(() => expect(estados()).toBe('hecho'))
-  gestor.cerrar()
+  void sinPerder(gestor, retiro('caja'), () => new Promise(() => {}))
+  await vi.waitFor(() => expect(estados()).toBe('directo'))
+  const otra = new GestorSincronizacion('ana', 'centro')
+  await otra.sincronizar()
+  expect(otra.cola.ops).toMatchObject([{ estado: 'directo', intentos: 0 }])
+
+  candados.clear()
+  await otra.sincronizar()
+  expect(otra.cola.ops).toMatchObject([{ estado: 'hecho', tipo: 'retiro' }])
+  otra.cerrar()
+})
+
+test('what was refused while its page was there is left to the page', async () => {
   abrirCaja({})
-  await gestor.cola.cargar()
-  await gestor.sincronizar()
-  expect(gestor.cola.ops).toHaveLength(1)
+  await sinPerder(gestor, apertura('otra'), async () => {
+    expect(estados()).toBe('directo')
+  })
+  expect(gestor.cola.ops).toEqual([])
 })
 
 test('nothing is sent in the name of whoever signed in since', async () => {

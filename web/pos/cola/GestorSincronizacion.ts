@@ -11,10 +11,10 @@ import { crearEmisorCola } from '@/pos/cola/crearEmisorCola.ts'
 import { cadenaDependientes, type OperacionNueva } from '@/pos/cola/dependencias.ts'
 import { drenarCola, type ResumenDrenado } from '@/pos/cola/drenarCola.ts'
 import type { EmisorCola } from '@/pos/cola/emisor.ts'
-import { retomarEnCamino } from '@/pos/cola/enCamino.ts'
 import { type LlamadorRpc, llamarComo } from '@/pos/cola/llamarComo.ts'
 import type { OperacionCola, PayloadsCola, TipoOperacion } from '@/pos/cola/OperacionCola.ts'
 import { paraReintentar } from '@/pos/cola/paraReintentar.ts'
+import { quedoSola } from '@/pos/cola/sinPerder.ts'
 
 const TRAS_CARGAR_MS = 500
 const VOLVER_A_MIRAR_MS = 20_000
@@ -44,11 +44,17 @@ export class GestorSincronizacion {
     void pedirAlmacenPersistente()
     this.cola
       .cargar()
-      .then(() => retomarEnCamino(this.cola.llave, (op, origen) => this.cola.encolar(op, origen)))
+      .then(() => this.retomar())
       .then(
         () => this.programar(TRAS_CARGAR_MS),
         () => {},
       )
+    // Another tab may end while it is sending, and nothing else would wake this one.
+    this.cola.suscribir(() => {
+      if (!this.temporizador && !this.corriendo && this.cola.ops.some(esDirecta)) {
+        this.programar(VOLVER_A_MIRAR_MS)
+      }
+    })
     this.quitarConexion = alVolverLaRed(() => this.programar(0))
   }
 
@@ -95,9 +101,17 @@ export class GestorSincronizacion {
     return this.corriendo
   }
 
+  /** Takes over what pages were sending when they ended. */
+  async retomar(): Promise<void> {
+    for (const op of this.cola.ops.filter(esDirecta)) {
+      if (await quedoSola(op, this.cola.reloj())) await this.cola.retomar(op.op_id)
+    }
+  }
+
   async correr(): Promise<void> {
     await this.cola.releer()
-    const queda = () => this.cola.ops.some(porEnviar)
+    await this.retomar()
+    const queda = () => this.cola.ops.some((op) => porEnviar(op) || esDirecta(op))
     if (!queda() && !this.cola.ops.some(porRegistrar)) return this.cola.limpiar()
     if (!leerConexion().enLinea || leerSesionGuardada()?.user.id !== this.userId) {
       return this.programar(VOLVER_A_MIRAR_MS)
@@ -196,6 +210,8 @@ export class GestorSincronizacion {
     }
   }
 }
+
+const esDirecta = ({ estado }: OperacionCola) => estado === 'directo'
 
 async function conPin(op: OperacionNueva, pin: string, branch_id: string): Promise<OperacionCola['payload']> {
   switch (op.tipo) {

@@ -110,7 +110,11 @@ export interface PayloadsCola {
 
 export type TipoOperacion = keyof PayloadsCola
 
-export type EstadoOperacion = 'pendiente' | 'enviando' | 'hecho' | 'rechazado'
+/**
+ * An operation is `pendiente` until the queue sends it, `enviando` meanwhile, and ends as `hecho`, or as `rechazado` until a
+ * person has settled it; `directo` is one that its screen sends by itself, and that the queue takes over if the page ends.
+ */
+export type EstadoOperacion = 'directo' | 'pendiente' | 'enviando' | 'hecho' | 'rechazado'
 
 interface DatosOperacion {
   readonly op_id: string

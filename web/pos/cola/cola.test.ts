@@ -156,13 +156,13 @@ describe('sending', () => {
     const cola = abrirCola()
     await capturar(cola, pedido('A'), pedido('B'))
     await drenarCola(cola, fingirEmisor({ 2: { tipo: 'red', error: 'Failed to fetch' } }).emisor, reloj)
-    await cola.encolar(pedido('C'), { op_id: 'directa', hecha: true })
+    await cola.encolar(pedido('C'), { op_id: 'directa', estado: 'hecho' })
     ahora += HORA / 4
-    await cola.encolar(pedido('D'), { op_id: 'otra', hecha: true })
+    await cola.encolar(pedido('D'), { op_id: 'otra', estado: 'hecho' })
     expect(cola.ops.map(({ op_id }) => op_id)).toEqual(['1', '2', 'directa', 'otra'])
     ahora += 1
     await cola.encolar(pedido('E'), { op_id: 'sin red' })
-    await cola.encolar(pedido('F'), { op_id: 'ultima', hecha: true })
+    await cola.encolar(pedido('F'), { op_id: 'ultima', estado: 'hecho' })
     expect(cola.ops.map(({ op_id }) => op_id)).toEqual(['1', '2', 'otra', 'sin red', 'ultima'])
   })
 })

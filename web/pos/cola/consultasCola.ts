@@ -42,10 +42,14 @@ export function tieneOperacionesPendientes(
   ops: readonly OperacionCola[],
   ids: Iterable<string | null | undefined>,
 ): boolean {
+  return hablaDe(ops.filter(porEnviar), ids)
+}
+
+/** Whether one of the operations is about one of these orders or sessions. */
+export function hablaDe(ops: readonly OperacionCola[], ids: Iterable<string | null | undefined>): boolean {
   const buscados = new Set(ids)
-  return ops.some((op) => {
-    if (!porEnviar(op)) return false
-    const { order_id, session_id, order_ids = [] } = op.payload as Referencias
+  return ops.some(({ payload }) => {
+    const { order_id, session_id, order_ids = [] } = payload as Referencias
     return [order_id, session_id, ...order_ids].some((id) => id !== undefined && buscados.has(id))
   })
 }

@@ -17,7 +17,7 @@ export async function leerDeOtros({ userId, branchId }: Duena): Promise<readonly
     const ops = cola?.ops ?? []
     const todas = porId(ops)
     // What hangs on a refusal waits for the one who has to settle it, maybe for days.
-    return ops.filter((op) => porEnviar(op) && !estaBloqueada(op, todas))
+    return ops.filter((op) => (porEnviar(op) || op.estado === 'directo') && !estaBloqueada(op, todas))
   })
 }
 

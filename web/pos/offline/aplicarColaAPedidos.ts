@@ -15,7 +15,8 @@ export function aplicarColaAPedidos(
 ): PedidoAbierto[] {
   const ahora = Date.now()
   // Times from a clock that was set back since lie ahead: for hours they would pass for later than every reading.
-  const llegoDespues = ({ hecho_en = 0 }: OperacionCola) => leidosEn <= hecho_en && hecho_en <= ahora
+  const llegoDespues = ({ estado, hecho_en = 0 }: OperacionCola) =>
+    estado === 'hecho' && leidosEn <= hecho_en && hecho_en <= ahora
   // As they were captured, which is also their order in the queue; their times tell it no better.
   return ops
     .filter((op) => porEnviar(op) || llegoDespues(op))

@@ -1,5 +1,6 @@
 import { mensajeError } from '@/core/conexion/mensajeError.ts'
 import { leerMenuGuardado } from '@/core/local/menuGuardado.ts'
+import type { OrigenOperacion } from '@/pos/cola/ColaOperaciones.ts'
 import { dispositivoRegistrado } from '@/pos/cola/dispositivo.ts'
 import { siguienteFolio } from '@/pos/cola/GeneradorFolios.ts'
 import type { OperacionCola, PedidoEnCola } from '@/pos/cola/OperacionCola.ts'
@@ -20,7 +21,11 @@ export interface PedidoOffline {
 }
 
 /** Sells without network: the order waits in the queue, and its kitchen ticket comes out of this device's printer. */
-export async function crearPedidoOffline(gestor: Encolador, datos: DatosPedido): Promise<PedidoOffline> {
+export async function crearPedidoOffline(
+  gestor: Encolador,
+  datos: DatosPedido,
+  origen?: OrigenOperacion,
+): Promise<PedidoOffline> {
   const { branchId } = datos
   if (!(await dispositivoRegistrado(branchId))) {
     throw new Error(
@@ -32,7 +37,7 @@ export async function crearPedidoOffline(gestor: Encolador, datos: DatosPedido):
     folio: esRonda(datos) ? null : await siguienteFolio(branchId),
     sin_impresora: destinoDeComandas() === null,
   }
-  const op = await gestor.encolar(esRonda(datos) ? 'agregar_ronda' : 'crear_pedido', pedido)
+  const op = await gestor.encolar(esRonda(datos) ? 'agregar_ronda' : 'crear_pedido', pedido, origen)
   return {
     op,
     orderId: pedido.order_id,

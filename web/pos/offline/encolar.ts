@@ -11,7 +11,9 @@ import type { CobroEnCola, OperacionCola, RetiroEnCola } from '@/pos/cola/Operac
 // have carried that attempt out, and only its answer was lost.
 
 /** The queue that takes the operations. */
-export type Encolador = Pick<GestorSincronizacion, 'encolar'> & { readonly cola: { readonly llave: string } }
+export type Encolador = Pick<GestorSincronizacion, 'encolar'> & {
+  readonly cola: Pick<GestorSincronizacion['cola'], 'encolar' | 'soltar'>
+}
 
 export interface DatosCobro {
   readonly orderIds: readonly string[]
@@ -99,8 +101,12 @@ export function retiroEnCola({
   }
 }
 
-export function encolarRetiro(gestor: Encolador, datos: DatosRetiro): Promise<OperacionCola<'retiro'>> {
-  return gestor.encolar('retiro', retiroEnCola(datos))
+export function encolarRetiro(
+  gestor: Encolador,
+  datos: DatosRetiro,
+  origen?: OrigenOperacion,
+): Promise<OperacionCola<'retiro'>> {
+  return gestor.encolar('retiro', retiroEnCola(datos), origen)
 }
 
 export interface DatosCancelacionItem {
@@ -132,6 +138,6 @@ export async function encolarCancelacionItem(
       unit_price: datos.unitPrice,
       creado_en: momentoServidor(),
     },
-    { op_id: datos.opId, hecha: datos.hecha },
+    { op_id: datos.opId, ...(datos.hecha && { estado: 'hecho' }) },
   )
 }

@@ -6,8 +6,8 @@ import { PACIENCIA_MS } from '@/core/conexion/limiteDeEspera.ts'
 import { mostrandoPin } from '@/pos/cancelacion/mostrandoPin.ts'
 import { itemsParaRpc } from '@/pos/cobro/cobroCaja.ts'
 import { tieneOperacionesPendientes } from '@/pos/cola/consultasCola.ts'
-import { sinPerder } from '@/pos/cola/enCamino.ts'
 import type { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
+import { sinPerder } from '@/pos/cola/sinPerder.ts'
 import { traducirIds } from '@/pos/cola/traducirIds.ts'
 import { armarPedido, type DatosPedido, esRonda } from '@/pos/offline/armarPedido.ts'
 import { crearPedidoOffline, type PedidoOffline } from '@/pos/offline/crearPedidoOffline.ts'
@@ -55,9 +55,9 @@ export async function enviarPedido(
     meseroId: usuario?.id ?? null,
     meseroNombre: usuario?.user_metadata.full_name || usuario?.email || null,
   }
-  async function guardar(): Promise<PedidoEnviado> {
+  async function guardar(op_id?: string): Promise<PedidoEnviado> {
     if (!gestor) throw new Error('No se pudo abrir la cola local')
-    return { tipo: 'guardado', ...(await crearPedidoOffline(gestor, datos)) }
+    return { tipo: 'guardado', ...(await crearPedidoOffline(gestor, datos, { op_id })) }
   }
   if (!leerConexion().enLinea || detras) return guardar()
 
@@ -65,11 +65,11 @@ export async function enviarPedido(
   const directo = { ...datos, orderIdDestino }
   // At the ticket's prices; and unlike what is sold without network, the branch's station prints it.
   const payload = { ...(await armarPedido(directo, null)), sin_impresora: true }
-  return sinPerder(gestor, { tipo, payload }, async () => {
+  return sinPerder(gestor, { tipo, payload }, async (op_id) => {
     const creado = await crearEnBackend(directo)
-    if (!creado) return guardar()
+    if (!creado) return guardar(op_id)
     // The network may go before the accounts are read again. The order stands without it.
-    await gestor?.encolar(tipo, payload, { hecha: true }).catch(() => {})
+    await gestor?.encolar(tipo, payload, { op_id, estado: 'hecho' }).catch(() => {})
     return creado
   })
 }

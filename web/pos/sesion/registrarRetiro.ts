@@ -3,7 +3,7 @@ import { marcarSinConexion } from '@/core/conexion/conexion.ts'
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
-import { sinPerder } from '@/pos/cola/enCamino.ts'
+import { sinPerder } from '@/pos/cola/sinPerder.ts'
 import { type DatosRetiro, type Encolador, encolarRetiro, retiroEnCola } from '@/pos/offline/encolar.ts'
 import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
 
@@ -28,7 +28,7 @@ export async function registrarRetiro(retiro: Retiro): Promise<Resultado> {
   return sinPerder(
     gestor,
     { tipo: 'retiro', payload: retiroEnCola(datos) },
-    async () => (await registrarEnBackend(retiro, datos.withdrawalId)) ?? guardar(gestor, datos),
+    async (op_id) => (await registrarEnBackend(retiro, datos.withdrawalId)) ?? guardar(gestor, datos, op_id),
   )
 }
 
@@ -54,10 +54,10 @@ async function registrarEnBackend(
   return null
 }
 
-async function guardar(gestor: Encolador | null, datos: DatosRetiro): Promise<Resultado> {
+async function guardar(gestor: Encolador | null, datos: DatosRetiro, op_id?: string): Promise<Resultado> {
   if (!gestor) return 'fallido'
   try {
-    await encolarRetiro(gestor, datos)
+    await encolarRetiro(gestor, datos, { op_id })
     return 'guardado'
   } catch (causa) {
     console.error('Error al guardar el retiro:', causa)

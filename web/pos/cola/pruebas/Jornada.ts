@@ -73,6 +73,8 @@ export class Jornada {
   readonly #linea: Linea
   readonly #pestanas: Pestana[] = []
   #sesion: SesionCaja | null = null
+  /** What the cashier will have done even if the page ends now. */
+  #porAnotar: (() => void) | null = null
   /** Waits pass as fast as the test likes. */
   #adelanto = 0
 
@@ -136,11 +138,6 @@ export class Jornada {
     }
     // The network may be back by now, and nobody has looked at the PIN yet.
     if (this.#azar() < 0.3) this.#linea.creeEnLinea = !this.#linea.cortada
-    let resultado = await enviar(elegido)
-    if (elegido && resultado.tipo === 'rechazado' && resultado.mensaje === 'PIN incorrecto') {
-      resultado = await enviar({ ...elegido, pin: this.#local.pin })
-    }
-    if (resultado.tipo === 'rechazado') throw new Error(`${notas} was refused: ${resultado.mensaje}`)
     const { subtotal, descuento } = totalesTicket(lineas, elegido)
     const venta: Venta = {
       estado: 'abierta',
@@ -150,8 +147,19 @@ export class Jornada {
       total: redondearCentavos(subtotal + (modo === 'delivery' ? envio : 0)),
       descuento,
     }
-    this.cuaderno.ventas[notas] = venta
-    for (const { name, quantity } of lineas) sumar(venta.platillos, name, quantity)
+    const resultado = await this.#aunqueMuera(
+      async () => {
+        const primero = await enviar(elegido)
+        return elegido && primero.tipo === 'rechazado' && primero.mensaje === 'PIN incorrecto'
+          ? enviar({ ...elegido, pin: this.#local.pin })
+          : primero
+      },
+      () => {
+        this.cuaderno.ventas[notas] = venta
+        for (const { name, quantity } of lineas) sumar(venta.platillos, name, quantity)
+      },
+    )
+    if (resultado.tipo === 'rechazado') throw new Error(`${notas} was refused: ${resultado.mensaje}`)
     this.#anotar(`${notas}: ${modo}, ${venta.total} − ${descuento}`, resultado.tipo === 'guardado')
     if (resultado.porPagar !== redondearCentavos(venta.total - descuento)) {
       throw new Error(`${notas} was announced with ${resultado.porPagar}`)
@@ -170,10 +178,14 @@ export class Jornada {
       clave: nuevaClave('mesa'),
       orderIdDestino: pedido.id,
     } as const
-    const { tipo } = await enviarPedido(ronda, { branchId: this.#local.branchId, gestor, usuario: null })
     const venta = this.#ventaDe(pedido)
-    venta.total = redondearCentavos(venta.total + totalesTicket(lineas, null).subtotal)
-    for (const { name, quantity } of lineas) sumar(venta.platillos, name, quantity)
+    const { tipo } = await this.#aunqueMuera(
+      () => enviarPedido(ronda, { branchId: this.#local.branchId, gestor, usuario: null }),
+      () => {
+        venta.total = redondearCentavos(venta.total + totalesTicket(lineas, null).subtotal)
+        for (const { name, quantity } of lineas) sumar(venta.platillos, name, quantity)
+      },
+    )
     this.#anotar(`ronda de ${pedido.notes}`, tipo === 'guardado')
   }
 
@@ -215,7 +227,7 @@ export class Jornada {
       cuenta.orders.length === 1 && this.#azar() < 0.15
         ? await this.#conPermiso(
             { type: 'courtesy', value: 100, reason: 'Cumpleaños' },
-            vaALaCola(cuenta, sesion, gestor.cola.ops),
+            vaALaCola(cuenta, sesion, gestor.cola),
           )
         : null
     const tips = this.#azar() < 0.3 ? 12.5 : 0
@@ -245,21 +257,27 @@ export class Jornada {
         gestor,
         branchId: this.#local.branchId,
       })
-    let resultado = await cobrar(cortesia?.pin)
-    if (resultado.tipo === 'fallido' && resultado.mensaje === 'PIN incorrecto') {
-      resultado = await cobrar(this.#local.pin)
-    }
+    const resultado = await this.#aunqueMuera(
+      async () => {
+        const primero = await cobrar(cortesia?.pin)
+        return primero.tipo === 'fallido' && primero.mensaje === 'PIN incorrecto'
+          ? cobrar(this.#local.pin)
+          : primero
+      },
+      () => {
+        for (const pedido of cuenta.orders) {
+          const venta = this.#ventaDe(pedido)
+          venta.estado = 'pagada'
+          if (cortesia) venta.descuento = venta.total
+        }
+        for (const { metodo, monto } of armarPagos(method, debido, partes)) {
+          sumar(this.cuaderno.cobrado, metodo, monto)
+        }
+      },
+    )
     const cuales = cuenta.orders.map(({ notes }) => notes).join(' + ')
     if (resultado.tipo !== 'cobrado' && resultado.tipo !== 'guardado') {
       throw new Error(`${cuales} could not be charged: ${JSON.stringify(resultado)}`)
-    }
-    for (const pedido of cuenta.orders) {
-      const venta = this.#ventaDe(pedido)
-      venta.estado = 'pagada'
-      if (cortesia) venta.descuento = venta.total
-    }
-    for (const { metodo, monto } of armarPagos(method, debido, partes)) {
-      sumar(this.cuaderno.cobrado, metodo, monto)
     }
     this.#anotar(`cobro de ${cuales}: ${debido}`, resultado.tipo === 'guardado')
   }
@@ -270,10 +288,29 @@ export class Jornada {
     const sinInternet = !leerConexion().enLinea || Boolean(sesion.local)
     const monto = 10 + Math.floor(this.#azar() * 90)
     const motivo = `retiro ${Object.keys(this.cuaderno.retiros).length + 1}`
-    const resultado = await registrarRetiro({ sesion, monto, motivo, userId, branchId, sinInternet, gestor })
+    const resultado = await this.#aunqueMuera(
+      () => registrarRetiro({ sesion, monto, motivo, userId, branchId, sinInternet, gestor }),
+      () => {
+        this.cuaderno.retiros[motivo] = monto
+      },
+    )
     if (resultado === 'fallido') throw new Error(`${motivo} failed`)
-    this.cuaderno.retiros[motivo] = monto
     this.#anotar(`${motivo}: ${monto}`, resultado === 'guardado')
+  }
+
+  /**
+   * What counts once it has begun: its page may end meanwhile, and another one has to bring it to its end. Where browsers
+   * have no locks it would do so half a minute later, for which no day here has the time.
+   */
+  async #aunqueMuera<Resultado>(hacer: () => Promise<Resultado>, anotar: () => void): Promise<Resultado> {
+    const { pagina } = this.#pestana
+    pagina.puedeCerrarse = this.#linea.segura
+    this.#porAnotar = anotar
+    const resultado = await hacer()
+    pagina.puedeCerrarse = false
+    this.#porAnotar = null
+    anotar()
+    return resultado
   }
 
   /**
@@ -459,9 +496,21 @@ export class Jornada {
 
   async #hacer(accion: (pestana: Pestana) => Promise<void>): Promise<void> {
     const pestana = this.#pestana
-    await pestana.pagina.correr(async () => {
+    const fin = await pestana.pagina.correr(async () => {
       await pestana.gestor.cola.releer()
       await accion(pestana)
+    })
+    if (fin !== 'cerrada') return
+    this.#porAnotar?.()
+    this.#porAnotar = null
+    this.#anotar('la página murió mientras enviaba')
+    // The cashier opens it again, or goes on in another tab.
+    if (this.#pestanas.length === 1 || this.#azar() < 0.5) this.#reemplazar(pestana)
+    else this.#quitar(pestana)
+    const { pagina, gestor } = this.#pestana
+    await pagina.dentro(async () => {
+      await gestor.cola.releer()
+      await gestor.retomar()
     })
   }
 

@@ -29,7 +29,7 @@ export class Pagina {
   readonly linea: Linea
   readonly cerrada: Promise<'cerrada'>
   viva = true
-  /** While the queue is sent in the background nobody waits for an answer, so the page may be reloaded. */
+  /** Whether it may end while it sends: without a word, as on a phone that needs its memory. */
   puedeCerrarse = false
   readonly #cerrar: (estado: 'cerrada') => void
 
@@ -75,7 +75,7 @@ const candados = {
   tomados: new Map<string, Pagina>(),
   async request<Resultado>(
     nombre: string,
-    _siEstaLibre: { ifAvailable: true },
+    _opciones: LockOptions,
     usar: (candado: object | null) => Promise<Resultado>,
   ): Promise<Resultado> {
     if (this.tomados.has(nombre)) return usar(null)
@@ -135,7 +135,7 @@ export function porSuLinea(enviar: typeof fetch): typeof fetch {
       throw sinRed()
     }
     const enviada = enviar(destino, opciones)
-    // Somebody reloads the page while it sends.
+    // The page ends while it sends.
     if (suerte < 0.65 && pagina.puedeCerrarse) {
       pagina.cerrar()
       linea.rezagadas.push(enviada)

@@ -1,0 +1,55 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { fingirBackend, guardarSesion, sesionDe } from '@/core/pruebas/backendFingido.ts'
+import { cobrarCuenta, vaALaCola } from '@/pos/cobro/cobrarCuenta.ts'
+import type { EstadoOperacion } from '@/pos/cola/OperacionCola.ts'
+import { pedido } from '@/pos/cola/pruebas/operaciones.ts'
+import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
+import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
+
+const cuenta = {
+  orders: [{ id: 'p' }],
+  totalAmount: 300,
+  clubPrevio: 0,
+  offline: true,
+} as unknown as CuentaAbierta
+const sesion = { id: 'caja' } as SesionCaja
+
+beforeEach(() => guardarSesion(sesionDe('ana')))
+afterEach(() => {
+  vi.unstubAllGlobals()
+  localStorage.clear()
+})
+
+test('a charge with loyalty balance whose answer got lost is asked for once more, under the same key', async () => {
+  const claves: unknown[] = []
+  fingirBackend({
+    health: () => ({}),
+    cobrar_cuenta: ({ cuerpo }) => {
+      claves.push((cuerpo as { p_clave: string }).p_clave)
+      if (claves.length === 1) throw new TypeError('Failed to fetch')
+      return { cobrado: 200, metodo: 'efectivo', pagos: [], repetido: true }
+    },
+  })
+  const detalles = {
+    method: 'efectivo',
+    tips: 0,
+    discountAmount: 0,
+    discountType: null,
+    discountReason: null,
+    clubMonto: 100,
+    clubAutorizacion: 'a',
+  } as const
+  const cobro = { cuenta, detalles, sesion, clave: 'cobro-1', gestor: null, branchId: 'centro' }
+  expect(await cobrarCuenta(cobro)).toMatchObject({ tipo: 'cobrado', cobrado: 200, repetido: true })
+  expect(claves).toEqual(['cobro-1', 'cobro-1'])
+})
+
+test.each<[EstadoOperacion, boolean]>([
+  ['pendiente', true],
+  ['rechazado', true],
+  ['hecho', false],
+])('an account opened without network waits while its order is %s: %s', (estado, espera) => {
+  const ops = [{ ...pedido('p'), op_id: '1', estado }] as never
+  expect(vaALaCola(cuenta, sesion, { ops, mapa: {} })).toBe(espera)
+})
