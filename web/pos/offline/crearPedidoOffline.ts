@@ -7,6 +7,7 @@ import type { OperacionCola, PedidoEnCola } from '@/pos/cola/OperacionCola.ts'
 import { armarPedido, type DatosPedido, esRonda, totalPedido } from '@/pos/offline/armarPedido.ts'
 import type { Encolador } from '@/pos/offline/encolar.ts'
 import { destinoDeComandas } from '@/printing/destinoDeComandas.ts'
+import { anotarRondaImpresa, estacionTieneRonda } from '@/printing/estacion/rondasDeEsteEquipo.ts'
 import { imprimirComanda } from '@/printing/imprimirComanda.ts'
 
 export interface PedidoOffline {
@@ -20,7 +21,13 @@ export interface PedidoOffline {
   readonly errorImpresion?: string
 }
 
-/** Sells without network: the order waits in the queue, and its kitchen ticket comes out of this device's printer. */
+/** The backend may have got the order, and only its answer was lost. */
+const QUIZA_REPETIDA = 'Quizá ya salió con otro folio: revisa que no esté repetida'
+
+/**
+ * Sells without network: the order waits in the queue, and its kitchen ticket comes out of this device's printer. `origen`
+ * has the id under which a first attempt was made on line.
+ */
 export async function crearPedidoOffline(
   gestor: Encolador,
   datos: DatosPedido,
@@ -32,10 +39,12 @@ export async function crearPedidoOffline(
       'Esta Caja nunca se conectó a internet en esta sucursal: conéctala una vez para poder vender sin internet.',
     )
   }
+  const armado = await armarPedido(datos, await leerMenuGuardado())
+  const yaSalio = estacionTieneRonda(branchId, armado.batch_id)
   const pedido = {
-    ...(await armarPedido(datos, await leerMenuGuardado())),
+    ...armado,
     folio: esRonda(datos) ? null : await siguienteFolio(branchId),
-    sin_impresora: destinoDeComandas() === null,
+    sin_impresora: yaSalio || destinoDeComandas() === null,
   }
   const op = await gestor.encolar(esRonda(datos) ? 'agregar_ronda' : 'crear_pedido', pedido, origen)
   return {
@@ -44,7 +53,9 @@ export async function crearPedidoOffline(
     folio: pedido.folio,
     total: totalPedido(pedido),
     descuento: pedido.descuento_monto,
-    ...(await imprimir(pedido, pedido.folio ?? (datos.folioDestino || 'Ronda'))),
+    ...(yaSalio
+      ? { impreso: true }
+      : await imprimir(pedido, pedido.folio ?? (datos.folioDestino || 'Ronda'), Boolean(origen?.op_id))),
   }
 }
 
@@ -52,6 +63,7 @@ export async function crearPedidoOffline(
 async function imprimir(
   pedido: PedidoEnCola,
   folio: string | null,
+  quizaRepetida: boolean,
 ): Promise<Pick<PedidoOffline, 'impreso' | 'errorImpresion'>> {
   try {
     const resultado = await imprimirComanda({
@@ -65,9 +77,12 @@ async function imprimir(
         nombre,
         notas: notes,
       })),
+      ...(quizaRepetida && { nota: QUIZA_REPETIDA }),
       offline: true,
     })
-    return resultado.ok ? { impreso: true } : { impreso: false, errorImpresion: resultado.error }
+    if (!resultado.ok) return { impreso: false, errorImpresion: resultado.error }
+    anotarRondaImpresa(pedido.batch_id)
+    return { impreso: true }
   } catch (causa) {
     return { impreso: false, errorImpresion: mensajeError(causa, 'No se pudo imprimir') }
   }

@@ -6,6 +6,7 @@ import { idDispositivo } from '@/core/local/idDispositivo.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import type { OpcionesDeEstacion } from '@/printing/estacion/crearEstacionComandas.ts'
 import { AREA_GENERAL } from '@/printing/estacion/repartirPorArea.ts'
+import { seImprimioAqui } from '@/printing/estacion/rondasDeEsteEquipo.ts'
 
 /** A line that accepts and never answers would hold up the printers. */
 const PACIENCIA_MS = 10_000
@@ -48,6 +49,8 @@ export function backendEstacion(branchId: string): DeBackend {
     },
 
     async reclamar(ronda, areaId) {
+      // Sold without network; the queue has yet to tell the backend that it is on paper.
+      if (seImprimioAqui(ronda)) return 'no'
       const preguntar = () =>
         rpcSeguro(
           'reclamar_comanda',

@@ -17,6 +17,7 @@ import {
   type RenglonDePedido,
   type RondaCocina,
 } from '@/printing/estacion/rondas.ts'
+import { claveDeEstacion } from '@/printing/estacion/rondasDeEsteEquipo.ts'
 import type { ResultadoImpresion } from '@/printing/imprimirComanda.ts'
 
 /** A transaction that began earlier may show its lines later than others. */
@@ -70,7 +71,7 @@ export type MotorComandas = ReturnType<typeof crearEstacionComandas>
 /** Prints each round of the branch once: every part of it on its area's printer, by one of the stations that run. */
 export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
   const { almacen, ahora = Date.now } = opciones
-  const clave = `estacion-comandas:${opciones.branchId}`
+  const clave = claveDeEstacion(opciones.branchId)
   const guardado = leerEstado(almacen?.get(clave))
   let recientes = recortar(guardado?.recientes ?? [])
   const sigue = guardado && ahora() - guardado.visto <= PAUSA_MAXIMA_MS ? guardado : null

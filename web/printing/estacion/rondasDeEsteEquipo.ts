@@ -1,0 +1,31 @@
+import { recordadoJson, recordar } from '@/core/local/memoriaDeEquipo.ts'
+
+// The till prints what it sells without network, and its print station what the backend holds. When only an answer got lost
+// both have the same round, and the kitchen would cook it twice.
+
+const CLAVE = 'rondas-impresas-aqui'
+/** More than any outage lets wait. */
+const RECORDADAS = 300
+
+/** Where the station of this device keeps what it has done. */
+export const claveDeEstacion = (branchId: string): string => `estacion-comandas:${branchId}`
+
+export function anotarRondaImpresa(ronda: string): void {
+  recordar(CLAVE, JSON.stringify([...impresas(), ronda].slice(-RECORDADAS)))
+}
+
+export function seImprimioAqui(ronda: string): boolean {
+  return impresas().includes(ronda)
+}
+
+/** Whether this device's station has seen to the round, or is printing it. */
+export function estacionTieneRonda(branchId: string, ronda: string): boolean {
+  const { hechas, empezadas } = (recordadoJson(claveDeEstacion(branchId)) ?? {}) as Record<string, unknown>
+  // Each part of a round is named after it.
+  return [hechas, empezadas].flat().some((parte) => typeof parte === 'string' && parte.startsWith(ronda))
+}
+
+function impresas(): readonly string[] {
+  const guardadas = recordadoJson(CLAVE)
+  return Array.isArray(guardadas) ? guardadas : []
+}
