@@ -79,9 +79,11 @@ function Retirando({
       gestor,
     })
     setGuardando(false)
-    switch (resultado) {
+    switch (resultado.tipo) {
       case 'fallido':
-        avisar.error('Error', { descripcion: 'No se pudo registrar el retiro' })
+        avisar.error('Error', {
+          descripcion: ['No se pudo registrar el retiro', resultado.motivo].filter(Boolean).join(': '),
+        })
         return
       case 'registrado':
         avisar.exito('Retiro registrado', {

@@ -2,6 +2,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { marcarSinConexion } from '@/core/conexion/conexion.ts'
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { mensajeError } from '@/core/conexion/mensajeError.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { sinPerder } from '@/pos/cola/sinPerder.ts'
 import { type DatosRetiro, type Encolador, encolarRetiro, retiroEnCola } from '@/pos/offline/encolar.ts'
@@ -17,7 +18,10 @@ interface Retiro {
   readonly gestor: Encolador | null
 }
 
-type Resultado = 'registrado' | 'guardado' | 'fallido'
+type Resultado =
+  | { readonly tipo: 'registrado' | 'guardado' }
+  /** `motivo` is what a person can read about it, if there is anything. */
+  | { readonly tipo: 'fallido'; readonly motivo: string }
 
 /** Writes down what was taken out of the drawer, in the backend or in this till's queue. */
 export async function registrarRetiro(retiro: Retiro): Promise<Resultado> {
@@ -48,19 +52,23 @@ async function registrarEnBackend(
       branch_id: branchId ?? '',
     })
     .abortSignal(limiteDeEspera(true))
-  if (!error) return 'registrado'
-  if (!esErrorTransitorio(error, status)) return 'fallido'
+  if (!error) return { tipo: 'registrado' }
+  if (!esErrorTransitorio(error, status)) return fallar(error)
   marcarSinConexion()
   return null
 }
 
 async function guardar(gestor: Encolador | null, datos: DatosRetiro, op_id?: string): Promise<Resultado> {
-  if (!gestor) return 'fallido'
+  if (!gestor) return fallar(new Error('No se pudo abrir la cola local'))
   try {
     await encolarRetiro(gestor, datos, { op_id })
-    return 'guardado'
+    return { tipo: 'guardado' }
   } catch (causa) {
-    console.error('Error al guardar el retiro:', causa)
-    return 'fallido'
+    return fallar(causa)
   }
+}
+
+function fallar(causa: unknown): Resultado {
+  console.error('Error al registrar el retiro:', causa)
+  return { tipo: 'fallido', motivo: mensajeError(causa, '') }
 }

@@ -294,8 +294,8 @@ export class Jornada {
         this.cuaderno.retiros[motivo] = monto
       },
     )
-    if (resultado === 'fallido') throw new Error(`${motivo} failed`)
-    this.#anotar(`${motivo}: ${monto}`, resultado === 'guardado')
+    if (resultado.tipo === 'fallido') throw new Error(`${motivo} failed: ${resultado.motivo}`)
+    this.#anotar(`${motivo}: ${monto}`, resultado.tipo === 'guardado')
   }
 
   /**
