@@ -1,5 +1,5 @@
+import type { LineaPago, MetodoCobro } from '@/payments/MetodoPago.ts'
 import type { TipoDescuento } from '@/pos/cobro/DescuentoAplicado.ts'
-import type { LineaPago, MetodoCobro } from '@/pos/cobro/MetodoPago.ts'
 
 /** What the payment dialog hands to the charge. Amounts are money. */
 export interface DetallesCobro {

@@ -1,9 +1,9 @@
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
+import { etiquetasMetodoPago } from '@/payments/etiquetasMetodoPago.ts'
+import type { MetodoCobro } from '@/payments/MetodoPago.ts'
 import type { ResultadoCobro } from '@/pos/cobro/cobrarCuenta.ts'
 import type { ClienteLigado } from '@/pos/cobro/ligarCliente.ts'
-import type { MetodoCobro } from '@/pos/cobro/MetodoPago.ts'
-import { etiquetasMetodoPago } from '@/pos/cobro/pagos.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 import { avisar } from '@/ui/avisos.tsx'
 

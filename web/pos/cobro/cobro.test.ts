@@ -8,7 +8,6 @@ import {
   montosCuadran,
   tiempoTranscurrido,
 } from '@/pos/cobro/cobroCaja.ts'
-import { desglosarPagos, montoACobrar, totalConEnvio } from '@/pos/cobro/pagos.ts'
 
 test('a cent may be left over between parts, two may not', () => {
   expect(montosCuadran(100, 100.01)).toBe(true)
@@ -62,37 +61,4 @@ test.each([
   [{ order_type: 'dine_in', source: 'web', table_number: 4 }, 'MESA 4', true],
 ])('%j is called %s', (pedido, titulo, esMesa) => {
   expect(etiquetaTipoPedido(pedido)).toMatchObject({ titulo, esMesa })
-})
-
-test('each part of a split payment carries its share of the tip', () => {
-  const pedido = {
-    total: 950,
-    discount_amount: 50,
-    tips: 100,
-    payment_method: 'mixto',
-    order_payments: [
-      { metodo: 'efectivo', monto: 600 },
-      { metodo: 'tarjeta', monto: 400 },
-    ],
-  }
-  expect(desglosarPagos(pedido)).toEqual([
-    { metodo: 'efectivo', venta: 540, propina: 60, cobrado: 600 },
-    { metodo: 'tarjeta', venta: 360, propina: 40, cobrado: 400 },
-  ])
-  expect(desglosarPagos({ ...pedido, order_payments: [] })).toMatchObject([
-    { metodo: 'mixto', cobrado: 1000 },
-  ])
-  expect(desglosarPagos({ total: 80 })).toMatchObject([{ metodo: 'sin método', cobrado: 80 }])
-  expect(desglosarPagos({ ...pedido, paid_online: true })).toMatchObject([{ metodo: 'tarjeta_web' }])
-})
-
-test('the delivery fee is added only where the total lacks it', () => {
-  const pedido = (productos: number) => ({
-    total: 250,
-    delivery_fee: 40,
-    order_items: [{ subtotal: productos }],
-  })
-  expect(totalConEnvio(pedido(250))).toBe(290)
-  expect(totalConEnvio(pedido(210))).toBe(250)
-  expect(montoACobrar({ total: 100, discount_amount: 120 })).toEqual({ pagado: false, monto: 0 })
 })

@@ -1,7 +1,7 @@
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { minutosDesde } from '@/core/fechas/minutosDesde.ts'
 import { idAleatorio } from '@/core/texto/idAleatorio.ts'
-import type { LineaPago, MetodoCobro } from '@/pos/cobro/MetodoPago.ts'
+import type { LineaPago, MetodoCobro } from '@/payments/MetodoPago.ts'
 import type { LineaOffline } from '@/pos/offline/preciosOffline.ts'
 import type { ModoTicket, TipoPedidoRpc } from '@/pos/ticket/LineaTicket.ts'
 

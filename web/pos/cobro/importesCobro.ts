@@ -1,8 +1,8 @@
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import type { LineaPago, MetodoCobro, MetodoPago } from '@/payments/MetodoPago.ts'
 import { montoDescuento } from '@/pos/cobro/calcularDescuento.ts'
 import { calcularCambio, montosCuadran } from '@/pos/cobro/cobroCaja.ts'
 import type { DescuentoAplicado } from '@/pos/cobro/DescuentoAplicado.ts'
-import type { LineaPago, MetodoCobro, MetodoPago } from '@/pos/cobro/MetodoPago.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 import { esImporte, leerImporte } from '@/ui/importe.ts'
 

@@ -1,6 +1,6 @@
 import type { PinProtegido } from '@/core/local/pinProtegido.ts'
+import type { LineaPago } from '@/payments/MetodoPago.ts'
 import type { TipoDescuento } from '@/pos/cobro/DescuentoAplicado.ts'
-import type { LineaPago } from '@/pos/cobro/MetodoPago.ts'
 import type { TipoPedidoRpc } from '@/pos/ticket/LineaTicket.ts'
 
 /** A cash session opened without network. */

@@ -13,7 +13,8 @@ test('an account that somebody charges while the cashier counts holds the closin
   let abiertas = [{ table_id: 'mesa', is_takeaway: false }]
   fingirBackend({
     health: () => ({}),
-    orders: ({ url }) => (url.searchParams.get('select')?.startsWith('table_id') ? abiertas : []),
+    orders: () => abiertas,
+    pagos_de_pedidos: () => [],
     cash_withdrawals: () => [],
     internal_consumption: () => new Response(null, { headers: { 'content-range': '*/0' } }),
   })

@@ -2,7 +2,6 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { filtroPedidosDeSesion } from '@/pos/cobro/cobroCaja.ts'
-import { desglosarPagos } from '@/pos/cobro/pagos.ts'
 import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
 
 /** What was collected in a session, tips included, and what should be in the drawer. */
@@ -34,12 +33,11 @@ interface SesionPorSumar {
 export async function resumenVentasSesion(sesion: SesionPorSumar): Promise<ResumenVentas> {
   const limite = limiteDeEspera(true)
   const consulta = clienteBackend
-    .from('orders')
-    .select('total, tips, discount_amount, payment_method, paid_online, order_payments (metodo, monto)')
-    .eq('status', 'pagado')
+    .from('pagos_de_pedidos')
+    .select('order_id, metodo, cobrado')
     .or(filtroPedidosDeSesion(sesion.sessionId, sesion.openedAt))
     .abortSignal(limite)
-  const [pedidos, retiros] = await Promise.all([
+  const [pagos, retiros] = await Promise.all([
     (sesion.branchId ? consulta.eq('branch_id', sesion.branchId) : consulta).throwOnError(),
     clienteBackend
       .from('cash_withdrawals')
@@ -49,9 +47,9 @@ export async function resumenVentasSesion(sesion: SesionPorSumar): Promise<Resum
       .throwOnError(),
   ])
   const totales = { cashTotal: 0, cardTotal: 0, webTotal: 0, otherTotal: 0 }
-  for (const { metodo, cobrado } of pedidos.data.flatMap(desglosarPagos)) {
+  for (const { metodo, cobrado } of pagos.data) {
     const total = TOTALES[metodo] ?? 'otherTotal'
-    totales[total] = redondearCentavos(totales[total] + cobrado)
+    totales[total] = redondearCentavos(totales[total] + (cobrado ?? 0))
   }
   const withdrawals = redondearCentavos(
     retiros.data.reduce((suma, { amount }) => suma + (Number(amount) || 0), 0),
@@ -59,7 +57,7 @@ export async function resumenVentasSesion(sesion: SesionPorSumar): Promise<Resum
   return {
     ...totales,
     withdrawals,
-    ordersCount: pedidos.data.length,
+    ordersCount: new Set(pagos.data.map(({ order_id }) => order_id)).size,
     expectedCash: redondearCentavos(sesion.openingBalance + totales.cashTotal - withdrawals),
   }
 }

@@ -1,5 +1,5 @@
 import type { Fila } from '@/core/backend/Fila.ts'
-import { montoACobrar } from '@/pos/cobro/pagos.ts'
+import { montoACobrar } from '@/payments/montoACobrar.ts'
 import { type EstadoPorEnviar, rangoDeEntrega } from '@/service/reparto/EstadoPorEnviar.ts'
 
 type PedidoDeEntrega = Pick<

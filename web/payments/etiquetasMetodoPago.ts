@@ -1,0 +1,9 @@
+/** What people call each way to pay. Codes without a label here show as they are. */
+export const etiquetasMetodoPago: Readonly<Record<string, string>> = {
+  efectivo: 'Efectivo',
+  tarjeta: 'Tarjeta Local',
+  tarjeta_web: 'Tarjeta Web',
+  transferencia: 'Transferencia',
+  app: 'Apps',
+  mixto: 'Pago dividido',
+}
