@@ -18,6 +18,7 @@ import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import { RejillaVirtual } from '@/ui/RejillaVirtual.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
+import { unaParada } from '@/ui/unaParada.ts'
 
 /** In rem. */
 const ALTO_PLATILLO = 4.5
@@ -49,7 +50,10 @@ export function PasoPedido({ lineas, onLineas, totales, onAtras, onContinuar, ..
             <EstadoVacio icono={ShoppingBag} titulo="Agrega platillos del menú" />
           ) : (
             <>
-              <ul className="-mx-5 divide-y border-y px-5 lg:max-h-[max(9rem,calc(100dvh-27rem))] lg:overflow-y-auto">
+              <ul
+                ref={unaParada}
+                className="-mx-5 divide-y border-y px-5 lg:max-h-[max(9rem,calc(100dvh-27rem))] lg:overflow-y-auto"
+              >
                 {lineas.map((linea) => (
                   <Renglon
                     key={linea.lineId}
@@ -122,7 +126,7 @@ function MenuDeLlamada({ sucursal, categoria, onCategoria, onElegir }: MenuDeLla
         }}
       />
       <div
-        ref={mostrarQueSigue}
+        ref={filaDeCategorias}
         className="flex flex-wrap gap-2 max-lg:-mx-4 max-lg:flex-nowrap max-lg:overflow-x-auto max-lg:px-4 max-lg:[scrollbar-width:none]"
       >
         {menu.map(({ id, name }) => (
@@ -180,6 +184,15 @@ function MenuDeLlamada({ sucursal, categoria, onCategoria, onElegir }: MenuDeLla
   )
 }
 
+function filaDeCategorias(fila: HTMLElement | null) {
+  const dejarOrilla = mostrarQueSigue(fila)
+  const dejarFlechas = unaParada(fila)
+  return () => {
+    dejarOrilla?.()
+    dejarFlechas?.()
+  }
+}
+
 interface RenglonProps {
   readonly linea: LineaLlamada
   readonly onCantidad: (cambio: 1 | -1) => void
@@ -187,13 +200,15 @@ interface RenglonProps {
 
 function Renglon({ linea: { name, notes, price, quantity }, onCantidad }: RenglonProps) {
   return (
-    <li className="grid gap-1 py-3">
+    <li className="py-1.5">
       <p className="flex items-start justify-between gap-3 text-sm font-medium">
         <span className="text-pretty">{name}</span>
         <span className="font-semibold tabular-nums">{formatearImporte(price * quantity)}</span>
       </p>
-      {notes && <p className="text-sm text-pretty text-muted-foreground">{notes}</p>}
-      <ControlCantidad de={name} cantidad={quantity} onCambio={onCantidad} />
+      <div className="flex items-center gap-3 [&_button]:relative [&_button]:size-8 [&_button]:after:absolute [&_button]:after:-inset-1.5">
+        <p className="min-w-0 flex-1 text-xs text-pretty text-muted-foreground">{notes}</p>
+        <ControlCantidad de={name} cantidad={quantity} onCambio={onCantidad} />
+      </div>
     </li>
   )
 }

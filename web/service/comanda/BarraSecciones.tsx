@@ -6,6 +6,7 @@ import { useArrastre } from '@/pos/catalogo/useArrastre.ts'
 import { MAS_PEDIDOS, type SeccionMenu } from '@/service/comanda/seccionesDelMenu.ts'
 import { Button } from '@/ui/Button.tsx'
 import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
+import { unaParada } from '@/ui/unaParada.ts'
 
 interface BarraSeccionesProps {
   readonly secciones: readonly SeccionMenu[]
@@ -28,6 +29,7 @@ export function BarraSecciones({
   const arrastre = useArrastre()
 
   useEffect(() => mostrarQueSigue(barra.current), [])
+  useEffect(() => unaParada(barra.current), [])
 
   useEffect(() => {
     if (!activa) return

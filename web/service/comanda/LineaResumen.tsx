@@ -1,5 +1,5 @@
 import { Check, StickyNote, Trash2 } from 'lucide-react'
-import { type FormEvent, useState } from 'react'
+import { useState } from 'react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { Foto } from '@/core/imagenes/Foto.tsx'
 import { type LineaComanda, montoLinea, precioUnitarioLinea } from '@/service/comanda/LineaComanda.ts'
@@ -24,98 +24,76 @@ export function LineaResumen({ linea, agotado, onPiezas, onNota, onQuitar }: Lin
   const gratis = promocion !== null && promocion.precio === 0
 
   return (
-    <li className="grid gap-2 px-4 py-3">
-      <div className="flex items-start gap-3">
-        <span className="grid size-11 shrink-0 place-items-center overflow-hidden rounded-lg bg-muted text-muted-foreground">
+    <li className="grid gap-1 px-4 py-1.5">
+      <div className="flex gap-3">
+        <span className="mt-0.5 grid size-11 shrink-0 place-items-center overflow-hidden rounded-lg bg-muted text-muted-foreground">
           <Foto url={product.image_url} medida={160} />
         </span>
-        <div className="grid min-w-0 flex-1 gap-0.5">
-          <p className="text-sm font-medium text-pretty">
-            {product.name} {agotado && <Insignia tono="peligro">Agotado</Insignia>}
-          </p>
-          {promocion ? (
-            <p className="flex flex-wrap gap-1">
-              <Insignia>{promocion.nombre}</Insignia>
-              {gratis && <Insignia tono="exito">GRATIS</Insignia>}
+        <div className="min-w-0 flex-1">
+          <div className="flex items-start justify-between gap-3">
+            <p className="min-w-0 text-sm font-medium text-pretty">
+              {product.name} {agotado && <Insignia tono="peligro">Agotado</Insignia>}
             </p>
-          ) : (
-            <p className="text-sm text-muted-foreground tabular-nums">
-              {protein && `${protein.name} · `}
-              {formatearImporte(precioUnitarioLinea(linea))} c/u
-            </p>
-          )}
-          {notes && !anotando && <p className="text-sm text-pretty text-muted-foreground italic">{notes}</p>}
+            {!gratis && (
+              <span className="text-sm font-semibold tabular-nums">
+                {formatearImporte(montoLinea(linea))}
+              </span>
+            )}
+          </div>
+          {notes && !anotando && <p className="text-xs text-pretty text-muted-foreground italic">{notes}</p>}
+          {/* A finger still has its 44 pixels: the buttons take presses around them, too. */}
+          <div className="flex items-center gap-x-3 [&_button]:relative [&_button]:size-8 [&_button]:after:absolute [&_button]:after:-inset-1.5">
+            {promocion ? (
+              <p className="flex min-w-0 flex-1 flex-wrap gap-1">
+                <Insignia>{promocion.nombre}</Insignia>
+                {gratis && <Insignia tono="exito">GRATIS</Insignia>}
+              </p>
+            ) : (
+              <p className="min-w-0 flex-1 text-xs text-pretty text-muted-foreground tabular-nums">
+                {protein && `${protein.name} · `}
+                {formatearImporte(precioUnitarioLinea(linea))} c/u
+              </p>
+            )}
+            <BotonIcono
+              icono={Trash2}
+              etiqueta={promocion ? `Eliminar la promoción ${promocion.nombre}` : `Eliminar ${product.name}`}
+              className="text-muted-foreground"
+              onClick={onQuitar}
+            />
+            {!promocion && (
+              <>
+                <BotonIcono
+                  icono={StickyNote}
+                  etiqueta={`Nota de ${product.name}`}
+                  disabled={anotando}
+                  className="text-muted-foreground"
+                  onClick={() => setAnotando(!anotando)}
+                />
+                <ControlCantidad de={product.name} cantidad={quantity} onCambio={onPiezas} />
+              </>
+            )}
+          </div>
         </div>
-        {!gratis && (
-          <span className="text-sm font-semibold tabular-nums">{formatearImporte(montoLinea(linea))}</span>
-        )}
-        {promocion && (
-          <BotonEliminar etiqueta={`Eliminar la promoción ${promocion.nombre}`} onClick={onQuitar} />
-        )}
       </div>
       {anotando && (
-        <Nota
-          nombre={product.name}
-          nota={notes}
-          onGuardar={(nota) => {
-            onNota(nota)
+        <form
+          className="flex gap-2 pb-1"
+          onSubmit={(evento) => {
+            evento.preventDefault()
             setAnotando(false)
           }}
-        />
-      )}
-      {!promocion && (
-        <div className="flex items-center gap-1">
-          <span className="flex-1">
-            <ControlCantidad de={product.name} cantidad={quantity} onCambio={onPiezas} />
-          </span>
-          {!anotando && (
-            <BotonIcono
-              icono={StickyNote}
-              etiqueta={`Nota de ${product.name}`}
-              className="text-muted-foreground"
-              onClick={() => setAnotando(true)}
-            />
-          )}
-          <BotonEliminar etiqueta={`Eliminar ${product.name}`} onClick={onQuitar} />
-        </div>
+        >
+          <Entrada
+            autoFocus
+            aria-label={`Nota de ${product.name}`}
+            placeholder="Agregar nota..."
+            // On the line at once: whoever sends the round from here has not confirmed it.
+            value={notes}
+            onChange={(evento) => onNota(evento.target.value)}
+          />
+          <BotonIcono icono={Check} variant="default" type="submit" etiqueta="Guardar la nota" />
+        </form>
       )}
     </li>
-  )
-}
-
-function BotonEliminar({ etiqueta, onClick }: { readonly etiqueta: string; readonly onClick: () => void }) {
-  return (
-    <BotonIcono
-      icono={Trash2}
-      etiqueta={etiqueta}
-      className="-my-1 text-muted-foreground"
-      onClick={onClick}
-    />
-  )
-}
-
-interface NotaProps {
-  readonly nombre: string
-  readonly nota: string
-  readonly onGuardar: (nota: string) => void
-}
-
-function Nota({ nombre, nota, onGuardar }: NotaProps) {
-  const [texto, setTexto] = useState(nota)
-  function guardar(evento: FormEvent): void {
-    evento.preventDefault()
-    onGuardar(texto)
-  }
-  return (
-    <form onSubmit={guardar} className="flex gap-2">
-      <Entrada
-        autoFocus
-        aria-label={`Nota de ${nombre}`}
-        placeholder="Agregar nota..."
-        value={texto}
-        onChange={(evento) => setTexto(evento.target.value)}
-      />
-      <BotonIcono icono={Check} variant="default" type="submit" etiqueta="Guardar la nota" />
-    </form>
   )
 }

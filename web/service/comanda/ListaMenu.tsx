@@ -19,6 +19,7 @@ import {
   ubicarSecciones,
 } from '@/service/comanda/ubicarSecciones.ts'
 import { pixelesPorRem } from '@/ui/rejilla.ts'
+import { unaParada } from '@/ui/unaParada.ts'
 
 const ANCHO_MINIMO = 19
 /** Drawn beyond each edge, so that a quick finger never meets a gap: never less than this, and at first more. */
@@ -74,6 +75,7 @@ export function ListaMenu({ secciones, piezas, onSeccion, ref, ...alPulsar }: Li
     const seccion = marco.current && seccionALaVista(ubicadas, marco.current.scrollTop / pixelesPorRem())
     if (seccion) onSeccion(seccion.id)
   })
+  useLayoutEffect(() => unaParada(marco.current), [])
   useLayoutEffect(() => {
     const elemento = marco.current
     if (!elemento) return

@@ -11,6 +11,7 @@ import { Button } from '@/ui/Button.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
+import { unaParada } from '@/ui/unaParada.ts'
 import { useRecienLlegado } from '@/ui/useRecienLlegado.ts'
 
 interface ResumenRondaProps {
@@ -85,18 +86,20 @@ export function ResumenRonda({
           </div>
         )}
         {ronda.length > 0 ? (
-          <ul ref={lista} className="divide-y">
-            {ronda.map((linea) => (
-              <LineaResumen
-                key={linea.id}
-                linea={linea}
-                agotado={!enMenu.has(linea.product.id)}
-                onPiezas={(cambio) => onRonda(cambiarCantidad(ronda, linea.id, cambio))}
-                onNota={(nota) => onRonda(anotarLinea(ronda, linea.id, nota))}
-                onQuitar={() => onRonda(quitarLinea(ronda, linea.id))}
-              />
-            ))}
-          </ul>
+          <div ref={unaParada}>
+            <ul ref={lista} className="divide-y">
+              {ronda.map((linea) => (
+                <LineaResumen
+                  key={linea.id}
+                  linea={linea}
+                  agotado={!enMenu.has(linea.product.id)}
+                  onPiezas={(cambio) => onRonda(cambiarCantidad(ronda, linea.id, cambio))}
+                  onNota={(nota) => onRonda(anotarLinea(ronda, linea.id, nota))}
+                  onQuitar={() => onRonda(quitarLinea(ronda, linea.id))}
+                />
+              ))}
+            </ul>
+          </div>
         ) : (
           yaPedido.length === 0 && (
             <EstadoVacio icono={ShoppingBag} titulo="Toca un platillo para agregarlo." />

@@ -8,6 +8,7 @@ import type { Zona } from '@/service/croquis/Zona.ts'
 import type { Mesa } from '@/service/mesas/Mesa.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
+import { unaParada } from '@/ui/unaParada.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 import { useDesdeArriba } from '@/ui/useDesdeArriba.ts'
 
@@ -83,7 +84,11 @@ export function PlanoDeArea({
             No hay mesas en esta área
           </p>
         )}
-        <div className="relative" style={{ width: (maxX - minX) * zoom, height: (maxY - minY) * zoom }}>
+        <div
+          ref={unaParada}
+          className="relative"
+          style={{ width: (maxX - minX) * zoom, height: (maxY - minY) * zoom }}
+        >
           <div
             className="absolute origin-top-left"
             style={{ transform: `scale(${zoom}) translate(${-minX}px, ${-minY}px)` }}

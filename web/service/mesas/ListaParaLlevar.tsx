@@ -5,6 +5,7 @@ import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 import { etiquetasEstadoMesa, etiquetasEstadoPedido } from '@/service/mesas/estadoDeMesa.ts'
 import { tiempoCuentaAbierta } from '@/service/mesas/tiempoCuentaAbierta.ts'
 import { ChipEstadoMapeado } from '@/ui/ChipEstado.tsx'
+import { unaParada } from '@/ui/unaParada.ts'
 
 interface ListaParaLlevarProps {
   readonly pedidos: readonly PedidoAbierto[]
@@ -23,7 +24,7 @@ export function ListaParaLlevar({ pedidos, terminados, conTotal, onAbrir }: List
       <h2 id="para-llevar" className="text-base font-semibold">
         Para llevar <span className="font-normal text-muted-foreground">({paraLlevar.length})</span>
       </h2>
-      <ul className="grid grid-cols-[repeat(auto-fill,minmax(9.5rem,1fr))] gap-3">
+      <ul ref={unaParada} className="grid grid-cols-[repeat(auto-fill,minmax(9.5rem,1fr))] gap-3">
         {paraLlevar.map((pedido) => {
           const abierto = tiempoCuentaAbierta(pedido.created_at, ahora)
           return (

@@ -14,6 +14,7 @@ import { ZonasMasUsadas } from '@/service/ocupacion/ZonasMasUsadas.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
+import { unaParada } from '@/ui/unaParada.ts'
 import { useMovil } from '@/ui/useMovil.ts'
 
 const SIN_USO = { orderCount: 0, percentage: 0 }
@@ -98,7 +99,7 @@ export function RejillaMesas({ mesas, pedidos, terminados, cargando, onAbrir, on
           </>
         )}
       </div>
-      <ul className={REJILLA}>
+      <ul ref={unaParada} className={REJILLA}>
         {filas.map(({ mesa, suyos, estado }) => (
           <TarjetaMesa
             key={mesa.id}
