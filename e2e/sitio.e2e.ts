@@ -94,3 +94,29 @@ test("a visitor does not wait in the staff's dark", async ({ page }) => {
   await expect(raiz).toHaveClass('dark')
   await expect(raiz).toHaveCSS('color-scheme', 'light')
 })
+
+test('the home shows before any script has arrived, and stays as it is when they have', async ({
+  page,
+  browser,
+}) => {
+  const { backend, sitio, empresa } = await abrirRestaurante()
+  const secciones = [{ id: 'h', tipo: 'hero', datos: { titulo: 'Aquí se cena' } }]
+  await backend
+    .from('company_content')
+    .upsert({
+      company_id: empresa,
+      content: { sitio: { tema: { id: 'urbano', modo: 'oscuro' }, secciones } },
+    })
+    .throwOnError()
+
+  const sinGuiones = await browser.newContext({ javaScriptEnabled: false })
+  const quieta = await sinGuiones.newPage()
+  await quieta.goto(sitio)
+  await expect(quieta.getByRole('heading', { level: 1 })).toHaveText('Aquí se cena')
+  const antes = await quieta.getByRole('heading', { level: 1 }).boundingBox()
+  await sinGuiones.close()
+
+  await page.goto(sitio)
+  await expect(page.locator('#primera-vista')).toHaveCount(0)
+  expect(await page.getByRole('heading', { level: 1 }).boundingBox()).toEqual(antes)
+})

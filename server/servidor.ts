@@ -9,6 +9,7 @@ import { BaseAusente } from './database/errores.ts'
 import { migrar } from './database/migraciones.ts'
 import { Motor } from './database/motor/motor.ts'
 import { crearEstaticos } from './estaticos/estaticos.ts'
+import { PrimeraVista } from './estaticos/primeraVista.ts'
 import { crearFunciones, type Funciones } from './functions/functions.ts'
 import { Verificador } from './identidad.ts'
 import type { Plataforma } from './plataforma.ts'
@@ -62,7 +63,8 @@ export async function abrirServidor(ajustes: Ajustes): Promise<Servidor> {
     abiertos.defer(() => funciones.cerrar())
     const realtime = await crearRealtime(plataforma)
     abiertos.defer(() => realtime.cerrar())
-    puerta.abrir(crearRutas(plataforma, funciones, estaticos).fetch, realtime)
+    const vestidos = crearEstaticos(ajustes, new PrimeraVista(base, ajustes.carpetaCliente))
+    puerta.abrir(crearRutas(plataforma, funciones, vestidos).fetch, realtime)
     return { puerto: puerta.puerto, claves, base, cerrar: () => abiertos.disposeAsync() }
   } catch (causa) {
     await abiertos.disposeAsync()

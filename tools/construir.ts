@@ -34,6 +34,21 @@ export async function construirCliente(opciones: OpcionesDeConstruccion): Promis
   // Fetched only now: a start without anything to build should not wait for the builder.
   const { build } = await import('vite')
   await build({ root: raiz, logLevel: 'warn', build: { outDir: taller, emptyOutDir: true } })
+  // What the server draws of a public page before the client does; a host for static files does without.
+  await build({
+    root: raiz,
+    configFile: false,
+    // It warns of every package that says it may run in a browser.
+    logLevel: 'error',
+    resolve: { alias: { '@': join(raiz, 'web') } },
+    ssr: { noExternal: true },
+    build: {
+      ssr: 'web/app/portada/pintarPagina.tsx',
+      outDir: join(taller, 'servidor'),
+      copyPublicDir: false,
+      rolldownOptions: { output: { entryFileNames: 'pintarPagina.mjs', codeSplitting: false } },
+    },
+  })
   const archivos = await readdir(join(taller, 'assets'))
   // Tabs that are still open load their screens from the build they came with: its files stay for one more build.
   for (const nombre of anterior?.archivos ?? []) {

@@ -4,9 +4,10 @@ import { extname, join } from 'node:path'
 import { Hono } from 'hono'
 import { getMimeType } from 'hono/utils/mime'
 import type { Ajustes } from '../ajustes.ts'
-import { codificacionPara } from '../compresion.ts'
+import { codificacionPara, comprimir } from '../compresion.ts'
 import { type Contenido, entregar } from '../storage/entrega.ts'
 import { Comprimidos } from './comprimidos.ts'
+import type { PrimeraVista } from './primeraVista.ts'
 
 interface Archivo {
   readonly ruta: string
@@ -24,7 +25,7 @@ const trabajador = '/sw'
 const tiposPropios: Readonly<Record<string, string>> = { '.ogg': 'audio/ogg', '.wav': 'audio/wav' }
 
 /** The built client, the same on every host name: the page itself finds out whose it is. */
-export function crearEstaticos(ajustes: Ajustes): Hono {
+export function crearEstaticos(ajustes: Ajustes, primeraVista?: PrimeraVista): Hono {
   const comprimidos = new Comprimidos()
   const buscar = (ruta: string) => buscarArchivo(join(ajustes.carpetaCliente, ruta))
 
@@ -63,9 +64,28 @@ export function crearEstaticos(ajustes: Ajustes): Hono {
 
     const inicio = await buscar('index.html')
     if (!inicio) return c.text('The client has not been built yet: stop the server and run npm start.', 503)
+    const vestida = await primeraVista?.vestir(inicio.ruta, new URL(c.req.url))
+    if (vestida) return enviarTexto(c.req.raw, vestida)
     return enviar(c.req.raw, inicio, 'text/html; charset=utf-8', 'no-cache')
   })
   return rutas
+}
+
+/** A page made for this answer alone. */
+async function enviarTexto(peticion: Request, texto: string): Promise<Response> {
+  const codificacion = codificacionPara(peticion)
+  const contenido = codificacion
+    ? await comprimir(texto, codificacion, 'uno')
+    : new Uint8Array(Buffer.from(texto))
+  return new Response(peticion.method === 'HEAD' ? null : contenido, {
+    headers: {
+      ...cabecerasDeTodos,
+      'content-type': 'text/html; charset=utf-8',
+      'cache-control': 'no-cache',
+      vary: 'accept-encoding',
+      ...(codificacion && { 'content-encoding': codificacion }),
+    },
+  })
 }
 
 const noHay = () => new Response('Not found', { status: 404, headers: cabecerasDeTodos })

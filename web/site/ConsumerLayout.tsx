@@ -1,12 +1,11 @@
 import { Suspense, useEffect, useEffectEvent, useLayoutEffect } from 'react'
 import { Outlet, useLocation, useNavigationType } from 'react-router'
 import { capturarCuponDeUrl } from '@/core/sitio/cupon.ts'
+import { quitarPrimeraVista } from '@/core/sitio/paginaServida.ts'
 import { useAnaliticaPaginas } from '@/site/analitica/useAnaliticaPaginas.ts'
-import { EncabezadoSitio } from '@/site/marco/EncabezadoSitio.tsx'
-import { PieSitio } from '@/site/marco/PieSitio.tsx'
+import { MarcoSitio } from '@/site/marco/MarcoSitio.tsx'
 import { useTemaDelSitio } from '@/site/useTemaDelSitio.ts'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
-import { unirClases } from '@/ui/unirClases.ts'
 
 /** The frame of the restaurant's public site. */
 export function ConsumerLayout() {
@@ -21,6 +20,9 @@ export function ConsumerLayout() {
       delete dataset.site
     }
   }, [])
+  useLayoutEffect(() => {
+    if (listo) quitarPrimeraVista()
+  }, [listo])
   return (
     <>
       {!listo && (
@@ -28,11 +30,9 @@ export function ConsumerLayout() {
           <PaginaCargando />
         </div>
       )}
-      <div className={unirClases('flex min-h-dvh flex-col', !listo && 'invisible')}>
-        <EncabezadoSitio oscuro={oscuro} />
+      <MarcoSitio oscuro={oscuro} className={listo ? undefined : 'invisible'}>
         <Pagina key={pathname} />
-        <PieSitio oscuro={oscuro} />
-      </div>
+      </MarcoSitio>
     </>
   )
 }
@@ -45,11 +45,8 @@ function Pagina() {
   })
   useEffect(() => alLlegar(), [])
   return (
-    // A short page stands in the middle; a long one takes the room that it needs.
-    <main className="grid grow grid-cols-[minmax(0,1fr)] content-center">
-      <Suspense fallback={<PaginaCargando />}>
-        <Outlet />
-      </Suspense>
-    </main>
+    <Suspense fallback={<PaginaCargando />}>
+      <Outlet />
+    </Suspense>
   )
 }

@@ -23,6 +23,6 @@ export async function guardarContenidoEmpresa(contenido: ContenidoEmpresa): Prom
   return comoContenido(data)
 }
 
-function comoContenido(documento: Json | undefined): ContenidoEmpresa {
+export function comoContenido(documento: unknown): ContenidoEmpresa {
   return (documento as ContenidoEmpresa | null | undefined) ?? CONTENIDO_VACIO
 }

@@ -1,9 +1,10 @@
 import { skipToken, useQuery, useQueryClient } from '@tanstack/react-query'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { CONTENIDO_VACIO } from '@/core/sitio/ContenidoEmpresa.ts'
-import { leerContenidoEmpresa } from '@/core/sitio/contenidoGuardado.ts'
+import { comoContenido, leerContenidoEmpresa } from '@/core/sitio/contenidoGuardado.ts'
+import { paginaServidaDe } from '@/core/sitio/paginaServida.ts'
 
-const CLAVE = 'company-content'
+export const CLAVE_CONTENIDO = 'company-content'
 const FRESCO_MS = 5 * 60 * 1000
 
 /**
@@ -12,11 +13,14 @@ const FRESCO_MS = 5 * 60 * 1000
  */
 export function useContenidoEmpresa() {
   const empresa = useTenant().company?.id ?? null
+  const servida = empresa ? paginaServidaDe(empresa) : null
   const { data, isLoading, isError, refetch } = useQuery({
-    queryKey: [CLAVE, empresa],
+    queryKey: [CLAVE_CONTENIDO, empresa],
     queryFn: empresa ? () => leerContenidoEmpresa(empresa) : skipToken,
     staleTime: FRESCO_MS,
     retry: 1,
+    initialData: servida ? comoContenido(servida.contenido) : undefined,
+    initialDataUpdatedAt: servida?.momento,
   })
   return { content: data ?? CONTENIDO_VACIO, isLoading, isError, refetch }
 }
@@ -24,5 +28,5 @@ export function useContenidoEmpresa() {
 /** Gives the function that lets every reader of a restaurant's texts fetch them again. */
 export function useRecargarContenidoEmpresa() {
   const cache = useQueryClient()
-  return (empresa: string) => cache.invalidateQueries({ queryKey: [CLAVE, empresa] })
+  return (empresa: string) => cache.invalidateQueries({ queryKey: [CLAVE_CONTENIDO, empresa] })
 }

@@ -1,7 +1,6 @@
 import type { Empresa, MarcaEmpresa } from '@/core/empresa/Empresa.ts'
 import { urlArchivo } from '@/core/imagenes/archivoPublico.ts'
-import { hexAHsl } from '@/core/tema/color.ts'
-import { colorTextoSobre } from '@/core/tema/contraste.ts'
+import { coloresDeMarca } from '@/core/tema/coloresDeMarca.ts'
 import { cambiarBajoElTema } from '@/core/tema/temasDelDocumento.ts'
 
 const TITULO_DE_LA_PLATAFORMA = 'Tavrix'
@@ -36,33 +35,12 @@ function deGolpe(cambiar: () => void): void {
   freno.remove()
 }
 
-function ponerColores({ primary_color: primario, secondary_color: secundario }: MarcaEmpresa): void {
+function ponerColores(marca: MarcaEmpresa): void {
   const { style } = document.documentElement
-  const poner = (valor: string | null, ...propiedades: readonly string[]) => {
-    for (const propiedad of propiedades) {
-      if (valor) style.setProperty(propiedad, valor)
-      else style.removeProperty(propiedad)
-    }
+  for (const [propiedad, valor] of coloresDeMarca(marca)) {
+    if (valor) style.setProperty(propiedad, valor)
+    else style.removeProperty(propiedad)
   }
-  const terna = hexAHsl(primario)
-  poner(
-    terna,
-    '--primary',
-    '--ring',
-    '--sidebar-primary',
-    '--sidebar-ring',
-    '--brand',
-    '--chart-1',
-    '--zen-bermellon-fondo',
-  )
-  poner(textoSobre(primario), '--primary-foreground', '--sidebar-primary-foreground', '--brand-foreground')
-  poner(terna && `0 10px 30px -8px hsl(${terna} / 0.35)`, '--shadow-brand')
-  poner(hexAHsl(secundario), '--slate', '--chart-2')
-  poner(textoSobre(secundario), '--slate-foreground')
-}
-
-function textoSobre(color: string | undefined): string | null {
-  return color && hexAHsl(color) ? hexAHsl(colorTextoSobre(color)) : null
 }
 
 function ponerIcono(direccion: string): void {

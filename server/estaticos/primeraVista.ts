@@ -1,0 +1,104 @@
+import { readFile, stat } from 'node:fs/promises'
+import { join } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import type { BaseDatos } from '../database/base.ts'
+
+/** What the built client offers for the server: the page with what it will ask for first, and its first view. */
+type Pintar = (html: string, ruta: string, servida: Servida) => string
+
+interface Servida {
+  readonly host: string
+  readonly empresa: { readonly id: string }
+  readonly contenido: unknown
+  readonly momento: number
+}
+
+/** Everything but a restaurant's public pages; they show nothing that the server could know. */
+const sinVista = /^\/(pos|registro|restablecer|plataforma|seguir|p)(\/|$)/
+
+/** A page that waits longer for its first view is slower than one without. */
+const pacienciaMs = 400
+
+const recordadas = 500
+
+/** Dresses the start page for who asks. Whatever goes wrong, the client still draws it by itself. */
+export class PrimeraVista {
+  readonly #base: BaseDatos
+  readonly #carpeta: string
+  /** Drawing takes the process some milliseconds: it is done once for each state of a site, not for each visitor. */
+  readonly #pintadas = new Map<string, { readonly de: string; readonly pagina: string }>()
+  #pintor: { readonly marca: number; readonly pintar: Promise<Pintar> } | undefined
+
+  constructor(base: BaseDatos, carpetaCliente: string) {
+    this.#base = base
+    this.#carpeta = carpetaCliente
+  }
+
+  async vestir(rutaHtml: string, direccion: URL): Promise<string | null> {
+    if (sinVista.test(direccion.pathname) || direccion.searchParams.has('tenant')) return null
+    try {
+      const [html, pintar, servida] = await Promise.all([
+        readFile(rutaHtml, 'utf8'),
+        this.#leerPintor(),
+        this.#leerServida(direccion.host),
+      ])
+      if (!servida) return null
+      const de = JSON.stringify([html, servida])
+      const lugar = `${direccion.host}${direccion.pathname === '/' ? '/' : ''}`
+      const anterior = this.#pintadas.get(lugar)
+      if (anterior?.de === de) return anterior.pagina
+      const pagina = pintar(html, direccion.pathname, servida)
+      if (this.#pintadas.size >= recordadas) this.#pintadas.clear()
+      this.#pintadas.set(lugar, { de, pagina })
+      return pagina
+    } catch (causa) {
+      console.error(`The first view of ${direccion.host}${direccion.pathname} could not be drawn:`, causa)
+      return null
+    }
+  }
+
+  /** Read anew after each build. */
+  async #leerPintor(): Promise<Pintar> {
+    const archivo = join(this.#carpeta, 'servidor/pintarPagina.mjs')
+    const marca = (await stat(archivo)).mtimeMs
+    if (this.#pintor?.marca !== marca) {
+      const pintar = import(`${pathToFileURL(archivo)}?${marca}`).then(
+        ({ pintarPagina }) => pintarPagina as Pintar,
+      )
+      this.#pintor = { marca, pintar }
+    }
+    return this.#pintor.pintar
+  }
+
+  /** Asked as any visitor would ask, and counted among them. */
+  async #leerServida(host: string): Promise<Servida | null> {
+    const visitante = (cabeceras: Readonly<Record<string, string>>) =>
+      ({
+        rol: 'anon',
+        reclamos: { role: 'anon' },
+        cabeceras,
+        metodo: 'GET',
+        ruta: '/',
+        senal: AbortSignal.timeout(pacienciaMs),
+      }) as const
+    const empresa = await this.#base.comoPersona(visitante({}), async (tx) => {
+      const [fila] = await tx.consultar<{ empresa: { id: string } | null }>(
+        'select public.resolve_company($1) as empresa',
+        [host],
+      )
+      return fila?.empresa
+    })
+    if (!empresa) return null
+    const contenido = await this.#base.comoPersona(
+      visitante({ 'x-tavrix-empresa': empresa.id }),
+      async (tx) => {
+        const [fila] = await tx.consultar<{ content: unknown }>(
+          'select content from public.company_content where company_id = $1',
+          [empresa.id],
+        )
+        return fila?.content ?? null
+      },
+    )
+    return { host, empresa, contenido, momento: Math.floor(Date.now() / 60_000) * 60_000 }
+  }
+}

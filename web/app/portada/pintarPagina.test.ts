@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import { pintarPagina } from '@/app/portada/pintarPagina.tsx'
+
+const html = '<body><div id="root"></div></body>'
+const servir = (contenido: unknown, ruta = '/') =>
+  pintarPagina(html, ruta, {
+    host: 'demo.tavrix.mx',
+    empresa: { id: 'e1', slug: 'demo', name: 'Comal', branding: { primary_color: '#ff0000' } } as {
+      id: string
+    },
+    contenido,
+    momento: 1,
+  })
+const conTitulo = (titulo: string) => ({
+  sitio: { tema: { id: 'casual', modo: 'claro' }, secciones: [{ id: 'h', tipo: 'hero', datos: { titulo } }] },
+})
+
+test('the home arrives drawn, in the design of its restaurant or in its colours', () => {
+  const pagina = servir(conTitulo('Aquí se cena'))
+  expect(pagina).toMatch(/<h1[^>]*>Aquí se cena<\/h1>/)
+  expect(pagina).toContain('data-sitio-tema="casual"')
+  expect(servir(null)).toContain('--primary: 0 100% 50%')
+  expect(servir(null, '/menu')).not.toContain('<h1')
+})
+
+test('texts of the restaurant stay texts', () => {
+  const titulo = `</script><script>robar()</script> $& $'`
+  const pagina = servir(conTitulo(titulo))
+  expect(pagina).not.toContain('<script>robar')
+  const datos = /<script type="application\/json"[^>]*>(.*?)<\/script>/.exec(pagina)?.[1] ?? ''
+  expect(JSON.parse(datos).contenido).toEqual(conTitulo(titulo))
+})

@@ -1,0 +1,84 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { renderToStaticMarkup } from 'react-dom/server'
+import { StaticRouter } from 'react-router'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import {
+  fijarEmpresaActual,
+  localeEmpresa,
+  monedaEmpresa,
+  nombreClubLealtad,
+  zonaHorariaEmpresa,
+} from '@/core/empresa/empresaActual.ts'
+import { normalizarEmpresa } from '@/core/empresa/proveedor/normalizarEmpresa.ts'
+import { ContextoEmpresa, type ValorEmpresa } from '@/core/empresa/useTenant.ts'
+import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
+import { comoContenido } from '@/core/sitio/contenidoGuardado.ts'
+import { ID_DATOS, ID_PRIMERA_VISTA, type PaginaServida } from '@/core/sitio/paginaServida.ts'
+import { CLAVE_CONTENIDO } from '@/core/sitio/useContenidoEmpresa.ts'
+import { coloresDeMarca } from '@/core/tema/coloresDeMarca.ts'
+import { estiloSitio } from '@/core/tema/estilosSitio.ts'
+import { variablesDeTema } from '@/core/tema/variablesDeTema.ts'
+import { tieneSecciones } from '@/site/documento/seccionesVisibles.ts'
+import { temaDelSitio } from '@/site/documento/temaDelSitio.ts'
+import { MarcoSitio } from '@/site/marco/MarcoSitio.tsx'
+import { PaginaInicio } from '@/site/PaginaInicio.tsx'
+import estilosDeSecciones from '@/site/secciones/sitio.css?inline'
+
+/**
+ * The page as the server answers it: with what the client would ask for first, and the home already drawn, so that a
+ * visitor sees the restaurant before any script has arrived.
+ */
+export function pintarPagina(html: string, ruta: string, servida: PaginaServida): string {
+  const datos = JSON.stringify(servida).replaceAll('<', '\\u003c')
+  const partes = [`<script type="application/json" id="${ID_DATOS}">${datos}</script>`]
+  if (ruta === '/') partes.push(primeraVista(servida))
+  // Given as a function, because a text from people may hold what `replace` takes for a pattern.
+  return html.replace('<div id="root">', () => `${partes.join('')}<div id="root">`)
+}
+
+/** All that belongs to the first view lies in one element, and goes with it. */
+function primeraVista({ empresa: fila, contenido }: PaginaServida): string {
+  const empresa = normalizarEmpresa(fila)
+  const textos = comoContenido(contenido)
+  const tema = tieneSecciones(textos.sitio) && textos.sitio.tema ? temaDelSitio(textos.sitio) : null
+  // The rules of the site read it outside components. Nothing else runs until the page is drawn.
+  fijarEmpresaActual(empresa)
+  const consultas = new QueryClient()
+  consultas.setQueryData([CLAVE_CONTENIDO, empresa?.id], textos)
+  const valor: ValorEmpresa = {
+    company: empresa,
+    branding: empresa?.branding ?? {},
+    contact: empresa?.contact ?? {},
+    timezone: zonaHorariaEmpresa(),
+    locale: localeEmpresa(),
+    currency: monedaEmpresa(),
+    loyaltyName: nombreClubLealtad(),
+    formatMoney: formatearMoneda,
+    formatDate: formatearFecha,
+    loading: false,
+    refresh: async () => {},
+  }
+  const variables = tema ? variablesDeTema(tema) : coloresDeMarca(empresa?.branding ?? {})
+  const estilos = `${estilosDeSecciones}
+    :root { ${variables.map(([nombre, color]) => (color ? `${nombre}: ${color};` : '')).join(' ')} }
+    #root { position: absolute; inset: 0 0 auto; height: 0; overflow: hidden; visibility: hidden }`
+  const vista = renderToStaticMarkup(
+    <QueryClientProvider client={consultas}>
+      <StaticRouter location="/">
+        <ContextoEmpresa value={valor}>
+          <div
+            data-sitio-tema={tema?.id}
+            data-sitio-modo={tema?.modo}
+            data-sitio-tarjeta={tema ? estiloSitio(tema.id).tarjeta : undefined}
+          >
+            <MarcoSitio oscuro={tema?.modo === 'oscuro'}>
+              <PaginaInicio />
+            </MarcoSitio>
+          </div>
+        </ContextoEmpresa>
+      </StaticRouter>
+    </QueryClientProvider>,
+  )
+  consultas.clear()
+  return `<div id="${ID_PRIMERA_VISTA}"><style>${estilos.replaceAll('</', '<\\/')}</style>${vista}</div>`
+}

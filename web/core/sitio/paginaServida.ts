@@ -1,0 +1,41 @@
+/**
+ * What the server knew when it answered with this page. A host for static files knows nothing: then the page asks by
+ * itself, and nothing is drawn before.
+ */
+export interface PaginaServida {
+  /** The host that was asked. Somebody who tries another restaurant on a developer's machine has another. */
+  readonly host: string
+  /** The answer of `resolve_company`. */
+  readonly empresa: { readonly id: string }
+  /** The document of `company_content`; null where the restaurant has none. */
+  readonly contenido: unknown
+  /** When all this was read: a browser may show an old page again. */
+  readonly momento: number
+}
+
+export const ID_DATOS = 'pagina-servida'
+export const ID_PRIMERA_VISTA = 'primera-vista'
+
+let leida: PaginaServida | null | undefined
+
+export function paginaServida(): PaginaServida | null {
+  if (leida === undefined) {
+    const texto = globalThis.document?.getElementById(ID_DATOS)?.textContent
+    leida = texto ? (JSON.parse(texto) as PaginaServida) : null
+  }
+  return leida
+}
+
+export function paginaServidaDe(empresa: string): PaginaServida | null {
+  const servida = paginaServida()
+  return servida?.empresa.id === empresa ? servida : null
+}
+
+/** The page's first view came finished with it, and covers what is being drawn until that is whole. */
+export function quitarPrimeraVista(): void {
+  const vista = document.getElementById(ID_PRIMERA_VISTA)
+  if (!vista) return
+  // What moves into place would do so a second time.
+  document.documentElement.dataset.yaPintada = ''
+  vista.remove()
+}
