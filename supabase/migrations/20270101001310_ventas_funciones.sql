@@ -528,7 +528,7 @@ begin
       raise exception 'Un pedido de la cuenta ya está pagado en línea: no se cobra otra vez';
     -- Its money would be missed in no drawer.
     when caja.status = 'closed' and cuenta.ultimo > caja.closed_at then
-      raise exception 'Esa caja ya se cerró: abre la caja para cobrar';
+      raise exception 'Esa caja ya se cerró: abre la caja para cobrar' using hint = 'caja_cerrada';
     else null;
   end case;
 
