@@ -1,3 +1,5 @@
+import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+
 /** A customer as the loyalty club knows them. */
 export interface ClienteClub {
   readonly customer_id: string | null
@@ -29,6 +31,17 @@ export interface EstadoClubCobro {
 }
 
 export const SIN_CLUB: EstadoClubCobro = { cliente: null, monto: 0, autorizacion: null, inscribir: false }
+
+type PorcentajesClub = Pick<ClienteClub, 'pct_hoy' | 'pct_base'>
+
+/** The cashback that this much paid for dishes earns today. The backend credits it as `club_abonar`. */
+export function gananciaClub(cliente: PorcentajesClub, pagado: number): number {
+  return redondearCentavos((Math.max(0, pagado) * porcentajeClub(cliente)) / 100)
+}
+
+export function porcentajeClub({ pct_hoy, pct_base }: PorcentajesClub): number {
+  return pct_hoy ?? pct_base ?? 5
+}
 
 const TARJETA = /^(CL|QX)[-\s]?\d{4}[-\s]?\d{4}$/
 

@@ -8,7 +8,14 @@ import { useReintento } from '@/core/conexion/useReintento.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
-import { type ClienteClub, claveDeClub, type EstadoClubCobro, SIN_CLUB } from '@/pos/club/EstadoClubCobro.ts'
+import {
+  type ClienteClub,
+  claveDeClub,
+  type EstadoClubCobro,
+  gananciaClub,
+  porcentajeClub,
+  SIN_CLUB,
+} from '@/pos/club/EstadoClubCobro.ts'
 import { UsarSaldo } from '@/pos/club/UsarSaldo.tsx'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
@@ -71,12 +78,9 @@ export function PanelClubCobro({ dato, valor, onCambio, ...resto }: PanelClubCob
 
 type PanelDeClienteProps = Omit<PanelClubCobroProps, 'dato'> & { readonly cliente: ClienteClub }
 
-const porcentaje = ({ pct_hoy, pct_base }: ClienteClub) => pct_hoy ?? pct_base ?? 5
-
 function Miembro({ cliente, maxUsable, baseGanancia, conDescuento, valor, onCambio }: PanelDeClienteProps) {
   const [usando, setUsando] = useState(false)
-  const pct = porcentaje(cliente)
-  const gana = conDescuento ? 0 : redondearCentavos((Math.max(0, baseGanancia - valor.monto) * pct) / 100)
+  const gana = conDescuento ? 0 : gananciaClub(cliente, baseGanancia - valor.monto)
   const usable = Math.max(0, redondearCentavos(Math.min(cliente.saldo, maxUsable)))
 
   return (
@@ -99,7 +103,8 @@ function Miembro({ cliente, maxUsable, baseGanancia, conDescuento, valor, onCamb
       </div>
       {gana > 0 && (
         <p>
-          Con esta compra gana <strong className="tabular-nums">{formatearImporte(gana)}</strong> ({pct} %).
+          Con esta compra gana <strong className="tabular-nums">{formatearImporte(gana)}</strong> (
+          {porcentajeClub(cliente)} %).
         </p>
       )}
       {conDescuento && <p>Esta compra lleva descuento: no genera cashback.</p>}
@@ -148,7 +153,7 @@ function PorInscribir({ cliente, baseGanancia, conDescuento, valor, onCambio }: 
       <p className="text-muted-foreground">
         {conDescuento
           ? 'Esta compra lleva descuento y no genera cashback, pero desde la próxima gana.'
-          : `Gana ${formatearImporte((baseGanancia * porcentaje(cliente)) / 100)} con esta compra`}
+          : `Gana ${formatearImporte(gananciaClub(cliente, baseGanancia))} con esta compra`}
         {bono > 0 &&
           ` · bono de ${formatearImporte(bono)} en su primera compra de ${formatearImporte(cliente.bono_compra_min ?? 0)} o más`}
       </p>

@@ -1,5 +1,6 @@
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import type { CopiaMenu } from '@/core/local/menuGuardado.ts'
+import { nombreEnPromocion, repartirPromocion } from '@/pos/ticket/repartirPromocion.ts'
 
 /** A line of the ticket, with the price and the name that the ticket showed. */
 export interface LineaOffline {
@@ -35,14 +36,12 @@ export function preciosOffline(
     const promocion = promociones.get(linea.promo_id ?? '')
     if (!promocion) return { precio: linea.unit_price ?? 0, nombre: linea.nombre || nombre }
     const grupo = lineas.filter(({ promo_grupo }) => promo_grupo === linea.promo_grupo)
-    if (promocion.promotion_type !== 'discount_cheapest') {
-      const precio = linea === grupo[0] ? Number(promocion.price ?? 0) : 0
-      return { precio, nombre: `${nombre} (${promocion.name})` }
-    }
-    const precios = grupo.map(precioDe)
-    return linea === grupo[precios.indexOf(Math.min(...precios))]
-      ? { precio: 0, nombre: `${nombre} (GRATIS - ${promocion.name})` }
-      : { precio: precioDe(linea), nombre: `${nombre} (${promocion.name})` }
+    const partes = repartirPromocion(
+      promocion,
+      grupo.map((una) => ({ price: precioDe(una) })),
+    )
+    const { precio, gratis } = partes[grupo.indexOf(linea)] ?? { precio: 0, gratis: false }
+    return { precio, nombre: nombreEnPromocion(nombre, promocion.name, gratis) }
   }
 
   function suelta(linea: LineaOffline, nombre: string): Omit<LineaConPrecio, 'cantidad'> {

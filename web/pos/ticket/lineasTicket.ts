@@ -1,7 +1,12 @@
 import type { Proteina } from '@/pos/catalogo/ProductoCatalogo.ts'
 import { cambiarCantidad } from '@/pos/ticket/cambiarCantidad.ts'
 import type { LineaTicket } from '@/pos/ticket/LineaTicket.ts'
-import { notaDePromocion, type PromocionElegida, repartirPromocion } from '@/pos/ticket/repartirPromocion.ts'
+import {
+  nombreEnPromocion,
+  notaDePromocion,
+  type PromocionElegida,
+  repartirPromocion,
+} from '@/pos/ticket/repartirPromocion.ts'
 
 interface ProductoVendible {
   readonly id: string
@@ -60,7 +65,7 @@ export function agregarPromocion(
     ...productos.map((producto, lugar) => ({
       id: `promo-${ahora}-${lugar}-${Math.random()}`,
       product_id: producto.id,
-      name: `${producto.name} (${reparto[lugar]?.gratis ? 'GRATIS - ' : ''}${promocion.name})`,
+      name: nombreEnPromocion(producto.name, promocion.name, Boolean(reparto[lugar]?.gratis)),
       quantity: 1,
       unit_price: reparto[lugar]?.precio ?? 0,
       notes: notaDePromocion(promocion, notas[lugar]),

@@ -5,7 +5,10 @@ export interface PromocionElegida {
   readonly promotion_type: string | null
 }
 
-/** What each product of a promotion carries of its price: of equally cheap ones, the one chosen first is free. */
+/**
+ * What each product of a promotion carries of its price: of equally cheap ones, the one chosen first is free. The backend
+ * knows the same rule as `preciar`.
+ */
 export function repartirPromocion(
   promocion: Pick<PromocionElegida, 'price' | 'promotion_type'>,
   productos: readonly { readonly price: number | string }[],
@@ -21,6 +24,11 @@ export function repartirPromocion(
     precio: lugar === 0 ? Number(promocion.price ?? 0) : 0,
     gratis: false,
   }))
+}
+
+/** A dish as the bill names it when it belongs to a promotion. */
+export function nombreEnPromocion(platillo: string, promocion: string, gratis: boolean): string {
+  return `${platillo} (${gratis ? 'GRATIS - ' : ''}${promocion})`
 }
 
 /** What the kitchen reads on a line of a promotion. */

@@ -2,7 +2,7 @@ import { mensajeError } from '@/core/conexion/mensajeError.ts'
 import { enviarPedido, type Remitente } from '@/pos/offline/enviarPedido.ts'
 import type { LineaOffline } from '@/pos/offline/preciosOffline.ts'
 import { comoSalioLaComanda } from '@/pos/ticket/avisarEnvio.ts'
-import { notaDePromocion } from '@/pos/ticket/repartirPromocion.ts'
+import { nombreEnPromocion, notaDePromocion } from '@/pos/ticket/repartirPromocion.ts'
 import { type LineaComanda, precioUnitarioLinea } from '@/service/comanda/LineaComanda.ts'
 import type { Ronda } from '@/service/comanda/ronda.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -58,7 +58,7 @@ export async function enviarRonda(
 /** The backend names and prices the line by itself; without network this device does, by what is here. */
 export function lineaParaEnviar(linea: LineaComanda): LineaOffline {
   const { product, protein, promocion, notes, quantity } = linea
-  const detalle = promocion ? `${promocion.gratis ? 'GRATIS - ' : ''}${promocion.nombre}` : protein?.name
+  const nombre = protein ? `${product.name} (${protein.name})` : product.name
   return {
     product_id: product.id,
     quantity,
@@ -69,6 +69,6 @@ export function lineaParaEnviar(linea: LineaComanda): LineaOffline {
     promo_id: promocion?.id ?? null,
     promo_grupo: promocion?.grupo ?? null,
     unit_price: precioUnitarioLinea(linea),
-    nombre: detalle ? `${product.name} (${detalle})` : product.name,
+    nombre: promocion ? nombreEnPromocion(product.name, promocion.nombre, promocion.gratis) : nombre,
   }
 }

@@ -1,0 +1,260 @@
+import type { SupabaseClient } from '@supabase/supabase-js'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { CopiaMenu } from '@/core/local/menuGuardado.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import { agruparCuentas, type PedidoEncargado } from '@/inventory/encargado/CuentaEncargado.ts'
+import { CONVERSION } from '@/inventory/preparados/ClaseDePreparado.ts'
+import { leerPreparado, preparadoVacio } from '@/inventory/preparados/Preparado.ts'
+import { costoDeReceta, type Insumo } from '@/menu/recetas/costoDeReceta.ts'
+import { gananciaClub } from '@/pos/club/EstadoClubCobro.ts'
+import { montosCuadran } from '@/pos/cobro/cobroCaja.ts'
+import { ESTADOS_ABIERTOS } from '@/pos/cuentas/estadosAbiertos.ts'
+import { type LineaOffline, preciosOffline } from '@/pos/offline/preciosOffline.ts'
+import { porSumar, resumenVentasSesion } from '@/pos/sesion/resumenVentasSesion.ts'
+
+// Rules that the client and the backend both know. Each test asks both sides the same, so that neither changes alone.
+// The hours of promotions and the words of refusals have such tests beside them.
+
+/** As much of the test restaurant as is used here; its own types belong to another program. */
+interface Taqueria {
+  readonly servidor: {
+    readonly base: { consultar<Fila>(texto: string, valores?: readonly unknown[]): Promise<Fila[]> }
+    readonly claves: { readonly servicio: string }
+    cliente(token: string): SupabaseClient
+    token(usuario: string): Promise<string>
+  }
+  readonly cuentas: Readonly<Record<'cajero', string>>
+  llamar<T>(quien: 'admin' | 'encargado' | 'cajero', funcion: string, argumentos: object): Promise<T>
+  abrirCaja(quien: 'cajero'): Promise<string>
+  cerrar(): Promise<void>
+}
+const { abrirTaqueria, casa } = await vi.importActual<{
+  abrirTaqueria(): Promise<Taqueria>
+  casa: Readonly<
+    Record<
+      'empresa' | 'centro' | 'mesa' | 'otraMesa' | 'platos' | 'taco' | 'agua' | 'torta' | 'pierna',
+      string
+    >
+  >
+}>('../../supabase/pruebas/taqueria.ts')
+
+const backend = vi.hoisted(() => ({ cliente: undefined as SupabaseClient | undefined }))
+vi.mock('@/core/backend/clienteBackend.ts', () => ({
+  clienteBackend: { from: (tabla: string) => backend.cliente?.from(tabla) },
+}))
+
+let local: Taqueria
+let servicio: SupabaseClient
+beforeAll(async () => {
+  local = await abrirTaqueria()
+  const { servidor, cuentas } = local
+  backend.cliente = servidor.cliente(await servidor.token(cuentas.cajero))
+  servicio = servidor.cliente(servidor.claves.servicio)
+})
+afterAll(() => local.cerrar())
+
+const consultar = <Fila>(texto: string, ...valores: unknown[]) =>
+  local.servidor.base.consultar<Fila>(texto, valores)
+
+/** Stores a row as it is, and gives its id. */
+async function agregar(tabla: string, fila: object): Promise<string> {
+  const { data } = await servicio.from(tabla).insert(fila).select('id').single().throwOnError()
+  return data.id
+}
+const guardar = (pedido: object) =>
+  agregar('orders', { branch_id: casa.centro, order_type: 'dine_in', total: 100, ...pedido })
+const cobrar = (pedido: string, pagos: object[], mas: object) =>
+  local.llamar('cajero', 'cobrar_cuenta', {
+    p_order_ids: [pedido],
+    p_pagos: pagos,
+    p_clave: nuevoUuid(),
+    ...mas,
+  })
+
+test('a dish, its protein and a promotion have the same price and name', async () => {
+  const promocion = { company_id: casa.empresa, name: '3x2', promotion_type: 'discount_cheapest' }
+  const gratis = await agregar('promotions', promocion)
+  const fija = await agregar('promotions', { ...promocion, promotion_type: 'fixed_price', price: 119.9 })
+  const leer = (tabla: string) => consultar(`select * from ${tabla} where company_id = $1`, casa.empresa)
+  const [productos, proteinas, promociones] = await Promise.all(
+    ['products', 'product_proteins', 'promotions'].map(leer),
+  )
+  const menu = { productos, proteinas, promociones } as unknown as CopiaMenu
+  const en = (promo_id: string, promo_grupo: string, ...platillos: string[]): LineaOffline[] =>
+    platillos.map((product_id) => ({ product_id, quantity: 3, promo_id, promo_grupo }))
+  const lineas: LineaOffline[] = [
+    { product_id: casa.taco, quantity: 2.6 },
+    { product_id: casa.torta, quantity: 1, protein_id: casa.pierna },
+    ...en(fija, 'a', casa.taco, casa.agua),
+    // Equally cheap ones: the first is free.
+    ...en(gratis, 'b', casa.taco, casa.agua, casa.agua),
+    ...en(gratis, 'c', casa.torta, casa.torta),
+  ]
+  expect(
+    await consultar(
+      `select precio::float8, nombre, cantidad from unnest(privado.preciar($1, $2, false))`,
+      casa.empresa,
+      JSON.stringify(lineas),
+    ),
+  ).toEqual(preciosOffline(lineas, menu))
+})
+
+test('a drawer holds the same, with tips, and the rest was paid in the same ways', async () => {
+  const p_session_id = await local.abrirCaja('cajero')
+  const deCaja = { p_session_id }
+  await cobrar(await guardar({}), [{ metodo: 'efectivo', monto: 110 }], { ...deCaja, p_propina: 10 })
+  const partes = ['efectivo', 'tarjeta', 'app'].map((metodo, i) => ({ metodo, monto: [33.34, 50, 20][i] }))
+  await cobrar(await guardar({}), partes, { ...deCaja, p_propina: 13.33, p_descuento: 10 - 0.01 })
+  await cobrar(await guardar({ paid_online: true, total: 70 }), [], deCaja)
+  // Paid to drivers, now and before the drawer was opened.
+  for (const hace of [0, 86_400_000]) {
+    const paid_at = new Date(Date.now() - hace).toISOString()
+    await guardar({ status: 'pagado', payment_method: 'transferencia', total: 60, tips: 5, paid_at })
+  }
+  const retiro = { session_id: p_session_id, user_id: local.cuentas.cajero, branch_id: casa.centro }
+  await agregar('cash_withdrawals', { ...retiro, amount: 20.5, reason: 'Hielo' })
+  const sesiones = servicio.from('cash_register_sessions')
+  const { data: caja } = await sesiones.select().eq('id', p_session_id).single().throwOnError()
+  const resumen = await resumenVentasSesion(porSumar(caja, null))
+  const { data: corte } = await sesiones
+    .update({ status: 'closed', actual_cash: 0 })
+    .eq('id', p_session_id)
+    .select('expectedCash:expected_cash, cardTotal:card_total, webTotal:web_total, otherTotal:other_total')
+    .single()
+    .throwOnError()
+  expect(resumen).toMatchObject({ ...corte, ordersCount: 4, webTotal: 70 })
+})
+
+test('a member is credited what the till has promised', async () => {
+  const p_session_id = await local.abrirCaja('cajero')
+  const celular = '5512345678'
+  for (const total of [33.3, 89.9, 100.1, 1234.57]) {
+    const pedido = await guardar({ total })
+    await cobrar(pedido, [{ metodo: 'efectivo', monto: total }], { p_session_id })
+    const ligar = { p_order_ids: [pedido], p_phone: celular, p_name: 'Ana', p_acepta: null, p_club: true }
+    const { club_ganado } = await local.llamar<{ club_ganado: number }>('cajero', 'caja_ligar_cliente', ligar)
+    const [bono] = await consultar<{ monto: number }>(
+      `select coalesce(sum(monto), 0)::float8 as monto from club_movimientos where order_id = $1 and tipo = 'bono'`,
+      pedido,
+    )
+    const cliente = await local.llamar<Parameters<typeof gananciaClub>[0]>('cajero', 'club_buscar', {
+      p_dato: celular,
+    })
+    expect(club_ganado - (bono?.monto ?? 0), `${total}`).toBeCloseTo(gananciaClub(cliente, total), 5)
+  }
+})
+
+test('what the kitchen makes costs the same, and so do the dishes made of it', async () => {
+  const deCasa = { company_id: casa.empresa }
+  const insumo = (name: string, cost_per_unit: number, yield_factor: number) =>
+    agregar('ingredients', { ...deCasa, name, cost_per_unit, yield_factor })
+  const [res, chile, salsa] = [
+    await insumo('Res', 0.1873, 0.83),
+    await insumo('Chile', 0.07, 1),
+    await insumo('Salsa', 1, 1),
+  ]
+  const leerInsumos = async () => {
+    const columnas = 'id, name, unit, cost_per_unit, yield_factor'
+    return (await servicio.from('ingredients').select(columnas).throwOnError()).data as unknown as Insumo[]
+  }
+  const renglones = [
+    { clave: '1', ingredient_id: res, cantidad: '400' },
+    { clave: '2', ingredient_id: chile, cantidad: '350' },
+  ]
+  const forma = { ...preparadoVacio(), nombre: 'Salsa', rinde: '700', renglones }
+  const preparado = leerPreparado(forma, await leerInsumos(), CONVERSION.falta)
+  if (typeof preparado === 'string') throw new Error(preparado)
+  const conversion = { result_ingredient_id: salsa, result_name: 'Salsa', result_unit: 'g' }
+  const conversion_id = await agregar('ingredient_conversions', {
+    ...deCasa,
+    ...conversion,
+    source_quantity: 0,
+    result_quantity: preparado.rinde,
+  })
+  for (const componente of preparado.componentes) {
+    await agregar('conversion_inputs', { ...deCasa, conversion_id, ...componente })
+  }
+  // As after a purchase that changed nothing else.
+  await consultar('select privado.llevar_costos(null, array[$1::uuid])', res)
+  const costos = new Map((await leerInsumos()).map((uno) => [uno.id, uno]))
+  expect(costos.get(salsa)?.cost_per_unit).toBeCloseTo(preparado.costo, 8)
+
+  const receta = [
+    { ingredient_id: salsa, quantity: 35.5 },
+    { ingredient_id: res, quantity: 120 },
+  ]
+  await local.llamar('admin', 'guardar_receta', { p_product: casa.torta, p_lineas: receta })
+  await local.llamar('encargado', 'registrar_consumo_interno', {
+    p_branch: casa.centro,
+    p_kind: 'personal',
+    p_items: [{ product_id: casa.torta, quantity: 1 }],
+    p_person: 'Ana',
+  })
+  const [consumo] = await consultar<{ costo: number }>(
+    'select unit_cost::float8 as costo from privado.internal_consumption where product_id = $1',
+    casa.torta,
+  )
+  expect(consumo?.costo).toBeCloseTo(costoDeReceta(receta, costos), 4)
+})
+
+test('a split may miss the total by the same cent', async () => {
+  for (const falta of [-0.02, -0.01, 0, 0.01, 0.02]) {
+    const pagos = JSON.stringify([
+      { metodo: 'efectivo', monto: 50 },
+      { metodo: 'tarjeta', monto: 50.1 + falta },
+    ])
+    const cuadra = await consultar('select privado.cuadrar_pagos($1, 100.1)', pagos).then(
+      () => true,
+      () => false,
+    )
+    expect(cuadra, `${falta}`).toBe(montosCuadran(100.1 + falta, 100.1))
+  }
+})
+
+test('the same orders make one sale', async () => {
+  const ahora = new Date().toISOString()
+  const anteayer = new Date(Date.now() - 2 * 86_400_000).toISOString()
+  const uno = {
+    status: 'pagado',
+    table_id: casa.mesa,
+    is_takeaway: false,
+    paid_at: ahora,
+    created_at: anteayer,
+  }
+  for (const distinto of [{}, { table_id: casa.otraMesa }, { is_takeaway: true }, { paid_at: anteayer }]) {
+    await consultar('delete from orders')
+    const otro = { ...uno, created_at: ahora, ...distinto }
+    await guardar(uno)
+    const deHoy = await guardar(otro)
+    const pedidos = [uno, otro].map((pedido, i) => ({
+      id: `${i}`,
+      total: 1,
+      tips: 0,
+      discount_amount: 0,
+      ...pedido,
+    }))
+    // A sale that began on another day is the administration's to delete.
+    const borrado = local.llamar('encargado', 'eliminar_venta', {
+      p_order_ids: [deHoy],
+      p_justificacion: 'Error',
+    })
+    const esDeAntes = await borrado.then(
+      () => false,
+      () => true,
+    )
+    expect(esDeAntes, JSON.stringify(distinto)).toBe(
+      agruparCuentas(pedidos as unknown as PedidoEncargado[]).length === 1,
+    )
+  }
+})
+
+test('the same states are open', async () => {
+  for (const status of ['pendiente', 'preparando', 'preparado', 'pagado', 'cancelado']) {
+    await consultar('delete from orders')
+    await guardar({ status, table_id: casa.mesa, paid_at: new Date().toISOString() })
+    await consultar('select privado.actualizar_mesas(array[$1::uuid])', casa.mesa)
+    const mesa = await consultar('select status from restaurant_tables where id = $1', casa.mesa)
+    const abierto = ESTADOS_ABIERTOS.some((estado) => estado === status)
+    expect(mesa, status).toEqual([{ status: abierto ? 'ocupada' : 'libre' }])
+  }
+})
