@@ -13,6 +13,7 @@ test('an initial stock without an answer is sent again from the same form, as th
   const claves: unknown[] = []
   let creado = false
   fingirBackend({
+    health: () => ({}),
     ingredients: ({ metodo }) => {
       if (metodo === 'PATCH') return { id: 'sal' }
       const respuesta = creado ? Response.json({ code: '23505', message: '' }, { status: 409 }) : null

@@ -28,6 +28,7 @@ function Pantalla({ onCerrar }: { readonly onCerrar: () => void }) {
 test('what leaves the stock is sent again after an answer got lost, also when it was all there was', async () => {
   const claves: unknown[] = []
   fingirBackend({
+    health: () => ({}),
     apply_stock_movement: ({ cuerpo }) => {
       claves.push((cuerpo as { p_clave: string }).p_clave)
       return claves.length > 1 ? null : new Response('', { status: 504 })

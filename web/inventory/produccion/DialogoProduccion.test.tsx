@@ -26,6 +26,7 @@ const receta = {
 test('a production without an answer can be sent again, also when it took the whole stock', async () => {
   const claves: unknown[] = []
   fingirBackend({
+    health: () => ({}),
     branch_stock: () => [{ ingredient_id: 'ajo', current_stock: claves.length > 0 ? 0 : 5 }],
     produce_compound: ({ cuerpo }) => {
       claves.push((cuerpo as { p_clave: string }).p_clave)

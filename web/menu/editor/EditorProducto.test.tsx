@@ -56,6 +56,7 @@ function abrirEditor(
     return que === rechazar ? Response.json({ message: 'No se dejó', code: 'P0001' }, { status: 400 }) : fila
   }
   fingirBackend({
+    health: () => ({}),
     products: anotar('products', { id: tacos.id }),
     product_promotions: anotar('product_promotions', []),
     product_proteins: anotar('product_proteins', []),

@@ -24,6 +24,7 @@ import { imprimirCuentaNavegador } from '@/pos/papel/imprimirCuentaNavegador.ts'
 import { imprimirTicketTermico } from '@/pos/papel/imprimirTicketTermico.ts'
 import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
 import { avisar } from '@/ui/avisos.tsx'
+import { confirmar } from '@/ui/confirmar.tsx'
 
 /** The keys of charges, which outlive the dialog: a charge tried again must not become a second one. */
 export interface ClavesDeCobro {
@@ -40,6 +41,14 @@ interface CobroDeCuentaProps {
   readonly cuentas: CuentasAbiertas
   readonly claves: ClavesDeCobro
 }
+
+const YA_COBRADA = {
+  titulo: 'Esta cuenta ya se cobró',
+  texto:
+    'Otra persona la cobró sin internet en este equipo, y falta que entre para subirla. Si la cobras, se paga dos veces.',
+  accion: 'Cobrar otra vez',
+  destructiva: true,
+} as const
 
 type Encima =
   | { readonly tipo: 'anular'; readonly renglon: RenglonPedido }
@@ -70,6 +79,7 @@ export function CobroDeCuenta({ cuenta, onCuenta, sesion, cola, cuentas, claves 
       avisar.error('Caja cerrada', { descripcion: 'Abre la caja para cobrar.' })
       return
     }
+    if (cuenta.cobradaPorOtro && !(await confirmar(YA_COBRADA))) return
     const resultado = await cobrarCuenta({
       cuenta,
       detalles,

@@ -56,7 +56,10 @@ test('the code that a member says stays typed while the cashier looks at another
 test('a line that fails for a moment is told in words, and the member is found after it', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true })
   let caida = true
-  fingirBackend({ club_buscar: () => (caida ? new Response('Bad Gateway', { status: 502 }) : socia) })
+  fingirBackend({
+    health: () => ({}),
+    club_buscar: () => (caida ? new Response('Bad Gateway', { status: 502 }) : socia),
+  })
   mostrar('5500112255')
   expect(await screen.findByRole('alert')).toHaveProperty('textContent', 'No hay conexión con el servidor.')
   caida = false
@@ -65,7 +68,9 @@ test('a line that fails for a moment is told in words, and the member is found a
 })
 
 test('a refusal is read at once', async () => {
-  fingirBackend({ club_buscar: () => Response.json({ message: 'No tienes permiso' }, { status: 400 }) })
+  fingirBackend({
+    club_buscar: () => Response.json({ code: 'P0001', message: 'No tienes permiso' }, { status: 400 }),
+  })
   mostrar('5500112244')
   expect(await screen.findByRole('alert')).toHaveProperty('textContent', 'No tienes permiso')
 })

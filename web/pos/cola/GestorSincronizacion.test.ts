@@ -3,8 +3,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { almacenLocal } from '@/core/local/almacenLocal.ts'
 import { guardarSesionCaja } from '@/core/local/sesionCajaGuardada.ts'
 import { fingirBackend, guardarSesion, sesionDe } from '@/core/pruebas/backendFingido.ts'
+import { leerCobradosPorOtros, leerDeOtros } from '@/pos/cola/deOtros.ts'
 import { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
-import { leerDeOtros } from '@/pos/cola/leerDeOtros.ts'
 import { apertura, cobro, type pedido, retiro, ronda } from '@/pos/cola/pruebas/operaciones.ts'
 import { sinPerder } from '@/pos/cola/sinPerder.ts'
 import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
@@ -201,8 +201,50 @@ test('an order whose paper is out waits until the print station can know of it',
 test('whoever takes a till over learns what the one before could not send, and of nobody else', async () => {
   abrirCaja({ health: () => Promise.reject(new TypeError('Failed to fetch')) })
   guardarSesion(sesionDe('luis'))
-  await capturar(retiro('caja'))
-  expect(await leerDeOtros({ userId: 'luis', branchId: 'centro' })).toMatchObject([{ tipo: 'retiro' }])
+  await capturar(retiro('caja'), cobro(['mesa 4']))
+  expect(await leerDeOtros({ userId: 'luis', branchId: 'centro' })).toMatchObject([
+    { tipo: 'retiro' },
+    { tipo: 'cobrar' },
+  ])
+  expect([...(await leerCobradosPorOtros({ userId: 'luis', branchId: 'centro' }))]).toEqual(['mesa 4'])
   expect(await leerDeOtros({ userId: 'luis', branchId: 'norte' })).toEqual([])
   expect(await leerDeOtros({ userId: 'ana', branchId: 'centro' })).toEqual([])
+})
+
+test('money of somebody who may not send it any more is told to the managers by whoever comes next', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  abrirCaja({
+    abrir_caja: () => rechazo('Sin permiso'),
+    registrar_conflicto_sync: () => rechazo('Sin permiso'),
+  })
+  await capturar(apertura('caja'), retiro('caja'))
+  await vi.waitFor(() => expect(gestor.cola.ops[0]?.conflicto_pendiente).toBe(false))
+  gestor.cerrar()
+
+  guardarSesion(sesionDe('luis'))
+  const avisos: unknown[] = []
+  fingirBackend({
+    health: () => ({}),
+    registrar_conflicto_sync: ({ cuerpo }) => {
+      const { p_tipo, p_payload } = cuerpo as { p_tipo: string; p_payload: { capturo: string } }
+      return `conflicto-${avisos.push([p_tipo, p_payload.capturo])}`
+    },
+  })
+  const entrar = (horas: number) =>
+    new GestorSincronizacion('luis', 'centro', () => Date.now() + horas * 3_600_000).cerrar()
+  entrar(0)
+  await vi.waitFor(() => expect(avisos).toEqual([['abrir_caja', 'ana']]))
+  // What was not refused may still be sent by her, until she has been away for half a day.
+  await gestor.cola.releer()
+  await vi.waitFor(async () => {
+    await gestor.cola.releer()
+    expect(gestor.cola.ops[0]?.conflicto_id).toBe('conflicto-1')
+  })
+  entrar(13)
+  await vi.waitFor(() =>
+    expect(avisos).toEqual([
+      ['abrir_caja', 'ana'],
+      ['retiro', 'ana'],
+    ]),
+  )
 })

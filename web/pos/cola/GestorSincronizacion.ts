@@ -8,6 +8,7 @@ import { leerSesionCaja } from '@/core/local/sesionCajaGuardada.ts'
 import { ColaOperaciones, type OrigenOperacion } from '@/pos/cola/ColaOperaciones.ts'
 import { type ConteosCola, contarCola, porEnviar, porRegistrar } from '@/pos/cola/consultasCola.ts'
 import { crearEmisorCola } from '@/pos/cola/crearEmisorCola.ts'
+import { registrarDeOtros } from '@/pos/cola/deOtros.ts'
 import { cadenaDependientes, type OperacionNueva } from '@/pos/cola/dependencias.ts'
 import { drenarCola, type ResumenDrenado } from '@/pos/cola/drenarCola.ts'
 import type { EmisorCola } from '@/pos/cola/emisor.ts'
@@ -55,7 +56,11 @@ export class GestorSincronizacion {
         this.programar(VOLVER_A_MIRAR_MS)
       }
     })
-    this.quitarConexion = alVolverLaRed(() => this.programar(0))
+    this.quitarConexion = alVolverLaRed(() => {
+      this.programar(0)
+      this.#registrarDeOtros()
+    })
+    this.#registrarDeOtros()
   }
 
   get conteos(): ConteosCola {
@@ -178,6 +183,12 @@ export class GestorSincronizacion {
     if (this.temporizador) clearTimeout(this.temporizador)
     this.quitarConexion()
     this.cola.cerrar()
+  }
+
+  #registrarDeOtros(): void {
+    if (!leerConexion().enLinea || leerSesionGuardada()?.user.id !== this.userId) return
+    // What cannot be told now is told when the network comes back, or to the next page.
+    registrarDeOtros(this, this.#emisor, this.cola.reloj()).catch(() => {})
   }
 
   async #conflictoDe(op: OperacionCola): Promise<string> {

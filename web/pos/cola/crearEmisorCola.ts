@@ -9,11 +9,11 @@ import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
 export function crearEmisorCola(branchId: string, rpc: LlamadorRpc = rpcSeguro): EmisorCola {
   return {
     enviar: (op) => enviarOperacion(op, rpc),
-    async registrarConflicto(op, mensaje) {
+    async registrarConflicto(op, mensaje, capturo) {
       const { data, error, status } = await rpc('registrar_conflicto_sync', {
         p_op_id: op.op_id,
         p_tipo: op.tipo,
-        p_payload: payloadConflicto(op),
+        p_payload: payloadConflicto(op, capturo),
         p_error: mensaje,
         p_branch: branchId,
       })
@@ -26,12 +26,13 @@ export function crearEmisorCola(branchId: string, rpc: LlamadorRpc = rpcSeguro):
 }
 
 /** What the branch's managers get to see of a refused operation. */
-export function payloadConflicto({ payload, client_ts, depende_de }: OperacionCola): Json {
+export function payloadConflicto({ payload, client_ts, depende_de }: OperacionCola, capturo?: string): Json {
   const oculto = Object.keys(payload).filter((campo) => campo === 'pin' || campo === 'pin_descuento')
   const datos = {
     ...payload,
     client_ts,
     depende_de,
+    capturo,
     ...Object.fromEntries(oculto.map((pin) => [pin, '***'])),
   }
   return JSON.parse(JSON.stringify(datos))

@@ -13,8 +13,11 @@ export type ResultadoEnvio =
 
 export interface EmisorCola {
   enviar(op: OperacionCola): Promise<ResultadoEnvio>
-  /** Leaves a refusal on the branch's record and gives its id; it throws when the backend cannot be reached. */
-  registrarConflicto(op: OperacionCola, mensaje: string): Promise<string | null>
+  /**
+   * Leaves a refusal on the branch's record and gives its id; it throws when the backend cannot be reached. `capturo` is the
+   * person who did it, where that is somebody else.
+   */
+  registrarConflicto(op: OperacionCola, mensaje: string, capturo?: string): Promise<string | null>
   /** The backend answered, whatever it said. */
   alTenerExito?(): void
   alFallarRed?(): void

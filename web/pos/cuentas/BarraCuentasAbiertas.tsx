@@ -95,7 +95,11 @@ function FichaCuenta({ cuenta, ahora, onCobrar }: FichaCuentaProps) {
     !cuenta.paidOnline &&
     minutos >= TARDE_MIN
   const personas = cuenta.orders[0]?.guests
-  const monto = cuenta.paidOnline ? 'pagado' : formatearMoneda(Math.round(porCobrar(cuenta)), { decimals: 0 })
+  const monto = cuenta.cobradaPorOtro
+    ? 'cobrada, por subir'
+    : cuenta.paidOnline
+      ? 'pagado'
+      : formatearMoneda(Math.round(porCobrar(cuenta)), { decimals: 0 })
 
   return (
     <button

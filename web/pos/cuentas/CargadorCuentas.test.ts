@@ -13,7 +13,9 @@ test('what the kitchen finishes is news once, and not what it had finished befor
   fingirBackend({
     orders: () => ['a', 'b'].map(pedido),
     kitchen_crossed_items: () =>
-      caida ? new Response(null, { status: 500 }) : [...tachados].map((order_item_id) => ({ order_item_id })),
+      caida
+        ? Response.json({ message: 'Internal server error' }, { status: 500 })
+        : [...tachados].map((order_item_id) => ({ order_item_id })),
     kitchen_completed_batches: () => [],
   })
   const noticias: string[] = []

@@ -35,6 +35,8 @@ export interface PedidosDeSala {
 }
 
 interface Oyente {
+  /** Orders that others have charged on this device, of which the backend does not know yet. */
+  cobradosPorOtros?(): Promise<ReadonlySet<string>>
   /** Whose log tells of what went wrong. */
   readonly pantalla?: 'Caja' | 'Mesas'
   alCambiar(cuentas: readonly CuentaAbierta[], sala: PedidosDeSala): void
@@ -131,11 +133,14 @@ export class CargadorCuentas {
       ? { ...leida, ...(await this.#avance(leida, cuales)) }
       : (this.#instantanea ?? (await this.#leerCopia()))
 
+    // Without them an account looks open as ever.
+    const cobradosPorOtros = await this.#oyente.cobradosPorOtros?.().catch(() => undefined)
     // Only now: what this till did while the backend was being asked is to stay done.
     const ops = this.#leerOps()
     const pedidos = aplicarColaAPedidos(partida.pedidos, ops, partida.leidosEn)
     const cuentas = agruparCuentas(pedidos, {
       ...partida,
+      cobradosPorOtros,
       meseros: new Map([...nombresEnCola(ops), ...partida.meseros]),
     })
     if (vuelta !== this.#vuelta) return cuentas

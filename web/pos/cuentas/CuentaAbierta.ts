@@ -84,4 +84,6 @@ export interface CuentaAbierta {
   /** A driver has delivered it and it still has to be charged. */
   readonly entregado: boolean
   readonly offline: boolean
+  /** Somebody else has charged it on this device without network, and has not come back to send it. */
+  readonly cobradaPorOtro: boolean
 }

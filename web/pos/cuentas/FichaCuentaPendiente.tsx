@@ -55,6 +55,7 @@ export function FichaCuentaPendiente({ cuenta, ahora, onElegir, children }: Fich
 }
 
 function EstadoDeCuenta({ cuenta }: { readonly cuenta: CuentaAbierta }) {
+  if (cuenta.cobradaPorOtro) return <ChipEstado tono="neutro">Cobrada, por subir</ChipEstado>
   if (cuenta.entregado) return <ChipEstado tono="marca">Entregado: cobrar</ChipEstado>
   return cuenta.allReady ? (
     <ChipEstado tono="exito">Listo</ChipEstado>

@@ -11,6 +11,8 @@ export interface Alrededor {
   readonly entregados: ReadonlySet<string>
   /** Orders that the kitchen has finished; null when nobody could ask, and then their status decides. */
   readonly terminados: ReadonlySet<string> | null
+  /** Orders that others have charged on this device, of which the backend does not know yet. */
+  readonly cobradosPorOtros?: ReadonlySet<string>
 }
 
 /**
@@ -41,7 +43,7 @@ function claveDeCuenta(pedido: PedidoAbierto): string {
 function armarCuenta(
   key: string,
   pedidos: readonly [PedidoAbierto, ...PedidoAbierto[]],
-  { meseros, entregados, terminados }: Alrededor,
+  { meseros, entregados, terminados, cobradosPorOtros }: Alrededor,
 ): CuentaAbierta {
   const [primero] = pedidos
   const web = pedidos.filter(({ source }) => source === 'web')
@@ -88,6 +90,7 @@ function armarCuenta(
     driverId: primero.driver_id ?? null,
     entregado: pedidos.some(({ id }) => entregados.has(id)),
     offline: pedidos.some(({ offline }) => offline),
+    cobradaPorOtro: pedidos.some(({ id }) => cobradosPorOtros?.has(id)),
   }
 }
 

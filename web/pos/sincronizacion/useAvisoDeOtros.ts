@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
+import { leerDeOtros } from '@/pos/cola/deOtros.ts'
 import type { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
-import { leerDeOtros } from '@/pos/cola/leerDeOtros.ts'
 import { describirOperacion } from '@/pos/offline/describirOperacion.ts'
 import { avisar } from '@/ui/avisos.tsx'
 

@@ -1,0 +1,68 @@
+import { almacenLocal } from '@/core/local/almacenLocal.ts'
+import { ColaOperaciones } from '@/pos/cola/ColaOperaciones.ts'
+import { estaBloqueada, porId } from '@/pos/cola/dependencias.ts'
+import type { EmisorCola } from '@/pos/cola/emisor.ts'
+import type { EstadoCola, OperacionCola } from '@/pos/cola/OperacionCola.ts'
+
+// What others did in this branch on this device and left before it arrived. Only they can send it, and somebody who has
+// lost the role or the account never will.
+
+interface Duena {
+  readonly userId: string
+  readonly branchId: string
+}
+
+/** Longer than any break: whoever was going to come back today has done so. */
+const AUSENCIA_MS = 12 * 3_600_000
+
+/** What waits for them to come back. What hangs on a refusal waits for the one who has to settle it, maybe for days. */
+export async function leerDeOtros(duena: Duena): Promise<readonly OperacionCola[]> {
+  const colas = await leerColasDeOtros(duena)
+  return colas.flatMap((ops) => {
+    const todas = porId(ops)
+    return ops.filter((op) => op.estado !== 'rechazado' && !op.conflicto_id && !estaBloqueada(op, todas))
+  })
+}
+
+/** Orders whose money is in the drawer although the backend shows them as open. */
+export async function leerCobradosPorOtros(duena: Duena): Promise<ReadonlySet<string>> {
+  const ops = (await leerColasDeOtros(duena)).flat()
+  return new Set(ops.flatMap((op) => (op.tipo === 'cobrar' ? op.payload.order_ids : [])))
+}
+
+/**
+ * Tells the branch's managers of it, in the name of whoever is signed in now. Should it arrive after all, the backend closes
+ * its record by itself.
+ */
+export async function registrarDeOtros(duena: Duena, emisor: EmisorCola, ahora: number): Promise<void> {
+  for (const clave of await clavesDeOtros(duena)) {
+    const cola = new ColaOperaciones(almacenLocal(), clave)
+    try {
+      await cola.cargar()
+      for (const op of cola.ops.filter((una) => nadieSabe(una, ahora))) {
+        const motivo = op.error ?? 'Sin subir: quien lo capturó no ha vuelto a entrar en este equipo'
+        const conflicto_id = await emisor.registrarConflicto(op, motivo, clave.split(':')[1])
+        if (conflicto_id) await cola.actualizar(op.op_id, { conflicto_id, conflicto_pendiente: false })
+      }
+    } finally {
+      cola.cerrar()
+    }
+  }
+}
+
+function nadieSabe({ estado, conflicto_id, client_ts }: OperacionCola, ahora: number): boolean {
+  if (estado === 'hecho' || conflicto_id) return false
+  return estado === 'rechazado' || ahora - Date.parse(client_ts) > AUSENCIA_MS
+}
+
+async function leerColasDeOtros(duena: Duena): Promise<(readonly OperacionCola[])[]> {
+  const almacen = almacenLocal()
+  const claves = await clavesDeOtros(duena)
+  const colas = await Promise.all(claves.map((clave) => almacen.get<Partial<EstadoCola>>(clave)))
+  return colas.map((cola) => cola?.ops?.filter(({ estado }) => estado !== 'hecho') ?? [])
+}
+
+async function clavesDeOtros({ userId, branchId }: Duena): Promise<string[]> {
+  const claves = await almacenLocal().llaves('cola:')
+  return claves.filter((clave) => clave.endsWith(`:${branchId}`) && !clave.includes(`:${userId}:`))
+}
