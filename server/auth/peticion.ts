@@ -1,16 +1,19 @@
 import { isIP, type Socket } from 'node:net'
 import type { HttpBindings } from '@hono/node-server'
 import type { Context } from 'hono'
-import { esHondo } from '../esHondo.ts'
+import { leerJson } from '../leerJson.ts'
 import { ErrorDeAuth } from './errores.ts'
 
 export type Cuerpo = Readonly<Record<string, unknown>>
 
 export async function leerCuerpo(c: Context): Promise<Cuerpo> {
-  const cuerpo: unknown = await c.req.json().catch(() => undefined)
-  if (!esObjeto(cuerpo) || esHondo(cuerpo))
-    throw new ErrorDeAuth(400, 'bad_json', 'Could not parse request body as JSON')
-  return cuerpo
+  try {
+    const cuerpo = leerJson(await c.req.text())
+    if (esObjeto(cuerpo)) return cuerpo
+  } catch {
+    // Answered below, together with JSON that is no object.
+  }
+  throw new ErrorDeAuth(400, 'bad_json', 'Could not parse request body as JSON')
 }
 
 export function texto(cuerpo: Cuerpo, campo: string): string | undefined {

@@ -1,4 +1,4 @@
-import { esHondo } from '../esHondo.ts'
+import { leerJson } from '../leerJson.ts'
 
 /** One message on the socket. The client matches answers by `ref` and drops what belongs to an earlier join. */
 export interface Trama {
@@ -16,11 +16,11 @@ export type Version = '1.0.0' | '2.0.0'
 export function leerTrama(version: Version, texto: string): Trama | null {
   let mensaje: unknown
   try {
-    mensaje = JSON.parse(texto)
+    mensaje = leerJson(texto)
   } catch {
     return null
   }
-  if (typeof mensaje !== 'object' || mensaje === null || esHondo(mensaje)) return null
+  if (typeof mensaje !== 'object' || mensaje === null) return null
   const campos = mensaje as Record<string, unknown>
   const [refUnion, ref, tema, evento, carga] =
     version === '2.0.0'

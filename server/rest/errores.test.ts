@@ -76,11 +76,21 @@ test.each<[string, RequestInit, number, string]>([
   expect([respuesta.status, await respuesta.json()]).toMatchObject([estado, { code }])
 })
 
-test('refuses a small body that would fill the memory once it is read', async () => {
+test.each([
+  ['empty objects', `[${'{},'.repeat(60_000)}{}]`],
+  ['many names', JSON.stringify(Object.fromEntries(Array.from({ length: 60_000 }, (_, i) => [`n${i}`, 0])))],
+])('refuses a small body that holds up everybody once it is read: %s', async (_, cuerpo) => {
   const token = await servidor.token('00000000-0000-0000-0000-00000000000a')
   const headers = { authorization: `Bearer ${token}` }
-  const { status } = await pedir('autores', { ...enviar(`[${'{},'.repeat(60_000)}{}]`), headers })
+  const { status } = await pedir('autores', { ...enviar(cuerpo), headers })
   expect(status).toBe(413)
+})
+
+test('takes a long text for what it is, whatever signs stand in it', async () => {
+  const nombre = `"{[,\\${'\\"{[,'.repeat(10_000)}`
+  const cuerpo = JSON.stringify({ id: 90, nombre })
+  const { status } = await pedir('autores', enviar(cuerpo))
+  expect(status).toBe(201)
 })
 
 test('takes no more in of a body without a stated length than the caller may send', async () => {

@@ -1,4 +1,4 @@
-import { esHondo } from '../esHondo.ts'
+import { JsonDesmedido, leerJson } from '../leerJson.ts'
 import { ErrorRest } from './errores.ts'
 import type { Formato } from './sentencias/sentencia.ts'
 
@@ -111,18 +111,14 @@ export interface Cuerpo {
   readonly claves: readonly string[] | null
 }
 
-/** Ten thousand rows, each with some inside. Reading a million empty ones would hold up everybody else. */
-const piezasMaximas = 50_000
-
-export function leerCuerpo(texto: string): Cuerpo {
-  if (tieneMasPiezas(texto, piezasMaximas)) throw new ErrorRest(413, 'PGRST102', 'Request body too large')
+export function leerCuerpo(texto: string, piezasMaximas: number): Cuerpo {
   let valor: unknown
   try {
-    valor = JSON.parse(texto)
-  } catch {
+    valor = leerJson(texto, piezasMaximas)
+  } catch (causa) {
+    if (causa instanceof JsonDesmedido) throw new ErrorRest(413, 'PGRST102', 'Request body too large')
     throw new ErrorRest(400, 'PGRST102', 'Empty or invalid json')
   }
-  if (esHondo(valor)) throw new ErrorRest(400, 'PGRST102', 'Too deeply nested json')
   const filas: unknown[] = Array.isArray(valor) ? valor : [valor]
   const sonObjetos = filas.every(esObjeto)
   return {
@@ -131,17 +127,6 @@ export function leerCuerpo(texto: string): Cuerpo {
     sonObjetos,
     claves: sonObjetos ? clavesComunes(filas) : null,
   }
-}
-
-/** Counts where lists and objects begin, and brackets in texts with them. */
-function tieneMasPiezas(texto: string, maximo: number): boolean {
-  let piezas = 0
-  for (const abre of ['{', '[']) {
-    for (let lugar = texto.indexOf(abre); lugar >= 0; lugar = texto.indexOf(abre, lugar + 1)) {
-      if (++piezas > maximo) return true
-    }
-  }
-  return false
 }
 
 const esObjeto = (valor: unknown): valor is object =>

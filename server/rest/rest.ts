@@ -1,15 +1,17 @@
+import { setImmediate as unMomento } from 'node:timers/promises'
 import type { HttpBindings } from '@hono/node-server'
 import { type Context, Hono } from 'hono'
 import { direccionDe } from '../auth/peticion.ts'
 import type { RolDeBase } from '../identidad.ts'
 import { leerBytes } from '../leerBytes.ts'
 import type { Plataforma } from '../plataforma.ts'
+import { Turnos } from '../turnos.ts'
 import type { Catalogo } from './catalogo/catalogo.ts'
 import { LectorDeCatalogo } from './catalogo/lector.ts'
 import { leerConsulta } from './consulta/consulta.ts'
 import { exigirMesura } from './consulta/mesura.ts'
 import { ErrorRest, responderError } from './errores.ts'
-import { leerCuerpo, leerPreferencias, leerRango } from './peticion.ts'
+import { type Cuerpo, leerCuerpo, leerPreferencias, leerRango } from './peticion.ts'
 import { type Peticion, type Plan, planearEscritura, planearLectura, planearLlamada } from './planes.ts'
 import { enviar, exigir } from './respuesta.ts'
 import { RespuestasSinLeer } from './respuestasSinLeer.ts'
@@ -19,11 +21,13 @@ import type { Resultado } from './sentencias/sentencia.ts'
  * Reading a large body holds up everybody else. Visitors write down that they came, and the staff's largest lists and
  * documents have some 100 KB.
  */
-const bytesPorCuerpo: Readonly<Record<RolDeBase, number>> = {
-  anon: 100_000,
-  authenticated: 2_000_000,
-  service_role: 10_000_000,
+const cuerpos: Readonly<Record<RolDeBase, { readonly bytes: number; readonly piezas: number }>> = {
+  anon: { bytes: 100_000, piezas: 5_000 },
+  authenticated: { bytes: 2_000_000, piezas: 30_000 },
+  service_role: { bytes: 10_000_000, piezas: 500_000 },
 }
+/** What takes a moment to read. */
+const cuerpoLargo = 20_000
 /** The largest menu of a public page, and the reports of a year. */
 const largosMaximos: Readonly<Record<RolDeBase, number>> = {
   anon: 20_000_000,
@@ -37,6 +41,17 @@ type Planear = (catalogo: Catalogo, peticion: Peticion) => Plan
 export function crearRest({ base, verificador }: Plataforma): Hono {
   const lector = new LectorDeCatalogo(base)
   const sinLeer = new RespuestasSinLeer()
+  const turnos = new Turnos(1, Number.POSITIVE_INFINITY)
+
+  /** Long ones are read one at a time, in turn by caller: what others ask for meanwhile is done in between. */
+  async function leerEnTurno(texto: string, quien: string, rol: RolDeBase): Promise<Cuerpo> {
+    const { piezas } = cuerpos[rol]
+    if (texto.length < cuerpoLargo) return leerCuerpo(texto, piezas)
+    return turnos.conTurno(quien, async () => {
+      await unMomento()
+      return leerCuerpo(texto, piezas)
+    })
+  }
 
   async function planear(peticion: Peticion, con: Planear): Promise<Plan> {
     const catalogo = await lector.leer()
@@ -59,10 +74,18 @@ export function crearRest({ base, verificador }: Plataforma): Hono {
       const persona = identidad.quien ?? direccion
       const quien = persona ?? rol
       const { outgoing: salida } = c.env as HttpBindings
-      const peticion = await leerPeticion(c, con === planearLlamada, rol)
-      exigirMesura(peticion.consulta.lectura, rol)
-      // It waits for the database together with everybody else's.
-      if (peticion.cuerpo) sinLeer.anotar(salida, quien, peticion.cuerpo.json.length)
+      const esLlamada = con === planearLlamada
+      const pedida = leerPeticion(c, esLlamada, rol)
+      exigirMesura(pedida.consulta.lectura, rol)
+      let cuerpo: Cuerpo | null = null
+      if (traeCuerpo(c.req.raw)) {
+        const texto = await leerTexto(c.req.raw, cuerpos[rol].bytes)
+        // It waits for its turn and for the database, together with everybody else's.
+        sinLeer.anotar(salida, quien, texto.length)
+        // A function without arguments may be called without a body.
+        cuerpo = await leerEnTurno(texto || (esLlamada ? '{}' : ''), quien, rol)
+      }
+      const peticion = { ...pedida, cuerpo }
       const plan = await planear(peticion, con)
       // The project limits visits by address, which must not be the caller's word.
       const cabeceras = { ...identidad.cabeceras, 'x-forwarded-for': direccion ?? '' }
@@ -101,22 +124,21 @@ export function crearRest({ base, verificador }: Plataforma): Hono {
 const rechazo = (estado: number, code: string, message: string): Response =>
   Response.json({ code, message, details: null, hint: null }, { status: estado })
 
-async function leerPeticion(c: Context, esLlamada: boolean, rol: RolDeBase): Promise<Peticion> {
+const traeCuerpo = ({ method }: Request): boolean => method === 'POST' || method === 'PATCH'
+
+function leerPeticion(c: Context, esLlamada: boolean, rol: RolDeBase): Omit<Peticion, 'cuerpo'> {
   const { method: metodo, headers: cabeceras } = c.req.raw
   const preferencias = leerPreferencias(cabeceras)
-  const conCuerpo = metodo === 'POST' || metodo === 'PATCH'
+  const conCuerpo = traeCuerpo(c.req.raw)
   const consulta = leerConsulta(new URL(c.req.url).searchParams, esLlamada && !conCuerpo)
   const rango = conCuerpo ? null : leerRango(cabeceras)
   const { lectura } = consulta
-  const texto = conCuerpo ? await leerTexto(c.req.raw, bytesPorCuerpo[rol]) : ''
   return {
     metodo,
     nombre: c.req.param('nombre') ?? '',
     consulta:
       rango && lectura.limite === null ? { ...consulta, lectura: { ...lectura, ...rango } } : consulta,
     preferencias,
-    // A function without arguments may be called without a body.
-    cuerpo: conCuerpo ? leerCuerpo(texto || (esLlamada ? '{}' : '')) : null,
     largoMaximo: largosMaximos[rol],
   }
 }

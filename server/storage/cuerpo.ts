@@ -1,5 +1,5 @@
-import { esHondo } from '../esHondo.ts'
 import { leerBytes } from '../leerBytes.ts'
+import { leerJson } from '../leerJson.ts'
 import { demasiadoGrande, peticionInvalida } from './errores.ts'
 
 export type Cuerpo = Readonly<Record<string, unknown>>
@@ -12,9 +12,8 @@ export async function leerCuerpo(peticion: Request): Promise<Cuerpo> {
   const bytes = await leerBytes(peticion, bytesDeCuerpo)
   if (bytes === null) throw demasiadoGrande()
   try {
-    const cuerpo: unknown = JSON.parse(bytes.toString() || '{}')
-    const esObjeto = typeof cuerpo === 'object' && cuerpo !== null && !Array.isArray(cuerpo)
-    if (esObjeto && !esHondo(cuerpo)) return cuerpo as Cuerpo
+    const cuerpo: unknown = leerJson(bytes.toString() || '{}')
+    if (typeof cuerpo === 'object' && cuerpo !== null && !Array.isArray(cuerpo)) return cuerpo as Cuerpo
   } catch {
     // Answered below, together with JSON that is no object.
   }

@@ -1,0 +1,48 @@
+/** Reading the text would hold up everybody else. */
+export class JsonDesmedido extends Error {}
+
+/** Deeper in one another, lists and objects run the database out of stack. */
+const nivelesMaximos = 1_000
+
+/** What visitors send: a large order has a few hundred. */
+const piezasDeVisita = 5_000
+
+/**
+ * Reads JSON from outside. Its cost lies in the number of its values more than in its length: an object with 150,000
+ * names takes half a second. They are counted before anything is built of them.
+ */
+export function leerJson(texto: string, piezasMaximas = piezasDeVisita): unknown {
+  let piezas = 0
+  let niveles = 0
+  for (let lugar = 0; lugar < texto.length; lugar++) {
+    switch (texto[lugar]) {
+      case '"':
+        lugar = finDeTexto(texto, lugar)
+        break
+      case ',':
+        piezas++
+        break
+      case '{':
+      case '[':
+        piezas++
+        niveles++
+        break
+      case '}':
+      case ']':
+        niveles--
+    }
+    if (piezas > piezasMaximas) throw new JsonDesmedido('Too many values in json')
+    if (niveles > nivelesMaximos) throw new SyntaxError('Too deeply nested json')
+  }
+  return JSON.parse(texto)
+}
+
+/** The place of the quote that ends the text which begins at `inicio`. */
+function finDeTexto(texto: string, inicio: number): number {
+  for (let fin = texto.indexOf('"', inicio + 1); fin >= 0; fin = texto.indexOf('"', fin + 1)) {
+    let barras = 0
+    while (texto[fin - 1 - barras] === '\\') barras++
+    if (barras % 2 === 0) return fin
+  }
+  return texto.length
+}
