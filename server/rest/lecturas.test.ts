@@ -55,21 +55,21 @@ test('a caller may call fields as he likes, also as the statement calls its rows
 })
 
 test('long answers travel packed for those who can unpack them', async () => {
-  const muchasVeces = Array.from({ length: 200 }, (_, vez) => `titulo_${vez}:titulo`).join()
-  const pedir = (select: string, acepta: string) =>
-    fetch(`${servidor.url}/rest/v1/libros?select=${select}&order=id`, {
+  const larga = 'rpc/rellenar?largo=20000'
+  const pedir = (ruta: string, acepta: string) =>
+    fetch(`${servidor.url}/rest/v1/${ruta}`, {
       headers: { apikey: servidor.claves.publica, 'accept-encoding': acepta },
     })
-  const llana = await pedir(muchasVeces, 'identity')
+  const llana = await pedir(larga, 'identity')
   expect(llana.headers.get('content-encoding')).toBeNull()
   const texto = await llana.text()
   for (const codificacion of ['gzip', 'br']) {
-    const empacada = await pedir(muchasVeces, codificacion)
+    const empacada = await pedir(larga, codificacion)
     expect(empacada.headers.get('content-encoding')).toBe(codificacion)
     expect(Number(empacada.headers.get('content-length'))).toBeLessThan(texto.length / 5)
     expect(await empacada.text()).toBe(texto)
   }
-  expect((await pedir('id', 'gzip')).headers.get('content-encoding')).toBeNull()
+  expect((await pedir('libros?select=id', 'gzip')).headers.get('content-encoding')).toBeNull()
 })
 
 test.each<[string, (q: ReturnType<typeof ids>) => ReturnType<typeof ids>, number[]]>([
