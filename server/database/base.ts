@@ -1,5 +1,6 @@
 import type { Identidad, RolDeBase } from '../identidad.ts'
 import type { Conexion, Destino } from './conexion.ts'
+import { Equipos } from './equipos.ts'
 import { Escucha } from './escucha.ts'
 import { Reserva } from './reserva.ts'
 
@@ -24,6 +25,7 @@ const propio = { grupo: 'servidor' } as const
 export class BaseDatos implements Ejecutor {
   readonly #reserva: Reserva
   readonly #escucha: Escucha
+  readonly #equipos = new Equipos(this)
 
   private constructor(reserva: Reserva, escucha: Escucha) {
     this.#reserva = reserva
@@ -54,8 +56,8 @@ export class BaseDatos implements Ejecutor {
    * All or nothing, with the rights of the caller: the row policies see the caller's role, claims and headers. When
    * the caller goes away, a transaction that has written nothing yet ends.
    */
-  comoPersona<T>(identidad: Identidad, trabajo: (tx: Ejecutor) => Promise<T>): Promise<T> {
-    const { rol, reclamos, cabeceras, metodo, ruta, senal, quien } = identidad
+  async comoPersona<T>(identidad: Identidad, trabajo: (tx: Ejecutor) => Promise<T>): Promise<T> {
+    const { rol, reclamos, cabeceras, metodo, ruta, senal } = identidad
     const trabajar = async (conexion: Conexion): Promise<T> => {
       // Both go out at once. Nothing of the caller's may run before it is known that both were done.
       await Promise.all([
@@ -82,7 +84,7 @@ export class BaseDatos implements Ejecutor {
         await interrupcion
       }
     }
-    return this.#reserva.prestar({ grupo: rol, quien, senal }, trabajar)
+    return this.#reserva.prestar(await this.#equipos.solicitante(identidad), trabajar)
   }
 
   /**

@@ -2,7 +2,7 @@ import { setTimeout as pausa } from 'node:timers/promises'
 import { type ClientBase, Pool, type PoolClient } from 'pg'
 import type { RolDeBase } from '../identidad.ts'
 import { Conexion, configuracion, type Destino, prepararSesion } from './conexion.ts'
-import { Cupos, type Parte, type Solicitante } from './cupos.ts'
+import { Cupos, type Solicitante } from './cupos.ts'
 import { traducir } from './errores.ts'
 
 /** Who asks for a connection: a caller by his role, or the server itself. */
@@ -11,15 +11,14 @@ export type Grupo = RolDeBase | 'servidor'
 /**
  * How many connections there are, and how many of them each kind of caller can have at most: visitors leave room
  * for those who sell, and all of them for the server itself. The project's functions ask with the service key, also
- * for whoever walks in from the street. Half is enough for one caller: a kitchen's tablets share an account, and the
- * guests of a house its address.
+ * for whoever walks in from the street.
  */
 const conexiones = 36
-const partes: Readonly<Record<Grupo, Parte>> = {
-  anon: { lugares: 8, porPersona: 4 },
-  authenticated: { lugares: 16, porPersona: 8 },
-  service_role: { lugares: 8, porPersona: 8 },
-  servidor: { lugares: conexiones, porPersona: conexiones },
+const lugares: Readonly<Record<Grupo, number>> = {
+  anon: 8,
+  authenticated: 16,
+  service_role: 8,
+  servidor: conexiones,
 }
 
 /** How PostgreSQL says that it takes no more connections. */
@@ -28,7 +27,7 @@ const pacienciaMs = 10_000
 
 /** The connections to the database, lent out one piece of work at a time. */
 export class Reserva {
-  readonly #cupos = new Cupos(conexiones, partes)
+  readonly #cupos = new Cupos(conexiones, lugares)
   readonly #planes = new WeakMap<ClientBase, Set<string>>()
   readonly #clientes: Pool
 

@@ -132,6 +132,19 @@ as $$
   from (select privado.nombre_de_host(redireccion_permitida.host) as nombre) n
 $$;
 
+-- Asked by the server when it shares out the database: a restaurant has so many places for its staff, and whoever works
+-- for none gets those of the visitors.
+create function auth_hooks.equipo(cuenta uuid) returns text language sql stable security definer set search_path = ''
+as $$
+  select coalesce(
+    (select r.company_id from public.user_roles r
+      join public.profiles p on p.user_id = r.user_id and p.company_id = r.company_id
+      where r.user_id = cuenta and r.role <> 'sin_rol'),
+    (select p.company_id from public.pantallas_cocina k join public.profiles p on p.user_id = k.user_id
+      where k.user_id = cuenta),
+    (select a.user_id from public.platform_admins a where a.user_id = cuenta))::text
+$$;
+
 -- ---------------------------------------------------------------------------------------------------------
 -- Rights. The trail and the codes are reached only through functions.
 
@@ -143,5 +156,5 @@ grant execute on function public.is_platform_admin, public.onboarding_estado, pu
   to authenticated;
 
 grant usage on schema auth_hooks to service_role;
-revoke execute on function auth_hooks.redireccion_permitida from public;
-grant execute on function auth_hooks.redireccion_permitida to service_role;
+revoke execute on function auth_hooks.redireccion_permitida, auth_hooks.equipo from public;
+grant execute on function auth_hooks.redireccion_permitida, auth_hooks.equipo to service_role;

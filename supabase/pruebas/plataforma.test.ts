@@ -142,6 +142,32 @@ test('the keys to an account never reach a domain of a restaurant that is not it
   }
 })
 
+test('the database’s places for staff are for those who have a post', async () => {
+  const [operador, pantalla, sinRol] = [cuenta(null), cuenta(null), cuenta(null)]
+  const ids = [operador.id, pantalla.id, sinRol.id]
+  await servidor.base.transaccion(async (tx) => {
+    await tx.consultar('insert into auth.users (id) select unnest($1::uuid[])', [ids])
+    await tx.consultar(
+      `insert into public.profiles (user_id, company_id) select unnest($1::uuid[]), $2
+       on conflict (user_id) do update set company_id = excluded.company_id`,
+      [[pantalla.id, sinRol.id], demo],
+    )
+    await tx.consultar(`insert into public.user_roles values ($1, $2, 'sin_rol')`, [sinRol.id, demo])
+    await tx.consultar('insert into public.platform_admins (user_id) values ($1)', [operador.id])
+    await tx.consultar('insert into public.pantallas_cocina (user_id) values ($1)', [pantalla.id])
+  })
+  const casos: [Cuenta, string | null][] = [
+    [admin, demo],
+    [pantalla, demo],
+    [operador, operador.id],
+    [sinRol, null],
+    [cliente, null],
+  ]
+  for (const [{ id }, equipo] of casos) {
+    expect(await valor(servidor.base, 'select auth_hooks.equipo($1)', [id]), id).toBe(equipo)
+  }
+})
+
 test('saving the texts keeps the published site and the order of keys', async () => {
   const guardar = (quien: Cuenta, contenido: unknown) =>
     como(quien, (tx) =>

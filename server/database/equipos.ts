@@ -1,0 +1,58 @@
+import type { Identidad } from '../identidad.ts'
+import type { Ejecutor } from './base.ts'
+import type { Solicitante } from './cupos.ts'
+import type { Grupo } from './reserva.ts'
+
+/** Whoever gets a post, or loses it, has its places so much later. */
+const vigenciaMs = 60_000
+const recordados = 10_000
+
+interface Respuesta {
+  readonly equipo: Promise<string | null>
+  readonly hasta: number
+}
+
+/**
+ * Whose share of the database a caller takes. Only the project knows who works for whom; without its function
+ * everybody who is signed in counts for himself. An account costs nothing, so that one without a post gets the
+ * visitors' places.
+ */
+export class Equipos {
+  readonly #base: Ejecutor
+  readonly #respuestas = new Map<string, Respuesta>()
+  #existe: boolean | undefined
+
+  constructor(base: Ejecutor) {
+    this.#base = base
+  }
+
+  async solicitante({ rol, reclamos, quien, senal }: Identidad): Promise<Solicitante<Grupo>> {
+    if (rol !== 'authenticated' || !reclamos.sub || !(await this.#sabeElProyecto())) {
+      return { grupo: rol, quien, senal }
+    }
+    const casa = await this.#equipoDe(reclamos.sub)
+    return casa === null ? { grupo: 'anon', quien, senal } : { grupo: rol, casa, quien, senal }
+  }
+
+  async #sabeElProyecto(): Promise<boolean> {
+    this.#existe ??= (
+      await this.#base.consultar<{ existe: boolean }>(
+        `select to_regprocedure('auth_hooks.equipo(uuid)') is not null as existe`,
+      )
+    )[0]?.existe
+    return this.#existe === true
+  }
+
+  #equipoDe(cuenta: string): Promise<string | null> {
+    const sabida = this.#respuestas.get(cuenta)
+    if (sabida && sabida.hasta > Date.now()) return sabida.equipo
+    const equipo = this.#base
+      .consultar<{ equipo: string | null }>('select auth_hooks.equipo($1) as equipo', [cuenta])
+      .then(([fila]) => fila?.equipo ?? null)
+    // Asked again by the next one. Whoever waits for this answer is told of the failure.
+    equipo.catch(() => this.#respuestas.delete(cuenta))
+    if (this.#respuestas.size >= recordados) this.#respuestas.clear()
+    this.#respuestas.set(cuenta, { equipo, hasta: Date.now() + vigenciaMs })
+    return equipo
+  }
+}
