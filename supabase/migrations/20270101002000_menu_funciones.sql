@@ -46,6 +46,36 @@ begin
   order by l.n;
 end $$;
 
+-- What one form changed in a dish's proteins. Of a protein it names what is new about it; what it does not name is left to
+-- whoever else is changing the dish. The cheapest that is offered makes the dish's price.
+create function public.guardar_proteinas(p_product uuid, p_cambios jsonb, p_quitadas uuid[]) returns void
+language plpgsql set search_path = ''
+as $$
+begin
+  perform from public.products p where p.id = p_product for no key update;
+  if not found then
+    raise exception 'Ya no existe.';
+  end if;
+  delete from public.product_proteins q where q.product_id = p_product and q.id = any (p_quitadas);
+  update public.product_proteins q set name = coalesce(c.name, q.name), price = coalesce(c.price, q.price),
+    is_active = coalesce(c.is_active, q.is_active)
+  from jsonb_to_recordset(p_cambios) c (id uuid, name text, price numeric, is_active boolean)
+  where q.id = c.id and q.product_id = p_product;
+  -- One without a name was there and has been deleted by somebody else meanwhile.
+  insert into public.product_proteins (id, product_id, name, price, is_active, sort_order)
+  select c.id, p_product, c.name, c.price, c.is_active, 1000000 + c.n
+  from rows from (jsonb_to_recordset(p_cambios) as (id uuid, name text, price numeric, is_active boolean)) with ordinality
+    c (id, name, price, is_active, n)
+  where c.name is not null and not exists (select from public.product_proteins q where q.id = c.id);
+  update public.product_proteins q set sort_order = o.lugar
+  from (select s.id, row_number() over (order by s.sort_order, s.id) as lugar
+    from public.product_proteins s where s.product_id = p_product) o
+  where q.id = o.id and q.sort_order <> o.lugar;
+  update public.products p set price = q.desde
+  from (select min(a.price) as desde from public.product_proteins a where a.product_id = p_product and a.is_active) q
+  where p.id = p_product and p.price <> q.desde;
+end $$;
+
 create function privado.guardar_ranuras(p_promotion uuid, p_ranuras jsonb) returns void language plpgsql
 set search_path = ''
 as $$
@@ -83,4 +113,4 @@ begin
 end $$;
 
 grant execute on function public.cambiar_disponibilidad_sucursal, public.vendidos_por_producto, public.guardar_receta,
-  privado.guardar_ranuras, public.guardar_promocion to authenticated;
+  public.guardar_proteinas, privado.guardar_ranuras, public.guardar_promocion to authenticated;

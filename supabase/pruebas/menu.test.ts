@@ -146,6 +146,36 @@ test('two branches that run out of the same dish at the same moment are both mar
   expect(await cambiar('adminDeOtro', ajena, false)).toBeNull()
 })
 
+test('two people who change the proteins of one dish undo nothing of each other', async () => {
+  const [res = '', pollo = '', queso = '', coco = ''] = Array.from({ length: 4 }, () => crypto.randomUUID())
+  const alta = `insert into products (name, price, category_id) values ('Gringa', 90, '${rollos}') returning id`
+  const [gringa] = await como<{ id: string }>('admin', alta)
+  const guardar = (quien: 'admin' | 'co_admin' | 'mesero', cambios: object[], quitadas: string[] = []) =>
+    como(quien, `select guardar_proteinas('${gringa?.id}', '${JSON.stringify(cambios)}', '{${quitadas}}')`)
+  const nueva = (cual: string, name: string, price: number) => ({ id: cual, name, price, is_active: true })
+  await guardar('admin', [nueva(res, 'Res', 149), nueva(pollo, 'Pollo', 99)])
+
+  // Both forms were opened now. One adds two and takes the chicken off, the other deletes it.
+  await Promise.all([
+    guardar('admin', [{ id: pollo, is_active: false }, nueva(queso, 'Queso', 79), nueva(coco, 'Coco', 85)]),
+    guardar('co_admin', [{ id: res, is_active: false }], [pollo]),
+  ])
+  const quedan = () =>
+    como(
+      'admin',
+      `select name, is_active, sort_order, (select price::float from products where id = product_id) as desde
+       from product_proteins where product_id = '${gringa?.id}' order by sort_order`,
+    )
+  expect(await quedan()).toEqual([
+    { name: 'Res', is_active: false, sort_order: 1, desde: 79 },
+    { name: 'Queso', is_active: true, sort_order: 2, desde: 79 },
+    { name: 'Coco', is_active: true, sort_order: 3, desde: 79 },
+  ])
+  await guardar('admin', [{ id: pollo, is_active: true }], [queso])
+  expect(await quedan()).toMatchObject([{ name: 'Res' }, { name: 'Coco', sort_order: 2, desde: 85 }])
+  await expect(guardar('mesero', [], [coco])).rejects.toThrow('Ya no existe')
+})
+
 test.each([
   ['guardar_receta', 'product_recipes', 'product_id', `select '${platillo}' as id`],
   [

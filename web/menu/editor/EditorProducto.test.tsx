@@ -60,6 +60,9 @@ function abrirEditor(
     products: anotar('products', { id: tacos.id }),
     product_promotions: anotar('product_promotions', []),
     product_proteins: anotar('product_proteins', []),
+    guardar_proteinas: anotar('guardar_proteinas', null),
+    // A busy machine asks whether the backend is still there.
+    health: () => ({}),
   })
   const avisos = escucharAvisos()
   const cerrar = vi.fn()
@@ -99,13 +102,10 @@ test('saved before its proteins are known, a product keeps them and its price', 
   escribir('Nombre', 'Tacos dorados')
   guardar()
   await waitFor(() => expect(cerrar).toHaveBeenCalled())
-  expect(escrituras).toEqual([
-    { que: 'PATCH products', cuerpo: expect.objectContaining({ name: 'Tacos dorados' }) },
-  ])
-  expect(escrituras[0]?.cuerpo).not.toHaveProperty('price')
+  expect(escrituras).toEqual([{ que: 'PATCH products', cuerpo: { name: 'Tacos dorados' } }])
 })
 
-test('proteins keep their ids, and the cheapest that is offered makes the price', async () => {
+test('only what the form changed is sent: two people may be at one product', async () => {
   const guardadas = [
     { id: 'res', name: 'Res', price: 149, is_active: true },
     { id: 'pollo', name: 'Pollo', price: 99, is_active: true },
@@ -113,18 +113,15 @@ test('proteins keep their ids, and the cheapest that is offered makes the price'
   ]
   const { escrituras, cerrar } = abrirEditor(tacos, { proteinas: async () => guardadas })
   fireEvent.click(await screen.findByRole('button', { name: 'Quitar Pollo' }))
+  fireEvent.click(screen.getByRole('switch', { name: 'Queso disponible' }))
   guardar()
   await waitFor(() => expect(cerrar).toHaveBeenCalled())
   expect(escrituras).toEqual([
-    { que: 'PATCH products', cuerpo: expect.objectContaining({ price: 149 }) },
+    { que: 'PATCH products', cuerpo: { price: 79 } },
     {
-      que: 'POST product_proteins',
-      cuerpo: [
-        expect.objectContaining({ id: 'res', sort_order: 1 }),
-        expect.objectContaining({ id: 'queso', sort_order: 2 }),
-      ],
+      que: 'POST guardar_proteinas',
+      cuerpo: { p_product: tacos.id, p_cambios: [{ id: 'queso', is_active: true }], p_quitadas: ['pollo'] },
     },
-    { que: 'DELETE product_proteins', cuerpo: undefined },
   ])
 })
 
@@ -138,27 +135,28 @@ test('a protein that was typed and not added is saved with the product', async (
   guardar()
   await waitFor(() => expect(cerrar).toHaveBeenCalled())
   expect(escrituras.slice(0, 2)).toEqual([
-    { que: 'PATCH products', cuerpo: expect.objectContaining({ price: 120 }) },
+    { que: 'PATCH products', cuerpo: { price: 120 } },
     {
-      que: 'POST product_proteins',
-      cuerpo: [expect.objectContaining({ name: 'Camarón', price: 120, is_active: true })],
+      que: 'POST guardar_proteinas',
+      cuerpo: expect.objectContaining({
+        p_cambios: [{ id: expect.any(String), name: 'Camarón', price: 120, is_active: true }],
+      }),
     },
   ])
 })
 
-test('proteins that cannot be stored take none away, and people hear of it', async () => {
-  const { escrituras, avisos } = abrirEditor(tacos, {
+test('people hear of proteins that cannot be stored', async () => {
+  const { avisos } = abrirEditor(tacos, {
     proteinas: async () => [{ id: 'res', name: 'Res', price: 149, is_active: true }],
-    rechazar: 'POST product_proteins',
+    rechazar: 'POST guardar_proteinas',
   })
-  await screen.findByText('Res')
+  fireEvent.click(await screen.findByRole('switch', { name: 'Res disponible' }))
   guardar()
   await waitFor(() => expect(avisos).toHaveLength(2))
   expect(avisos).toEqual([
     'Producto actualizado: Tacos quedó guardado.',
     'No se guardaron las proteínas: Ábrelo de nuevo y revísalas. No se dejó',
   ])
-  expect(escrituras.map(({ que }) => que)).not.toContain('DELETE product_proteins')
 })
 
 test('a promotion that the product could not leave is no success', async () => {

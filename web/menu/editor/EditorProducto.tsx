@@ -98,11 +98,11 @@ export function EditorProducto({
     try {
       const { sinFoto, errorProteinas } = await guardarProducto({
         id,
-        nuevo: producto === null,
+        previo: producto,
         registro: revision.registro,
         foto: forma.foto instanceof File ? forma.foto : null,
         promociones: { antes: promocionesDeAntes, ahora: promociones },
-        proteinas: todas,
+        proteinas: todas && { antes: guardadas ?? [], ahora: todas },
       })
       onCerrar()
       avisar.exito(producto ? 'Producto actualizado' : 'Producto creado', {

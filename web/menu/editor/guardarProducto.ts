@@ -1,22 +1,26 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { cambiarFila } from '@/core/backend/filas.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import type { Producto } from '@/menu/carta/leerCarta.ts'
 import type { RevisionProducto } from '@/menu/editor/FormaProducto.ts'
 import { subirFotoProducto } from '@/menu/editor/subirFotoProducto.ts'
 import type { Proteina } from '@/menu/proteinas/Proteina.ts'
-import { reemplazarProteinas } from '@/menu/proteinas/proteinasGuardadas.ts'
+import { guardarProteinas } from '@/menu/proteinas/proteinasGuardadas.ts'
 
 interface ProductoPorGuardar {
   /** Given before the first attempt: an answer that got lost must not make a second product of the next one. */
   readonly id: string
-  readonly nuevo: boolean
+  /** As it was when its form opened; null for a new one. */
+  readonly previo: Producto | null
   readonly registro: Extract<RevisionProducto, { tipo: 'completo' }>['registro']
   /** Chosen and not yet stored. */
   readonly foto: File | null
   readonly promociones: { readonly antes: readonly string[]; readonly ahora: readonly string[] }
   /** Null: not known, and not to be touched. */
-  readonly proteinas: readonly Proteina[] | null
+  readonly proteinas: { readonly antes: readonly Proteina[]; readonly ahora: readonly Proteina[] } | null
 }
+
+type Cambios = Partial<ProductoPorGuardar['registro']>
 
 /** What was not stored although the product was. */
 export interface ProductoGuardado {
@@ -27,28 +31,40 @@ export interface ProductoGuardado {
 /** Stores a product with all that belongs to it. What it throws concerns the product itself, or its promotions. */
 export async function guardarProducto({
   id,
-  nuevo,
+  previo,
   registro,
   foto,
   promociones,
   proteinas,
 }: ProductoPorGuardar): Promise<ProductoGuardado> {
   const { price } = registro
-  if (nuevo && price !== undefined) {
+  if (!previo && price !== undefined) {
     await clienteBackend
       .from('products')
       .upsert({ ...registro, price, id })
       .abortSignal(limiteDeEspera(true))
       .throwOnError()
   } else {
-    await cambiar(id, registro)
+    await cambiar(id, cambiosDe(registro, previo))
   }
   await guardarPromociones(id, promociones)
   const sinFoto = foto !== null && !(await cambiarFoto(id, foto))
-  return { sinFoto, errorProteinas: proteinas && (await reemplazarProteinas(id, proteinas)) }
+  return {
+    sinFoto,
+    errorProteinas: proteinas && (await guardarProteinas(id, proteinas.antes, proteinas.ahora)),
+  }
 }
 
-async function cambiar(id: string, cambios: Partial<ProductoPorGuardar['registro']>): Promise<void> {
+/** Only what the form changed: what somebody else has changed since it opened is not its to undo. */
+function cambiosDe(registro: ProductoPorGuardar['registro'], previo: Producto | null): Cambios {
+  const antes: Cambios = previo ?? {}
+  return Object.fromEntries(
+    Object.entries(registro).filter(([columna, valor]) => valor !== antes[columna as keyof Cambios]),
+  )
+}
+
+async function cambiar(id: string, cambios: Cambios): Promise<void> {
+  if (Object.keys(cambios).length === 0) return
   const error = await cambiarFila('products', id, cambios)
   if (error) throw error
 }

@@ -16,34 +16,25 @@ export async function leerProteinas(productId: string): Promise<Proteina[]> {
 }
 
 /**
- * Makes the stored proteins those of the list, in its order; gives what went wrong, or null. Each keeps its id, by which
- * carts, open tickets and queued sales name it.
+ * Stores what was changed in the list since it was read, and gives what went wrong, or null. Each protein keeps its id, by
+ * which carts, open tickets and queued sales name it.
  */
-export async function reemplazarProteinas(
+export async function guardarProteinas(
   productId: string,
-  proteinas: readonly Proteina[],
+  antes: readonly Proteina[],
+  ahora: readonly Proteina[],
 ): Promise<string | null> {
-  const tabla = clienteBackend.from('product_proteins')
-  try {
-    if (proteinas.length > 0) {
-      await tabla
-        .upsert(
-          proteinas.map((proteina, lugar) => ({
-            ...proteina,
-            product_id: productId,
-            sort_order: lugar + 1,
-          })),
-        )
-        .abortSignal(limiteDeEspera(true))
-        .throwOnError()
-    }
-    const suyas = tabla.delete().eq('product_id', productId)
-    const quedan = proteinas.map(({ id }) => id).join(',')
-    await (quedan ? suyas.not('id', 'in', `(${quedan})`) : suyas)
-      .abortSignal(limiteDeEspera(true))
-      .throwOnError()
-    return null
-  } catch (causa) {
-    return mensajeDeError(causa)
-  }
+  const previas = new Map(antes.map((una) => [una.id, una]))
+  const cambios = ahora.flatMap((una) => {
+    const { id, is_active } = una
+    const previa = previas.get(id)
+    if (!previa) return { ...una }
+    return previa.is_active === is_active ? [] : { id, is_active }
+  })
+  const quitadas = antes.map(({ id }) => id).filter((id) => !ahora.some((una) => una.id === id))
+  if (cambios.length + quitadas.length === 0) return null
+  const { error } = await clienteBackend
+    .rpc('guardar_proteinas', { p_product: productId, p_cambios: cambios, p_quitadas: quitadas })
+    .abortSignal(limiteDeEspera(true))
+  return error && mensajeDeError(error)
 }
