@@ -592,6 +592,17 @@ begin
   return jsonb_build_object('repetido', false, 'sin_inventario', not hubo_descuento);
 end $$;
 
-grant execute on function public.apply_stock_movement, public.fijar_stock, public.produce_compound,
+-- ---------------------------------------------------------------------------------------------------------
+-- What a branch has spent
+
+-- How many expenses there are and what they come to, for a list that shows the newest of many years. The policies decide
+-- about the answer.
+create function public.resumen_de_gastos(p_branch uuid) returns jsonb language sql stable set search_path = ''
+as $$
+  select jsonb_build_object('cuantos', count(*), 'total', coalesce(sum(g.amount), 0))
+  from public.expenses g where g.branch_id = p_branch
+$$;
+
+grant execute on function public.resumen_de_gastos, public.apply_stock_movement, public.fijar_stock, public.produce_compound,
   public.bodega_ajustar, public.bodega_fijar_minimo, public.bodega_registrar_compra, public.bodega_crear_traspaso,
   public.traspaso_cancelar, public.traspaso_recibir, public.eliminar_venta to authenticated;

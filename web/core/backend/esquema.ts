@@ -5276,6 +5276,10 @@ export type Database = {
         Args: { p_promotion: string; p_nueva: boolean; p_datos: Json; p_ranuras: Json }
         Returns: undefined
       }
+      guardar_proteinas: {
+        Args: { p_product: string; p_cambios: Json; p_quitadas: string[] }
+        Returns: undefined
+      }
       guardar_receta: {
         Args: { p_product: string; p_lineas: Json }
         Returns: undefined
@@ -5362,6 +5366,10 @@ export type Database = {
       }
       resolver_conflicto_sync: {
         Args: { p_id: string; p_nota: string }
+        Returns: Json
+      }
+      resumen_de_gastos: {
+        Args: { p_branch: string }
         Returns: Json
       }
       set_pin_cancelacion: {

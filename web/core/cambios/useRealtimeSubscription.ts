@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react'
-import { abrirCanal } from '@/core/cambios/abrirCanal.ts'
+import { abrirCanal, type Cambio } from '@/core/cambios/abrirCanal.ts'
 import { crearRecargador } from '@/core/cambios/crearRecargador.ts'
 import { soloNovedades } from '@/core/cambios/soloNovedades.ts'
 import { borradosDeTabla, cambiosDeTabla } from '@/core/cambios/suscripciones.ts'
@@ -8,11 +8,19 @@ import { vigilarResincronizacion } from '@/core/cambios/vigilarResincronizacion.
 /** A name takes the filter that the tables share; an object has its own, or none. */
 type TablaSeguida = string | { tabla: string; filtro?: string | null }
 
+/** A change that the feed told of. */
+export interface CambioDeTabla {
+  readonly tabla: string
+  readonly cambio: Cambio
+}
+
 interface OpcionesSuscripcion {
   filtro?: string | null
   activo?: boolean
   /** Silence after which a burst of changes counts as over. */
   esperaMs?: number
+  /** In place of `onCambio` with what a burst told of, for what can be read anew in parts. */
+  onCambios?: (cambios: readonly CambioDeTabla[]) => unknown
   /** In place of `onCambio` after changes may have been missed. */
   onResync?: () => unknown
 }
@@ -25,9 +33,11 @@ export function useRealtimeSubscription(
   tablas: readonly TablaSeguida[],
   onCambio: () => unknown,
   nombre: string,
-  { filtro = null, activo = true, esperaMs = 500, onResync }: OpcionesSuscripcion = {},
+  { filtro = null, activo = true, esperaMs = 500, onCambios, onResync }: OpcionesSuscripcion = {},
 ): void {
-  const alCambiar = useEffectEvent(onCambio)
+  const alCambiar = useEffectEvent((cambios: readonly CambioDeTabla[] | null) =>
+    cambios && onCambios ? onCambios(cambios) : onCambio(),
+  )
   const alResincronizar = useEffectEvent((ya: () => void) => (onResync ? onResync() : ya()))
 
   // As text, so that a list built anew with the same content subscribes nothing anew.
@@ -41,8 +51,21 @@ export function useRealtimeSubscription(
     const pares: { tabla: string; filtro: string | null }[] = JSON.parse(seguidas)
     if (!activo || pares.length === 0) return
 
-    const recargador = crearRecargador(() => alCambiar(), { esperaMs, maxEsperaMs: 4 * esperaMs })
-    const vigilancia = vigilarResincronizacion(() => alResincronizar(recargador.ya))
+    let cambios: CambioDeTabla[] = []
+    let faltanCambios = false
+    const recargar = () => {
+      const juntos = faltanCambios ? null : cambios
+      cambios = []
+      faltanCambios = false
+      return alCambiar(juntos)
+    }
+    const recargador = crearRecargador(recargar, { esperaMs, maxEsperaMs: 4 * esperaMs })
+    const vigilancia = vigilarResincronizacion(() =>
+      alResincronizar(() => {
+        faltanCambios = true
+        recargador.ya()
+      }),
+    )
     const suscripciones = pares.flatMap(({ tabla, filtro }) =>
       filtro ? [cambiosDeTabla(tabla, filtro), borradosDeTabla(tabla)] : [cambiosDeTabla(tabla)],
     )
@@ -51,7 +74,10 @@ export function useRealtimeSubscription(
       `${nombre}:${filtros.slice(0, 120)}`,
       suscripciones.map((suscripcion) => ({
         suscripcion,
-        alCambiar: soloNovedades(suscripcion.table, recargador.pedir),
+        alCambiar: soloNovedades(suscripcion.table, (cambio) => {
+          cambios.push({ tabla: suscripcion.table, cambio })
+          recargador.pedir()
+        }),
       })),
       vigilancia.alCambiarEstado,
     )

@@ -2,9 +2,14 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { type PedidoEncargado, type Periodo, rangoDe } from '@/inventory/encargado/CuentaEncargado.ts'
 
-export async function leerVentas(branchId: string, periodo: Periodo): Promise<PedidoEncargado[]> {
+/** The period's orders, or those of them that are named. */
+export async function leerVentas(
+  branchId: string,
+  periodo: Periodo,
+  nombrados?: ReadonlySet<string>,
+): Promise<PedidoEncargado[]> {
   const { desde, hasta } = rangoDe(periodo)
-  const { data } = await clienteBackend
+  const consulta = clienteBackend
     .from('orders')
     .select(
       `id, status, is_takeaway, table_id, paid_at, total, discount_amount, tips, payment_method, created_at,
@@ -17,6 +22,6 @@ export async function leerVentas(branchId: string, periodo: Periodo): Promise<Pe
     .order('id')
     .order('orden', { referencedTable: 'items' })
     .abortSignal(limiteDeEspera(true))
-    .throwOnError()
+  const { data } = await (nombrados ? consulta.in('id', [...nombrados]) : consulta).throwOnError()
   return data
 }

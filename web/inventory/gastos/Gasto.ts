@@ -21,14 +21,28 @@ export const categoriasGasto: readonly OpcionDeSelector<string>[] = [
 
 export const CUBO_DE_GASTOS = 'expense-evidence'
 
-export async function leerGastos(branchId: string): Promise<Gasto[]> {
-  const { data } = await clienteBackend
-    .from('expenses')
-    .select('id, name, amount, expense_date, category, evidence_url')
-    .eq('branch_id', branchId)
-    .order('expense_date', { ascending: false })
-    .order('id')
-    .abortSignal(limiteDeEspera(true))
-    .throwOnError()
-  return data
+interface GastosLeidos {
+  readonly gastos: readonly Gasto[]
+  /** Of all that the branch ever had, as is `total`. */
+  readonly cuantos: number
+  readonly total: number
+}
+
+/** The newest ones, and what all of them come to. */
+export async function leerGastos(branchId: string, limite: number): Promise<GastosLeidos> {
+  const espera = limiteDeEspera(true)
+  const [gastos, resumen] = await Promise.all([
+    clienteBackend
+      .from('expenses')
+      .select('id, name, amount, expense_date, category, evidence_url')
+      .eq('branch_id', branchId)
+      .order('expense_date', { ascending: false })
+      .order('id')
+      .limit(limite)
+      .abortSignal(espera)
+      .throwOnError(),
+    clienteBackend.rpc('resumen_de_gastos', { p_branch: branchId }).abortSignal(espera).throwOnError(),
+  ])
+  const { cuantos, total } = resumen.data as { cuantos: number; total: number }
+  return { gastos: gastos.data, cuantos, total }
 }

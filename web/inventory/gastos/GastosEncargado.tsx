@@ -1,5 +1,5 @@
 import { CirclePlus, ReceiptText } from 'lucide-react'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { esPdf, urlFirmadaEvidencia } from '@/core/archivos/evidenciaPrivada.ts'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { useLectura } from '@/core/backend/useLectura.ts'
@@ -9,7 +9,7 @@ import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { DialogoGasto } from '@/inventory/gastos/DialogoGasto.tsx'
 import { CUBO_DE_GASTOS, categoriasGasto, leerGastos } from '@/inventory/gastos/Gasto.ts'
-import { usePorTramos } from '@/inventory/lectura/usePorTramos.tsx'
+import { TRAMO, VerMas } from '@/inventory/lectura/usePorTramos.tsx'
 import { Seccion } from '@/inventory/marco/Seccion.tsx'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
@@ -20,13 +20,14 @@ import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
 
 /** What the branch has paid, whoever wrote it down. They are those of years: nothing is read until somebody looks. */
 export function GastosEncargado({ branchId }: { readonly branchId: string | null }) {
+  const limite = useRef(TRAMO)
   const {
-    datos: gastos,
+    datos,
     falla,
     cargar: cargarGastosEncargado,
   } = useLectura({
     clave: ['encargado-gastos', branchId],
-    leer: () => leerGastos(branchId ?? ''),
+    leer: () => leerGastos(branchId ?? '', limite.current),
     alFallar: 'No se pudieron leer los gastos',
     activa: branchId !== null,
   })
@@ -49,8 +50,7 @@ export function GastosEncargado({ branchId }: { readonly branchId: string | null
     else setEvidencia(url)
   }
 
-  const { visibles, verMas } = usePorTramos(gastos ?? [])
-  const total = gastos?.reduce((suma, { amount }) => suma + amount, 0)
+  const { gastos, cuantos = 0, total } = datos ?? {}
   return (
     <Seccion
       titulo={
@@ -83,7 +83,7 @@ export function GastosEncargado({ branchId }: { readonly branchId: string | null
             </tr>
           </thead>
           <tbody>
-            {visibles.map(({ id, expense_date, name, amount, category, evidence_url }) => (
+            {gastos.map(({ id, expense_date, name, amount, category, evidence_url }) => (
               <Fila key={id}>
                 <Celda className="whitespace-nowrap text-muted-foreground @max-md:hidden">
                   {fechaDeGasto(expense_date)}
@@ -118,7 +118,13 @@ export function GastosEncargado({ branchId }: { readonly branchId: string | null
           </tbody>
         </Tabla>
       )}
-      {verMas}
+      <VerMas
+        faltan={cuantos - (gastos?.length ?? cuantos)}
+        onVer={() => {
+          limite.current += TRAMO
+          void cargarGastosEncargado()
+        }}
+      />
       {abierto && branchId && (
         <DialogoGasto
           branchId={branchId}

@@ -1,0 +1,58 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { useLectura } from '@/core/backend/useLectura.ts'
+import { filtroSucursal } from '@/core/cambios/suscripciones.ts'
+import { type CambioDeTabla, useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
+import { useAhora } from '@/core/conexion/useAhora.ts'
+import { type PedidoEncargado, type Periodo, rangoDe } from '@/inventory/encargado/CuentaEncargado.ts'
+import { leerVentas } from '@/inventory/encargado/leerVentas.ts'
+import { pedidosQueCambiaron } from '@/pos/cuentas/pedidosQueCambiaron.ts'
+
+/** Named in one question; beyond, reading all of them is no more. */
+const MUCHOS = 50
+
+/** A branch's sales of the period, kept as tills and tables change them. */
+export function useVentas(branchId: string | null, periodo: Periodo) {
+  // Until the first order of the day, a panel left open overnight would show yesterday's sales as today's.
+  const hoy = useAhora(60_000, () => rangoDe('hoy').desde.getTime())
+  const consultas = useQueryClient()
+  const clave = ['encargado-ventas', branchId, periodo, hoy]
+  const lectura = useLectura({
+    clave,
+    leer: () => leerVentas(branchId ?? '', periodo),
+    alFallar: 'No se pudieron leer las ventas',
+    activa: branchId !== null,
+  })
+  const { datos: pedidos, cargar } = lectura
+
+  /** On a busy evening something changes every second, and each time it is one order out of hundreds. */
+  async function ponerAlDia(cambios: readonly CambioDeTabla[]): Promise<void> {
+    const cambiados = pedidosQueCambiaron(cambios, pedidos?.map(comoAbierto) ?? [])
+    if (cambiados?.size === 0) return
+    // What is being read whole at the moment may have begun before the change.
+    if (!cambiados || cambiados.size > MUCHOS || !pedidos || consultas.isFetching({ queryKey: clave }) > 0) {
+      await cargar()
+      return
+    }
+    try {
+      const leidos = await leerVentas(branchId ?? '', periodo, cambiados)
+      consultas.setQueryData<readonly PedidoEncargado[]>(clave, (actuales) => [
+        ...(actuales ?? []).filter(({ id }) => !cambiados.has(id)),
+        ...leidos,
+      ])
+    } catch {
+      // It goes on trying, and tells meanwhile.
+      await cargar()
+    }
+  }
+  useRealtimeSubscription(['orders', 'order_items'], cargar, 'encargado-realtime', {
+    filtro: filtroSucursal(branchId),
+    activo: branchId !== null,
+    onCambios: ponerAlDia,
+  })
+  return lectura
+}
+
+const comoAbierto = ({ id, items }: PedidoEncargado) => ({
+  id,
+  order_items: items.map((renglon) => ({ id: renglon.id, batch_id: null })),
+})
