@@ -422,10 +422,11 @@ grant select on public.bodega_movimientos to authenticated;
 create policy administracion_lee on public.bodega_movimientos for select to authenticated
   using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
 
--- Whoever runs the branch receives what was sent to it.
+-- Whoever runs the branch receives what was sent to it. The restaurant is named for the index by date, without which the
+-- warehouse would read all transfers of all years to show the last ones.
 grant select on public.traspasos to authenticated;
 create policy encargados_leen on public.traspasos for select to authenticated
-  using (branch_id = any ((select privado.sucursales())::uuid[])
+  using (company_id = (select privado.empresa()) and branch_id = any ((select privado.sucursales())::uuid[])
     and (select privado.tiene_rol('admin', 'co_admin', 'encargado')));
 
 grant select on public.traspaso_items to authenticated;
