@@ -6,6 +6,7 @@ import { EntradaCantidad } from '@/inventory/cantidades/CampoCantidad.tsx'
 import { formatearCantidad, unidadesCaptura } from '@/inventory/cantidades/unidades.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
+import { simboloDeImportes } from '@/ui/importe.ts'
 import { Selector } from '@/ui/Selector.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
@@ -118,7 +119,7 @@ function PorUnidad({ unidad }: { readonly unidad: string }) {
       aria-hidden
       className="pointer-events-none absolute inset-y-0 inset-x-3 flex items-center justify-between text-sm text-muted-foreground"
     >
-      <span>$</span>
+      <span>{simboloDeImportes()}</span>
       <span>/{unidad}</span>
     </span>
   )

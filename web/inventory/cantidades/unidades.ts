@@ -1,3 +1,4 @@
+import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { localeEmpresa } from '@/core/empresa/empresaActual.ts'
 
 // Stock is kept in the ingredient's own unit. Grams and millilitres are typed and read as kilograms and litres.
@@ -34,7 +35,7 @@ export function formatearCantidad(cantidad: unknown, unidad: string): string {
 
 export function formatearCostoUnidad(costo: unknown, unidad: string): string {
   const { etiqueta, factor } = unidadesCaptura(unidad)[0]
-  return `$${(comoNumero(costo) * factor).toFixed(2)}/${etiqueta}`
+  return `${formatearImporte(comoNumero(costo) * factor)}/${etiqueta}`
 }
 
 /** A stored quantity as it is offered for correction, in the first unit: 2500 g as "2.5". */

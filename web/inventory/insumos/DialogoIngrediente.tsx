@@ -6,7 +6,6 @@ import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { CampoCantidad } from '@/inventory/cantidades/CampoCantidad.tsx'
-import { EntradaAcotada } from '@/inventory/cantidades/EntradaAcotada.tsx'
 import { leerNumero } from '@/inventory/cantidades/leerNumero.ts'
 import { fijarStock } from '@/inventory/existencias/stock.ts'
 import {
@@ -65,7 +64,7 @@ export function DialogoIngrediente({
       cost_per_unit: leerNumero(forma.costo) || null,
       supplier_id: forma.supplier_id ?? null,
       notes: forma.notes || null,
-      yield_factor: forma.factor,
+      yield_factor: leerFactor(forma.factor),
     }
     const error = ingrediente
       ? await cambiarFila('ingredients', id, fila)
@@ -163,10 +162,11 @@ export function DialogoIngrediente({
 
 interface RendimientoProps {
   readonly forma: FormaIngrediente
-  readonly onCambio: (factor: number) => void
+  readonly onCambio: (factor: string) => void
 }
 
-function Rendimiento({ forma: { factor, stock, unit }, onCambio }: RendimientoProps) {
+function Rendimiento({ forma: { factor: escrito, stock, unit }, onCambio }: RendimientoProps) {
+  const factor = leerFactor(escrito)
   return (
     <fieldset className="col-span-2 grid min-w-0 gap-3 rounded-xl border p-4">
       <legend className="sr-only">Factor de Rendimiento</legend>
@@ -181,9 +181,7 @@ function Rendimiento({ forma: { factor, stock, unit }, onCambio }: RendimientoPr
         </p>
       </div>
       <div className="grid grid-cols-2 items-end gap-4">
-        <Campo etiqueta="Factor (0.01 - 1.00)">
-          <EntradaAcotada valor={factor} leer={leerFactor} onCambio={onCambio} />
-        </Campo>
+        <CampoCantidad etiqueta="Factor (0.01 - 1.00)" valor={escrito} onCambio={onCambio} />
         <p className="text-sm">
           <span className="block text-muted-foreground">Stock Neto Estimado</span>
           <span className="flex h-11 items-center text-base font-semibold tabular-nums">

@@ -9,7 +9,8 @@ export interface FormaIngrediente {
   /** Only a new one's is written; later a count corrects it. */
   readonly stock: string
   readonly minimo: string
-  readonly factor: number
+  /** `leerFactor` says how much it is. */
+  readonly factor: string
   readonly supplier_id: string | undefined
   readonly notes: string
 }
@@ -20,7 +21,7 @@ export const INGREDIENTE_NUEVO: FormaIngrediente = {
   costo: '',
   stock: '0',
   minimo: '0',
-  factor: 1,
+  factor: '1',
   supplier_id: undefined,
   notes: '',
 }
@@ -32,22 +33,22 @@ export function formaDe(ingrediente: IngredienteSucursal): FormaIngrediente {
     costo: String(ingrediente.cost_per_unit ?? 0),
     stock: String(ingrediente.current_stock),
     minimo: String(ingrediente.min_stock_alert ?? 0),
-    factor: ingrediente.yield_factor,
+    factor: String(ingrediente.yield_factor),
     supplier_id: ingrediente.supplier_id ?? undefined,
     notes: ingrediente.notes ?? '',
   }
 }
 
-/** The usable share that a text says; nothing and what is no number say that nothing is lost. */
+/** The usable share that a text says; nothing says that nothing is lost. */
 export function leerFactor(texto: string): number {
   return Math.min(1, Math.max(0.01, leerNumero(texto) || 1))
 }
 
 export function revisarIngrediente(
-  { name, costo, stock, minimo }: FormaIngrediente,
+  { name, costo, stock, minimo, factor }: FormaIngrediente,
   branchId: string | null,
 ): string | null {
   if (!name.trim()) return 'El nombre del ingrediente es requerido'
   if (!branchId) return 'Selecciona una sucursal antes de gestionar inventario'
-  return sonNumeros(costo, stock, minimo) ? null : REVISA_LAS_CANTIDADES
+  return sonNumeros(costo, stock, minimo, factor) ? null : REVISA_LAS_CANTIDADES
 }

@@ -1,6 +1,8 @@
 import { Plus, SearchX } from 'lucide-react'
 import { useState } from 'react'
+import { EN_USO } from '@/core/backend/codigosDeRechazo.ts'
 import { borrarFila } from '@/core/backend/filas.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { coincideBusqueda } from '@/core/marco/buscador/coincideBusqueda.ts'
 import { DialogoIngrediente } from '@/inventory/insumos/DialogoIngrediente.tsx'
 import type { IngredienteSucursal } from '@/inventory/insumos/IngredienteSucursal.ts'
@@ -32,8 +34,10 @@ export function Ingredientes({ ingredientes, proveedores, branchId, onCambio }: 
       destructiva: true,
     })
     if (!seguro) return
-    if (await borrarFila('ingredients', id)) {
-      return avisar.error('Error al eliminar ingrediente. Puede estar en uso.')
+    const error = await borrarFila('ingredients', id)
+    if (error) {
+      const descripcion = error.code === EN_USO ? undefined : mensajeDeError(error)
+      return avisar.error('Error al eliminar ingrediente. Puede estar en uso.', { descripcion })
     }
     avisar.exito('Ingrediente eliminado')
     onCambio()

@@ -1,4 +1,5 @@
 import { Package, Pencil, Trash2 } from 'lucide-react'
+import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import {
   estaBajo,
   etiquetasTipoIngrediente,
@@ -88,7 +89,9 @@ export function TablaIngredientes({ ingredientes, onEditar, onEliminar }: TablaI
               <Celda className="text-right whitespace-nowrap @max-2xl:hidden">
                 {min_stock_alert ? `${min_stock_alert} ${unit}` : '-'}
               </Celda>
-              <Celda className="text-right @max-2xl:hidden">${cost_per_unit?.toFixed(2) ?? '-'}</Celda>
+              <Celda className="text-right @max-2xl:hidden">
+                {cost_per_unit === null ? '$-' : formatearImporte(cost_per_unit)}
+              </Celda>
               <Celda className="max-w-48 truncate @max-5xl:hidden" title={supplier?.name}>
                 {supplier?.name ?? '-'}
               </Celda>

@@ -1,3 +1,4 @@
+import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import type { Ingrediente } from '@/inventory/insumos/IngredienteSucursal.ts'
 import type { TextosDeFalta } from '@/inventory/preparados/Preparado.ts'
 
@@ -47,7 +48,7 @@ export const CONVERSION = {
   ejemplo: 'Ej: Arroz Cocido',
   entradas: ['Entrada', 'Ingredientes que se usan'],
   notas: ['Notas', 'Instrucciones de preparación, tiempos de cocción, etc.'],
-  costos: (_total, porUnidad, unidad) => [['Costo', `$${porUnidad.toFixed(2)} / ${unidad}`]],
+  costos: (_total, porUnidad, unidad) => [['Costo', `${formatearImporte(porUnidad)} / ${unidad}`]],
   falta: {
     sinNombre: 'Ingresa el nombre del ingrediente resultante',
     sinComponentes: 'Agrega al menos un ingrediente de entrada',
@@ -77,8 +78,8 @@ export const RECETA_COMPUESTA = {
   entradas: ['Ingredientes', 'Componentes de la receta'],
   notas: ['Notas de preparación', 'Instrucciones de preparación...'],
   costos: (total, porUnidad, unidad) => [
-    ['Costo total de ingredientes', `$${total.toFixed(2)}`],
-    [`Costo por ${unidad}`, `$${porUnidad.toFixed(2)}`],
+    ['Costo total de ingredientes', formatearImporte(total)],
+    [`Costo por ${unidad}`, formatearImporte(porUnidad)],
   ],
   falta: {
     sinNombre: 'Ingresa el nombre del ingrediente compuesto',

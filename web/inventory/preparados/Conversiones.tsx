@@ -1,5 +1,6 @@
 import { ArrowRight, Pencil, Plus, Shuffle, Trash2 } from 'lucide-react'
 import { useState } from 'react'
+import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import type { IngredienteSucursal } from '@/inventory/insumos/IngredienteSucursal.ts'
 import { Seccion } from '@/inventory/marco/Seccion.tsx'
 import { borrarPreparado } from '@/inventory/preparados/borrarPreparado.ts'
@@ -118,7 +119,7 @@ function Resultado({ conversion }: { readonly conversion: Conversion }) {
     <p>
       {result_quantity} {unidad} {result_ingredient?.name ?? result_name}{' '}
       <span className="text-sm text-muted-foreground tabular-nums">
-        (${(result_ingredient?.cost_per_unit ?? 0).toFixed(2)}/{unidad})
+        ({formatearImporte(result_ingredient?.cost_per_unit)}/{unidad})
       </span>
     </p>
   )

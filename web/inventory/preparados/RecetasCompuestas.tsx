@@ -1,5 +1,6 @@
 import { ChevronDown, CookingPot, Factory, Pencil, Plus, Trash2 } from 'lucide-react'
 import { useState } from 'react'
+import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import type { IngredienteSucursal } from '@/inventory/insumos/IngredienteSucursal.ts'
 import { borrarPreparado } from '@/inventory/preparados/borrarPreparado.ts'
 import { RECETA_COMPUESTA } from '@/inventory/preparados/ClaseDePreparado.ts'
@@ -152,7 +153,7 @@ function Encabezado({ receta }: ConReceta) {
       <span className="min-w-0 flex-1">
         <span className="block font-medium">{nombreDe(receta)}</span>
         <span className="block text-sm text-muted-foreground tabular-nums">
-          Costo: ${(resultado?.cost_per_unit ?? 0).toFixed(2)}/{unidad}
+          Costo: {formatearImporte(resultado?.cost_per_unit)}/{unidad}
           {resultado && ` · Stock: ${resultado.current_stock.toFixed(2)} ${unidad}`}
         </span>
       </span>

@@ -1,6 +1,6 @@
 import { SIN_FILA } from '@/core/backend/codigosDeRechazo.ts'
 import { borrarFila } from '@/core/backend/filas.ts'
-import { esErrorDeRed } from '@/core/conexion/esErrorDeRed.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import type { ClaseDePreparado } from '@/inventory/preparados/ClaseDePreparado.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
@@ -12,21 +12,19 @@ interface Pregunta {
   readonly falla: string
 }
 
-/** Asks, and deletes a preparation with the ingredient that it makes; gives whether it is gone. */
+/** Asks, and deletes a preparation. The backend deletes the ingredient that it makes with it, or neither. */
 export async function borrarPreparado(
   { tabla }: ClaseDePreparado,
-  { id, result_ingredient_id }: { readonly id: string; readonly result_ingredient_id: string | null },
+  { id }: { readonly id: string },
   { titulo, texto, hecho, falla }: Pregunta,
 ): Promise<boolean> {
   if (!(await confirmar({ titulo, texto, accion: 'Eliminar', destructiva: true }))) return false
   const error = await borrarFila(tabla, id)
-  // Gone already, its ingredient may still be there: the answer to an earlier try got lost.
+  // Gone already: the answer to an earlier try got lost.
   if (error && error.code !== SIN_FILA) {
-    avisar.error(falla, esErrorDeRed(error) ? { descripcion: 'No hay conexión con el servidor.' } : undefined)
+    avisar.error(falla, { descripcion: mensajeDeError(error) })
     return false
   }
-  // Where dishes use the ingredient, it stays.
-  if (result_ingredient_id) await borrarFila('ingredients', result_ingredient_id)
   avisar.exito(hecho)
   return true
 }

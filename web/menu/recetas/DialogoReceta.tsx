@@ -6,6 +6,8 @@ import { formatearImporte, formatearMoneda } from '@/core/dinero/formatearMoneda
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { SelectorBuscable } from '@/core/seleccion/SelectorBuscable.tsx'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import { EntradaCantidad } from '@/inventory/cantidades/CampoCantidad.tsx'
+import { REVISA_LAS_CANTIDADES, sonNumeros } from '@/inventory/cantidades/leerNumero.ts'
 import type { Producto } from '@/menu/carta/leerCarta.ts'
 import { costoDeReceta, type Ingrediente, type Insumo, margen } from '@/menu/recetas/costoDeReceta.ts'
 import { esCantidad, ingredientesDe, type Renglon } from '@/menu/recetas/Renglon.ts'
@@ -14,7 +16,6 @@ import { avisar } from '@/ui/avisos.tsx'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
-import { Entrada } from '@/ui/Entrada.tsx'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 
@@ -36,6 +37,10 @@ export function DialogoReceta({ producto, copiables, onGuardada, onCerrar }: Dia
 
   async function guardar(): Promise<void> {
     if (!renglones) return
+    if (!sonNumeros(...renglones.map(({ quantityInput }) => quantityInput))) {
+      avisar.error(REVISA_LAS_CANTIDADES)
+      return
+    }
     setOcupado('guardando')
     try {
       await guardarReceta(id, ingredientesDe(renglones))
@@ -168,16 +173,12 @@ function Renglones({ renglones, insumos, onCambio }: RenglonesProps) {
               opciones={opciones}
               className="min-w-0 flex-1 text-sm"
             />
-            <Entrada
-              inputMode="decimal"
-              autoComplete="off"
+            <EntradaCantidad
               aria-label={`Cantidad de ${nombre}`}
               placeholder="Cant."
-              value={quantityInput}
-              onChange={({ target }) =>
-                esCantidad(target.value) && cambiar(id, { quantityInput: target.value })
-              }
-              className="w-18 shrink-0 text-right tabular-nums"
+              valor={quantityInput}
+              onCambio={(escrita) => esCantidad(escrita) && cambiar(id, { quantityInput: escrita })}
+              className="w-18 shrink-0"
             />
             <span className="w-8 shrink-0 truncate text-sm text-muted-foreground">{insumo?.unit}</span>
             <BotonIcono

@@ -8,8 +8,8 @@ export interface Renglon {
   readonly quantityInput: string
 }
 
-/** Digits with one point at most: anything else is not taken. */
-export const esCantidad = (texto: string) => /^\d*\.?\d*$/.test(texto)
+/** Digits with one mark at most: anything else is not taken. A comma is, to be refused: without it "0,5" would be 5. */
+export const esCantidad = (texto: string) => /^\d*[.,]?\d*$/.test(texto)
 
 /** The lines that say something. */
 export function ingredientesDe(renglones: readonly Renglon[]): Ingrediente[] {
