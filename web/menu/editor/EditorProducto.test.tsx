@@ -61,8 +61,6 @@ function abrirEditor(
     product_promotions: anotar('product_promotions', []),
     product_proteins: anotar('product_proteins', []),
     guardar_proteinas: anotar('guardar_proteinas', null),
-    // A busy machine asks whether the backend is still there.
-    health: () => ({}),
   })
   const avisos = escucharAvisos()
   const cerrar = vi.fn()
