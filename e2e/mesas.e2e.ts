@@ -132,7 +132,7 @@ test('a round that comes too late for its account is told to the waiter, who sen
     .throwOnError()
 
   await context.setOffline(false)
-  await expect(aviso('No se registró: Ronda mesa 5')).toContainText('El pedido ya está pagado')
+  await expect(aviso('No se registró: Ronda mesa 5')).toContainText('El pedido ya se cerró')
   await expect(mesa).toContainText('Libre')
   await aviso('No se registró').getByRole('button', { name: 'Resolver' }).tap()
   await page.getByRole('dialog', { name: 'Sincronización' }).getByRole('button', { name: 'Reintentar' }).tap()

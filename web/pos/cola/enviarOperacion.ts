@@ -7,7 +7,7 @@ import type { ResultadoEnvio } from '@/pos/cola/emisor.ts'
 import { ESPERA_BLOQUEO_PIN_MS } from '@/pos/cola/esperas.ts'
 import type { LlamadorRpc } from '@/pos/cola/llamarComo.ts'
 import type { OperacionCola, PedidoEnCola } from '@/pos/cola/OperacionCola.ts'
-import { palabras } from '@/pos/cola/palabrasDeRechazo.ts'
+import { palabras, traePista } from '@/pos/cola/palabrasDeRechazo.ts'
 
 const SIN_DATOS: ResultadoEnvio = { tipo: 'red', error: 'El servidor no contestó' }
 
@@ -32,7 +32,7 @@ export async function enviarOperacion(
         p_opened_at: opened_at,
       })
       // The cashier has a session open already: what was done in this one belongs to it.
-      const abierta = respuesta.error?.hint === 'caja_abierta' && respuesta.error.details?.trim()
+      const abierta = traePista(respuesta.error, 'caja_abierta') && respuesta.error?.details?.trim()
       if (abierta) return { tipo: 'ok', ids: { [session_id]: abierta } }
       return leerFalla(respuesta) ?? aceptada(session_id, respuesta.data)
     }

@@ -11,5 +11,9 @@ export const palabras = {
   cierreDeclarado: /ya se declaró/i,
 } as const satisfies Record<string, RegExp>
 
-/** The hints that `paraReintentar` and the queue act upon. */
+/** The hints that the till acts upon. */
 export type PistaDeRechazo = 'caja_abierta' | 'caja_cerrada' | 'pedido_cerrado'
+
+export function traePista(causa: unknown, pista: PistaDeRechazo): boolean {
+  return (causa as { hint?: unknown } | null)?.hint === pista
+}

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { RequiereInternet } from '@/pos/caja/RequiereInternet.tsx'
 import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
-import { necesitaPin } from '@/pos/sincronizacion/operacionesPorSubir.ts'
+import { motivoDeRechazo, necesitaPin } from '@/pos/sincronizacion/operacionesPorSubir.ts'
 import { TituloOperacion } from '@/pos/sincronizacion/TituloOperacion.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
@@ -38,9 +38,7 @@ export function OperacionRechazada({
     <li className="grid gap-3 rounded-xl border border-destructive/40 bg-destructive/5 p-4">
       <div className="grid gap-1">
         <TituloOperacion op={op} />
-        <p className="text-sm text-pretty text-destructive">
-          Motivo: {op.error || 'Rechazado por el servidor'}
-        </p>
+        <p className="text-sm text-pretty text-destructive">Motivo: {motivoDeRechazo(op)}</p>
       </div>
       <form
         // On a phone all but the last two take the whole width.

@@ -3,6 +3,7 @@ import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
 import { cobro, pedido, retiro, ronda } from '@/pos/cola/pruebas/operaciones.ts'
 import {
   etiquetaSincronizacion,
+  motivoDeRechazo,
   necesitaPin,
   notaPendiente,
   preguntaDescartar,
@@ -44,4 +45,12 @@ test('whoever discards an order reads what goes with it', () => {
   expect(preguntaDescartar(cadena).lista).toHaveLength(3)
   expect(preguntaDescartar(cadena).lista?.[2]).toBe('Cobro Mesa 4 · $250.00')
   expect(preguntaDescartar(cadena.slice(0, 1)).texto).not.toContain('junto con')
+})
+
+test('a round whose order was closed is not to be ordered again', () => {
+  const error = 'El pedido ya está pagado: abre uno nuevo'
+  expect(motivoDeRechazo(op(ronda('p'), { error, pista: 'pedido_cerrado' }))).toContain(
+    'No lo pidas otra vez',
+  )
+  expect(motivoDeRechazo(op(cobro(['p']), { error: 'Falta algo' }))).toBe('Falta algo')
 })

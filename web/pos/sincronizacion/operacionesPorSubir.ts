@@ -6,6 +6,9 @@ import type { Pregunta } from '@/ui/confirmar.tsx'
 
 // How the till tells what it still has to send, and what was refused.
 
+/** The notice that leads to the dialog where refusals are settled. */
+export const AVISO_DE_RECHAZOS = 'rechazos'
+
 export function etiquetaSincronizacion(pendientes: number, porResolver: number): string {
   return (
     [
@@ -38,6 +41,17 @@ export function necesitaPin({ tipo, error }: OperacionCola): boolean {
     default:
       return false
   }
+}
+
+/**
+ * Why it was refused, and what "Reintentar" makes of it. The backend advises to open another order, which somebody would do
+ * before he comes to press that: the guests would get everything twice.
+ */
+export function motivoDeRechazo({ tipo, error, pista }: OperacionCola): string {
+  if (tipo === 'agregar_ronda' && pista === 'pedido_cerrado') {
+    return 'El pedido ya se cerró. No lo pidas otra vez: "Reintentar" abre uno nuevo con esta ronda.'
+  }
+  return error || 'Rechazado por el servidor'
 }
 
 /** Why an operation has not been sent yet, as far as there is more to say than that there was no network. */

@@ -1,4 +1,5 @@
 import { mensajeError } from '@/core/conexion/mensajeError.ts'
+import { traePista } from '@/pos/cola/palabrasDeRechazo.ts'
 import { enviarPedido, type Remitente } from '@/pos/offline/enviarPedido.ts'
 import type { LineaOffline } from '@/pos/offline/preciosOffline.ts'
 import { comoSalioLaComanda } from '@/pos/ticket/avisarEnvio.ts'
@@ -15,9 +16,6 @@ export interface DestinoRonda {
   /** How many sit down, where somebody was asked. */
   readonly comensales: number | null
 }
-
-/** How the backend refuses a round whose order was charged or cancelled meanwhile. */
-const PEDIDO_CERRADO = /abre uno nuevo/
 
 /** Sends a round to the kitchen and tells the waiter how it went. `clave` makes a repetition harmless. */
 export async function enviarRonda(
@@ -51,7 +49,7 @@ export async function enviarRonda(
   } catch (causa) {
     const descripcion = mensajeError(causa, 'No se pudo enviar el pedido. Intenta nuevamente.')
     avisar.error('Error', { descripcion })
-    return PEDIDO_CERRADO.test(descripcion) ? 'cerrada' : 'fallida'
+    return traePista(causa, 'pedido_cerrado') ? 'cerrada' : 'fallida'
   }
 }
 
