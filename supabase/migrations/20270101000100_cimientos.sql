@@ -31,13 +31,21 @@ as $$ begin new.updated_at = now(); return new; end $$;
 -- ---------------------------------------------------------------------------------------------------------
 -- Tables
 
+-- An unknown zone breaks every date that is worked out for its holder, in the database and on each screen. The database
+-- knows more names than browsers do, which refuse offsets and most abbreviations.
+create function privado.es_zona(zona text) returns boolean language sql stable strict set search_path = ''
+as $$
+  select (zona = 'UTC' or zona ~ '^[A-Z][A-Za-z]+(/[A-Za-z0-9_+-]+)+$')
+    and '2000-01-01'::timestamptz at time zone zona is not null
+$$;
+
 create table public.companies (
   id uuid primary key default gen_random_uuid(),
   slug text not null unique
     check (slug ~ '^[a-z0-9]([a-z0-9-]{1,38})[a-z0-9]$' and slug not like '%--%'),
   name text not null,
   status text not null default 'active' check (status in ('active', 'suspended', 'cancelled')),
-  timezone text not null default 'America/Mexico_City',
+  timezone text not null default 'America/Mexico_City' check (privado.es_zona(timezone)),
   currency text not null default 'MXN' check (currency ~ '^[A-Z]{3}$'),
   locale text not null default 'es-MX',
   country text not null default 'MX' check (country ~ '^[A-Z]{2}$'),
@@ -54,7 +62,7 @@ create table public.branches (
   company_id uuid not null references public.companies on delete cascade,
   name text not null,
   slug text not null check (slug ~ '^[a-z0-9-]+$'),
-  timezone text,
+  timezone text check (privado.es_zona(timezone)),
   is_active boolean not null default true,
   display_order integer not null default 0,
   whatsapp text,

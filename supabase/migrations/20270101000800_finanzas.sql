@@ -1,6 +1,8 @@
 -- The books: what comes in and goes out of a branch, what its staff and its partners are paid, and the charges that
 -- the payment provider reports.
 --
+-- Dates are the branch's own, written by people. created_at tells what a balance that was counted today has seen.
+--
 -- A row's branch decides about its restaurant (privado.empresa_segun_sucursal), so a policy on the restaurant also
 -- keeps out the branches of others.
 
@@ -13,7 +15,8 @@ create table public.additional_income (
   income_date date not null,
   category text,
   evidence_url text,
-  notes text
+  notes text,
+  created_at timestamptz not null default now()
 );
 create index on public.additional_income (company_id);
 create index on public.additional_income (branch_id, income_date);
@@ -38,6 +41,7 @@ create table public.expenses (
   source text,
   supplier text,
   registered_by_name text,
+  created_at timestamptz not null default now(),
   unique (company_id, id)
 );
 create index on public.expenses (branch_id, expense_date);
@@ -95,6 +99,7 @@ create table public.pagos_fijos (
   concepto text not null,
   fecha date not null,
   monto numeric(12, 2) not null check (monto > 0),
+  created_at timestamptz not null default now(),
   constraint pagos_fijos_fixed_expense_id_fkey foreign key (branch_id, fixed_expense_id)
     references public.fixed_expenses (branch_id, id) on delete set null (fixed_expense_id)
 );
@@ -148,6 +153,7 @@ create table public.pagos_nomina (
   empleado text not null,
   fecha date not null,
   monto numeric(12, 2) not null check (monto > 0),
+  created_at timestamptz not null default now(),
   constraint pagos_nomina_payroll_id_fkey foreign key (branch_id, payroll_id)
     references public.payroll (branch_id, id) on delete set null (payroll_id)
 );
@@ -281,7 +287,8 @@ create table public.inversion_repartos (
   user_id uuid not null,
   fecha date not null,
   monto numeric(12, 2) not null check (monto > 0),
-  notas text
+  notas text,
+  created_at timestamptz not null default now()
 );
 create index on public.inversion_repartos (company_id);
 create index on public.inversion_repartos (branch_id, fecha);

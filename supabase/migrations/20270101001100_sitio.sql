@@ -6,9 +6,10 @@ create table public.company_content (
   content json not null default '{}' check (json_typeof(content) = 'object')
 );
 
+-- Several restaurants may claim a host, each with its own proof; one of them has it.
 create table public.company_domains (
-  host text primary key check (host ~ '^[a-z0-9-]+(\.[a-z0-9-]+)+$'),
   company_id uuid not null references public.companies on delete cascade,
+  host text not null check (host ~ '^[a-z0-9-]+(\.[a-z0-9-]+)+$'),
   verified_at timestamptz,
   principal boolean not null default false,
   estado text not null default 'pendiente',
@@ -17,9 +18,10 @@ create table public.company_domains (
   txt_valor text not null default gen_random_uuid()::text,
   revision jsonb,
   created_at timestamptz not null default now(),
+  primary key (company_id, host),
   constraint principal_verificado check (not principal or verified_at is not null)
 );
-create index on public.company_domains (company_id);
+create unique index un_dueno_de_dominio on public.company_domains (host) where verified_at is not null;
 create unique index un_dominio_principal on public.company_domains (company_id) where principal;
 
 create table public.sitio_editor_borradores (

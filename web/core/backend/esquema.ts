@@ -11,6 +11,7 @@ export type Database = {
           branch_id: string
           category: string | null
           company_id: string
+          created_at: string
           evidence_url: string | null
           id: string
           income_date: string
@@ -22,6 +23,7 @@ export type Database = {
           branch_id: string
           category?: string | null
           company_id?: string
+          created_at?: string
           evidence_url?: string | null
           id?: string
           income_date: string
@@ -33,6 +35,7 @@ export type Database = {
           branch_id?: string
           category?: string | null
           company_id?: string
+          created_at?: string
           evidence_url?: string | null
           id?: string
           income_date?: string
@@ -2095,6 +2098,7 @@ export type Database = {
           branch_id: string
           category: string | null
           company_id: string
+          created_at: string
           evidence_url: string | null
           expense_date: string
           id: string
@@ -2113,6 +2117,7 @@ export type Database = {
           branch_id: string
           category?: string | null
           company_id?: string
+          created_at?: string
           evidence_url?: string | null
           expense_date: string
           id?: string
@@ -2131,6 +2136,7 @@ export type Database = {
           branch_id?: string
           category?: string | null
           company_id?: string
+          created_at?: string
           evidence_url?: string | null
           expense_date?: string
           id?: string
@@ -2522,6 +2528,7 @@ export type Database = {
         Row: {
           branch_id: string
           company_id: string
+          created_at: string
           fecha: string
           id: string
           monto: number
@@ -2531,6 +2538,7 @@ export type Database = {
         Insert: {
           branch_id: string
           company_id?: string
+          created_at?: string
           fecha: string
           id?: string
           monto: number
@@ -2540,6 +2548,7 @@ export type Database = {
         Update: {
           branch_id?: string
           company_id?: string
+          created_at?: string
           fecha?: string
           id?: string
           monto?: number
@@ -3330,6 +3339,7 @@ export type Database = {
           branch_id: string
           company_id: string
           concepto: string
+          created_at: string
           fecha: string
           fixed_expense_id: string | null
           id: string
@@ -3339,6 +3349,7 @@ export type Database = {
           branch_id: string
           company_id?: string
           concepto: string
+          created_at?: string
           fecha: string
           fixed_expense_id?: string | null
           id?: string
@@ -3348,6 +3359,7 @@ export type Database = {
           branch_id?: string
           company_id?: string
           concepto?: string
+          created_at?: string
           fecha?: string
           fixed_expense_id?: string | null
           id?: string
@@ -3381,6 +3393,7 @@ export type Database = {
         Row: {
           branch_id: string
           company_id: string
+          created_at: string
           empleado: string
           fecha: string
           id: string
@@ -3390,6 +3403,7 @@ export type Database = {
         Insert: {
           branch_id: string
           company_id?: string
+          created_at?: string
           empleado: string
           fecha: string
           id?: string
@@ -3399,6 +3413,7 @@ export type Database = {
         Update: {
           branch_id?: string
           company_id?: string
+          created_at?: string
           empleado?: string
           fecha?: string
           id?: string
