@@ -9,6 +9,10 @@ export interface Archivo {
 const CACHE = 'tavrix-precarga'
 const INICIO = '/index.html'
 const A_LA_VEZ = 6
+/** Before each further attempt at a file. */
+const PAUSAS_MS = [1_000, 3_000, 9_000]
+/** A line that accepts and never answers counts as one that failed. */
+const LIMITE_ARCHIVO_MS = 60_000
 
 /** The files of one build on the device. While a new build waits, the files of both lie side by side. */
 export class Precarga {
@@ -22,17 +26,13 @@ export class Precarga {
     return this.#claves.has(ruta)
   }
 
-  /** Fetches what is not there yet. One missing file fails the whole: half a client would not open. */
+  /** Fetches what is not there yet. A file that stays missing fails the whole: half a client would not open. */
   async llenar(): Promise<void> {
     const cache = await caches.open(CACHE)
     const pendientes = this.#claves.entries()
     const traer = async () => {
       for (const [url, clave] of pendientes) {
-        if (await cache.match(clave)) continue
-        const respuesta = await fetch(url, { cache: clave === url ? 'default' : 'reload' })
-        if (!respuesta.ok) throw new Error(`${url}: ${respuesta.status}`)
-        // A page load refuses an answer that came by way of a redirection; a copy has forgotten it.
-        await cache.put(clave, respuesta.redirected ? new Response(respuesta.body, respuesta) : respuesta)
+        if (!(await cache.match(clave))) await insistir(() => guardar(cache, url, clave))
       }
     }
     await Promise.all(Array.from({ length: A_LA_VEZ }, traer))
@@ -62,4 +62,26 @@ export class Precarga {
     const clave = this.#claves.get(ruta)
     return clave ? (await caches.open(CACHE)).match(clave) : undefined
   }
+}
+
+async function guardar(cache: Cache, url: string, clave: string): Promise<void> {
+  const respuesta = await fetch(url, {
+    cache: clave === url ? 'default' : 'reload',
+    signal: AbortSignal.timeout(LIMITE_ARCHIVO_MS),
+  })
+  if (!respuesta.ok) throw new Error(`${url}: ${respuesta.status}`)
+  // A page load refuses an answer that came by way of a redirection; a copy has forgotten it.
+  await cache.put(clave, respuesta.redirected ? new Response(respuesta.body, respuesta) : respuesta)
+}
+
+async function insistir(tarea: () => Promise<void>): Promise<void> {
+  for (const pausa of PAUSAS_MS) {
+    try {
+      return await tarea()
+    } catch {
+      // The last attempt tells why.
+      await new Promise((seguir) => setTimeout(seguir, pausa))
+    }
+  }
+  return tarea()
 }

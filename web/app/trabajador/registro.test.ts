@@ -1,14 +1,53 @@
 // @vitest-environment happy-dom
-import { expect, test, vi } from 'vitest'
-import { activarModoSinInternet } from '@/app/trabajador/registro.ts'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+
+beforeEach(() => {
+  vi.resetModules()
+  vi.stubEnv('DEV', false)
+  vi.useFakeTimers()
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+async function activar(register: (guion: string) => Promise<unknown>): Promise<void> {
+  vi.stubGlobal('navigator', { serviceWorker: { register } })
+  const { activarModoSinInternet } = await import('@/app/trabajador/registro.ts')
+  activarModoSinInternet()
+}
 
 test('tills open without network also on a host that answers unknown addresses with the page', async () => {
-  vi.stubEnv('DEV', false)
   const register = vi.fn(async (guion: string) => {
     if (guion === '/sw') throw new DOMException('The script has an unsupported MIME type', 'SecurityError')
     return Object.assign(new EventTarget(), { installing: null, waiting: null })
   })
-  vi.stubGlobal('navigator', { serviceWorker: { register } })
-  activarModoSinInternet()
+  await activar(register)
   await vi.waitFor(() => expect(register).toHaveBeenLastCalledWith('/sw.js', { scope: '/pos' }))
+})
+
+test('a till whose first worker failed registers again until one is active', async () => {
+  const trabajador = () => Object.assign(new EventTarget(), { state: 'installing' })
+  const registros = [trabajador(), trabajador(), trabajador()].map((installing) =>
+    Object.assign(new EventTarget(), { installing, waiting: null, active: null as unknown }),
+  )
+  const register = vi.fn(async () => registros[register.mock.calls.length - 1])
+  const pasarA = (vez: number, state: string) => {
+    const installing = registros[vez]?.installing
+    installing && Object.assign(installing, { state }).dispatchEvent(new Event('statechange'))
+  }
+  await activar(register)
+  await vi.advanceTimersByTimeAsync(0)
+  pasarA(0, 'redundant')
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(register).toHaveBeenCalledTimes(2)
+  pasarA(1, 'redundant')
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(register).toHaveBeenCalledTimes(3)
+  Object.assign(registros[2] ?? {}, { active: {} })
+  pasarA(2, 'activated')
+  // Replaced by a new build much later.
+  pasarA(2, 'redundant')
+  await vi.advanceTimersByTimeAsync(3_600_000)
+  expect(register).toHaveBeenCalledTimes(3)
 })

@@ -3,6 +3,9 @@ import { isNative } from '@/core/movil/appMovil.ts'
 
 /** A worker that does not answer must not keep anybody from the new version. */
 const LIMITE_RELEVO_MS = 10_000
+/** Until the device has its copy, the next reload without network would show the browser's error page. */
+const PRIMERA_PAUSA_MS = 30_000
+const PAUSA_MAXIMA_MS = 600_000
 
 let intentado = false
 let registro: ServiceWorkerRegistration | null = null
@@ -14,9 +17,18 @@ const oyentes = new Set<() => void>()
 export function activarModoSinInternet(): void {
   if (intentado || !admiteServiceWorker()) return
   intentado = true
-  registrar().then(vigilar, (causa) => {
-    console.warn('[pos] no se pudo registrar el modo sin internet', causa)
-  })
+  intentar(PRIMERA_PAUSA_MS)
+}
+
+function intentar(pausa: number): void {
+  const otraVez = () => void setTimeout(intentar, pausa, Math.min(2 * pausa, PAUSA_MAXIMA_MS))
+  registrar().then(
+    (nuevo) => vigilar(nuevo, otraVez),
+    (causa) => {
+      console.warn('[pos] no se pudo registrar el modo sin internet', causa)
+      otraVez()
+    },
+  )
 }
 
 async function registrar(): Promise<ServiceWorkerRegistration> {
@@ -77,11 +89,20 @@ function activar(trabajador: ServiceWorker): Promise<void> {
   })
 }
 
-function vigilar(nuevo: ServiceWorkerRegistration): void {
+function vigilar(nuevo: ServiceWorkerRegistration, otraVez: () => void): void {
   registro = nuevo
   if (registro.waiting) anunciar()
+  if (!nuevo.active) vigilarPrimero(nuevo, otraVez)
   seguir(registro.installing)
   registro.addEventListener('updatefound', () => seguir(nuevo.installing))
+}
+
+/** A browser forgets a first worker that could not fetch all its files, and does not try again by itself. */
+function vigilarPrimero({ installing }: ServiceWorkerRegistration, otraVez: () => void): void {
+  if (!installing || installing.state === 'redundant') otraVez()
+  installing?.addEventListener('statechange', () => {
+    if (installing.state === 'redundant' && !registro?.active) otraVez()
+  })
 }
 
 function seguir(trabajador: ServiceWorker | null): void {

@@ -84,10 +84,20 @@ test('a new build fetches what changed and lies beside the old one until it take
   ])
 })
 
-test('a build of which a file is missing is not installed', async () => {
-  red.mockResolvedValue(new Response('Not found', { status: 404 }))
-  await expect(new Precarga([{ url: '/assets/caja-1.js', revision: null }]).llenar()).rejects.toThrow('404')
+test('a file that fails on a bad line is fetched again; a build that lacks one is not installed', async () => {
+  const precarga = new Precarga([{ url: '/assets/caja-1.js', revision: null }])
+  red.mockImplementation(async () => new Response('Not found', { status: 404 }))
+  const incompleta = expect(precarga.llenar()).rejects.toThrow('404')
+  await vi.runAllTimersAsync()
+  await incompleta
   expect(cache.size).toBe(0)
+
+  red.mockReset()
+  red.mockRejectedValueOnce(new TypeError('Failed to fetch')).mockResolvedValueOnce(new Response('caja'))
+  const completa = precarga.llenar()
+  await vi.runAllTimersAsync()
+  await completa
+  expect(cache.size).toBe(1)
 })
 
 test('a sound is given in the part that the browser asks for', async () => {
