@@ -1,8 +1,10 @@
 import { createRoot } from 'react-dom/client'
 import { RaizApp } from '@/app/RaizApp.tsx'
 import { precargarPantalla } from '@/app/rutas/precargarPantalla.ts'
+import { atenderHistorial } from '@/ui/capas.ts'
 
 export function montarApp(elemento: HTMLElement): void {
+  atenderHistorial()
   precargarPantalla(window.location.pathname)
   createRoot(elemento).render(<RaizApp />)
 }

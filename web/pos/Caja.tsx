@@ -45,6 +45,7 @@ import { Button } from '@/ui/Button.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
 import { Hoja } from '@/ui/Hoja.tsx'
 import { useMovil } from '@/ui/useMovil.ts'
+import { usePreguntarAlSalir } from '@/ui/usePreguntarAlSalir.ts'
 
 type Abierto =
   | 'sesion'
@@ -172,6 +173,16 @@ export default function Caja() {
     })
     if (seguro) setTicket(ticketVacio(ticket.modo))
   }
+
+  usePreguntarAlSalir(ticket.lineas.length > 0, () =>
+    confirmar({
+      titulo: '¿Salir de la caja?',
+      texto: 'El ticket tiene productos que no se han enviado: se pierden.',
+      accion: 'Salir',
+      regreso: 'Seguir aquí',
+      destructiva: true,
+    }),
+  )
 
   // These do not change with the ticket, so they are not drawn with every tap on a dish.
   const { pendientes, rechazados } = cola

@@ -1,4 +1,4 @@
-import { type ComponentProps, Suspense, useState } from 'react'
+import { Suspense, useState } from 'react'
 import { useConexion } from '@/core/conexion/useConexion.ts'
 import { cargaPerezosa } from '@/core/pantalla/cargaPerezosa.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
@@ -11,7 +11,6 @@ import { type ComandaPedida, Salon } from '@/service/mesas/Salon.tsx'
 import { useAvisoDeRechazos } from '@/service/mesas/useAvisoDeRechazos.ts'
 import { useSala } from '@/service/mesas/useSala.ts'
 import { PaginaDebajo } from '@/ui/PaginaDebajo.tsx'
-import { useCerrarConAtras } from '@/ui/useCerrarConAtras.ts'
 
 const CuentaDigital = cargaPerezosa(() => import('@/pos/cuentaDigital/CuentaDigital.tsx'))
 
@@ -59,23 +58,16 @@ export default function Mesas() {
         conCaja={false}
       />
       {cuentaDe && (
-        <CuentaDeMesa
-          open
-          onClose={() => setCuentaDe(null)}
-          mesa={cuentaDe.table_number}
-          ordenes={pedidosAbiertosDeMesa(sala.pedidos, cuentaDe.id)}
-          enLinea={enLinea}
-        />
+        <Suspense>
+          <CuentaDigital
+            open
+            onClose={() => setCuentaDe(null)}
+            mesa={cuentaDe.table_number}
+            ordenes={pedidosAbiertosDeMesa(sala.pedidos, cuentaDe.id)}
+            enLinea={enLinea}
+          />
+        </Suspense>
       )}
     </>
-  )
-}
-
-function CuentaDeMesa(props: ComponentProps<typeof CuentaDigital>) {
-  useCerrarConAtras(props.onClose)
-  return (
-    <Suspense>
-      <CuentaDigital {...props} />
-    </Suspense>
   )
 }

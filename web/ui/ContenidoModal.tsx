@@ -1,11 +1,14 @@
 import { Dialog } from 'radix-ui'
 import type { ComponentProps } from 'react'
+import { useCerrarConAtras } from '@/ui/useCerrarConAtras.ts'
 import { useRecienLlegado } from '@/ui/useRecienLlegado.ts'
 import { useRegresoDelFoco } from '@/ui/useRegresoDelFoco.ts'
 
 interface ContenidoModalProps extends ComponentProps<typeof Dialog.Content> {
   /** Whoever taps beside it does not close it. */
   readonly firme?: boolean
+  /** What the phone's back button does. */
+  readonly onAtras: () => void
 }
 
 /**
@@ -35,7 +38,8 @@ function seguirAbierto(evento: Event) {
     evento.preventDefault()
 }
 
-function Panel({ firme, ...props }: ContenidoModalProps) {
+function Panel({ firme, onAtras, ...props }: ContenidoModalProps) {
+  useCerrarConAtras(onAtras)
   const alCerrar = useRegresoDelFoco()
   // The second half of a double tap on what opened it falls beside it.
   const recienLlegado = useRecienLlegado(500)

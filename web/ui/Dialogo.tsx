@@ -38,6 +38,7 @@ export function Dialogo({
     <Dialog.Root open={abierto} onOpenChange={onCambio}>
       <ContenidoModal
         firme={firme}
+        onAtras={() => onCambio(false)}
         {...(descripcion ? {} : { 'aria-describedby': undefined })}
         className={unirClases(
           `fixed z-50 flex max-h-[92dvh] w-full flex-col bg-popover text-popover-foreground shadow-2xl outline-none

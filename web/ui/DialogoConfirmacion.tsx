@@ -3,6 +3,7 @@ import { AlertDialog } from 'radix-ui'
 import { estilosBoton } from '@/ui/Button.tsx'
 import type { Pregunta } from '@/ui/confirmar.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
+import { useCerrarConAtras } from '@/ui/useCerrarConAtras.ts'
 import { useRegresoDelFoco } from '@/ui/useRegresoDelFoco.ts'
 
 interface DialogoConfirmacionProps {
@@ -12,6 +13,7 @@ interface DialogoConfirmacionProps {
 
 export function DialogoConfirmacion({ pregunta, responder }: DialogoConfirmacionProps) {
   const alCerrar = useRegresoDelFoco()
+  useCerrarConAtras(() => responder(false))
   return (
     <AlertDialog.Root open onOpenChange={(sigue) => !sigue && responder(false)}>
       <AlertDialog.Portal>

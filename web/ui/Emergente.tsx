@@ -1,11 +1,16 @@
 import { Popover } from 'radix-ui'
-import type { ComponentProps } from 'react'
+import { type ComponentProps, useRef } from 'react'
 import { unirClases } from '@/ui/unirClases.ts'
+import { useCerrarConAtras } from '@/ui/useCerrarConAtras.ts'
 
 export const Emergente = Popover.Root
 export const EmergenteDisparador = Popover.Trigger
 
-export function EmergenteContenido({ className, ...resto }: ComponentProps<typeof Popover.Content>) {
+export function EmergenteContenido({
+  className,
+  children,
+  ...resto
+}: ComponentProps<typeof Popover.Content>) {
   return (
     <Popover.Portal>
       <Popover.Content
@@ -18,7 +23,17 @@ export function EmergenteContenido({ className, ...resto }: ComponentProps<typeo
           className,
         )}
         {...resto}
-      />
+      >
+        <CierreConAtras />
+        {children}
+      </Popover.Content>
     </Popover.Portal>
   )
+}
+
+/** Whether it is open, a popover may know alone: the phone's back button presses what closes it. */
+function CierreConAtras() {
+  const cierre = useRef<HTMLButtonElement>(null)
+  useCerrarConAtras(() => cierre.current?.click())
+  return <Popover.Close ref={cierre} hidden />
 }

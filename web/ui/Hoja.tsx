@@ -25,6 +25,7 @@ export function Hoja({ abierta, onCambio, titulo, lado = 'derecha', className, c
   return (
     <Dialog.Root open={abierta} onOpenChange={onCambio}>
       <ContenidoModal
+        onAtras={() => onCambio(false)}
         aria-describedby={undefined}
         className={unirClases(
           'fixed z-50 flex w-full flex-col bg-popover text-popover-foreground shadow-2xl outline-none',

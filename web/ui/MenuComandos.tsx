@@ -25,6 +25,7 @@ export function DialogoComandos({ abierto, onCambio, titulo, children, ...resto 
   return (
     <Dialog.Root open={abierto} onOpenChange={onCambio}>
       <ContenidoModal
+        onAtras={() => onCambio(false)}
         aria-describedby={undefined}
         className="fixed inset-x-2 top-2 z-50 mx-auto max-w-xl rounded-2xl border bg-popover text-popover-foreground shadow-2xl outline-none data-[state=open]:animate-aparecer sm:top-[12dvh]"
       >

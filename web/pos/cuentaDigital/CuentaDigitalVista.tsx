@@ -45,6 +45,7 @@ export function CuentaDigitalVista({
   return (
     <Dialog.Root open={open} onOpenChange={onClose}>
       <ContenidoModal
+        onAtras={onClose}
         aria-describedby={undefined}
         onInteractOutside={(evento) => evento.preventDefault()}
         className={`sobre-claro fixed inset-0 z-50 overflow-y-auto bg-(--mantel) text-foreground outline-none

@@ -8,7 +8,6 @@ import { ControlCantidad } from '@/ui/ControlCantidad.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
 import { AreaTexto } from '@/ui/Entrada.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
-import { useCerrarConAtras } from '@/ui/useCerrarConAtras.ts'
 
 interface DialogoProductoCallCenterProps {
   readonly producto: ProductoPublico
@@ -26,7 +25,6 @@ export function DialogoProductoCallCenter({
   const [nota, setNota] = useState('')
   const [proteina, setProteina] = useState<ProteinaPublica | null>(null)
   const formulario = useId()
-  useCerrarConAtras(onCerrar)
   const falta = producto.proteins !== undefined && !proteina
   const precio = Number(proteina?.price ?? producto.price ?? 0)
 

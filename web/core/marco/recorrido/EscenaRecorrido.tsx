@@ -9,6 +9,7 @@ import { useRecuadro } from '@/core/marco/recorrido/useRecuadro.ts'
 import { BotonCerrar } from '@/ui/BotonCerrar.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
+import { useCerrarConAtras } from '@/ui/useCerrarConAtras.ts'
 import { useMovil } from '@/ui/useMovil.ts'
 import { useRegresoDelFoco } from '@/ui/useRegresoDelFoco.ts'
 
@@ -16,6 +17,7 @@ interface EscenaRecorridoProps {
   readonly paso: PasoRecorrido
   readonly numero: number
   readonly alMover: (direccion: 1 | -1) => void
+  readonly alCerrar: () => void
   /** What the step explains is not on the screen. */
   readonly alFaltar: () => void
 }
@@ -27,9 +29,10 @@ const HOLGURA = 8
 const enfocar = (tarjeta: HTMLElement | null) => tarjeta?.focus({ preventScroll: true })
 
 /** The darkened page, the light on what a step explains, and the card that explains it. */
-export function EscenaRecorrido({ paso, numero, alMover, alFaltar }: EscenaRecorridoProps) {
+export function EscenaRecorrido({ paso, numero, alMover, alCerrar, alFaltar }: EscenaRecorridoProps) {
   const movil = useMovil()
   const devolverFoco = useRegresoDelFoco()
+  useCerrarConAtras(alCerrar)
   const recuadro = useRecuadro(paso, movil, alFaltar)
 
   const alTeclear = useEffectEvent((evento: KeyboardEvent) => {

@@ -54,6 +54,7 @@ export function RecorridoPanel() {
           paso={paso}
           numero={avance.numero}
           alMover={mover}
+          alCerrar={cerrar}
           alFaltar={() => mover(avance.direccion)}
         />
       )}

@@ -1,0 +1,69 @@
+import { expect, test } from '@playwright/test'
+import { abrirConMenu } from './apoyo/caja.ts'
+
+test.use({ viewport: { width: 390, height: 844 } })
+
+test('the phone’s back button closes what lies over the till, layer by layer, and asks for the ticket', async ({
+  page,
+}) => {
+  const { sitio, atender } = await abrirConMenu({ Taco: 27 })
+  const { abrir, boton, dialogo, ticket } = await atender(page, 'admin')
+  await page.goto(`${sitio}/pos/menu-admin`)
+  await page.goto(`${sitio}/pos/caja`)
+  await abrir(500)
+
+  await boton(/^Taco/).click()
+  await boton(/^Ticket/).click()
+  await boton('Agregar nota a Taco').click()
+  await page.getByLabel('Nota', { exact: true }).fill('sin cebolla')
+  await page.goBack()
+  await expect(page.getByLabel('Nota', { exact: true })).toBeHidden()
+  await expect(ticket).toBeVisible()
+  await page.goBack()
+  await expect(dialogo()).toHaveCount(0)
+
+  const pregunta = page.getByRole('alertdialog', { name: '¿Salir de la caja?' })
+  await page.goBack()
+  await pregunta.getByRole('button', { name: 'Seguir aquí' }).click()
+  await page.goBack()
+  // Pressed again, it says no to the question, too.
+  await page.goBack()
+  await expect(pregunta).toBeHidden()
+  await expect(boton(/^Ticket \(1\)/)).toBeVisible()
+  await page.goBack()
+  await pregunta.getByRole('button', { name: 'Salir' }).click()
+  await expect(page).toHaveURL(/\/pos\/menu-admin$/)
+})
+
+test('a dialog that was closed otherwise is in nobody’s way, also when another page follows at once', async ({
+  page,
+}) => {
+  const { contratar, entrar, sitio } = await abrirConMenu({ Taco: 27 })
+  await entrar(page, (await contratar('admin', 'Ana López')).correo)
+  await page.goto(`${sitio}/pos/clientes`)
+  const menu = page.getByRole('button', { name: 'Abrir menú' })
+  const hoja = page.getByRole('dialog')
+  await menu.click()
+  await hoja.getByRole('link', { name: 'Menú y promociones' }).click()
+  await page.getByRole('button', { name: 'Nuevo Producto' }).click()
+  await expect(hoja).toBeVisible()
+  // The step back out of the dialog's entry takes the browser some milliseconds.
+  for (const ms of [0, 2, 6]) {
+    await page.evaluate(async (pausa) => {
+      const pulsar = (que: string) => document.querySelector<HTMLElement>(que)?.click()
+      pulsar('[role="dialog"] [aria-label="Cerrar"]')
+      await new Promise((seguir) => setTimeout(seguir, pausa))
+      pulsar('header a')
+    }, ms)
+    await expect(page).toHaveURL(/\/pos\/dashboard$/)
+    await page.goBack()
+    await expect(page).toHaveURL(/\/pos\/menu-admin$/)
+    await page.getByRole('button', { name: 'Nuevo Producto' }).click()
+    await expect(hoja).toBeVisible()
+  }
+  // Reloaded, the page has no dialog any more, and no entry of it.
+  await page.reload()
+  await expect(page.getByRole('button', { name: 'Nuevo Producto' })).toBeVisible()
+  await page.goBack()
+  await expect(page).toHaveURL(/\/pos\/clientes$/)
+})
