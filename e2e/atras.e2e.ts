@@ -41,11 +41,11 @@ test('a dialog that was closed otherwise is in nobody’s way, also when another
   const { contratar, entrar, sitio } = await abrirConMenu({ Taco: 27 })
   await entrar(page, (await contratar('admin', 'Ana López')).correo)
   await page.goto(`${sitio}/pos/clientes`)
-  const menu = page.getByRole('button', { name: 'Abrir menú' })
+  const menu = page.getByRole('button', { name: 'Abrir el menú' })
   const hoja = page.getByRole('dialog')
   await menu.click()
   await hoja.getByRole('link', { name: 'Menú y promociones' }).click()
-  await page.getByRole('button', { name: 'Nuevo Producto' }).click()
+  await page.getByRole('button', { name: 'Nuevo' }).click()
   await expect(hoja).toBeVisible()
   // The step back out of the dialog's entry takes the browser some milliseconds.
   for (const ms of [0, 2, 6]) {
@@ -58,12 +58,12 @@ test('a dialog that was closed otherwise is in nobody’s way, also when another
     await expect(page).toHaveURL(/\/pos\/dashboard$/)
     await page.goBack()
     await expect(page).toHaveURL(/\/pos\/menu-admin$/)
-    await page.getByRole('button', { name: 'Nuevo Producto' }).click()
+    await page.getByRole('button', { name: 'Nuevo' }).click()
     await expect(hoja).toBeVisible()
   }
   // Reloaded, the page has no dialog any more, and no entry of it.
   await page.reload()
-  await expect(page.getByRole('button', { name: 'Nuevo Producto' })).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Nuevo' })).toBeVisible()
   await page.goBack()
   await expect(page).toHaveURL(/\/pos\/clientes$/)
 })

@@ -1,9 +1,11 @@
 // @vitest-environment happy-dom
-import { fireEvent, render, screen } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { useState } from 'react'
-import { expect, test } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import { Dialogo } from '@/ui/Dialogo.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
+
+afterEach(cleanup)
 
 function Encima() {
   const [abierto, setAbierto] = useState(false)
