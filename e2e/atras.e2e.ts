@@ -49,12 +49,11 @@ test('a dialog that was closed otherwise is in nobody’s way, also when another
   await expect(hoja).toBeVisible()
   // The step back out of the dialog's entry takes the browser some milliseconds.
   for (const ms of [0, 2, 6]) {
-    await page.evaluate(async (pausa) => {
-      const pulsar = (que: string) => document.querySelector<HTMLElement>(que)?.click()
-      pulsar('[role="dialog"] [aria-label="Cerrar"]')
-      await new Promise((seguir) => setTimeout(seguir, pausa))
-      pulsar('header a')
-    }, ms)
+    await page.evaluate(`(async () => {
+      document.querySelector('[role="dialog"] [aria-label="Cerrar"]').click()
+      await new Promise((seguir) => setTimeout(seguir, ${ms}))
+      document.querySelector('header a').click()
+    })()`)
     await expect(page).toHaveURL(/\/pos\/dashboard$/)
     await page.goBack()
     await expect(page).toHaveURL(/\/pos\/menu-admin$/)

@@ -14,7 +14,6 @@ export function ListaAvisos() {
       // Wide rather than tall: what a dialog offers first begins not far below.
       style={{ '--width': '30rem' } as CSSProperties}
       containerAriaLabel="Avisos"
-      closeButton
       icons={{
         success: <CircleCheck className="size-5 text-success" />,
         error: <CircleAlert className="size-5 text-destructive" />,
@@ -26,12 +25,12 @@ export function ListaAvisos() {
         closeButtonAriaLabel: 'Cerrar aviso',
         classNames: {
           toast:
-            '!pointer-events-auto !rounded-xl !border !border-border !bg-popover !py-1.5 !pr-1.5 !text-popover-foreground !shadow-lg !font-sans',
+            '!pointer-events-none !rounded-xl !border !border-border !bg-popover !py-1.5 !pr-1.5 !text-popover-foreground !shadow-lg !font-sans',
           content: '!py-2',
           closeButton:
-            '!static !order-last !size-11 !shrink-0 !transform-none !rounded-lg !border-0 !bg-transparent !text-muted-foreground hover:!bg-accent hover:!text-foreground',
+            '!pointer-events-auto !static !order-last !size-11 !shrink-0 !transform-none !rounded-lg !border-0 !bg-transparent !text-muted-foreground hover:!bg-accent hover:!text-foreground',
           description: '!text-muted-foreground',
-          actionButton: '!bg-primary !text-primary-foreground !h-9 !rounded-lg !px-3',
+          actionButton: '!pointer-events-auto !bg-primary !text-primary-foreground !h-9 !rounded-lg !px-3',
         },
       }}
     />

@@ -12,13 +12,19 @@ interface OpcionesDeAviso {
   readonly grande?: boolean
 }
 
-/** Short messages about what has just happened. Errors stay longer: they are read, not noticed. */
+/**
+ * Short messages about what has just happened. A success is noticed, and gives way to the next one; an error is read.
+ * Taps go through them, except on their buttons.
+ */
 export const avisar = {
   exito: (titulo: string, mas?: OpcionesDeAviso) => void mostrar('success', titulo, mas),
-  error: (titulo: string, mas?: OpcionesDeAviso) => void mostrar('error', titulo, mas, 8_000),
-  alerta: (titulo: string, mas?: OpcionesDeAviso) => void mostrar('warning', titulo, mas, 8_000),
+  error: (titulo: string, mas?: OpcionesDeAviso) => void mostrar('error', titulo, mas),
+  alerta: (titulo: string, mas?: OpcionesDeAviso) => void mostrar('warning', titulo, mas),
   nota: (titulo: string, mas?: OpcionesDeAviso) => void mostrar('message', titulo, mas),
 }
+
+const DURACION_MS = { success: 2_000, message: 4_000, error: 8_000, warning: 8_000 }
+type Tipo = keyof typeof DURACION_MS
 
 type Modulo = typeof import('@/ui/ListaAvisos.tsx')
 
@@ -26,23 +32,46 @@ let modulo: Modulo | null = null
 const oyentes = new Set<() => void>()
 
 async function mostrar(
-  tipo: 'success' | 'error' | 'warning' | 'message',
+  tipo: Tipo,
   titulo: string,
   { descripcion, accion, duracionMs, sobre, grande }: OpcionesDeAviso = {},
-  porOmision?: number,
 ): Promise<void> {
   // Most visitors never see a message, so the list comes with the first one; without network the browser tells it.
   modulo ??= await import('@/ui/ListaAvisos.tsx').catch(() => null)
   if (!modulo) return window.alert([titulo, descripcion].filter(Boolean).join('\n\n'))
   for (const oyente of oyentes) oyente()
-  const duration = duracionMs ?? porOmision
-  modulo.toast[tipo](titulo, {
+  const breve = (tipo === 'success' || tipo === 'message') && !accion && !duracionMs
+  const clase = sobre ?? (breve ? tipo : `${titulo} ${descripcion}`)
+  abiertos.get(clase)?.()
+  const id = modulo.toast[tipo](titulo, {
     description: descripcion,
-    ...(duration && { duration }),
-    ...(sobre && { id: sobre }),
+    duration: Number.POSITIVE_INFINITY,
+    closeButton: !breve,
     ...(grande && { classNames: { title: '!text-xl', description: '!text-lg/snug' } }),
     ...(accion && { action: { label: accion.texto, onClick: accion.alPulsar } }),
   })
+  abiertos.set(
+    clase,
+    retirarTras(duracionMs ?? DURACION_MS[tipo], () => modulo?.toast.dismiss(id)),
+  )
+}
+
+/** What takes away the last message of each kind. */
+const abiertos = new Map<string, () => void>()
+
+/** The library's own clock stands still as long as a pointer rests where a message happens to appear. */
+function retirarTras(ms: number, retirar: () => void): () => void {
+  if (ms === Number.POSITIVE_INFINITY) return retirar
+  // Nobody reads it in a window that is not to be seen.
+  const alCabo = () => {
+    if (document.hidden) reloj = setTimeout(alCabo, ms)
+    else retirar()
+  }
+  let reloj = setTimeout(alCabo, ms)
+  return () => {
+    clearTimeout(reloj)
+    retirar()
+  }
 }
 
 /** Shows the messages; stands once, at the root. */

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { act, cleanup, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { AvisoNuevaVersion } from '@/app/trabajador/AvisoNuevaVersion.tsx'
 
@@ -29,4 +29,7 @@ test('a tab that comes back to the front says that there is a new version', asyn
   publicar('/assets/index-Nueva-2.js')
   await enfocar()
   expect(screen.getByRole('status').textContent).toBe('Nueva versión disponibleRecargar')
+  fireEvent.click(screen.getByRole('button', { name: 'Cerrar aviso' }))
+  await enfocar()
+  expect(screen.queryByRole('status')).toBeNull()
 })

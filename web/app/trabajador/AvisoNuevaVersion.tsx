@@ -1,16 +1,25 @@
-import { RotateCw } from 'lucide-react'
+import { RotateCw, X } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { aplicarNuevaVersion, buscarActualizacion, useVersionEsperando } from '@/app/trabajador/registro.ts'
+import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
 
 const ENTRE_REVISIONES_MS = 180_000
+/** Whoever puts it off in the middle of a rush is asked again later. */
+const DESCANSO_MS = 3_600_000
 
 /** A page stays open for days on a till: this tells the person at it that a new version has been published. */
 export function AvisoNuevaVersion() {
   const publicada = useVersionPublicada()
   const esperando = useVersionEsperando()
   const [recargando, setRecargando] = useState(false)
-  if (!publicada && !esperando) return null
+  const [aplazado, setAplazado] = useState(false)
+  useEffect(() => {
+    if (!aplazado) return
+    const reloj = setTimeout(() => setAplazado(false), DESCANSO_MS)
+    return () => clearTimeout(reloj)
+  }, [aplazado])
+  if (aplazado || (!publicada && !esperando)) return null
 
   function recargar() {
     setRecargando(true)
@@ -20,13 +29,20 @@ export function AvisoNuevaVersion() {
   return (
     <div
       role="status"
-      className="fixed top-[max(0.75rem,env(safe-area-inset-top))] left-1/2 z-100 flex -translate-x-1/2 items-center gap-3 rounded-full border bg-popover py-1 pr-1 pl-4 text-sm whitespace-nowrap text-popover-foreground shadow-lg animate-aparecer print:hidden"
+      // What lies below stays in reach beside the buttons.
+      className="pointer-events-none fixed top-[max(0.75rem,env(safe-area-inset-top))] left-1/2 z-100 flex -translate-x-1/2 items-center gap-3 rounded-full border bg-popover py-1 pr-1 pl-4 text-sm whitespace-nowrap text-popover-foreground shadow-lg animate-aparecer print:hidden"
     >
       Nueva versión disponible
-      <Button size="sm" className="rounded-full" ocupado={recargando} onClick={recargar}>
+      <Button size="sm" className="pointer-events-auto rounded-full" ocupado={recargando} onClick={recargar}>
         {!recargando && <RotateCw aria-hidden />}
         Recargar
       </Button>
+      <BotonIcono
+        icono={X}
+        etiqueta="Cerrar aviso"
+        onClick={() => setAplazado(true)}
+        className="pointer-events-auto -ml-2 size-9 rounded-full"
+      />
     </div>
   )
 }
