@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { formatearImporte, formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCorto, formatearImporte, formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { esPagoSaldoLealtad } from '@/core/dinero/saldoLealtad.ts'
 import * as empresa from '@/core/empresa/empresaActual.ts'
@@ -25,6 +25,7 @@ test('amounts read as the restaurant writes them', () => {
   expect(formatearMoneda(10, { symbol: false, decimals: 0 })).toBe('10')
   expect(formatearImporte(null)).toBe('$0.00')
   expect(formatearImporte(3, false)).toBe('3.00')
+  expect([38, 38.5].map(formatearCorto)).toEqual(['$38', '$38.50'])
 })
 
 test('a currency that is no code still gives an amount', () => {

@@ -44,3 +44,8 @@ export function formatearMoneda(
 export function formatearImporte(valor: number | null | undefined, conSimbolo = true): string {
   return formatearMoneda(valor ?? 0, { symbol: conSimbolo })
 }
+
+/** A price or a note where room is short: "$38", and "$38.50" where there are cents. */
+export function formatearCorto(valor: unknown): string {
+  return formatearMoneda(valor, { decimals: Number.isInteger(Number(valor)) ? 0 : 2 })
+}

@@ -45,7 +45,9 @@ export function Fichas<Valor extends string>({
         >
           {opcion.etiqueta}
           {opcion.cuantos !== undefined && (
-            <span className="text-xs tabular-nums opacity-70">{opcion.cuantos}</span>
+            <span className="text-xs tabular-nums opacity-70 in-aria-pressed:opacity-100">
+              {opcion.cuantos}
+            </span>
           )}
         </button>
       ))}

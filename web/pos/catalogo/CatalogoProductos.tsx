@@ -1,6 +1,7 @@
 import { Tag } from 'lucide-react'
 import { type KeyboardEvent, memo, useCallback, useDeferredValue, useMemo, useState } from 'react'
 import { useConexion } from '@/core/conexion/useConexion.ts'
+import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
 import { normalizarBusqueda } from '@/core/texto/normalizarBusqueda.ts'
 import { RequiereInternet } from '@/pos/caja/RequiereInternet.tsx'
 import { aspectoCategoria } from '@/pos/catalogo/aspectoCategoria.ts'
@@ -126,7 +127,8 @@ export const CatalogoProductos = memo(function CatalogoProductos({
               >
                 {producto.name}
                 <span className="text-xs text-muted-foreground tabular-nums">
-                  {producto.proteins ? `Desde $${precioDesde(producto)}` : `$${producto.price}`}
+                  {producto.proteins && 'Desde '}
+                  {formatearCorto(precioDesde(producto))}
                 </span>
               </button>
             ))}

@@ -1,6 +1,6 @@
 import { ArrowLeftRight, Ban, Percent, Printer, X } from 'lucide-react'
 import { useState } from 'react'
-import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCorto, formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { ETIQUETA_SALDO_LEALTAD } from '@/core/dinero/saldoLealtad.ts'
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import { limpiarIndicaciones } from '@/core/texto/limpiarIndicaciones.ts'
@@ -385,7 +385,7 @@ function DescuentoElegido({ descuento, monto, onElegir, onQuitar }: DescuentoEle
 }
 
 function nombreDeDescuento({ type, value }: DescuentoAplicado): string {
-  const nombres = { courtesy: 'Cortesía (100%)', percentage: `${value}%`, fixed: `$${value}` }
+  const nombres = { courtesy: 'Cortesía (100%)', percentage: `${value}%`, fixed: formatearCorto(value) }
   return nombres[type]
 }
 

@@ -1,5 +1,5 @@
 import { Plus, X } from 'lucide-react'
-import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCorto, formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import type { MetodoCobro, MetodoPago } from '@/payments/MetodoPago.ts'
 import { calcularCambio } from '@/pos/cobro/cobroCaja.ts'
 import { type ParteEscrita, type Reparto, restoDeParte } from '@/pos/cobro/importesCobro.ts'
@@ -117,7 +117,7 @@ function EnEfectivo({ pago, onCambio, total }: Omit<FormaDePagoProps, 'reparto'>
             className="px-1 tabular-nums"
             onClick={() => onCambio({ recibido: String(billete) })}
           >
-            ${billete}
+            {formatearCorto(billete)}
           </Button>
         ))}
       </div>

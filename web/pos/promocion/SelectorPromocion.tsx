@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { ArrowLeft, Check, SearchX, Tag, TicketPercent } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { useConexion } from '@/core/conexion/useConexion.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { Foto } from '@/core/imagenes/Foto.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { normalizarBusqueda } from '@/core/texto/normalizarBusqueda.ts'
@@ -108,7 +109,7 @@ function Eligiendo({ onOpenChange, mode, onPromotionSelected }: Omit<SelectorPro
                   <span className="shrink-0 font-semibold text-enfasis tabular-nums">
                     {opcion.promotion_type === 'discount_cheapest'
                       ? '3x2'
-                      : `$${Number(opcion.price).toFixed(0)}`}
+                      : formatearMoneda(opcion.price, { decimals: 0 })}
                   </span>
                 </span>
                 {opcion.description && (

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCorto, formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
@@ -133,7 +133,7 @@ function Retirando({
               className="px-1 tabular-nums"
               onClick={() => setTexto(String(cantidad))}
             >
-              ${cantidad}
+              {formatearCorto(cantidad)}
             </Button>
           ))}
         </div>

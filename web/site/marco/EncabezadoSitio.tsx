@@ -11,7 +11,7 @@ export function EncabezadoSitio({ oscuro }: { readonly oscuro: boolean }) {
     <header className="sticky top-0 z-30 border-b bg-background pt-[env(safe-area-inset-top)]">
       <Contenedor className="flex h-16 items-center gap-3 lg:h-20">
         <Link to="/" className="mr-auto flex h-11 min-w-0 items-center">
-          <LogoRestaurante onDark={oscuro} className="h-9 w-auto max-w-44 lg:h-11" />
+          <LogoRestaurante onDark={oscuro} className="h-9 w-auto max-w-44 lg:h-11" textClassName={NOMBRE} />
         </Link>
         <nav aria-label="Páginas del sitio" className="hidden lg:flex">
           {ENLACES_SITIO.map(({ texto, ruta }) => (
@@ -20,7 +20,7 @@ export function EncabezadoSitio({ oscuro }: { readonly oscuro: boolean }) {
             </NavLink>
           ))}
         </nav>
-        <Link to="/menu" className="sitio-btn sitio-btn-primario min-h-11 px-5 text-sm">
+        <Link to="/menu" className="sitio-btn sitio-btn-primario min-h-11 shrink-0 px-5 text-sm">
           Ordenar
         </Link>
         <MenuDeTelefono oscuro={oscuro} />
@@ -50,7 +50,7 @@ function MenuDeTelefono({ oscuro }: { readonly oscuro: boolean }) {
         className="h-dvh max-h-none w-full max-w-none overscroll-contain bg-background px-5 pt-[env(safe-area-inset-top)] text-foreground open:animate-aparecer sm:px-8"
       >
         <div className="flex h-16 items-center justify-between">
-          <LogoRestaurante onDark={oscuro} className="h-9 w-auto max-w-44" />
+          <LogoRestaurante onDark={oscuro} className="h-9 w-auto max-w-44" textClassName={NOMBRE} />
           <button type="button" aria-label="Cerrar" onClick={cerrar} className={BOTON}>
             <X aria-hidden />
           </button>
@@ -73,5 +73,7 @@ function MenuDeTelefono({ oscuro }: { readonly oscuro: boolean }) {
   )
 }
 
+/** In place of a logo; a long one takes two lines. */
+const NOMBRE = 'line-clamp-2 text-base/tight wrap-anywhere lg:text-xl/tight'
 const ENLACE = 'flex items-center font-medium hover:text-enfasis aria-[current=page]:text-enfasis'
 const BOTON = '-mr-2.5 grid size-11 shrink-0 place-items-center'
