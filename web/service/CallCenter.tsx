@@ -10,6 +10,7 @@ import { destinoDeLlamada } from '@/service/callcenter/destinoDeLlamada.ts'
 import { IndicadorPasos } from '@/service/callcenter/IndicadorPasos.tsx'
 import {
   cambiarQuienLlama,
+  cambiarTelefono,
   type Llamada,
   nuevaLlamada,
   PASOS_LLAMADA,
@@ -129,7 +130,7 @@ export default function CallCenter() {
         return (
           <PasoCliente
             telefono={llamada.telefono}
-            onTelefono={(telefono) => cambiar({ telefono })}
+            onTelefono={(telefono) => setLlamada((actual) => cambiarTelefono(actual, telefono))}
             quien={quien}
             onQuien={(nuevo) => {
               recordadas.current.clear()

@@ -1,6 +1,7 @@
 import type { Fila } from '@/core/backend/Fila.ts'
 import type { Punto } from '@/core/empresa/sucursalActual.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import type { Cliente } from '@/pos/domicilio/clientesGuardados.ts'
 import type { LineaLlamada } from '@/service/callcenter/LineaLlamada.ts'
 
@@ -77,7 +78,21 @@ export function nuevaLlamada(): Llamada {
 
 /** Another customer, who lives somewhere else: left as it was, the food would go to whoever called before. */
 export function cambiarQuienLlama(llamada: Llamada, quien: QuienLlama): Llamada {
-  return { ...llamada, quien, ...SIN_DESTINO }
+  // Found for a number that the agent has typed over since.
+  const deOtro = quien.tipo === 'cliente' && !esSuTelefono(quien.cliente, llamada.telefono)
+  return { ...llamada, quien: deOtro ? { tipo: 'porBuscar' } : quien, ...SIN_DESTINO }
+}
+
+/** Another number is another customer: "Continuar" would go on with the one who called before. */
+export function cambiarTelefono(llamada: Llamada, telefono: string): Llamada {
+  const cambiada = { ...llamada, telefono }
+  return llamada.quien.tipo === 'cliente' && !esSuTelefono(llamada.quien.cliente, telefono)
+    ? cambiarQuienLlama(cambiada, { tipo: 'porBuscar' })
+    : cambiada
+}
+
+function esSuTelefono({ phone }: Pick<Cliente, 'phone'>, telefono: string): boolean {
+  return telefonoDiezDigitos(phone) === telefonoDiezDigitos(telefono)
 }
 
 function nuevoNumeroPedidoLlamada(): string {

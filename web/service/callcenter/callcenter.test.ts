@@ -2,7 +2,12 @@ import { describe, expect, test } from 'vitest'
 import { buscarPlatillo, menuDeLlamada } from '@/service/callcenter/buscarPlatillo.ts'
 import { destinoDeLlamada, type SucursalDeReparto } from '@/service/callcenter/destinoDeLlamada.ts'
 import { agregarLineaLlamada, cambiarCantidad, type LineaLlamada } from '@/service/callcenter/LineaLlamada.ts'
-import { cambiarQuienLlama, type Llamada, nuevaLlamada } from '@/service/callcenter/Llamada.ts'
+import {
+  cambiarQuienLlama,
+  cambiarTelefono,
+  type Llamada,
+  nuevaLlamada,
+} from '@/service/callcenter/Llamada.ts'
 import { solicitudDeLlamada } from '@/service/callcenter/solicitudDeLlamada.ts'
 import type { CategoriaPublica } from '@/site/menu/MenuPublico.ts'
 
@@ -82,7 +87,7 @@ describe('the branch of a delivery', () => {
       sucursalManual: 'otra',
       noUbicada: 'Calle 5',
     })
-    const deOtro = cambiarQuienLlama(deAna, { tipo: 'cliente', cliente: ana, direcciones: [] })
+    const deOtro = cambiarQuienLlama(deAna, { tipo: 'noEncontrado' })
     expect(ver(deOtro)).toEqual({ direccion: '', punto: null, cubren: [], sucursal: null, aMano: false })
     expect(deOtro).toMatchObject({ direccionId: null, direccionNueva: '', noUbicada: '' })
   })
@@ -99,6 +104,18 @@ describe('the branch of a delivery', () => {
       order_number: expect.stringMatching(/^CC-[0-9a-f]{8}-[0-9a-f]{3}$/),
     })
   })
+})
+
+test('a customer stays as long as the number is theirs', () => {
+  const encontrada = { tipo: 'cliente', cliente: ana, direcciones: [] } as const
+  const conAna = cambiarQuienLlama({ ...nuevaLlamada(), telefono: '55 1234 5678' }, encontrada)
+  expect(cambiarTelefono(conAna, '52 1 55 1234 5678').quien).toBe(encontrada)
+  for (const telefono of ['', '5512345679']) {
+    const otro = cambiarTelefono(conAna, telefono)
+    expect(otro.quien.tipo).toBe('porBuscar')
+    // An answer that comes late is about the number before.
+    expect(cambiarQuienLlama(otro, encontrada).quien.tipo).toBe('porBuscar')
+  }
 })
 
 test('the agent finds by name what this branch sells', () => {
