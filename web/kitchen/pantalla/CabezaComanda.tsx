@@ -32,28 +32,28 @@ export function CabezaComanda({ comanda, lugar, umbrales }: CabezaComandaProps) 
   const { titulo, detalle } = tituloComanda(comanda)
   const { pagada, is_call_center, is_takeaway } = comanda
   return (
-    <header className={unirClases('flex items-center gap-2 px-3 pt-1.5 pb-2', COLORES[estado])}>
-      <div className="min-w-0 flex-1">
-        <p className="flex items-center gap-2 font-semibold tabular-nums">
-          <span className="min-w-6 rounded-md bg-black/25 px-1.5 text-center">{lugar}</span>
-          {horaCorta(comanda.created_at)}
-          {is_takeaway && <ShoppingBag aria-hidden className="size-5 shrink-0" />}
-        </p>
-        <h2 className="font-sans text-[1.4rem]/tight font-extrabold tracking-tight break-words">{titulo}</h2>
-        {(detalle || is_call_center || pagada) && (
-          <p className="flex flex-wrap items-center gap-x-2 text-lg/tight font-semibold">
-            {pagada && <span>Cobrada</span>}
-            {is_call_center && (
-              <span className="inline-flex items-center gap-1">
-                <Phone aria-hidden className="size-4" />
-                Call
-              </span>
-            )}
-            {detalle && <span className="min-w-0 break-words">{detalle}</span>}
-          </p>
-        )}
+    <header className={unirClases('px-3 pt-1 pb-1.5 font-semibold', COLORES[estado])}>
+      <div className="flex items-center gap-1.5">
+        <span className="min-w-6 rounded-md bg-black/25 px-1 text-center tabular-nums">{lugar}</span>
+        <h2 className="min-w-0 flex-1 font-sans text-[1.3rem]/tight font-extrabold tracking-tight break-words">
+          {titulo}
+        </h2>
+        <p className="text-[1.65rem]/8 font-extrabold tracking-tight tabular-nums">{minutos}m</p>
       </div>
-      <p className="text-3xl font-extrabold tracking-tight tabular-nums">{minutos}m</p>
+      <div className="flex items-start gap-2 text-lg/tight">
+        <p className="flex min-w-0 flex-1 flex-wrap items-center gap-x-2">
+          {is_takeaway && <ShoppingBag aria-hidden className="size-5 shrink-0" />}
+          {pagada && <span>Cobrada</span>}
+          {is_call_center && (
+            <span className="inline-flex items-center gap-1">
+              <Phone aria-hidden className="size-4" />
+              Call
+            </span>
+          )}
+          {detalle && <span className="min-w-0 break-words">{detalle}</span>}
+        </p>
+        <p className="text-base/tight whitespace-nowrap tabular-nums">{horaCorta(comanda.created_at)}</p>
+      </div>
     </header>
   )
 }

@@ -5,7 +5,7 @@ import { DetalleProductoCocina } from '@/kitchen/pantalla/DetalleProductoCocina.
 import type { Umbrales } from '@/kitchen/pantalla/estadoTiempo.ts'
 import { SinComandas } from '@/kitchen/pantalla/SinComandas.tsx'
 import { TarjetaEstacion } from '@/kitchen/pantalla/TarjetaEstacion.tsx'
-import { estiloRejilla } from '@/kitchen/pantalla/tarjeta.ts'
+import { estiloTablero, tablero } from '@/kitchen/pantalla/tablero.ts'
 
 interface VistaEstacionProps {
   readonly comandas: readonly ComandaPantalla[]
@@ -29,7 +29,7 @@ export function VistaEstacion({ comandas, leidas, tachados, datos, area }: Vista
             texto={area ? `No hay comandas para ${area}` : 'Las nuevas comandas aparecerán aquí'}
           />
         ) : (
-          <ul className={estiloRejilla}>
+          <ul ref={tablero} className={estiloTablero}>
             {comandas.map((comanda, i) => (
               <TarjetaEstacion
                 key={comanda.id}

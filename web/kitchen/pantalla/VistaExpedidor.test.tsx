@@ -34,12 +34,19 @@ test('"Listo" finishes no round that has only just come under the finger', () =>
   const listo = () => fireEvent.click(screen.getByRole('button', { name: 'Listo' }))
   const terminadas = () => marcarListo.mock.calls.map(([{ id }]) => id)
 
-  const { rerender } = render(vista(4, 5, 6))
+  const { rerender } = render(vista(3, 4, 5, 6))
+  // Its last dish was crossed off, and the finger is still on its way.
+  rerender(vista(4, 5, 6))
+  act(() => vi.advanceTimersByTime(500))
+  listo()
+  expect(terminadas()).toEqual([])
+  act(() => vi.advanceTimersByTime(500))
   listo()
   rerender(vista(5, 6))
   listo()
   expect(terminadas()).toEqual(['4'])
-  act(() => vi.advanceTimersByTime(300))
+  expect(document.activeElement?.textContent).toContain('MESA 5')
+  act(() => vi.advanceTimersByTime(200))
   listo()
   expect(terminadas()).toEqual(['4', '5'])
 

@@ -1,12 +1,12 @@
 import { Check, ChevronLeft, ChevronRight, Undo2 } from 'lucide-react'
-import { useCallback, useEffect, useState } from 'react'
+import { type RefObject, useCallback, useEffect, useRef, useState } from 'react'
 import type { CocinaEnVivo } from '@/kitchen/comandas/CocinaEnVivo.ts'
 import type { ComandaPantalla } from '@/kitchen/comandas/ComandaPantalla.ts'
 import type { DatosEstacion } from '@/kitchen/comandas/useDatosEstacion.ts'
 import { DialogoReabrir } from '@/kitchen/pantalla/DialogoReabrir.tsx'
 import { SinComandas } from '@/kitchen/pantalla/SinComandas.tsx'
 import { TarjetaExpedidor } from '@/kitchen/pantalla/TarjetaExpedidor.tsx'
-import { estiloRejilla } from '@/kitchen/pantalla/tarjeta.ts'
+import { estiloTablero, tablero } from '@/kitchen/pantalla/tablero.ts'
 import { Button } from '@/ui/Button.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 import { useRecienLlegado } from '@/ui/useRecienLlegado.ts'
@@ -20,12 +20,12 @@ interface VistaExpedidorProps {
   readonly datos: DatosEstacion
 }
 
-/** A finger that presses twice does so within this time. Longer, and a quick cook's next "Listo" would be lost. */
-const REPOSO_MS = 250
-
-function mostrar(tarjeta: HTMLLIElement | null) {
-  tarjeta?.scrollIntoView({ block: 'nearest' })
-}
+/** A finger that presses twice does so within this time. A quick cook's next "Listo" comes soon after it. */
+const DOBLE_MS = 200
+/** Whoever presses again because nothing has happened yet sees at least for so long that the round is another. */
+const TRAS_LISTO_MS = 100
+/** As long as a finger on its way to "Listo" needs to notice that its round has left by itself. */
+const TRAS_IRSE_SOLA_MS = 800
 
 /** The rounds for whoever crosses dishes off and hands them out. */
 export function VistaExpedidor({
@@ -37,11 +37,29 @@ export function VistaExpedidor({
   datos,
 }: VistaExpedidorProps) {
   const [reabriendo, setReabriendo] = useState(false)
-  const { lugar, recienLlegada, elegir, irA } = useSeleccion(comandas)
+  const listo = useRef<Pulsacion>(null)
+  const { lugar, recienLlegada, elegir, irA } = useSeleccion(comandas, listo)
   const elegida = comandas[lugar]
   const varias = comandas.length > 1
+  const tarjetaElegida = useRef<HTMLLIElement>(null)
+  const mostrar = useCallback((tarjeta: HTMLLIElement | null) => {
+    tarjeta?.scrollIntoView({ block: 'nearest' })
+    tarjetaElegida.current = tarjeta
+  }, [])
+  // "Listo" rests when its round leaves. Whoever works with the keyboard would begin at the top of the page again.
+  useEffect(() => {
+    if (!listo.current || comandas.some(({ id }) => id === listo.current?.id)) return
+    listo.current = null
+    tarjetaElegida.current?.querySelector('button')?.focus({ preventScroll: true })
+  }, [comandas])
+
+  function terminar(): void {
+    if (!elegida) return
+    listo.current = { id: elegida.id, en: performance.now() }
+    void cocina.marcarListo(elegida)
+  }
   // What slides under a finger that is on its way, or that has just pressed "Entrar", would be crossed off and never made.
-  const recienMovidas = useRecienLlegado(REPOSO_MS, `${useMudanzas(comandas)}`)
+  const recienMovidas = useRecienLlegado(DOBLE_MS, `${useMudanzas(comandas)}`)
   return (
     <>
       <main
@@ -50,7 +68,7 @@ export function VistaExpedidor({
         {comandas.length === 0 ? (
           <SinComandas leidas={leidas} texto="Las nuevas comandas aparecerán aquí" />
         ) : (
-          <ul className={estiloRejilla}>
+          <ul ref={tablero} className={estiloTablero}>
             {comandas.map((comanda, i) => (
               <TarjetaExpedidor
                 key={comanda.id}
@@ -92,7 +110,7 @@ export function VistaExpedidor({
         <Button
           ocupado={terminando}
           disabled={!elegida || recienLlegada}
-          onClick={() => elegida && cocina.marcarListo(elegida)}
+          onClick={terminar}
           className="min-w-0 flex-1 bg-emerald-700 px-1 text-2xl font-extrabold text-white inset-ring-0 hover:bg-emerald-700"
         >
           {!terminando && <Check aria-hidden strokeWidth={3} />}
@@ -123,36 +141,44 @@ function useMudanzas(comandas: readonly ComandaPantalla[]): number {
   return previa.mudanzas
 }
 
-/** The chosen round; when it is gone, the one that took its place. */
-function useSeleccion(comandas: readonly ComandaPantalla[]) {
-  const [{ id, lugar: ultimo, recienLlegada }, setSeleccion] = useState({
+interface Pulsacion {
+  /** The round that was finished. */
+  readonly id: string
+  readonly en: number
+}
+
+interface Seleccion {
+  readonly id: string | undefined
+  readonly lugar: number
+  /** The round whose place it has only just taken. */
+  readonly tras?: string | undefined
+}
+
+/** The chosen round; when it is gone, the one that took its place. `listo`: how "Listo" was pressed last. */
+function useSeleccion(comandas: readonly ComandaPantalla[], listo: RefObject<Pulsacion | null>) {
+  const [{ id, lugar: ultimo, tras }, setSeleccion] = useState<Seleccion>({
     id: comandas[0]?.id,
     lugar: 0,
-    recienLlegada: false,
   })
   const hallada = comandas.findIndex((comanda) => comanda.id === id)
   const lugar = hallada >= 0 ? hallada : Math.max(0, Math.min(ultimo, comandas.length - 1))
   const actual = comandas[lugar]?.id
   // Whoever looks at a round keeps it when others come and go before it.
-  if (actual !== id || lugar !== ultimo) {
-    setSeleccion({ id: actual, lugar, recienLlegada: recienLlegada || actual !== id })
-  }
+  if (actual !== id || lugar !== ultimo) setSeleccion({ id: actual, lugar, tras: actual === id ? tras : id })
 
   // A round leaves by itself when its last dish is crossed off: "Listo", pressed next, would finish another one.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each round that takes the place starts the time anew
   useEffect(() => {
-    if (!recienLlegada) return
-    const reloj = setTimeout(() => setSeleccion((previa) => ({ ...previa, recienLlegada: false })), REPOSO_MS)
+    if (!tras) return
+    const desdeListo = listo.current?.id === tras ? performance.now() - listo.current.en : null
+    const espera = desdeListo === null ? TRAS_IRSE_SOLA_MS : Math.max(DOBLE_MS - desdeListo, TRAS_LISTO_MS)
+    const reloj = setTimeout(() => setSeleccion(({ id, lugar }) => ({ id, lugar })), espera)
     return () => clearTimeout(reloj)
-  }, [recienLlegada, id])
+  }, [tras, listo])
 
-  const elegir = useCallback(
-    (elegida: string) => setSeleccion((previa) => ({ ...previa, id: elegida, recienLlegada: false })),
-    [],
-  )
+  const elegir = useCallback((elegida: string) => setSeleccion(({ lugar }) => ({ id: elegida, lugar })), [])
   const irA = (otro: number) => {
     const destino = comandas.at(otro % comandas.length)
     if (destino) elegir(destino.id)
   }
-  return { lugar, recienLlegada, elegir, irA }
+  return { lugar, recienLlegada: tras !== undefined, elegir, irA }
 }

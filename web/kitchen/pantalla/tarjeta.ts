@@ -21,6 +21,3 @@ export function seVeIgual<Props extends TarjetaProps>(antes: Props, ahora: Props
 
 /** `contain`: what changes in one card lays out no other. */
 export const estiloTarjeta = 'flex flex-col overflow-hidden rounded-xl border-2 bg-card contain-content'
-
-export const estiloRejilla =
-  'grid grid-cols-[repeat(auto-fill,minmax(min(250px,100%),1fr))] items-start gap-3'

@@ -1,0 +1,35 @@
+import { unaParada } from '@/ui/unaParada.ts'
+
+/** As in `estiloTablero`. */
+const FILA_PX = 2
+const ENTRE_TARJETAS_PX = 12
+
+/**
+ * For the list of rounds, as its `ref`: each card stands right below another one, in the column that is the shortest by
+ * then. Side by side in rows, all would be as tall as the longest round next to them, and fewer would fit.
+ */
+export function tablero(lista: HTMLElement | null) {
+  if (!lista) return
+  // The browser measures before it paints, so no card is seen where it does not stay.
+  const alturas = new ResizeObserver((tarjetas) => {
+    for (const { target, borderBoxSize } of tarjetas) {
+      const filas = Math.ceil(((borderBoxSize[0]?.blockSize ?? 0) + ENTRE_TARJETAS_PX) / FILA_PX)
+      if (target instanceof HTMLElement) target.style.gridRowEnd = `span ${filas}`
+    }
+  })
+  const observar = () => {
+    for (const tarjeta of lista.children) alturas.observe(tarjeta)
+  }
+  const llegadas = new MutationObserver(observar)
+  llegadas.observe(lista, { childList: true })
+  observar()
+  const dejarParada = unaParada(lista)
+  return () => {
+    alturas.disconnect()
+    llegadas.disconnect()
+    dejarParada?.()
+  }
+}
+
+export const estiloTablero =
+  'grid grid-flow-row-dense auto-rows-[2px] grid-cols-[repeat(auto-fill,minmax(min(250px,100%),1fr))] items-start gap-x-3'
