@@ -8,6 +8,7 @@ import { CajaCerrada } from '@/pos/caja/CajaCerrada.tsx'
 import { CobroDeCuenta } from '@/pos/caja/CobroDeCuenta.tsx'
 import { ComanderaDeCaja } from '@/pos/caja/ComanderaDeCaja.tsx'
 import { MarcoCaja } from '@/pos/caja/MarcoCaja.tsx'
+import { useBuscarTrasCobrar } from '@/pos/caja/useBuscarTrasCobrar.ts'
 import { useClavesDeCobro } from '@/pos/caja/useClavesDeCobro.ts'
 import { useDatosSinInternet } from '@/pos/caja/useDatosSinInternet.ts'
 import { CatalogoProductos, type CatalogoProductosProps } from '@/pos/catalogo/CatalogoProductos.tsx'
@@ -78,6 +79,7 @@ export default function Caja() {
   const caja = useSesionCaja(user?.id ?? null, currentBranchId, cola)
   const cuentas = useCuentasAbiertas(currentBranchId, cola)
   const claves = useClavesDeCobro()
+  const { menu, alCobrar } = useBuscarTrasCobrar(enCobro !== null)
   useDatosSinInternet(currentBranchId)
   const { categorias, productos, cargando: leyendoMenu } = useCatalogo(currentBranchId)
   const enMenu = useMemo(() => new Set(productos.map(({ id }) => id)), [productos])
@@ -244,15 +246,17 @@ export default function Caja() {
         {barraCuentas}
         <div className="flex min-h-0 flex-1">
           {!movil && <div className="flex w-1/3 max-w-110 min-w-75 border-r">{panel()}</div>}
-          <CatalogoProductos
-            categorias={categorias}
-            productos={productos}
-            cargando={leyendoMenu}
-            modo={tipoPedidoRpc(ticket.modo)}
-            favoritos={favoritos}
-            onProducto={alElegirProducto}
-            onPromocion={alElegirPromocion}
-          />
+          <div ref={menu} className="contents">
+            <CatalogoProductos
+              categorias={categorias}
+              productos={productos}
+              cargando={leyendoMenu}
+              modo={tipoPedidoRpc(ticket.modo)}
+              favoritos={favoritos}
+              onProducto={alElegirProducto}
+              onPromocion={alElegirPromocion}
+            />
+          </div>
         </div>
         {movil && (
           <div className="border-t bg-card p-3 pb-[max(0.75rem,env(safe-area-inset-bottom))]">
@@ -365,6 +369,7 @@ export default function Caja() {
           cola={cola}
           cuentas={cuentas}
           claves={claves}
+          onCobrada={alCobrar}
         />
       )}
     </MarcoCaja>

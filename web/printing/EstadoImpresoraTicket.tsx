@@ -112,8 +112,8 @@ export function EstadoImpresoraTicket({ onStatusChange }: EstadoImpresoraTicketP
             />
           </div>
           <EleccionDeImpresora impresoras={situacion.impresoras} impresora={impresora} onElegir={elegir} />
-          <div className="-mb-2 border-t pt-2">
-            <ImpresoraCocinaEquipo titulo="Impresora de cocina de este equipo (comandas)" plegada />
+          <div className="border-t pt-4">
+            <ImpresoraCocinaEquipo titulo="Impresora de cocina de este equipo (comandas)" />
           </div>
         </div>
       )

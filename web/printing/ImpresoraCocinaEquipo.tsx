@@ -1,4 +1,3 @@
-import { ChevronDown } from 'lucide-react'
 import { useState } from 'react'
 import { leerComanderaLocal } from '@/printing/comanda/comanderaLocal.ts'
 import { formularioImpresoraInicial } from '@/printing/formularioImpresoraInicial.ts'
@@ -13,14 +12,11 @@ import { Button } from '@/ui/Button.tsx'
 
 interface ImpresoraCocinaEquipoProps {
   readonly titulo?: string
-  /** Only its title shows at first, where people come for something else. */
-  readonly plegada?: boolean
 }
 
 /** Chooses where this device prints kitchen tickets when the branch names no printer. */
 export function ImpresoraCocinaEquipo({
   titulo = 'Impresora de cocina de este equipo',
-  plegada = false,
 }: ImpresoraCocinaEquipoProps) {
   const [forma, setForma] = useState(() => formularioImpresoraInicial(eleccionDeCocina()))
   const eleccion = forma.tipo ? destinoDeEditor(forma) : LA_DE_TICKETS
@@ -37,32 +33,24 @@ export function ImpresoraCocinaEquipo({
   }
 
   return (
-    <details open={!plegada} className="group">
-      <summary className="flex min-h-11 cursor-pointer list-none items-center justify-between gap-2 text-sm font-semibold [&::-webkit-details-marker]:hidden">
-        {titulo}
-        <ChevronDown
-          className="size-4 shrink-0 text-muted-foreground transition-transform group-open:rotate-180"
-          aria-hidden
-        />
-      </summary>
-      <div className="grid gap-4 pt-1 pb-1">
-        <ImpresoraComanderaEditor
-          idBase="cocina-equipo"
-          valor={forma}
-          onChange={setForma}
-          etiquetaNinguna="La misma de tickets"
-          conAncho={false}
-          onProbar={(impresora) => imprimirPruebaComandera(impresora, leerComanderaLocal().anchoLinea)}
-        />
-        <Button
-          size="sm"
-          className="justify-self-start pointer-coarse:h-11"
-          disabled={eleccion === null || eleccion === guardada}
-          onClick={guardar}
-        >
-          Guardar en este equipo
-        </Button>
-      </div>
-    </details>
+    <section aria-label={titulo} className="grid gap-4">
+      <h4 className="text-sm font-semibold">{titulo}</h4>
+      <ImpresoraComanderaEditor
+        idBase="cocina-equipo"
+        valor={forma}
+        onChange={setForma}
+        etiquetaNinguna="La misma de tickets"
+        conAncho={false}
+        onProbar={(impresora) => imprimirPruebaComandera(impresora, leerComanderaLocal().anchoLinea)}
+      />
+      <Button
+        size="sm"
+        className="justify-self-start pointer-coarse:h-11"
+        disabled={eleccion === null || eleccion === guardada}
+        onClick={guardar}
+      >
+        Guardar en este equipo
+      </Button>
+    </section>
   )
 }

@@ -40,6 +40,7 @@ interface CobroDeCuentaProps {
   readonly cola: ColaOffline
   readonly cuentas: CuentasAbiertas
   readonly claves: ClavesDeCobro
+  readonly onCobrada: () => void
 }
 
 const YA_COBRADA = {
@@ -56,7 +57,15 @@ type Encima =
   | { readonly tipo: 'cancelar' }
 
 /** Everything that is done with one open account: charge it, take something off, move it, cancel it. */
-export function CobroDeCuenta({ cuenta, onCuenta, sesion, cola, cuentas, claves }: CobroDeCuentaProps) {
+export function CobroDeCuenta({
+  cuenta,
+  onCuenta,
+  sesion,
+  cola,
+  cuentas,
+  claves,
+  onCobrada,
+}: CobroDeCuentaProps) {
   const { enLinea } = useConexion()
   const { currentBranchId, branches, currentBranch } = useBranch()
   const [anulados, setAnulados] = useState<readonly RenglonAnulado[]>([])
@@ -91,6 +100,7 @@ export function CobroDeCuenta({ cuenta, onCuenta, sesion, cola, cuentas, claves 
     // A failed attempt keeps its key: the backend may have carried it out.
     if (resultado.tipo !== 'fallido' && resultado.tipo !== 'cambio') claves.olvidar()
     avisarCobro(resultado, cuenta, detalles.method)
+    if (resultado.tipo === 'cobrado' || resultado.tipo === 'guardado') onCobrada()
     void (resultado.tipo === 'guardado' ? cuentas.recalcular() : cuentas.cargarCuentasAbiertas())
   }
 

@@ -1,10 +1,8 @@
-import { ArrowLeftRight, Ban, Percent, Printer, X } from 'lucide-react'
-import { useState } from 'react'
-import { formatearCorto, formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { ArrowLeftRight, Ban } from 'lucide-react'
+import { useId, useState } from 'react'
+import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { ETIQUETA_SALDO_LEALTAD } from '@/core/dinero/saldoLealtad.ts'
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
-import { limpiarIndicaciones } from '@/core/texto/limpiarIndicaciones.ts'
-import { formatearTelefono } from '@/core/texto/telefono.ts'
 import { RequiereInternet } from '@/pos/caja/RequiereInternet.tsx'
 import { SIN_CLUB } from '@/pos/club/EstadoClubCobro.ts'
 import {
@@ -15,23 +13,23 @@ import {
   SIN_CLIENTE,
 } from '@/pos/cobro/ClienteCobro.tsx'
 import { sugierePropina } from '@/pos/cobro/cobroCaja.ts'
+import { DatosDeEntrega } from '@/pos/cobro/DatosDeEntrega.tsx'
 import type { DescuentoAplicado } from '@/pos/cobro/DescuentoAplicado.ts'
+import { DescuentoDeCuenta } from '@/pos/cobro/DescuentoDeCuenta.tsx'
 import type { DetallesCobro, ImportesCuenta } from '@/pos/cobro/DetallesCobro.ts'
-import { DialogoDescuento } from '@/pos/cobro/DialogoDescuento.tsx'
-import { FormaDePago, type PagoEscrito, SIN_PAGO } from '@/pos/cobro/FormaDePago.tsx'
+import { FormaDePago } from '@/pos/cobro/FormaDePago.tsx'
+import { ImpresionDeCuenta } from '@/pos/cobro/ImpresionDeCuenta.tsx'
 import { importesCobro, pagoCompleto, pideReferencia, repartirPago } from '@/pos/cobro/importesCobro.ts'
+import { type PagoEscrito, SIN_PAGO } from '@/pos/cobro/PagoEscrito.ts'
 import { Propina } from '@/pos/cobro/Propina.tsx'
 import { quienCompra } from '@/pos/cobro/quienCompra.ts'
+import { ReferenciaDePago } from '@/pos/cobro/ReferenciaDePago.tsx'
 import { ResumenCobro } from '@/pos/cobro/ResumenCobro.tsx'
 import type { CuentaAbierta, RenglonPedido } from '@/pos/cuentas/CuentaAbierta.ts'
 import type { RenglonAnulado } from '@/pos/cuentas/leerAnulados.ts'
 import { AsignarRepartidor } from '@/pos/reparto/AsignarRepartidor.tsx'
-import { EstadoImpresoraTicket } from '@/printing/EstadoImpresoraTicket.tsx'
-import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
-import { Campo } from '@/ui/Campo.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
-import { Entrada } from '@/ui/Entrada.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 import { esImporte, leerImporte } from '@/ui/importe.ts'
 
@@ -74,12 +72,10 @@ export function DialogoCobro({
   const [propina, setPropina] = useState('')
   const [cliente, setCliente] = useState<ClienteEscrito>(SIN_CLIENTE)
   const [club, setClub] = useState(SIN_CLUB)
-  const [referencia, setReferencia] = useState('')
-  const [descontando, setDescontando] = useState(false)
   const [cobrando, setCobrando] = useState(false)
-  const [thermalPrinterReady, setThermalPrinterReady] = useState(false)
-  const [printingThermal, setPrintingThermal] = useState(false)
+  const formulario = useId()
 
+  const cambiarPago = (cambios: Partial<PagoEscrito>) => setPago((actual) => ({ ...actual, ...cambios }))
   const importes = importesCobro(cuenta, descuento, club.monto, leerImporte(propina))
   // Balance is taken only at once and only as far as it reaches; a total that still counted on it would be collected
   // short.
@@ -100,7 +96,8 @@ export function DialogoCobro({
     reparto,
     leerImporte(pago.recibidoEnReparto),
   )
-  const sinReferencia = sinInternet && conReferencia && referencia.trim() === ''
+  const referencia = pago.referencia.trim()
+  const sinReferencia = sinInternet && conReferencia && referencia === ''
   const falta = sinReferencia
     ? 'Falta la referencia del pago'
     : propina !== '' && !esImporte(propina)
@@ -123,7 +120,7 @@ export function DialogoCobro({
             discountAmount: importes.descuento,
             discountType: importes.descuento > 0 ? (descuento?.type ?? null) : null,
             discountReason: importes.descuento > 0 ? (descuento?.reason ?? null) : null,
-            ...(conReferencia && referencia.trim() && { referencia: referencia.trim() }),
+            ...(conReferencia && referencia && { referencia }),
             ...(method === 'mixto' && { partes: reparto.partes }),
             ...(descuento?.pin && { discountPin: descuento.pin }),
             ...(!sinInternet && quienCompra(cuenta, cliente, club)),
@@ -145,12 +142,6 @@ export function DialogoCobro({
           .join(' + ') || null,
       propina: importes.propina,
     }
-  }
-
-  async function imprimirTermica(): Promise<void> {
-    setPrintingThermal(true)
-    await onPrintThermal(importesCuenta())
-    setPrintingThermal(false)
   }
 
   return (
@@ -198,113 +189,112 @@ export function DialogoCobro({
           <Button
             size="lg"
             variant="brand"
+            type="submit"
+            form={formulario}
             disabled={!completo || cuenta.itemsCount === 0}
             ocupado={cobrando}
-            onClick={cobrar}
           >
             {cuenta.paidOnline ? 'Cerrar cuenta (ya pagada)' : 'Finalizar Venta'}
           </Button>
         </>
       }
     >
-      <div className="grid items-start gap-6 md:grid-cols-2 md:grid-rows-[auto_1fr]">
-        <div className="grid gap-5">
-          <DatosDeEntrega cuenta={cuenta} />
-          <ResumenCobro cuenta={cuenta} anulados={voidedItems} importes={importes} onAnular={onVoidItem}>
-            {!sinInternet && cuenta.tableId && !cuenta.isTakeaway && (
-              <Button variant="outline" onClick={onTransferTable}>
-                <ArrowLeftRight aria-hidden />
-                Transferir
-              </Button>
+      {/*
+        At a desk two columns, the payment on the right. A phone has it on top, where a long order or the tips would else push
+        the ways to pay behind the buttons.
+      */}
+      <div className="grid items-start gap-6 md:grid-cols-2">
+        <div className="max-md:contents md:order-last md:grid md:gap-5">
+          <form
+            id={formulario}
+            noValidate
+            onSubmit={(evento) => {
+              evento.preventDefault()
+              void cobrar()
+            }}
+            className="grid gap-5 max-md:order-1"
+          >
+            {cuenta.paidOnline ? (
+              <section className="grid gap-2 rounded-xl border border-success/40 bg-success/8 p-5">
+                <h3 className="font-semibold">Pagado en línea (Stripe)</h3>
+                <p>Este pedido ya fue pagado por el cliente.</p>
+                <p className="font-bold">No cobres nada.</p>
+                <p>Solo cierra la cuenta para registrar la entrega y el inventario.</p>
+              </section>
+            ) : (
+              <FormaDePago pago={pago} onCambio={cambiarPago} total={importes.total} reparto={reparto} />
             )}
-            {!sinInternet && cuenta.orderType === 'delivery' && (
-              <AsignarRepartidor
-                orderId={cuenta.orderId}
-                currentDriverId={cuenta.driverId}
-                onDriverAssigned={onDriverAssigned}
+            {!cuenta.paidOnline && conReferencia && (
+              <ReferenciaDePago
+                transferencia={pago.metodo === 'transferencia'}
+                sinInternet={sinInternet}
+                valor={pago.referencia}
+                onCambio={(escrita) => cambiarPago({ referencia: escrita })}
               />
             )}
-          </ResumenCobro>
+          </form>
           {!cuenta.paidOnline && (
-            <>
-              <DescuentoElegido
-                descuento={descuento}
-                monto={importes.descuento}
-                onElegir={() => setDescontando(true)}
-                onQuitar={() => setElegido(null)}
-              />
-              <Propina valor={propina} onCambio={setPropina} base={importes.antesDePropina} aMesa={aMesa} />
-            </>
+            <div className="max-md:order-3">
+              {sinInternet ? (
+                <p
+                  title="Necesita internet"
+                  className="rounded-xl bg-muted p-4 text-sm text-muted-foreground"
+                >
+                  {nombreClubLealtad()} y el WhatsApp del cliente necesitan internet.
+                </p>
+              ) : (
+                <ClienteCobro
+                  telefonoDeCuenta={cuenta.customerPhone}
+                  escrito={cliente}
+                  onEscrito={(cambios) => setCliente({ ...cliente, ...cambios })}
+                  club={club}
+                  onClub={setClub}
+                  topeClub={importes.topeClub}
+                  conDescuento={importes.descuento > 0.009 || llevaPromocion(cuenta)}
+                />
+              )}
+            </div>
           )}
         </div>
 
-        {cuenta.paidOnline ? (
-          <section className="grid gap-2 rounded-xl border border-success/40 bg-success/8 p-5">
-            <h3 className="font-semibold">Pagado en línea (Stripe)</h3>
-            <p>Este pedido ya fue pagado por el cliente.</p>
-            <p className="font-bold">No cobres nada.</p>
-            <p>Solo cierra la cuenta para registrar la entrega y el inventario.</p>
-          </section>
-        ) : (
-          <div className="grid gap-5">
-            <FormaDePago
-              pago={pago}
-              onCambio={(cambios) => setPago({ ...pago, ...cambios })}
-              total={importes.total}
-              reparto={reparto}
-            />
-            {conReferencia && (
-              <Referencia
-                transferencia={pago.metodo === 'transferencia'}
-                sinInternet={sinInternet}
-                valor={referencia}
-                onCambio={setReferencia}
-              />
-            )}
-            {sinInternet ? (
-              <p title="Necesita internet" className="rounded-xl bg-muted p-4 text-sm text-muted-foreground">
-                {nombreClubLealtad()} y el WhatsApp del cliente necesitan internet.
-              </p>
-            ) : (
-              <ClienteCobro
-                telefonoDeCuenta={cuenta.customerPhone}
-                escrito={cliente}
-                onEscrito={(cambios) => setCliente({ ...cliente, ...cambios })}
-                club={club}
-                onClub={setClub}
-                topeClub={importes.topeClub}
-                conDescuento={importes.descuento > 0.009 || llevaPromocion(cuenta)}
-              />
+        <div className="max-md:contents md:grid md:gap-5">
+          <div className="grid gap-5 max-md:order-2">
+            <DatosDeEntrega cuenta={cuenta} />
+            <ResumenCobro cuenta={cuenta} anulados={voidedItems} importes={importes} onAnular={onVoidItem}>
+              {!sinInternet && cuenta.tableId && !cuenta.isTakeaway && (
+                <Button variant="outline" onClick={onTransferTable}>
+                  <ArrowLeftRight aria-hidden />
+                  Transferir
+                </Button>
+              )}
+              {!sinInternet && cuenta.orderType === 'delivery' && (
+                <AsignarRepartidor
+                  orderId={cuenta.orderId}
+                  currentDriverId={cuenta.driverId}
+                  onDriverAssigned={onDriverAssigned}
+                />
+              )}
+            </ResumenCobro>
+            {!cuenta.paidOnline && (
+              <>
+                <DescuentoDeCuenta
+                  descuento={descuento}
+                  monto={importes.descuento}
+                  total={cuenta.totalAmount}
+                  sinInternet={sinInternet}
+                  onCambio={setElegido}
+                />
+                <Propina valor={propina} onCambio={setPropina} base={importes.antesDePropina} aMesa={aMesa} />
+              </>
             )}
           </div>
-        )}
-
-        <section aria-label="Impresión" className="grid gap-2">
-          <h3 className="font-semibold">Impresión</h3>
-          <EstadoImpresoraTicket onStatusChange={(lista) => setThermalPrinterReady(lista)} />
-          <div className="grid grid-cols-2 gap-2">
-            <Button
-              variant="outline"
-              disabled={!thermalPrinterReady}
-              ocupado={printingThermal}
-              onClick={() => void imprimirTermica()}
-            >
-              <Printer aria-hidden />
-              Térmica
-            </Button>
-            <Button variant="outline" onClick={() => onPrintBrowser(importesCuenta())}>
-              Navegador
-            </Button>
-          </div>
-        </section>
+          <ImpresionDeCuenta
+            importes={importesCuenta()}
+            onTermica={onPrintThermal}
+            onNavegador={onPrintBrowser}
+          />
+        </div>
       </div>
-      <DialogoDescuento
-        open={descontando}
-        onClose={() => setDescontando(false)}
-        onApply={setElegido}
-        currentTotal={cuenta.totalAmount}
-        sinInternet={sinInternet}
-      />
     </Dialogo>
   )
 }
@@ -333,88 +323,4 @@ function nombreDeCuenta({ orderType, isTakeaway, tableNumber }: CuentaAbierta): 
   if (orderType === 'delivery') return 'Delivery'
   if (isTakeaway) return 'Para Llevar'
   return tableNumber ? `Mesa ${tableNumber}` : 'Orden'
-}
-
-function DatosDeEntrega({ cuenta }: { readonly cuenta: CuentaAbierta }) {
-  const indicaciones = limpiarIndicaciones(cuenta.orderNotes)
-  const aDomicilio = cuenta.orderType === 'delivery' && (cuenta.customerName || cuenta.customerAddress)
-  if (!aDomicilio && !indicaciones) return null
-  return (
-    <div className="grid gap-1 rounded-xl bg-muted p-4 text-sm">
-      {aDomicilio && (
-        <>
-          <p className="font-semibold">{cuenta.customerName}</p>
-          <p className="tabular-nums">{formatearTelefono(cuenta.customerPhone)}</p>
-          <p>{cuenta.customerAddress}</p>
-        </>
-      )}
-      {indicaciones && <p>Indicaciones del cliente: {indicaciones}</p>}
-    </div>
-  )
-}
-
-interface DescuentoElegidoProps {
-  readonly descuento: DescuentoAplicado | null
-  readonly monto: number
-  readonly onElegir: () => void
-  readonly onQuitar: () => void
-}
-
-function DescuentoElegido({ descuento, monto, onElegir, onQuitar }: DescuentoElegidoProps) {
-  return (
-    <section aria-label="Descuento" className="grid gap-2">
-      <h3 className="font-semibold">
-        Descuento <span className="font-normal text-muted-foreground">(opcional)</span>
-      </h3>
-      {descuento ? (
-        <p className="flex items-center justify-between gap-2 rounded-xl bg-success/10 pl-4 text-sm">
-          <span>
-            {nombreDeDescuento(descuento)} = {formatearImporte(-monto)}
-            {descuento.reason && ` · ${descuento.reason}`}
-          </span>
-          <BotonIcono icono={X} etiqueta="Quitar el descuento" onClick={onQuitar} />
-        </p>
-      ) : (
-        <Button variant="outline" onClick={onElegir}>
-          <Percent aria-hidden />
-          Aplicar descuento
-        </Button>
-      )}
-    </section>
-  )
-}
-
-function nombreDeDescuento({ type, value }: DescuentoAplicado): string {
-  const nombres = { courtesy: 'Cortesía (100%)', percentage: `${value}%`, fixed: formatearCorto(value) }
-  return nombres[type]
-}
-
-interface ReferenciaProps {
-  readonly transferencia: boolean
-  readonly sinInternet: boolean
-  readonly valor: string
-  readonly onCambio: (valor: string) => void
-}
-
-/** Without network it is all that will tell the bank's money from money that never came. */
-function Referencia({ transferencia, sinInternet, valor, onCambio }: ReferenciaProps) {
-  const nombre = transferencia ? 'Referencia de la transferencia' : 'Número de autorización de la terminal'
-  return (
-    <Campo
-      etiqueta={`${nombre}${sinInternet ? ' *' : ' (opcional)'}`}
-      ayuda={
-        sinInternet &&
-        transferencia &&
-        'Sin internet no se puede confirmar la transferencia: queda marcada para revisarla.'
-      }
-    >
-      <Entrada
-        maxLength={120}
-        autoComplete="off"
-        placeholder={transferencia ? 'Clave de rastreo o folio' : 'Autorización del voucher'}
-        value={valor}
-        onChange={(evento) => onCambio(evento.target.value)}
-      />
-    </Campo>
-  )
 }

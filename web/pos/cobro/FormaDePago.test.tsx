@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 import { fireEvent, render, screen } from '@testing-library/react'
 import { expect, test } from 'vitest'
-import { FormaDePago, type PagoEscrito, SIN_PAGO } from '@/pos/cobro/FormaDePago.tsx'
+import { FormaDePago } from '@/pos/cobro/FormaDePago.tsx'
 import type { Reparto } from '@/pos/cobro/importesCobro.ts'
+import { type PagoEscrito, SIN_PAGO } from '@/pos/cobro/PagoEscrito.ts'
 
 test('the second half of a double tap chooses no other way to pay', () => {
   const elegidos: Partial<PagoEscrito>[] = []

@@ -7,6 +7,7 @@ import type { CuentaAbierta, RenglonPedido } from '@/pos/cuentas/CuentaAbierta.t
 import type { RenglonAnulado } from '@/pos/cuentas/leerAnulados.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Importe, Importes } from '@/ui/Importes.tsx'
+import { unaParada } from '@/ui/unaParada.ts'
 
 interface ResumenCobroProps {
   readonly cuenta: CuentaAbierta
@@ -26,7 +27,7 @@ export function ResumenCobro({ cuenta, anulados, importes, onAnular, children }:
         <h3 className="font-semibold">Resumen de Orden</h3>
         {children}
       </div>
-      <ul className="grid max-h-72 overflow-y-auto rounded-xl border">
+      <ul ref={unaParada} className="grid max-h-72 overflow-y-auto rounded-xl border">
         {cuenta.orders
           .flatMap(({ order_items }) => order_items)
           .map((renglon) => (

@@ -65,8 +65,9 @@ function EstadoDeCuenta({ cuenta }: { readonly cuenta: CuentaAbierta }) {
 }
 
 function QuienPide({ cuenta }: { readonly cuenta: CuentaAbierta }) {
-  const { customerName, customerPhone, customerAddress, orderNumber, orderType } = cuenta
-  if (!customerName && !orderNumber) return <span className="font-semibold">Para Llevar</span>
+  const { customerName, customerPhone, customerAddress, orderNumber, orderType, source } = cuenta
+  const pidioDeLejos = source === 'web' || orderType === 'delivery'
+  if (!customerName || !pidioDeLejos) return <span className="font-semibold">Para Llevar</span>
   return (
     <span className="grid gap-0.5 text-sm">
       <span className="flex flex-wrap items-center gap-2 text-base font-semibold">

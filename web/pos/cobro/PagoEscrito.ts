@@ -1,0 +1,32 @@
+import type { MetodoCobro, MetodoPago } from '@/payments/MetodoPago.ts'
+import type { ParteEscrita } from '@/pos/cobro/importesCobro.ts'
+
+export const METODOS = [
+  { valor: 'efectivo', etiqueta: 'Efectivo' },
+  { valor: 'tarjeta', etiqueta: 'Tarjeta' },
+  { valor: 'transferencia', etiqueta: 'Transferencia' },
+  { valor: 'app', etiqueta: 'Apps' },
+] as const satisfies readonly { valor: MetodoPago; etiqueta: string }[]
+
+/** How the customer pays, as far as the cashier has said. */
+export interface PagoEscrito {
+  readonly metodo: MetodoCobro | null
+  /** Cash on the counter. */
+  readonly recibido: string
+  readonly partes: readonly ParteEscrita[]
+  /** Cash on the counter for the cash part of a split payment. */
+  readonly recibidoEnReparto: string
+  /** What the terminal or the bank calls the payment. */
+  readonly referencia: string
+}
+
+export const SIN_PAGO: PagoEscrito = {
+  metodo: null,
+  recibido: '',
+  partes: [
+    { id: 0, metodo: 'efectivo', monto: '' },
+    { id: 1, metodo: 'tarjeta', monto: '' },
+  ],
+  recibidoEnReparto: '',
+  referencia: '',
+}
