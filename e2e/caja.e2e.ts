@@ -39,6 +39,47 @@ test('a table pays in two ways, with a discount and a tip, and the drawer knows 
   await expect(caja.dialogo()).toContainText('Efectivo disponible:$1,300.00')
 })
 
+test('a coffee for cash is never out of sight on a phone, however many wait', async ({ page }) => {
+  const { pedirEnOtroEquipo, atender } = await abrirConMenu({ Café: 38 })
+  for (let orden = 0; orden < 4; orden++) await pedirEnOtroEquipo('para_llevar')
+  await page.setViewportSize({ width: 390, height: 844 })
+  const caja = await atender(page, 'cajero')
+  await caja.abrir(500)
+  await page.getByRole('gridcell', { name: 'Café' }).click()
+  await caja.boton(/^Ticket/).click()
+  await caja.boton('Llevar').click()
+  await caja.boton('Enviar a cocina $38.00').click()
+
+  const enviada = caja.boton(/^Llevar #5/)
+  await expect(enviada).toBeInViewport({ ratio: 1 })
+  await enviada.click()
+  for (const siguiente of ['Efectivo', '$100', 'Finalizar Venta']) {
+    await expect(caja.boton(siguiente)).toBeInViewport({ ratio: 1 })
+    await caja.boton(siguiente).click()
+  }
+  await expect(caja.aviso('Venta finalizada')).toContainText('Total cobrado: $38.00 - Efectivo')
+})
+
+test('after a charge the keys lead to the next one', async ({ page }) => {
+  const { atender } = await abrirConMenu({ Café: 38, Pan: 20 })
+  const caja = await atender(page, 'cajero')
+  await caja.abrir(500)
+  await caja.pedirParaLlevar('Café')
+  await caja.boton('Enviar a cocina $38.00').click()
+  await caja.abrirCuenta(/^Llevar/)
+  await caja.boton('Efectivo').click()
+  await page.keyboard.type('50')
+  await expect(caja.dialogo().getByRole('status').filter({ hasText: 'Cambio:' })).toContainText('$12.00')
+  await page.keyboard.press('Enter')
+  await expect(caja.aviso('Venta finalizada')).toBeVisible()
+  await expect(page.getByLabel('Buscar producto')).toBeFocused()
+  await page.keyboard.type('pan')
+  await expect(page.getByRole('gridcell')).toHaveText('Pan$20.00')
+  await page.keyboard.press('ArrowDown')
+  await page.keyboard.press('Enter')
+  await expect(caja.boton('Enviar a cocina $20.00')).toBeEnabled()
+})
+
 test('the cheapest dish of a promotion is free, and stays so when the order has to wait for the network', async ({
   page,
   context,
@@ -116,7 +157,7 @@ test('a member of the club pays a part with their balance, and earns on the rest
   await caja.boton('Enviar por SMS').click()
   await expect(page.getByText('Código enviado al celular que termina en')).toBeVisible()
   await page.getByLabel('Código 6 dígitos').fill(await codigoRecibido(celular))
-  await caja.boton('Aplicar').last().click()
+  await page.getByRole('button', { name: 'Aplicar', exact: true }).click()
   await caja.cobrarEnEfectivo(300)
   await expect(caja.aviso('Venta finalizada')).toContainText('Total cobrado: $300.00 - Efectivo')
   await expect(caja.aviso('Ganó $15.00. Su saldo: $215.00.')).toBeVisible()

@@ -72,7 +72,8 @@ export const CatalogoProductos = memo(function CatalogoProductos({
     ? elegida
     : categoriaInicial(categorias, productos)
   // What was pressed or typed shows at once; the list follows when there is time for it.
-  const buscado = useDeferredValue(normalizarBusqueda(busqueda.trim()))
+  const escrito = normalizarBusqueda(busqueda.trim())
+  const buscado = useDeferredValue(escrito)
   // Only the first menu does not wait: without a category it would open with all that there is, under the first one's name.
   const mostrada = useDeferredValue(categoria) ?? categoria
   const leyendo = cargando && productos.length === 0
@@ -103,7 +104,8 @@ export const CatalogoProductos = memo(function CatalogoProductos({
         placeholder="Buscar producto..."
         valor={busqueda}
         onCambio={setBusqueda}
-        onKeyDown={bajarALosProductos}
+        // Until the list has followed, the keys would choose what stood there before.
+        onKeyDown={buscado === escrito ? bajarALosProductos : undefined}
       />
 
       {(favoritos === null || (leyendo && favoritos.length > 0)) && (
