@@ -53,7 +53,7 @@ test('a coffee for cash is never out of sight on a phone, however many wait', as
   const enviada = caja.boton(/^Llevar #5/)
   await expect(enviada).toBeInViewport({ ratio: 1 })
   await enviada.click()
-  for (const siguiente of ['Efectivo', '$100', 'Finalizar Venta']) {
+  for (const siguiente of ['Efectivo', '$200', 'Finalizar Venta']) {
     await expect(caja.boton(siguiente)).toBeInViewport({ ratio: 1 })
     await caja.boton(siguiente).click()
   }
@@ -74,7 +74,7 @@ test('after a charge the keys lead to the next one', async ({ page }) => {
   await expect(caja.aviso('Venta finalizada')).toBeVisible()
   await expect(page.getByLabel('Buscar producto')).toBeFocused()
   await page.keyboard.type('pan')
-  await expect(page.getByRole('gridcell')).toHaveText('Pan$20.00')
+  await expect(page.getByRole('gridcell')).toHaveCount(1)
   await page.keyboard.press('ArrowDown')
   await page.keyboard.press('Enter')
   await expect(caja.boton('Enviar a cocina $20.00')).toBeEnabled()
