@@ -18,6 +18,8 @@ const SEMILLA = Number(import.meta.env.SEMILLA ?? 1)
 const A_LA_VEZ = 16
 
 vi.mock('@/core/conexion/conexion.ts', () => import('@/pos/cola/pruebas/conexionDePagina.ts'))
+// These tills have no screen.
+vi.mock('@/ui/avisos.tsx', () => ({ avisar: { exito() {}, error() {}, alerta() {}, nota() {} } }))
 vi.mock('@/pos/cocina/pedidosTerminadosEnCocina.ts', () => ({ pedidosTerminadosEnCocina: async () => null }))
 
 /** As much of the test server as is used here; its own types belong to another program. */
