@@ -101,7 +101,11 @@ export function ListaMenu({ secciones, piezas, onSeccion, ref, ...alPulsar }: Li
   }))
 
   return (
-    <div ref={marco} className="relative min-h-0 flex-1 overflow-y-auto overscroll-contain px-3">
+    <div
+      ref={marco}
+      // Led there by the keyboard, a dish stops below its section's title and not under it.
+      className="relative min-h-0 flex-1 scroll-pt-11 overflow-y-auto overscroll-contain px-3"
+    >
       {ubicadas.map(({ seccion, desde, filas }) => {
         const [primera, ultima] = filasEntre({ desde, filas }, arriba, abajo)
         return (

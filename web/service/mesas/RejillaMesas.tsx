@@ -18,7 +18,8 @@ import { unaParada } from '@/ui/unaParada.ts'
 import { useMovil } from '@/ui/useMovil.ts'
 
 const SIN_USO = { orderCount: 0, percentage: 0 }
-const REJILLA = 'grid grid-cols-[repeat(auto-fill,minmax(9.5rem,1fr))] gap-3'
+// The keyboard leads back up to a card below the page's header, not under it.
+const REJILLA = 'grid grid-cols-[repeat(auto-fill,minmax(9.5rem,1fr))] gap-3 [&_button]:scroll-mt-18'
 
 interface RejillaMesasProps {
   readonly mesas: readonly Mesa[]
