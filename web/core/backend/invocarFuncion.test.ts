@@ -22,7 +22,10 @@ test('an answer is handed on, and silence is told as such', async () => {
   fingirBackend({ pedidos: () => ({ success: true }) })
   expect(await invocarFuncion('pedidos', {})).toEqual({ datos: { success: true }, fallo: null })
   vi.spyOn(console, 'error').mockImplementation(() => {})
-  fingirBackend({})
-  const { fallo } = await invocarFuncion('pedidos', {})
-  expect(fallo?.mensaje).toMatch(/no contestó/)
+  const pagina = () => new Response('<html>', { headers: { 'content-type': 'text/html' } })
+  for (const contestar of [() => Promise.reject(new TypeError('Failed to fetch')), pagina]) {
+    fingirBackend({ pedidos: contestar })
+    const { fallo } = await invocarFuncion('pedidos', {})
+    expect(fallo?.mensaje).toMatch(/no contestó/)
+  }
 })

@@ -22,8 +22,9 @@ export async function invocarFuncion<Datos>(
     body: cuerpo,
     signal: AbortSignal.timeout(PACIENCIA_LARGA_MS),
   })
-  if (error && !(error instanceof FunctionsHttpError)) {
-    console.error(nombre, error)
+  // A hotel's sign-in page comes as a text that says all is well.
+  if (error ? !(error instanceof FunctionsHttpError) : typeof data === 'string') {
+    console.error(nombre, error ?? data)
     const mensaje = 'El servidor no contestó. Revisa tu conexión e intenta de nuevo.'
     return { datos: null, fallo: { mensaje, codigo: null } }
   }

@@ -54,7 +54,9 @@ export interface PedidoEnCola {
   readonly pin_descuento?: PinProtegido
   readonly folio: string | null
   readonly device_id: string
-  /** The device has no printer: the kitchen gets its ticket from the branch's, once the order has arrived. */
+  /** The kitchen gets its ticket from the branch's print station once the order has arrived, and not from this device. */
+  readonly imprime_sucursal?: boolean
+  /** What earlier versions of the client called it, in queues that are still stored. */
   readonly sin_impresora?: boolean
   readonly creado_en: string
   readonly mesero_id: string | null

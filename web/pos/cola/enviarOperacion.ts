@@ -38,8 +38,8 @@ export async function enviarOperacion(
     }
     case 'crear_pedido':
     case 'agregar_ronda': {
-      const { batch_id, branch_id, device_id, sin_impresora, pin_descuento, order_id } = op.payload
-      if (!sin_impresora) {
+      const { batch_id, branch_id, device_id, pin_descuento, order_id } = op.payload
+      if (!(op.payload.imprime_sucursal ?? op.payload.sin_impresora)) {
         // Its ticket came out of this device's printer; the branch's print station would print it again.
         const { error, status } = await rpc('reclamar_comanda', {
           p_batch: batch_id,

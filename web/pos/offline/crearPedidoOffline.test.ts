@@ -32,7 +32,7 @@ async function vender(opId?: string) {
 }
 
 test('the kitchen gets one ticket of a round, or learns that it may have two', async () => {
-  expect(await vender()).toMatchObject({ impreso: true, op: { payload: { sin_impresora: false } } })
+  expect(await vender()).toMatchObject({ impreso: true, op: { payload: { imprime_sucursal: false } } })
   expect(imprimir).toHaveBeenLastCalledWith(expect.not.objectContaining({ nota: expect.anything() }))
   // The station of this till must not print it again once the order has arrived.
   expect(seImprimioAqui('ronda')).toBe(true)
@@ -46,7 +46,7 @@ test('the kitchen gets one ticket of a round, or learns that it may have two', a
   recordar(claveDeEstacion('centro'), JSON.stringify({ hechas: ['ronda:parrilla'], empezadas: [] }))
   expect(await vender('enviada antes')).toMatchObject({
     impreso: true,
-    op: { payload: { sin_impresora: true } },
+    op: { payload: { imprime_sucursal: true } },
   })
   expect(imprimir).not.toHaveBeenCalled()
 })

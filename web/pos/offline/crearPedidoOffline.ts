@@ -44,7 +44,7 @@ export async function crearPedidoOffline(
   const pedido = {
     ...armado,
     folio: esRonda(datos) ? null : await siguienteFolio(branchId),
-    sin_impresora: yaSalio || destinoDeComandas() === null,
+    imprime_sucursal: yaSalio || destinoDeComandas() === null,
   }
   const op = await gestor.encolar(esRonda(datos) ? 'agregar_ronda' : 'crear_pedido', pedido, origen)
   return {

@@ -64,7 +64,7 @@ export async function enviarPedido(
   const tipo = esRonda(datos) ? 'agregar_ronda' : 'crear_pedido'
   const directo = { ...datos, orderIdDestino }
   // At the ticket's prices; and unlike what is sold without network, the branch's station prints it.
-  const payload = { ...(await armarPedido(directo, null)), sin_impresora: true }
+  const payload = { ...(await armarPedido(directo, null)), imprime_sucursal: true }
   return sinPerder(gestor, { tipo, payload }, async (op_id) => {
     const creado = await crearEnBackend(directo)
     if (!creado) return guardar(op_id)

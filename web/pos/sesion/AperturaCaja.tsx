@@ -50,7 +50,7 @@ export function AperturaCaja({ sinInternet, gestor, onAbierta, onCerrar }: Apert
       case 'yaAbierta':
         avisar.nota('Ya tenías una caja abierta en esta sucursal: se usa esa.')
         break
-      case 'sinInternet':
+      case 'guardada':
         avisar.exito('Caja abierta sin internet: se registra al volver la conexión.')
     }
     onAbierta(apertura.sesion)

@@ -24,6 +24,7 @@ interface DialogoRetiroProps {
   readonly onClose: () => void
   readonly session: SesionCaja
   readonly onWithdrawalComplete: () => void
+  /** Also while only this till knows of the session. */
   readonly sinInternet: boolean
   readonly gestor: Encolador | null
 }
@@ -75,7 +76,7 @@ function Retirando({
       motivo: motivo.trim(),
       userId: user?.id ?? '',
       branchId: session.branch_id ?? currentBranchId,
-      sinInternet,
+      porCola: sinInternet,
       gestor,
     })
     setGuardando(false)

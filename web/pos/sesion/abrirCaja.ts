@@ -17,7 +17,7 @@ interface DatosApertura {
 }
 
 export type Apertura =
-  | { readonly tipo: 'abierta' | 'yaAbierta' | 'sinInternet'; readonly sesion: SesionCaja }
+  | { readonly tipo: 'abierta' | 'yaAbierta' | 'guardada'; readonly sesion: SesionCaja }
   | { readonly tipo: 'fallida' }
 
 /** Opens the cashier's drawer; without network in this till alone, until the queue has told the backend. */
@@ -66,7 +66,7 @@ async function abrirAqui(id: string, { userId, branchId, fondo, gestor }: DatosA
   const openedAt = momentoServidor()
   await encolarAperturaCaja(gestor, { sessionId: id, branchId, fondo, openedAt })
   return {
-    tipo: 'sinInternet',
+    tipo: 'guardada',
     sesion: {
       id,
       user_id: userId,

@@ -14,7 +14,8 @@ interface Retiro {
   readonly motivo: string
   readonly userId: string
   readonly branchId: string | null
-  readonly sinInternet: boolean
+  /** The backend cannot be reached, or does not know the session yet. */
+  readonly porCola: boolean
   readonly gestor: Encolador | null
 }
 
@@ -28,7 +29,7 @@ export async function registrarRetiro(retiro: Retiro): Promise<Resultado> {
   const { sesion, monto, motivo, gestor } = retiro
   // The same id on line and in the queue: where only the answer was lost, the money leaves the books once.
   const datos = { sessionId: sesion.id, monto, motivo, withdrawalId: nuevoUuid() }
-  if (retiro.sinInternet) return guardar(gestor, datos)
+  if (retiro.porCola) return guardar(gestor, datos)
   return sinPerder(
     gestor,
     { tipo: 'retiro', payload: retiroEnCola(datos) },

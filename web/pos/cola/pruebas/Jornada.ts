@@ -285,11 +285,11 @@ export class Jornada {
   async #retirar({ gestor }: Pestana): Promise<void> {
     const { userId, branchId } = this.#local
     const sesion = this.#leerSesion(gestor)
-    const sinInternet = !leerConexion().enLinea || Boolean(sesion.local)
+    const porCola = !leerConexion().enLinea || Boolean(sesion.local)
     const monto = 10 + Math.floor(this.#azar() * 90)
     const motivo = `retiro ${Object.keys(this.cuaderno.retiros).length + 1}`
     const resultado = await this.#aunqueMuera(
-      () => registrarRetiro({ sesion, monto, motivo, userId, branchId, sinInternet, gestor }),
+      () => registrarRetiro({ sesion, monto, motivo, userId, branchId, porCola, gestor }),
       () => {
         this.cuaderno.retiros[motivo] = monto
       },
