@@ -115,12 +115,15 @@ async function cobrarEnBackend(cobro: Cobro, op_id: string): Promise<ResultadoCo
   // again.
   if (club > 0 && esErrorTransitorio(respuesta.error, respuesta.status)) respuesta = await llamar()
   const { data, error, status } = respuesta
-  if (error) {
-    if (!esErrorTransitorio(error, status)) throw error
+  if (error && !esErrorTransitorio(error, status)) throw error
+  // Whatever says yes and names no amount is not the backend.
+  if (error || !data) {
     marcarSinConexion()
     // Balance is allowed for this moment alone and cannot be taken later.
     if (club > 0) {
-      throw new Error('Se fue el internet, y sin él no se usa saldo del Club. Abre la cuenta de nuevo.')
+      throw new Error(
+        'Se fue el internet y no se sabe si quedó cobrada. Revísala cuando vuelva, o cóbrala sin saldo del Club.',
+      )
     }
     return null
   }
@@ -129,7 +132,7 @@ async function cobrarEnBackend(cobro: Cobro, op_id: string): Promise<ResultadoCo
     const sinPin = { ...datosEnCola(cobro), pinDescuento: null }
     await encolarCobro(cobro.gestor, sinPin, { op_id, estado: 'hecho' }).catch(() => {})
   }
-  const hecho = (data ?? {}) as {
+  const hecho = data as {
     readonly cobrado?: number | string
     readonly pagos?: LineaPago[]
     readonly metodo?: string

@@ -105,12 +105,13 @@ async function crearEnBackend({
   const seCorto = respuesta.status === 0 && Date.now() - empezo < PACIENCIA_MS
   if (seCorto && (await probarConexion())) respuesta = await mostrandoPin(descuento?.pin, branchId, llamar)
   const { data, error, status } = respuesta
-  if (error) {
-    if (!esErrorTransitorio(error, status)) throw error
+  if (error && !esErrorTransitorio(error, status)) throw error
+  // Whatever says yes and names no order is not the backend.
+  if (error || !data) {
     marcarSinConexion()
     return null
   }
-  const creado = (data ?? {}) as Partial<
+  const creado = data as Partial<
     Record<'order_id' | 'total' | 'discount_amount' | 'delivery_fee', number | string>
   >
   return {
