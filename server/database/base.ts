@@ -1,4 +1,4 @@
-import type { Identidad, RolDeBase } from '../identidad.ts'
+import type { Identidad, Reclamos, RolDeBase } from '../identidad.ts'
 import type { Conexion, Destino } from './conexion.ts'
 import { Equipos } from './equipos.ts'
 import { Escucha } from './escucha.ts'
@@ -85,6 +85,11 @@ export class BaseDatos implements Ejecutor {
       }
     }
     return this.#reserva.prestar(await this.#equipos.solicitante(identidad), trabajar)
+  }
+
+  /** The team that somebody works for, such as a restaurant's staff; nothing when he works for none. */
+  async equipoDe(reclamos: Reclamos): Promise<string | null> {
+    return (await this.#equipos.de(reclamos)) ?? null
   }
 
   /**

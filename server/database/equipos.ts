@@ -1,4 +1,4 @@
-import type { Identidad } from '../identidad.ts'
+import type { Identidad, Reclamos } from '../identidad.ts'
 import type { Ejecutor } from './base.ts'
 import type { Solicitante } from './cupos.ts'
 import type { Grupo } from './reserva.ts'
@@ -13,9 +13,9 @@ interface Respuesta {
 }
 
 /**
- * Whose share of the database a caller takes. Only the project knows who works for whom; without its function
- * everybody who is signed in counts for himself. An account costs nothing, so that one without a post gets the
- * visitors' places.
+ * Who works for whom, as the project tells it, and whose share of the database a caller takes by that. Where the
+ * project does not tell, everybody who is signed in counts for himself. An account costs nothing, so that one without
+ * a post gets the visitors' places.
  */
 export class Equipos {
   readonly #base: Ejecutor
@@ -27,11 +27,13 @@ export class Equipos {
   }
 
   async solicitante({ rol, reclamos, quien, senal }: Identidad): Promise<Solicitante<Grupo>> {
-    if (rol !== 'authenticated' || !reclamos.sub || !(await this.#sabeElProyecto())) {
-      return { grupo: rol, quien, senal }
-    }
-    const casa = await this.#equipoDe(reclamos.sub)
+    const casa = await this.de(reclamos)
     return casa === null ? { grupo: 'anon', quien, senal } : { grupo: rol, casa, quien, senal }
+  }
+
+  /** Null for accounts without a team; undefined when that cannot be told. */
+  async de({ role, sub }: Reclamos): Promise<string | null | undefined> {
+    return role === 'authenticated' && sub && (await this.#sabeElProyecto()) ? this.#equipoDe(sub) : undefined
   }
 
   async #sabeElProyecto(): Promise<boolean> {

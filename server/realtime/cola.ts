@@ -12,29 +12,39 @@ export interface Cambio {
   readonly fila: FilaEnTexto
   /** Of an update: the row as it was. */
   readonly anterior: FilaEnTexto | null
+  /** The team that the row belongs to, if the project tells it. */
+  readonly equipo: string | null
 }
 
 /** A change with its place in the batch; without one when the transaction has no more of them. */
-type FilaDeCola = { readonly lugar: number; readonly juntadas: number } & (
+type FilaDeCola = { readonly lugar: number; readonly juntadas: number; readonly borrada: boolean } & (
   | ({ readonly id: number } & Cambio)
   | { readonly id: null }
 )
 
 export interface Lector {
   leer(cambios: readonly Cambio[]): Promise<void>
-  /** Changes were dropped: of these tables, or of nobody knows which. */
-  perder(tablas?: readonly number[]): void
+  /** Changes were dropped: of these tables and this team, or of nobody knows which. */
+  perder(tablas?: readonly number[], equipo?: string | null): void
 }
 
 const filasPorLote = 200
 const bytesPorLote = 4_000_000
-/** Beyond this a screen is better served by loading afresh than by thousands of messages. */
+/**
+ * Beyond this a screen is better served by loading afresh than by thousands of messages. Of one team fewer will do: the
+ * others wait for them.
+ */
 const filasPendientes = 10_000
+const filasPorEquipo = 2_000
+const bytesPendientes = 20_000_000
+const transaccionesPendientes = 10_000
 /** How long a server may take to read a change before it goes; one that took longer starts its screens over. */
 const vidaDeCambiosMs = 60_000
 
-const sinLeer = `from realtime.cola where transaccion = any ($1::text[]::xid8[])
-  and (transaccion <> ($1::text[])[1]::xid8 or id > $2)`
+/** Which of the changes `c` of a pending transaction `t` are yet to be told. */
+const porLeer = `c.transaccion = t.transaccion and (t.lugar > 1 or c.id > $2) and not exists (
+  select from unnest($3::text[], $4::int[]) as s (equipo, hasta)
+  where s.equipo is not distinct from c.equipo and t.lugar <= s.hasta)`
 
 /**
  * Hands the changes to its reader in the order of their commits, in batches that bound the memory. Other servers may
@@ -47,6 +57,8 @@ export class Cola {
   #transacciones: string[] = []
   /** The last change read of the first of them; 0 for none. */
   #ultima = 0
+  /** Teams whose changes are passed over, up to the place of the last such transaction. */
+  #saltadas: { readonly equipo: string | null; readonly hasta: number }[] = []
   #enCurso: Promise<void> | null = null
   #dejarDeEscuchar = () => {}
   #limpieza: NodeJS.Timeout | undefined
@@ -96,54 +108,77 @@ export class Cola {
     const lote = pendientes.slice(0, filasPorLote)
     const filas = await this.#base.consultar<FilaDeCola>(
       `with lote as materialized (
-         select t.lugar, c.id, c.tabla, c.evento, c.fila, c.anterior,
+         select t.transaccion, t.lugar, c.id, c.tabla, c.evento, c.fila, c.anterior, c.equipo,
            sum(octet_length(c.fila) + coalesce(octet_length(c.anterior), 0))
              over (order by t.lugar, c.id rows between unbounded preceding and 1 preceding) as antes
          from unnest($1::text[]::xid8[]) with ordinality as t (transaccion, lugar)
-         left join realtime.cola c on c.transaccion = t.transaccion and (t.lugar > 1 or c.id > $2)
+         left join realtime.cola c on ${porLeer}
          order by t.lugar, c.id limit ${filasPorLote}
        )
-       select lugar::int, id::float8, tabla, evento, fila, anterior, (select count(*) from lote)::int as juntadas
-       from lote where coalesce(antes, 0) < ${bytesPorLote} order by lugar, id`,
-      [lote, this.#ultima],
+       select lugar::int, id::float8, tabla, evento, fila, anterior, equipo,
+         (select count(*) from lote)::int as juntadas,
+         id is null and not exists (select from realtime.cola q where q.transaccion = l.transaccion) as borrada
+       from lote l where coalesce(antes, 0) < ${bytesPorLote} order by lugar, id`,
+      this.#desde(lote),
     )
     const final = filas.at(-1)
     if (!final) throw new Error('the queue gave no answer')
-    const faltan = filas.some(({ id, lugar }) => id === null && (lugar > 1 || this.#ultima === 0))
-    if (faltan) return this.#soltar()
-    if (filas.length === filasPorLote && (await this.#desborda()))
-      return this.#soltar(await this.#tablasPendientes())
+    const faltan = filas.some(({ borrada, lugar }) => borrada && (lugar > 1 || this.#ultima === 0))
+    if (faltan || pendientes.length > transaccionesPendientes) return this.#soltar()
+    const entero = final.juntadas === filas.length && filas.length < filasPorLote
+    if (!entero && (await this.#saltarInundaciones())) return
 
     await this.#lector.leer(filas.flatMap((fila) => (fila.id === null ? [] : [fila])))
     // The connection to the database may have been lost meanwhile, and with it all that was pending.
     if (pendientes !== this.#transacciones) return
-    const entero = final.juntadas === filas.length && filas.length < filasPorLote
-    pendientes.splice(0, entero ? lote.length : final.lugar - 1)
-    this.#ultima = entero ? 0 : (final.id ?? this.#ultima)
-  }
-
-  async #desborda(): Promise<boolean> {
-    if (this.#transacciones.length > filasPendientes) return true
-    const [fila] = await this.#base.consultar<{ pendientes: number }>(
-      `select count(*)::int as pendientes from (select ${sinLeer} limit ${filasPendientes + 1}) p`,
-      [this.#transacciones, this.#ultima],
+    const leidas = entero ? lote.length : final.lugar - 1
+    pendientes.splice(0, leidas)
+    this.#ultima = entero ? 0 : (final.id ?? (leidas > 0 ? 0 : this.#ultima))
+    this.#saltadas = this.#saltadas.flatMap(({ equipo, hasta }) =>
+      hasta > leidas ? [{ equipo, hasta: hasta - leidas }] : [],
     )
-    return (fila?.pendientes ?? 0) > filasPendientes
   }
 
-  async #tablasPendientes(): Promise<number[]> {
-    const filas = await this.#base.consultar<{ tabla: number }>(`select distinct tabla ${sinLeer}`, [
-      this.#transacciones,
+  /** The values by which `porLeer` knows what was read of these transactions. */
+  #desde(transacciones: readonly string[]): unknown[] {
+    return [
+      transacciones,
       this.#ultima,
-    ])
-    return filas.map(({ tabla }) => tabla)
+      this.#saltadas.map(({ equipo }) => equipo),
+      this.#saltadas.map(({ hasta }) => hasta),
+    ]
+  }
+
+  /**
+   * Passes over the pending changes of each team that has too many of them, and tells its screens to start over. All
+   * others hear theirs as if nothing had been.
+   */
+  async #saltarInundaciones(): Promise<boolean> {
+    const pendientes = this.#transacciones
+    const hasta = pendientes.length
+    const inundadas = await this.#base.consultar<{ equipo: string | null; tablas: number[] }>(
+      `select c.equipo, json_agg(distinct c.tabla::int8) as tablas
+       from unnest($1::text[]::xid8[]) with ordinality as t (transaccion, lugar)
+       join realtime.cola c on ${porLeer}
+       group by c.equipo
+       having count(*) > case when c.equipo is null then ${filasPendientes} else ${filasPorEquipo} end
+         or sum(octet_length(c.fila)) > ${bytesPendientes}`,
+      this.#desde(pendientes),
+    )
+    if (pendientes !== this.#transacciones) return true
+    for (const { equipo, tablas } of inundadas) {
+      this.#saltadas.push({ equipo, hasta })
+      this.#lector.perder(tablas, equipo)
+    }
+    return inundadas.length > 0
   }
 
   /** Gives up what is pending and says so, rather than falling behind or losing it in silence. */
-  #soltar(tablas?: readonly number[]): void {
+  #soltar(): void {
     this.#transacciones = []
     this.#ultima = 0
-    this.#lector.perder(tablas)
+    this.#saltadas = []
+    this.#lector.perder()
   }
 
   /** Deletes what had been committed the last time: every server has been told of it since. */

@@ -170,7 +170,7 @@ export class Conexion implements Salida {
 
   #personaDe({ carga }: Trama): Promise<Persona> {
     const { access_token: token } = (carga ?? {}) as { access_token?: unknown }
-    return personaDe(this.#sala.verificador, typeof token === 'string' ? token : this.#llave)
+    return personaDe(this.#sala.base, this.#sala.verificador, typeof token === 'string' ? token : this.#llave)
   }
 
   #responder({ refUnion, ref, tema }: Trama, status: 'ok' | 'error', response: object): void {

@@ -1,3 +1,4 @@
+import { esDeOtro } from './persona.ts'
 import type { Oyente, Suscripcion } from './suscripcion.ts'
 
 /** Who listens to which table. */
@@ -23,9 +24,16 @@ export class Oyentes {
     return [...(this.#porTabla.get(tabla) ?? [])]
   }
 
-  reiniciar(motivo: string, tablas: readonly number[] = [...this.#porTabla.keys()]): void {
+  /** Those who listen to the tables start over, unless they belong to another team than the changes that were missed. */
+  reiniciar(
+    motivo: string,
+    tablas: readonly number[] = [...this.#porTabla.keys()],
+    equipo: string | null = null,
+  ): void {
     const afectados = new Set<Oyente>()
-    for (const tabla of tablas) for (const { oyente } of this.de(tabla)) afectados.add(oyente)
+    for (const tabla of tablas) {
+      for (const { oyente } of this.de(tabla)) if (!esDeOtro(oyente.persona, equipo)) afectados.add(oyente)
+    }
     for (const oyente of afectados) oyente.reiniciar(motivo)
   }
 }

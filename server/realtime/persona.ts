@@ -1,36 +1,34 @@
-import type { Reclamos, RolDeBase, Verificador } from '../identidad.ts'
+import type { BaseDatos } from '../database/base.ts'
+import type { RolDeBase, Verificador } from '../identidad.ts'
 
 /** Who listens. */
 export interface Persona {
   readonly rol: RolDeBase
   /**
-   * The claims that policies are asked with, as JSON. They do not tell the sign-ins of a person apart, so that one
-   * question serves them all; nor what people say of themselves, by which no policy decides and everybody could be
-   * hundreds.
+   * The claims that policies are asked with, as JSON: who it is and nothing else. One question then serves all
+   * sign-ins of a person, and nobody is thousands by changing his address.
    */
   readonly clave: string
+  /** The team whose rows are the only ones that this listener hears of; null for all that the policies allow. */
+  readonly equipo: string | null
   /** The sign-in behind the token. The feed ends with it. */
   readonly sesion: string | null
   /** When the token ends, in milliseconds. */
   readonly vence: number
 }
 
-export async function personaDe(verificador: Verificador, token: string): Promise<Persona> {
+export async function personaDe(base: BaseDatos, verificador: Verificador, token: string): Promise<Persona> {
   const reclamos = await verificador.reclamos(token)
-  const { session_id: sesion, exp } = reclamos
+  const { role: rol, sub, session_id: sesion, exp } = reclamos
   return {
-    rol: reclamos.role,
-    clave: JSON.stringify(loQueSePregunta(reclamos)),
+    rol,
+    clave: JSON.stringify({ role: rol, sub }),
+    equipo: await base.equipoDe(reclamos),
     sesion: sesion ?? null,
     vence: exp === undefined ? Number.POSITIVE_INFINITY : exp * 1000,
   }
 }
 
-const loQueSePregunta = (reclamos: Reclamos): object => ({
-  ...reclamos,
-  user_metadata: undefined,
-  iat: undefined,
-  exp: undefined,
-  session_id: undefined,
-  amr: undefined,
-})
+/** Whether a row of that team is certainly none of the listener's. */
+export const esDeOtro = (persona: Persona, equipo: string | null): boolean =>
+  persona.equipo !== null && equipo !== null && persona.equipo !== equipo

@@ -162,31 +162,59 @@ test('nobody hears of rows or columns that it may not read', async () => {
   expect(deNadie.oidos[0]).toEqual([])
 })
 
+/** To count is to add one. */
+async function cuantas(cuenta: string): Promise<number | undefined> {
+  const [fila] = await servidor.base.consultar<{ veces: number }>(`select nextval($1)::int as veces`, [
+    cuenta,
+  ])
+  return fila?.veces
+}
+
 test('whoever may not read a row learns nothing of it from a filter, and all sign-ins of a person ask once', async () => {
   const cofres = { table: 'cofres' }
   const deLuis = await escuchar(clienteDe(luis), cofres, { ...cofres, filter: 'cerradura=eq.(1234)' })
   const deAna = await Promise.all(
     ['password', 'otp'].map(async (method) => {
-      const token = await servidor.token(ana, { amr: [{ method }], user_metadata: { apodo: method } })
+      const deSuBoca = { email: `${method}@demo.test`, user_metadata: { apodo: method } }
+      const token = await servidor.token(ana, { amr: [{ method }], ...deSuBoca })
       return escuchar(clienteSinCuenta({ accessToken: async () => token }), cofres)
     }),
   )
-  const cuantas = async (cuenta: string) => {
-    const [fila] = await servidor.base.consultar<{ veces: number }>(`select nextval($1)::int as veces`, [
-      cuenta,
-    ])
-    return fila?.veces
-  }
-  // To count is to add one.
-  const antes = await cuantas('comparaciones')
+  const [antes, preguntas] = [await cuantas('comparaciones'), await cuantas('preguntas')]
   await servidor.base.consultar(`insert into cofres values (1, $1, '(1234)')`, [ana])
   await vi.waitFor(() => expect(deAna.map(({ oidos }) => oidos[0]?.length)).toEqual([1, 1]))
   expect(await cuantas('comparaciones')).toBe(Number(antes) + 1)
-  expect(await cuantas('preguntas')).toBe(2 + 1)
+  expect(await cuantas('preguntas')).toBe(Number(preguntas) + 2 + 1)
 
   await servidor.base.consultar(`insert into cofres values (2, $1, '(1234)'), (3, $1, '(0)')`, [luis])
   await vi.waitFor(() => expect(deLuis.oidos.map((avisos) => avisos.length)).toEqual([2, 1]))
   expect(await cuantas('comparaciones')).toBe(Number(antes) + 1 + 2 + 1)
+})
+
+test('what one team does neither asks about the screens of another nor stops them', async () => {
+  const [jefa, vecina] = [randomUUID(), randomUUID()]
+  await servidor.base.consultar(`insert into gremios values ($1, 'norte'), ($2, 'sur')`, [jefa, vecina])
+  const cofres = { table: 'cofres' }
+  const [aqui, alla] = [await escuchar(clienteDe(jefa), cofres), await escuchar(clienteDe(vecina), cofres)]
+  const antes = await cuantas('preguntas')
+  const guardar = (persona: string, gremio: string, desde: number, hasta = desde) =>
+    servidor.base.consultar(
+      'insert into cofres (id, dueno, gremio) select i, $1, $2 from generate_series($3::int, $4::int) i',
+      [persona, gremio, desde, hasta],
+    )
+  await guardar(jefa, 'norte', 1)
+  await vi.waitFor(() => expect(aqui.oidos[0]).toHaveLength(1))
+  expect(await cuantas('preguntas')).toBe(Number(antes) + 1 + 1)
+
+  await guardar(jefa, 'norte', 2, 2_200)
+  await guardar(vecina, 'sur', 3_000)
+  await vi.waitFor(() => expect(alla.oidos[0]?.map((aviso) => aviso.new.id)).toEqual([3_000]))
+  await vi.waitFor(() => expect(aqui.estados).toHaveLength(3), 10_000)
+  expect(aqui.estados).toEqual(['SUBSCRIBED', 'CHANNEL_ERROR: Changes were missed', 'SUBSCRIBED'])
+  expect(alla.estados).toEqual(['SUBSCRIBED'])
+  await guardar(jefa, 'norte', 4_000)
+  await vi.waitFor(() => expect(aqui.oidos[0]?.at(-1)?.new.id).toBe(4_000))
+  expect(aqui.oidos[0]).toHaveLength(2)
 })
 
 test('a deleted row goes whole to those who could read it, and to nobody else', async () => {

@@ -27,7 +27,7 @@ export async function crearRealtime({ base, verificador }: Plataforma): Promise<
   const sala: Sala = { base, verificador, oyentes: new Oyentes(), sesiones: new Sesiones(base) }
   const cola = new Cola(base, {
     leer: (cambios) => repartir(base, sala.oyentes, cambios),
-    perder: (tablas) => sala.oyentes.reiniciar('Changes were missed', tablas),
+    perder: (tablas, equipo) => sala.oyentes.reiniciar('Changes were missed', tablas, equipo),
   })
   await hacerAudibles(base, await tablasPublicadas(base))
   await sala.sesiones.abrir()

@@ -5,6 +5,7 @@ import type { Filtro } from './filtro.ts'
 import { type Lecturas, lecturasDe } from './lectura.ts'
 import { escribirCambio, type Vista } from './mensaje.ts'
 import type { Oyentes } from './oyentes.ts'
+import { esDeOtro } from './persona.ts'
 import { columnasDe, type Suscripcion } from './suscripcion.ts'
 import { type Derecho, describirTabla, type Tabla } from './tabla.ts'
 
@@ -43,10 +44,13 @@ async function decidir(
   cambios: readonly Cambio[],
   momento: string,
 ): Promise<(cambio: Cambio) => void> {
-  const personas = suscripciones.map(({ oyente }) => oyente.persona)
+  // Else each restaurant's notices would wait for the policies to be asked for the screens of all others.
+  const interesadas = suscripciones.filter((una) => cambios.some((cambio) => leConcierne(una, cambio)))
+  if (interesadas.length === 0) return () => {}
+  const personas = interesadas.map(({ oyente }) => oyente.persona)
   const lecturas = await lecturasDe(base, tabla, personas, cambios)
   // Only then the filters: the time that one takes on a row would tell what the row says.
-  const noticias = await filtrar(base, tabla, [...noticiasDe(tabla, suscripciones, lecturas, cambios)])
+  const noticias = await filtrar(base, tabla, [...noticiasDe(tabla, interesadas, lecturas, cambios)])
   const porCambio = Map.groupBy(noticias, ({ cambio }) => cambio)
 
   return (cambio) => {
@@ -68,6 +72,10 @@ async function decidir(
   }
 }
 
+/** Whether it asks for such changes, and does not come from another team than the row. */
+const leConcierne = ({ evento, oyente }: Suscripcion, cambio: Cambio): boolean =>
+  (evento === '*' || evento === cambio.evento) && !esDeOtro(oyente.persona, cambio.equipo)
+
 function* noticiasDe(
   tabla: Tabla,
   suscripciones: readonly Suscripcion[],
@@ -75,10 +83,10 @@ function* noticiasDe(
   cambios: readonly Cambio[],
 ): Generator<Noticia> {
   for (const suscripcion of suscripciones) {
-    const { oyente, evento, filtro } = suscripcion
+    const { oyente, filtro } = suscripcion
     const suyas = lecturas.get(oyente.persona.clave)
     for (const cambio of cambios) {
-      if (evento !== '*' && evento !== cambio.evento) continue
+      if (!leConcierne(suscripcion, cambio)) continue
       const vista = vistaDe(
         tabla,
         cambio,

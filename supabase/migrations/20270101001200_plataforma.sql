@@ -145,6 +145,15 @@ as $$
     (select a.user_id from public.platform_admins a where a.user_id = cuenta))::text
 $$;
 
+-- Asked for every row that the change feeds tell: the staff of other restaurants need not be looked through then. Null
+-- when the row's branch is gone as well.
+create function auth_hooks.equipo_de_fila(fila json) returns text language sql stable security definer
+set search_path = ''
+as $$
+  select coalesce(fila ->> 'company_id',
+    (select b.company_id::text from public.branches b where b.id = (fila ->> 'branch_id')::uuid))
+$$;
+
 -- ---------------------------------------------------------------------------------------------------------
 -- Rights. The trail and the codes are reached only through functions.
 
@@ -156,5 +165,5 @@ grant execute on function public.is_platform_admin, public.onboarding_estado, pu
   to authenticated;
 
 grant usage on schema auth_hooks to service_role;
-revoke execute on function auth_hooks.redireccion_permitida, auth_hooks.equipo from public;
-grant execute on function auth_hooks.redireccion_permitida, auth_hooks.equipo to service_role;
+revoke execute on all functions in schema auth_hooks from public;
+grant execute on all functions in schema auth_hooks to service_role;

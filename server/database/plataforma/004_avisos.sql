@@ -14,23 +14,36 @@ create unlogged table realtime.cola (
   evento text not null,
   fila text not null,  -- as it is now, or as it was when it is gone
   anterior text,       -- of an update: as it was before
+  equipo text,         -- whose row it is; null where the project does not tell
   primary key (transaccion, id)
 );
+
+-- The team that a row belongs to, by the same name as `auth_hooks.equipo` gives to an account of it. Only the project
+-- knows.
+create function realtime.equipo_de(fila json) returns text language plpgsql stable set search_path = '' as $$
+begin
+  if to_regprocedure('auth_hooks.equipo_de_fila(json)') is null then
+    return null;
+  end if;
+  return auth_hooks.equipo_de_fila(fila);
+end $$;
 
 -- Past 10,000 rows a statement is told as a flood, not row by row: the surplus would only fill the disk.
 create function realtime.anotar() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   case tg_op
     when 'INSERT' then
-      insert into realtime.cola (tabla, evento, fila)
-      select tg_relid, tg_op, row_to_json(f) from nuevas f limit 10001;
+      insert into realtime.cola (tabla, evento, fila, equipo)
+      select tg_relid, tg_op, fila, realtime.equipo_de(fila)
+      from (select row_to_json(f) as fila from nuevas f limit 10001) n;
     when 'DELETE' then
-      insert into realtime.cola (tabla, evento, fila)
-      select tg_relid, tg_op, row_to_json(f) from viejas f limit 10001;
+      insert into realtime.cola (tabla, evento, fila, equipo)
+      select tg_relid, tg_op, fila, realtime.equipo_de(fila)
+      from (select row_to_json(f) as fila from viejas f limit 10001) v;
     else
       -- Both transition tables hold the updated rows in the same order.
-      insert into realtime.cola (tabla, evento, fila, anterior)
-      select tg_relid, tg_op, n.fila, v.fila
+      insert into realtime.cola (tabla, evento, fila, anterior, equipo)
+      select tg_relid, tg_op, n.fila, v.fila, realtime.equipo_de(n.fila)
       from (select row_number() over () as orden, row_to_json(f) as fila from nuevas f limit 10001) n
       join (select row_number() over () as orden, row_to_json(f) as fila from viejas f limit 10001) v using (orden)
       order by orden;

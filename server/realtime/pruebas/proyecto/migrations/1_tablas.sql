@@ -50,10 +50,18 @@ create operator public.= (leftarg = public.cerradura, rightarg = public.cerradur
 create sequence public.preguntas;
 create function public.quien() returns uuid language sql security definer
   as $$ select auth.uid() from nextval('public.preguntas') $$;
-create table public.cofres (id integer primary key, dueno uuid not null, cerradura public.cerradura);
+create table public.cofres (id integer primary key, dueno uuid not null, cerradura public.cerradura, gremio text);
 alter table public.cofres enable row level security;
 create policy propios on public.cofres for select to authenticated using (dueno = (select public.quien()));
 
 create table public.callada (id integer primary key);
+
+-- Guilds keep to themselves.
+create table public.gremios (persona uuid primary key, gremio text not null);
+create schema auth_hooks;
+create function auth_hooks.equipo(cuenta uuid) returns text language sql stable
+  as $$ select gremio from public.gremios where persona = cuenta $$;
+create function auth_hooks.equipo_de_fila(fila json) returns text language sql stable
+  as $$ select fila ->> 'gremio' $$;
 
 alter publication supabase_realtime add table public.cartas, public.hojas, public.puestos, public.cofres;
