@@ -36,7 +36,7 @@ const bytesPorLote = 4_000_000
  */
 const filasPendientes = 10_000
 const filasPorEquipo = 2_000
-const bytesPendientes = 20_000_000
+const bytesPendientes = 10_000_000
 const transaccionesPendientes = 10_000
 /** How long a server may take to read a change before it goes; one that took longer starts its screens over. */
 const vidaDeCambiosMs = 60_000

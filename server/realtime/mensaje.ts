@@ -8,11 +8,16 @@ export interface Vista {
   readonly anterior: 'completa' | 'clave'
 }
 
-const largoMaximo = 1_000_000
 const valorCorto = 64
 
-/** The change as the client library reads it. */
-export function escribirCambio(tabla: Tabla, cambio: Cambio, vista: Vista, momento: string): string {
+/** The change as the client library reads it. Beyond the length it comes with its short values only. */
+export function escribirCambio(
+  tabla: Tabla,
+  cambio: Cambio,
+  vista: Vista,
+  momento: string,
+  largoMaximo: number,
+): string {
   const columnas = tabla.columnas.filter(({ nombre }) => vista.columnas.includes(nombre))
   const anteriores = columnas.filter(({ esClave }) => esClave || vista.anterior === 'completa')
   const { fila, anterior } =

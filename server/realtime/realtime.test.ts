@@ -339,6 +339,22 @@ test('screens start over when the connection to the database was lost', async ()
   await vi.waitFor(() => expect(oidos[0]?.at(-1)?.new.texto).toBe('después'))
 })
 
+test('a long row goes whole to a few, and with its short values to many', async () => {
+  const clientes = Array.from({ length: 60 }, () => clienteDe(ana))
+  const [uno, ...resto] = clientes
+  if (!uno) return
+  const primera = await escuchar(uno, {})
+  const texto = 'y'.repeat(200_000)
+  await enviar({ texto })
+  await vi.waitFor(() => expect(primera.oidos[0]?.[0]?.new.texto).toBe(texto))
+  const otras = await Promise.all(resto.map((cliente) => escuchar(cliente, {})))
+  const [carta] = await enviar({ texto })
+  for (const { oidos } of [primera, ...otras]) {
+    await vi.waitFor(() => expect(oidos[0]?.at(-1)?.new).toMatchObject({ id: carta?.id, dueno: ana }))
+    expect(oidos[0]?.at(-1)?.new).not.toHaveProperty('texto')
+  }
+})
+
 test('a row too large for a message comes with its short values only', async () => {
   const { oidos } = await escuchar(clienteDe(ana), {})
   const [carta] = await enviar({ texto: 'y'.repeat(1_200_000) })

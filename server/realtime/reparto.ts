@@ -1,3 +1,4 @@
+import { setImmediate as unMomento } from 'node:timers/promises'
 import type { BaseDatos } from '../database/base.ts'
 import type { Cambio } from './cola.ts'
 import { filtrar } from './filtrado.ts'
@@ -8,6 +9,21 @@ import type { Oyentes } from './oyentes.ts'
 import { esDeOtro } from './persona.ts'
 import { columnasDe, type Suscripcion } from './suscripcion.ts'
 import { type Derecho, describirTabla, type Tabla } from './tabla.ts'
+
+const largoDeMensaje = 1_000_000
+/** Always allowed: the rows of most tables. */
+const largoCorriente = 2_000
+/**
+ * What a change, and a batch of them, may come to for all its listeners together. Two hundred screens that are told a
+ * row of 1 MB would otherwise hold up everybody for seconds.
+ */
+const letrasPorCambio = 5_000_000
+const letrasPorLote = 30_000_000
+/** After so much, others are served before the next change is told. */
+const letrasSeguidas = 500_000
+
+/** Tells a change to those who may know it, within so many letters; gives how many there were. */
+type Contar = (cambio: Cambio, letras: number) => number
 
 /** What a subscription would be told of a change. */
 interface Noticia {
@@ -26,14 +42,24 @@ interface Noticia {
  */
 export async function repartir(base: BaseDatos, oyentes: Oyentes, cambios: readonly Cambio[]): Promise<void> {
   const momento = new Date().toISOString()
-  const porTabla = new Map<number, (cambio: Cambio) => void>()
+  const porTabla = new Map<number, Contar>()
   // One after the other: the feeds take a single connection from those who sell.
   for (const [oid, suyos] of Map.groupBy(cambios, ({ tabla }) => tabla)) {
     const suscripciones = oyentes.de(oid)
     const tabla = suscripciones.length > 0 ? await describirTabla(base, oid) : null
     if (tabla) porTabla.set(oid, await decidir(base, tabla, suscripciones, suyos, momento))
   }
-  for (const cambio of cambios) porTabla.get(cambio.tabla)?.(cambio)
+  let quedan = letrasPorLote
+  let seguidas = 0
+  for (const cambio of cambios) {
+    const letras = porTabla.get(cambio.tabla)?.(cambio, Math.min(quedan, letrasPorCambio)) ?? 0
+    quedan -= letras
+    seguidas += letras
+    if (seguidas > letrasSeguidas) {
+      await unMomento()
+      seguidas = 0
+    }
+  }
 }
 
 /** Finds out who may know what, and gives the function that tells one of the changes. */
@@ -43,32 +69,37 @@ async function decidir(
   suscripciones: readonly Suscripcion[],
   cambios: readonly Cambio[],
   momento: string,
-): Promise<(cambio: Cambio) => void> {
+): Promise<Contar> {
   // Else each restaurant's notices would wait for the policies to be asked for the screens of all others.
   const interesadas = suscripciones.filter((una) => cambios.some((cambio) => leConcierne(una, cambio)))
-  if (interesadas.length === 0) return () => {}
+  if (interesadas.length === 0) return () => 0
   const personas = interesadas.map(({ oyente }) => oyente.persona)
   const lecturas = await lecturasDe(base, tabla, personas, cambios)
   // Only then the filters: the time that one takes on a row would tell what the row says.
   const noticias = await filtrar(base, tabla, [...noticiasDe(tabla, interesadas, lecturas, cambios)])
   const porCambio = Map.groupBy(noticias, ({ cambio }) => cambio)
 
-  return (cambio) => {
+  return (cambio, letras) => {
+    let contadas = 0
     const escritos = new Map<string, string>()
     const porOyente = Map.groupBy(porCambio.get(cambio) ?? [], ({ suscripcion }) => suscripcion.oyente)
+    const largoMaximo = Math.min(largoDeMensaje, Math.max(largoCorriente, letras / porOyente.size))
     for (const [oyente, suyas] of porOyente) {
       const porVista = Map.groupBy(suyas, ({ vista }) => JSON.stringify(vista))
       for (const [clave, iguales] of porVista) {
         const [noticia] = iguales
         if (!noticia) continue
-        const texto = escritos.get(clave) ?? escribirCambio(tabla, cambio, noticia.vista, momento)
+        const texto =
+          escritos.get(clave) ?? escribirCambio(tabla, cambio, noticia.vista, momento, largoMaximo)
         escritos.set(clave, texto)
+        contadas += texto.length
         oyente.contar(
           iguales.map(({ suscripcion }) => suscripcion.id),
           texto,
         )
       }
     }
+    return contadas
   }
 }
 
