@@ -263,6 +263,40 @@ test('a discount that the order came with is charged as it was agreed', async ()
   })
 })
 
+test.each([
+  ['in two ways', { payment_method: 'mixto' }, ['efectivo 540 60 600', 'tarjeta 360 40 400']],
+  ['in one', { payment_method: 'app' }, ['app 900 100 1000']],
+  ['online', { payment_method: 'mixto', paid_online: true }, ['tarjeta_web 900 100 1000']],
+  ['in a way that nobody wrote down', {}, ['sin método 900 100 1000']],
+])('an order paid %s tells by way what was sale, tip and both', async (_, como, partes) => {
+  const servicio = local.servidor.cliente(local.servidor.claves.servicio)
+  const vendido = {
+    branch_id: casa.centro,
+    order_type: 'dine_in',
+    total: 950,
+    discount_amount: 50,
+    tips: 100,
+  }
+  const pagado = { status: 'pagado', paid_at: new Date().toISOString() }
+  const orden = await servicio
+    .from('orders')
+    .insert({ ...vendido, ...pagado, ...como })
+    .select('id')
+    .single()
+  const order_id = orden.data?.id
+  await servicio.from('order_payments').insert([
+    { order_id, metodo: 'efectivo', monto: 600 },
+    { order_id, metodo: 'tarjeta', monto: 400 },
+  ])
+  const ver = async (quien: Persona) => {
+    const cliente = local.servidor.cliente(await local.servidor.token(local.cuentas[quien]))
+    const { data } = await cliente.from('pagos_de_pedidos').select().eq('order_id', order_id).order('metodo')
+    return data?.map(({ metodo, venta, propina, cobrado }) => `${metodo} ${venta} ${propina} ${cobrado}`)
+  }
+  expect(await ver('encargado')).toEqual(partes)
+  expect(await ver('vecino')).toEqual([])
+})
+
 test('what was paid online is closed without a payment at the till', async () => {
   const [fila] = await consultar<{ id: string }>(
     `insert into orders (branch_id, order_type, source, total, discount_amount, discount_reason, paid_online)
