@@ -22,7 +22,7 @@ export default function Mesas() {
   const [comanda, setComanda] = useState<ComandaPedida | null>(null)
   const [cuentaDe, setCuentaDe] = useState<Mesa | null>(null)
   const [sincronizando, setSincronizando] = useState(false)
-  useAvisoDeRechazos(cola.rechazadas, () => setSincronizando(true))
+  useAvisoDeRechazos(cola.rechazadas, sincronizando, () => setSincronizando(true))
   useAvisoDeOtros(cola.gestor, 'rondas')
 
   return (

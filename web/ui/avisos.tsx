@@ -21,6 +21,8 @@ export const avisar = {
   error: (titulo: string, mas?: OpcionesDeAviso) => void mostrar('error', titulo, mas),
   alerta: (titulo: string, mas?: OpcionesDeAviso) => void mostrar('warning', titulo, mas),
   nota: (titulo: string, mas?: OpcionesDeAviso) => void mostrar('message', titulo, mas),
+  /** Takes away what was said about something, once somebody looks into it. */
+  retirar: (sobre: string): void => abiertos.get(sobre)?.(),
 }
 
 const DURACION_MS = { success: 2_000, message: 4_000, error: 8_000, warning: 8_000 }
