@@ -1,5 +1,6 @@
 import { expect, test } from '@playwright/test'
 import { esperarCopia } from './apoyo/esperarCopia.ts'
+import { abrirLinea } from './apoyo/linea.ts'
 import { abrirRestaurante } from './apoyo/restaurante.ts'
 import { servirCopia } from './apoyo/versiones.ts'
 
@@ -111,6 +112,21 @@ test('the till opens without network, as long as the permit lasts', async ({ pag
   await context.setOffline(false)
   await expect(caja).toBeVisible()
   await expect(page.getByText(SIN_CONEXION)).toHaveCount(0)
+})
+
+test('a till gets its copy though a file of it was lost on the first visit', async ({ page, context }) => {
+  const { sitio, contratar, entrar } = await abrirRestaurante()
+  const linea = await abrirLinea()
+  linea.poner('rechaza', /sonidococina/)
+  await entrar(page, (await contratar('cajero', 'Caro Ruiz')).correo, linea.hacia(sitio))
+  const caja = page.getByRole('dialog', { name: 'Apertura de Caja' })
+  await expect(caja).toBeVisible()
+  linea.poner('pasa')
+  await esperarCopia(page)
+  await context.setOffline(true)
+  await page.reload()
+  await expect(caja).toBeVisible()
+  await linea.cerrar()
 })
 
 test('without network the staff’s frame still knows who works; it asks nobody for fonts', async ({

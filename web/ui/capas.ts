@@ -7,8 +7,12 @@ const capas: (() => void)[] = []
 let atendido = false
 /** Where the layers lie. */
 let pagina = ''
-/** Own steps back take the browser a moment. Whoever navigates meanwhile waits, or would be taken back along. */
-let retirando = false
+/**
+ * Own steps back take the browser a moment. Whoever navigates meanwhile waits, or would be taken back along; but not for
+ * ever, as a page that was left in that moment and is shown again would make him.
+ */
+let retirando: ReturnType<typeof setTimeout> | undefined
+const LIMITE_MS = 1_000
 const enEspera: (() => void)[] = []
 
 const altura = (): number => history.state?.capa ?? 0
@@ -61,7 +65,7 @@ function igualar(): void {
   if (retirando) return
   const sobran = altura() - capas.length
   if (sobran > 0) {
-    retirando = true
+    retirando = setTimeout(() => dispatchEvent(new PopStateEvent('popstate')), LIMITE_MS)
     history.go(-sobran)
   }
   while (altura() < capas.length) empujar({ ...history.state, capa: altura() + 1 })
@@ -70,7 +74,8 @@ function igualar(): void {
 
 function alMoverse(evento: PopStateEvent): void {
   if (retirando) {
-    retirando = false
+    clearTimeout(retirando)
+    retirando = undefined
     // Where somebody navigates, the router learns of it from this event.
     if (enEspera.length === 0) evento.stopImmediatePropagation()
     for (const tarea of enEspera.splice(0)) tarea()

@@ -1,9 +1,10 @@
 import { Menu, X } from 'lucide-react'
-import { useRef } from 'react'
+import { useRef, useState } from 'react'
 import { Link, NavLink } from 'react-router'
 import { LogoRestaurante } from '@/core/empresa/LogoRestaurante.tsx'
 import { ENLACES_SITIO } from '@/site/enlacesSitio.ts'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
+import { useCerrarConAtras } from '@/ui/useCerrarConAtras.ts'
 
 /** The restaurant's name and the site's pages, always within reach. */
 export function EncabezadoSitio({ oscuro }: { readonly oscuro: boolean }) {
@@ -32,14 +33,21 @@ export function EncabezadoSitio({ oscuro }: { readonly oscuro: boolean }) {
 /** The browser's own dialog: it keeps the keyboard inside and closes with Escape, and weighs nothing. */
 function MenuDeTelefono({ oscuro }: { readonly oscuro: boolean }) {
   const hoja = useRef<HTMLDialogElement>(null)
-  const cerrar = () => hoja.current?.close()
+  const [abierta, setAbierta] = useState(false)
+  function cerrar() {
+    hoja.current?.close()
+    setAbierta(false)
+  }
   return (
     <>
       <button
         type="button"
         aria-label="Páginas del sitio"
         aria-haspopup="dialog"
-        onClick={() => hoja.current?.showModal()}
+        onClick={() => {
+          hoja.current?.showModal()
+          setAbierta(true)
+        }}
         className={`${BOTON} lg:hidden`}
       >
         <Menu aria-hidden />
@@ -47,8 +55,10 @@ function MenuDeTelefono({ oscuro }: { readonly oscuro: boolean }) {
       <dialog
         ref={hoja}
         aria-label="Páginas del sitio"
+        onClose={() => setAbierta(false)}
         className="h-dvh max-h-none w-full max-w-none overscroll-contain bg-background px-5 pt-[env(safe-area-inset-top)] text-foreground open:animate-aparecer sm:px-8"
       >
+        {abierta && <CerrarConAtras cerrar={cerrar} />}
         <div className="flex h-16 items-center justify-between">
           <LogoRestaurante onDark={oscuro} className="h-9 w-auto max-w-44" textClassName={NOMBRE} />
           <button type="button" aria-label="Cerrar" onClick={cerrar} className={BOTON}>
@@ -71,6 +81,11 @@ function MenuDeTelefono({ oscuro }: { readonly oscuro: boolean }) {
       </dialog>
     </>
   )
+}
+
+function CerrarConAtras({ cerrar }: { readonly cerrar: () => void }) {
+  useCerrarConAtras(cerrar)
+  return null
 }
 
 /** In place of a logo; a long one takes two lines. */
