@@ -71,7 +71,8 @@ test('on a phone any screen is two taps away', async ({ page }) => {
 test('a page that is slow to come says so', async ({ page }) => {
   const { sitio } = await abrirRestaurante()
   await page.route(/resolve_company/, () => {})
-  await page.goto(sitio)
+  // A public page brings that answer along.
+  await page.goto(`${sitio}/pos`)
   await expect(page.getByRole('status', { name: 'Cargando' }).locator('> *')).toHaveCSS('opacity', '1')
 })
 
