@@ -230,6 +230,7 @@ declare
   empresa uuid := privado.empresa();
   envio numeric := (select a.delivery_fee from privado.business_settings a where a.branch_id = p_branch_id);
   sin_internet boolean := coalesce(p_offline, false);
+  largo integer := length(p_items::text);
   cuando timestamptz := case when sin_internet then privado.hora_de_captura(p_creado_en) else now() end;
   ronda uuid := coalesce(p_batch_id, gen_random_uuid());
   respuesta jsonb;
@@ -284,6 +285,9 @@ begin
   -- from the stock has to fit there, or nobody could charge these dishes any more.
   if jsonb_array_length(p_items) > 1000
     or 10000 < (select sum(greatest(r.quantity, 0)) from jsonb_to_recordset(p_items) r (quantity numeric))
+    -- Thirty orders with as much text as fits would be more than a till can read. Few have twenty lines, so few are counted.
+    or largo > 5000
+      and not privado.contar_intento('pedidos largos ' || auth.uid(), 5000000, interval '1 day', largo)
   then
     raise exception 'El pedido es demasiado grande: divídelo en dos';
   end if;

@@ -350,6 +350,15 @@ test('one order does not hold up the branch, nor use up more than its stock can 
   await expect(pedir(Array(1001).fill(tacos(1)))).rejects.toThrow('demasiado grande')
   await expect(pedir([tacos(1e6), tacos(-1e6)])).rejects.toThrow('demasiado grande')
   await expect(consumir(Array(2).fill(tacos(501)))).rejects.toThrow('Revisa las cantidades')
+  // Nor do many together, by one person.
+  const libro = Array(900).fill({ ...tacos(1), notes: 'x'.repeat(1900) })
+  const pedidos = await Promise.allSettled([1, 2, 3, 4].map(() => pedir(libro)))
+  expect(pedidos.map(({ status }) => status).sort()).toEqual([
+    'fulfilled',
+    'fulfilled',
+    'rejected',
+    'rejected',
+  ])
 })
 
 test('a kitchen’s tablet that was carried off knows no customers of other days, and no costs', async () => {
