@@ -10,7 +10,8 @@ export function ListaAvisos() {
       position="top-center"
       // Below the header, whose buttons stay in reach.
       offset={{ top: '4.75rem' }}
-      mobileOffset={{ top: '4.25rem', left: '0.75rem', right: '0.75rem' }}
+      // A screen may begin with what is pressed next, and then says where it ends.
+      mobileOffset={{ top: 'var(--fin-de-lo-urgente, 4.25rem)', left: '0.75rem', right: '0.75rem' }}
       // Wide rather than tall: what a dialog offers first begins not far below.
       style={{ '--width': '30rem' } as CSSProperties}
       containerAriaLabel="Avisos"

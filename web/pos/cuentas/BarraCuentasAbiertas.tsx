@@ -38,7 +38,11 @@ export function BarraCuentasAbiertas({
   const [movidaTras, setMovidaTras] = useState<string | null>(null)
   const aLaVista = movidaTras === recienEnviado ? null : recienEnviado
   return (
-    <section aria-label="Cuentas abiertas" className="flex items-center gap-2 border-b bg-card px-3 py-2">
+    <section
+      data-cuentas-abiertas
+      aria-label="Cuentas abiertas"
+      className="flex items-center gap-2 border-b bg-card px-3 py-2"
+    >
       {cuentas.length === 0 ? (
         <p className="flex min-h-13 flex-1 items-center px-1 text-sm text-muted-foreground">
           {cargando ? 'Cargando cuentas…' : 'Sin cuentas abiertas'}
@@ -56,9 +60,9 @@ export function BarraCuentasAbiertas({
                 key={cuenta.key}
                 className={unirClases(
                   'shrink-0',
-                  // Left of where the row fades.
+                  // At the end, beside what a message covers and left of where the row fades.
                   cuenta.orders.some(({ id }) => id === aLaVista) &&
-                    'sticky right-10 z-10 rounded-xl bg-card shadow-lg ring-2 ring-enfasis',
+                    'sticky right-10 z-10 ml-auto rounded-xl bg-card shadow-lg ring-2 ring-enfasis',
                 )}
               >
                 <FichaCuenta cuenta={cuenta} ahora={ahora} onCobrar={onCobrar} />
