@@ -98,3 +98,32 @@ test('guests at a table are served without network, on a till that has not shown
   await caja.abrirCuenta(/^Mesa 5/)
   await expect(caja.dialogo(/^Cobrar Mesa 5/)).toContainText('Total a Cobrar:$180.00')
 })
+
+test('the next cashier sees what the last one charged without network, and does not charge it again', async ({
+  page,
+  context,
+}) => {
+  const { atender, ventas } = await abrirConMenu({ Torta: 180 })
+  const caja = await atender(page, 'cajero')
+  await caja.abrir(500)
+  await caja.pedirParaLlevar('Torta')
+  await caja.boton('Enviar a cocina $180.00').click()
+  await expect(caja.aviso('Orden creada')).toBeVisible()
+  await context.setOffline(true)
+  await caja.abrirCuenta(/^Llevar/)
+  await caja.cobrarEnEfectivo(200)
+  await expect(caja.aviso('Venta guardada sin internet')).toBeVisible()
+  // Her shift ends with her session.
+  await page.evaluate(() => localStorage.clear())
+  await context.setOffline(false)
+
+  const siguiente = await atender(page, 'cajero')
+  await siguiente.abrir(300)
+  await expect(siguiente.aviso('En este equipo hay ventas de otra persona sin subir')).toBeVisible()
+  await siguiente.abrirCuenta(/cobrada, por subir/)
+  await siguiente.cobrarEnEfectivo(200)
+  const pregunta = page.getByRole('alertdialog', { name: 'Esta cuenta ya se cobró' })
+  await pregunta.getByRole('button', { name: 'Cancelar' }).click()
+  await expect(pregunta).toBeHidden()
+  expect(await ventas()).toEqual([{ status: 'pendiente', total: 180 }])
+})

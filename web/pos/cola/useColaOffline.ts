@@ -36,7 +36,7 @@ export function useColaOffline(onSincronizado?: () => void): ColaOffline {
     () => gestor?.cola.ops ?? SIN_OPERACIONES,
   )
 
-  // Not by the manager, which outlives a change of branch: the device has one code, that of the branch it now sells in.
+  // Registered here, because the old branch's manager lives on after a change of branch and would take the code back.
   const [registrada, setRegistrada] = useState<string | null>(null)
   const branchId = gestor?.branchId ?? null
   const registrar = async () => {
