@@ -1,16 +1,29 @@
 import { useEffect, useEffectEvent } from 'react'
 import { ponerCapa, salirConAtras } from '@/ui/capas.ts'
 
+const preguntas = new Set<() => Promise<boolean>>()
+
 /** While there is something to lose, the phone's back button leaves the page only after a yes. */
 export function usePreguntarAlSalir(hayQuePerder: boolean, preguntar: () => Promise<boolean>): void {
-  const alVolver = useEffectEvent(preguntar)
+  const alSalir = useEffectEvent(preguntar)
   useEffect(() => {
     if (!hayQuePerder) return
+    const pregunta = () => alSalir()
+    preguntas.add(pregunta)
     const quitar = ponerCapa(async () => {
-      if (!(await alVolver())) return
+      if (!(await pregunta())) return
       quitar()
       salirConAtras()
     }, true)
-    return quitar
+    return () => {
+      preguntas.delete(pregunta)
+      quitar()
+    }
   }, [hayQuePerder])
+}
+
+/** Asks the same before the page is loaded anew. */
+export async function puedeRecargarse(): Promise<boolean> {
+  for (const preguntar of preguntas) if (!(await preguntar())) return false
+  return true
 }

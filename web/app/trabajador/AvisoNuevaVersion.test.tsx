@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, renderHook, screen } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { AvisoNuevaVersion } from '@/app/trabajador/AvisoNuevaVersion.tsx'
+import { usePreguntarAlSalir } from '@/ui/usePreguntarAlSalir.ts'
 
 const publicar = (script: string) =>
   vi.stubGlobal(
@@ -32,4 +33,20 @@ test('a tab that comes back to the front says that there is a new version', asyn
   fireEvent.click(screen.getByRole('button', { name: 'Cerrar aviso' }))
   await enfocar()
   expect(screen.queryByRole('status')).toBeNull()
+})
+
+test('a ticket that was not sent yet is asked for before the new version takes it along', async () => {
+  document.head.innerHTML = '<meta name="entrada" content="/assets/index-Vieja_1.js">'
+  const recargar = vi.spyOn(window.location, 'reload').mockImplementation(() => {})
+  const seguro = vi.fn(async () => false)
+  renderHook(() => usePreguntarAlSalir(true, seguro))
+  render(<AvisoNuevaVersion />)
+  publicar('/assets/index-Nueva-2.js')
+  await enfocar()
+  const pulsar = () => act(async () => void fireEvent.click(screen.getByRole('button', { name: 'Recargar' })))
+  await pulsar()
+  expect([seguro.mock.calls.length, recargar.mock.calls.length]).toEqual([1, 0])
+  seguro.mockResolvedValue(true)
+  await pulsar()
+  await vi.waitFor(() => expect(recargar).toHaveBeenCalledOnce())
 })

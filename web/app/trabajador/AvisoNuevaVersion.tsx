@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { aplicarNuevaVersion, buscarActualizacion, useVersionEsperando } from '@/app/trabajador/registro.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
+import { puedeRecargarse } from '@/ui/usePreguntarAlSalir.ts'
 
 const ENTRE_REVISIONES_MS = 180_000
 /** Whoever puts it off in the middle of a rush is asked again later. */
@@ -21,7 +22,8 @@ export function AvisoNuevaVersion() {
   }, [aplazado])
   if (aplazado || (!publicada && !esperando)) return null
 
-  function recargar() {
+  async function recargar() {
+    if (!(await puedeRecargarse())) return
     setRecargando(true)
     void aplicarNuevaVersion()
   }
