@@ -33,7 +33,8 @@ const RECIENTES = 12
 /** Nobody still waits for a dish that was ordered before that. */
 const VIDA_DE_PEDIDO_MS = 3 * 3_600_000
 
-const LLEGO_APAGADA = 'Llegó mientras la comandera estaba apagada'
+/** The error of what nobody has tried to print. */
+export const LLEGO_APAGADA = 'Llegó mientras la comandera estaba apagada'
 const QUIZA_REPETIDA = 'No se supo si ya había salido: revisa que no esté repetida'
 
 export interface OpcionesDeEstacion {

@@ -6,7 +6,11 @@ import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
 import { recordado, recordar } from '@/core/local/memoriaDeEquipo.ts'
 import type { ComandaReciente } from '@/printing/EstacionComandas.ts'
 import { backendEstacion } from '@/printing/estacion/backendEstacion.ts'
-import { crearEstacionComandas, type MotorComandas } from '@/printing/estacion/crearEstacionComandas.ts'
+import {
+  crearEstacionComandas,
+  LLEGO_APAGADA,
+  type MotorComandas,
+} from '@/printing/estacion/crearEstacionComandas.ts'
 import type { ConfigEstacion } from '@/printing/estacion/repartirPorArea.ts'
 import { imprimirComanda, type ResultadoImpresion } from '@/printing/imprimirComanda.ts'
 
@@ -31,7 +35,9 @@ export function useMotorComandas({ branchId, config, alFallar }: OpcionesDeMotor
   const leerConfig = useEffectEvent(() => config)
   const alTerminar = useEffectEvent((reciente: ComandaReciente) => {
     setUltimoFallo(reciente.ok ? null : reciente.error || 'Error al imprimir')
-    if (!reciente.ok) alFallar?.(reciente)
+    // After a pause there may be dozens: one message leads to the list.
+    const yaDicho = reciente.error === LLEGO_APAGADA && ultimoFallo === LLEGO_APAGADA
+    if (!reciente.ok && !yaDicho) alFallar?.(reciente)
   })
   const revisar = useRef<() => void>(null)
 
