@@ -1,6 +1,7 @@
 import { Clock } from 'lucide-react'
 import { useAhora } from '@/core/conexion/useAhora.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { nombreDePila } from '@/core/texto/nombreDePila.ts'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 import { etiquetasEstadoMesa, etiquetasEstadoPedido } from '@/service/mesas/estadoDeMesa.ts'
 import { tiempoCuentaAbierta } from '@/service/mesas/tiempoCuentaAbierta.ts'
@@ -36,8 +37,7 @@ export function ListaParaLlevar({ pedidos, terminados, conTotal, onAbrir }: List
               >
                 <span className="flex flex-wrap items-center justify-between gap-x-2 gap-y-1">
                   <span className="truncate font-medium tabular-nums">
-                    {pedido.customer_name?.trim().split(/\s+/)[0] ||
-                      `#${pedido.order_number ?? pedido.id.slice(0, 6)}`}
+                    {nombreDePila(pedido.customer_name) || `#${pedido.order_number ?? pedido.id.slice(0, 6)}`}
                   </span>
                   {terminados.has(pedido.id) ? (
                     <ChipEstadoMapeado estado="lista" etiquetas={etiquetasEstadoMesa} />
