@@ -162,6 +162,11 @@ test('a dish for guests who have paid meanwhile never lands on the bill of the n
   await expect(mesa).toContainText('Ocupada')
   await boton(/^Mesa 5/).tap()
   await pedir('Torta')
+  // A swipe from the top reloads the page on many phones, and the round lies nowhere else.
+  page.once('dialog', (pregunta) => pregunta.dismiss())
+  const pregunta = page.waitForEvent('dialog')
+  await page.evaluate('location.reload()')
+  expect((await pregunta).type()).toBe('beforeunload')
 
   const pagado = { status: 'pagado' as const, paid_at: new Date().toISOString() }
   await backend.from('orders').update(pagado).eq('branch_id', sucursal).throwOnError()

@@ -1,5 +1,5 @@
 import { PhoneCall } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { invocarFuncion } from '@/core/backend/invocarFuncion.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
@@ -28,6 +28,7 @@ import { avisar } from '@/ui/avisos.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
 import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 import { useCerrarConAtras } from '@/ui/useCerrarConAtras.ts'
+import { usePreguntarAlRecargar } from '@/ui/usePreguntarAlRecargar.ts'
 
 /** Takes an order on the phone, in the order in which people say it: who, where to, what. */
 export default function CallCenter() {
@@ -48,13 +49,7 @@ export default function CallCenter() {
   const anterior = PASOS_LLAMADA[PASOS_LLAMADA.indexOf(llamada.paso) - 1]
 
   // Reloaded while its answer is missing, an order may have arrived all the same; taken down again, it is cooked twice.
-  const sinTerminar = llamada.lineas.length > 0 && !levantado
-  useEffect(() => {
-    if (!sinTerminar) return
-    const preguntar = (evento: BeforeUnloadEvent) => evento.preventDefault()
-    window.addEventListener('beforeunload', preguntar)
-    return () => window.removeEventListener('beforeunload', preguntar)
-  }, [sinTerminar])
+  usePreguntarAlRecargar(llamada.lineas.length > 0 && !levantado)
 
   function validarPasoEntrega(): void {
     const { direccion, punto, cubren, aMano } = destino

@@ -36,6 +36,7 @@ import { CapaCompleta } from '@/ui/CapaCompleta.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 import { useMovil } from '@/ui/useMovil.ts'
+import { usePreguntarAlRecargar } from '@/ui/usePreguntarAlRecargar.ts'
 
 const VIBRACION_MS = 12
 
@@ -127,6 +128,7 @@ function Componiendo({
     .flatMap(({ order_items }) => order_items)
     .sort((uno, otro) => Date.parse(uno.created_at) - Date.parse(otro.created_at))
   const cuantos = piezasRonda(ronda)
+  usePreguntarAlRecargar(cuantos > 0)
 
   // The same functions at every render: drawing the menu anew would make each tap wait.
   const agregar = useCallback((producto: ProductoCatalogo, proteina: Proteina | null, nota: string) => {
