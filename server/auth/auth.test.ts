@@ -159,6 +159,25 @@ describe('signing up and in', () => {
     expect(await entrarPorWifi(cajera)).toBeUndefined()
   })
 
+  test('the networks of one line count together, and wait in one line', async () => {
+    const { email } = await alta()
+    let pendientes = 60
+    const intentos = Array.from({ length: pendientes }, async (_, red) => {
+      const { auth } = clienteCon({}, { 'x-forwarded-for': `2001:db8:7:${red.toString(16)}::1` })
+      const { error } = await auth.signInWithPassword({ email: correoNuevo(), password: 'x' })
+      pendientes--
+      return error?.code
+    })
+    await entrar(email)
+    expect(pendientes).toBeGreaterThan(0)
+    expect(new Set(await Promise.all(intentos))).toEqual(new Set(['invalid_credentials']))
+    // The other ones up to five hundred, without waiting for them.
+    await servidor.base.ejecutar('update auth.limites set veces = 500 where veces = 60')
+    const otra = clienteCon({}, { 'x-forwarded-for': '2001:db8:7:ffff::1' }).auth
+    const { error } = await otra.signInWithPassword({ email: correoNuevo(), password: 'x' })
+    expect(error?.code).toBe('over_request_rate_limit')
+  })
+
   test('a flood of sign-ups is cut off before it costs anything, and nobody signs in behind it', async () => {
     const { email } = await alta()
     const visitante = clienteCon({}, { 'x-forwarded-for': '203.0.113.30' })
@@ -354,6 +373,23 @@ describe('links', () => {
       expires_in: '3600',
     })
     await entrar(email)
+  })
+
+  test('with confirmation, a sign-up does not tell whether the address has an account', async () => {
+    const { email } = await alta()
+    const { auth } = clienteCon({ CORREO_CONFIRMAR: 'si' })
+    const options = { data: { zeta: 1, a: { b: 2 } } }
+    const forma = async (correo: string) => {
+      const pedir = () => auth.signUp({ email: correo, password: 'otra-clave', options })
+      return JSON.stringify([await pedir(), await pedir()])
+        .replaceAll(correo, 'correo')
+        .replace(/[\da-f]{8}-[\da-f-]{27}/g, 'id')
+        .replace(/\d{4}-\d\d-\d\dT[\d:.]+Z/g, 'hora')
+        .replace(/after \d+ seconds/g, 'after some seconds')
+    }
+    const libre = await forma(correoNuevo())
+    expect(libre).toContain('"zeta":1,"a"')
+    expect(await forma(email)).toBe(libre)
   })
 
   test('lead only to hosts that the platform or the project vouches for', async () => {

@@ -34,7 +34,7 @@ export function exigirContrasenaValida(contrasena: string | undefined): string {
 /** `scrypt$N$r$p$salt$hash`: the cost stands in the text, so that it can rise without locking anyone out. */
 export async function cifrarContrasena(contrasena: string): Promise<string> {
   const sal = randomBytes(16)
-  const huella = await turnos.conTurno('nuevas', () => derivar(contrasena, sal, 32, costo))
+  const huella = await turnos.conTurno('de altas', () => derivar(contrasena, sal, 32, costo))
   return ['scrypt', costo.N, costo.r, costo.p, sal.toString('base64url'), huella.toString('base64url')].join(
     '$',
   )

@@ -7,6 +7,7 @@ import type { Direcciones } from './direcciones.ts'
 import { crearEnlace, type TipoDeEnlace } from './enlaces.ts'
 import { ErrorDeAuth } from './errores.ts'
 import { Limite } from './limite.ts'
+import { LimitePorDireccion } from './limitePorDireccion.ts'
 import { direccionDe } from './peticion.ts'
 
 /** Makes the links that open accounts, and mails them. */
@@ -15,14 +16,14 @@ export class Correos {
   readonly #direcciones: Direcciones
   readonly #buzon: Buzon
   readonly #porCorreo: Limite
-  readonly #porDireccion: Limite
+  readonly #porDireccion: LimitePorDireccion
 
   constructor(plataforma: Plataforma, direcciones: Direcciones) {
     this.#plataforma = plataforma
     this.#direcciones = direcciones
     this.#buzon = new Buzon(plataforma.ajustes)
     this.#porCorreo = new Limite(plataforma.base, 'correo', 1, 60)
-    this.#porDireccion = new Limite(plataforma.base, 'correo por direccion', 60, 60 * 60)
+    this.#porDireccion = new LimitePorDireccion(plataforma.base, 'correo por direccion', 60, 60 * 60)
   }
 
   /** Refuses a mail too soon after the last; to be asked before looking the address up, so that all are answered alike. */

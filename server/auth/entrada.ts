@@ -3,6 +3,8 @@ import { coincideContrasena } from './contrasenas.ts'
 import { type Cuenta, cuentaPorCorreo, normalizarCorreo } from './cuentas.ts'
 import { demasiadasPeticiones, ErrorDeAuth } from './errores.ts'
 import { Limite } from './limite.ts'
+import { LimitePorDireccion } from './limitePorDireccion.ts'
+import { lineaDe } from './peticion.ts'
 
 const cuartoDeHora = 15 * 60
 
@@ -14,13 +16,13 @@ const cuartoDeHora = 15 * 60
 export class Entrada {
   readonly #base: BaseDatos
   readonly #porPareja: Limite
-  readonly #porDireccion: Limite
+  readonly #porDireccion: LimitePorDireccion
   readonly #porCuenta: Limite
 
   constructor(base: BaseDatos) {
     this.#base = base
     this.#porPareja = new Limite(base, 'entrada', 30, cuartoDeHora)
-    this.#porDireccion = new Limite(base, 'entrada por direccion', 100, cuartoDeHora)
+    this.#porDireccion = new LimitePorDireccion(base, 'entrada por direccion', 100, cuartoDeHora)
     this.#porCuenta = new Limite(base, 'entrada por cuenta', 100, cuartoDeHora)
   }
 
@@ -34,7 +36,8 @@ export class Entrada {
     const llenos = await this.#contarAjenos(correo, direccion)
     if (llenos && !(await this.#esConocida(cuenta, direccion))) throw demasiadasPeticiones()
 
-    if (!(await coincideContrasena(contrasena, cuenta?.encrypted_password, direccion)) || !cuenta) {
+    const fila = direccion && lineaDe(direccion)
+    if (!(await coincideContrasena(contrasena, cuenta?.encrypted_password, fila)) || !cuenta) {
       // Answered as an unknown account is: the difference would tell who works at this address.
       throw llenos
         ? demasiadasPeticiones()

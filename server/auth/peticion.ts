@@ -69,6 +69,14 @@ function redDe(direccion: string): string {
   return `${[...antes, ...ceros, ...despues].slice(0, 4).join(':')}::`
 }
 
+/**
+ * The line that a network belongs to: providers give a house a single network or 65,536 of them, and each of those would
+ * count as somebody else.
+ */
+export function lineaDe(red: string): string {
+  return red.endsWith('::') ? `${red.split(':').slice(0, 3).join(':')}::` : red
+}
+
 /** IPv4 callers of a socket that also takes IPv6 come as `::ffff:1.2.3.4`. */
 export function sinPrefijo(direccion: string | undefined): string | undefined {
   return direccion?.replace(/^::ffff:/i, '')

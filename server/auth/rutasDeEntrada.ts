@@ -1,20 +1,21 @@
+import { setTimeout as pausa } from 'node:timers/promises'
 import { type Context, Hono } from 'hono'
 import { cifrarContrasena, coincideContrasena, exigirContrasenaValida } from './contrasenas.ts'
 import { crearCuenta, cuentaPorCorreo, descartarAlta, exigirCorreo } from './cuentas.ts'
 import { usarEnlace } from './enlaces.ts'
 import { Entrada } from './entrada.ts'
 import { demasiadasPeticiones, ErrorDeAuth } from './errores.ts'
-import { Limite } from './limite.ts'
+import { LimitePorDireccion } from './limitePorDireccion.ts'
 import { type Cuerpo, direccionDe, leerCuerpo, objeto, texto } from './peticion.ts'
 import type { Servicios } from './servicios.ts'
-import { usuarioDe, usuarioFicticio } from './usuario.ts'
+import { usuarioFicticio } from './usuario.ts'
 
 /** The ways into an account: signing up and in, refreshing, and the links of mails. */
 export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: Servicios): Hono {
   const { ajustes, base } = plataforma
   const entrada = new Entrada(base)
   // Room for a full dining room that joins the club over one Wi-Fi.
-  const altas = new Limite(base, 'alta', 60, 15 * 60)
+  const altas = new LimitePorDireccion(base, 'alta', 60, 15 * 60)
   const app = new Hono()
 
   app.post('/signup', async (c) => {
@@ -25,28 +26,42 @@ export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: S
 
     const direccion = direccionDe(c)
     if (direccion && (await altas.contar(direccion))) throw demasiadasPeticiones()
+    if (ajustes.correo.confirmar) {
+      const id = await sinDelatar(() => apuntar(c, correo, clave, metadatos))
+      return c.json(usuarioFicticio(correo, metadatos, id))
+    }
     const existente = await cuentaPorCorreo(base, correo)
     if (existente?.email_confirmed_at)
       return c.json({ ...usuarioFicticio(correo, metadatos), identities: [] })
     if (existente) {
-      // Before the pause, which somebody else's sign-up may have caused.
-      const esLaMisma = await coincideContrasena(clave, existente.encrypted_password, 'altas')
-      if (!esLaMisma) await descartarAlta(base, existente)
-      await correos.exigirPausa(c, 'signup', correo)
-      await correos.enviar(c, existente, 'signup')
+      await apuntar(c, correo, clave, metadatos)
       return c.json(usuarioFicticio(correo, metadatos))
     }
-    if (ajustes.correo.confirmar) await correos.exigirPausa(c, 'signup', correo)
-    const cuenta = await crearCuenta(base, {
-      email: correo,
-      cifrada: await cifrarContrasena(clave),
-      metadatos,
-      confirmada: !ajustes.correo.confirmar,
-    })
-    if (cuenta.email_confirmed_at) return c.json(await sesiones.abrir(cuenta, 'password', direccion))
-    await correos.enviar(c, cuenta, 'signup')
-    return c.json(usuarioDe(cuenta))
+    const cifrada = await cifrarContrasena(clave)
+    const cuenta = await crearCuenta(base, { email: correo, cifrada, metadatos, confirmada: true })
+    return c.json(await sesiones.abrir(cuenta, 'password', direccion))
   })
+
+  /**
+   * Mails the link that opens the account, which is made if there is none. Whether there was one, only the mail tells:
+   * each case checks or hashes one password, and is refused alike. Gives the id of a new account.
+   */
+  async function apuntar(c: Context, correo: string, clave: string, metadatos: Cuerpo) {
+    const existente = await cuentaPorCorreo(base, correo)
+    if (!existente) {
+      const cifrada = await cifrarContrasena(clave)
+      await correos.exigirPausa(c, 'signup', correo)
+      const cuenta = await crearCuenta(base, { email: correo, cifrada, metadatos, confirmada: false })
+      await correos.enviar(c, cuenta, 'signup')
+      return cuenta.id
+    }
+    const esLaMisma = await coincideContrasena(clave, existente.encrypted_password, 'altas')
+    // Before the pause, which somebody else's sign-up may have caused.
+    if (!esLaMisma && !existente.email_confirmed_at) await descartarAlta(base, existente)
+    await correos.exigirPausa(c, 'signup', correo)
+    if (!existente.email_confirmed_at) await correos.enviar(c, existente, 'signup')
+    return undefined
+  }
 
   app.post('/token', async (c) => {
     const cuerpo = await leerCuerpo(c)
@@ -69,8 +84,10 @@ export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: S
   app.post('/recover', async (c) => {
     const correo = correoDe(await leerCuerpo(c))
     await correos.exigirPausa(c, 'recovery', correo)
-    const cuenta = await cuentaPorCorreo(base, correo)
-    if (cuenta) await correos.enviar(c, cuenta, 'recovery')
+    await sinDelatar(async () => {
+      const cuenta = await cuentaPorCorreo(base, correo)
+      if (cuenta) await correos.enviar(c, cuenta, 'recovery')
+    })
     return c.json({})
   })
 
@@ -81,8 +98,10 @@ export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: S
       throw new ErrorDeAuth(400, 'validation_failed', 'Only links of the type signup can be sent again')
     }
     await correos.exigirPausa(c, 'signup', correo)
-    const cuenta = await cuentaPorCorreo(base, correo)
-    if (cuenta && !cuenta.email_confirmed_at) await correos.enviar(c, cuenta, 'signup')
+    await sinDelatar(async () => {
+      const cuenta = await cuentaPorCorreo(base, correo)
+      if (cuenta && !cuenta.email_confirmed_at) await correos.enviar(c, cuenta, 'signup')
+    })
     return c.json({})
   })
 
@@ -128,6 +147,19 @@ export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: S
   }
 
   return app
+}
+
+/** Longer than any such work takes on a machine that is not overrun. */
+const esperaMinimaMs = 500
+
+/** Takes as long whatever the work finds, so that the time does not tell whether an address has an account. */
+async function sinDelatar<T>(trabajo: () => Promise<T>): Promise<T> {
+  const espera = pausa(esperaMinimaMs)
+  try {
+    return await trabajo()
+  } finally {
+    await espera
+  }
 }
 
 /** Sends a browser back to the page, with what only that page may read behind the `#`. */

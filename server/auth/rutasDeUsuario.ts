@@ -1,6 +1,6 @@
 import { Hono } from 'hono'
 import { cifrarContrasena, coincideContrasena, exigirContrasenaValida } from './contrasenas.ts'
-import { cambiarCuenta, correoOcupado, cuentaPorCorreo, exigirCorreo } from './cuentas.ts'
+import { cambiarCuenta, exigirCorreo } from './cuentas.ts'
 import { ErrorDeAuth } from './errores.ts'
 import { leerCuerpo, objeto, texto } from './peticion.ts'
 import { cuentaDelPortador } from './portador.ts'
@@ -24,10 +24,8 @@ export function rutasDeUsuario({ plataforma, sesiones, correos }: Servicios): Ho
       throw new ErrorDeAuth(422, 'same_password', 'New password should be different from the old password.')
     }
     const porConfirmar = correo !== cuenta.email && ajustes.correo.confirmar ? correo : undefined
-    if (porConfirmar) {
-      if (await cuentaPorCorreo(base, porConfirmar)) throw correoOcupado()
-      await correos.exigirPausa(c, 'email_change', porConfirmar)
-    }
+    // Whether somebody has that address already is told to whoever opens the link in its mail.
+    if (porConfirmar) await correos.exigirPausa(c, 'email_change', porConfirmar)
 
     const cambios = {
       cifrada: clave && (await cifrarContrasena(clave)),

@@ -38,11 +38,18 @@ export function usuarioDe(cuenta: Cuenta) {
   }
 }
 
-/** What a stranger gets who signs up with an address that is taken: nothing of the account behind it. */
-export function usuarioFicticio(correo: string, metadatos: Readonly<Record<string, unknown>>) {
+/**
+ * What somebody gets who signs up and has yet to prove that the address is his: the same whether it is taken or not, and
+ * nothing of the account behind it.
+ */
+export function usuarioFicticio(
+  correo: string,
+  metadatos: Readonly<Record<string, unknown>>,
+  id: string = crypto.randomUUID(),
+) {
   const ahora = new Date()
   return usuarioDe({
-    id: crypto.randomUUID(),
+    id,
     email: correo,
     phone: null,
     encrypted_password: null,
