@@ -40,8 +40,9 @@ for (const [linea, trato] of [
   })
 }
 
-test('a page reloaded while the line kept silent loses neither the order nor its charge', async ({
+test('a page that is reloaded, or dies, while the line keeps silent loses neither the order nor its charge', async ({
   page,
+  context,
 }) => {
   const { sitio, atender, ventas } = await abrirConMenu({ Torta: 180 })
   const via = await abrirLinea()
@@ -59,11 +60,19 @@ test('a page reloaded while the line kept silent loses neither the order nor its
 
   await caja.abrirCuenta(/^Llevar/)
   via.poner('calla', /cobrar_cuenta/)
+  const cobro = page.waitForRequest(/cobrar_cuenta/)
   await caja.cobrarEnEfectivo(200)
-  await page.reload()
-  await expect(caja.boton('1 pendiente')).toBeVisible()
+  await cobro
+  // A phone that needs its memory ends a page without a word to it.
+  const muerta = page.waitForEvent('crash')
+  const url = page.url()
+  void (await context.newCDPSession(page)).send('Page.crash').catch(() => {})
+  await muerta
+  const otra = await context.newPage()
+  await otra.goto(url)
+  await expect(enLaCaja(otra).boton('1 pendiente')).toBeVisible()
   via.poner('pasa')
-  await expect(caja.todoSubido).toBeVisible()
+  await expect(enLaCaja(otra).todoSubido).toBeVisible()
   expect(await ventas()).toEqual([{ status: 'pagado', total: 180 }])
   await via.cerrar()
 })

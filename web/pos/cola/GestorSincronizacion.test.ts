@@ -116,6 +116,21 @@ test('what a page was sending when it ended is taken over by another tab, and no
   otra.cerrar()
 })
 
+test('over plain http, where browsers have no locks, a page counts as gone after half a minute', async () => {
+  abrirCaja({})
+  void sinPerder(gestor, retiro('caja'), () => new Promise(() => {}))
+  await vi.waitFor(() => expect(estados()).toBe('directo'))
+  for (const [segundos, estado] of [
+    [20, 'directo'],
+    [40, 'hecho'],
+  ] as const) {
+    const otra = new GestorSincronizacion('ana', 'centro', () => Date.now() + segundos * 1_000)
+    await otra.sincronizar()
+    expect(otra.cola.ops).toMatchObject([{ estado }])
+    otra.cerrar()
+  }
+})
+
 test('what was refused while its page was there is left to the page', async () => {
   abrirCaja({})
   await sinPerder(gestor, apertura('otra'), async () => {
