@@ -39,7 +39,8 @@ export function DialogoMesa({ titulo, forma, mesas, exito, onGuardada, onCerrar 
   const [guardando, setGuardando] = useState(false)
 
   async function guardar(): Promise<void> {
-    const datos = datosDeMesa({ numero, capacidad }, mesas, mesa)
+    // A new table may be there already, with only the answer lost: it does not take its own number.
+    const datos = datosDeMesa({ numero, capacidad }, mesas, mesa ?? { id: idNueva })
     if ('error' in datos) {
       avisar.error('Error', { descripcion: datos.error })
       return
