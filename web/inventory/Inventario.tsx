@@ -24,11 +24,18 @@ export default function Inventario() {
   return (
     <Layout>
       <PageHeader titulo="Inventario" icono={Package} />
-      <div className="grid gap-5">
+      <div className="grid gap-3">
         <AvisoDeLectura falla={inventario.falla} />
-        <TraspasosPorRecibir />
-        <BandaStockBajo ingredientes={ingredientes ?? []} />
-        <Pestanas value={tab} onValueChange={setTab} className="@container min-w-0">
+        {/* Beside each other where there is room: what people come for is the list. */}
+        <div className="flex flex-wrap items-start gap-3 *:flex-1 *:basis-80 empty:hidden">
+          <TraspasosPorRecibir />
+          <BandaStockBajo ingredientes={ingredientes ?? []} />
+        </div>
+        <Pestanas
+          value={tab}
+          onValueChange={setTab}
+          className="@container min-w-0 max-sm:[&>[role=tabpanel]]:pt-3"
+        >
           <ListaPestanas>
             <Pestana value="ingredientes">Ingredientes</Pestana>
             <Pestana value="proveedores">Proveedores</Pestana>

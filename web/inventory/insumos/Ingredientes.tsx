@@ -45,10 +45,12 @@ export function Ingredientes({ ingredientes, proveedores, branchId, onCambio }: 
 
   return (
     <>
-      <div className="mb-4 flex flex-wrap justify-end gap-2">
-        <Button onClick={() => setAbierto('nuevo')} className="max-sm:w-full">
+      <div className="mb-3 flex justify-end gap-2 sm:mb-4">
+        <Button onClick={() => setAbierto('nuevo')}>
           <Plus aria-hidden />
-          Nuevo Ingrediente Base
+          <span>
+            Nuevo<span className="max-sm:sr-only"> Ingrediente Base</span>
+          </span>
         </Button>
         {ingredientes?.length !== 0 && (
           <EntradaBusqueda
@@ -56,14 +58,19 @@ export function Ingredientes({ ingredientes, proveedores, branchId, onCambio }: 
             placeholder="Buscar ingrediente…"
             valor={busqueda}
             onCambio={setBusqueda}
-            className="max-sm:w-full sm:order-first sm:mr-auto sm:w-72"
+            className="order-first mr-auto w-72 max-sm:min-w-0 max-sm:flex-1"
           />
         )}
       </div>
       {busqueda && ingredientes?.length !== 0 && hallados?.length === 0 ? (
         <EstadoVacio icono={SearchX} titulo="Ningún ingrediente coincide con esta búsqueda." />
       ) : (
-        <TablaIngredientes ingredientes={hallados} onEditar={setAbierto} onEliminar={eliminar} />
+        <TablaIngredientes
+          ingredientes={hallados}
+          busqueda={busqueda}
+          onEditar={setAbierto}
+          onEliminar={eliminar}
+        />
       )}
       {abierto && (
         <DialogoIngrediente

@@ -7,6 +7,7 @@ import {
   type IngredienteSucursal,
   tieneMerma,
 } from '@/inventory/insumos/IngredienteSucursal.ts'
+import { useHastaLaVista } from '@/inventory/lectura/useHastaLaVista.tsx'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
@@ -17,6 +18,8 @@ import { unirClases } from '@/ui/unirClases.ts'
 
 interface TablaIngredientesProps {
   readonly ingredientes: readonly IngredienteSucursal[] | undefined
+  /** What these answer, if anything. */
+  readonly busqueda: string
   readonly onEditar: (ingrediente: IngredienteSucursal) => void
   readonly onEliminar: (ingrediente: IngredienteSucursal) => void
 }
@@ -28,7 +31,8 @@ const TONOS: Readonly<Record<Ingrediente['type'], TonoInsignia>> = {
 }
 
 /** What the branch has of everything. On a phone a row keeps what is asked for at the shelf. */
-export function TablaIngredientes({ ingredientes, onEditar, onEliminar }: TablaIngredientesProps) {
+export function TablaIngredientes({ ingredientes, busqueda, onEditar, onEliminar }: TablaIngredientesProps) {
+  const { visibles, fin } = useHastaLaVista(ingredientes ?? [], busqueda)
   if (!ingredientes) return <EsqueletoLista />
   if (ingredientes.length === 0) {
     return (
@@ -57,7 +61,7 @@ export function TablaIngredientes({ ingredientes, onEditar, onEliminar }: TablaI
         </tr>
       </thead>
       <tbody>
-        {ingredientes.map((ingrediente) => {
+        {visibles.map((ingrediente) => {
           const { id, name, type, unit, current_stock, min_stock_alert, cost_per_unit, supplier } =
             ingrediente
           const merma = tieneMerma(ingrediente)
@@ -115,6 +119,7 @@ export function TablaIngredientes({ ingredientes, onEditar, onEliminar }: TablaI
             </Fila>
           )
         })}
+        {fin}
       </tbody>
     </Tabla>
   )

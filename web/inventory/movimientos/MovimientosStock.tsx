@@ -90,7 +90,9 @@ function TablaMovimientos({ movimientos }: { readonly movimientos: readonly Movi
               <Celda className="whitespace-nowrap text-muted-foreground @max-2xl:hidden">{fecha}</Celda>
               <Celda className="font-medium">
                 {ingredient?.name ?? '-'}
-                <span className="block text-xs font-normal text-muted-foreground @2xl:hidden">{fecha}</span>
+                <span className="block text-xs whitespace-nowrap font-normal text-muted-foreground @2xl:hidden">
+                  {fecha}
+                </span>
               </Celda>
               <Celda>
                 <span className={unirClases('inline-flex items-center gap-1.5 whitespace-nowrap', color)}>

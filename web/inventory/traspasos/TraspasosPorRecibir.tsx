@@ -21,29 +21,22 @@ export function TraspasosPorRecibir() {
   })
   if (traspasos.length === 0 && !abierto) return null
   return (
-    <Tarjeta className="grid gap-3 border-2 border-enfasis">
+    <Tarjeta className="grid gap-1 border-2 border-enfasis px-4 py-2.5">
       <h2 className="flex items-center gap-2 font-semibold">
         <Truck aria-hidden className="size-5 shrink-0 text-enfasis" />
         Envíos de bodega por recibir
       </h2>
       <ul className="divide-y">
         {traspasos.map((traspaso) => (
-          <li
-            key={traspaso.id}
-            className="flex flex-wrap items-center justify-between gap-3 py-3 first:pt-0 last:pb-0"
-          >
-            <div className="min-w-0 flex-1 basis-56 text-sm">
+          <li key={traspaso.id} className="flex items-center justify-between gap-3 py-2 first:pt-0 last:pb-0">
+            <div className="min-w-0 flex-1 text-sm">
               <p className="tabular-nums">
                 <span className="font-medium">Envío #{traspaso.folio}</span> ·{' '}
                 {horaDelEquipo(traspaso.enviado_at)} · {traspaso.items.length} insumos
               </p>
               {traspaso.notas && <p className="text-pretty text-muted-foreground">{traspaso.notas}</p>}
             </div>
-            <Button
-              aria-label={`Recibir el envío #${traspaso.folio}`}
-              onClick={() => setAbierto(traspaso)}
-              className="max-sm:w-full"
-            >
+            <Button aria-label={`Recibir el envío #${traspaso.folio}`} onClick={() => setAbierto(traspaso)}>
               Recibir
             </Button>
           </li>
