@@ -79,8 +79,8 @@ export function FormularioCompra({ bodega, onRegistrada }: FormularioCompraProps
             Captura en kg, L o piezas con el costo por esa unidad.
           </p>
         </div>
-        <div className="grid gap-4 @md:grid-cols-3">
-          <Campo etiqueta="Proveedor">
+        <div className="grid grid-cols-2 gap-4 @md:grid-cols-3">
+          <Campo etiqueta="Proveedor" className="@max-md:col-span-2">
             <Selector
               valor={forma.supplier_id}
               onCambio={(supplier_id) => cambiar({ supplier_id })}
