@@ -39,6 +39,38 @@ test('a table pays in two ways, with a discount and a tip, and the drawer knows 
   await expect(caja.dialogo()).toContainText('Efectivo disponible:$1,300.00')
 })
 
+test('the till reads its menu once, and opens with the first category alone', async ({ page }) => {
+  const { backend, empresa: company_id, atender } = await abrirConMenu({ Café: 38 })
+  const { data: postres } = await backend
+    .from('categories')
+    .insert({ company_id, name: 'Postres', display_order: 9 })
+    .select('id')
+    .single()
+    .throwOnError()
+  await backend
+    .from('products')
+    .insert({ company_id, category_id: postres.id, name: 'Flan', price: 50 })
+    .throwOnError()
+  const caja = await atender(page, 'cajero')
+  await caja.abrir(500)
+
+  let lecturas = 0
+  page.on('request', (pedida) => {
+    if (pedida.url().includes('/products?select=*')) lecturas++
+  })
+  // A moment is enough to press the wrong dish.
+  await page.addInitScript({
+    content: `new MutationObserver(() => {
+      if (document.body?.textContent.includes('Flan')) document.documentElement.dataset.flan = 'visto'
+    }).observe(document, { childList: true, subtree: true })`,
+  })
+  await page.reload()
+  await expect(page.getByRole('gridcell', { name: 'Café' })).toBeVisible()
+  await page.waitForLoadState('networkidle')
+  expect(lecturas).toBe(1)
+  await expect(page.locator('html')).not.toHaveAttribute('data-flan')
+})
+
 test('a coffee for cash is never out of sight on a phone, however many wait', async ({ page }) => {
   const { pedirEnOtroEquipo, atender } = await abrirConMenu({ Café: 38 })
   for (let orden = 0; orden < 4; orden++) await pedirEnOtroEquipo('para_llevar')

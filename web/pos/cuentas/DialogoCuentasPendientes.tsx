@@ -11,6 +11,7 @@ import { Dialogo } from '@/ui/Dialogo.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
+import { unaParada } from '@/ui/unaParada.ts'
 
 interface DialogoCuentasPendientesProps {
   readonly open: boolean
@@ -89,7 +90,7 @@ function ViendoCuentas({
           }
         />
       ) : (
-        <ul className="grid gap-3 md:grid-cols-2">
+        <ul ref={unaParada} className="grid gap-3 md:grid-cols-2">
           {cuentas.map((cuenta) => (
             <li key={cuenta.key}>
               <FichaCuentaPendiente

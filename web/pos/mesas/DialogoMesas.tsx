@@ -13,6 +13,7 @@ import { Dialogo } from '@/ui/Dialogo.tsx'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
+import { unaParada } from '@/ui/unaParada.ts'
 
 type Mesa = Fila<'restaurant_tables'>
 
@@ -146,7 +147,9 @@ function Grupo({ titulo, cuantas, children }: GrupoProps) {
       <h3 className="font-semibold">
         {titulo} <span className="font-normal text-muted-foreground tabular-nums">({cuantas})</span>
       </h3>
-      <ul className="grid grid-cols-[repeat(auto-fill,minmax(10rem,1fr))] gap-2">{children}</ul>
+      <ul ref={unaParada} className="grid grid-cols-[repeat(auto-fill,minmax(10rem,1fr))] gap-2">
+        {children}
+      </ul>
     </section>
   )
 }

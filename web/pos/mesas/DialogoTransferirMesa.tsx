@@ -11,6 +11,7 @@ import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
+import { unaParada } from '@/ui/unaParada.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 type Mesa = Pick<Fila<'restaurant_tables'>, 'id' | 'table_number'>
@@ -107,7 +108,7 @@ function Transfiriendo({
       ) : libres.length === 0 ? (
         <EstadoVacio icono={LayoutGrid} titulo="No hay mesas disponibles" />
       ) : (
-        <ul className="grid grid-cols-[repeat(auto-fill,minmax(9.5rem,1fr))] gap-2">
+        <ul ref={unaParada} className="grid grid-cols-[repeat(auto-fill,minmax(9.5rem,1fr))] gap-2">
           {libres.map((mesa) => (
             <li key={mesa.id}>
               <button

@@ -20,6 +20,7 @@ import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 import { RejillaVirtual } from '@/ui/RejillaVirtual.tsx'
+import { unaParada } from '@/ui/unaParada.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 const CANALES: Readonly<Record<CanalPromocion, string>> = {
@@ -96,7 +97,7 @@ function Eligiendo({ onOpenChange, mode, onPromotionSelected }: Omit<SelectorPro
           <Esqueleto className="h-24 rounded-xl" />
         </div>
       ) : data?.promociones.length ? (
-        <ul className="grid gap-2 sm:grid-cols-2">
+        <ul ref={unaParada} className="grid gap-2 sm:grid-cols-2">
           {data.promociones.map((opcion) => (
             <li key={opcion.id}>
               <button

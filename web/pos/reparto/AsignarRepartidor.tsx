@@ -13,6 +13,7 @@ import { Dialogo } from '@/ui/Dialogo.tsx'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
+import { unaParada } from '@/ui/unaParada.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface AsignarRepartidorProps {
@@ -108,7 +109,7 @@ function Eligiendo({ orderId, branchId, elegido, onAsignado, onCerrar }: Eligien
       ancho="chico"
     >
       {repartidores?.length ? (
-        <ul className="grid gap-2">
+        <ul ref={unaParada} className="grid gap-2">
           {repartidores.map((repartidor) => (
             <li key={repartidor.user_id}>
               <button
