@@ -2,6 +2,7 @@ import { createClient, type SupabaseClient } from '@supabase/supabase-js'
 import { leerAjustes } from '../server/ajustes.ts'
 import type { BaseDatos } from '../server/database/base.ts'
 import { abrirServidor } from '../server/servidor.ts'
+import { escuchar, type Vecino, vecinosDe } from './vecinos.ts'
 
 // Prints how fast the local server answers over a busy restaurant's data. It judges nothing.
 
@@ -66,7 +67,28 @@ imprimir(
   50,
 )
 
-await cliente.removeAllChannels()
+console.log('With fifty restaurants next door:')
+const vecinos = await vecinosDe(servidor)
+const callar: (() => void)[] = []
+// A hundred at a time: each asks the database for what it may hear.
+for (let desde = 0; desde < vecinos.length; desde += 100) {
+  const cien = vecinos.slice(desde, desde + 100)
+  callar.push(...(await Promise.all(cien.map((vecino) => escuchar(direccion, vecino, 'customers')))))
+}
+imprimir(
+  `An insert’s notice, with ${vecinos.length} who listen there`,
+  await medirAvisos(cliente, sucursal.company_id),
+  'ms',
+  20,
+)
+for (const dejar of callar) dejar()
+for (const [que, ataque] of ataques(vecinos)) {
+  imprimir(`A till’s slowest read: ${que}`, await peorDurante(ataque), 'ms', 100)
+}
+const vuelta = await volverTodos(vecinos)
+imprimir(`Reads refused when ${vecinos.length} tills come back`, vuelta.rechazadas, '', 0)
+imprimir('All of them are through after', vuelta.segundos, 's', 10)
+
 await servidor.cerrar()
 process.exit(0)
 
@@ -149,13 +171,71 @@ async function medirAvisos(cliente: SupabaseClient, empresa: string): Promise<nu
       )
       .subscribe((estado) => estado === 'SUBSCRIBED' && listo())
   })
-  return mediana(30, async () => {
+  const tiempo = await mediana(30, async () => {
     const aviso = new Promise<void>((listo) => {
       llego = listo
     })
     await insertarCliente(cliente)
     await aviso
   })
+  await cliente.removeAllChannels()
+  return tiempo
+}
+
+/** What one of the neighbours may send again and again to hold up everybody. */
+function ataques([uno]: readonly Vecino[]): [string, () => Promise<unknown>][] {
+  const pedir = (ruta: string, opciones: RequestInit = {}) =>
+    fetch(`${direccion}/rest/v1/${ruta}`, {
+      ...opciones,
+      headers: { apikey: servidor.claves.publica, authorization: `Bearer ${uno?.token}` },
+    }).then((respuesta) => respuesta.text())
+  const nombres = Object.fromEntries(Array.from({ length: 150_000 }, (_, cual) => [`n${cual}`, 0]))
+  const body = JSON.stringify(nombres)
+  const patrones = Array.from({ length: 39 }, (_, cual) => `name.like.*e${'_'.repeat(300)}${cual}*`)
+  return [
+    ['objects with many names', () => pedir('customers', { method: 'POST', body })],
+    ['long patterns', () => pedir(`products?or=(${patrones})`)],
+    ['all that one may read', () => pedir('products?select=*,categories(*)')],
+  ]
+}
+
+async function peorDurante(ataque: () => Promise<unknown>): Promise<number> {
+  let sigue = true
+  const atacantes = Array.from({ length: 10 }, async () => {
+    while (sigue) await ataque()
+  })
+  const tiempos: number[] = []
+  for (let vez = 0; vez < 60; vez++) {
+    const inicio = performance.now()
+    await leerPedido(cliente, ids[vez % ids.length])
+    tiempos.push(performance.now() - inicio)
+  }
+  sigue = false
+  await Promise.all(atacantes)
+  return Math.max(...tiempos)
+}
+
+/** Each till reads fourteen lists, six at a time as browsers do. */
+async function volverTodos(tiendas: readonly Vecino[]) {
+  const listas = ['branches', 'categories', 'products', 'orders', 'promotions', 'work_areas', 'customers']
+  const inicio = performance.now()
+  let rechazadas = 0
+  await Promise.all(
+    tiendas.map(async ({ token }) => {
+      const pendientes = [...listas, ...listas]
+      const leer = async () => {
+        for (let lista = pendientes.pop(); lista; lista = pendientes.pop()) {
+          const respuesta = await fetch(`${direccion}/rest/v1/${lista}?select=id&limit=50`, {
+            headers: { apikey: servidor.claves.publica, authorization: `Bearer ${token}` },
+          })
+          await respuesta.text()
+          if (!respuesta.ok) rechazadas++
+        }
+      }
+      await Promise.all(Array.from({ length: 6 }, leer))
+    }),
+  )
+  return { rechazadas, segundos: (performance.now() - inicio) / 1000 }
 }
 
 async function mediana(vueltas: number, trabajo: (vuelta: number) => Promise<unknown>): Promise<number> {

@@ -1,6 +1,7 @@
 import { isIP, type Socket } from 'node:net'
 import type { HttpBindings } from '@hono/node-server'
 import type { Context } from 'hono'
+import type { Identidad } from '../identidad.ts'
 import { leerJson } from '../leerJson.ts'
 import { ErrorDeAuth } from './errores.ts'
 
@@ -75,6 +76,12 @@ function redDe(direccion: string): string {
  */
 export function lineaDe(red: string): string {
   return red.endsWith('::') ? `${red.split(':').slice(0, 3).join(':')}::` : red
+}
+
+/** Whose share a request takes: an account's, or that of the line from which a stranger comes. */
+export function cuentaPara(c: Context, { quien }: Identidad): string | undefined {
+  const direccion = direccionDe(c)
+  return quien ?? (direccion && lineaDe(direccion))
 }
 
 /** IPv4 callers of a socket that also takes IPv6 come as `::ffff:1.2.3.4`. */

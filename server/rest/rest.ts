@@ -1,7 +1,7 @@
 import { setImmediate as unMomento } from 'node:timers/promises'
 import type { HttpBindings } from '@hono/node-server'
 import { type Context, Hono } from 'hono'
-import { direccionDe, lineaDe } from '../auth/peticion.ts'
+import { cuentaPara, direccionDe } from '../auth/peticion.ts'
 import type { RolDeBase } from '../identidad.ts'
 import { leerBytes } from '../leerBytes.ts'
 import type { Plataforma } from '../plataforma.ts'
@@ -71,7 +71,7 @@ export function crearRest({ base, verificador }: Plataforma): Hono {
       const identidad = await verificador.identidad(c.req.raw)
       rol = identidad.rol
       const direccion = direccionDe(c)
-      const persona = identidad.quien ?? (direccion && lineaDe(direccion))
+      const persona = cuentaPara(c, identidad)
       const quien = persona ?? rol
       const { outgoing: salida } = c.env as HttpBindings
       const esLlamada = con === planearLlamada

@@ -1,4 +1,5 @@
-import type { Identidad } from '../identidad.ts'
+import type { Context } from 'hono'
+import { cuentaPara } from '../auth/peticion.ts'
 import type { Plataforma } from '../plataforma.ts'
 import type { Almacen } from './almacen.ts'
 import type { Enlaces } from './enlaces.ts'
@@ -13,10 +14,11 @@ export interface Archivos extends Plataforma {
 }
 
 /** The caller, with the rights that the project's policies give. */
-export async function quienPide({ base, verificador }: Archivos, peticion: Request): Promise<Autor> {
-  const identidad: Identidad = await verificador.identidad(peticion)
+export async function quienPide({ base, verificador }: Archivos, c: Context): Promise<Autor> {
+  const identidad = await verificador.identidad(c.req.raw)
+  const llamador = { ...identidad, quien: cuentaPara(c, identidad) }
   return {
     dueno: identidad.reclamos.sub ?? null,
-    actuar: (trabajo) => base.comoPersona(identidad, trabajo),
+    actuar: (trabajo) => base.comoPersona(llamador, trabajo),
   }
 }

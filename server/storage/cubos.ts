@@ -11,14 +11,14 @@ export function rutasDeCubos(archivos: Archivos): Hono {
   const rutas = new Hono()
 
   rutas.get('/', async (c) => {
-    const persona = await quienPide(archivos, c.req.raw)
+    const persona = await quienPide(archivos, c)
     return c.json(
       await persona.actuar((tx) => tx.consultar(`select ${columnas} from storage.buckets order by id`)),
     )
   })
 
   rutas.get('/:id', async (c) => {
-    const persona = await quienPide(archivos, c.req.raw)
+    const persona = await quienPide(archivos, c)
     const [cubo] = await persona.actuar((tx) =>
       tx.consultar(`select ${columnas} from storage.buckets where id = $1`, [c.req.param('id')]),
     )
@@ -30,7 +30,7 @@ export function rutasDeCubos(archivos: Archivos): Hono {
     const cuerpo = await leerCuerpo(c.req.raw)
     const id = textoDe(cuerpo, 'id')
     if (!/^[\w.-]{1,100}$/.test(id)) throw peticionInvalida('invalid bucket name')
-    const persona = await quienPide(archivos, c.req.raw)
+    const persona = await quienPide(archivos, c)
     await persona.actuar((tx) =>
       tx.consultar(
         `insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_types)
@@ -43,7 +43,7 @@ export function rutasDeCubos(archivos: Archivos): Hono {
 
   rutas.put('/:id', async (c) => {
     const reglas = reglasDe(await leerCuerpo(c.req.raw))
-    const persona = await quienPide(archivos, c.req.raw)
+    const persona = await quienPide(archivos, c)
     const cambiados = await persona.actuar((tx) =>
       tx.consultar(
         `update storage.buckets
@@ -57,7 +57,7 @@ export function rutasDeCubos(archivos: Archivos): Hono {
   })
 
   rutas.post('/:id/empty', async (c) => {
-    const persona = await quienPide(archivos, c.req.raw)
+    const persona = await quienPide(archivos, c)
     const borrados = await persona.actuar((tx) =>
       tx.consultar<{ version: string }>(
         'delete from storage.objects where bucket_id = $1 returning version',
@@ -71,7 +71,7 @@ export function rutasDeCubos(archivos: Archivos): Hono {
   })
 
   rutas.delete('/:id', async (c) => {
-    const persona = await quienPide(archivos, c.req.raw)
+    const persona = await quienPide(archivos, c)
     const borrados = await persona.actuar((tx) =>
       tx.consultar('delete from storage.buckets where id = $1 returning id', [c.req.param('id')]),
     )

@@ -60,7 +60,7 @@ async function abrir(
       return { objeto: exigir(await buscarObjeto(archivos.base, lugar)), medidas: datos.medidas }
     }
     case 'authenticated':
-      return { objeto: await leerObjeto(archivos, c.req.raw, lugar) }
+      return { objeto: await leerObjeto(archivos, c, lugar) }
   }
 }
 
@@ -69,8 +69,8 @@ export function lugarDe(c: Context): Lugar {
 }
 
 /** The file as its caller may see it. What lies in an open bucket is everybody's. */
-export async function leerObjeto(archivos: Archivos, peticion: Request, lugar: Lugar): Promise<Objeto> {
-  const persona = await quienPide(archivos, peticion)
+export async function leerObjeto(archivos: Archivos, c: Context, lugar: Lugar): Promise<Objeto> {
+  const persona = await quienPide(archivos, c)
   const publico = await buscarPublico(archivos.base, lugar)
   return exigir(publico ?? (await persona.actuar((tx) => buscarObjeto(tx, lugar))))
 }

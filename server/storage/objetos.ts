@@ -29,13 +29,13 @@ export function rutasDeObjetos(archivos: Archivos): Hono {
 
   rutas.post('/list/:cubo', async (c) => {
     const pedido = await leerCuerpo(c.req.raw)
-    const persona = await quienPide(archivos, c.req.raw)
+    const persona = await quienPide(archivos, c)
     return c.json(await persona.actuar((tx) => listar(tx, c.req.param('cubo'), pedido)))
   })
 
   rutas.post('/move', async (c) => {
     const { origen, destino } = await leerTraslado(c)
-    const persona = await quienPide(archivos, c.req.raw)
+    const persona = await quienPide(archivos, c)
     const cubo = await leerCubo(base, destino.cubo)
     await persona.actuar(async (tx) => {
       const [movido] = await tx.consultar<Objeto>(
@@ -52,7 +52,7 @@ export function rutasDeObjetos(archivos: Archivos): Hono {
 
   rutas.post('/copy', async (c) => {
     const { origen, destino } = await leerTraslado(c)
-    const persona = await quienPide(archivos, c.req.raw)
+    const persona = await quienPide(archivos, c)
     const cubo = await leerCubo(base, destino.cubo)
     const objeto = await persona.actuar((tx) => buscarObjeto(tx, origen))
     if (!objeto) throw objetoAusente()
@@ -72,7 +72,7 @@ export function rutasDeObjetos(archivos: Archivos): Hono {
   rutas.post('/upload/sign/:cubo/:nombre{.+}', async (c) => {
     const destino = lugarDe(c)
     comprobarNombre(destino.nombre)
-    const persona = await quienPide(archivos, c.req.raw)
+    const persona = await quienPide(archivos, c)
     await leerCubo(base, destino.cubo)
     const reemplazar = c.req.header('x-upsert') === 'true'
     const objeto = { ...destino, id: randomUUID(), dueno: persona.dueno, version: '', metadatos: {} }
@@ -99,7 +99,7 @@ export function rutasDeObjetos(archivos: Archivos): Hono {
     const segundos = enteroEntre(cuerpo.expiresIn, 'expiresIn', 1, segundosMaximos)
     const nombres = textosDe(cuerpo, 'paths')
     const cubo = c.req.param('cubo')
-    const persona = await quienPide(archivos, c.req.raw)
+    const persona = await quienPide(archivos, c)
     const hallados = await persona.actuar((tx) =>
       tx.consultar<{ name: string }>(
         'select name from storage.objects where bucket_id = $1 and name = any($2)',
@@ -118,7 +118,7 @@ export function rutasDeObjetos(archivos: Archivos): Hono {
     const cuerpo = await leerCuerpo(c.req.raw)
     const segundos = enteroEntre(cuerpo.expiresIn, 'expiresIn', 1, segundosMaximos)
     const lugar = lugarDe(c)
-    const persona = await quienPide(archivos, c.req.raw)
+    const persona = await quienPide(archivos, c)
     if (!(await persona.actuar((tx) => buscarObjeto(tx, lugar)))) throw objetoAusente()
     if (!cuerpo.transform) {
       return c.json({ signedURL: await enlaces.firmar(`/object/sign/${claveDe(lugar)}`, segundos) })
@@ -129,7 +129,7 @@ export function rutasDeObjetos(archivos: Archivos): Hono {
   })
 
   rutas.get('/info/:cubo/:nombre{.+}', async (c) => {
-    const { metadata, ...objeto } = await leerObjeto(archivos, c.req.raw, lugarDe(c))
+    const { metadata, ...objeto } = await leerObjeto(archivos, c, lugarDe(c))
     return c.json({
       ...objeto,
       size: metadata.size,
@@ -148,14 +148,14 @@ export function rutasDeObjetos(archivos: Archivos): Hono {
   rutas.on(['POST', 'PUT'], '/:cubo/:nombre{.+}', async (c) => {
     const destino = lugarDe(c)
     const reemplazar = c.req.method === 'PUT' || c.req.header('x-upsert') === 'true'
-    const autor = await quienPide(archivos, c.req.raw)
+    const autor = await quienPide(archivos, c)
     const { id } = await subir(base, almacen, c.req.raw, destino, autor, reemplazar)
     return c.json({ Id: id, Key: claveDe(destino) })
   })
 
   rutas.delete('/:cubo', async (c) => {
     const nombres = textosDe(await leerCuerpo(c.req.raw), 'prefixes')
-    const persona = await quienPide(archivos, c.req.raw)
+    const persona = await quienPide(archivos, c)
     const borrados = await persona.actuar((tx) =>
       tx.consultar<Objeto>(
         `delete from storage.objects where bucket_id = $1 and name = any($2) returning ${columnasDeObjeto}`,
