@@ -126,7 +126,7 @@ test('the kitchen is told what it need not cook any more, and nothing of the sor
     .update({ status: 'pagado', paid_at: haceRato, created_at: haceRato })
     .eq('id', nuevo)
     .throwOnError()
-  await expect(page.getByText('MESA 5')).toBeHidden()
+  await expect(comanda(page, 5)).toBeHidden()
   await expect(page.getByText(/cancelado/i)).toHaveCount(1)
   await linea.cerrar()
 })
