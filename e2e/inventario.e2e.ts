@@ -127,7 +127,7 @@ test('an ingredient with waste runs out, and no button counts twice', async ({ p
   await expect(aviso(page, 'Stock insuficiente').first()).toBeVisible()
   await boton(page, 'Cancelar').click()
   await mover('Entrada', '1')
+  await expect(page.getByText(/stock bajo/)).toBeHidden()
   await page.getByRole('tab', { name: 'Ingredientes' }).click()
   await expect(fila(page, 'Aguacate')).toContainText('3.5 kg')
-  await expect(page.getByText(/stock bajo/)).toBeHidden()
 })

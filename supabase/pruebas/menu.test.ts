@@ -96,6 +96,7 @@ test.each([
 
 const sinPermiso = '42501'
 const sinReferencia = '23503'
+const noCabe = '23514'
 test.each([
   ['mesero', `insert into categories (name) values ('Postres')`, sinPermiso],
   ['admin', `insert into categories (name, company_id) values ('Postres', '${otro}')`, sinPermiso],
@@ -113,6 +114,11 @@ test.each([
   ['admin', gasto(ajena), sinPermiso],
   ['encargado', gasto(norte), sinPermiso],
   ['co_admin', pago, sinPermiso],
+  // Everybody who listens gets the whole row at each change.
+  ['admin', `update products set description = repeat('x', 2001)`, noCabe],
+  ['admin', `update products set no_disponible_en = array_fill('${centro}'::uuid, array[1001])`, noCabe],
+  ['admin', `update ingredients set notes = repeat('x', 2001)`, noCabe],
+  ['encargado', gasto(centro).replace("'Hielo'", "repeat('x', 2001)"), noCabe],
 ] as const)('%s may not write: %s', async (quien, sql, code) => {
   await expect(como(quien, sql)).rejects.toMatchObject({ code })
 })
