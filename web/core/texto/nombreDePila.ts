@@ -1,9 +1,9 @@
 const TRATAMIENTO =
-  /^(don|doña|d|dña|señor|señora|señorita|sr|sra|srta|ing|lic|dr|dra|arq|cp|prof|profa|mtro|mtra)\.?$/i
+  /^(don|doña|d|dña|señor|señora|señorita|sr|sra|srta|ing|lic|dr|dra|arq|cp|prof|profa|mtro|mtra|mesa)\.?$/i
 
 /**
  * What somebody is called by: the first name, after "Don" or "Ing." where people are addressed so. The title alone would be
- * half of the evening's customers.
+ * half of the evening's customers. What a table's guests left unpaid is called "Mesa 5".
  */
 export function nombreDePila(nombre: string | null | undefined): string {
   const palabras = nombre?.trim().split(/\s+/) ?? []

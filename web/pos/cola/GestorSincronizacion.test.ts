@@ -165,22 +165,25 @@ test('while another tab sends the queue, this one does not', async () => {
   expect(pedidas).not.toContain('abrir_caja')
 })
 
-test('a round whose order was charged meanwhile begins another one when somebody sends it again', async () => {
+test("a round whose order was charged meanwhile gets an account of its own, and not the next guests' of its table", async () => {
   const pedidos: unknown[] = []
   abrirCaja({
     reclamar_comanda: () => false,
     registrar_conflicto_sync: () => 'conflicto',
     crear_pedido_local: ({ cuerpo }) => {
-      const { p_order_id, p_nuevo_order_id } = cuerpo as Record<string, unknown>
-      pedidos.push(p_order_id)
+      const { p_order_id, p_nuevo_order_id, p_table_id, p_cliente } = cuerpo as Record<string, unknown>
+      pedidos.push({ p_order_id, p_table_id, p_cliente })
       return p_order_id ? rechazo('Ya está pagado', 'pedido_cerrado') : { order_id: p_nuevo_order_id }
     },
   })
-  await capturar(ronda('cobrado', 'flan'))
+  const { tipo, payload } = ronda('cobrado', 'flan')
+  await capturar({ tipo, payload: { ...payload, table_id: 'mesa', table_number: 5 } } as ReturnType<
+    typeof ronda
+  >)
   await vi.waitFor(() => expect(gestor.cola.ops[0]?.conflicto_id).toBe('conflicto'))
   await gestor.reintentar(gestor.cola.ops[0]?.op_id ?? '')
   await vi.waitFor(() => expect(estados()).toBe('hecho'))
-  expect(pedidos).toEqual(['cobrado', null])
+  expect(pedidos[1]).toMatchObject({ p_order_id: null, p_table_id: null, p_cliente: { nombre: 'Mesa 5' } })
 })
 
 test('a charge whose drawer was counted before goes into the one that was opened since', async () => {
