@@ -1,6 +1,6 @@
 import type { IncomingMessage, Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { type HttpBindings, serve } from '@hono/node-server'
+import { createAdaptorServer, type HttpBindings } from '@hono/node-server'
 import { WebSocketServer } from 'ws'
 import type { Ajustes } from './ajustes.ts'
 import { BaseAusente } from './database/errores.ts'
@@ -18,24 +18,25 @@ interface Puerta {
   cerrar(): Promise<void>
 }
 
+/** A thousand tills that come back at once open six each. The system may allow fewer; those beyond are broken off. */
+const conexionesPorAceptar = 8_192
+
 /** Takes the port. Until the rooms are open, `espera` answers. */
 export async function abrirPuerta(ajustes: Ajustes, espera: Responder): Promise<Puerta> {
   let responder = espera
   let realtime: Realtime | null = null
   const http = await new Promise<Server>((listo, fallo) => {
-    const servidor = serve(
-      {
-        fetch(peticion, entorno) {
-          const { incoming, outgoing } = entorno as HttpBindings
-          outgoing.once('finish', () => soltarResto(incoming))
-          return responder(peticion, entorno as HttpBindings)
-        },
-        port: ajustes.puerto,
-        hostname: ajustes.anfitrion,
+    const { puerto: port, anfitrion: host } = ajustes
+    const servidor = createAdaptorServer({
+      hostname: host,
+      fetch(peticion, entorno) {
+        const { incoming, outgoing } = entorno as HttpBindings
+        outgoing.once('finish', () => soltarResto(incoming))
+        return responder(peticion, entorno as HttpBindings)
       },
-      () => listo(servidor as Server),
-    )
+    }) as Server
     servidor.once('error', fallo)
+    servidor.listen({ port, host, backlog: conexionesPorAceptar }, () => listo(servidor))
   })
 
   // Clients only send what they want to hear. A message takes twenty times its size once it is read, and hundreds of

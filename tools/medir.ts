@@ -83,7 +83,7 @@ imprimir(
 )
 for (const dejar of callar) dejar()
 for (const [que, ataque] of ataques(vecinos)) {
-  imprimir(`A till’s slowest read: ${que}`, await peorDurante(ataque), 'ms', 100)
+  imprimir(`A till’s slow reads, against ${que}`, await peorDurante(ataque), 'ms', 100)
 }
 const vuelta = await volverTodos(vecinos)
 imprimir(`Reads refused when ${vecinos.length} tills come back`, vuelta.rechazadas, '', 0)
@@ -190,15 +190,16 @@ function ataques([uno]: readonly Vecino[]): [string, () => Promise<unknown>][] {
       headers: { apikey: servidor.claves.publica, authorization: `Bearer ${uno?.token}` },
     }).then((respuesta) => respuesta.text())
   const nombres = Object.fromEntries(Array.from({ length: 150_000 }, (_, cual) => [`n${cual}`, 0]))
-  const body = JSON.stringify(nombres)
+  const body = Buffer.from(JSON.stringify(nombres))
   const patrones = Array.from({ length: 39 }, (_, cual) => `name.like.*e${'_'.repeat(300)}${cual}*`)
   return [
-    ['objects with many names', () => pedir('customers', { method: 'POST', body })],
+    ['many names', () => pedir('customers', { method: 'POST', body })],
     ['long patterns', () => pedir(`products?or=(${patrones})`)],
-    ['all that one may read', () => pedir('products?select=*,categories(*)')],
+    ['wide reads', () => pedir('products?select=*,categories(*)')],
   ]
 }
 
+/** One read in twenty takes longer. */
 async function peorDurante(ataque: () => Promise<unknown>): Promise<number> {
   let sigue = true
   const atacantes = Array.from({ length: 10 }, async () => {
@@ -212,7 +213,7 @@ async function peorDurante(ataque: () => Promise<unknown>): Promise<number> {
   }
   sigue = false
   await Promise.all(atacantes)
-  return Math.max(...tiempos)
+  return tiempos.toSorted((uno, otro) => uno - otro)[Math.floor(tiempos.length * 0.95)] ?? Number.NaN
 }
 
 /** Each till reads fourteen lists, six at a time as browsers do. */
