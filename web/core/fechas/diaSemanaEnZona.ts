@@ -1,18 +1,8 @@
 import { zonaHorariaActiva } from '@/core/empresa/sucursalActual.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
+import { SEMANA } from '@/core/fechas/semana.ts'
 
-/** As the backend writes the weekdays of promotions. */
-export const DIAS_SEMANA: readonly string[] = [
-  'domingo',
-  'lunes',
-  'martes',
-  'miercoles',
-  'jueves',
-  'viernes',
-  'sabado',
-]
-
-/** Today's weekday where the restaurant stands. */
+/** Today's weekday where the restaurant stands, as the backend writes it. */
 export function diaSemanaEnZona(zona = zonaHorariaActiva()): string {
-  return DIAS_SEMANA[new Date(fechaHoyEnZona(zona)).getUTCDay()] ?? ''
+  return SEMANA.at(new Date(fechaHoyEnZona(zona)).getUTCDay() - 1)?.clave ?? ''
 }

@@ -2,11 +2,11 @@ import { Plus, Trash2, X } from 'lucide-react'
 import { useState } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { SEMANA } from '@/core/fechas/semana.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import type { Categoria } from '@/menu/carta/leerCarta.ts'
 import { CANALES } from '@/menu/promociones/canales.ts'
 import {
-  DIAS,
   esTresPorDos,
   type FormaPromocion,
   type FormaRanura,
@@ -168,21 +168,21 @@ function Cuando({ forma, onCambio }: CuandoProps) {
       <fieldset>
         <legend className="mb-2 text-sm font-medium">Días válidos:</legend>
         <div className="flex flex-wrap gap-2">
-          {DIAS.map(({ valor, etiqueta }) => {
-            const elegido = dias.includes(valor)
+          {SEMANA.map(({ clave, nombre }) => {
+            const elegido = dias.includes(clave)
             return (
               <Button
-                key={valor}
+                key={clave}
                 variant={elegido ? 'default' : 'outline'}
                 aria-pressed={elegido}
                 className="px-3"
                 onClick={() =>
                   onCambio({
-                    valid_days: elegido ? dias.filter((dia) => dia !== valor) : [...dias, valor],
+                    valid_days: elegido ? dias.filter((dia) => dia !== clave) : [...dias, clave],
                   })
                 }
               >
-                {etiqueta}
+                {nombre}
               </Button>
             )
           })}

@@ -1,23 +1,14 @@
 import type { Fila } from '@/core/backend/Fila.ts'
+import { SEMANA } from '@/core/fechas/semana.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { escribirImporte, esImporte, leerImporte } from '@/ui/importe.ts'
 
 export type Ranura = Fila<'promotion_items'>
 export type Promocion = Fila<'promotions'> & { readonly ranuras: readonly Ranura[] }
 
-export const DIAS = [
-  { valor: 'lunes', etiqueta: 'Lunes' },
-  { valor: 'martes', etiqueta: 'Martes' },
-  { valor: 'miercoles', etiqueta: 'Miércoles' },
-  { valor: 'jueves', etiqueta: 'Jueves' },
-  { valor: 'viernes', etiqueta: 'Viernes' },
-  { valor: 'sabado', etiqueta: 'Sábado' },
-  { valor: 'domingo', etiqueta: 'Domingo' },
-] as const
-
 export function textoDias(dias: readonly string[] | null): string {
-  if (!dias?.length || dias.length === DIAS.length) return 'Todos los días'
-  return dias.map((dia) => DIAS.find(({ valor }) => valor === dia)?.etiqueta ?? dia).join(', ')
+  if (!dias?.length || dias.length === SEMANA.length) return 'Todos los días'
+  return dias.map((dia) => SEMANA.find(({ clave }) => clave === dia)?.nombre ?? dia).join(', ')
 }
 
 const horaCorta = (hora: string | null) => hora?.slice(0, 5) ?? ''

@@ -1,5 +1,5 @@
 import type { Fila } from '@/core/backend/Fila.ts'
-import { DIAS_SEMANA } from '@/core/fechas/diaSemanaEnZona.ts'
+import { SEMANA } from '@/core/fechas/semana.ts'
 
 /** Where the customer takes the food. */
 export type CanalPromocion = 'dine_in' | 'pickup' | 'delivery'
@@ -29,5 +29,5 @@ export function promocionVigente(
 }
 
 function diaAnterior(dia: string): string {
-  return DIAS_SEMANA.at(DIAS_SEMANA.indexOf(dia) - 1) ?? ''
+  return SEMANA.at(SEMANA.findIndex(({ clave }) => clave === dia) - 1)?.clave ?? ''
 }

@@ -1,0 +1,16 @@
+import { fechaLocal } from '@/core/fechas/fechaLocal.ts'
+import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
+
+/** The current month and those before it, newest first, as `YYYY-MM`; by the device's clock. */
+export function ultimosMeses(cuantos: number, ahora = new Date()): string[] {
+  return Array.from({ length: cuantos }, (_, i) =>
+    fechaLocal(new Date(ahora.getFullYear(), ahora.getMonth() - i)).slice(0, 7),
+  )
+}
+
+/** "Enero 2027", of a month or of a date in it. */
+export function nombreDeMes(mes: string): string {
+  const [ano = 0, numero = 1] = mes.split('-').map(Number)
+  const nombre = formatoDeFecha('es-MX', { month: 'long' }).format(new Date(ano, numero - 1))
+  return `${nombre.charAt(0).toUpperCase()}${nombre.slice(1)} ${ano}`
+}
