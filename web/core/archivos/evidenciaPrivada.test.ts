@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest'
-import { esPdf, rutaEvidencia } from '@/core/archivos/evidenciaPrivada.ts'
+import { expect, test, vi } from 'vitest'
+import { esPdf, rutaEvidencia, urlsFirmadasEvidencia } from '@/core/archivos/evidenciaPrivada.ts'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 
 const objeto = (resto: string) => `https://casa.test/storage/v1/object/${resto}`
 
@@ -19,4 +20,27 @@ test.each([
 test('a PDF is told by its name, whatever follows it in the address', () => {
   expect(['a.PDF', 'a.pdf?token=1', 'a.pdf#page=2'].every(esPdf)).toBe(true)
   expect(['a.pdfx', 'a.jpg', null].some(esPdf)).toBe(false)
+})
+
+test('a list of references costs one request, and each gets its own address', async () => {
+  const firmar = vi.fn(async (rutas: string[]) => ({
+    data: rutas.map((path) => ({ path, signedUrl: path === 'perdida.jpg' ? null : `firmada:${path}` })),
+  }))
+  vi.spyOn(clienteBackend.storage, 'from').mockReturnValue({ createSignedUrls: firmar } as never)
+  const vieja = objeto('sign/recibos/a.jpg?token=abc')
+  const urls = await urlsFirmadasEvidencia('recibos', [
+    '/a.jpg',
+    vieja,
+    null,
+    'perdida.jpg',
+    'https://otro.test/b.jpg',
+  ])
+  expect(Object.fromEntries(urls)).toEqual({
+    '/a.jpg': 'firmada:a.jpg',
+    [vieja]: 'firmada:a.jpg',
+    'https://otro.test/b.jpg': 'https://otro.test/b.jpg',
+  })
+  expect(firmar).toHaveBeenCalledExactlyOnceWith(['a.jpg', 'perdida.jpg'], 3600)
+  expect((await urlsFirmadasEvidencia('recibos', [null, ''])).size).toBe(0)
+  expect(firmar).toHaveBeenCalledTimes(1)
 })

@@ -34,3 +34,25 @@ export async function urlFirmadaEvidencia(
   const { data } = await clienteBackend.storage.from(cubo).createSignedUrl(ruta, VIGENCIA_S)
   return data?.signedUrl ?? null
 }
+
+/** The same for a list, with one request. A reference that has no address is left out. */
+export async function urlsFirmadasEvidencia(
+  cubo: string,
+  referencias: readonly (string | null | undefined)[],
+): Promise<Map<string, string>> {
+  const urls = new Map<string, string>()
+  const porRuta = new Map<string, string[]>()
+  for (const referencia of referencias) {
+    if (!referencia) continue
+    const ruta = rutaEvidencia(cubo, referencia)
+    if (ruta) porRuta.set(ruta, [...(porRuta.get(ruta) ?? []), referencia])
+    else if (ES_ENLACE.test(referencia.trim())) urls.set(referencia, referencia)
+  }
+  if (porRuta.size === 0) return urls
+  const { data } = await clienteBackend.storage.from(cubo).createSignedUrls([...porRuta.keys()], VIGENCIA_S)
+  for (const { path, signedUrl } of data ?? []) {
+    if (!path || !signedUrl) continue
+    for (const referencia of porRuta.get(path) ?? []) urls.set(referencia, signedUrl)
+  }
+  return urls
+}

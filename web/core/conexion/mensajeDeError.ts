@@ -3,8 +3,8 @@ import { esErrorDeRed } from '@/core/conexion/esErrorDeRed.ts'
 import { mensajeError } from '@/core/conexion/mensajeError.ts'
 
 /** What a person reads about something that failed: the backend's own words where they are meant for people. */
-export function mensajeDeError(error: unknown): string {
+export function mensajeDeError(error: unknown, respaldo = 'Intenta de nuevo'): string {
   if (esErrorDeRed(error)) return 'No hay conexión con el servidor.'
   const { code } = (error ?? {}) as { code?: string }
-  return code === SIN_FILA ? 'Ya no existe.' : mensajeError(error, 'Intenta de nuevo')
+  return code === SIN_FILA ? 'Ya no existe.' : mensajeError(error, respaldo)
 }

@@ -1,3 +1,5 @@
+import { lienzoABlob, pintarEnLienzo } from '@/core/imagenes/lienzo.ts'
+
 interface OpcionesCompresion {
   maxW?: number
   maxH?: number
@@ -32,15 +34,10 @@ async function dibujar(archivo: Blob, maxW: number, maxH: number): Promise<HTMLC
   })
   try {
     const escala = Math.min(maxW / imagen.width, maxH / imagen.height, 1)
-    const lienzo = document.createElement('canvas')
-    lienzo.width = Math.max(1, Math.round(imagen.width * escala))
-    lienzo.height = Math.max(1, Math.round(imagen.height * escala))
-    const pincel = lienzo.getContext('2d')
-    if (!pincel) throw new Error(NO_SE_PUDO)
+    const [ancho, alto] = [imagen.width, imagen.height].map((lado) => Math.max(1, Math.round(lado * escala)))
     // JPEG knows no transparency and would turn it black.
-    pincel.fillStyle = '#ffffff'
-    pincel.fillRect(0, 0, lienzo.width, lienzo.height)
-    pincel.drawImage(imagen, 0, 0, lienzo.width, lienzo.height)
+    const lienzo = pintarEnLienzo(imagen, ancho ?? 1, alto ?? 1, '#ffffff')
+    if (!lienzo) throw new Error(NO_SE_PUDO)
     return lienzo
   } finally {
     imagen.close()
@@ -48,11 +45,7 @@ async function dibujar(archivo: Blob, maxW: number, maxH: number): Promise<HTMLC
 }
 
 function codificar(lienzo: HTMLCanvasElement, calidad: number): Promise<Blob> {
-  return new Promise((listo, fallo) => {
-    lienzo.toBlob(
-      (blob) => (blob ? listo(blob) : fallo(new Error('Error al comprimir'))),
-      'image/jpeg',
-      calidad,
-    )
+  return lienzoABlob(lienzo, 'image/jpeg', calidad).catch((cause) => {
+    throw new Error('Error al comprimir', { cause })
   })
 }

@@ -1,5 +1,5 @@
-import { Camera, X } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
+import { CampoComprobante } from '@/core/archivos/CampoComprobante.tsx'
 import { extensionDe } from '@/core/archivos/extensionDe.ts'
 import { subirArchivo } from '@/core/archivos/subirArchivo.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
@@ -8,8 +8,6 @@ import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { CUBO_DE_GASTOS, categoriasGasto } from '@/inventory/gastos/Gasto.ts'
 import { registrarGasto } from '@/inventory/gastos/registrarGasto.ts'
 import { avisar } from '@/ui/avisos.tsx'
-import { BotonIcono } from '@/ui/BotonIcono.tsx'
-import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
@@ -97,7 +95,7 @@ export function DialogoGasto({ branchId, onGuardado, onCerrar }: DialogoGastoPro
           placeholder="Seleccionar categoría"
         />
       </Campo>
-      <Comprobante foto={foto} onCambio={setFoto} />
+      <CampoComprobante valor={foto} onCambio={setFoto} className="col-span-2" />
       <Campo etiqueta="Notas" className="col-span-2">
         <Entrada
           placeholder="Notas adicionales..."
@@ -114,59 +112,4 @@ async function subirComprobante(foto: File): Promise<string> {
   const ruta = rutaArchivoEmpresa('gastos', `${Date.now()}.${extensionDe(foto.name)}`)
   await subirArchivo(CUBO_DE_GASTOS, ruta, foto)
   return ruta
-}
-
-interface ComprobanteProps {
-  readonly foto: File | null
-  readonly onCambio: (foto: File | null) => void
-}
-
-function Comprobante({ foto, onCambio }: ComprobanteProps) {
-  const entrada = useRef<HTMLInputElement>(null)
-  const [vista, setVista] = useState<string | null>(null)
-  useEffect(() => {
-    if (!foto) return
-    const url = URL.createObjectURL(foto)
-    setVista(url)
-    return () => {
-      setVista(null)
-      URL.revokeObjectURL(url)
-    }
-  }, [foto])
-
-  return (
-    <div className="col-span-2 grid gap-1.5">
-      <p className="text-sm font-medium">Evidencia Fotográfica</p>
-      <input
-        ref={entrada}
-        type="file"
-        accept="image/*"
-        capture="environment"
-        aria-label="Evidencia Fotográfica"
-        hidden
-        onChange={({ target }) => {
-          onCambio(target.files?.[0] ?? null)
-          // Otherwise the same photo could not be chosen again after it was removed.
-          target.value = ''
-        }}
-      />
-      {vista ? (
-        <div className="relative justify-self-start">
-          <img src={vista} alt="Evidencia" className="max-h-48 rounded-lg border" />
-          <BotonIcono
-            icono={X}
-            variant="destructive"
-            etiqueta="Quitar la foto"
-            onClick={() => onCambio(null)}
-            className="absolute -top-3 -right-3 rounded-full"
-          />
-        </div>
-      ) : (
-        <Button variant="outline" onClick={() => entrada.current?.click()}>
-          <Camera aria-hidden />
-          Tomar/Subir Foto
-        </Button>
-      )}
-    </div>
-  )
 }

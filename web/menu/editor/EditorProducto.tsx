@@ -3,12 +3,12 @@ import { type FormEvent, useRef, useState } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { CampoImagen } from '@/core/imagenes/CampoImagen.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import type { Carta, Producto } from '@/menu/carta/leerCarta.ts'
 import { agotadoEnSucursal } from '@/menu/disponibilidad/agotadoEnSucursal.ts'
 import { textoDisponibilidad } from '@/menu/disponibilidad/textoDisponibilidad.ts'
-import { CampoFoto } from '@/menu/editor/CampoFoto.tsx'
 import { type FormaProducto, formaDeProducto, revisarProducto } from '@/menu/editor/FormaProducto.ts'
 import { guardarProducto } from '@/menu/editor/guardarProducto.ts'
 import { RenglonInterruptor } from '@/menu/editor/RenglonInterruptor.tsx'
@@ -183,7 +183,15 @@ export function EditorProducto({
         onSubmit={(evento) => void guardar(evento)}
         className="grid grid-cols-[minmax(0,1fr)] gap-x-6 gap-y-5 sm:grid-cols-[15rem_minmax(0,1fr)] sm:grid-rows-[auto_1fr]"
       >
-        <CampoFoto foto={forma.foto} onCambio={(foto) => cambiar({ foto })} />
+        <CampoImagen
+          etiqueta="Foto del producto"
+          subir="Agregar foto"
+          quitar="Quitar foto"
+          valor={forma.foto}
+          onElegir={(foto) => cambiar({ foto })}
+          onQuitar={() => cambiar({ foto: null })}
+          className="[&>legend]:sr-only"
+        />
 
         <div className="grid content-start gap-5 sm:row-span-2">
           <Campo etiqueta="Nombre">

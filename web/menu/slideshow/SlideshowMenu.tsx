@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { ArrowDown, ArrowUp, Eye, EyeOff, Images, Trash2, Upload } from 'lucide-react'
-import { type ChangeEvent, type ReactNode, useRef, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
@@ -14,8 +14,8 @@ import {
   leerBanners,
 } from '@/menu/slideshow/bannersGuardados.ts'
 import { avisar } from '@/ui/avisos.tsx'
+import { BotonArchivo } from '@/ui/BotonArchivo.tsx'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
-import { Button } from '@/ui/Button.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
@@ -31,7 +31,6 @@ export function SlideshowMenu() {
     networkMode: 'always',
     retry: true,
   })
-  const selector = useRef<HTMLInputElement>(null)
   const [ocupado, setOcupado] = useState<'subiendo' | 'cambiando' | null>(null)
 
   async function refrescar(): Promise<void> {
@@ -40,10 +39,8 @@ export function SlideshowMenu() {
     )
   }
 
-  async function subir({ target }: ChangeEvent<HTMLInputElement>): Promise<void> {
-    const archivos = [...(target.files ?? [])]
-    target.value = ''
-    if (archivos.length === 0 || !banners) return
+  async function subir(archivos: readonly File[]): Promise<void> {
+    if (!banners) return
     setOcupado('subiendo')
     let lugar = Math.max(0, ...banners.map(({ sort_order }) => sort_order))
     try {
@@ -90,20 +87,14 @@ export function SlideshowMenu() {
             Imágenes que rotan arriba del menú en el sitio del cliente. Se comprimen solas al subirlas.
           </p>
         </div>
-        <input
-          ref={selector}
-          type="file"
+        <BotonArchivo
+          nombre="Imágenes del slideshow"
           accept="image/*"
           multiple
-          aria-label="Imágenes del slideshow"
-          onChange={(evento) => void subir(evento)}
-          hidden
-        />
-        <Button
+          onElegir={(archivos) => void subir(archivos)}
           className="max-sm:w-full"
           ocupado={ocupado === 'subiendo'}
           disabled={!banners || ocupado !== null}
-          onClick={() => selector.current?.click()}
         >
           {ocupado === 'subiendo' ? (
             'Optimizando y subiendo…'
@@ -113,7 +104,7 @@ export function SlideshowMenu() {
               Subir imágenes
             </>
           )}
-        </Button>
+        </BotonArchivo>
       </div>
       {!banners ? (
         <div className="grid justify-items-center gap-3 py-10">

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
+import { srcsetFoto } from '@/core/imagenes/fotoSitio.ts'
 import type { EstiloSeccion } from '@/site/documento/DocumentoSitio.ts'
 import { capaSuperpuesta, focoImagen, tieneFondoPropio, tonoSeccion } from '@/site/documento/fondoSeccion.ts'
-import { srcsetFoto } from '@/site/documento/fotoSitio.ts'
 import { fuentesVideo } from '@/site/documento/fuentesVideo.ts'
 import { resolverImagenSitio } from '@/site/documento/imagenSitio.ts'
 import { seccionesVisibles, tieneSecciones } from '@/site/documento/seccionesVisibles.ts'

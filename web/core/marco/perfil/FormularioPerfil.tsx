@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { Camera } from 'lucide-react'
-import { type ChangeEvent, type SubmitEvent, useRef, useState, useTransition } from 'react'
+import { type SubmitEvent, useState, useTransition } from 'react'
 import { urlArchivo } from '@/core/imagenes/archivoPublico.ts'
 import {
   claveDePerfil,
@@ -11,6 +11,7 @@ import {
 } from '@/core/marco/perfil/perfil.ts'
 import { Avatar } from '@/ui/Avatar.tsx'
 import { avisar } from '@/ui/avisos.tsx'
+import { BotonArchivo } from '@/ui/BotonArchivo.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
@@ -139,14 +140,9 @@ interface FotoProps {
 }
 
 function Foto({ usuario, correo, perfil, alSubir }: FotoProps) {
-  const selector = useRef<HTMLInputElement>(null)
   const [subiendo, empezarASubir] = useTransition()
 
-  function alElegir({ target }: ChangeEvent<HTMLInputElement>) {
-    const archivo = target.files?.[0]
-    // Chosen again, the same file must count as a new choice.
-    target.value = ''
-    if (!archivo) return
+  function subir(archivo: File): void {
     const alFallar = ({ message }: Error) => void avisar.error('Error', { descripcion: message })
     empezarASubir(() => subirFoto(usuario, archivo).then(alSubir, alFallar))
   }
@@ -160,16 +156,17 @@ function Foto({ usuario, correo, perfil, alSubir }: FotoProps) {
           imagen={urlArchivo(perfil.avatar_url)}
           className="size-24 text-2xl"
         />
-        <Button
+        <BotonArchivo
+          nombre="Foto de perfil"
+          accept="image/*"
+          onElegir={([archivo]) => subir(archivo)}
           size="icon"
           aria-label="Cambiar foto"
           ocupado={subiendo}
-          onClick={() => selector.current?.click()}
           className="absolute -right-3 -bottom-2 size-10 rounded-full ring-4 ring-popover"
         >
           {!subiendo && <Camera aria-hidden />}
-        </Button>
-        <input ref={selector} type="file" accept="image/*" onChange={alElegir} hidden />
+        </BotonArchivo>
       </div>
       <p className="text-xs text-muted-foreground">Haz clic en el ícono para cambiar tu foto</p>
     </div>

@@ -1,6 +1,6 @@
 import { UtensilsCrossed } from 'lucide-react'
 import { useState } from 'react'
-import { srcsetFoto } from '@/site/documento/fotoSitio.ts'
+import { srcsetFoto } from '@/core/imagenes/fotoSitio.ts'
 import { proporcionAspecto } from '@/site/documento/galeria.ts'
 import { useImagenSitio } from '@/site/secciones/ContextoSitio.ts'
 import { unirClases } from '@/ui/unirClases.ts'

@@ -1,0 +1,40 @@
+import { useEffect, useRef, useState } from 'react'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { avisar } from '@/ui/avisos.tsx'
+
+interface OpcionesDeSubida {
+  /** Stores it and gives what the record keeps of it. */
+  readonly subir: (archivo: File) => Promise<string>
+  readonly alSubir: (referencia: string) => void
+  readonly exito?: string
+  /** What is said of a failure that has no words for people. */
+  readonly fallo?: string
+}
+
+/** For a field whose picture is stored as soon as it is chosen. */
+export function useSubirImagen({
+  subir,
+  alSubir,
+  exito,
+  fallo = 'No se pudo subir la imagen',
+}: OpcionesDeSubida) {
+  const [subiendo, setSubiendo] = useState(false)
+  // The form is edited while the picture is on its way: what the first drawing knew of it would undo that.
+  const ultimo = useRef(alSubir)
+  useEffect(() => {
+    ultimo.current = alSubir
+  })
+
+  async function elegir(archivo: File): Promise<void> {
+    setSubiendo(true)
+    try {
+      ultimo.current(await subir(archivo))
+      if (exito) avisar.exito(exito)
+    } catch (causa) {
+      avisar.error(mensajeDeError(causa, fallo))
+    }
+    setSubiendo(false)
+  }
+
+  return { subiendo, elegir }
+}
