@@ -1,10 +1,12 @@
 import { SwatchBook } from 'lucide-react'
+import { MuestraArchivos } from '@/app/muestra/MuestraArchivos.tsx'
 import { MuestraBotones } from '@/app/muestra/MuestraBotones.tsx'
 import { MuestraCaja } from '@/app/muestra/MuestraCaja.tsx'
 import { MuestraCampos } from '@/app/muestra/MuestraCampos.tsx'
 import { MuestraCapas } from '@/app/muestra/MuestraCapas.tsx'
 import { MuestraColores } from '@/app/muestra/MuestraColores.tsx'
 import { MuestraDatos } from '@/app/muestra/MuestraDatos.tsx'
+import { MuestraPeriodos } from '@/app/muestra/MuestraPeriodos.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
 import { BotonTema } from '@/core/marco/perfil/BotonTema.tsx'
 
@@ -21,6 +23,8 @@ export default function Muestra() {
       </PageHeader>
       <MuestraBotones />
       <MuestraCampos />
+      <MuestraPeriodos />
+      <MuestraArchivos />
       <MuestraCaja />
       <MuestraDatos />
       <MuestraCapas />
