@@ -36,6 +36,12 @@ export async function abrirRestaurante() {
     .select('id')
     .single()
     .throwOnError()
+  // Journeys run at any hour.
+  await backend
+    .from('business_settings')
+    .update({ web_open_time: '00:00', web_close_time: '23:59' })
+    .eq('branch_id', sucursal.id)
+    .throwOnError()
 
   /** Gives a new person a role here, and the id by which rows name that person. */
   async function contratar(

@@ -12,10 +12,11 @@ create table privado.business_settings (
   delivery_min_order numeric(12, 2) not null default 0 check (delivery_min_order >= 0),
   -- False beside a fee of 0 means that no fee was chosen yet.
   envio_gratis boolean not null default false,
-  web_open_time time,
-  web_close_time time,
-  web_schedule_days text[] check (web_schedule_days <@
-    array['lunes', 'martes', 'miercoles', 'jueves', 'viernes', 'sabado', 'domingo']),
+  -- Never empty: every screen would make hours of its own out of that. These are what the settings show at first.
+  web_open_time time not null default '13:00',
+  web_close_time time not null default '22:00',
+  web_schedule_days text[] not null default '{lunes,martes,miercoles,jueves,viernes,sabado,domingo}'
+    check (web_schedule_days <@ array['lunes', 'martes', 'miercoles', 'jueves', 'viernes', 'sabado', 'domingo']),
   usa_comandera boolean,
   comandera_tipo text check (comandera_tipo in ('red', 'local')),
   comandera_host text,
@@ -80,12 +81,15 @@ create view public.business_settings with (security_invoker = true) as
     case when not (select privado.es_visitante()) then comandera_ancho_mm end as comandera_ancho_mm
   from privado.business_settings;
 
--- The screens change this row and never create it.
+-- The screens change this row and never create it. A restaurant's first branch sells online at once; at a later one
+-- nobody may be ready to cook for the site.
 create function privado.crear_ajustes_de_sucursal() returns trigger language plpgsql security definer
 set search_path = ''
 as $$
 begin
-  insert into privado.business_settings (branch_id) values (new.id);
+  insert into privado.business_settings (branch_id, web_enabled)
+  values (new.id, not exists (select from privado.business_settings a join public.branches b on b.id = a.branch_id
+    where b.company_id = new.company_id));
   return new;
 end $$;
 create trigger crear_ajustes_de_sucursal after insert on public.branches

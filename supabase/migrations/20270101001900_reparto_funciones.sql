@@ -160,6 +160,7 @@ declare
   empresa uuid := privado.empresa();
   pedido record;
   sucursal text;
+  estado record;
   anterior jsonb;
   lineas privado.linea[];
   cuenta jsonb;
@@ -193,6 +194,10 @@ begin
       raise exception 'Indica la dirección de entrega';
     else null;
   end case;
+  select * into estado from privado.estado_de_pedidos(pedido.branch, false);
+  if not estado.abierta then
+    raise exception '% no toma pedidos ahora. %', sucursal, estado.etiqueta;
+  end if;
   lineas = privado.preciar_de_fuera(empresa, pedido.branch, pedido.items);
   cuenta = privado.cuenta_de_fuera(empresa, pedido.branch, pedido.order_type, lineas);
   if (cuenta ->> 'falta_para_minimo')::numeric > 0 then

@@ -22,7 +22,8 @@ beforeAll(async () => {
   await local.servidor.base.ejecutar(`
     insert into branches (id, company_id, name, slug, lat, lng)
       values ('${norte}', '${casa.empresa}', 'Norte', 'norte', 20, -99);
-    update business_settings set delivery_fee = 30, delivery_min_order = 150 where branch_id = '${norte}';
+    update business_settings set delivery_fee = 30, delivery_min_order = 150, web_open_time = '00:00',
+      web_close_time = '23:59' where branch_id = '${norte}';
     insert into privado.lugares values ('calle pino 3', 19.5, -99.5);
     insert into customers (company_id, name, phone) values ('${casa.empresa}', 'Ana', '52 1 55 1234 5678')`)
 })
@@ -113,6 +114,29 @@ describe('an order by phone', () => {
     })
     const cuantos = 'select count(*)::int as pedidos from orders where order_number = $1'
     expect(await consultar(cuantos, pedido.order_number)).toEqual([{ pedidos: 1 }])
+  })
+
+  test('is refused on a closed day and outside the hours, though the site sells nothing at all', async () => {
+    const ajustar = (cambios: string) =>
+      consultar(`update business_settings set ${cambios} where branch_id = $1`, norte)
+    await ajustar('web_enabled = false')
+    expect(await levantar(llamada([renglon(casa.taco, 2)]))).toMatchObject({ success: true })
+    await consultar(
+      `insert into closure_days (company_id, date, reason) values ($1, privado.hoy($1, $2), 'luto')`,
+      casa.empresa,
+      norte,
+    )
+    const pedido = llamada([renglon(casa.taco, 2)])
+    expect(await levantar(pedido)).toMatchObject({
+      estado: 400,
+      error: 'Norte no toma pedidos ahora. Hoy estamos cerrados por luto',
+    })
+    await consultar('delete from closure_days')
+    const dias = '{lunes,martes,miercoles,jueves,viernes,sabado,domingo}'
+    await ajustar(`web_schedule_days = '{}'`)
+    expect(await levantar(pedido)).toMatchObject({ error: expect.stringContaining('no abrimos') })
+    await ajustar(`web_schedule_days = '${dias}'`)
+    expect(await levantar(pedido)).toMatchObject({ success: true })
   })
 
   test.each([

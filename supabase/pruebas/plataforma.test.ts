@@ -203,11 +203,11 @@ test('the public sees how a branch sells, and only the staff its printer', async
       (tx) => tx.consultar('select web_enabled, comandera_host from public.business_settings'),
       visita,
     )
-  const sinImpresora = [{ web_enabled: false, comandera_host: null }]
+  const sinImpresora = [{ web_enabled: true, comandera_host: null }]
   expect(await leer(null, demo)).toEqual(sinImpresora)
   expect(await leer(cliente, demo)).toEqual(sinImpresora)
   expect(await leer(ajeno, demo)).toEqual(sinImpresora)
-  expect(await leer(cocinero)).toEqual([{ web_enabled: false, comandera_host: '192.168.1.9' }])
+  expect(await leer(cocinero)).toEqual([{ web_enabled: true, comandera_host: '192.168.1.9' }])
   expect(await leer(ajeno)).toEqual([])
 
   const encender = (quien: Cuenta) =>

@@ -70,7 +70,7 @@ export async function abrirTaqueria(): Promise<Taqueria> {
     insert into branches (id, company_id, name, slug) values
       ('${centro}', '${empresa}', 'Centro', 'centro'), ('${sucursalAjena}', '${ajena}', 'Ajena', 'ajena');
     update branches set timezone = '${zonaDeMediodia()}';
-    update business_settings set delivery_fee = 40;
+    update business_settings set delivery_fee = 40, web_open_time = '00:00', web_close_time = '23:59';
     ${gente.join('\n')}
     insert into restaurant_tables (id, branch_id, table_number) values
       ('${casa.mesa}', '${centro}', 1), ('${casa.otraMesa}', '${centro}', 2);

@@ -1,6 +1,7 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { CopiaMenu } from '@/core/local/menuGuardado.ts'
+import { type DiaCerrado, estadoHorarioWeb } from '@/core/pedidos/estadoHorarioWeb.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { agruparCuentas, type PedidoEncargado } from '@/inventory/encargado/CuentaEncargado.ts'
 import { CONVERSION } from '@/inventory/preparados/ClaseDePreparado.ts'
@@ -257,4 +258,108 @@ test('the same states are open', async () => {
     const abierto = ESTADOS_ABIERTOS.some((estado) => estado === status)
     expect(mesa, status).toEqual([{ status: abierto ? 'ocupada' : 'libre' }])
   }
+})
+
+test('a branch takes orders at the same moments, and says the same of itself', async () => {
+  const zona = 'America/Cancun'
+  const sucursal = await agregar('branches', {
+    company_id: casa.empresa,
+    name: 'Bar',
+    slug: 'bar',
+    timezone: zona,
+  })
+  const cerrar = (date: string, branch_id: string | null, reason: string | null) =>
+    servicio
+      .from('closure_days')
+      .insert({ company_id: casa.empresa, date, branch_id, reason })
+      .select()
+      .throwOnError()
+  // The 8th of January is a Friday.
+  await cerrar('2027-01-09', null, null)
+  await cerrar('2027-01-15', sucursal, 'inventario')
+  await cerrar('2027-01-15', null, 'luto')
+  const { data: cierres } = await servicio.from('closure_days').select().throwOnError()
+  const estados: Record<string, string> = {}
+  const preguntar = async (cambios: object, pausada: boolean, ...momentos: string[]) => {
+    await consultar(
+      'update privado.business_settings set usa_comandera = $2 where branch_id = $1',
+      sucursal,
+      pausada,
+    )
+    const { data: ajustes } = await servicio
+      .from('business_settings')
+      .update({ ...cambios, delivery_fee: 0 })
+      .eq('branch_id', sucursal)
+      .select()
+      .single()
+      .throwOnError()
+    for (const momento of momentos) {
+      const [estado] = await consultar<{ open: boolean; label: string }>(
+        'select abierta as open, etiqueta as label from privado.estado_de_pedidos($1, true, $2)',
+        sucursal,
+        `${momento}:30-05`,
+      )
+      const suya = { ajustes, zona, cierres: cierres as DiaCerrado[], pausada }
+      expect(estadoHorarioWeb(suya, new Date(`${momento}:30-05:00`)), momento).toEqual(estado)
+      estados[momento] = `${estado?.open ? 'sí' : 'no'}, ${estado?.label}`
+    }
+  }
+  await consultar(
+    `insert into comandera_estaciones (branch_id, device_id, visto_en) values ($1, 'caja', now() - interval '1 hour')`,
+    sucursal,
+  )
+
+  // A later branch sells nothing online until somebody says so.
+  await preguntar({}, false, '2027-01-29 21:00')
+  await preguntar(
+    { web_enabled: true },
+    false,
+    '2027-01-11 12:59',
+    '2027-01-11 13:00',
+    '2027-01-11 22:00',
+    '2027-01-11 22:01',
+  )
+  const deNoche = {
+    web_open_time: '20:00',
+    web_close_time: '02:00',
+    web_schedule_days: ['viernes', 'sabado'],
+  }
+  await preguntar(
+    deNoche,
+    false,
+    '2027-01-08 01:00',
+    '2027-01-08 20:00',
+    '2027-01-09 02:00',
+    '2027-01-09 02:01',
+  )
+  await preguntar(
+    deNoche,
+    false,
+    '2027-01-10 01:00',
+    '2027-01-15 21:00',
+    '2027-01-16 01:00',
+    '2027-01-17 01:00',
+  )
+  await preguntar(deNoche, false, '2027-01-13 21:00')
+  await preguntar(deNoche, true, '2027-01-22 21:00', '2027-01-22 19:00')
+  expect(estados).toEqual({
+    '2027-01-11 12:59': 'no, Horario: 13:00–22:00',
+    '2027-01-11 13:00': 'sí, Horario: 13:00–22:00',
+    '2027-01-11 22:00': 'sí, Horario: 13:00–22:00',
+    '2027-01-11 22:01': 'no, Horario: 13:00–22:00',
+    // Thursday was no day to open, and Friday's evening is still to come.
+    '2027-01-08 01:00': 'no, Horario: 20:00–02:00',
+    '2027-01-08 20:00': 'sí, Horario: 20:00–02:00',
+    // Friday's guests are served to the end, though Saturday is closed.
+    '2027-01-09 02:00': 'sí, Horario: 20:00–02:00',
+    '2027-01-09 02:01': 'no, Hoy estamos cerrados',
+    '2027-01-10 01:00': 'no, Hoy domingo no abrimos',
+    '2027-01-15 21:00': 'no, Hoy estamos cerrados por inventario',
+    '2027-01-16 01:00': 'no, Horario: 20:00–02:00',
+    '2027-01-17 01:00': 'sí, Horario: 20:00–02:00',
+    '2027-01-13 21:00': 'no, Hoy miércoles no abrimos',
+    '2027-01-22 21:00': 'no, Por ahora no estamos recibiendo pedidos en línea',
+    '2027-01-22 19:00': 'no, Horario: 20:00–02:00',
+    '2027-01-29 21:00': 'no, Pedidos en línea no disponibles',
+  })
 })

@@ -438,10 +438,10 @@ export type Database = {
           pickup_enabled: boolean
           updated_at: string
           usa_comandera: boolean | null
-          web_close_time: string | null
+          web_close_time: string
           web_enabled: boolean
-          web_open_time: string | null
-          web_schedule_days: string[] | null
+          web_open_time: string
+          web_schedule_days: string[]
         }
         Insert: {
           branch_id: string
@@ -458,10 +458,10 @@ export type Database = {
           pickup_enabled?: boolean
           updated_at?: string
           usa_comandera?: boolean | null
-          web_close_time?: string | null
+          web_close_time?: string
           web_enabled?: boolean
-          web_open_time?: string | null
-          web_schedule_days?: string[] | null
+          web_open_time?: string
+          web_schedule_days?: string[]
         }
         Update: {
           branch_id?: string
@@ -478,10 +478,10 @@ export type Database = {
           pickup_enabled?: boolean
           updated_at?: string
           usa_comandera?: boolean | null
-          web_close_time?: string | null
+          web_close_time?: string
           web_enabled?: boolean
-          web_open_time?: string | null
-          web_schedule_days?: string[] | null
+          web_open_time?: string
+          web_schedule_days?: string[]
         }
         Relationships: []
       }
@@ -5390,6 +5390,10 @@ export type Database = {
       set_pin_cancelacion: {
         Args: { p_branch: string; p_pin: string }
         Returns: undefined
+      }
+      sucursales_sin_conexion: {
+        Args: { p_company: string }
+        Returns: Json
       }
       traspaso_cancelar: {
         Args: { p_traspaso: string; p_motivo: string }
