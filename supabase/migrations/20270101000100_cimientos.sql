@@ -235,6 +235,13 @@ begin
       and (todas or exists (select from public.user_branches u where u.user_id = yo and u.branch_id = b.id)));
 end $$;
 
+-- The restaurant's kitchen tablets: accounts with a profile, but no people. Whatever lists the staff leaves them out.
+create function privado.pantallas() returns setof uuid language sql stable security definer set search_path = ''
+as $$
+  select k.user_id from public.pantallas_cocina k join public.profiles p on p.user_id = k.user_id
+  where p.company_id = (select privado.empresa())
+$$;
+
 create function privado.es_operador() returns boolean language sql stable security definer set search_path = ''
 as $$
   select privado.sesion_vigente() and exists (select from public.platform_admins where user_id = auth.uid())
@@ -254,6 +261,17 @@ begin
   new.company_id = privado.empresa_de_sucursal(new.branch_id);
   return new;
 end $$;
+
+-- Whoever opens a branch works there. A co-administrator does too, who changes no other memberships.
+create function privado.ligar_a_quien_la_abre() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  insert into public.user_branches (user_id, branch_id)
+  select p.user_id, new.id from public.profiles p where p.user_id = auth.uid() and p.company_id = new.company_id;
+  return null;
+end $$;
+create trigger ligar_a_quien_la_abre after insert on public.branches
+  for each row execute function privado.ligar_a_quien_la_abre();
 
 grant execute on all functions in schema privado to anon, authenticated, service_role;
 alter default privileges in schema privado grant execute on functions to anon, authenticated, service_role;
@@ -300,7 +318,8 @@ create policy propio_lee on public.profiles for select to authenticated
 -- With colleagues' names come their phones and mail addresses, so only those see them whose screens show names.
 create policy servicio_lee on public.profiles for select to authenticated
   using (company_id = (select privado.empresa())
-    and (select privado.tiene_rol('admin', 'co_admin', 'encargado', 'cajero', 'mesero')));
+    and (select privado.tiene_rol('admin', 'co_admin', 'encargado', 'cajero', 'mesero'))
+    and user_id not in (select privado.pantallas()));
 create policy propio_cambia on public.profiles for update to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
 
@@ -315,10 +334,8 @@ create policy propio_lee on public.user_branches for select to authenticated
   using (user_id = (select auth.uid()));
 create policy personal_lee on public.user_branches for select to authenticated
   using (branch_id in (select id from public.branches where company_id = (select privado.empresa())));
-create policy administracion_escribe on public.user_branches for insert to authenticated
-  with check (branch_id = any ((select privado.sucursales())::uuid[])
-    and ((select privado.tiene_rol('admin'))
-      or ((select privado.tiene_rol('co_admin')) and user_id = (select auth.uid())))
+create policy admin_escribe on public.user_branches for insert to authenticated
+  with check (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.tiene_rol('admin'))
     and exists (select from public.profiles p where p.user_id = user_branches.user_id));
 create policy admin_cambia on public.user_branches for update to authenticated
   using (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.tiene_rol('admin')))

@@ -168,7 +168,8 @@ create index on public.kb_articles (category_id);
 create table public.time_clock_entries (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null,
-  branch_id uuid not null references public.branches on delete cascade,
+  -- Hours that somebody is paid for: a branch that has them stays.
+  branch_id uuid not null references public.branches,
   clock_in timestamptz not null default now(),
   clock_out timestamptz check (clock_out >= clock_in)
 );

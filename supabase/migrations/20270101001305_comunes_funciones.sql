@@ -175,6 +175,14 @@ begin
     (select p.corto from privado.pines_cancelacion p where p.branch_id = p_branch), false));
 end $$;
 
+-- Shuts accounts out at once. Their sessions end after the ban, which keeps new ones from opening meanwhile.
+create function privado.bloquear_cuentas(cuentas uuid[]) returns void language plpgsql set search_path = ''
+as $$
+begin
+  update auth.users a set banned_until = now() + interval '100 years' where a.id = any (cuentas);
+  delete from auth.sessions s where s.user_id = any (cuentas);
+end $$;
+
 -- ---------------------------------------------------------------------------------------------------------
 -- Money and time
 

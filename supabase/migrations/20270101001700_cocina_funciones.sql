@@ -200,8 +200,7 @@ begin
   where i.company_id = p_company and i.provider = 'kitchen';
   -- Whoever had a tablet in hand may have given its account a password. So the accounts end with the code; screens whose
   -- code is still good sign in to new ones by themselves.
-  update auth.users a set banned_until = now() + interval '100 years' where a.id = any (viejas);
-  delete from auth.sessions s where s.user_id = any (viejas);
+  perform privado.bloquear_cuentas(viejas);
 end $$;
 
 -- Whether a code opens the branch's screens: 'si'; 'no'; 'espera' after too many tries; 'sucursal' when the restaurant has

@@ -1,22 +1,16 @@
 import { comoQuienLlama, comoServicio } from '../_comun/backend.ts'
-import { leerCuerpo, Rechazo, servir, sesionTerminada } from '../_comun/servir.ts'
+import { respuestaDe } from '../_comun/respuestaDe.ts'
+import { leerCuerpo, Rechazo, servir } from '../_comun/servir.ts'
 import { enviarSms } from '../_comun/sms.ts'
 
 // Texts a member the code with which their balance may be used at the till. The cashier learns only where it went.
 servir(async (peticion) => {
   const { accion, customer_id = null } = await leerCuerpo(peticion)
   if (accion !== 'enviar_codigo') throw new Rechazo('No se reconoce la acción')
-  const { error: rechazo, status } = await comoQuienLlama(peticion).rpc('club_pedir_codigo', {
-    p_customer: customer_id,
-  })
-  if (rechazo?.code === 'P0001') throw new Rechazo(rechazo.message)
-  if (status === 401) throw sesionTerminada
-  if (rechazo) throw rechazo
-
-  const { data, error } = await comoServicio().rpc('club_codigo_por_sms', { p_customer: customer_id })
-  if (error?.code === 'P0001') throw new Rechazo(error.message)
-  if (error) throw error
-  const { telefono, restaurante, codigo } = data as Record<'telefono' | 'restaurante' | 'codigo', string>
+  await respuestaDe(comoQuienLlama(peticion).rpc('club_pedir_codigo', { p_customer: customer_id }))
+  const { telefono, restaurante, codigo } = await respuestaDe<
+    Record<'telefono' | 'restaurante' | 'codigo', string>
+  >(comoServicio().rpc('club_codigo_por_sms', { p_customer: customer_id }))
   // Without accents, each of which would make it two messages to pay for.
   await enviarSms({
     para: telefono,

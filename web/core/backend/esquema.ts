@@ -5263,6 +5263,26 @@ export type Database = {
         Args: { p_order_ids: string[]; p_justificacion: string }
         Returns: Json
       }
+      equipo_acceso: {
+        Args: { p_user: string; p_activo: boolean }
+        Returns: undefined
+      }
+      equipo_borrar: {
+        Args: { p_user: string }
+        Returns: undefined
+      }
+      equipo_guardar: {
+        Args: { p_company: string; p_user: string; p_full_name: string; p_phone: string; p_role: string; p_branches?: string[] | null }
+        Returns: undefined
+      }
+      equipo_permitir_alta: {
+        Args: { p_branch: string }
+        Returns: string
+      }
+      equipo_permitir_cambio: {
+        Args: { p_user: string; p_role: string; p_email: string; p_clave: boolean }
+        Returns: string
+      }
       exigir_impresion: {
         Args: { p_host?: string | null; p_puerto?: number | null }
         Returns: undefined
@@ -5410,6 +5430,10 @@ export type Database = {
       update_company_content: {
         Args: { p_content: Json }
         Returns: Json
+      }
+      usuarios_estado: {
+        Args: Record<PropertyKey, never>
+        Returns: Json[]
       }
       vendidos_por_producto: {
         Args: { p_desde: string }

@@ -1,0 +1,39 @@
+import { comoQuienLlama, comoServicio } from '../_comun/backend.ts'
+import { exigirClave, rechazoDeCuenta } from '../_comun/cuentas.ts'
+import { respuestaDe } from '../_comun/respuestaDe.ts'
+import { leerCuerpo, servir } from '../_comun/servir.ts'
+
+// Adds somebody to the team of the admin who asks. An address that has an account already is refused: whoever chose its
+// password here would open what its owner has at other restaurants.
+servir(async (peticion) => {
+  const { email, password, full_name, phone, role, branch_id } = await leerCuerpo(peticion)
+  const clave = exigirClave(password)
+  const p_company = await respuestaDe(
+    comoQuienLlama(peticion).rpc('equipo_permitir_alta', { p_branch: branch_id || null }),
+  )
+  const backend = comoServicio()
+  const { data, error } = await backend.auth.admin.createUser({
+    email: String(email ?? ''),
+    password: clave,
+    email_confirm: true,
+  })
+  if (error) throw rechazoDeCuenta(error)
+  const { id } = data.user
+  try {
+    await respuestaDe(
+      backend.rpc('equipo_guardar', {
+        p_company,
+        p_user: id,
+        p_full_name: full_name ?? null,
+        p_phone: phone ?? null,
+        p_role: role ?? null,
+        p_branches: branch_id ? [branch_id] : [],
+      }),
+    )
+  } catch (fallo) {
+    // Left behind it would keep its address from being added again.
+    await backend.auth.admin.deleteUser(id)
+    throw fallo
+  }
+  return { success: true, user: { id } }
+})

@@ -1,0 +1,238 @@
+import { randomUUID } from 'node:crypto'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { abrirTaqueria, casa, type Persona, type Taqueria } from './taqueria.ts'
+
+const { centro, empresa } = casa
+let taqueria: Taqueria
+beforeAll(async () => {
+  taqueria = await abrirTaqueria()
+})
+afterAll(() => taqueria.cerrar())
+
+interface Contestada {
+  readonly success?: true
+  readonly user?: { readonly id: string }
+  readonly error?: string
+}
+
+const clienteDe = async (quien: Persona) =>
+  taqueria.servidor.cliente(await taqueria.servidor.token(taqueria.cuentas[quien]))
+
+async function pedir(quien: Persona, funcion: string, body: object): Promise<Contestada> {
+  const { data, error } = await (await clienteDe(quien)).functions.invoke(funcion, { body })
+  return error ? error.context.json() : data
+}
+
+const nueva = (datos: object = {}) => ({
+  email: `${randomUUID()}@prueba.test`,
+  password: 'ocho8888',
+  full_name: 'Ana Luz',
+  phone: null,
+  role: 'mesero',
+  branch_id: centro,
+  ...datos,
+})
+
+async function contratar(datos: object = {}): Promise<{ id: string; email: string }> {
+  const persona = nueva(datos)
+  const { user, error } = await pedir('admin', 'create-user', persona)
+  if (!user) throw new Error(error)
+  return { id: user.id, email: persona.email }
+}
+
+const entrar = async (email: string, password = 'ocho8888') =>
+  (await taqueria.servidor.cliente().auth.signInWithPassword({ email, password })).data.session
+
+async function fila(consulta: string, ...valores: string[]): Promise<unknown> {
+  return (await taqueria.servidor.base.consultar(consulta, valores))[0]
+}
+
+const puestoDe = (id: string) =>
+  fila(
+    `select full_name, email, phone, role, array(select branch_id from user_branches where user_id = p.user_id) as en
+     from profiles p left join user_roles using (user_id) where user_id = $1`,
+    id,
+  )
+const ajenos: Persona[] = ['encargado', 'cajero', 'mesero', 'vecino']
+
+describe('somebody new', () => {
+  test('has a post, works in the branch and signs in', async () => {
+    const { id, email } = await contratar({ role: 'repartidor', phone: '5501338026' })
+    expect(await puestoDe(id)).toEqual({
+      full_name: 'Ana Luz',
+      email,
+      phone: '5501338026',
+      role: 'repartidor',
+      en: [centro],
+    })
+    expect(await entrar(email)).not.toBeNull()
+    expect((await pedir('admin', 'create-user', nueva({ email }))).error).toBe(
+      'Ese correo ya tiene una cuenta. Usa otro.',
+    )
+  })
+
+  test('is refused with a short password, a strange branch or a role that does not exist, and leaves no account', async () => {
+    const sucursalAjena = '00000000-0000-4000-8000-000000000012'
+    for (const [datos, motivo] of [
+      [{ password: 'siete77' }, 'al menos 8 caracteres'],
+      [{ branch_id: sucursalAjena }, 'Esa sucursal no existe'],
+      [{ email: 'sin arroba' }, 'Revisa el correo'],
+      [{ role: 'rey' }, 'No se pudo completar'],
+    ] as const) {
+      const persona = nueva(datos)
+      expect((await pedir('admin', 'create-user', persona)).error).toContain(motivo)
+      expect(await fila('select from auth.users where email = $1', persona.email)).toBeUndefined()
+    }
+  })
+})
+
+test('nobody but an admin of the restaurant changes its people', async () => {
+  const { id } = await contratar()
+  const antes = await puestoDe(id)
+  for (const quien of ajenos) {
+    const respuestas = await Promise.all([
+      pedir(quien, 'create-user', nueva()),
+      pedir(quien, 'update-user', { user_id: id, full_name: 'X', email: '', role: 'admin' }),
+      pedir(quien, 'update-user', { user_id: id, activo: false }),
+      pedir(quien, 'delete-user', { user_id: id }),
+    ])
+    const motivo =
+      quien === 'vecino' ? /Esa (sucursal no existe|persona no está en tu equipo)/ : /Solo un administrador/
+    for (const { error } of respuestas) expect(error).toMatch(motivo)
+  }
+  expect(await puestoDe(id)).toEqual(antes)
+})
+
+test('an edit changes name, address, role and password, and keeps the branches', async () => {
+  const { id } = await contratar()
+  const cambio = {
+    user_id: id,
+    full_name: 'Ana L.',
+    email: 'Ana.Luz@prueba.test',
+    phone: null,
+    role: 'cajero',
+  }
+  expect(await pedir('admin', 'update-user', { ...cambio, password: 'nueva' })).toHaveProperty('error')
+  expect(await pedir('admin', 'update-user', { ...cambio, password: 'nueva123' })).toEqual({ success: true })
+  expect(await puestoDe(id)).toMatchObject({ email: 'ana.luz@prueba.test', role: 'cajero', en: [centro] })
+  expect(await entrar('ana.luz@prueba.test', 'nueva123')).not.toBeNull()
+})
+
+test('who is shut out is out at once, and comes in again when let', async () => {
+  const { id, email } = await contratar()
+  const sesion = await entrar(email)
+  const pedidos = () => taqueria.servidor.cliente(sesion?.access_token).from('orders').select('id')
+  expect((await pedidos()).status).toBe(200)
+  await pedir('admin', 'update-user', { user_id: id, activo: false })
+  expect((await pedidos()).status).toBe(401)
+  expect(await entrar(email)).toBeNull()
+  const estado = async () =>
+    (await taqueria.llamar<{ user_id: string }[]>('admin', 'usuarios_estado', {})).find(
+      (u) => u.user_id === id,
+    )
+  expect(await estado()).toMatchObject({ desactivado: true, ultimo_acceso: expect.any(String) })
+  await pedir('admin', 'update-user', { user_id: id, activo: true })
+  expect(await entrar(email)).not.toBeNull()
+  expect(await taqueria.llamar('mesero', 'usuarios_estado', {})).toEqual([])
+})
+
+describe('an admin', () => {
+  test('neither shuts out, demotes nor deletes himself', async () => {
+    const user_id = taqueria.cuentas.admin
+    const yo = { user_id, full_name: 'Yo', email: '', phone: null }
+    expect((await pedir('admin', 'update-user', { user_id, activo: false })).error).toContain(
+      'tu propia cuenta',
+    )
+    expect((await pedir('admin', 'delete-user', { user_id })).error).toContain('tu propia cuenta')
+    expect((await pedir('admin', 'update-user', { ...yo, role: 'mesero' })).error).toContain('tu propio rol')
+    expect(await pedir('admin', 'update-user', { ...yo, role: 'admin' })).toEqual({ success: true })
+  })
+
+  test('always stays, also when two dismiss each other at once', async () => {
+    const { id } = await contratar({ role: 'admin' })
+    const otro = taqueria.servidor.cliente(await taqueria.servidor.token(id))
+    const respuestas = await Promise.all([
+      (await clienteDe('admin')).rpc('equipo_acceso', { p_user: id, p_activo: false }),
+      otro.rpc('equipo_acceso', { p_user: taqueria.cuentas.admin, p_activo: false }),
+    ])
+    expect(respuestas.filter(({ error }) => error === null)).toHaveLength(1)
+    await taqueria.servidor.base.ejecutar('update auth.users set banned_until = null')
+  })
+})
+
+describe('who leaves', () => {
+  test('takes his account along, unless he has history', async () => {
+    const { id } = await contratar()
+    await taqueria.servidor.base.consultar(
+      'insert into time_clock_entries (user_id, branch_id) values ($1, $2)',
+      [id, centro],
+    )
+    expect((await pedir('admin', 'delete-user', { user_id: id })).error).toContain('Tiene historial')
+    expect(await puestoDe(id)).toMatchObject({ role: 'mesero', en: [centro] })
+    await expect(
+      taqueria.servidor.base.consultar('delete from branches where id = $1', [centro]),
+    ).rejects.toThrow('time_clock_entries')
+    await taqueria.servidor.base.consultar('delete from time_clock_entries where user_id = $1', [id])
+    expect(await pedir('admin', 'delete-user', { user_id: id })).toEqual({ success: true })
+    expect(await fila('select from auth.users where id = $1', id)).toBeUndefined()
+  })
+
+  test('may go on ordering where he is a customer, and nobody else had the key to that', async () => {
+    const { id, email } = await contratar()
+    await taqueria.servidor.base.consultar(
+      `insert into customers (company_id, user_id, name, phone)
+       select id, $1, 'Ana', '5501000000' from companies where slug = 'ajena'`,
+      [id],
+    )
+    const cambio = { user_id: id, full_name: 'Ana', email, phone: null, role: 'cajero' }
+    for (const llave of [{ password: 'robada12' }, { email: 'ladron@prueba.test' }]) {
+      expect((await pedir('admin', 'update-user', { ...cambio, ...llave })).error).toContain(
+        'solo los cambia su dueño',
+      )
+    }
+    expect(await pedir('admin', 'update-user', cambio)).toEqual({ success: true })
+    await pedir('admin', 'update-user', { user_id: id, activo: false })
+    expect(await pedir('admin', 'delete-user', { user_id: id })).toEqual({ success: true })
+    expect(await puestoDe(id)).toBeUndefined()
+    expect(await entrar(email)).not.toBeNull()
+  })
+})
+
+test('memberships are an admin’s to change; whoever opens a branch belongs to it', async () => {
+  const { id } = await contratar({ role: 'co_admin' })
+  const coAdmin = taqueria.servidor.cliente(await taqueria.servidor.token(id))
+  const { data: abierta, error } = await coAdmin
+    .from('branches')
+    .insert({ company_id: empresa, name: 'Sur', slug: 'sur' })
+    .select('id')
+    .single()
+  expect(error).toBeNull()
+  expect(await puestoDe(id)).toMatchObject({ en: expect.arrayContaining([abierta?.id]) })
+  const ligar = { user_id: taqueria.cuentas.mesero, branch_id: abierta?.id }
+  expect((await coAdmin.from('user_branches').insert(ligar)).error?.code).toBe('42501')
+  expect((await (await clienteDe('admin')).from('user_branches').insert(ligar)).error).toBeNull()
+})
+
+test('a kitchen’s tablet is nobody of the team', async () => {
+  const id = randomUUID()
+  await taqueria.servidor.base.consultar('insert into auth.users (id) values ($1)', [id])
+  await taqueria.servidor.base.consultar('select cocina_registrar_pantalla($1, $2, null)', [id, centro])
+  const admin = await clienteDe('admin')
+  const { data } = await admin.from('profiles').select('user_id')
+  expect(data?.length).toBeGreaterThan(5)
+  expect(data).not.toContainEqual({ user_id: id })
+  expect(await taqueria.llamar('admin', 'usuarios_estado', {})).not.toContainEqual(
+    expect.objectContaining({ user_id: id }),
+  )
+  expect((await pedir('admin', 'delete-user', { user_id: id })).error).toBe(
+    'Esa persona no está en tu equipo',
+  )
+  expect(
+    (
+      await taqueria.servidor
+        .cliente(await taqueria.servidor.token(id))
+        .from('profiles')
+        .select()
+    ).data,
+  ).toHaveLength(1)
+})
