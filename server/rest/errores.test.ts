@@ -1,5 +1,5 @@
 import { once } from 'node:events'
-import { request } from 'node:http'
+import { type ClientRequest, request } from 'node:http'
 import { SignJWT } from 'jose'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { ServidorDePrueba } from '../pruebas/servidor.ts'
@@ -111,14 +111,17 @@ test('takes no more in of a body without a stated length than the caller may sen
 
 test('whoever does not read his answers gets no more until he has', async () => {
   const estado = async () => (await pedir('libros')).status
-  const sordas = Array.from({ length: 4 }, () =>
-    request(`${servidor.url}/rest/v1/rpc/rellenar`, {
+  const sordas: ClientRequest[] = []
+  // One after the other: together they run out of time on a busy machine.
+  for (let vez = 0; vez < 4; vez++) {
+    const una = request(`${servidor.url}/rest/v1/rpc/rellenar`, {
       method: 'POST',
       headers: { apikey: servidor.claves.publica },
-    }).end('{"largo": 19000000}'),
-  )
-  // Nobody reads the bodies: these only wait for their heads.
-  await Promise.all(sordas.map((una) => once(una, 'response')))
+    }).end('{"largo": 19000000}')
+    sordas.push(una)
+    // Nobody reads the body: this only waits for its head.
+    await once(una, 'response')
+  }
   expect(await estado()).toBe(429)
   for (const una of sordas) una.destroy()
   await vi.waitFor(async () => expect(await estado()).toBe(200))
