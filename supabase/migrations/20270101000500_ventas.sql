@@ -134,6 +134,8 @@ create index on public.orders (cash_session_id, paid_at);
 create index on public.orders (branch_id, created_at) where status not in ('pagado', 'cancelado');
 create index on public.orders (customer_id, created_at);
 create index on public.orders (table_id, status);
+-- Reports look up the payments of split accounts alone.
+create index on public.orders (branch_id, created_at) where payment_method = 'mixto';
 -- Few orders have one. With all the others in it, this would look like a short way to a restaurant's orders, and reads of
 -- a few weeks would go through it from end to end.
 create unique index on public.orders (company_id, solicitud_key) where solicitud_key is not null;

@@ -441,6 +441,10 @@ begin
     ) p);
 end $$;
 
+-- How an order was paid that says it itself. Written in the form that queries take apart: years of orders ask it.
+create function privado.metodo_de_pago(en_linea boolean, forma text) returns text language sql immutable
+return case when en_linea then 'tarjeta_web' else coalesce(nullif(forma, ''), 'sin método') end;
+
 -- How each paid order was paid: a row for it, or one for each payment where it was paid in several ways. What drawers,
 -- books and reports count by method comes from here.
 --   metodo: 'efectivo', 'tarjeta' (at the branch), 'transferencia', 'app' or 'tarjeta_web' (on the site). 'sin método' and
@@ -452,8 +456,7 @@ create view public.pagos_de_pedidos with (security_invoker = true) as
   select coalesce(p.id, o.id) as id, o.id as order_id, o.company_id, o.branch_id, o.created_at, o.paid_at,
     o.cash_session_id,
     -- As varchar: the typed schema would allow a text of this name no more than what stands in order_payments.
-    (case when o.paid_online then 'tarjeta_web'
-      else coalesce(p.metodo, nullif(o.payment_method, ''), 'sin método') end)::varchar as metodo,
+    coalesce(p.metodo, privado.metodo_de_pago(o.paid_online, o.payment_method))::varchar as metodo,
     v.venta, c.cobrado - v.venta as propina, c.cobrado
   from public.orders o
   -- Where there was one way to pay, nothing is looked up: most of a year's orders.

@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { CopiaMenu } from '@/core/local/menuGuardado.ts'
 import { type DiaCerrado, estadoHorarioWeb } from '@/core/pedidos/estadoHorarioWeb.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import { mensualizar } from '@/finance/montos/mensualizar.ts'
 import { agruparCuentas, type PedidoEncargado } from '@/inventory/encargado/CuentaEncargado.ts'
 import { CONVERSION } from '@/inventory/preparados/ClaseDePreparado.ts'
 import { leerPreparado, preparadoVacio } from '@/inventory/preparados/Preparado.ts'
@@ -362,4 +363,18 @@ test('a branch takes orders at the same moments, and says the same of itself', a
     '2027-01-22 19:00': 'no, Horario: 20:00–02:00',
     '2027-01-29 21:00': 'no, Pedidos en línea no disponibles',
   })
+})
+
+test('an amount has the same monthly equivalent', async () => {
+  const frecuencias = ['daily', 'weekly', 'biweekly', 'monthly', 'yearly', 'Weekly', null]
+  const filas = await consultar<{ mes: string }>(
+    'select privado.mensualizar(1200, f) as mes from unnest($1::text[]) with ordinality u (f, n) order by n',
+    frecuencias,
+  )
+  const meses = frecuencias.map((frecuencia) => mensualizar('1200.00', frecuencia))
+  expect(meses).toEqual([36_525, 5200, 2400, 1200, 100, 1200, 1200])
+  meses.forEach((mes, i) => {
+    expect(Number(filas[i]?.mes)).toBeCloseTo(mes, 6)
+  })
+  expect(mensualizar('', 'weekly')).toBe(0)
 })

@@ -5179,6 +5179,10 @@ export type Database = {
         Args: { p_order_id: string; p_motivo: string }
         Returns: undefined
       }
+      cerrar_mes_sucursal: {
+        Args: { p_branch: string; p_mes: string; p_cerrar: boolean }
+        Returns: undefined
+      }
       check_void_pin: {
         Args: { p_pin?: string | null; p_branch?: string | null }
         Returns: boolean
@@ -5403,6 +5407,10 @@ export type Database = {
         Args: { p_id: string; p_nota: string }
         Returns: Json
       }
+      resultados_periodo: {
+        Args: { p_branch: string; p_desde?: string | null; p_hasta?: string | null }
+        Returns: Json
+      }
       resumen_de_gastos: {
         Args: { p_branch: string }
         Returns: Json
@@ -5437,6 +5445,10 @@ export type Database = {
       }
       vendidos_por_producto: {
         Args: { p_desde: string }
+        Returns: Json
+      }
+      ventas_periodo: {
+        Args: { p_branches: string[]; p_desde: string; p_hasta: string }
         Returns: Json
       }
       void_order_item: {

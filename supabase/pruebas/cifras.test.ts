@@ -1,0 +1,213 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { abrirTaqueria, casa, type Persona, type Taqueria } from './taqueria.ts'
+
+// One weekend of a house with two branches. The one in Cancún is an hour ahead.
+
+const playa = '00000000-0000-4000-8000-000000000013'
+
+let local: Taqueria
+beforeAll(async () => {
+  local = await abrirTaqueria()
+  const { empresa, centro, mesa, otraMesa, tortilla } = casa
+  await local.servidor.base.ejecutar(`
+    update branches set timezone = 'America/Mexico_City', mp_terminales = '{T1}' where id = '${centro}';
+    insert into branches (id, company_id, name, slug, timezone, mp_terminales)
+      values ('${playa}', '${empresa}', 'Playa', 'playa', 'America/Cancun', '{T2}');
+
+    create temp table p (id int, sucursal uuid, pedido timestamptz, mas jsonb);
+    insert into p values
+      -- A table stays past midnight and pays both rounds together, in cash and by card.
+      (1, '${centro}', '2026-02-14 23:30-06', '{"table_id": "${mesa}", "total": 300, "discount_amount": 30,
+        "discount_reason": "Cliente frecuente", "tips": 27, "payment_method": "mixto", "paid_at": "2026-02-15 00:40-06"}'),
+      (2, '${centro}', '2026-02-15 00:10-06', '{"table_id": "${mesa}", "total": 100, "discount_amount": 10, "tips": 9,
+        "payment_method": "mixto", "paid_at": "2026-02-15 00:40-06"}'),
+      (3, '${centro}', '2026-02-14 14:00-06', '{"source": "web", "order_type": "delivery", "is_takeaway": true, "total": 240,
+        "delivery_fee": 40, "paid_online": true, "payment_method": "tarjeta_web"}'),
+      (4, '${centro}', '2026-02-14 14:59-06', '{"is_call_center": true, "order_type": "pickup", "is_takeaway": true,
+        "total": 200, "discount_amount": 50, "club_usado": 50, "payment_method": "efectivo"}'),
+      (5, '${centro}', '2026-02-14 15:00-06', '{"total": 999, "status": "cancelado"}'),
+      -- Another table has not paid yet.
+      (6, '${centro}', '2026-02-14 20:00-06', '{"table_id": "${otraMesa}", "total": 80, "status": "preparado"}'),
+      (7, '${centro}', '2026-02-14 20:30-06', '{"table_id": "${otraMesa}", "total": 40, "status": "pendiente"}'),
+      -- Saturday and Sunday in Cancún, both Saturday in the capital.
+      (8, '${playa}', '2026-02-14 23:30-05', '{"is_takeaway": true, "order_type": "pickup", "total": 50, "payment_method": "efectivo"}'),
+      (9, '${playa}', '2026-02-15 00:30-05', '{"is_takeaway": true, "order_type": "pickup", "total": 200, "payment_method": "efectivo"}');
+    insert into orders (id, branch_id, created_at, status, order_type, source, is_takeaway, is_call_center, table_id, total,
+      delivery_fee, discount_amount, discount_reason, club_usado, tips, paid_online, payment_method, paid_at)
+    select overlay('${empresa}' placing lpad(p.id::text, 4, '9') from 33)::uuid, sucursal, pedido, coalesce(o.status, 'pagado'),
+      coalesce(o.order_type, 'dine_in'), coalesce(o.source, 'local'), coalesce(o.is_takeaway, false),
+      coalesce(o.is_call_center, false), o.table_id, o.total, coalesce(o.delivery_fee, 0), coalesce(o.discount_amount, 0),
+      o.discount_reason, coalesce(o.club_usado, 0), coalesce(o.tips, 0), coalesce(o.paid_online, false), o.payment_method,
+      case when o.status is null then coalesce(o.paid_at, pedido) end
+    from p cross join lateral jsonb_populate_record(null::orders, mas) o;
+    insert into order_payments (order_id, metodo, monto)
+      select id, unnest('{efectivo,tarjeta}'::text[]), unnest('{150,147}'::int[]) from orders where total = 300
+      union all select id, 'tarjeta', 99 from orders where total = 100;
+
+    insert into expenses (branch_id, name, amount, expense_date, category, por_pagar_a) values
+      ('${centro}', 'Gas', 7, '2026-01-20', 'services', null), ('${centro}', 'Carne', 100, '2026-02-03', 'ingredients', null),
+      ('${centro}', 'Plomero', 20, '2026-02-14', 'repairs', null), ('${centro}', 'Flores', 5, '2026-02-14', null, 'Lupita');
+    insert into additional_income (branch_id, name, amount, income_date) values ('${centro}', 'Renta', 60, '2026-02-28');
+    insert into traspasos (id, bodega_id, branch_id, folio, estado, recibido_at)
+      select '${empresa}', id, '${centro}', 1, 'recibido', '2026-02-14 12:00-06' from bodegas where company_id = '${empresa}';
+    insert into traspaso_items (company_id, traspaso_id, ingredient_id, cantidad_enviada, cantidad_recibida, costo_unitario)
+      values ('${empresa}', '${empresa}', '${tortilla}', 3, 2, 12.5);
+
+    insert into payroll (id, branch_id, user_id, salary, payment_frequency)
+      values ('${empresa}', '${centro}', '${local.cuentas.cocinero}', 60, 'weekly');
+    insert into pagos_nomina (branch_id, payroll_id, empleado, fecha, monto)
+      select '${centro}', '${empresa}', 'Cocinero', dia, 60 from unnest('{2026-01-31,2026-02-07,2026-02-14}'::date[]) dia;
+    insert into fixed_expenses (id, branch_id, name, amount, frequency, is_active) values
+      ('${empresa}', '${centro}', 'Renta', 280, 'monthly', true),
+      ('${centro}', '${centro}', 'Seguro', 1200, 'yearly', true),
+      ('${playa}', '${centro}', 'Alarma', 500, 'monthly', false);
+    insert into pagos_fijos (branch_id, fixed_expense_id, concepto, fecha, monto)
+      values ('${centro}', '${empresa}', 'Renta', '2026-02-05', 100);
+    insert into costos_centrales (company_id, fecha, concepto, monto) values
+      ('${empresa}', '2026-02-10', 'Contadora', 100), ('${empresa}', '2026-01-10', 'Contadora', 81);
+    insert into mp_cobros (company_id, id, fecha, estado, terminal, monto, comision) values
+      ('${empresa}', '1', '2026-02-14 23:59-06', 'approved', 'T1', 246, 8), ('${empresa}', '2', now(), 'approved', 'T1', 1, 1),
+      ('${empresa}', '3', '2026-02-14', 'approved', 'T2', 100, 5), ('${empresa}', '4', '2026-02-14', 'rejected', 'T1', 90, 3);
+    insert into cash_register_sessions (user_id, branch_id, status, opening_balance, opened_at, closed_at, discrepancy)
+      select '${local.cuentas.cajero}', '${centro}', 'closed', 0, '2026-02-14', '2026-02-15', unnest('{0,-5}'::int[]);
+    insert into inversion_repartos (branch_id, user_id, fecha, monto)
+      values ('${centro}', '${local.cuentas.admin}', '2026-02-20', 30);`)
+})
+afterAll(() => local.cerrar())
+
+const periodo = (p_desde: string | null, p_hasta: string) => ({ p_desde, p_hasta })
+const resultados = (desde: string | null, hasta: string, p_branch: string = casa.centro) =>
+  local.llamar<Record<string, unknown>>('admin', 'resultados_periodo', { p_branch, ...periodo(desde, hasta) })
+
+test('sales are told by the days of each branch, by hour, method and channel', async () => {
+  const sabado = { branch_id: casa.centro, dia: '2026-02-14' }
+  const ventas = await local.llamar('admin', 'ventas_periodo', {
+    p_branches: [casa.centro, playa],
+    ...periodo('2026-02-14', '2026-02-15'),
+  })
+  const nada = { propinas: 0, envios: 0, cuentas_abiertas: 0, por_cobrar: 0, promo: false }
+  const deCentro = { branch_id: casa.centro }
+  const dePlaya = { branch_id: playa }
+  expect(ventas).toEqual({
+    dias: [
+      {
+        ...sabado,
+        pedidos: 3,
+        cuentas: 3,
+        venta: 660,
+        propinas: 27,
+        envios: 40,
+        cuentas_abiertas: 1,
+        por_cobrar: 120,
+        promo: true,
+      },
+      { ...nada, ...dePlaya, dia: '2026-02-14', pedidos: 1, cuentas: 1, venta: 50 },
+      // The table's second round: its account began the day before.
+      { ...nada, ...deCentro, dia: '2026-02-15', pedidos: 1, cuentas: 0, venta: 90, propinas: 9 },
+      { ...nada, ...dePlaya, dia: '2026-02-15', pedidos: 1, cuentas: 1, venta: 200 },
+    ],
+    horas: [
+      { ...deCentro, hora: 0, pedidos: 1, venta: 90 },
+      { ...dePlaya, hora: 0, pedidos: 1, venta: 200 },
+      { ...deCentro, hora: 14, pedidos: 2, venta: 390 },
+      { ...deCentro, hora: 23, pedidos: 1, venta: 270 },
+      { ...dePlaya, hora: 23, pedidos: 1, venta: 50 },
+    ],
+    metodos: [
+      { ...deCentro, metodo: 'efectivo', pagos: 2, venta: 286.36, propina: 13.64, cobrado: 300 },
+      { ...dePlaya, metodo: 'efectivo', pagos: 2, venta: 250, propina: 0, cobrado: 250 },
+      { ...deCentro, metodo: 'tarjeta', pagos: 2, venta: 223.64, propina: 22.36, cobrado: 246 },
+      { ...deCentro, metodo: 'tarjeta_web', pagos: 1, venta: 240, propina: 0, cobrado: 240 },
+    ],
+    canales: [
+      { ...deCentro, canal: 'mesa', pedidos: 2, venta: 360, por_cobrar: 120 },
+      { ...dePlaya, canal: 'mostrador', pedidos: 2, venta: 250, por_cobrar: 0 },
+      { ...deCentro, canal: 'telefono', pedidos: 1, venta: 150, por_cobrar: 0 },
+      { ...deCentro, canal: 'web', pedidos: 1, venta: 240, por_cobrar: 0 },
+    ],
+  })
+})
+
+const deFebrero = {
+  desde: '2026-02-01',
+  hasta: '2026-02-28',
+  dias: 28,
+  primer_gasto: '2026-01-20',
+  venta: 750,
+  cuentas: 3,
+  propinas: 36,
+  insumos_gastos: 100,
+  insumos_bodega: 25,
+  costo_insumos: 125,
+  utilidad_bruta: 625,
+  // Two of four weeks were paid.
+  nomina: 120,
+  nomina_proporcional: 260,
+  nomina_pendiente: 120,
+  fijos: 100,
+  fijos_proporcional: 380,
+  fijos_pendiente: 180,
+  fijos_pendientes: [{ nombre: 'Renta', monto: 180 }],
+  otros_gastos: { maintenance: 20, other: 5 },
+  otros_gastos_total: 25,
+  comision_terminal: 8,
+  comision_stripe: 13.5,
+  // Three quarters of the restaurant's sales were made here.
+  costos_centrales: 75,
+  utilidad_neta: 283.5,
+  confiabilidad: { dias_con_gastos: 2, dias_con_venta: 2, cortes_con_diferencia: 1 },
+}
+
+test('results of a month, of a part of it, and since the first expense', async () => {
+  expect(await resultados('2026-02-01', '2026-02-28')).toEqual(deFebrero)
+  expect(await resultados('2026-02-15', '2026-02-28')).toMatchObject({
+    dias: 14,
+    venta: 90,
+    cuentas: 1,
+    nomina_proporcional: 130,
+    fijos_proporcional: 190,
+    costos_centrales: 0,
+  })
+  expect(await resultados(null, '2026-02-14')).toMatchObject({ desde: '2026-01-20', dias: 26, nomina: 180 })
+  // A month without sales has nobody who bears more of its costs than others.
+  const enero = [
+    await resultados('2026-01-01', '2026-01-31'),
+    await resultados('2026-01-01', '2026-01-31', playa),
+  ]
+  expect(enero).toMatchObject([{ costos_centrales: 40.5 }, { costos_centrales: 40.5, primer_gasto: null }])
+})
+
+test('a closed month keeps its figures until it is opened and closed again', async () => {
+  const cerrar = (p_cerrar: boolean, p_mes = '2026-02-01', quien: Persona = 'admin') =>
+    local.llamar(quien, 'cerrar_mes_sucursal', { p_branch: casa.centro, p_mes, p_cerrar })
+  const cerrados = async () => {
+    const filas = await local.servidor.base.consultar<{ datos: unknown }>('select datos from cierres_mes')
+    return filas.map(({ datos }) => datos)
+  }
+  await cerrar(true)
+  const datos = {
+    ...deFebrero,
+    version: 1,
+    canales: { mesa: 360, 'sitio web': 240, teléfono: 150 },
+    flujo: {
+      entradas: { efectivo: 286.36, tarjeta: 223.64, 'pagos en línea': 240, 'otros ingresos': 60 },
+      // The flowers are still owed.
+      salidas: { gastos: 120, nómina: 120, 'gastos fijos': 100 },
+      comisiones: 21.5,
+      repartos: 30,
+    },
+  }
+  expect(await cerrados()).toEqual([datos])
+
+  await local.servidor.base.ejecutar(`update expenses set amount = 50 where name = 'Flores'`)
+  await cerrar(true)
+  expect(await cerrados()).toEqual([datos])
+  await cerrar(false)
+  await cerrar(false)
+  expect(await cerrados()).toEqual([])
+  await cerrar(true)
+  expect(await cerrados()).toMatchObject([{ otros_gastos_total: 70 }])
+
+  const hoy = new Date().toISOString().slice(0, 10)
+  await expect(cerrar(true, hoy)).rejects.toThrow('El mes todavía no termina')
+})

@@ -1,0 +1,29 @@
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { Importe } from '@/ui/Importes.tsx'
+
+export interface LineaResultadoProps {
+  readonly etiqueta: string
+  readonly monto: number
+  /** A cost, or a loss. */
+  readonly negativo?: boolean
+  /** What the lines above come to. */
+  readonly fuerte?: boolean
+  readonly nota?: string
+}
+
+/** One line of an income statement, inside `Importes`. */
+export function LineaResultado({ etiqueta, monto, negativo, fuerte, nota }: LineaResultadoProps) {
+  return (
+    <Importe
+      nombre={
+        <>
+          <span className={fuerte ? 'text-foreground' : 'text-muted-foreground'}>{etiqueta}</span>
+          {nota && <span className="text-warning"> ({nota})</span>}
+        </>
+      }
+      monto={`${negativo ? '−' : ''}${formatearMoneda(Math.abs(monto))}`}
+      {...(fuerte && { destacado: true })}
+      {...(negativo && { className: 'text-destructive' })}
+    />
+  )
+}
