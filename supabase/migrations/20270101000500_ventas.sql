@@ -116,7 +116,9 @@ create table public.orders (
 
   -- Whoever holds it follows the order without an account.
   public_token text not null unique default replace(gen_random_uuid()::text, '-', ''),
+  -- By what an order from outside the house is known when it is sent again: the client's key, and what it asked for.
   solicitud_key text,
+  solicitud_huella text,
 
   -- A deleted table leaves its number free and its sales as they were: only table_branch_id is cleared, which
   -- releases the order from the key, and table_id goes on telling which orders were one table's.
@@ -252,17 +254,28 @@ create index on public.order_feedback (company_id, responded_at);
 
 -- Card payments begun on the site. The order is made when the card service confirms.
 create table public.pagos_web (
+  -- Whoever comes back from the card service shows it, also without an account: nobody can guess it.
   p text primary key default replace(gen_random_uuid()::text, '-', ''),
   company_id uuid not null references public.companies,
   customer_id uuid references public.customers on delete set null,
+  solicitud_key text not null,
+  solicitud_huella text not null,
+  -- The order as it was priced, with its lines: paid, it is made like that whatever the menu says by then.
   solicitud jsonb not null,
-  monto numeric(12, 2) not null check (monto >= 0),
+  monto numeric(12, 2) not null check (monto > 0),
+  -- Loyalty balance that pays the rest. It is held until the payment is made or can no longer be.
+  saldo numeric(12, 2) not null default 0 check (saldo >= 0),
+  vence_at timestamptz not null default now() + interval '1 hour',
   sesion_pago text unique,
+  -- Not told by the order: one that is deleted must not be made again.
+  pagado_at timestamptz,
   order_id uuid references public.orders on delete set null,
   created_at timestamptz not null default now()
 );
 create index on public.pagos_web (order_id);
 create index on public.pagos_web (customer_id);
+create index on public.pagos_web (company_id, solicitud_key);
+create index on public.pagos_web (created_at) where pagado_at is null;
 
 -- What a call under the client's key answered. A client that lost the answer asks again with the same key, gets
 -- this answer, and nothing is ordered or charged twice.

@@ -451,7 +451,10 @@ declare
   vencido_at timestamptz;
 begin
   perform from public.club_miembros m where m.customer_id = socio for no key update;
-  saldo = (select coalesce(sum(v.monto), 0) from public.club_movimientos v where v.customer_id = socio);
+  -- Without what a card payment that is under way will use.
+  saldo = (select coalesce(sum(v.monto), 0) from public.club_movimientos v where v.customer_id = socio)
+    - (select coalesce(sum(w.saldo), 0) from public.pagos_web w
+      where w.customer_id = socio and w.pagado_at is null and w.vence_at > now());
   vencido_at = case when saldo > 0 then privado.club_vence_at(socio, pedidos) end;
   if vencido_at < now() then
     insert into public.club_movimientos (company_id, customer_id, tipo, monto, created_at)

@@ -179,9 +179,11 @@ describe('a quote', () => {
     expect(await cotizar([renglon(casa.taco, 5), renglon(casa.agua, 1)])).toEqual({
       estado: 200,
       ok: true,
+      branch_id: casa.centro,
       subtotal: 540,
       descuento: 200,
       motivo_descuento: 'Tacos 2x1',
+      porcentaje: null,
       envio: 40,
       total_a_pagar: 380,
       falta_para_minimo: 0,

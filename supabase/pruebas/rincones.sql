@@ -8,7 +8,8 @@ insert into club_codigos select customer_id, 'x', now() from club_miembros where
 insert into device_tokens (token, platform, company_id, user_id) values ('t', 'ios', pg_temp.demo(), pg_temp.admin());
 insert into push_campaigns (company_id, title, body, target) values (pg_temp.demo(), 'Hola', 'Hay pastor', 'all');
 insert into coverage_misses (company_id, lat, lng) values (pg_temp.demo(), 19, -99);
-insert into pagos_web (company_id, solicitud, monto) values (pg_temp.demo(), '{}', 10);
+insert into pagos_web (company_id, solicitud_key, solicitud_huella, solicitud, monto)
+  values (pg_temp.demo(), 'x', 'x', '{}', 10);
 insert into deleted_sales_audit (branch_id, order_ids, is_takeaway, total, justification, deleted_by)
   values (pg_temp.sucursal(), '{}', true, 10, 'Prueba', pg_temp.admin());
 insert into comandera_estaciones (branch_id, device_id) values (pg_temp.sucursal(), 'caja');

@@ -7,7 +7,9 @@ import { mensualizar } from '@/finance/montos/mensualizar.ts'
 import { agruparCuentas, type PedidoEncargado } from '@/inventory/encargado/CuentaEncargado.ts'
 import { CONVERSION } from '@/inventory/preparados/ClaseDePreparado.ts'
 import { leerPreparado, preparadoVacio } from '@/inventory/preparados/Preparado.ts'
+import { eleccionArmado, type ReglaArmado, textoArmado } from '@/menu/armado/Armado.ts'
 import { costoDeReceta, type Insumo } from '@/menu/recetas/costoDeReceta.ts'
+import { sucursalQueCubre } from '@/ordering/entrega/sucursalQueCubre.ts'
 import { gananciaClub } from '@/pos/club/EstadoClubCobro.ts'
 import { montosCuadran } from '@/pos/cobro/cobroCaja.ts'
 import { ESTADOS_ABIERTOS } from '@/pos/cuentas/estadosAbiertos.ts'
@@ -377,4 +379,86 @@ test('an amount has the same monthly equivalent', async () => {
     expect(Number(filas[i]?.mes)).toBeCloseTo(mes, 6)
   })
   expect(mensualizar('', 'weekly')).toBe(0)
+})
+
+test('the kitchen reads the same of a tray', async () => {
+  const regla = (category_id: string, nombre: string, cantidad: number, orden: number): ReglaArmado => ({
+    category_id,
+    nombre,
+    cantidad,
+    orden,
+    productos: null,
+  })
+  const reglas = [regla(casa.bebidas, 'Bebida', 1, 1), regla(casa.platos, 'Platos', 3, 2)]
+  const charola = await agregar('products', {
+    company_id: casa.empresa,
+    category_id: casa.platos,
+    name: 'Charola',
+    price: 300,
+  })
+  for (const una of reglas) {
+    await agregar('product_armado', { company_id: casa.empresa, product_id: charola, ...una })
+  }
+  const opciones = [
+    { clave: 'agua', product_id: casa.agua, nombre: 'Agua', category_id: casa.bebidas },
+    { clave: 'taco', product_id: casa.taco, nombre: 'Taco', category_id: casa.platos },
+    {
+      clave: 'torta',
+      product_id: casa.torta,
+      protein_id: casa.pierna,
+      nombre: 'Torta (Pierna)',
+      category_id: casa.platos,
+    },
+  ]
+  const eleccion = { torta: 1, taco: 2, agua: 1 }
+  expect(
+    await consultar(
+      'select privado.texto_armado($1, $2) as texto',
+      charola,
+      JSON.stringify(eleccionArmado(opciones, eleccion)),
+    ),
+  ).toEqual([{ texto: textoArmado(reglas, opciones, eleccion) }])
+})
+
+test('the same branch brings an order to a place', async () => {
+  await consultar('delete from branches where id <> $1 and company_id = $2', casa.centro, casa.empresa)
+  const esquinas = (...puntos: [unknown, unknown][]) => puntos.map(([lat, lng]) => ({ lat, lng }))
+  // Like a U that is open to the north, a square over half of it, and what encloses nothing.
+  const zonas = [
+    esquinas([0, 0], ['0', '9'], [9, 9], [9, 6], [3, 6], [3, 3], [9, 3], [9, 0], ['x', 0]),
+    esquinas([2.5, 2.5], [2.5, 12.25], [12, 12.25], [12, 2.5]),
+    esquinas([0, 0], [9, 9]),
+    null,
+  ]
+  for (const [i, delivery_zone] of zonas.entries()) {
+    const nueva = { company_id: casa.empresa, name: `${i}`, slug: `z${i}`, display_order: i }
+    const id = await agregar('branches', { ...nueva, delivery_zone })
+    await servicio
+      .from('business_settings')
+      .update({ web_enabled: true })
+      .eq('branch_id', id)
+      .select()
+      .throwOnError()
+  }
+  const { data: sucursales } = await servicio
+    .from('branches')
+    .select('id, name, delivery_zone')
+    .eq('company_id', casa.empresa)
+    .order('display_order')
+    .throwOnError()
+  const halladas = new Set<string | undefined>()
+  for (let lat = -1; lat <= 13; lat += 0.7) {
+    for (let lng = -1; lng <= 13; lng += 0.7) {
+      const [fila] = await consultar<{ id: string | null }>(
+        'select privado.sucursal_que_cubre($1, $2, $3) as id',
+        casa.empresa,
+        lat,
+        lng,
+      )
+      const aqui = sucursalQueCubre({ lat, lng }, sucursales)
+      expect(aqui?.id ?? null, `${lat}, ${lng}`).toBe(fila?.id)
+      halladas.add(aqui?.name)
+    }
+  }
+  expect([...halladas].sort()).toEqual(['0', '1', undefined])
 })

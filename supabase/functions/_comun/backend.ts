@@ -19,3 +19,10 @@ export const comoQuienLlama = (peticion: Request) =>
 /** May do everything: ask for whom first. */
 export const comoServicio = () =>
   createClient(url, llaveDe('SUPABASE_SECRET_KEYS', 'SUPABASE_SERVICE_ROLE_KEY'), { auth })
+
+/** Whose token this is; null for none, and for one whose session has ended. */
+export async function usuarioDe(token: string | null): Promise<string | null> {
+  if (!token) return null
+  const { data } = await comoServicio().auth.getUser(token)
+  return data.user?.id ?? null
+}

@@ -21,7 +21,8 @@ export const sesionTerminada = new Rechazo('Tu sesión terminó: vuelve a entrar
 
 const cabeceras = {
   'access-control-allow-origin': '*',
-  'access-control-allow-headers': 'authorization, x-client-info, apikey, content-type, x-tavrix-empresa',
+  'access-control-allow-headers':
+    'authorization, x-client-info, apikey, content-type, x-tavrix-empresa, x-cliente-token',
 }
 
 const ilegible = new Rechazo('No se entiende la petición')

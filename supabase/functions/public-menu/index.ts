@@ -1,4 +1,4 @@
-import { comoServicio } from '../_comun/backend.ts'
+import { comoServicio, usuarioDe } from '../_comun/backend.ts'
 import { type Busqueda, buscarEnMapa, type Punto } from '../_comun/mapa.ts'
 import { direccionDe, leerCuerpo, Rechazo, servir } from '../_comun/servir.ts'
 
@@ -7,6 +7,8 @@ interface Encargo {
   readonly empresa: string
   readonly cuerpo: Readonly<Record<string, unknown>>
   readonly visitante: string
+  /** Of the customer who has signed in, where the page sends it along. */
+  readonly token: string | null
 }
 
 const DIRECCION_MINIMA = 5
@@ -23,16 +25,22 @@ servir(async (peticion) => {
     empresa,
     cuerpo: await leerCuerpo(peticion),
     visitante: direccionDe(peticion),
+    token: peticion.headers.get('x-cliente-token'),
   })
 })
 
-/** What an order would cost. It writes nothing. */
-async function cotizar({ empresa, cuerpo }: Encargo): Promise<object> {
+/** What an order would cost. */
+async function cotizar({ empresa, cuerpo, visitante, token }: Encargo): Promise<object> {
   const { data, error } = await comoServicio().rpc('cotizar_de_fuera', {
     p_company: empresa,
     p_branch: cuerpo.branch ?? null,
     p_tipo: cuerpo.order_type ?? null,
     p_items: cuerpo.items ?? null,
+    p_cupon: cuerpo.cupon ?? null,
+    p_usuario: await usuarioDe(token),
+    p_lat: cuerpo.lat ?? null,
+    p_lng: cuerpo.lng ?? null,
+    p_visitante: visitante,
   })
   if (error?.code === 'P0001') return { ok: false, error: error.message }
   if (error) throw error

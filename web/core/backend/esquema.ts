@@ -3156,6 +3156,7 @@ export type Database = {
           payment_method: string | null
           promised_at: string | null
           public_token: string
+          solicitud_huella: string | null
           solicitud_key: string | null
           source: 'local' | 'web'
           status: 'pendiente' | 'preparando' | 'preparado' | 'pagado' | 'cancelado'
@@ -3197,6 +3198,7 @@ export type Database = {
           payment_method?: string | null
           promised_at?: string | null
           public_token?: string
+          solicitud_huella?: string | null
           solicitud_key?: string | null
           source?: 'local' | 'web'
           status?: 'pendiente' | 'preparando' | 'preparado' | 'pagado' | 'cancelado'
@@ -3238,6 +3240,7 @@ export type Database = {
           payment_method?: string | null
           promised_at?: string | null
           public_token?: string
+          solicitud_huella?: string | null
           solicitud_key?: string | null
           source?: 'local' | 'web'
           status?: 'pendiente' | 'preparando' | 'preparado' | 'pagado' | 'cancelado'
@@ -3452,8 +3455,13 @@ export type Database = {
           monto: number
           order_id: string | null
           p: string
+          pagado_at: string | null
+          saldo: number
           sesion_pago: string | null
           solicitud: Json
+          solicitud_huella: string
+          solicitud_key: string
+          vence_at: string
         }
         Insert: {
           company_id: string
@@ -3462,8 +3470,13 @@ export type Database = {
           monto: number
           order_id?: string | null
           p?: string
+          pagado_at?: string | null
+          saldo?: number
           sesion_pago?: string | null
           solicitud: Json
+          solicitud_huella: string
+          solicitud_key: string
+          vence_at?: string
         }
         Update: {
           company_id?: string
@@ -3472,8 +3485,13 @@ export type Database = {
           monto?: number
           order_id?: string | null
           p?: string
+          pagado_at?: string | null
+          saldo?: number
           sesion_pago?: string | null
           solicitud?: Json
+          solicitud_huella?: string
+          solicitud_key?: string
+          vence_at?: string
         }
         Relationships: [
           {
@@ -5147,6 +5165,10 @@ export type Database = {
         Args: { p_session_id: string; p_branch: string; p_fondo: number; p_opened_at: string }
         Returns: string
       }
+      anotar_sesion_de_pago: {
+        Args: { p_p: string; p_sesion: string }
+        Returns: string
+      }
       apply_stock_movement: {
         Args: { p_branch_id: string; p_ingredient_id: string; p_delta: number; p_type: string; p_notes?: string | null; p_clave?: string | null }
         Returns: undefined
@@ -5251,8 +5273,12 @@ export type Database = {
         Args: { p_batch: string; p_area: string; p_device: string; p_ok: boolean; p_error: string }
         Returns: undefined
       }
+      confirmar_pago_web: {
+        Args: { p_company: string; p_sesion: string; p_monto: number }
+        Returns: Json
+      }
       cotizar_de_fuera: {
-        Args: { p_company: string; p_branch: string; p_tipo: string; p_items: Json }
+        Args: { p_company: string; p_branch: string; p_tipo: string; p_items: Json; p_cupon?: string | null; p_usuario?: string | null; p_lat?: number | null; p_lng?: number | null; p_visitante?: string | null }
         Returns: Json
       }
       crear_pedido_local: {
@@ -5323,6 +5349,10 @@ export type Database = {
         Args: { p_product: string; p_lineas: Json }
         Returns: undefined
       }
+      iniciar_pago_web: {
+        Args: { p_company: string; p_solicitud: Json; p_usuario: string; p_visitante: string }
+        Returns: Json
+      }
       is_platform_admin: {
         Args: Record<PropertyKey, never>
         Returns: boolean
@@ -5365,6 +5395,10 @@ export type Database = {
       }
       onboarding_estado: {
         Args: Record<PropertyKey, never>
+        Returns: Json
+      }
+      pedir_en_linea: {
+        Args: { p_company: string; p_solicitud: Json; p_usuario: string; p_visitante: string }
         Returns: Json
       }
       pin_cancelacion_estado: {
@@ -5417,6 +5451,10 @@ export type Database = {
       }
       set_pin_cancelacion: {
         Args: { p_branch: string; p_pin: string }
+        Returns: undefined
+      }
+      soltar_pago_web: {
+        Args: { p_company: string; p_sesion: string }
         Returns: undefined
       }
       sucursales_sin_conexion: {

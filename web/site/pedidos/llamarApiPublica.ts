@@ -5,12 +5,16 @@ import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 interface Peticion {
   readonly method?: 'GET' | 'POST'
   readonly body?: unknown
+  /** Of the signed-in customer, where the answer depends on who asks. */
+  readonly tokenDeCliente?: string | null
+  /** What people read when the backend does not say what went wrong. */
+  readonly siFalla?: string
 }
 
 /** Asks what the restaurant's site may ask without an account. A refusal is thrown, in the words that people read. */
 export async function llamarApiPublica<Respuesta extends object>(
   accion: string,
-  { method = 'GET', body }: Peticion = {},
+  { method = 'GET', body, tokenDeCliente, siFalla = 'Ocurrió un error' }: Peticion = {},
 ): Promise<Partial<Respuesta>> {
   const empresa = idEmpresaActual()
   const busqueda = new URLSearchParams({ action: accion, ...(empresa && { company: empresa }) })
@@ -20,11 +24,12 @@ export async function llamarApiPublica<Respuesta extends object>(
       'content-type': 'application/json',
       apikey: CLAVE_PUBLICABLE,
       authorization: `Bearer ${CLAVE_PUBLICABLE}`,
+      ...(tokenDeCliente && { 'x-cliente-token': tokenDeCliente }),
     },
     ...(body !== undefined && { body: JSON.stringify(body) }),
     signal: AbortSignal.timeout(PACIENCIA_LARGA_MS),
   })
   const leido: Partial<Respuesta> & { error?: unknown } = await respuesta.json().catch(() => ({}))
   if (respuesta.ok) return leido
-  throw new Error(typeof leido.error === 'string' && leido.error ? leido.error : 'Ocurrió un error')
+  throw new Error(typeof leido.error === 'string' && leido.error ? leido.error : siFalla)
 }

@@ -1,23 +1,39 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
+import { tokenDeSesion } from '@/core/backend/tokenDeSesion.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import type { Punto } from '@/core/empresa/sucursalActual.ts'
 import { llamarApiPublica } from '@/site/pedidos/llamarApiPublica.ts'
 
 interface LineaCotizable {
   readonly id: string
   readonly quantity: number
   readonly protein_id?: string | null
+  /** What the buyer of a tray or combo has chosen. */
+  readonly armado?: readonly { readonly product_id: string; readonly protein_id?: string }[] | null
+}
+
+interface Cliente {
+  /** The code as typed. */
+  readonly cupon?: string | null
+  /** The id of the account that has signed in: some coupons are for customers only. */
+  readonly usuario?: string | null
+  /** Where the order is to be brought. */
+  readonly punto?: Punto | null
 }
 
 /** What an order would cost. Without `ok` the backend could not price it, and says why. */
 export interface Cotizacion {
   readonly ok: boolean
   readonly error?: string
+  /** The branch that will make the order: where it is to be brought decides. */
+  readonly branch_id: string | null
   readonly subtotal: number
   readonly descuento: number
   readonly motivo_descuento: string | null
   readonly envio: number
   readonly total_a_pagar: number
   readonly falta_para_minimo: number
+  readonly cupon?: { readonly aplicado: boolean; readonly mensaje: string }
 }
 
 const FRESCA_MS = 30_000
@@ -27,20 +43,37 @@ export function useCotizacion(
   lineas: readonly LineaCotizable[],
   tipo: 'pickup' | 'delivery',
   sucursal: string | null,
+  { cupon = null, usuario = null, punto = null }: Cliente = {},
 ) {
   const empresa = idEmpresaActual()
-  const items = lineas.map(({ id, quantity, protein_id }) => ({
+  const items = lineas.map(({ id, quantity, protein_id, armado }) => ({
     product_id: id,
     quantity,
     protein_id: protein_id ?? null,
+    armado: armado ?? null,
   }))
+  // To a metre: a pin that trembles asks for no new price.
+  const lugar = punto ? `${punto.lat.toFixed(5)},${punto.lng.toFixed(5)}` : ''
   return useQuery({
-    queryKey: ['cotizacion', empresa, tipo, sucursal ?? '', items],
-    queryFn: () =>
-      llamarApiPublica<Cotizacion>('cotizar', {
+    queryKey: ['cotizacion', empresa, tipo, sucursal ?? '', items, cupon ?? '', usuario ?? '', lugar],
+    queryFn: async () => {
+      const tokenDeCliente = cupon && usuario ? await tokenDeSesion() : null
+      const destino = tipo === 'delivery' ? punto : null
+      return llamarApiPublica<Cotizacion>('cotizar', {
         method: 'POST',
-        body: { company: empresa, branch: sucursal, order_type: tipo, items, lat: null, lng: null },
-      }),
+        body: {
+          company: empresa,
+          branch: sucursal,
+          order_type: tipo,
+          items,
+          cupon,
+          lat: destino?.lat ?? null,
+          lng: destino?.lng ?? null,
+        },
+        tokenDeCliente,
+        siFalla: 'No se pudo calcular el total',
+      })
+    },
     enabled: items.length > 0,
     staleTime: FRESCA_MS,
     retry: 1,
