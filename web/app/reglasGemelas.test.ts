@@ -36,7 +36,16 @@ const { abrirTaqueria, casa } = await vi.importActual<{
   abrirTaqueria(): Promise<Taqueria>
   casa: Readonly<
     Record<
-      'empresa' | 'centro' | 'mesa' | 'otraMesa' | 'platos' | 'taco' | 'agua' | 'torta' | 'pierna',
+      | 'empresa'
+      | 'centro'
+      | 'mesa'
+      | 'otraMesa'
+      | 'platos'
+      | 'bebidas'
+      | 'taco'
+      | 'agua'
+      | 'torta'
+      | 'pierna',
       string
     >
   >

@@ -1,0 +1,247 @@
+-- Orders from the site, and the card payments that come before some of them. Edge functions call these: they know who asks,
+-- and speak with the card service.
+--
+-- Locks are taken in this order: the request's key, the payment, the customer, the member, the branch's numbers.
+
+-- What the site sends names the same request each time, except for what the browser adds by itself.
+create function privado.huella_de_solicitud(solicitud jsonb, usuario uuid, clase text) returns text language sql immutable
+set search_path = ''
+as $$ select md5(concat_ws(' ', clase, usuario, solicitud - '{solicitud_key,origin,fbp,fbc}'::text[])) $$;
+
+-- As much of a balance as may pay this amount. It is locked until the order is stored.
+create function privado.saldo_para(cliente uuid, monto numeric) returns numeric language plpgsql set search_path = ''
+as $$
+declare
+  saldo numeric := privado.club_abrir_saldo(cliente, '{}');
+begin
+  return coalesce((
+    select least(saldo, monto) from public.club_miembros m join public.club_config c using (company_id)
+    where m.customer_id = cliente and c.activo and saldo > 0 and saldo >= c.minimo_uso), 0);
+end $$;
+
+-- Checks and prices what the site asks for, as it would be stored now. Nothing that the page has checked is taken for
+-- granted. Without an account the order is a guest's, by name and number.
+create function privado.preparar_pedido_web(empresa uuid, solicitud jsonb, usuario uuid, visitante text,
+  out pedido public.orders, out lineas privado.linea[]) language plpgsql set search_path = ''
+as $$
+declare
+  r record;
+  ajustes privado.business_settings;
+  estado record;
+  cliente public.customers;
+begin
+  -- A kitchen cooks what comes in.
+  if not privado.contar_intento(concat_ws(' ', 'pedidos web', empresa, visitante), 30, interval '1 hour') then
+    raise exception 'Demasiados pedidos seguidos. Espera un rato o llama al restaurante.';
+  end if;
+  select * into r from jsonb_to_record(solicitud) r (branch text, order_type text, address text, lat float8, lng float8,
+    notes text, items jsonb, cupon text, usar_saldo boolean, guest jsonb, payment_method text);
+  if usuario is null then
+    cliente.name = privado.recortar(r.guest ->> 'name', 80);
+    cliente.phone = privado.diez_digitos(r.guest ->> 'phone');
+    case
+      when (length(cliente.name) >= 2) is not true then raise exception 'Escribe tu nombre para el pedido.';
+      when (length(cliente.phone) = 10) is not true then raise exception 'Escribe tu WhatsApp a 10 dígitos.';
+      else null;
+    end case;
+  else
+    -- One order at a time: two at once would both be a customer's first.
+    select * into cliente from public.customers k where k.company_id = empresa and k.user_id = usuario for no key update;
+    if not found then
+      raise exception 'Inicia sesión para continuar';
+    end if;
+  end if;
+
+  pedido.order_type = r.order_type;
+  if r.order_type = 'pickup' then
+    pedido.branch_id = (select b.id from privado.sucursales_web(empresa) b where b.id::text = r.branch);
+    if pedido.branch_id is null then
+      raise exception 'Elige en qué sucursal pasas por tu pedido.';
+    end if;
+  elsif r.order_type = 'delivery' then
+    pedido.branch_id = privado.sucursal_que_cubre(empresa, r.lat, r.lng);
+    pedido.customer_address = privado.recortar(r.address);
+    pedido.delivery_lat = r.lat;
+    pedido.delivery_lng = r.lng;
+    case
+      when pedido.customer_address is null then raise exception 'Escribe tu dirección de entrega.';
+      when r.lat is null or r.lng is null then
+        raise exception 'No pudimos ubicar tu dirección. Revísala o elige recoger en sucursal.';
+      when pedido.branch_id is null then
+        raise exception 'Tu dirección está fuera de nuestra zona de reparto. Elige recoger en sucursal o una dirección dentro del área.';
+      else null;
+    end case;
+  else
+    raise exception 'No se reconoce el tipo de pedido';
+  end if;
+  select * into ajustes from privado.business_settings a where a.branch_id = pedido.branch_id;
+  select * into estado from privado.estado_de_pedidos(pedido.branch_id, true);
+  case
+    when not estado.abierta then
+      raise exception '%', case when estado.etiqueta like 'Por ahora%' then estado.etiqueta
+        else 'El local está cerrado para pedidos en línea en este momento' end;
+    when r.order_type = 'delivery' and not ajustes.delivery_enabled then
+      raise exception 'Esta sucursal no ofrece entrega a domicilio. Elige recoger en sucursal.';
+    when r.order_type = 'pickup' and not ajustes.pickup_enabled then
+      raise exception 'Esta sucursal no permite recoger en sucursal.';
+    else null;
+  end case;
+
+  lineas = privado.preciar_de_fuera(empresa, pedido.branch_id, r.items);
+  pedido = privado.con_cuenta(pedido, privado.cuenta_de_fuera(empresa, pedido.branch_id, r.order_type, lineas,
+    privado.revisar_cupon(empresa, r.cupon, usuario, visitante)));
+  pedido.club_usado = case when r.usar_saldo and usuario is not null
+    then privado.saldo_para(cliente.id, pedido.total - pedido.delivery_fee - pedido.discount_amount) else 0 end;
+  if pedido.club_usado > 0 then
+    pedido.discount_amount = pedido.discount_amount + pedido.club_usado;
+    pedido.discount_reason = concat_ws(' + ', pedido.discount_reason, 'Saldo de lealtad');
+  end if;
+  pedido.source = 'web';
+  pedido.notes = privado.recortar(r.notes);
+  pedido.customer_id = cliente.id;
+  pedido.customer_name = cliente.name;
+  pedido.customer_phone = cliente.phone;
+  pedido.payment_method = case r.payment_method when 'efectivo' then 'efectivo' end;
+end $$;
+
+-- The request's key, which the page makes: without one, an answer that got lost would be a second meal.
+create function privado.llave_de_solicitud(solicitud jsonb) returns text language plpgsql immutable set search_path = ''
+as $$
+begin
+  if (solicitud ->> 'solicitud_key' ~ '^pedido-[0-9a-z-]{16,60}$') is not true then
+    raise exception 'El pedido llegó sin su número: recarga la página';
+  end if;
+  return solicitud ->> 'solicitud_key';
+end $$;
+
+-- An order that is paid at the branch or at the door.
+create function public.pedir_en_linea(p_company uuid, p_solicitud jsonb, p_usuario uuid, p_visitante text) returns jsonb
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  llave text := privado.llave_de_solicitud(p_solicitud);
+  huella text := privado.huella_de_solicitud(p_solicitud, p_usuario, 'al recibir');
+  pedido public.orders := privado.pedido_anterior(p_company, llave, huella);
+  nuevo record;
+begin
+  if pedido.id is null then
+    select * into nuevo from privado.preparar_pedido_web(p_company, p_solicitud, p_usuario, p_visitante);
+    pedido = nuevo.pedido;
+    pedido.solicitud_key = llave;
+    pedido.solicitud_huella = huella;
+    pedido = privado.guardar_de_fuera(pedido, nuevo.lineas);
+  end if;
+  return jsonb_build_object('order_id', pedido.id, 'public_token', pedido.public_token,
+    'total_a_pagar', pedido.total - pedido.discount_amount);
+end $$;
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Paid by card
+
+-- Begins a payment: what the card service is to collect, and under which reference. Begun again with the same request it is
+-- the same payment, and with its session, if it has one already, the same page of the card service.
+create function public.iniciar_pago_web(p_company uuid, p_solicitud jsonb, p_usuario uuid, p_visitante text) returns jsonb
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  llave text := privado.llave_de_solicitud(p_solicitud);
+  huella text := privado.huella_de_solicitud(p_solicitud, p_usuario, 'tarjeta');
+  pedido public.orders := privado.pedido_anterior(p_company, llave, huella);
+  pago public.pagos_web;
+  nuevo record;
+begin
+  select * into pago from public.pagos_web w
+  where w.company_id = p_company and w.solicitud_key = llave and (w.pagado_at is not null or w.vence_at > now())
+  order by w.pagado_at nulls last limit 1;
+  if pago.solicitud_huella <> huella then
+    raise exception 'El pedido cambió mientras se pagaba: recarga la página';
+  end if;
+  if pago.p is null then
+    select * into nuevo from privado.preparar_pedido_web(p_company, p_solicitud, p_usuario, p_visitante);
+    pedido = nuevo.pedido;
+    if pedido.total = pedido.discount_amount then
+      raise exception 'No queda nada por pagar con tarjeta: elige otra forma de pago';
+    end if;
+    delete from public.pagos_web where p in (
+      select w.p from public.pagos_web w where w.pagado_at is null and w.created_at < now() - interval '90 days'
+      order by w.created_at limit 3 for update skip locked);
+    insert into public.pagos_web (company_id, customer_id, solicitud_key, solicitud_huella, solicitud, monto, saldo)
+    values (p_company, pedido.customer_id, llave, huella,
+      jsonb_build_object('pedido', jsonb_strip_nulls(to_jsonb(pedido)), 'lineas', to_jsonb(nuevo.lineas)),
+      pedido.total - pedido.discount_amount, pedido.club_usado)
+    returning * into pago;
+  end if;
+  return jsonb_build_object('p', pago.p, 'monto', pago.monto, 'vence_at', pago.vence_at, 'sesion_pago', pago.sesion_pago,
+    'pagado', pago.pagado_at is not null);
+end $$;
+
+-- Notes the card service's session of a payment, and gives the one that counts: of two that were opened at once nobody is
+-- sent to the second. The session has to end when the payment does.
+create function public.anotar_sesion_de_pago(p_p text, p_sesion text) returns text language sql set search_path = ''
+as $$
+  update public.pagos_web w set sesion_pago = coalesce(w.sesion_pago, p_sesion) where w.p = p_p returning w.sesion_pago
+$$;
+
+-- Gives back the balance that a payment holds, once the card service has ended its session.
+create function public.soltar_pago_web(p_company uuid, p_sesion text) returns void language sql set search_path = ''
+as $$
+  update public.pagos_web w set vence_at = now()
+  where w.company_id = p_company and w.sesion_pago = p_sesion and w.pagado_at is null and w.vence_at > now()
+$$;
+
+-- The order of a payment, as it was priced.
+create function privado.pedido_de_pago(pago public.pagos_web) returns public.orders language plpgsql set search_path = ''
+as $$
+declare
+  pedido public.orders;
+begin
+  perform pg_advisory_xact_lock(hashtextextended('solicitud ' || pago.company_id || ' ' || pago.solicitud_key, 0));
+  select * into pedido from public.orders o
+  where o.company_id = pago.company_id and o.solicitud_key = pago.solicitud_key;
+  if found then
+    -- Somebody believed that the first payment had failed. It is one meal, and the second payment has to go back.
+    insert into public.conflictos_sync (branch_id, op_id, tipo, payload, error)
+    values (pedido.branch_id, gen_random_uuid(), 'pago_doble',
+      jsonb_build_object('order_id', pedido.id, 'monto', pago.monto, 'sesion_pago', pago.sesion_pago),
+      format('El pedido %s se pagó dos veces en línea: devuelve $%s', pedido.order_number, pago.monto));
+    return pedido;
+  end if;
+  pedido = jsonb_populate_record(null::public.orders, pago.solicitud -> 'pedido');
+  pedido.customer_id = pago.customer_id;
+  pedido.paid_online = true;
+  pedido.solicitud_key = pago.solicitud_key;
+  pedido.solicitud_huella = pago.solicitud_huella;
+  return privado.guardar_de_fuera(pedido, array(
+    select l::privado.linea from jsonb_array_elements(pago.solicitud -> 'lineas') with ordinality r (linea, n)
+    cross join jsonb_populate_record(null::privado.linea, r.linea
+      -- A dish that has gone from the menu meanwhile keeps its name.
+      || case when exists (select from public.products p where p.id::text = r.linea ->> 'product_id') then '{}'
+        else '{"product_id": null}' end::jsonb) l
+    order by r.n));
+end $$;
+
+-- Makes the order of a payment that the card service has confirmed: once, whether its notice or the returning customer is
+-- first, and as it was priced, whatever has changed since. The restaurant is the one whose keys the confirmation was
+-- checked with: with its own, nobody confirms another one's payments.
+create function public.confirmar_pago_web(p_company uuid, p_sesion text, p_monto numeric) returns jsonb
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  pago public.pagos_web;
+  pedido public.orders;
+begin
+  select * into pago from public.pagos_web w
+  where w.company_id = p_company and w.sesion_pago = p_sesion for no key update;
+  if not found then
+    raise exception 'No hay un pago con esa sesión';
+  end if;
+  if pago.pagado_at is not null then
+    select * into pedido from public.orders o where o.id = pago.order_id;
+  elsif p_monto is distinct from pago.monto then
+    raise exception 'Se pagaron $% y el pedido es de $%', p_monto, pago.monto;
+  else
+    pedido = privado.pedido_de_pago(pago);
+    update public.pagos_web w set pagado_at = now(), order_id = pedido.id where w.p = pago.p;
+  end if;
+  return jsonb_build_object('order_id', pedido.id, 'public_token', pedido.public_token, 'amount', pago.monto);
+end $$;

@@ -1,0 +1,358 @@
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { abrirTaqueria, casa, type Taqueria } from './taqueria.ts'
+
+const [norte, charola, ana, beto] = [13, 61, 201, 202].map(
+  (n) => `00000000-0000-4000-8000-${String(n).padStart(12, '0')}`,
+) as [string, string, string, string]
+/** A place that both branches cover, nearer to the middle of the northern zone. */
+const punto = { lat: 1.6, lng: 0.5 }
+const cuadro = (desde: number) =>
+  JSON.stringify([
+    { lat: desde, lng: 0 },
+    { lat: desde, lng: 1 },
+    { lat: desde + 2, lng: 1 },
+    { lat: desde + 2, lng: 0 },
+  ])
+
+let local: Taqueria
+beforeAll(async () => {
+  local = await abrirTaqueria()
+  await local.servidor.base.ejecutar(`
+    insert into branches (id, company_id, name, slug) values ('${norte}', '${casa.empresa}', 'Norte', 'norte');
+    update business_settings set web_enabled = true, web_open_time = '00:00', web_close_time = '23:59';
+    update business_settings set delivery_fee = 30, delivery_min_order = 80 where branch_id = '${norte}';
+    update branches set delivery_zone = '${cuadro(0)}' where id = '${casa.centro}';
+    update branches set delivery_zone = '${cuadro(1)}' where id = '${norte}';
+    insert into cupones (company_id, codigo, porcentaje, es_bienvenida) values
+      ('${casa.empresa}', 'VERANO', 12.5, false), ('${casa.empresa}', 'HOLA', 20, true);
+    insert into products (id, company_id, category_id, name, price)
+      values ('${charola}', '${casa.empresa}', '${casa.bebidas}', 'Charola', 333.33);
+    insert into product_armado (company_id, product_id, category_id, nombre, cantidad, orden) values
+      ('${casa.empresa}', '${charola}', '${casa.bebidas}', 'Bebida', 1, 2),
+      ('${casa.empresa}', '${charola}', '${casa.platos}', 'Platos', 3, 1);
+    insert into auth.users (id, email) values ('${ana}', 'ana@prueba.test'), ('${beto}', 'beto@prueba.test');
+    insert into customers (id, company_id, user_id, name, phone) values
+      ('${ana}', '${casa.empresa}', '${ana}', 'Ana', '5512345678'), ('${beto}', '${casa.empresa}', '${beto}', 'Beto', '55');
+    insert into club_miembros (customer_id, company_id, codigo) values ('${beto}', '${casa.empresa}', 'CL-0000-0001');
+    insert into club_movimientos (company_id, customer_id, tipo, monto) values ('${casa.empresa}', '${beto}', 'ajuste', 150)`)
+})
+afterAll(() => local.cerrar())
+
+const consultar = <Fila>(texto: string, ...valores: unknown[]) =>
+  local.servidor.base.consultar<Fila>(texto, valores)
+const renglon = (product_id: string, quantity = 1, mas = {}) => ({ product_id, quantity, ...mas })
+const armado = [{ product_id: casa.taco }, { product_id: casa.torta, protein_id: casa.pierna }].concat([
+  { product_id: casa.taco },
+  { product_id: casa.agua },
+])
+
+/** As the edge functions call them. A refusal is thrown. */
+async function llamar<T>(funcion: string, argumentos: object): Promise<T> {
+  const { servidor } = local
+  const { data, error } = await servidor.cliente(servidor.claves.servicio).rpc(funcion, argumentos)
+  if (error) throw new Error(error.message)
+  return data as T
+}
+const solicitud = (items: object[], mas = {}) => ({
+  solicitud_key: `pedido-${crypto.randomUUID()}`,
+  branch: casa.centro,
+  order_type: 'pickup',
+  items,
+  guest: { name: 'Carla', phone: '55 8765 4321' },
+  ...mas,
+})
+const aDomicilio = { order_type: 'delivery', address: 'Calle 5', ...punto }
+const con =
+  <T>(funcion: string) =>
+  (p_solicitud: object, p_usuario: string | null = null) =>
+    llamar<T>(funcion, { p_company: casa.empresa, p_solicitud, p_usuario, p_visitante: crypto.randomUUID() })
+const pedir = con<{ order_id: string; public_token: string; total_a_pagar: number }>('pedir_en_linea')
+const iniciar = con<{ p: string; monto: number; sesion_pago: string | null }>('iniciar_pago_web')
+
+interface Cotizacion {
+  readonly branch_id: string
+  readonly subtotal: number
+  readonly descuento: number
+  readonly envio: number
+  readonly total_a_pagar: number
+  readonly cupon?: { readonly aplicado: boolean; readonly mensaje: string }
+}
+const cotizar = (pedido: Record<string, unknown>, p_usuario: string | null = null, visitante = 'v') =>
+  llamar<Cotizacion>('cotizar_de_fuera', {
+    p_company: casa.empresa,
+    p_branch: pedido.branch,
+    p_tipo: pedido.order_type,
+    p_items: pedido.items,
+    p_cupon: pedido.cupon ?? null,
+    p_lat: pedido.lat ?? null,
+    p_lng: pedido.lng ?? null,
+    p_usuario,
+    p_visitante: visitante,
+  })
+
+describe('what an order costs', () => {
+  test.each([
+    [
+      'dishes and a protein',
+      [renglon(casa.taco, 3), renglon(casa.torta, 1, { protein_id: casa.pierna })],
+      {},
+    ],
+    ['a tray, with a coupon', [renglon(charola, 1, { armado })], { cupon: ' verano ' }],
+    [
+      'brought, with a coupon',
+      [renglon(casa.agua, 3), renglon(charola, 1, { armado })],
+      { ...aDomicilio, cupon: 'VERANO' },
+    ],
+  ])('is the same as quoted, ordered and at the till: %s', async (_caso, items, mas) => {
+    const pedido = solicitud(items, mas)
+    const cotizado = await cotizar(pedido)
+    const porcentaje = 'cupon' in mas ? { p_descuento: 12.5, p_descuento_tipo: 'percentage' } : {}
+    const enCaja = await local.llamar<{ total: number; discount_amount: number; delivery_fee: number }>(
+      'admin',
+      'crear_pedido_local',
+      {
+        p_branch_id: cotizado.branch_id,
+        p_tipo: pedido.order_type === 'delivery' ? 'domicilio' : 'para_llevar',
+        p_clave: crypto.randomUUID(),
+        p_items: items,
+        ...porcentaje,
+      },
+    )
+    expect(cotizado).toMatchObject({
+      branch_id: pedido.order_type === 'delivery' ? norte : casa.centro,
+      descuento: enCaja.discount_amount,
+      envio: enCaja.delivery_fee,
+      total_a_pagar: Number((enCaja.total - enCaja.discount_amount).toFixed(2)),
+    })
+    expect((await pedir(pedido)).total_a_pagar).toBe(cotizado.total_a_pagar)
+  })
+
+  test('counts the coupon or the promotion, whichever takes more off', async () => {
+    const promocion = crypto.randomUUID()
+    await local.servidor.base.ejecutar(`
+      insert into promotions (id, company_id, name, promotion_type, price)
+        values ('${promocion}', '${casa.empresa}', 'Dos tacos', 'fixed_price', 170);
+      insert into promotion_items (company_id, promotion_id, category_id, quantity)
+        values ('${casa.empresa}', '${promocion}', '${casa.platos}', 2)`)
+    const dos = solicitud([renglon(casa.taco, 2)], { cupon: 'VERANO' })
+    expect(await cotizar(dos)).toMatchObject({
+      descuento: 30,
+      cupon: { aplicado: false, mensaje: 'Con "Dos tacos" ahorras más que con el cupón' },
+    })
+    expect(await cotizar({ ...dos, items: [renglon(casa.taco, 2), renglon(casa.agua, 5)] })).toMatchObject({
+      descuento: 50,
+      motivo_descuento: 'Cupón VERANO',
+      cupon: { aplicado: true, mensaje: 'Cupón aplicado: 12.5 % de descuento' },
+    })
+    await consultar('delete from promotions')
+  })
+
+  test.each([
+    ['too few', armado.slice(1)],
+    ['too many of one', [...armado.slice(0, 3), { product_id: casa.taco }]],
+    [
+      'a dish without its protein',
+      [...armado.slice(2), { product_id: casa.taco }, { product_id: casa.torta }],
+    ],
+    ['what belongs to no group', [...armado, { product_id: casa.mesa }]],
+    ['nothing', null],
+  ])('is not told of a tray with %s', async (_caso, eleccion) => {
+    await expect(cotizar(solicitud([renglon(charola, 1, { armado: eleccion })]))).rejects.toThrow(
+      'Elige lo que lleva Charola',
+    )
+  })
+
+  test('depends on who asks the site for it', async () => {
+    const { servidor } = local
+    const pedido = solicitud([renglon(casa.taco)], { cupon: 'HOLA' })
+    const preguntar = async (token?: string) => {
+      const respuesta = await fetch(
+        `${servidor.url}/functions/v1/public-menu?action=cotizar&company=${casa.empresa}`,
+        {
+          method: 'POST',
+          headers: { apikey: servidor.claves.publica, ...(token && { 'x-cliente-token': token }) },
+          body: JSON.stringify(pedido),
+        },
+      )
+      return ((await respuesta.json()) as Cotizacion).descuento
+    }
+    expect(await preguntar()).toBe(0)
+    expect(await preguntar('caducado')).toBe(0)
+    expect(await preguntar(await servidor.token(ana))).toBe(20)
+  })
+
+  test('shows nobody which coupons there are', async () => {
+    const probar = (cupon: string) => cotizar(solicitud([renglon(casa.taco)], { cupon }), null, 'adivino')
+    for (let i = 0; i < 30; i++) await probar(`X${i}`)
+    expect((await probar('VERANO')).cupon?.aplicado).toBe(true)
+    await probar('OTRO')
+    expect((await probar('VERANO')).cupon).toEqual({
+      aplicado: false,
+      mensaje: 'Demasiados intentos con cupones. Espera 10 minutos.',
+    })
+  })
+})
+
+describe('an order from the site', () => {
+  test('is made once, however often and at what moment it is sent, and changed it is refused', async () => {
+    const pedido = solicitud([renglon(charola, 1, { armado, notes: 'sin hielo' })], { notes: ' Timbre ' })
+    const respuestas = await Promise.all([1, 2, 3, 4].map((fbp) => pedir({ ...pedido, fbp })))
+    expect(new Set(respuestas.map(({ order_id }) => order_id)).size).toBe(1)
+    expect(
+      await consultar(
+        `select o.source, o.notes, o.customer_name, o.customer_phone, o.customer_id, i.notes as armado
+         from orders o join order_items i on i.order_id = o.id where o.solicitud_key = $1`,
+        pedido.solicitud_key,
+      ),
+    ).toEqual([
+      {
+        source: 'web',
+        notes: 'Timbre',
+        customer_name: 'Carla',
+        customer_phone: '5587654321',
+        customer_id: null,
+        armado: 'Platos: Taco, Taco, Torta (Pierna) · Bebida: Agua · sin hielo',
+      },
+    ])
+    await expect(pedir({ ...pedido, items: [renglon(casa.taco)] })).rejects.toThrow('ya llegó a Centro')
+    await expect(pedir(pedido, ana)).rejects.toThrow('ya llegó a Centro')
+  })
+
+  test.each([
+    [{ solicitud_key: null }, 'sin su número'],
+    [{ guest: { name: 'C', phone: '5587654321' } }, 'Escribe tu nombre'],
+    [{ guest: { name: 'Carla', phone: '123' } }, 'a 10 dígitos'],
+    [{ branch: '' }, 'Elige en qué sucursal'],
+    [{ ...aDomicilio, address: ' ' }, 'Escribe tu dirección'],
+    [{ ...aDomicilio, lat: null }, 'No pudimos ubicar'],
+    [{ ...aDomicilio, lat: 9 }, 'fuera de nuestra zona'],
+    [{ ...aDomicilio, items: [renglon(casa.agua)] }, 'faltan $40.00'],
+    [{ order_type: 'dine_in' }, 'tipo de pedido'],
+  ])('with %j is refused', async (cambios, motivo) => {
+    await expect(pedir(solicitud([renglon(casa.taco)], cambios))).rejects.toThrow(motivo)
+  })
+
+  test.each([
+    ['web_enabled = false', 'cerrado para pedidos en línea'],
+    [`web_schedule_days = '{}'`, 'cerrado para pedidos en línea'],
+    ['pickup_enabled = false', 'no permite recoger'],
+  ])('is refused where %s', async (ajuste, motivo) => {
+    const [antes] = await consultar<object>(
+      'select * from business_settings where branch_id = $1',
+      casa.centro,
+    )
+    await consultar(`update business_settings set ${ajuste} where branch_id = $1`, casa.centro)
+    await consultar('update business_settings set web_enabled = false where branch_id = $1', norte)
+    await expect(pedir(solicitud([renglon(casa.taco)]))).rejects.toThrow(motivo)
+    await consultar(
+      `update business_settings a set web_enabled = true, pickup_enabled = true,
+         web_schedule_days = b.web_schedule_days
+       from jsonb_populate_record(null::business_settings, $1) b`,
+      JSON.stringify(antes),
+    )
+  })
+
+  test('is a customer’s first one only once, also when two are sent at the same moment', async () => {
+    const conCupon = () => solicitud([renglon(casa.taco)], { cupon: 'HOLA' })
+    expect((await cotizar(conCupon())).cupon?.mensaje).toContain('con cuenta')
+    expect((await cotizar(conCupon(), ana)).descuento).toBe(20)
+    const pedidos = await Promise.all([
+      pedir(conCupon(), ana),
+      pedir(conCupon(), ana),
+      pedir(conCupon(), ana),
+    ])
+    expect(pedidos.map(({ total_a_pagar }) => total_a_pagar).sort()).toEqual([100, 100, 80])
+  })
+})
+
+describe('a payment by card', () => {
+  const confirmar = (p_sesion: string, p_monto: number, p_company: string = casa.empresa) =>
+    llamar<{ order_id: string; public_token: string; amount: number }>('confirmar_pago_web', {
+      p_company,
+      p_sesion,
+      p_monto,
+    })
+  const anotar = (p_p: string, p_sesion: string) => llamar<string>('anotar_sesion_de_pago', { p_p, p_sesion })
+  async function empezar(pedido: object, usuario: string | null = null) {
+    const pago = await iniciar(pedido, usuario)
+    return { ...pago, sesion: await anotar(pago.p, `s-${crypto.randomUUID()}`) }
+  }
+  const pedidosDe = (llave: string) =>
+    consultar('select id from orders where solicitud_key = $1', llave).then(({ length }) => length)
+
+  test('makes one order, whether the notice or the customer comes first, as it was priced', async () => {
+    const flan = crypto.randomUUID()
+    await consultar(
+      `insert into products (id, company_id, category_id, name, price) values ($1, $2, $3, 'Flan', 45)`,
+      flan,
+      casa.empresa,
+      casa.platos,
+    )
+    const pedido = solicitud([renglon(flan, 2)], { branch: norte })
+    const [{ sesion, monto, p }, otra] = await Promise.all([empezar(pedido), empezar(pedido)])
+    // Pressed twice, it is one payment with one session.
+    expect([otra.p, otra.sesion, monto]).toEqual([p, sesion, 90])
+
+    await consultar('delete from products where id = $1', flan)
+    await consultar('update business_settings set web_enabled = false where branch_id = $1', norte)
+    await expect(confirmar(sesion, monto, '00000000-0000-4000-8000-000000000002')).rejects.toThrow('No hay')
+    await expect(confirmar(sesion, 1)).rejects.toThrow('Se pagaron $1')
+    const avisos = await Promise.all(Array.from({ length: 6 }, () => confirmar(sesion, monto)))
+    expect(new Set(avisos.map((aviso) => JSON.stringify(aviso))).size).toBe(1)
+    expect(avisos[0]?.amount).toBe(90)
+    expect(
+      await consultar(
+        `select o.paid_online, o.status, i.product_name, i.subtotal::float
+         from orders o join order_items i on i.order_id = o.id where o.solicitud_key = $1`,
+        pedido.solicitud_key,
+      ),
+    ).toEqual([{ paid_online: true, status: 'pendiente', product_name: 'Flan', subtotal: 90 }])
+
+    // The card service repeats its notices for days.
+    await consultar('delete from orders where solicitud_key = $1', pedido.solicitud_key)
+    expect(await confirmar(sesion, monto)).toMatchObject({ order_id: null })
+    expect(await pedidosDe(pedido.solicitud_key)).toBe(0)
+    await consultar('update business_settings set web_enabled = true where branch_id = $1', norte)
+  })
+
+  test('for what was paid already makes no second meal, and a manager hears of it', async () => {
+    const pedido = solicitud([renglon(casa.taco)])
+    const primero = await empezar(pedido)
+    await consultar('update pagos_web set vence_at = now() where p = $1', primero.p)
+    const segundo = await empezar(pedido)
+    expect(segundo.p).not.toBe(primero.p)
+    const pagos = await Promise.all([confirmar(primero.sesion, 100), confirmar(segundo.sesion, 100)])
+    expect(pagos[0].order_id).toBe(pagos[1].order_id)
+    expect(await consultar(`select error from conflictos_sync where tipo = 'pago_doble'`)).toEqual([
+      { error: expect.stringContaining('dos veces en línea: devuelve $100.00') },
+    ])
+  })
+
+  test('holds the balance that it uses, until it is paid or given up', async () => {
+    const saldo = () =>
+      consultar<{ saldo: number }>(`select privado.club_abrir_saldo($1, '{}')::float as saldo`, beto).then(
+        ([fila]) => fila?.saldo,
+      )
+    const conSaldo = (cuantos = 1) => solicitud([renglon(casa.taco, cuantos)], { usar_saldo: true })
+    await expect(iniciar(conSaldo(), beto)).rejects.toThrow('No queda nada por pagar')
+    const pagos = await Promise.all([1, 2, 3].map(() => empezar(conSaldo(2), beto)))
+    // Begun at once, only one of them has it.
+    expect(pagos.map(({ monto }) => monto).sort()).toEqual([200, 200, 50])
+    expect(await saldo()).toBe(0)
+    const pago = pagos.find(({ monto }) => monto === 50)
+    await llamar('soltar_pago_web', { p_company: casa.empresa, p_sesion: pago?.sesion })
+    expect(await saldo()).toBe(150)
+
+    const { sesion, monto } = await empezar({ ...conSaldo(2), ...aDomicilio }, beto)
+    // Balance never pays the delivery.
+    expect(monto).toBe(80)
+    const { order_id } = await confirmar(sesion, monto)
+    expect(await saldo()).toBe(0)
+    expect(
+      await consultar(
+        'select club_usado::float, discount_amount::float, discount_reason from orders where id = $1',
+        order_id,
+      ),
+    ).toEqual([{ club_usado: 150, discount_amount: 150, discount_reason: 'Saldo de lealtad' }])
+  })
+})
