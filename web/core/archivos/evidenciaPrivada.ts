@@ -24,7 +24,7 @@ export function esPdf(referencia: string | null | undefined): boolean {
   return /\.pdf(?:$|[?#])/i.test(referencia ?? '')
 }
 
-/** An address that opens the file now; null when there is none. A file that lies elsewhere keeps its own. */
+/** An address that opens the file now; null when there is none. An address outside the bucket comes back as it is. */
 export async function urlFirmadaEvidencia(
   cubo: string,
   referencia: string | null | undefined,
@@ -35,7 +35,7 @@ export async function urlFirmadaEvidencia(
   return data?.signedUrl ?? null
 }
 
-/** The same for a list, with one request. A reference that has no address is left out. */
+/** Such addresses for a list of references, with one request. A reference that has no address is left out. */
 export async function urlsFirmadasEvidencia(
   cubo: string,
   referencias: readonly (string | null | undefined)[],

@@ -5,7 +5,7 @@ interface Opciones {
   readonly contentType?: string
   /** In seconds. */
   readonly cacheControl?: string
-  /** Whether a file of the same name gives way. */
+  /** Whether a stored file of the same name is replaced. */
   readonly upsert?: boolean
 }
 
@@ -17,7 +17,7 @@ export async function subirArchivo(
   opciones?: Opciones,
 ): Promise<void> {
   const subida = clienteBackend.storage.from(cubo).upload(ruta, archivo, opciones)
-  // A line that accepts and never answers would leave whoever waits for the file waiting for good.
+  // A dead line accepts the upload and never answers: whoever waits for the file would wait for good.
   const { error } = await Promise.race([subida, vencimiento(limiteDeEspera(false))])
   if (error) throw error
 }

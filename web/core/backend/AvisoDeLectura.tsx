@@ -1,6 +1,6 @@
 import { CloudOff } from 'lucide-react'
 
-/** Stands above what may be old or missing, for as long as it cannot be read. */
+/** Stands above data that may be old or missing, for as long as they cannot be read. */
 export function AvisoDeLectura({ falla }: { readonly falla: boolean }) {
   if (!falla) return null
   return (

@@ -2,7 +2,7 @@ import { AuthClient } from '@supabase/supabase-js'
 import { CLAVE_PUBLICABLE, claveSesionBackend, direccionBackend } from '@/core/backend/direccionBackend.ts'
 import { almacenDeSesion } from '@/core/backend/sesionGuardada.ts'
 
-/** Nobody looks at a busy button for longer. */
+/** The limit of each request: nobody looks at a busy button for longer. */
 const LIMITE_MS = 15_000
 
 /** Signing in and out, and all else that concerns the person's account. */

@@ -3,7 +3,7 @@ export const CLAVE_PUBLICABLE: string = import.meta.env.VITE_SUPABASE_PUBLISHABL
 
 /** Where the backend answers: the address of the build, or else the server that served this page. */
 export function direccionBackend(): string {
-  // Where the server draws a page, there is no location. Nobody is asked then, but the client wants an address.
+  // Where the server draws a page there is no location: nothing is asked there, but the library wants an address.
   const deLaPagina = globalThis.location?.origin ?? 'http://localhost'
   const direccion: string = import.meta.env.VITE_SUPABASE_URL || deLaPagina
   return direccion.replace(/\/+$/, '')

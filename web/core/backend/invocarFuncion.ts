@@ -7,7 +7,7 @@ export type RespuestaDeFuncion<Datos> =
   | {
       readonly datos: null
       readonly fallo: {
-        /** In the words that the person who asked reads; null when the function gave none. */
+        /** What the function says to the person who asked; null when it gave no words. */
         readonly mensaje: string | null
         readonly codigo: string | null
       }
@@ -22,7 +22,7 @@ export async function invocarFuncion<Datos>(
     body: cuerpo,
     signal: AbortSignal.timeout(PACIENCIA_LARGA_MS),
   })
-  // A hotel's sign-in page comes as a text that says all is well.
+  // A hotel's sign-in page comes with status 200, but as a text.
   if (error ? !(error instanceof FunctionsHttpError) : typeof data === 'string') {
     console.error(nombre, error ?? data)
     const mensaje = 'El servidor no contestó. Revisa tu conexión e intenta de nuevo.'

@@ -14,7 +14,7 @@ export async function pedirDatos(destino: RequestInfo | URL, opciones: RequestIn
   // The row policies show a visitor the data of the restaurant that the request names, and of no other.
   const empresa = idEmpresaActual()
   if (empresa) headers.set('x-tavrix-empresa', empresa)
-  // An upload or a function may take its time: neither is cut off for a question that got no answer.
+  // An upload or a function may take its time, so neither is cut off when a probe of the line gets no answer.
   const deTablas = String(destino).includes('/rest/v1/')
   const enviar = () => (deTablas ? enviarPorLaLinea : fetch)(destino, { ...opciones, headers })
 
@@ -25,7 +25,7 @@ export async function pedirDatos(destino: RequestInfo | URL, opciones: RequestIn
   const token = respuesta.status === 401 && sesion && conSuToken ? await tokenEnLugarDe(sesion) : null
   if (!token) return respuesta
   headers.set('authorization', `Bearer ${token}`)
-  // The backend refused it at the door, so nothing has been done yet, whatever it was.
+  // A refused token means that the backend has done nothing yet, so any request may be sent again.
   return enviar()
 }
 
@@ -36,7 +36,7 @@ async function tokenEnLugarDe({ access_token, user }: Session): Promise<string |
   const guardada = leerSesionGuardada()
   if (guardada?.user.id !== user.id) return null
   if (guardada.access_token !== access_token) return guardada.access_token
-  // A fresh one that is refused too has another fault, which renewing at every request would not mend.
+  // Where a fresh token is refused too, something else is wrong, which renewing at every request would not mend.
   if (performance.now() - ultimoRelevo < ENTRE_RELEVOS_MS) return null
   const renovacion = await renovarSesion()
   if (renovacion.tipo === 'sinRespuesta') throw sesionSinRespuesta()

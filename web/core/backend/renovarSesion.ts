@@ -13,10 +13,10 @@ export type Renovacion =
   { readonly tipo: 'renovada'; readonly sesion: Session } | { readonly tipo: 'sinRespuesta' | 'terminada' }
 
 const LIMITE_MS = 5_000
-/** A backend that answers without renewing is busy; every request of a screen would ask it again. */
+/** The pause after a failed renewal: without it every request of a screen would ask a busy backend again. */
 const DESCANSO_MS = 5_000
 
-/** Only these say that a session is over. A busy gateway, or a hotel's sign-in page, says nothing about it. */
+/** Only these codes say that a session is over. A busy gateway, or a hotel's sign-in page, says nothing about it. */
 const FIN_DE_SESION = new Set([
   'refresh_token_not_found',
   'refresh_token_already_used',

@@ -58,8 +58,8 @@ export function anunciarSesion(sesion: Session): void {
 }
 
 /**
- * The store as the client library sees it: no session in it ever ends. One that does, the library renews before it
- * lets anybody go on, for half a minute, and remembers a failure for another minute. `renovarSesion` does it instead.
+ * The store as the client library sees it: no session in it ever ends. The library would renew an ended one itself,
+ * keep everybody waiting for half a minute, and remember a failure for another. `renovarSesion` renews instead.
  */
 export const almacenDeSesion: SupportedStorage = {
   getItem(clave) {

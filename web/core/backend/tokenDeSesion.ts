@@ -8,8 +8,8 @@ const PARTE_FINAL = 1 / 30
 /**
  * The signed-in person's token for a request; null when nobody is signed in.
  *
- * When one has run out and cannot be renewed this fails like any request without network. Sent with the public key
- * instead, a sale would be refused for good.
+ * When the token has run out and cannot be renewed, this fails like any request without network. Sent with the public
+ * key instead, a sale would be refused for good.
  */
 export async function tokenDeSesion(): Promise<string | null> {
   const sesion = leerSesionGuardada()
@@ -26,7 +26,7 @@ export async function tokenDeSesion(): Promise<string | null> {
     case 'sinRespuesta':
       throw sesionSinRespuesta()
     case 'terminada':
-      // The backend says of it that it has expired, which callers do not take for a refusal of their work.
+      // The backend answers this token with "expired", which callers do not take for a refusal of their work.
       return sesion.access_token
   }
 }

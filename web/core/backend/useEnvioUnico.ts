@@ -12,7 +12,7 @@ type ConClave = {
 
 export type Envio<Datos> =
   | { readonly hecho: true; readonly datos: Datos }
-  /** Without an answer it may count already. People are told to send it again: whatever they see has to let them. */
+  /** `sinRespuesta`: it may count already. People are told to send it again, so the form has to stay open. */
   | { readonly hecho: false; readonly sinRespuesta: boolean; readonly mensaje: string }
 
 const SIN_RESPUESTA = 'No hubo respuesta. Envíalo otra vez: no se registrará dos veces.'
@@ -34,7 +34,7 @@ export function useEnvioUnico() {
       { ...argumentos, p_clave: clave.current } as Funciones[Nombre]['Args'],
       { esperaMs: PACIENCIA_LARGA_MS },
     )
-    // What comes after somebody has read that the first version counts is meant to count too.
+    // Whoever has read that the first version counts, and sends another, means both to count: it gets a key of its own.
     if (!error || error.hint === 'ya_registrado') clave.current = null
     if (!error) return { hecho: true, datos: data as Funciones[Nombre]['Returns'] }
     const sinRespuesta = esErrorTransitorio(error, status)

@@ -5,7 +5,7 @@ import { avisar } from '@/ui/avisos.tsx'
 interface Lectura<Datos> {
   readonly clave: readonly unknown[]
   readonly leer: () => Promise<Datos>
-  /** Left out where the lack shows by itself. */
+  /** What to say when the reading fails; left out where the screen shows by itself that something is missing. */
   readonly alFallar?: string
   readonly activa?: boolean
 }
@@ -22,8 +22,8 @@ export function useLectura<Datos>({ clave, leer, alFallar, activa = true }: Lect
     networkMode: 'always',
     retry: true,
     staleTime: Number.POSITIVE_INFINITY,
-    // Read once for each visit: nobody counts against the figures of an earlier one, and no later reading undoes what is
-    // being typed.
+    // Forgotten when the screen closes and never read again while it is open: nobody counts against the figures of an
+    // earlier visit, and no later reading undoes what is being typed.
     gcTime: 0,
   })
   const falla = failureCount > 0

@@ -1,11 +1,11 @@
 import type { Cambio } from '@/core/cambios/abrirCanal.ts'
 
-/** What changes all the time, and of which no list shows anything: a driver's position comes every few seconds. */
+/** Columns that change all the time and that no list shows: a driver's position comes every few seconds. */
 const DE_PASO: Readonly<Record<string, readonly string[]>> = {
   delivery_assignments: ['current_lat', 'current_lng', 'location_updated_at'],
 }
 
-/** Calls `alCambiar` unless the row says, but for such columns, what it said last time. */
+/** Calls `alCambiar` unless nothing but such columns has changed in the row. */
 export function soloNovedades(tabla: string, alCambiar: (cambio: Cambio) => void): (cambio: Cambio) => void {
   const dePaso = DE_PASO[tabla]
   if (!dePaso) return alCambiar

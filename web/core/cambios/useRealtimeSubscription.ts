@@ -19,9 +19,9 @@ interface OpcionesSuscripcion {
   activo?: boolean
   /** Silence after which a burst of changes counts as over. */
   esperaMs?: number
-  /** In place of `onCambio` with what a burst told of, for what can be read anew in parts. */
+  /** Called in place of `onCambio`, with the changes of the burst, by screens that can read a part anew. */
   onCambios?: (cambios: readonly CambioDeTabla[]) => unknown
-  /** In place of `onCambio` after changes may have been missed. */
+  /** Called in place of `onCambio` after changes may have been missed. */
   onResync?: () => unknown
 }
 

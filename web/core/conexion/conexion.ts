@@ -27,7 +27,7 @@ let proximaPrueba: ReturnType<typeof setTimeout> | null = null
 let pruebaEnCurso: Promise<boolean> | null = null
 let contestarPrueba: (() => void) | null = null
 let ultimaEscritura = 0
-// On the clock that nobody can set: put back by an hour, the other one would keep the till off line for as long.
+// By `performance.now()`: a device's clock that is put back by an hour would keep the till off line for that hour.
 let halladoEn = Number.NEGATIVE_INFINITY
 let esperaMs = 0
 let noAntesDe = 0
@@ -86,12 +86,15 @@ async function probar(): Promise<boolean> {
   return false
 }
 
-/** An answer to any other request has come in. On a slow line the question itself may stand in line behind many. */
+/**
+ * An answer to any other request has come in. It counts for the probe, which may stand in line behind many on a slow
+ * line.
+ */
 export function notarRespuesta(respuesta: Response): void {
   if (!esPuertaCaida(respuesta.status) && hablaJson(respuesta)) contestarPrueba?.()
 }
 
-/** Asks again while it waits: what a dead line has swallowed gets no answer when the line is back. */
+/** Asks again while it waits: a question that a dead line has swallowed gets no answer when the line is back. */
 async function responde(): Promise<boolean> {
   const limite = AbortSignal.timeout(LIMITE_PRUEBA_MS)
   let otraVez: ReturnType<typeof setInterval> | undefined
@@ -116,12 +119,12 @@ async function saludar(signal: AbortSignal): Promise<boolean> {
     cache: 'no-store',
     signal,
   })
-  // Left unread, it would keep its connection until the limit.
+  // An unread body would keep its connection until the limit.
   const cuerpo = await respuesta.arrayBuffer()
   return !esPuertaCaida(respuesta.status) && esDelBackend(respuesta, cuerpo)
 }
 
-/** Some places where the client runs, such as a test without a page, do not know. */
+/** True also where nobody knows, such as in a test without a page. */
 function navegadorEnLinea(): boolean {
   return navigator.onLine !== false
 }
@@ -159,11 +162,11 @@ function leerUltimaVez(): number | null {
   return Number.isFinite(guardada) && guardada > 0 ? guardada : null
 }
 
-// Without a page, as where a rule is tested that stands on the client, there is nothing to follow.
+// Without a page, as in the tests of plain rules, there is no network to follow.
 const pagina = globalThis.window
 if (pagina && !estado.enLinea) programarPrueba(ENTRE_PRUEBAS_MS)
 pagina?.addEventListener('online', () => {
-  // What the last network did says nothing of this one.
+  // How often the last network failed says nothing of this one.
   halladoEn = Number.NEGATIVE_INFINITY
   noAntesDe = 0
   void probarConexion()

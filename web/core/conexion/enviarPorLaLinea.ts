@@ -22,7 +22,8 @@ export async function enviarPorLaLinea(destino: RequestInfo | URL, opciones: Req
   const duda = setInterval(async () => {
     if (!(await probarConexion())) corte.abort(sinLinea())
   }, RESPUESTA_NORMAL_MS)
-  // The backend gives up a statement long before. Its answer went down with one connection, while all others live.
+  // The backend gives up a statement long before this limit, so the answer was lost with its connection, though the
+  // probe on another one gets through.
   const perdida = setTimeout(() => corte.abort(sinLinea()), PACIENCIA_LARGA_MS)
   try {
     // By way of the browser's cache, a read would wait twenty seconds behind the same one that a dead line has swallowed.

@@ -9,7 +9,7 @@ interface TareaEspaciada {
  * at the end of the pause.
  */
 export function espaciar(tarea: () => unknown, entreMs: number): TareaEspaciada {
-  // Not the time of day, which a tablet may correct by hours once it is on line.
+  // By `performance.now()`, since a tablet may correct its time of day by hours once it is on line.
   let ultima = Number.NEGATIVE_INFINITY
   let espera: ReturnType<typeof setTimeout> | undefined
 

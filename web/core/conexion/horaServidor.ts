@@ -1,6 +1,9 @@
 let adelantoMs = 0
 
-/** An answer tells the backend's time, to the second and a little late; that of a file may be an old copy's. */
+/**
+ * Learns the backend's time from an answer: to the second, and a little late. Not from a file's, which may be an old
+ * copy.
+ */
 export function notarHoraServidor(respuesta: Response): void {
   const hora = Date.parse(respuesta.headers.get('date') ?? '')
   if (!Number.isNaN(hora)) adelantoMs = hora - Date.now()

@@ -1,6 +1,6 @@
 /** How long people wait for the backend before their work goes on without it: with the device's copy, or by its queue. */
 export const PACIENCIA_MS = 8_000
-/** For work that nothing can take the place of. */
+/** For work that neither a copy nor the queue can stand in for. */
 export const PACIENCIA_LARGA_MS = 20_000
 const PACIENCIA_SIN_COPIA_MS = 120_000
 

@@ -41,7 +41,7 @@ export function TenantProvider({ children }: { readonly children: ReactNode }) {
   const company = empresaDeLaPagina(pagina)
 
   const esperando = esperaALaPersona(pagina)
-  // The staff's own restaurant may be known while a dead line still keeps the host's.
+  // A staff screen needs only the person's own restaurant, which may be known while a dead line still hides the host's.
   const buscando = host.estado === 'buscando' && !(enPos(pathname) && company)
   const ocupada = buscando || sesion.loading || esperando
   const [estuvoLista, setEstuvoLista] = useState(false)
@@ -54,7 +54,7 @@ export function TenantProvider({ children }: { readonly children: ReactNode }) {
   }, [resolverHost, cargarPropia])
   useAlVolverLaRed(refresh)
 
-  // While rendering, so that whatever is drawn below finds the same restaurant here.
+  // Set while rendering, so that code outside components finds the same restaurant as what is drawn below.
   fijarEmpresaActual(company)
   useLayoutEffect(() => aplicarMarcaEmpresa(company), [company])
   useEffect(escucharEnlacesNativos, [])
@@ -63,7 +63,7 @@ export function TenantProvider({ children }: { readonly children: ReactNode }) {
   const suya = propia?.empresa
   const esSuHost = host.estado === 'encontrada' && host.empresa.id === suya?.id
   useEffect(() => {
-    // The host is resolved before anybody signs in, when there is no permit yet that could remember it.
+    // Noted here and not when the host is resolved: nobody has signed in by then, and there is no permit to note it in.
     if (suya && esSuHost && !sinConexion) actualizarEmpresaEnPermiso(suya, claveDeHost())
   }, [suya, esSuHost, sinConexion])
 

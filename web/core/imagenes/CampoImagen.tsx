@@ -8,7 +8,7 @@ import { unirClases } from '@/ui/unirClases.ts'
 
 interface CampoImagenProps {
   readonly etiqueta: string
-  /** The stored one, or a file that was chosen and is not stored yet. */
+  /** The stored picture, or a file that was chosen and is not stored yet. */
   readonly valor: string | File | null
   readonly onElegir: (archivo: File) => void
   readonly onQuitar: () => void
@@ -16,19 +16,19 @@ interface CampoImagenProps {
   /** What the buttons say without and with a picture. */
   readonly subir?: string
   readonly cambiar?: string
-  /** Of the button that removes it. */
+  /** What the button says that removes the picture. */
   readonly quitar?: string
-  /** What stands in the place of no picture. */
+  /** What stands where there is no picture yet. */
   readonly vacio?: string
-  /** What is being done with a chosen picture: "Subiendo…". Until then no other is taken. */
+  /** What is being done with a chosen picture: "Subiendo…". Meanwhile no other can be chosen. */
   readonly ocupado?: string | false
   readonly accept?: string
-  /** 16:9; else square, and small beside its buttons where there is room. */
+  /** Wide (16:9); otherwise square, and small beside its buttons where there is room. */
   readonly ancha?: boolean
   /** A logo is seen whole, and one for dark places on a dark ground. */
   readonly logo?: 'claro' | 'oscuro'
   readonly className?: string
-  /** Other ways to a picture. */
+  /** Buttons for other ways to get a picture. */
   readonly children?: ReactNode
 }
 

@@ -10,11 +10,11 @@ interface FotoProps {
   readonly medida: number
   readonly alt?: string
   readonly className?: string
-  /** What stands there without a picture, and when it does not come. */
+  /** Shown where there is no picture, or where it does not load. */
   readonly repuesto?: ReactNode
 }
 
-/** A dish's picture, for the place that holds it; without network most never arrive. */
+/** A dish's picture; without network most never load. */
 export function Foto({
   url,
   medida,

@@ -29,7 +29,7 @@ export async function comprimirImagen(
 
 async function dibujar(archivo: Blob, maxW: number, maxH: number): Promise<HTMLCanvasElement> {
   const imagen = await createImageBitmap(archivo).catch((cause) => {
-    // People read it, and the browser's own words are English.
+    // People read this message, and the browser's own words are English.
     throw new Error(NO_SE_PUDO, { cause })
   })
   try {

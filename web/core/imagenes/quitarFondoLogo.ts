@@ -14,7 +14,7 @@ const ES_FONDO_PURO = 14
 
 /**
  * Makes the plain background around a logo transparent, in place. What the logo encloses stays: only what touches the
- * edge of the picture is its background. One that has no plain background is left as it is.
+ * edge of the picture is its background. A picture without a plain background is left as it is.
  */
 export function quitarFondoLogo(
   px: Uint8ClampedArray,
@@ -94,7 +94,7 @@ export function recorteVisible(px: Uint8ClampedArray, ancho: number, alto: numbe
   }
 }
 
-/** The same for a drawing; gives a new one where something changed. */
+/** `quitarFondoLogo` for a canvas, cut to what is visible; gives a new canvas where something changed. */
 export function limpiarFondoLogo(lienzo: HTMLCanvasElement): { canvas: HTMLCanvasElement; cambio: boolean } {
   const { width, height } = lienzo
   const pincel = lienzo.getContext('2d', { willReadFrequently: true })

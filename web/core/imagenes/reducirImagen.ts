@@ -9,13 +9,14 @@ const CALIDAD = 0.85
 interface OpcionesDeReduccion {
   /** The longer side measures no more than this. */
   readonly lado?: number
-  /** It becomes a PNG without its plain background and empty margin. */
+  /** The picture becomes a PNG without its plain background and empty margin. */
   readonly logo?: boolean
 }
 
 /**
- * Makes a picture small enough to work with. What is none, or cannot be made smaller, comes back as it was; only a
- * phone's HEIC photo must be converted, since nobody could look at it otherwise: that fails with `ErrorHeic`.
+ * Makes a picture small enough to work with. A file that is no picture, or cannot be made smaller, comes back as it
+ * was. Only a phone's HEIC photo must be converted, since nobody could look at it otherwise: where that fails, it
+ * throws `ErrorHeic`.
  */
 export async function reducirImagen(
   archivo: File,

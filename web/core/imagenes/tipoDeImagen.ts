@@ -1,4 +1,4 @@
-/** What a file is. Browsers know no type for the photos of many phones, and two for some. */
+/** The type of a file. Browsers name none for the photos of many phones, and use two names for some types. */
 export function tipoArchivo({ type, name }: File): string {
   const tipo = type.toLowerCase()
   if (tipo === 'image/heif' || (!tipo && /\.hei[cf]$/i.test(name))) return 'image/heic'

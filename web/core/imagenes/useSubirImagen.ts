@@ -3,7 +3,7 @@ import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
 interface OpcionesDeSubida {
-  /** Stores it and gives what the record keeps of it. */
+  /** Stores the picture and gives what the record keeps of it. */
   readonly subir: (archivo: File) => Promise<string>
   readonly alSubir: (referencia: string) => void
   readonly exito?: string
@@ -19,7 +19,7 @@ export function useSubirImagen({
   fallo = 'No se pudo subir la imagen',
 }: OpcionesDeSubida) {
   const [subiendo, setSubiendo] = useState(false)
-  // The form is edited while the picture is on its way: what the first drawing knew of it would undo that.
+  // The form may be edited while the picture uploads: the `alSubir` of the first render would undo those edits.
   const ultimo = useRef(alSubir)
   useEffect(() => {
     ultimo.current = alSubir

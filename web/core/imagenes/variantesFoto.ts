@@ -40,7 +40,7 @@ export async function variantesFoto(archivo: File): Promise<VarianteFoto[]> {
   }
 }
 
-/** With less quality the heavier it is. */
+/** Encodes the photo with less and less quality until it is light enough. */
 async function codificar(lienzo: HTMLCanvasElement, tipo: string, primera: number): Promise<Blob> {
   let calidad = primera
   let blob = await lienzoABlob(lienzo, tipo, calidad)

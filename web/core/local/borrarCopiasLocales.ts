@@ -34,7 +34,7 @@ export async function borrarCopiasLocales(
   return cuenta
 }
 
-/** Looks and removes in one step: a sale that another tab adds meanwhile would go with the rest. */
+/** Looks and removes in one step: between two, another tab could add a sale, which would be removed too. */
 async function quitarColaTerminada(almacen: Almacen, clave: string): Promise<boolean> {
   try {
     const queda = await almacen.cambiar(clave, (cola) => (sinLlegar(cola) === 0 ? undefined : cola))

@@ -1,8 +1,8 @@
-// What this device alone knows. Where its storage is full or closed, the page remembers it as long as it lives.
+// What this device alone knows. Where its storage is full or closed, the page remembers it for as long as it is open.
 
 const soloEnPagina = new Map<string, string | null>()
 
-// What another tab could write after all is newer.
+// Another tab could store a value after all: it is newer than what this page remembers.
 globalThis.window?.addEventListener('storage', ({ key }) => {
   if (key === null) soloEnPagina.clear()
   else soloEnPagina.delete(key)
@@ -27,7 +27,7 @@ export function recordadoJson(clave: string): unknown {
   }
 }
 
-/** Null forgets it. */
+/** A null removes the value. */
 export function recordar(clave: string, valor: string | null): void {
   try {
     if (valor === null) localStorage.removeItem(clave)

@@ -34,7 +34,7 @@ export async function cargarMenu({
   maxEdadMs = 0,
   mientras,
 }: OpcionesMenu): Promise<{ menu: CopiaMenu | null; desdeCache: boolean }> {
-  // Taken once: the restaurant may change during the download, whose rows are still the first one's.
+  // The key is taken once: the restaurant may change during the download, whose rows are still the first one's.
   const clave = claveMenu()
   const copia = await leerCopia<CopiaMenu>(clave)
   // A copy from the future was stored before somebody set the clock right. Its age is unknown.
@@ -42,8 +42,8 @@ export async function cargarMenu({
   if (copia && edad < maxEdadMs) return { menu: copia, desdeCache: true }
   if (enLinea) {
     if (copia) mientras?.(copia)
-    // It goes on when nobody waits for it any more. Cut off, a long menu would never arrive over a slow line, and
-    // the till would sell at old prices for good.
+    // The download goes on when nobody waits for it any more. Cut off, a long menu would never arrive over a slow line,
+    // and the till would sell at old prices for good.
     const descarga = descargarMenu(copia).then((menu) => {
       void guardarCopia(clave, menu)
       return menu

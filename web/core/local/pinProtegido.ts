@@ -29,12 +29,12 @@ export async function revelarPin(pin: PinProtegido): Promise<string | null> {
     const texto = await crypto.subtle.decrypt({ name: 'AES-GCM', iv }, clave, datos.subarray(LARGO_IV))
     return new TextDecoder().decode(texto)
   } catch {
-    // The key is another one: the browser's storage was cleared in part.
+    // The PIN was encrypted with another key: the browser's storage was cleared in part.
     return null
   }
 }
 
-/** The key outlives the page only in a store that keeps it as what it is. */
+/** Browsers encrypt only with `subtle`, and only the indexed database can keep a `CryptoKey` when the page closes. */
 function sabeCifrar(): boolean {
   return Boolean(globalThis.crypto?.subtle && globalThis.indexedDB)
 }
@@ -46,7 +46,7 @@ async function llave(): Promise<CryptoKey> {
     'encrypt',
     'decrypt',
   ])
-  // Another tab may have made one meanwhile, and used it.
+  // Another tab may have made a key meanwhile, and used it.
   return (await almacenLocal().cambiar<CryptoKey>(CLAVE_LLAVE, (otra) => otra ?? nueva)) ?? nueva
 }
 

@@ -16,7 +16,7 @@ export function sinLlegar(cola: unknown): number | null {
 /** How much this person has done on this device that the backend does not know. Nobody else can send it. */
 export async function contarSinSubir(userId: string): Promise<number> {
   const almacen = almacenLocal()
-  // Whoever wants to leave does not stay for a store that fails.
+  // A store that fails must not keep anybody from signing out.
   const colas = await almacen
     .llaves(`cola:${userId}:`)
     .then((claves) => Promise.all(claves.map((clave) => almacen.get(clave))))

@@ -39,7 +39,7 @@ export function Layout({ children }: { readonly children: ReactNode }) {
       <SaltarAlContenido />
       {!movil && conMenu && <BarraLateral grupos={grupos}>{buscador}</BarraLateral>}
       <header className="@container sticky top-0 z-30 flex h-14 items-center gap-3 border-b bg-card pr-1 pl-4 md:h-16 md:px-6">
-        {/* Under enlarged text the buttons leave it a speck. */}
+        {/* Under enlarged text the buttons leave the logo no room. */}
         {(movil || !conMenu) && <EnlaceInicio className="max-w-40 @max-2xs:hidden" />}
         {!conMenu && <NavegacionPedidos />}
         <div className="ml-auto flex shrink-0 items-center md:gap-1">

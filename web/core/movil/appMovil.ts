@@ -36,6 +36,6 @@ async function conComplementos(tarea: (complementos: Complementos) => Promise<vo
   try {
     await tarea(await import('@/core/movil/complementos.ts'))
   } catch {
-    // Only the shell's own look and feel depends on it.
+    // Without them only the phone's status bar and vibration are missing.
   }
 }

@@ -6,8 +6,8 @@ const CLAVE_RECARGA = 'recarga-seccion'
 const olvidos = new Set<() => void>()
 
 /**
- * Makes the next visit to a screen whose code did not arrive a new attempt. Only once the failure is on the page:
- * React asks for the same code several times on the way there.
+ * Lets the next visit to a screen whose code did not arrive try again. To be called only once the failure is on the
+ * page: React asks for the same code several times on the way there.
  */
 export function olvidarCargasFallidas(): void {
   for (const olvidar of olvidos) olvidar()

@@ -71,7 +71,7 @@ interface BusquedaProps<Valor extends string> {
 
 function Busqueda<Valor extends string>({ opciones, onElegir }: BusquedaProps<Valor>) {
   const [texto, setTexto] = useState('')
-  // Of its own: the field around the selector means the button.
+  // An id of its own: that of the field around the selector belongs to the button.
   const id = useId()
   const lista = useRef<HTMLDivElement>(null)
   const buscables = useMemo(
@@ -84,7 +84,7 @@ function Busqueda<Valor extends string>({ opciones, onElegir }: BusquedaProps<Va
   function alTeclear(evento: KeyboardEvent): void {
     const [primera] = halladas
     if (evento.key === 'Enter') {
-      // Within a form it would send that instead.
+      // Within a form, Enter would send the form.
       evento.preventDefault()
       if (primera && buscado) onElegir(primera.valor)
     }

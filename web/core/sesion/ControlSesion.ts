@@ -82,7 +82,7 @@ export class ControlSesion {
     const conRed = navigator.onLine && !sinConexion
     if (conRed) await desvincularPush()
     borrarPermisoSinConexion()
-    // Before anything that may wait for the network: the next person signs in at this till meanwhile.
+    // Removed before anything that may wait for the network: meanwhile the next person signs in at this till.
     borrarSesionGuardada()
     this.#cambiar({ fase: 'cerrada' })
     void borrarCopiasLocales()
@@ -131,7 +131,7 @@ export class ControlSesion {
     if (confirmar === 'conPausa') setTimeout(this.#confirmarConPausa.pedir)
   }
 
-  /** The backend has not said yet who this is. Its answer still counts when it comes. */
+  /** Lets the person work with the permit while the backend has not answered. Its answer still counts when it comes. */
   readonly #seguirConPermiso = (): void => {
     const estado = this.#estado
     if (estado.fase !== 'confirmando') return
@@ -154,7 +154,7 @@ export class ControlSesion {
   }
 }
 
-/** Nobody waits for it: what a screen does after a sign-out would otherwise happen to the next person. */
+/** `signOut` does not wait for this: what a screen does after a sign-out would otherwise happen to the next person. */
 async function registrarSalida(token: string): Promise<void> {
   const { error } = await clienteBackend.auth.admin.signOut(token, 'local').catch((error) => ({ error }))
   if (error) console.warn('[sesion] el servidor no registró la salida', error)

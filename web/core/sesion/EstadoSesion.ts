@@ -8,14 +8,14 @@ export type EstadoSesion = { readonly fase: 'iniciando' | 'cerrada' } | SesionIn
 type SesionIniciada = { readonly sesion: Session } & (
   | { readonly fase: 'confirmando' }
   | { readonly fase: 'abierta'; readonly companyId: string | null; readonly role: string | null }
-  /** The backend did not say who this is, and no permit does: nobody's rights until it is asked again. */
+  /** Neither the backend nor a permit says who this is: the person has no rights until the backend is asked again. */
   | { readonly fase: 'sinConfirmar' }
   /** The backend cannot be reached; restaurant and role are those of the permit. */
   | { readonly fase: 'sinConexion'; readonly companyId: string; readonly role: string }
   | { readonly fase: 'permisoVencido' }
 )
 
-/** What screens read of it. */
+/** What screens read of the session's state. */
 export interface ResumenSesion {
   readonly user: User | null
   readonly session: Session | null

@@ -2,16 +2,16 @@ import { CircleAlert } from 'lucide-react'
 import type { ReactNode } from 'react'
 
 interface MensajeDeFormularioProps {
-  /** For the fields that the message is about. */
+  /** By which the fields that the message is about can name it in `aria-describedby`. */
   readonly id?: string
   readonly texto: string | null
-  /** A way out. */
+  /** A link or button that leads on. */
   readonly children?: ReactNode
 }
 
 /**
- * What went wrong with a form as a whole. It stands there empty from the start: screen readers announce only what
- * changes in a region that they know, and the button below it does not jump.
+ * What went wrong with a form as a whole. The region is there from the start, though empty: screen readers announce
+ * only what changes in a region that they know, and the button below does not jump.
  */
 export function MensajeDeFormulario({ id, texto, children }: MensajeDeFormularioProps) {
   return (
@@ -22,7 +22,7 @@ export function MensajeDeFormulario({ id, texto, children }: MensajeDeFormulario
     >
       {texto && (
         <p className="flex gap-1.5">
-          {/* A restaurant's own colour may be red too. */}
+          {/* The icon marks an error where the restaurant's own colour is red too. */}
           <CircleAlert className="mt-0.5 size-4 shrink-0" aria-hidden />
           {texto}
         </p>

@@ -3,7 +3,7 @@
  * itself, and nothing is drawn before.
  */
 export interface PaginaServida {
-  /** The host that was asked. Somebody who tries another restaurant on a developer's machine has another. */
+  /** The host that was asked. On a developer's machine `?tenant=` may show another restaurant. */
   readonly host: string
   /** The answer of `resolve_company`. */
   readonly empresa: { readonly id: string }
@@ -31,11 +31,11 @@ export function paginaServidaDe(empresa: string): PaginaServida | null {
   return servida?.empresa.id === empresa ? servida : null
 }
 
-/** The page's first view came finished with it, and covers what is being drawn until that is whole. */
+/** Removes the first view that the server drew into the page, once the client's own is whole. */
 export function quitarPrimeraVista(): void {
   const vista = document.getElementById(ID_PRIMERA_VISTA)
   if (!vista) return
-  // What moves into place would do so a second time.
+  // The stylesheet goes by this mark: blocks that move into place would otherwise do so a second time.
   document.documentElement.dataset.yaPintada = ''
   vista.remove()
 }

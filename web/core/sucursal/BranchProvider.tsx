@@ -25,7 +25,7 @@ export function BranchProvider({ children }: { readonly children: ReactNode }) {
   )
   const { lista, elegida, actual, cargando, elegir } = useSucursales(puesto, sesion.sinConexion)
 
-  // While rendering, so that every date drawn below is in the branch's time zone.
+  // Set while rendering, so that every date drawn below is in the branch's time zone.
   fijarZonaHorariaSucursal(actual?.timezone)
   fijarSucursalActual(actual?.id)
   fijarPuntoReferencia(puntoDeReferencia(actual ? [actual, ...lista] : lista))

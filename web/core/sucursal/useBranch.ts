@@ -2,7 +2,7 @@ import { createContext, use } from 'react'
 import type { Sucursal } from '@/core/empresa/Sucursal.ts'
 
 export interface ValorSucursal {
-  /** Those in which the signed-in person may work. */
+  /** The branches in which the signed-in person may work. */
   readonly branches: readonly Sucursal[]
   readonly currentBranch: Sucursal | null
   readonly currentBranchId: string | null

@@ -5,7 +5,7 @@ import { leerSucursales, type Puesto } from '@/core/sucursal/leerSucursales.ts'
 import { elegirSucursal, recordarSucursal, sucursalesRecordadas } from '@/core/sucursal/sucursalElegida.ts'
 
 interface Sucursales {
-  /** Whose they are: one person in one restaurant. */
+  /** Whose branches these are: one person's in one restaurant. */
   readonly de: string
   readonly lista: readonly Sucursal[]
   readonly elegida: string | null

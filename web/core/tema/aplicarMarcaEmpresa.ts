@@ -5,7 +5,7 @@ import { cambiarBajoElTema } from '@/core/tema/temasDelDocumento.ts'
 
 const TITULO_DE_LA_PLATAFORMA = 'Tavrix'
 
-/** The title that nobody but this module chose. */
+/** The title that this module gave the page last. Any other is a page's own and stays. */
 let tituloPropio = TITULO_DE_LA_PLATAFORMA
 
 /** Gives the page the restaurant's colours, icon and name, or the platform's when there is none. */
@@ -24,13 +24,13 @@ export function aplicarMarcaEmpresa(empresa: Pick<Empresa, 'name' | 'branding'> 
   }
 }
 
-/** Faded over, the platform's colours would be seen to turn into the restaurant's at every visit. */
+/** Changes the colours without a transition: otherwise the platform's would be seen to turn into the restaurant's. */
 function deGolpe(cambiar: () => void): void {
   const freno = document.createElement('style')
   freno.textContent = '*, ::before, ::after { transition: none !important }'
   document.head.append(freno)
   cambiar()
-  // Asked for a measure, the page takes on the new colours while the brake still holds.
+  // Reading a measure makes the browser apply the new colours while transitions are still off.
   void document.documentElement.offsetHeight
   freno.remove()
 }

@@ -23,7 +23,7 @@ let quitar: (() => void) | null = null
  */
 export function aplicarTemaDeArranque(): void {
   if (typeof window === 'undefined' || quitar || FUERA_DEL_SITIO.test(window.location.pathname)) return
-  // The document painted its background alone; under a theme it would come out again when the theme goes.
+  // `index.html` set this for the first paint. Left there under the theme, it would show again when the theme goes.
   document.documentElement.style.removeProperty('--background')
   const tema = esTemaValido(window.__TAVRIX_TEMA__) ? window.__TAVRIX_TEMA__ : leerGuardado()
   if (tema) quitar = ponerTemaEnDocumento(JSON.stringify(tema), 'debajo')

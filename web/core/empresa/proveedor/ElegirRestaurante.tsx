@@ -14,7 +14,7 @@ const NO_ENCONTRADO = 'No encontramos ese restaurante. Revisa la dirección.'
 /** The phone app's first question: a shell has no address that names a restaurant. */
 export function ElegirRestaurante() {
   const [direccion, setDireccion] = useState(() => leerTenantNativo() ?? '')
-  // The one chosen before led here again, so it is no longer there.
+  // The restaurant chosen before led back to this question, so it no longer exists.
   const [error, setError] = useState(() => (direccion ? NO_ENCONTRADO : null))
   const [buscando, setBuscando] = useState(false)
 

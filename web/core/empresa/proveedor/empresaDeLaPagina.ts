@@ -17,8 +17,8 @@ export interface Pagina {
 }
 
 /**
- * The restaurant that the page shows: the host's, but under `/pos` the person's own. Once that one is known by its
- * id, no other's record may stand in for it there.
+ * The restaurant that the page shows: the host's, but under `/pos` the person's own. Once the id of the person's
+ * restaurant is known, no other restaurant may stand in for it there.
  */
 export function empresaDeLaPagina({ ruta, sesion, host, propia }: Pagina): Empresa | null {
   const delHost = host.estado === 'encontrada' ? host.empresa : null
@@ -27,7 +27,7 @@ export function empresaDeLaPagina({ ruta, sesion, host, propia }: Pagina): Empre
   return suya ?? (sesion.companyId === null || sesion.companyId === delHost?.id ? delHost : null)
 }
 
-/** Whether it is still open to which restaurant the signed-in person belongs. */
+/** Whether nobody knows yet to which restaurant the signed-in person belongs. */
 export function esperaALaPersona({ sesion, propia }: Pagina): boolean {
   if (!sesion.user) return false
   return sesion.roleLoading || (sesion.companyId !== null && sesion.companyId !== propia?.companyId)

@@ -15,7 +15,8 @@ export function useEmpresaPropia(sesion: ResumenSesion): [EmpresaPropia | null, 
     const estaCarga = ++ultimaCarga.current
     if (!companyId || !userId) return
     const empresa = await cargarEmpresaDeUsuario(companyId, userId, sinConexion)
-    // A late answer for the person before would put the other restaurant's name on this one's tickets.
+    // A late answer about the person who was signed in before would put another restaurant's name on this one's
+    // tickets.
     if (estaCarga !== ultimaCarga.current) return
     setPropia((previa) => ({
       companyId,

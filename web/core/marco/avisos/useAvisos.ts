@@ -9,7 +9,7 @@ import {
   leerPedidosSinRepartidor,
 } from '@/core/marco/avisos/leerAvisos.ts'
 
-// Nobody tells that a day has ended or that a domain went live.
+// The change feed does not tell that a day has ended or that a domain went live.
 const REPASO_MS = 10 * 60 * 1000
 
 /**

@@ -9,7 +9,7 @@ interface DialogoPerfilProps {
   readonly onCambio: (abierto: boolean) => void
 }
 
-/** Both share one place: a look at the other tab loses nothing that was typed, and the dialog keeps its size. */
+/** Both tabs share one place: a look at the other one loses nothing that was typed, and the dialog keeps its size. */
 const panelQueSeQueda = 'col-start-1 row-start-2 data-[state=inactive]:invisible'
 
 /** What a person may change about the own account. */

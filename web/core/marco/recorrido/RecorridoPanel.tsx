@@ -12,7 +12,7 @@ import { useAuth } from '@/core/sesion/useAuth.ts'
 
 interface Avance {
   readonly numero: number
-  /** The way that the person goes, which is also the way past a step with nothing to show. */
+  /** Forwards or backwards, as the person went last: a step with nothing to show is passed over the same way. */
   readonly direccion: 1 | -1
 }
 

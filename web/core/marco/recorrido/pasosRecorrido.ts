@@ -31,7 +31,7 @@ export interface PasoRecorrido {
 const pagina: ObjetivoDePaso = { en: 'pagina' }
 const pantalla = (ruta: string): ObjetivoDePaso => ({ en: 'navegacion', ruta })
 
-/** Means nothing on a phone, where it is left out. */
+/** Left out on a phone, which has no such keys. */
 export const FRASE_ATAJO = ' Atajo: ⌘K o Ctrl K.'
 
 export const PASOS_RECORRIDO: readonly PasoRecorrido[] = [
