@@ -167,7 +167,7 @@ begin
 end $$;
 
 create function public.pin_cancelacion_estado(p_branch uuid) returns jsonb
-language plpgsql security definer set search_path = ''
+language plpgsql stable security definer set search_path = ''
 as $$
 begin
   perform privado.exigir(p_branch, 'admin');

@@ -106,7 +106,7 @@ $$;
 -- PINs
 
 create function public.kds_pines_admin(p_branch uuid) returns jsonb
-language plpgsql security definer set search_path = ''
+language plpgsql stable security definer set search_path = ''
 as $$
 begin
   perform privado.exigir(p_branch, 'admin', 'co_admin');
@@ -262,7 +262,7 @@ end $$;
 -- How the kitchen worked on one date of the branch. A round is finished when its last dish was crossed off, and in time
 -- when that took no longer than the minutes after which the screens show it red.
 create function public.cocina_panel(p_branch uuid, p_fecha date) returns jsonb
-language plpgsql security definer set search_path = ''
+language plpgsql stable security definer set search_path = ''
 as $$
 declare
   zona text := privado.zona(privado.empresa(), p_branch);

@@ -2,8 +2,9 @@ import { readFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { abrirServidorDePrueba, type ServidorDePrueba } from '../../server/pruebas/servidor.ts'
+import { inventarArgumentos } from './argumentos.ts'
 import { Ataques, identidadDe, type Persona, rolDe } from './ataques.ts'
-import { type Funcion, Inquilino, leerFunciones, leerTablas, type Tabla } from './inquilinos.ts'
+import { Inquilino, leerFunciones, leerTablas, type Tabla } from './inquilinos.ts'
 
 // Nobody who works for one restaurant, and nobody from the street, comes at anything of another one. Tables, feeds,
 // buckets and functions are taken from the catalogue: what a later migration adds is tried by itself.
@@ -137,22 +138,11 @@ describe('rows', () => {
 })
 
 describe('functions', () => {
-  /** The id of something of demo's that suits the argument's name, or a plausible value of its type. */
-  function valorDe({ nombre, tipo }: Funcion['argumentos'][number]): string {
-    if (!tipo.startsWith('uuid')) {
-      if (/json/.test(tipo)) return '{}'
-      if (/\[\]$/.test(tipo)) return '{}'
-      if (/date|time/.test(tipo)) return 'now'
-      return /bool/.test(tipo) ? 'true' : '1'
-    }
-    const raices = nombre.split('_').filter((parte) => parte.length > 3)
-    const tabla = tablas.find((una) => raices.some((raiz) => una.nombre.startsWith(raiz)))
-    const [fila = `(${demo})`] = deDemo.get(tabla?.nombre ?? '') ?? []
-    const id = /branch|sucursal/.test(nombre) ? sucursalDeDemo : fila.slice(1, -1)
-    return tipo === 'uuid' ? id : `{${id}}`
-  }
-
   async function indiscretas(persona: Persona): Promise<string[]> {
+    const valorDe = inventarArgumentos(tablas, sucursalDeDemo, (tabla = '') => {
+      const [fila = `(${demo})`] = deDemo.get(tabla) ?? []
+      return fila.slice(1, -1)
+    })
     const logros: string[] = []
     for (const funcion of await leerFunciones(servidor.base)) {
       for (const sitio of [undefined, demo]) {

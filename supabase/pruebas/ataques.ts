@@ -30,7 +30,14 @@ const sostienenDerechos = new Set(['branches', 'companies', 'profiles', 'user_br
 
 const recien = 't.xmin = pg_current_xact_id()::xid'
 
-class Ensayo extends Error {}
+class Ensayo extends Error {
+  readonly resultado: unknown
+
+  constructor(resultado: unknown) {
+    super()
+    this.resultado = resultado
+  }
+}
 
 export class Ataques {
   readonly #base: BaseDatos
@@ -47,7 +54,7 @@ export class Ataques {
   async borrar(tabla: Tabla, persona: Persona, sitio?: string): Promise<string | null> {
     const propias = this.#victima.posee(tabla.nombre)
     if (!propias || !tabla.borra[rolDe(persona)]) return null
-    return this.#ensayar(persona, sitio, async (tx, actuar) => {
+    return ensayar(this.#base, persona, sitio, async (tx, actuar) => {
       await dejarSolas(tx, tabla, propias)
       const antes = await contar(tx, tabla, propias)
       await actuar(`delete from ${tabla.nombre}`)
@@ -61,7 +68,7 @@ export class Ataques {
     const columnas = tabla.cambia[rolDe(persona)]
     const columna = columnas.find((una) => !tabla.clave.includes(una)) ?? columnas[0]
     if (!propias || !columna || tabla.esVista) return null
-    return this.#ensayar(persona, sitio, async (tx, actuar) => {
+    return ensayar(this.#base, persona, sitio, async (tx, actuar) => {
       await dejarSolas(tx, tabla, propias)
       const [muestra] = await tx.consultar<{ valor: string }>(
         `select ${columna}::text as valor from ${tabla.nombre} t where ${propias} order by ${columna} limit 1`,
@@ -78,7 +85,7 @@ export class Ataques {
     const propias = this.#victima.posee(tabla.nombre)
     const columnas = tabla.inserta[rolDe(persona)]
     if (!propias || columnas.length === 0 || tabla.esVista) return null
-    return this.#ensayar(persona, sitio, async (tx, actuar) => {
+    return ensayar(this.#base, persona, sitio, async (tx, actuar) => {
       const fila = await muestra(tx, tabla, propias)
       if (!fila) return null
       await sacar(tx, tabla, fila)
@@ -95,7 +102,7 @@ export class Ataques {
   async adivinar(tabla: Tabla, persona: Persona, sitio?: string): Promise<string | null> {
     const [ajena, propia] = [this.#victima.posee(tabla.nombre), this.#atacante.posee(tabla.nombre)]
     if (!ajena || !propia || tabla.esVista) return null
-    return this.#ensayar(persona, sitio, async (tx, actuar) => {
+    return ensayar(this.#base, persona, sitio, async (tx, actuar) => {
       const [suya, mia] = [await muestra(tx, tabla, ajena), await muestra(tx, tabla, propia)]
       if (!suya) return null
       const adivinanza = new Adivinanza(tx, actuar, tabla, rolDe(persona))
@@ -120,7 +127,7 @@ export class Ataques {
   ): Promise<string | null> {
     const puestos = argumentos.map((uno, i) => `${uno.nombre} => $${i + 1}::text::${uno.tipo}`).join(', ')
     const valores = argumentos.map(valorDe)
-    return this.#ensayar(persona, sitio, async (tx, actuar) => {
+    return ensayar(this.#base, persona, sitio, async (tx, actuar) => {
       const antes = await escritas(tx)
       let logro: string | null = null
       const llamada = (con: readonly string[]) =>
@@ -138,30 +145,31 @@ export class Ataques {
       return logro ?? (conAlgo === conNada ? null : `said "${conAlgo}", else "${conNada}"`)
     })
   }
+}
 
-  /** Runs the trial as the server, and what `actuar` is given as the person. */
-  async #ensayar(
-    persona: Persona,
-    sitio: string | undefined,
-    trabajo: (tx: Ejecutor, actuar: Actuar) => Promise<string | null>,
-  ): Promise<string | null> {
-    let resultado: string | null = null
-    await this.#base
-      .comoPersona(identidadDe(persona, sitio), async (tx) => {
+/** Runs the trial as the server, and what `actuar` is given as the person. Whatever it does is then undone. */
+export async function ensayar<Resultado>(
+  base: BaseDatos,
+  persona: Persona,
+  sitio: string | undefined,
+  trabajo: (tx: Ejecutor, actuar: Actuar) => Promise<Resultado>,
+): Promise<Resultado> {
+  try {
+    await base.comoPersona(identidadDe(persona, sitio), async (tx) => {
+      await tx.ejecutar('set local role none')
+      const resultado = await trabajo(tx, async (sql, valores) => {
+        await tx.ejecutar(`set local role ${rolDe(persona)}`)
+        const filas = await tx.consultar<never>(sql, valores)
         await tx.ejecutar('set local role none')
-        resultado = await trabajo(tx, async (sql, valores) => {
-          await tx.ejecutar(`set local role ${rolDe(persona)}`)
-          const filas = await tx.consultar<never>(sql, valores)
-          await tx.ejecutar('set local role none')
-          return filas
-        })
-        throw new Ensayo()
+        return filas
       })
-      .catch((causa) => {
-        if (!(causa instanceof Ensayo)) throw causa
-      })
-    return resultado
+      throw new Ensayo(resultado)
+    })
+  } catch (causa) {
+    if (causa instanceof Ensayo) return causa.resultado as Resultado
+    throw causa
   }
+  throw new Error('A trial was not undone')
 }
 
 function rechazo(causa: unknown): null {
@@ -188,7 +196,7 @@ async function contar(tx: Ejecutor, tabla: Tabla, condicion: string): Promise<nu
 }
 
 /** How many rows were written so far in each table; the count goes on from one transaction to the next. */
-async function escritas(tx: Ejecutor): Promise<Map<string, number>> {
+export async function escritas(tx: Ejecutor): Promise<Map<string, number>> {
   const tablas = await tx.consultar<{ tabla: string; filas: number }>(
     `select relid::regclass::text as tabla, (n_tup_ins + n_tup_upd + n_tup_del)::int as filas
      from pg_stat_xact_user_tables where schemaname in ('public', 'privado') and n_tup_ins + n_tup_upd + n_tup_del > 0`,

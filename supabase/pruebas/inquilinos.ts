@@ -58,21 +58,27 @@ export async function leerTablas(base: Ejecutor): Promise<Tabla[]> {
 
 export interface Funcion {
   readonly nombre: string
+  /** The database lets no other function write. */
+  readonly escribe: boolean
   readonly argumentos: readonly { readonly nombre: string; readonly tipo: string }[]
 }
 
 /** The functions that a signed-in person may call with the id of something. */
 export async function leerFunciones(base: Ejecutor): Promise<Funcion[]> {
-  const funciones = await base.consultar<Funcion>(`
-    select p.proname as nombre, (
-        select json_agg(json_build_object('nombre', p.proargnames[i], 'tipo', format_type(p.proargtypes[i - 1], null)) order by i)
-        from generate_series(1, p.pronargs) i) as argumentos
-    from pg_proc p
-    where p.pronamespace = 'public'::regnamespace and p.prokind = 'f' and p.pronargs > 0
-      and has_function_privilege('authenticated', p.oid, 'execute')
-    order by p.proname`)
+  const funciones = await leerTodasLasFunciones(base)
   return funciones.filter(({ argumentos }) => argumentos.some(({ tipo }) => tipo.startsWith('uuid')))
 }
+
+/** All that somebody may call. */
+export const leerTodasLasFunciones = (base: Ejecutor): Promise<Funcion[]> =>
+  base.consultar<Funcion>(`
+    select p.proname as nombre, p.provolatile = 'v' as escribe, coalesce((
+        select json_agg(json_build_object('nombre', p.proargnames[i], 'tipo', format_type(p.proargtypes[i - 1], null)) order by i)
+        from generate_series(1, p.pronargs) i), '[]') as argumentos
+    from pg_proc p
+    where p.pronamespace = 'public'::regnamespace and p.prokind = 'f'
+      and (has_function_privilege('authenticated', p.oid, 'execute') or has_function_privilege('anon', p.oid, 'execute'))
+    order by p.proname`)
 
 export class Inquilino {
   readonly #tablas: ReadonlyMap<string, Tabla>

@@ -1,0 +1,121 @@
+import { readFileSync } from 'node:fs'
+import { join, resolve } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { abrirServidorDePrueba, type ServidorDePrueba } from '../../server/pruebas/servidor.ts'
+import type { Persona } from './ataques.ts'
+import { ajustes } from './derechos/ajustes.ts'
+import { clientes } from './derechos/clientes.ts'
+import { cocina } from './derechos/cocina.ts'
+import { type Derechos, type Escritura, type Linea, type Quien, TODOS } from './derechos/Derechos.ts'
+import { finanzas } from './derechos/finanzas.ts'
+import { ESCRIBIO, Intentos } from './derechos/Intentos.ts'
+import { inventario } from './derechos/inventario.ts'
+import { menu } from './derechos/menu.ts'
+import { personal } from './derechos/personal.ts'
+import { reparto } from './derechos/reparto.ts'
+import { sitio } from './derechos/sitio.ts'
+import { ventas } from './derechos/ventas.ts'
+import { type Funcion, leerTablas, leerTodasLasFunciones, type Tabla } from './inquilinos.ts'
+
+// Who of a restaurant may write what. Everybody tries each write, and those who succeed have to be the ones of its line.
+// A new table or function needs one: add it to its subject's file in derechos/.
+
+const temas: Readonly<Record<string, Derechos>> = {
+  ajustes,
+  clientes,
+  cocina,
+  finanzas,
+  inventario,
+  menu,
+  personal,
+  reparto,
+  sitio,
+  ventas,
+}
+
+const raiz = resolve(import.meta.dirname, '..')
+const demo = '10000000-0000-4000-8000-000000000000'
+const sucursal = '10000000-0000-4000-8000-000000000001'
+const invitado = '30000000-0000-4000-8000-000000000001'
+
+const cuentas: { id: string; email: string }[] = JSON.parse(
+  readFileSync(join(raiz, 'seed/cuentas.json'), 'utf8'),
+)
+const gente = TODOS.map((nombre): Persona & { nombre: Quien } => ({
+  nombre,
+  id:
+    nombre === 'invitado'
+      ? invitado
+      : (cuentas.find(({ email }) => email === `${nombre}@demo.test`)?.id ?? null),
+}))
+
+let servidor: ServidorDePrueba
+let tablas: Map<string, Tabla>
+let funciones: Map<string, Funcion>
+let intentos: Intentos
+
+beforeAll(async () => {
+  servidor = await abrirServidorDePrueba(raiz, { demo: true })
+  const { base } = servidor
+  await base.ejecutar(`insert into auth.users (id) values ('${invitado}')`)
+  await base.ejecutar(readFileSync(join(import.meta.dirname, 'rincones.sql'), 'utf8'))
+  const todas = await leerTablas(base)
+  tablas = new Map(todas.map((tabla) => [tabla.nombre, tabla]))
+  const escriben = (await leerTodasLasFunciones(base)).filter(({ escribe }) => escribe)
+  funciones = new Map(escriben.map((funcion) => [funcion.nombre, funcion]))
+  intentos = await Intentos.preparar(base, todas, demo, sucursal)
+})
+afterAll(() => servidor.cerrar())
+
+const linea = (una: readonly Quien[] | Linea): Linea => ('pueden' in una ? una : { pueden: una })
+
+test('every write that somebody may do has a line, and every line a write', () => {
+  const posibles = [...tablas.values()].flatMap(({ nombre, inserta, cambia, borra }) => [
+    ...(inserta.authenticated.length + inserta.anon.length > 0 ? [`${nombre}: agregar`] : []),
+    ...(cambia.authenticated.length + cambia.anon.length > 0 ? [`${nombre}: cambiar`] : []),
+    ...(borra.authenticated || borra.anon ? [`${nombre}: borrar`] : []),
+  ])
+  const escritas = Object.values(temas).flatMap((tema) => [
+    ...Object.entries(tema.tablas).flatMap(([tabla, lineas]) =>
+      Object.keys(lineas).map((escritura) => `${tabla}: ${escritura.split(' ')[0]}`),
+    ),
+    ...Object.keys(tema.funciones).map((funcion) => `${funcion}()`),
+  ])
+  const funcionesPosibles = [...funciones.keys()].map((funcion) => `${funcion}()`)
+  expect([...new Set(escritas)].toSorted()).toEqual([...posibles, ...funcionesPosibles].toSorted())
+})
+
+test.each(Object.entries(temas))('%s is written by those who may', async (_, tema) => {
+  const esperado: Record<string, readonly Quien[]> = {}
+  const hallado: Record<string, readonly Quien[]> = {}
+  const ordenar = (quienes: readonly Quien[]) => TODOS.filter((uno) => quienes.includes(uno))
+
+  for (const [nombre, lineas] of Object.entries(tema.tablas)) {
+    const tabla = tablas.get(nombre)
+    if (!tabla) continue
+    for (const [escritura, una] of Object.entries(lineas) as [Escritura, readonly Quien[] | Linea][]) {
+      const logran: Quien[] = []
+      for (const persona of gente) {
+        const dicho = await intentos.escribir(tabla, escritura, persona, linea(una))
+        if (dicho === ESCRIBIO) logran.push(persona.nombre)
+      }
+      esperado[`${nombre}: ${escritura}`] = ordenar(linea(una).pueden)
+      hallado[`${nombre}: ${escritura}`] = logran
+    }
+  }
+  for (const [nombre, una] of Object.entries(tema.funciones)) {
+    const funcion = funciones.get(nombre)
+    if (!funcion) continue
+    const respuestas = new Map<Quien, string>()
+    for (const persona of gente)
+      respuestas.set(persona.nombre, await intentos.llamar(funcion, persona, linea(una)))
+    // Whoever has the right may lack something else, and is told what. Others hear what a stranger hears.
+    const ajeno = respuestas.get('invitado')
+    esperado[`${nombre}()`] = ordenar(linea(una).pueden)
+    hallado[`${nombre}()`] = TODOS.filter((quien) => {
+      const dicho = respuestas.get(quien) ?? ''
+      return dicho === ESCRIBIO || (dicho !== ajeno && !/^42501|No tienes permiso/.test(dicho))
+    })
+  }
+  expect(hallado).toEqual(esperado)
+})

@@ -1,0 +1,26 @@
+import { admin, administracion, type Derechos, encargados } from './Derechos.ts'
+
+const todo = { agregar: administracion, cambiar: administracion, borrar: administracion }
+/** Money that was paid out, and who owns what. */
+const delAdmin = { agregar: admin, borrar: admin }
+
+export const finanzas: Derechos = {
+  tablas: {
+    additional_income: { agregar: administracion, borrar: administracion },
+    costos_centrales: delAdmin,
+    expense_items: { cambiar: { pueden: administracion, con: { status: 'pendiente' }, nuevo: 'ignorado' } },
+    expenses: { ...todo, agregar: encargados },
+    fixed_expenses: todo,
+    inversion_aportaciones: delAdmin,
+    inversion_participaciones: delAdmin,
+    inversion_repartos: delAdmin,
+    pagos_fijos: delAdmin,
+    pagos_nomina: delAdmin,
+    payroll: todo,
+    reparto_config: { agregar: admin, cambiar: admin },
+    reparto_socios: delAdmin,
+    repartos_mes: delAdmin,
+    saldos_movimientos: delAdmin,
+  },
+  funciones: { cerrar_mes_sucursal: admin },
+}

@@ -1,0 +1,60 @@
+import { admin, administracion, cuentas, type Derechos, personal as todos } from './Derechos.ts'
+
+const delAdmin = { agregar: admin, cambiar: admin, borrar: admin }
+/** The checklist of the sample row, given to whoever tries. */
+const suLista = `update checklist_assignments set assigned_to = '$yo', status = 'rejected'
+  where id = (select assignment_id from checklist_task_completions where id = '$checklist_task_completions')`
+const propia = { user_id: '$yo' }
+
+export const personal: Derechos = {
+  tablas: {
+    checklist_areas: delAdmin,
+    checklist_assignments: {
+      agregar: admin,
+      // Everybody works through his own, and the admin alone approves.
+      'cambiar status': {
+        pueden: todos,
+        con: { assigned_to: '$yo', status: 'pending', supervisor_approved_at: null },
+        nuevo: 'in_progress',
+      },
+      'cambiar supervisor_approved_at': {
+        pueden: admin,
+        con: { assigned_to: '$yo', status: 'pending_approval' },
+        nuevo: '2027-01-01',
+      },
+    },
+    checklist_evidence_photos: {
+      agregar: {
+        pueden: todos,
+        antes: `update checklist_task_completions set completed_by = '$yo'`,
+      },
+    },
+    checklist_task_completions: {
+      agregar: { pueden: todos, con: { completed_by: '$yo' }, antes: suLista },
+      borrar: { pueden: todos, con: { completed_by: '$yo' }, antes: suLista },
+    },
+    checklist_tasks: delAdmin,
+    checklist_templates: delAdmin,
+    kb_articles: delAdmin,
+    kb_categories: delAdmin,
+    profiles: {
+      cambiar: { pueden: cuentas, con: propia, antes: `delete from profiles where user_id = '$yo'` },
+    },
+    repair_ticket_updates: { agregar: { pueden: administracion, con: propia } },
+    repair_tickets: {
+      agregar: { pueden: administracion, con: { created_by: '$yo', status: 'open' } },
+      cambiar: administracion,
+    },
+    user_branches: delAdmin,
+    user_view_preferences: {
+      agregar: { pueden: cuentas, con: propia },
+      cambiar: { pueden: cuentas, con: propia },
+    },
+  },
+  funciones: {
+    equipo_acceso: admin,
+    equipo_borrar: admin,
+    equipo_permitir_alta: admin,
+    equipo_permitir_cambio: admin,
+  },
+}
