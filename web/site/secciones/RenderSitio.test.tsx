@@ -1,12 +1,16 @@
 // @vitest-environment happy-dom
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
-import { cleanup, render, screen } from '@testing-library/react'
+import { cleanup, createEvent, fireEvent, render, screen } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { MemoryRouter } from 'react-router'
 import { afterEach, expect, test, vi } from 'vitest'
 import { fijarEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 import { RenderSitio } from '@/site/secciones/RenderSitio.tsx'
+import { VistaSitio } from '@/site/secciones/VistaSitio.tsx'
+
+// There is no network here to fetch them by.
+vi.mock('@/core/tema/cargarFuentes.ts')
 
 afterEach(() => {
   cleanup()
@@ -114,4 +118,38 @@ test.each([
   expect(pagina.querySelector(`img[src="${carpeta}/poster.jpg"]`)).not.toBeNull()
   expect(pagina.querySelector('video')?.getAttribute('src')?.split('/').at(-1)).toBe(archivo)
   vi.unstubAllGlobals()
+})
+
+test('a preview wears its own theme and leads nowhere', () => {
+  const sitio = (modo: string) => ({
+    tema: { id: 'casual', modo },
+    secciones: [
+      { tipo: 'cta_final', datos: { titulo: 'Ven' } },
+      { tipo: 'faq', datos: {} },
+    ],
+  })
+  const contenido = { faq: [{ q: '¿Abren?', a: 'Sí' }] }
+  const pulsada = vi.fn()
+  const vista = (modo: string) => (
+    // biome-ignore lint/a11y: it hears what the page around the preview would
+    <div onClick={pulsada}>
+      <VistaSitio sitio={sitio(modo)} contenido={contenido} />
+    </div>
+  )
+  const { container, rerender } = render(vista('claro'), { wrapper: Pagina })
+  const marco = container.querySelector<HTMLElement>('[data-sitio-preview]')
+  const claro = marco?.style.getPropertyValue('--sitio-fondo')
+  expect([marco?.dataset.sitioModo, document.documentElement.dataset.sitioModo]).toEqual(['claro', undefined])
+  rerender(vista('oscuro'))
+  expect(marco?.dataset.sitioModo).toBe('oscuro')
+  expect(marco?.style.getPropertyValue('--sitio-fondo')).not.toBe(claro)
+
+  const pasa = (elemento: Element, evento = createEvent.click(elemento)) => fireEvent(elemento, evento)
+  const boton = screen.getByRole('link', { name: 'Pedir ahora' })
+  expect(pasa(boton)).toBe(false)
+  expect(pasa(boton, createEvent.keyDown(boton, { key: 'Enter' }))).toBe(false)
+  expect(pasa(boton, createEvent.keyDown(boton, { key: 'Tab' }))).toBe(true)
+  expect(pulsada).not.toHaveBeenCalled()
+  expect(pasa(screen.getByText('¿Abren?'))).toBe(true)
+  expect(pasa(boton, createEvent.submit(boton))).toBe(false)
 })
