@@ -16,6 +16,7 @@ export function fijarFormatoDeImportes(locale: string, moneda: string): void {
 }
 
 export const simboloDeImportes = () => formato.simbolo
+export const marcaDeImportes = () => formato.marca
 
 function marcaDecimal(locale: string): '.' | ',' {
   const partes = new Intl.NumberFormat(locale).formatToParts(1.5)

@@ -1,4 +1,4 @@
-type ColumnaMenuCsv = 'name' | 'category' | 'price' | 'description'
+export type ColumnaMenuCsv = 'name' | 'category' | 'price' | 'description'
 
 /** Lower-cased header cell of a menu file → the column it stands for. */
 export const SINONIMOS_COLUMNAS_CSV: ReadonlyMap<string, ColumnaMenuCsv> = new Map([

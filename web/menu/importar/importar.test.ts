@@ -1,0 +1,172 @@
+import { createClient } from '@supabase/supabase-js'
+import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { agruparPorCategoria, renombrarCategoria } from '@/menu/importar/categoriasDeFilas.ts'
+import { type EnvioDeMenu, prepararEnvio } from '@/menu/importar/EnvioDeMenu.ts'
+import { enviarMenu } from '@/menu/importar/enviarMenu.ts'
+import { filasDeMenuIA } from '@/menu/importar/FilaMenuIA.ts'
+import { leerMenuCsv } from '@/menu/importar/leerMenuCsv.ts'
+import { leerPrecio, precioATexto } from '@/menu/importar/leerPrecio.ts'
+import { marcarDuplicados } from '@/menu/importar/marcarDuplicados.ts'
+import { separarFilasMenu } from '@/menu/importar/separarFilasMenu.ts'
+import { fijarFormatoDeImportes } from '@/ui/importe.ts'
+
+afterEach(() => fijarFormatoDeImportes('es-MX', 'MXN'))
+
+test('prices are read as people write them, and never guessed', () => {
+  const leidos = (textos: string) => textos.split(' | ').map(leerPrecio)
+  expect(leidos('$1,234.50 | 12,5 | 1,234 | $ 45 | 12.50 | 0 | 99,999')).toEqual([
+    1234.5, 12.5, 1234, 45, 12.5, 0, 99999,
+  ])
+  expect(leidos('1.234,50 | -3 |  | gratis | 2x50 | 1e3 | 7501055300074')).toEqual(Array(7).fill(null))
+  // Twelve thousand pesos would be sold for twelve.
+  fijarFormatoDeImportes('es-CO', 'COP')
+  expect(leidos('12.000 | 1.234,50 | 32.5')).toEqual([12000, 1234.5, 32.5])
+  expect([28, 32.5, null, Number.NaN].map(precioATexto)).toEqual(['28', '32,5', '', ''])
+})
+
+describe('a CSV file', () => {
+  test('names its columns, or has them in the usual order', () => {
+    const taco = { name: 'Taco', category: 'Tacos', price: 25, description: '' }
+    expect(leerMenuCsv('\uFEFFNombre;Precio;Categoría\r\n\r\nTaco;25;Tacos')).toEqual({
+      filas: [taco],
+      errores: [],
+    })
+    expect(leerMenuCsv('Taco,Tacos,25').filas).toEqual([taco])
+    expect(leerMenuCsv('nombre,categoría\nTaco,Tacos,25').errores).toEqual(['Línea 1: precio no válido ()'])
+  })
+
+  test('gives each line as a dish or as an error, cut to what the menu holds', () => {
+    const { filas, errores } = leerMenuCsv(
+      [
+        'Agua,,20',
+        ',Tacos,25',
+        '  ',
+        'Taco,"De ""aquí"", sí",caro',
+        `${'x'.repeat(119)}🌮,T,1,${'y'.repeat(600)}`,
+      ].join('\n'),
+    )
+    expect(errores).toEqual(['Línea 2: falta el nombre', 'Línea 4: precio no válido (caro)'])
+    expect(filas[0]).toMatchObject({ name: 'Agua', category: 'General' })
+    expect([filas[1]?.name, filas[1]?.description.length]).toEqual(['x'.repeat(119), 500])
+  })
+})
+
+describe('a menu that the AI has read', () => {
+  const menu = {
+    categorias: [
+      {
+        nombre: 'Bebidas',
+        platillos: [{ nombre: 'agua de jamaica', precio: 20, confianza: 'alta' }, { nombre: ' ' }],
+      },
+      {
+        platillos: [
+          { nombre: 'Taco', precio: 25 },
+          { nombre: ' taco ', precio: 28, confianza: 'media' },
+          { nombre: 'Flan' },
+        ],
+      },
+    ],
+  }
+  const filas = filasDeMenuIA(menu, ['Agua  de Jamaica'])
+
+  test('leaves out what is on the menu or repeats, until the owner decides', () => {
+    const marcas = (lista = filas) => lista.map(({ incluir, duplicado }) => [incluir, duplicado])
+    expect(marcas()).toEqual([
+      [false, 'existente'],
+      [true, null],
+      [false, 'repetido'],
+      [true, null],
+    ])
+    const elegidas = filas.map((fila, i) => ({ ...fila, incluir: i !== 1 }))
+    expect(marcas(marcarDuplicados(elegidas, ['Agua de jamaica']))).toEqual([
+      [true, 'existente'],
+      [false, null],
+      [true, null],
+      [true, null],
+    ])
+    expect(filas.map(({ confianza }) => confianza)).toEqual(['alta', 'baja', 'media', 'baja'])
+  })
+
+  test('goes in with its categories once every dish has a price', () => {
+    const { productos, sinPrecio } = separarFilasMenu(filas)
+    expect(productos).toEqual([{ name: 'Taco', category: 'General', price: 25, description: '', foto: null }])
+    expect(sinPrecio.map(({ nombre }) => nombre)).toEqual(['Flan'])
+    const juntas = renombrarCategoria(filas, 'Bebidas', ' General ')
+    expect([...agruparPorCategoria(juntas).keys()]).toEqual(['General'])
+    expect(renombrarCategoria(filas, 'Bebidas', ' ')).toBe(filas)
+  })
+})
+
+describe('sending', () => {
+  const empresa = '00000000-0000-4000-8000-000000000000'
+  interface Servidor {
+    readonly url: string
+    readonly claves: { readonly publica: string; readonly servicio: string }
+    readonly base: { consultar<Fila>(texto: string): Promise<Fila[]>; ejecutar(guion: string): Promise<void> }
+    cerrar(): Promise<void>
+  }
+  let servidor: Servidor
+  /** The next answers about dishes that get lost on their way back. */
+  let perdidas: number[] = []
+  const lotes: number[] = []
+  beforeAll(async () => {
+    const { abrirServidorDePrueba } = await vi.importActual<{
+      abrirServidorDePrueba(carpetaSupabase: string): Promise<Servidor>
+    }>('../../../server/pruebas/servidor.ts')
+    servidor = await abrirServidorDePrueba('supabase')
+    const cuenta = { email: 'ana@prueba.test', password: 'una-clave-larga' }
+    const { auth } = createClient(servidor.url, servidor.claves.servicio, { auth: { persistSession: false } })
+    const { data } = await auth.admin.createUser({ ...cuenta, email_confirm: true })
+    await servidor.base.ejecutar(`
+      insert into companies (id, slug, name) values ('${empresa}', 'una', 'Una');
+      insert into categories (company_id, name) values ('${empresa}', 'Bebidas');
+      select equipo_guardar('${empresa}', '${data.user?.id}', 'Ana', null, 'admin')`)
+    const red = fetch
+    vi.stubGlobal('fetch', async (destino: string | URL, opciones?: RequestInit) => {
+      const { pathname, search } = new URL(String(destino))
+      const headers = new Headers(opciones?.headers)
+      headers.set('apikey', servidor.claves.publica)
+      const respuesta = await red(`${servidor.url}${pathname}${search}`, { ...opciones, headers })
+      if (!pathname.endsWith('/products')) return respuesta
+      lotes.push(JSON.parse(String(opciones?.body)).length)
+      if (perdidas.includes(lotes.length)) throw new TypeError('Failed to fetch')
+      return respuesta
+    })
+    expect(await clienteBackend.auth.signInWithPassword(cuenta)).toMatchObject({ error: null })
+  })
+  afterAll(async () => {
+    vi.unstubAllGlobals()
+    await servidor.cerrar()
+  })
+
+  test('again after an answer got lost doubles nothing, sends only the rest, and brings corrections', async () => {
+    const filas = Array.from({ length: 450 }, (_, i) => ({
+      name: `Platillo ${i}`,
+      category: ['Tacos', ' tacos', 'BEBIDAS'][i % 3] ?? '',
+      price: i,
+      description: '',
+    }))
+    let envio: EnvioDeMenu = prepararEnvio(filas)
+    const enviar = () =>
+      enviarMenu(empresa, envio, (siguiente) => {
+        // As it lies in a draft.
+        envio = JSON.parse(JSON.stringify(siguiente))
+      })
+    perdidas = [2]
+    await expect(enviar()).rejects.toThrow()
+    envio = prepararEnvio(
+      filas.map((fila, i) => (i === 5 ? { ...fila, price: 999 } : fila)),
+      envio,
+    )
+    await enviar()
+    expect(lotes).toEqual([200, 200, 200, 51])
+    const menu = await servidor.base.consultar(`
+      select c.name, display_order, count(*)::int as platillos, max(price)::int as maximo
+      from categories c join products p on p.category_id = c.id group by c.id order by display_order`)
+    expect(menu).toEqual([
+      { name: 'Bebidas', display_order: 0, platillos: 150, maximo: 999 },
+      { name: 'Tacos', display_order: 2, platillos: 300, maximo: 448 },
+    ])
+  })
+})

@@ -1,0 +1,26 @@
+import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { escribirImporte, marcaDeImportes } from '@/ui/importe.ts'
+
+/** What a price can be in the backend. One bar code in the wrong column would fail all dishes that are sent with it. */
+const PRECIO_MAXIMO = 9_999_999_999
+
+/**
+ * The price that a menu's text says, or null when it says none. A comma before one or two final digits parts whole from
+ * hundredths; any other parts thousands.
+ */
+export function leerPrecio(texto: string): number | null {
+  let escrito = texto.replace(/[$\s]/g, '')
+  // Where amounts are written so, "12.000" would otherwise be sold for twelve.
+  if (marcaDeImportes() === ',') escrito = escrito.replace(/\.(?=\d{3}(?!\d))/g, '')
+  const numero = escrito.replace(/,(?=\d{1,2}$)/, '.').replaceAll(',', '')
+  if (!/^(\d+\.?\d*|\.\d+)$/.test(numero)) return null
+  const precio = redondearCentavos(Number(numero))
+  return precio <= PRECIO_MAXIMO ? precio : null
+}
+
+/** A price as its field holds it. */
+export function precioATexto(precio: number | null | undefined): string {
+  return typeof precio === 'number' && Number.isFinite(precio)
+    ? escribirImporte(redondearCentavos(precio))
+    : ''
+}
