@@ -5,7 +5,7 @@ import { PanelCocina } from '@/kitchen/panel/PanelCocina.tsx'
 import { PantallaCocina } from '@/kitchen/pantalla/PantallaCocina.tsx'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
 
-/** A tablet has no role, and a role may still be on its way. */
+/** How long a person's role may take to load; a tablet never has one. */
 const ESPERA_ROL_MS = 2_000
 
 /** Administrators see how the day goes, unless they ask for the screen; everybody else sees the screen. */

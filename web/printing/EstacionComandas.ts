@@ -29,7 +29,7 @@ export interface EstacionComandas {
   readonly recientes: readonly ComandaReciente[]
   readonly ultimoFallo: string | null
   cambiarEncendida(encendida: boolean): void
-  /** The newest one without a key. */
+  /** Prints the ticket with this key again; the newest one when no key is given. */
   reimprimir(clave?: string): Promise<ResultadoImpresion>
   imprimirPrueba(impresora?: ImpresoraConfig, area?: string): Promise<ResultadoImpresion>
   reintentarQz(): Promise<boolean>

@@ -32,7 +32,7 @@ export function EstadoImpresoraTicket({ onStatusChange }: EstadoImpresoraTicketP
     return conectada ? { tipo: 'conectada', impresoras: await listarImpresoras() } : { tipo: 'sinConexion' }
   }, [])
 
-  // Each new check begins by saying so.
+  // Set to `verificando`, the state starts a new check.
   const verificando = situacion.tipo === 'verificando'
   useEffect(() => {
     if (!verificando) return

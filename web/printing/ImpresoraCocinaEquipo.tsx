@@ -25,7 +25,7 @@ export function ImpresoraCocinaEquipo({
   function guardar(): void {
     if (eleccion === null) return
     elegirImpresoraCocina(eleccion)
-    // The form stays as it is, and now equals what is saved.
+    // Draws the form anew, which now finds itself equal to what is saved.
     setForma({ ...forma })
     avisar.exito(
       forma.tipo ? `Comandas en ${etiquetaDestino(eleccion)}` : 'Las comandas usan la impresora de tickets',

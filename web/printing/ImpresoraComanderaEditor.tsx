@@ -11,7 +11,7 @@ import { Selector } from '@/ui/Selector.tsx'
 interface ImpresoraComanderaEditorProps {
   readonly valor: FormaImpresora
   readonly onChange: (forma: FormaImpresora) => void
-  /** What to call the choice of none. */
+  /** What the option "no printer" is called. */
   readonly etiquetaNinguna?: string
   readonly conAncho?: boolean
   readonly onProbar?: Probar
@@ -28,7 +28,7 @@ export function ImpresoraComanderaEditor({
   onProbar,
   idBase,
 }: ImpresoraComanderaEditorProps) {
-  // Another printer has not been tried yet: a new key forgets how the last one did.
+  // Counts the printers chosen, as the key of the test: its result belongs to the printer before.
   const [elegidas, setElegidas] = useState(0)
   const falta = validarImpresora(valor)
   const cambiar = (cambio: Partial<FormaImpresora>) => onChange({ ...valor, ...cambio })

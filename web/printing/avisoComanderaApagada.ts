@@ -15,7 +15,7 @@ export async function avisoComanderaApagada(
       .order('visto_en', { ascending: false })
       .limit(1)
       .maybeSingle()
-    // Nobody knows, so nobody is alarmed.
+    // Without an answer nobody knows whether a till prints, so nobody is alarmed.
     if (error || (data && estacionEnLinea(data))) return null
   } catch {
     return null

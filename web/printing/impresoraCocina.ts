@@ -4,13 +4,16 @@ import { impresoraTicket } from '@/printing/impresoraTicket.ts'
 
 const CLAVE = 'qz-kitchen-printer'
 
-/** What stands for the tickets' printer, whichever that is on the day. */
+/**
+ * Stored in place of a printer's name: the kitchen prints where the tickets come out, whichever printer that is by
+ * then.
+ */
 export const LA_DE_TICKETS = ''
 
 /** Goes out on the page when another kitchen printer was chosen on this device. */
 export const EVENTO_IMPRESORA_COCINA = 'tavrix:impresora-cocina'
 
-/** Null until somebody has chosen on this device. */
+/** The kitchen printer chosen on this device; null until somebody has chosen. */
 export function eleccionDeCocina(): string | null {
   return recordado(claveDeSucursal(CLAVE))
 }

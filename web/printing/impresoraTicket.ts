@@ -8,7 +8,7 @@ export const EVENTO_IMPRESORA_TICKET = 'tavrix:impresora-ticket'
 
 /** The destination chosen on this device for the current branch's tickets. */
 export function impresoraTicket(): string | null {
-  // Chosen before any branch was, it serves all of them.
+  // A printer that was chosen before any branch was serves all branches.
   return recordado(claveDeSucursal(CLAVE)) ?? recordado(CLAVE)
 }
 

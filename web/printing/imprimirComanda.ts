@@ -6,7 +6,7 @@ import { destinoDeComandas } from '@/printing/destinoDeComandas.ts'
 import { imprimirTextoComanda } from '@/printing/transporte/imprimirTextoComanda.ts'
 
 interface OpcionesImpresion {
-  /** Without it the branch's printer is taken, else one that was chosen on this device. */
+  /** Where to print; left out, the branch's printer, or else the one that was chosen on this device. */
   readonly impresora?: string | null
   readonly anchoLinea?: number
 }

@@ -54,7 +54,7 @@ export function useEstacionComandas(
   })
   useLatido({ branchId: activa, impresoras: resumenImpresoras(general, areas), estado })
 
-  // Without settings nothing is known, and what this device knew before still serves.
+  // Nothing is stored before the settings were read: what this device knew before still serves.
   const conocida = ajuste && sucursal
   const destinoGeneral = usaComandera ? destinoDeImpresora(general) : null
   const anchoGeneral = general?.anchoMm ?? anchoMm

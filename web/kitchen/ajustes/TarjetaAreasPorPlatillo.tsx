@@ -25,7 +25,7 @@ type Platillo = Pick<
 >
 
 interface TarjetaAreasPorPlatilloProps {
-  /** Of the branch, also those that are closed. */
+  /** All areas of the branch, also those that are switched off. */
   readonly areas: readonly AreaCocina[]
 }
 

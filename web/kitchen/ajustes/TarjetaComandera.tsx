@@ -41,7 +41,7 @@ export function TarjetaComandera() {
       texto="Cada pedido y cada ronda se imprime solo en la cocina, también los que mandan los meseros desde su celular"
     >
       {branchId && ajuste ? (
-        // Other settings than the last ones start the form anew.
+        // Keyed by the settings, so that the form starts anew when somebody else has changed them.
         <Formulario key={JSON.stringify(ajuste)} branchId={branchId} ajuste={ajuste} refrescar={refrescar} />
       ) : cargando || !branchId ? (
         <Cargando />

@@ -20,7 +20,7 @@ export function TarjetaTiemposCocina() {
   } = useQuery({
     queryKey: claveDeAjustes(branchId),
     queryFn: () => leerAjustes(branchId ?? ''),
-    // Without a branch any of them would answer, and its PIN would be changed.
+    // Without a branch, the settings of any branch would be read, and that branch's PIN would be changed.
     enabled: branchId !== null,
     networkMode: 'always',
   })

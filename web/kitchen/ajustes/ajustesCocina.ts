@@ -10,7 +10,7 @@ export interface AjustesCocina {
 
 export const claveDeAjustes = (branchId: string | null) => ['cocina-ajustes', branchId]
 
-/** Null for a branch that has none. */
+/** Null for a branch without settings. */
 export async function leerAjustes(branchId: string): Promise<AjustesCocina | null> {
   const { data } = await clienteBackend
     .from('kitchen_settings')

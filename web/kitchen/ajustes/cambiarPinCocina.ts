@@ -5,7 +5,7 @@ import { avisar } from '@/ui/avisos.tsx'
 /** The PIN that opens every round of a branch, and the one that may cross dishes off. */
 export type CampoDePin = 'pin_code' | 'pin_expedidor'
 
-/** Whether the PIN is the new one by now; what was wrong has been told. */
+/** Whether the PIN was changed. If not, the person has been told why. */
 export async function cambiarPinCocina(
   branchId: string,
   campo: CampoDePin,

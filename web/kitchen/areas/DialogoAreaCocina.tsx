@@ -11,7 +11,7 @@ import { Interruptor } from '@/ui/Interruptor.tsx'
 
 interface DialogoAreaCocinaProps {
   readonly branchId: string
-  /** Null makes a new one. */
+  /** The area to change; null to make a new one. */
   readonly area: AreaCocina | null
   readonly areas: readonly AreaCocina[]
   readonly onGuardada: () => void

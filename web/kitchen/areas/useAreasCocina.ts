@@ -30,7 +30,9 @@ export function useAreasCocina(branchId: string | null) {
   return { leidas, falla, cargarAreasCocina }
 }
 
-/** Without its products an area would seem free to be deleted; without its PIN it can still be seen to. */
+/**
+ * Fails without the products, for then every area would seem free to be deleted; without the PINs the areas still show.
+ */
 async function leerAreas(branchId: string) {
   const limite = limiteDeEspera(true)
   const [areas, productos, pines] = await Promise.all([

@@ -33,7 +33,7 @@ import { type Noticia, pedidosQueCambiaron } from '@/pos/cuentas/pedidosQueCambi
 import { avisar } from '@/ui/avisos.tsx'
 
 export const ENTRE_CONSULTAS_MS = 20_000
-/** Who crosses off one dish often crosses off the next. */
+/** The pause before the next read after a dish was crossed off: often another one follows. */
 const TRAS_TACHAR_MS = 500
 /** A read that began before a tick arrived must not take it back. */
 const GRACIA_TACHADO_MS = 2_000
@@ -72,10 +72,10 @@ export class CocinaEnVivo {
   }
   #memoria: Memoria = SIN_MEMORIA
   #vuelta = 0
-  /** As last read. */
+  /** The orders as last read. */
   #pedidos: readonly PedidoCocina[] = []
   #terminadas: ReadonlySet<string> | null = null
-  /** What may have changed since; null stands for anything. */
+  /** What may have changed since the last read; null stands for anything. */
   #noticias: readonly (Noticia | null)[] = [null]
   /** When the write of a tick ended; infinite while it is under way. */
   readonly #escritos = new Map<string, number>()
@@ -218,7 +218,9 @@ export class CocinaEnVivo {
     }
   }
 
-  /** All of them, or those that the notices are about among the others as they were. */
+  /**
+   * Reads the orders that the notices are about and keeps the others as they were; reads all when a notice names none.
+   */
   async #leerPedidos(
     noticias: readonly (Noticia | null)[],
     limite: AbortSignal,
@@ -256,7 +258,7 @@ export class CocinaEnVivo {
   }
 
   readonly tacharPlatillo = async (id: string, tachado: boolean): Promise<void> => {
-    // Pressed twice by a greasy finger, the second write could overtake the first.
+    // When a greasy finger presses twice, the second write could overtake the first.
     if (this.#escritos.get(id) === Number.POSITIVE_INFINITY) return
     const estaba = this.#estado.tachados.has(id)
     this.#escritos.set(id, Number.POSITIVE_INFINITY)
@@ -269,7 +271,7 @@ export class CocinaEnVivo {
     if (!error) return void this.#escritos.set(id, Date.now())
     console.warn('[KDS] platillo sin tachar', error.message)
     this.#ponerTachado(id, estaba)
-    // Perhaps only the answer got lost: the backend knows. When it does not answer either, the screen says so.
+    // Perhaps only the answer got lost: the next read tells. If that fails too, the screen says so.
     this.#escritos.delete(id)
     this.actualizar()
   }
@@ -302,14 +304,14 @@ export class CocinaEnVivo {
           .abortSignal(limite)
           .throwOnError(),
       )
-      // It is finished, however long the next read takes: left there, it would be pressed once more.
+      // The round goes at once, however long the next read takes: left on the screen, it would be pressed once more.
       this.#quitar(comanda.id)
       this.#cambiar({ terminando: false })
       await this.cargarComandas()
     } catch (causa) {
       console.error('Error marking ticket as listo:', causa)
       avisar.error('No se pudo marcar como listo', REVISA_LA_CONEXION)
-      // A dish that was voided meanwhile cannot be crossed off, and has to leave the card first.
+      // The write also fails when a dish was voided meanwhile: reading anew takes it off the card.
       this.actualizar()
       this.#cambiar({ terminando: false })
     }
@@ -364,7 +366,7 @@ export class CocinaEnVivo {
     const { cancelados } = this.#memoria
     this.#memoria = { ...this.#memoria, cancelados: cancelados.filter(({ comanda }) => comanda.id !== id) }
     this.#quitar(id)
-    // Such a round is known to this screen alone.
+    // Only this screen knows of a `legacy-` round: the backend has no id for it.
     if (id.startsWith('legacy-')) return
     void clienteBackend
       .from('kitchen_completed_batches')
@@ -394,8 +396,8 @@ export class CocinaEnVivo {
 const SIN_REPETIR = { onConflict: 'order_item_id', ignoreDuplicates: true }
 
 /**
- * Writes once more when only the answer may have been lost. Told that a round is not finished, which then leaves the
- * screen all the same, the kitchen would finish the one that takes its place.
+ * Writes once more when only the answer may have been lost. Told of a failure while the round leaves the screen all the
+ * same, the kitchen would press again and finish the round that takes its place.
  */
 async function insistir(escribir: () => PromiseLike<unknown>): Promise<void> {
   try {
@@ -406,7 +408,9 @@ async function insistir(escribir: () => PromiseLike<unknown>): Promise<void> {
   }
 }
 
-/** What was read last time when this read fails; taken for empty, finished rounds would come back and ring. */
+/**
+ * What was read last time when this read fails: with an empty list instead, finished rounds would come back and ring.
+ */
 async function oLoAnterior<Leido>(lectura: Promise<Leido>, anterior: Leido | null): Promise<Leido> {
   try {
     return await lectura

@@ -27,7 +27,9 @@ export interface PedidoCocina
 }
 
 export interface PlatilloLeido extends PlatilloCocina {
-  /** There when it was crossed off by then. A screen goes by its own list, which knows what was pressed since. */
+  /**
+   * Present when the dish was crossed off before the read. Screens go by their own list, which knows of later presses.
+   */
   readonly tachado?: object | null
 }
 
@@ -48,7 +50,7 @@ export interface CabezaDeComanda
   readonly indicaciones: string
   readonly placa: Placa | null
   readonly pagada: boolean
-  /** Counted at the table; only for what is eaten there. */
+  /** Which round of its table this is; only for what is eaten there. */
   readonly ronda?: number
 }
 

@@ -13,7 +13,7 @@ const ABIERTOS = ['pendiente', 'preparando', 'preparado'] as const
 
 const haceHoras = (horas: number) => new Date(ahoraServidor() - horas * HORA_MS).toISOString()
 
-/** What is open, and what was paid before it was eaten; or of that only the orders that are named. */
+/** The open orders, and those that were paid before they were eaten; where `nombrados` names some, only these. */
 export async function leerPedidos(
   branchId: string,
   nombrados: ReadonlySet<string> | null,

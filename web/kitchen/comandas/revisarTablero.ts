@@ -86,7 +86,8 @@ export function revisarTablero(memoria: Memoria, lectura: Lectura): Revision {
     for (const item of items) platillos.set(item.id, { item, comanda })
   }
   if (!lectura.pedidosCancelados) {
-    // Judged the next time: forgotten now, a cancelled order would never be announced.
+    // Nobody could tell which orders were cancelled, so their dishes are kept for the next look: forgotten now, a
+    // cancelled order would never be announced.
     for (const [id, visto] of memoria.platillos) {
       if (!lectura.pedidos.has(visto.comanda.order_id)) platillos.set(id, visto)
     }
@@ -99,7 +100,10 @@ export function revisarTablero(memoria: Memoria, lectura: Lectura): Revision {
   }
 }
 
-/** Dishes of which fewer are wanted than the screen has shown. Whatever left it in another way is not cancelled. */
+/**
+ * Dishes of which fewer are wanted than the screen has shown. One that left the screen for another reason is not
+ * cancelled.
+ */
 function detectarCancelados(
   { platillos }: Memoria,
   { comandas, pedidos, pedidosCancelados, ahora }: Lectura,
@@ -117,7 +121,7 @@ function detectarCancelados(
   })
 }
 
-/** Puts cancelled dishes on the card of their round; of a round that is gone they make a card of their own. */
+/** Puts cancelled dishes on the card of their round. Where that round is gone, they get a card of their own. */
 export function unirCancelados(
   activas: readonly ComandaPantalla[],
   cancelados: readonly PlatilloCancelado[],

@@ -17,7 +17,10 @@ export interface DatosEstacion extends Reparto {
 
 const COLUMNAS_PRODUCTO = 'id, category_id, work_area_id, areas_extra, no_va_a_cocina'
 
-/** What a branch's screens go by: null until it was read. `fallo`: it is being tried again. */
+/**
+ * The areas, dishes and colours that a branch's screens go by: null until they were read. `fallo`: the reading failed
+ * and is being tried again.
+ */
 export function useDatosEstacion(branchId: string | null): {
   readonly datos: DatosEstacion | null
   readonly fallo: boolean
@@ -47,7 +50,7 @@ export function useDatosEstacion(branchId: string | null): {
     }))
   }, [branchId])
   useEffect(() => void cargarDatosEstacion(), [cargarDatosEstacion])
-  // A dish that moves to another area while they cook would else be on neither screen, once one of them was reloaded.
+  // A dish may move to another area while the kitchen cooks: a screen that did not hear of it would miss the dish.
   useRealtimeSubscription(
     [
       { tabla: 'work_areas', filtro: filtroSucursal(branchId) },

@@ -6,11 +6,11 @@ import { type PinProtegido, protegerPin, revelarPin } from '@/core/local/pinProt
 export interface CredencialCocina {
   readonly company: string
   readonly branch: string
-  /** As the administration gave it out. */
+  /** The kitchen's code as the administration gave it out. */
   readonly codigo: string
 }
 
-/** The second one serves while nobody knows yet whose restaurant the page is. */
+/** The key of the restaurant, and one that serves while nobody knows yet whose restaurant the page is. */
 const claves = () => [
   claveAlmacenamiento('kitchen-device', true),
   claveAlmacenamiento('kitchen-device-ultimo'),

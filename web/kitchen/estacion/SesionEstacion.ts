@@ -1,7 +1,7 @@
 import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
 import { recordadoJson, recordar } from '@/core/local/memoriaDeEquipo.ts'
 
-/** By which a screen comes back as the station that it was. */
+/** With this a screen opens again as the station that it was. */
 export interface SesionEstacion {
   readonly branch: string
   readonly token: string

@@ -5,7 +5,7 @@ export function entregarPin(pin: string): void {
   try {
     sessionStorage.setItem(CLAVE, pin)
   } catch {
-    // The screen asks for it.
+    // Without storage the screen asks for the PIN itself.
   }
 }
 

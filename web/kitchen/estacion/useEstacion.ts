@@ -26,7 +26,7 @@ interface EntradaDeEstacion {
 export function useEstacion(branchId: string | null, lista: boolean): EntradaDeEstacion {
   const [estacion, setEstacion] = useState<Estacion | null>(null)
   const intentada = useRef(false)
-  /** The backend has not said yet whether the screen may come back as what it was. */
+  /** The backend has not said yet whether the screen may open again as the station that it was. */
   const [sinRespuesta, setSinRespuesta] = useState(false)
 
   async function entrarEstacion(pin: string): Promise<boolean> {

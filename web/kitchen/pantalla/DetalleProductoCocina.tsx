@@ -97,7 +97,7 @@ interface RenglonDeReceta {
   readonly notas: string | null
 }
 
-/** What cannot be read is left out. */
+/** Parts that cannot be read are left out. */
 async function leerProducto(id: string | null) {
   if (!id) return { imagen: null, descripcion: null, receta: [] }
   const limite = limiteDeEspera(true)

@@ -4,7 +4,10 @@ import type { EstadoAlarma } from '@/kitchen/pantalla/Alarma.ts'
 import { horaCorta } from '@/kitchen/pantalla/horaCorta.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
-/** A kitchen that does not know that the line is dead waits for orders which never come. It lies over nothing. */
+/**
+ * A kitchen that does not know that the line is dead waits for orders which never come. The sign has a row of its own
+ * and covers nothing.
+ */
 export function LetreroSinConexion({ actualizadaEn }: { readonly actualizadaEn: number | null }) {
   return (
     <p
@@ -21,7 +24,7 @@ export function LetreroSinConexion({ actualizadaEn }: { readonly actualizadaEn: 
   )
 }
 
-/** Over the header, and through it every touch goes. */
+/** Lies over the header and lets every touch through. */
 export function LetreroAlarma({ alarma }: { readonly alarma: EstadoAlarma }) {
   switch (alarma) {
     case 'callada':
@@ -46,7 +49,7 @@ interface LetreroProps {
 function Letrero({ icono, className, children }: LetreroProps) {
   return (
     <div className="pointer-events-none absolute inset-x-1 top-1 z-40 flex justify-center">
-      {/* What pulses fades: the black behind it keeps the header from showing through. */}
+      {/* A pulsing sign fades: the black behind it keeps the header from showing through. */}
       <div role="status" className="rounded-xl bg-black shadow-xl">
         <p
           className={unirClases(

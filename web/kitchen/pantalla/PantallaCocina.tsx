@@ -56,7 +56,7 @@ export function PantallaCocina() {
   )
 }
 
-/** The cash-register app has no button to go back: whoever came from the day's figures would have to close it. */
+/** The way back to the day's figures. The cash-register app has no "back" button, so one would have to close it. */
 function EnlacePanel() {
   const { role } = useAuth()
   if (role !== 'admin' && role !== 'co_admin') return null

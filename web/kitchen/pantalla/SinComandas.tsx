@@ -1,7 +1,7 @@
 import { CookingPot } from 'lucide-react'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 
-/** `texto` where there is no work; while nothing was read yet nobody knows, and nothing is said. */
+/** Shows `texto` where there is no work, and nothing until the rounds were read: nobody knows yet. */
 export function SinComandas({ leidas, texto }: { readonly leidas: boolean; readonly texto: string }) {
   if (!leidas) return null
   return (

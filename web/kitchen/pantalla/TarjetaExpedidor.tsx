@@ -48,7 +48,7 @@ export const TarjetaExpedidor = memo(function TarjetaExpedidor({
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: as above */}
       <div
         ref={mostrarQueSigue}
-        // What scrolls would be a stop of its own for the Tab key, on the way through forty rounds.
+        // A list that scrolls would be a stop of its own for the Tab key, on the way through forty rounds.
         tabIndex={-1}
         onClick={() => elegir(comanda.id)}
         className="grid min-h-0 auto-rows-max gap-1 overflow-y-auto p-1.5"

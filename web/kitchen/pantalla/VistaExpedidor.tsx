@@ -22,9 +22,12 @@ interface VistaExpedidorProps {
 
 /** A finger that presses twice does so within this time. A quick cook's next "Listo" comes soon after it. */
 const DOBLE_MS = 200
-/** Whoever presses again because nothing has happened yet sees at least for so long that the round is another. */
+/**
+ * After "Listo" the button rests at least this long: whoever presses it again for want of an answer sees the next round
+ * first.
+ */
 const TRAS_LISTO_MS = 100
-/** As long as a finger on its way to "Listo" needs to notice that its round has left by itself. */
+/** After a round has left by itself, "Listo" rests for as long as a finger on its way to it needs to notice. */
 const TRAS_IRSE_SOLA_MS = 800
 
 /** The rounds for whoever crosses dishes off and hands them out. */
@@ -46,7 +49,8 @@ export function VistaExpedidor({
     tarjeta?.scrollIntoView({ block: 'nearest' })
     tarjetaElegida.current = tarjeta
   }, [])
-  // "Listo" rests when its round leaves. Whoever works with the keyboard would begin at the top of the page again.
+  // "Listo" is disabled for a moment when its round leaves, and loses the focus: whoever works with the keyboard would
+  // begin at the top of the page again.
   useEffect(() => {
     if (!listo.current || comandas.some(({ id }) => id === listo.current?.id)) return
     listo.current = null
@@ -58,7 +62,8 @@ export function VistaExpedidor({
     listo.current = { id: elegida.id, en: performance.now() }
     void cocina.marcarListo(elegida)
   }
-  // What slides under a finger that is on its way, or that has just pressed "Entrar", would be crossed off and never made.
+  // A dish that slides under a finger on its way, or under one that has just pressed "Entrar", would be crossed off and
+  // never made.
   const recienMovidas = useRecienLlegado(DOBLE_MS, `${useMudanzas(comandas)}`)
   return (
     <>
@@ -130,7 +135,7 @@ export function VistaExpedidor({
   )
 }
 
-/** How often rounds have changed their place. The next one joins at the end and moves none: nobody waits for that. */
+/** How often rounds have changed their place. One that joins at the end moves no other and does not count. */
 function useMudanzas(comandas: readonly ComandaPantalla[]): number {
   const orden = comandas.map(({ id }) => id).join()
   const [previa, setPrevia] = useState({ orden, mudanzas: 0 })
@@ -150,7 +155,7 @@ interface Pulsacion {
 interface Seleccion {
   readonly id: string | undefined
   readonly lugar: number
-  /** The round whose place it has only just taken. */
+  /** The round that stood here before, while "Listo" still rests because of the change. */
   readonly tras?: string | undefined
 }
 
@@ -163,10 +168,11 @@ function useSeleccion(comandas: readonly ComandaPantalla[], listo: RefObject<Pul
   const hallada = comandas.findIndex((comanda) => comanda.id === id)
   const lugar = hallada >= 0 ? hallada : Math.max(0, Math.min(ultimo, comandas.length - 1))
   const actual = comandas[lugar]?.id
-  // Whoever looks at a round keeps it when others come and go before it.
+  // The chosen round stays chosen when others before it come or go.
   if (actual !== id || lugar !== ultimo) setSeleccion({ id: actual, lugar, tras: actual === id ? tras : id })
 
-  // A round leaves by itself when its last dish is crossed off: "Listo", pressed next, would finish another one.
+  // A round leaves by itself when its last dish is crossed off: a press on "Listo" that was meant for it would finish
+  // the next one.
   useEffect(() => {
     if (!tras) return
     const desdeListo = listo.current?.id === tras ? performance.now() - listo.current.en : null

@@ -11,7 +11,7 @@ export function categoriaDe({ product_id }: PlatilloCocina, { productos, categor
   return categorias.get(productos.get(product_id ?? '')?.category_id ?? '') ?? null
 }
 
-/** What the table eats first is cooked first. */
+/** The place of a category in a round: what the table eats first is cooked first. */
 function ordenCategoria(categoria: string | null): number {
   if (categoria === null) return 99
   return { entradas: 0, arroces: 1 }[categoria.toLowerCase()] ?? 10

@@ -1,12 +1,12 @@
 import { unaParada } from '@/ui/unaParada.ts'
 
-/** As in `estiloTablero`. */
+/** The height of a grid row and the gap between cards, as in `estiloTablero`. */
 const FILA_PX = 2
 const ENTRE_TARJETAS_PX = 12
 
 /**
- * For the list of rounds, as its `ref`: each card stands right below another one, in the column that is the shortest by
- * then. Side by side in rows, all would be as tall as the longest round next to them, and fewer would fit.
+ * The `ref` of the list of rounds: puts each card right below another one, in the column that is shortest by then. Side
+ * by side in rows, all cards would be as tall as the longest next to them, and fewer would fit.
  */
 export function tablero(lista: HTMLElement | null) {
   if (!lista) return

@@ -6,8 +6,8 @@ import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { esUuid } from '@/core/texto/esUuid.ts'
 
 /**
- * The branch that the address names, by id or by its short name; else the one in which the person works. `fallo`: it
- * could not be read, and is being tried again.
+ * The branch that the address names, by id or by its short name; else the one in which the person works. `fallo`: the
+ * branch could not be read, and is being tried again.
  */
 export function useSucursalCocina(): { readonly branchId: string | null; readonly fallo: boolean } {
   const { currentBranchId } = useBranch()
@@ -18,7 +18,7 @@ export function useSucursalCocina(): { readonly branchId: string | null; readonl
     enabled: Boolean(nombrada),
     networkMode: 'always',
     staleTime: Number.POSITIVE_INFINITY,
-    // Until it is known, another branch's rounds must not stand in for it.
+    // Tried until the named branch is known: another branch's rounds must not stand in for its own.
     retry: true,
     retryDelay: 3_000,
   })

@@ -1,7 +1,9 @@
 import { useTheme } from 'next-themes'
 import { useLayoutEffect } from 'react'
 
-/** A kitchen's screen is dark whatever the staff have chosen for theirs, and leaves that as it was. */
+/**
+ * Darkens a kitchen's screen, whatever colours the staff have chosen for their own, and leaves their choice as it was.
+ */
 export function useTemaOscuro(): void {
   const { theme } = useTheme()
   useLayoutEffect(() => {

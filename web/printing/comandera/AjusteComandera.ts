@@ -4,16 +4,16 @@ import type { ImpresoraConfig } from '@/printing/ImpresoraConfig.ts'
 export interface AreaConImpresora {
   readonly id: string
   readonly nombre: string
-  /** Null prints on the branch's general printer. */
+  /** Null: the area's tickets come out of the branch's general printer. */
   readonly impresora: ImpresoraConfig | null
 }
 
 /** How a branch's kitchen gets its tickets on paper. */
 export interface AjusteComandera {
-  /** Null while nobody has chosen. */
+  /** Whether the kitchen works with paper; null while nobody has chosen. */
   readonly usa: boolean | null
   readonly anchoMm: AnchoPapel
-  /** Prints what has no area, and for areas without a printer. */
+  /** The printer for dishes without an area, and for areas without a printer. */
   readonly general: ImpresoraConfig | null
   /** By name. */
   readonly areas: readonly AreaConImpresora[]

@@ -6,8 +6,8 @@ import { anchoPapel, impresoraDeArea, normalizarImpresora } from '@/printing/com
 const LIMITE_MS = 15_000
 
 /**
- * The branch's settings, or those last seen on this device: taken for "prints nothing" because the network failed,
- * a kitchen would wait for tickets that never come. Only who has never seen any gets the failure.
+ * The branch's settings, or those last seen on this device. Were a dead line taken for "prints nothing", a kitchen
+ * would wait for tickets that never come. Only a device that has never seen any settings gets the failure.
  */
 export async function cargarAjusteComandera(branchId: string): Promise<AjusteComandera> {
   const copia = `comandera:${branchId}`

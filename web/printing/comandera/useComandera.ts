@@ -3,7 +3,7 @@ import { cargarAjusteComandera } from '@/printing/comandera/cargarAjusteComander
 
 const CLAVE = 'tavrix-comandera'
 
-/** The branch's settings for kitchen tickets. `ajuste` is null while none were ever had, which is no "off". */
+/** The branch's settings for kitchen tickets. `ajuste` is null while none were ever read, which does not mean "off". */
 export function useComandera(branchId: string | null | undefined) {
   const consultas = useQueryClient()
   const { data: ajuste = null, isLoading: cargando } = useQuery({

@@ -1,4 +1,4 @@
-/** The print station of this till; the first that holds counts. */
+/** The state of this till's print station. Where several hold, the first of this list counts. */
 export type EstadoEstacion =
   /** The branch prints no kitchen tickets. */
   | 'apagada'
@@ -14,7 +14,7 @@ export type EstadoEstacion =
 
 interface SituacionEstacion {
   readonly usaComandera: boolean
-  /** Null while nobody has looked. */
+  /** Whether this computer prints; null while nobody has looked. */
   readonly imprime: boolean | null
   readonly hayImpresora: boolean
   readonly encendida: boolean

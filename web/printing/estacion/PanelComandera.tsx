@@ -18,7 +18,7 @@ const ULTIMA = 'ultima'
 /** What this till prints for the kitchen, where, and how it went. */
 export function PanelComandera({ estacion }: { readonly estacion: EstacionComandas }) {
   const { estado, general, areas, avisos, recientes } = estacion
-  /** The action that runs; the others wait, since they may want the same printer. */
+  /** The action that runs. The other buttons wait, since they may want the same printer. */
   const [accion, setAccion] = useState<string | null>(null)
 
   async function hacer(

@@ -8,7 +8,7 @@ import type { OpcionesDeEstacion } from '@/printing/estacion/crearEstacionComand
 import { AREA_GENERAL } from '@/printing/estacion/repartirPorArea.ts'
 import { seImprimioAqui } from '@/printing/estacion/rondasDeEsteEquipo.ts'
 
-/** A line that accepts and never answers would hold up the printers. */
+/** The limit of each request: a dead line accepts one and never answers, which would hold up the printers. */
 const PACIENCIA_MS = 10_000
 const ENTRE_RECLAMOS_MS = 1_000
 
@@ -18,7 +18,7 @@ type DeBackend = Pick<OpcionesDeEstacion, 'cargar' | 'meseros' | 'reclamar' | 'c
 export function backendEstacion(branchId: string): DeBackend {
   const p_device = idDispositivo()
   const p_pagina = nuevoUuid()
-  // A function takes null for any argument, which its type does not say.
+  // The backend's functions take null for any argument, though their types do not say so.
   const deArea = (areaId: string) => (areaId === AREA_GENERAL ? null : areaId) as string
 
   return {
@@ -49,7 +49,7 @@ export function backendEstacion(branchId: string): DeBackend {
     },
 
     async reclamar(ronda, areaId) {
-      // Sold without network; the queue has yet to tell the backend that it is on paper.
+      // A round that was sold without network is on paper already; the queue has yet to tell the backend.
       if (seImprimioAqui(ronda)) return 'no'
       const preguntar = () =>
         rpcSeguro(
@@ -58,7 +58,7 @@ export function backendEstacion(branchId: string): DeBackend {
           { esperaMs: PACIENCIA_MS },
         )
       let respuesta = await preguntar()
-      // A line that has only hiccuped is back by now, and the kitchen waits.
+      // Asked a second time at once: a line that has only hiccuped is back by now, and the kitchen waits.
       if (respuesta.status === 0) {
         await new Promise((seguir) => setTimeout(seguir, ENTRE_RECLAMOS_MS))
         respuesta = await preguntar()
@@ -71,7 +71,10 @@ export function backendEstacion(branchId: string): DeBackend {
       return 'no'
     },
 
-    /** Another page prints the part again when the backend was told nothing for 45 seconds, another till after 90. */
+    /**
+     * Tries for more than a minute: when the backend hears nothing, another page of this till prints the part again
+     * after 45 seconds, and another till after 90.
+     */
     async confirmar(ronda, areaId, resultado) {
       for (const esperaMs of [0, 5_000, 10_000, 15_000, 20_000, 30_000]) {
         await new Promise((seguir) => setTimeout(seguir, esperaMs))

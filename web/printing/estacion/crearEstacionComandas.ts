@@ -20,34 +20,37 @@ import {
 import { claveDeEstacion } from '@/printing/estacion/rondasDeEsteEquipo.ts'
 import type { ResultadoImpresion } from '@/printing/imprimirComanda.ts'
 
-/** A transaction that began earlier may show its lines later than others. */
+/** Each look goes back this far: a transaction that began earlier may show its lines later than others. */
 const REPASO_MS = 300_000
 /** After a longer pause the kitchen has long been told by other means. */
 const PAUSA_MAXIMA_MS = 900_000
 const ESPERA_A_OTRA_PC_MS = 45_000
-/** More in line than these have waited for a dead line. The cash-register app takes 60 jobs in ten seconds. */
+/**
+ * A longer line than this has piled up during an outage, and prints one ticket a second: the cash-register app takes 60
+ * jobs in ten seconds.
+ */
 const MUCHAS = 20
 const ENTRE_MUCHAS_MS = 1_000
 const HECHAS = 600
 const RECIENTES = 12
-/** Nobody still waits for a dish that was ordered before that. */
+/** Nobody still waits for a dish that was ordered longer ago than this. */
 const VIDA_DE_PEDIDO_MS = 3 * 3_600_000
 
-/** The error of what nobody has tried to print. */
+/** The error of a ticket that nobody has tried to print. */
 export const LLEGO_APAGADA = 'Llegó mientras la comandera estaba apagada'
 const QUIZA_REPETIDA = 'No se supo si ya había salido: revisa que no esté repetida'
 
 export interface OpcionesDeEstacion {
   readonly branchId: string
-  /** What lets the next page go on where this one ends. */
+  /** Where the station keeps its state, so that the next page goes on where this one ends. */
   readonly almacen?: { get(clave: string): string | null; set(clave: string, texto: string): void }
   readonly config: () => ConfigEstacion
-  /** The branch's lines that have arrived since then, oldest first. */
+  /** The order lines of the branch that have arrived since `desde`, oldest first. */
   readonly cargar: (desde: string) => Promise<readonly RenglonDePedido[]>
   readonly meseros: (ids: readonly string[]) => Promise<ReadonlyMap<string, string>>
   /**
-   * Of all stations that ask for a part the backend says `si` to one, and `ocupada` to the others until that one has
-   * told how it went; `sin_rpc` when it cannot decide.
+   * Asks the backend for a part of a round. Of all stations that ask, one hears `si`, and the others `ocupada` until
+   * that one has told how it went; `sin_rpc` when the backend cannot decide.
    */
   readonly reclamar: (ronda: string, areaId: string) => Promise<'si' | 'no' | 'ocupada' | 'error' | 'sin_rpc'>
   readonly confirmar: (ronda: string, areaId: string, resultado: ResultadoImpresion) => Promise<unknown>
@@ -58,7 +61,9 @@ export interface OpcionesDeEstacion {
 
 interface EstadoEstacionComandas {
   readonly desde: string
-  /** Milliseconds since 1970 until which the station was off: too long to print by itself what came meanwhile. */
+  /**
+   * Until when the station was off (milliseconds since 1970), if for too long to print by itself what came meanwhile.
+   */
   readonly apagadaHasta: number
   readonly visto: number
   readonly hechas: readonly string[]
@@ -76,14 +81,17 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
   const guardado = leerEstado(almacen?.get(clave))
   let recientes = recortar(guardado?.recientes ?? [])
   const sigue = guardado && ahora() - guardado.visto <= PAUSA_MAXIMA_MS ? guardado : null
-  /** Nothing is known of the branch yet: what was ordered before is none of this station's business. */
+  /** This device has no state of the branch yet: what was ordered before now is none of this station's business. */
   let estrena = !guardado
   let apagadaHasta = sigue ? sigue.apagadaHasta : ahora()
   let desde = guardado ? Math.max(instante(guardado.desde), ahora() - VIDA_DE_PEDIDO_MS) : ahora()
   let hechas = new Set(guardado?.hechas)
   let activa = true
   const empezadas = new Set<string>()
-  /** They were at the printer of a page that has ended, or of a till that says nothing more: perhaps they are on paper. */
+  /**
+   * Parts that were at the printer of a page that has ended, or of a till that has fallen silent: perhaps they are on
+   * paper.
+   */
   const interrumpidas = new Set(sigue?.empezadas)
 
   /** Since when parts wait for the computer that has their printer. */
@@ -94,7 +102,9 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
   const filas = new Map<string, Promise<unknown>>()
   let turno: Promise<unknown> = Promise.resolve()
 
-  /** The last ones, and whatever did not come out: the tickets of a printer that is off must not fall off the list. */
+  /**
+   * Keeps the last tickets, and all that did not come out: those of a printer that is off must not fall off the list.
+   */
   function recortar(todas: readonly ComandaReciente[]): readonly ComandaReciente[] {
     return todas.filter(({ ok, en }, lugar) => lugar < RECIENTES || (!ok && !yaNoSeEspera(en)))
   }
@@ -142,14 +152,14 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
     apagadaHasta = Math.min(apagadaHasta, ahora())
     const rondas = agruparRondas(await opciones.cargar(new Date(desde - REPASO_MS).toISOString()))
     if (estrena) {
-      // What came while the station was starting is new all the same.
+      // Only rounds from before the start are skipped; those that came while the station was starting are new.
       for (const ronda of rondas.filter(({ llegoEn }) => llegoEn <= apagadaHasta)) {
         for (const parte of repartirPorArea(ronda, config)) marcar(parte.clave)
         marcar(ronda.clave)
       }
       estrena = false
     }
-    // From a phone that was taken home before it had network again.
+    // An old round may arrive late, from a phone that was taken home before it had network again: it is not printed.
     for (const { clave, creadoEn } of rondas) if (yaNoSeEspera(creadoEn)) marcar(clave)
     juntarRecientes()
     const nuevas = rondas.filter((ronda) => !hechas.has(ronda.clave))
@@ -161,7 +171,7 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
       }
       if (partes.every((parte) => hechas.has(parte.clave))) marcar(ronda.clave)
     }
-    // Never past a round that still waits: it would not be loaded again.
+    // `desde` never passes a round that still waits: that round would not be loaded again.
     const pendiente = rondas.findIndex((ronda) => !hechas.has(ronda.clave))
     const ultima = pendiente < 0 ? rondas.at(-1) : rondas[pendiente - 1]
     if (ultima) desde = Math.max(desde, ultima.llegoEn)
@@ -195,7 +205,7 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
       nota,
     })
     enFila.add(parte.clave)
-    // What is only written down waits for no printer, and none waits for it.
+    // Rounds that came while the station was off are only noted: they have a line of their own and hold up no printer.
     const cual = llegoApagada(parte.ronda) ? LLEGO_APAGADA : destino
     const fila = (filas.get(cual) ?? Promise.resolve())
       .then(() => atender(parte, comanda, destino, anchoLineaDe(impresora)))
@@ -214,7 +224,7 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
     return llegoEn <= apagadaHasta
   }
 
-  /** The part is claimed when its printer is free, so that until then another station may have it. */
+  /** Claims the part only when its printer is free, so that until then another station may have it. */
   async function atender(
     parte: ParteComanda,
     comanda: Comanda,
@@ -225,7 +235,7 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
     const { ronda, areaId } = parte
     const cedida = await opciones.reclamar(ronda.clave, areaId)
     if (cedida === 'ocupada') interrumpidas.add(parte.clave)
-    // The next look asks again.
+    // The part stays unmarked, so the next look asks for it again.
     if (cedida === 'ocupada' || cedida === 'error') return
     if (cedida !== 'no') {
       empezadas.add(parte.clave)
@@ -258,13 +268,13 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
   }
 
   return {
-    /** One look at a time; whoever asks during one gets another after it. */
+    /** Looks for new rounds. One look at a time: whoever asks during one gets another after it. */
     revisar(): Promise<void> {
       const revision = turno.then(() => (activa ? buscar() : undefined))
       turno = revision.catch(() => undefined)
       return revision
     },
-    /** Until no part is in line any more. */
+    /** Resolves when no part is in line any more. */
     async terminar(): Promise<void> {
       while (enFila.size > 0) await Promise.all(filas.values())
     },
@@ -287,7 +297,7 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
       }
       return resultado
     },
-    /** Takes no further part; what a printer has begun comes out. */
+    /** Stops the station. A ticket that a printer has begun still comes out. */
     detener(): void {
       activa = false
     },

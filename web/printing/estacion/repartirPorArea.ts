@@ -3,14 +3,14 @@ import { destinoDeImpresora, impresoraUsableAqui } from '@/printing/comandera/im
 import type { RenglonDePedido, RondaCocina } from '@/printing/estacion/rondas.ts'
 import type { ImpresoraConfig } from '@/printing/ImpresoraConfig.ts'
 
-/** Stands for what no area prepares; the backend knows it as null. */
+/** Stands for the dishes that no area prepares; the backend knows it as null. */
 export const AREA_GENERAL = '00000000-0000-0000-0000-000000000000'
 
 /** The printers of the branch, as this computer can use them. */
 export interface ConfigEstacion {
   readonly areas: ReadonlyMap<string, AreaConImpresora>
   readonly general: ImpresoraConfig | null
-  /** Names of those installed here; null while they are unknown. */
+  /** Names of the printers installed on this computer; null while they are unknown. */
   readonly locales: ReadonlySet<string> | null
 }
 

@@ -8,7 +8,7 @@ export interface RenglonDePedido {
   readonly quantity: number
   readonly notes: string | null
   readonly created_at: string
-  /** When it arrived, if that was later: it was ordered without network. */
+  /** When the backend got the line, if later than `created_at`: it was ordered without network. */
   readonly recibido_en: string | null
   readonly orders: PedidoDeRonda | null
   readonly products: {
@@ -29,19 +29,19 @@ interface PedidoDeRonda {
   readonly restaurant_tables: { readonly table_number: number | string | null } | null
 }
 
-/** What was sent to the kitchen at once. */
+/** The dishes that were sent to the kitchen together. */
 export interface RondaCocina {
   /** The lines' batch, or their order for lines without one. */
   readonly clave: string
   readonly orderId: string
   /** ISO time of its first line. */
   readonly creadoEn: string
-  /** From when on a station can know of it, in milliseconds since 1970. */
+  /** From when on a station could know of the round, in milliseconds since 1970. */
   readonly llegoEn: number
   readonly renglones: readonly RenglonDePedido[]
 }
 
-/** As they arrived, without what was cancelled. */
+/** Groups order lines into rounds, in the order of their arrival and without what was cancelled. */
 export function agruparRondas(renglones: readonly RenglonDePedido[]): RondaCocina[] {
   const porClave = new Map<string, RenglonDePedido[]>()
   for (const renglon of renglones) {
@@ -74,7 +74,7 @@ function tipoDePedido(pedido: PedidoDeRonda | null | undefined): Comanda['tipo']
 }
 
 interface ParteDeComanda {
-  /** Those of one area; all of the round without them. */
+  /** The lines of one area; left out, all lines of the round. */
   readonly renglones?: readonly RenglonDePedido[]
   readonly area?: string | null
   readonly nota?: string | null

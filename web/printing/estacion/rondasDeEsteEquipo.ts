@@ -1,10 +1,10 @@
 import { recordadoJson, recordar } from '@/core/local/memoriaDeEquipo.ts'
 
-// The till prints what it sells without network, and its print station what the backend holds. When only an answer got lost
-// both have the same round, and the kitchen would cook it twice.
+// The till itself prints what it sells without network, and its print station prints what the backend holds. When only
+// an answer got lost, both have the same round, and the kitchen would cook it twice.
 
 const CLAVE = 'rondas-impresas-aqui'
-/** More than any outage lets wait. */
+/** More rounds than any outage lets wait. */
 const RECORDADAS = 300
 
 /** Where the station of this device keeps what it has done. */

@@ -29,7 +29,7 @@ export function useLatido({ branchId, impresoras, estado }: Latido): void {
       p_estado: estado,
     }),
   )
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other printers are told at once
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of printers is told at once
   useEffect(() => {
     if (!branchId) return
     void latir(branchId)

@@ -14,9 +14,11 @@ import {
 import type { ConfigEstacion } from '@/printing/estacion/repartirPorArea.ts'
 import { imprimirComanda, type ResultadoImpresion } from '@/printing/imprimirComanda.ts'
 
-/** Rounds are found by their changes; this finds them while the change feed is down. */
+/** The change feed tells of new rounds. While it is down, looking this often finds them. */
 const ENTRE_REVISIONES_MS = 20_000
-/** All lines of a round are written at once. The kitchen waits, so this only keeps them to one look. */
+/**
+ * Waits for the other lines of a round, which are written together: one look is enough for all. The kitchen waits too.
+ */
 const ESPERA_MS = 50
 
 interface OpcionesDeMotor {
@@ -35,7 +37,7 @@ export function useMotorComandas({ branchId, config, alFallar }: OpcionesDeMotor
   const leerConfig = useEffectEvent(() => config)
   const alTerminar = useEffectEvent((reciente: ComandaReciente) => {
     setUltimoFallo(reciente.ok ? null : reciente.error || 'Error al imprimir')
-    // After a pause there may be dozens: one message leads to the list.
+    // After a pause dozens of tickets may not have been printed: one message leads to the list.
     const yaDicho = reciente.error === LLEGO_APAGADA && ultimoFallo === LLEGO_APAGADA
     if (!reciente.ok && !yaDicho) alFallar?.(reciente)
   })

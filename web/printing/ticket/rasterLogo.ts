@@ -22,7 +22,9 @@ export async function rasterLogo(url: string, ancho: number, puntos: number): Pr
   return imagenRaster(puntos, alto, contexto.getImageData(0, 0, puntos, alto).data, UMBRAL)
 }
 
-/** Fetched first: drawn straight from another host, the canvas would not give its pixels back. */
+/**
+ * The picture is fetched first: drawn straight from another host, it would keep the canvas from giving its pixels back.
+ */
 async function cargarImagen(url: string): Promise<HTMLImageElement> {
   const propia = url.startsWith('data:') ? url : URL.createObjectURL(await descargar(url))
   try {

@@ -6,7 +6,7 @@ interface Estilo {
   readonly grande?: boolean
 }
 
-/** The left side never gets less, however long the amount is. */
+/** Letters that the left side always gets, however long the amount is. */
 const IZQUIERDA_MINIMA = 4
 const SANGRIA = '   '
 const NOTA = `${SANGRIA}> `
@@ -29,10 +29,11 @@ export function renglonesDe(ancho: number) {
         ...estilo,
       })),
 
-    /** A name and its amount; what the name has too much goes on below. */
+    /** A name and its amount; a name that is too long goes on below. */
     par(izq: string, der: string, { negrita, grande }: Estilo = {}): BloqueTicket[] {
       const derecha = textoImprimible(der)
-      // In large letters only where both fit: else six figures would leave "TOTA", and the L below it.
+      // Large letters only where name and amount fit in one line: else six figures would leave "TOTA", and the L below
+      // it.
       const estilo = { negrita, grande: grande && izq.length + 1 + derecha.length <= ancho / 2 }
       const cabe = Math.max(IZQUIERDA_MINIMA, anchoDe(estilo) - derecha.length - 1)
       const [primera = '', ...mas] = partirLineas(izq, cabe)

@@ -1,7 +1,7 @@
 import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import { partirRenglones } from '@/printing/comanda/textoComanda.ts'
 
-/** Left out like other signs, they would make half a chicken a whole one. */
+/** Written out: dropped like other signs, "½" would make half a chicken a whole one. */
 const FRACCIONES: Readonly<Record<string, string>> = { '¼': ' 1/4', '½': ' 1/2', '¾': ' 3/4' }
 
 /** A text in the letters that every receipt printer has. */
@@ -18,7 +18,7 @@ export function textoImprimible(valor: unknown): string {
 export const partirLineas = (texto: string, ancho: number): string[] =>
   partirRenglones(textoImprimible(texto), ancho)
 
-/** For what is worked out for the paper only: the till's own rule would put some of it a cent higher. */
+/** Rounds amounts that are worked out for the paper only: the till's own rule would put some of them a cent higher. */
 export function redondear(monto: number): number {
   return Math.round(monto * 100) / 100
 }

@@ -4,9 +4,9 @@
 const ANFITRIONES = ['localhost', 'localhost.qz.io']
 const PUERTOS = { wss: [8181, 8282, 8383, 8484], ws: [8182, 8283, 8384, 8485] } as const
 const LIMITE_APERTURA_MS = 5_000
-/** It may first have to ask the person at the computer. */
+/** QZ Tray may first have to ask the person at the computer. */
 const LIMITE_RESPUESTA_MS = 60_000
-/** It closes a socket on which it hears nothing for some minutes. */
+/** QZ Tray closes a socket on which it hears nothing for some minutes. */
 const ENTRE_LATIDOS_MS = 60_000
 
 export interface FirmanteQz {

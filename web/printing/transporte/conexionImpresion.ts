@@ -8,12 +8,12 @@ import { puenteImpresion } from '@/printing/transporte/puenteCaja.ts'
 let conexion: ConexionQz | null = null
 let apertura: Promise<ConexionQz> | null = null
 
-/** Whether it prints as things stand, without a new attempt. */
+/** Whether this computer can print as things stand, without a new attempt to connect. */
 function impresionDisponible(): boolean {
   return Boolean(puenteImpresion() || conexion?.abierta)
 }
 
-/** Whether it prints; QZ Tray is looked for when need be. */
+/** Whether this computer can print; looks for QZ Tray when need be. */
 export async function conectarQz(): Promise<boolean> {
   if (impresionDisponible()) return true
   return abrir().then(
@@ -22,7 +22,7 @@ export async function conectarQz(): Promise<boolean> {
   )
 }
 
-/** The way to print where the cash-register app does not. */
+/** The connection to QZ Tray, which prints where the cash-register app does not. */
 export async function conexionQz(): Promise<ConexionQz> {
   try {
     return await abrir()

@@ -12,7 +12,7 @@ export async function imprimirBytes(destino: string, datos: Uint8Array): Promise
   if (!enviado) await imprimirPorQz(destino, { flavor: 'base64', data: enBase64(datos) })
 }
 
-/** Says whether this computer prints without QZ Tray, and then it has printed. */
+/** Prints through the cash-register app; false, with nothing printed, where there is no app that prints. */
 export async function imprimirPorPuente(destino: string, datos: Uint8Array): Promise<boolean> {
   const puente = puenteImpresion()
   if (!puente) return false
@@ -33,7 +33,7 @@ export async function imprimirPorQz(destino: string, dato: DatoQz, options: obje
   })
 }
 
-/** As many as a function takes arguments everywhere. */
+/** No more bytes at once than every browser takes as arguments of one call. */
 const TRAMO = 0x8000
 
 function enBase64(datos: Uint8Array): string {

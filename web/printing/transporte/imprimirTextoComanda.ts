@@ -9,7 +9,7 @@ export async function imprimirTextoComanda(destino: string, texto: string): Prom
   const red = leerDestinoRed(destino)
   if (!red && destino.startsWith(PREFIJO_RED)) throw new Error('La impresora de red no tiene una IP válida.')
   if (await imprimirPorPuente(destino, codificarCp858(texto))) return
-  // Without QZ Tray nothing is wrong with the printer.
+  // Connects before the `try`: where QZ Tray is missing, the message must not blame the printer.
   await conexionQz()
   try {
     await imprimirPorQz(destino, { flavor: 'plain', data: texto }, { encoding: 'CP858' })
