@@ -13,6 +13,8 @@ export interface Claves {
   readonly demo: string
   /** Signs access tokens. */
   readonly firma: string
+  /** Encrypts the restaurants' keys for outside services, unless the setting `LLAVE_INTEGRACIONES` does. */
+  readonly integraciones: string
 }
 
 const emisor = 'tavrix'
@@ -47,6 +49,7 @@ async function crearClaves(): Promise<Claves> {
     servicio: await firmarClave('service_role', firma),
     demo: `demo-${randomBytes(6).toString('hex')}`,
     firma,
+    integraciones: randomBytes(32).toString('base64'),
   }
 }
 

@@ -23,6 +23,7 @@ export function entornoDe({ ajustes, claves }: Plataforma, puerto: number): Node
   const anfitrion = abierto ? '127.0.0.1' : ajustes.anfitrion
   const propios = join(ajustes.carpetaSupabase, 'functions/.env')
   return {
+    LLAVE_INTEGRACIONES: claves.integraciones,
     ...(existsSync(propios) ? parseEnv(readFileSync(propios, 'utf8')) : {}),
     ...process.env,
     SUPABASE_URL: `http://${anfitrion.includes(':') ? `[${anfitrion}]` : anfitrion}:${puerto}`,

@@ -96,6 +96,29 @@ create trigger crear_ajustes_de_sucursal after insert on public.branches
   for each row execute function privado.crear_ajustes_de_sucursal();
 insert into privado.business_settings (branch_id) select id from public.branches;
 
+-- Keeps a provider's secrets, which come encrypted, each with what people may see of it; null deletes one. For the edge
+-- functions, whose `guardarLlaves` encrypts them.
+create function public.guardar_llaves_de_integracion(p_company uuid, p_provider text, p_llaves jsonb) returns jsonb
+language plpgsql set search_path = ''
+as $$
+declare
+  fila public.company_integrations;
+begin
+  -- Whoever saves another one at the same moment waits here: the hints are one value.
+  insert into public.company_integrations (company_id, provider) values (p_company, p_provider)
+  on conflict (company_id, provider) do update set provider = excluded.provider;
+  delete from public.company_integration_secrets s
+  where s.company_id = p_company and s.provider = p_provider and p_llaves ? s.name;
+  insert into public.company_integration_secrets (company_id, provider, name, value)
+  select p_company, p_provider, l.key, l.value ->> 'valor' from jsonb_each(p_llaves) l where l.value <> 'null';
+  update public.company_integrations i
+  set secret_hint = (i.secret_hint - array(select jsonb_object_keys(p_llaves)))
+    || (select coalesce(jsonb_object_agg(l.key, l.value -> 'pista'), '{}') from jsonb_each(p_llaves) l
+      where l.value <> 'null')
+  where i.company_id = p_company and i.provider = p_provider returning * into fila;
+  return to_jsonb(fila) - 'company_id';
+end $$;
+
 -- ---------------------------------------------------------------------------------------------------------
 -- Rights
 

@@ -1,3 +1,5 @@
+import { pedirAServicio } from './pedirAServicio.ts'
+
 export interface Punto {
   readonly lat: number
   readonly lng: number
@@ -11,7 +13,6 @@ export interface Busqueda {
   readonly alrededor: Readonly<Record<'sur' | 'oeste' | 'norte' | 'este', number>> | null
 }
 
-const LIMITE_MS = 8_000
 /** So far around the restaurant's branches, in degrees: some thirty kilometres. */
 const MARGEN = 0.3
 
@@ -36,8 +37,7 @@ export async function buscarEnMapa({ direccion, pais, alrededor }: Busqueda): Pr
     const { sur, oeste, norte, este } = alrededor
     url.searchParams.set('bounds', `${sur - MARGEN},${oeste - MARGEN}|${norte + MARGEN},${este + MARGEN}`)
   }
-  const respuesta = await fetch(url, { signal: AbortSignal.timeout(LIMITE_MS) })
-  // Its address holds the key, so the message does not repeat it.
+  const respuesta = await pedirAServicio('The map service', url)
   if (!respuesta.ok) throw new Error(`The map service answered ${respuesta.status}`)
   const { results = [] } = (await respuesta.json()) as RespuestaDelMapa
   const { location, location_type } = results[0]?.geometry ?? {}

@@ -5333,6 +5333,10 @@ export type Database = {
         Args: { p_area: string; p_ancho_mm: number; p_tipo?: string | null; p_host?: string | null; p_puerto?: number | null; p_nombre?: string | null }
         Returns: undefined
       }
+      guardar_llaves_de_integracion: {
+        Args: { p_company: string; p_provider: string; p_llaves: Json }
+        Returns: Json
+      }
       guardar_preparado: {
         Args: { p_tipo: string; p_id: string; p_nuevo: boolean; p_nombre: string; p_unidad: string; p_rinde: number; p_costo: number; p_notas: string; p_componentes: Json; p_resultado?: string | null }
         Returns: undefined

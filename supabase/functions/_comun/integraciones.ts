@@ -1,0 +1,63 @@
+import { comoServicio } from './backend.ts'
+import { cifrar, descifrar } from './cifrado.ts'
+import { Rechazo } from './servir.ts'
+
+/** A restaurant's own account with an outside service. */
+export interface Integracion {
+  readonly encendida: boolean
+  readonly config: Readonly<Record<string, unknown>>
+  /** Its secrets in the clear: for the service alone, never for an answer or a log. */
+  readonly llaves: Readonly<Record<string, string>>
+}
+
+const LARGO_MAXIMO = 4_000
+/** The last four characters of a shorter one would be too much of it. */
+const LARGO_CON_PISTA = 12
+
+const lugarDe = (empresa: string, proveedor: string, nombre: string) => `${empresa}/${proveedor}/${nombre}`
+
+/** Null where the restaurant has none. One that is switched off is for trying out only. */
+export async function leerIntegracion(empresa: string, proveedor: string): Promise<Integracion | null> {
+  const { data, error } = await comoServicio()
+    .from('company_integrations')
+    .select('enabled, config, guardadas:company_integration_secrets (name, value)')
+    .eq('company_id', empresa)
+    .eq('provider', proveedor)
+    .maybeSingle()
+  if (error) throw error
+  if (!data) return null
+  const guardadas: readonly { readonly name: string; readonly value: string }[] = data.guardadas
+  const llaves = await Promise.all(
+    guardadas.map(async ({ name, value }) => [
+      name,
+      await descifrar(value, lugarDe(empresa, proveedor, name)),
+    ]),
+  )
+  return { encendida: data.enabled, config: data.config, llaves: Object.fromEntries(llaves) }
+}
+
+/** Stores the secrets named, and deletes those that are null. Gives the row that people may see. */
+export async function guardarLlaves(
+  empresa: string,
+  proveedor: string,
+  llaves: Readonly<Record<string, string | null>>,
+): Promise<object> {
+  const cifradas = Object.entries(llaves).map(async ([nombre, llave]) => {
+    if (llave === null) return [nombre, null]
+    if (llave.length > LARGO_MAXIMO) throw new Rechazo('Esa llave es demasiado larga')
+    return [
+      nombre,
+      {
+        valor: await cifrar(llave, lugarDe(empresa, proveedor, nombre)),
+        pista: { set: true, ...(llave.length >= LARGO_CON_PISTA && { last4: llave.slice(-4) }) },
+      },
+    ]
+  })
+  const { data, error } = await comoServicio().rpc('guardar_llaves_de_integracion', {
+    p_company: empresa,
+    p_provider: proveedor,
+    p_llaves: Object.fromEntries(await Promise.all(cifradas)),
+  })
+  if (error) throw error
+  return data
+}
