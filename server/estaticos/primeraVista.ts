@@ -2,6 +2,7 @@ import { readFile, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import type { BaseDatos } from '../database/base.ts'
+import { BaseAusente } from '../database/errores.ts'
 
 /** What the built client offers for the server: the page with what it will ask for first, and its first view. */
 type Pintar = (html: string, ruta: string, servida: Servida) => string
@@ -21,15 +22,21 @@ const pacienciaMs = 400
 
 const recordadas = 500
 
+/** Stands in a drawn page where the host goes. */
+const cualquierHost = 'host.de.la.pagina.invalid'
+
 /** Dresses the start page for who asks. Whatever goes wrong, the client still draws it by itself. */
 export class PrimeraVista {
-  readonly #base: BaseDatos
+  readonly #base: Pick<BaseDatos, 'comoPersona'>
   readonly #carpeta: string
-  /** Drawing takes the process some milliseconds: it is done once for each state of a site, not for each visitor. */
+  /**
+   * Drawing takes the process some milliseconds: it is done once for each state of a site, not for each visitor, nor for
+   * each port that a visitor writes behind the host.
+   */
   readonly #pintadas = new Map<string, { readonly de: string; readonly pagina: string }>()
   #pintor: { readonly marca: number; readonly pintar: Promise<Pintar> } | undefined
 
-  constructor(base: BaseDatos, carpetaCliente: string) {
+  constructor(base: Pick<BaseDatos, 'comoPersona'>, carpetaCliente: string) {
     this.#base = base
     this.#carpeta = carpetaCliente
   }
@@ -44,14 +51,17 @@ export class PrimeraVista {
       ])
       if (!servida) return null
       const de = JSON.stringify([html, servida])
-      const lugar = `${direccion.host}${direccion.pathname === '/' ? '/' : ''}`
-      const anterior = this.#pintadas.get(lugar)
-      if (anterior?.de === de) return anterior.pagina
-      const pagina = pintar(html, direccion.pathname, servida)
-      if (this.#pintadas.size >= recordadas) this.#pintadas.clear()
-      this.#pintadas.set(lugar, { de, pagina })
-      return pagina
+      const lugar = `${servida.empresa.id}${direccion.pathname === '/' ? '/' : ''}`
+      let pintada = this.#pintadas.get(lugar)
+      if (pintada?.de !== de) {
+        pintada = { de, pagina: pintar(html, direccion.pathname, servida) }
+        if (this.#pintadas.size >= recordadas) this.#pintadas.clear()
+        this.#pintadas.set(lugar, pintada)
+      }
+      return pintada.pagina.replace(cualquierHost, () => direccion.host)
     } catch (causa) {
+      // At a busy moment this is true of every visitor: the log would hold nothing else.
+      if (causa instanceof BaseAusente) return null
       console.error(`The first view of ${direccion.host}${direccion.pathname} could not be drawn:`, causa)
       return null
     }
@@ -99,6 +109,6 @@ export class PrimeraVista {
         return fila?.content ?? null
       },
     )
-    return { host, empresa, contenido, momento: Math.floor(Date.now() / 60_000) * 60_000 }
+    return { host: cualquierHost, empresa, contenido, momento: Math.floor(Date.now() / 60_000) * 60_000 }
   }
 }

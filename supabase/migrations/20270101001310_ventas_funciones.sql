@@ -201,7 +201,8 @@ exception when raise_exception then
   -- Told once: after a long outage this is true of every sale of an honest lunch hour.
   reparo = 'Se vendió sin internet y subió después, revisa a qué hora fue: ' || sqlerrm;
   return case when not exists (select from public.conflictos_sync n
-    where n.branch_id = sucursal and n.user_id = auth.uid() and n.error = reparo and n.resuelto_at is null)
+    where n.branch_id = sucursal and n.user_id = auth.uid() and n.tipo = 'precio' and n.error = reparo
+      and n.resuelto_at is null)
     then reparo end;
 end $$;
 

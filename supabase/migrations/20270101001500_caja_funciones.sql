@@ -124,20 +124,24 @@ create trigger cerrar_caja before update on public.cash_register_sessions
   for each row when (old.status = 'open' and new.status = 'closed') execute function privado.cerrar_caja();
 
 -- Adds up a closed session again after something that was done before the count and arrived after it. A manager hears of it
--- when the drawer should have held another sum: unseen, a withdrawal written down afterwards would explain any money that
--- was missing. He hears of it once: a long outage brings hundreds of sales.
+-- when the session should have brought in another sum: unseen, a withdrawal written down afterwards would explain any money
+-- that was missing, and cash that is called a card's would be missed nowhere, since those slips were compared long ago. He
+-- hears of it once: a long outage brings hundreds of sales.
 create function privado.recontar_caja(caja uuid) returns void language sql set search_path = ''
 as $$
   with antes as (
-    select s.id, s.expected_cash from public.cash_register_sessions s where s.id = caja and s.status = 'closed'
+    select s.id, s.expected_cash, s.card_total + s.other_total as otros
+    from public.cash_register_sessions s where s.id = caja and s.status = 'closed'
   ), contada as (
     update public.cash_register_sessions s
     set (expected_cash, card_total, web_total, other_total, discrepancy) = (
       select a.efectivo, a.tarjeta, a.web, a.otros, s.actual_cash - a.efectivo from privado.arqueo(s) a)
     from antes where s.id = antes.id
-    returning s.id, s.branch_id, s.expected_cash, antes.expected_cash as antes
+    returning s.id, s.branch_id, s.expected_cash, antes.expected_cash as antes,
+      s.card_total + s.other_total - antes.otros as sin_efectivo
   ), anotada as (
-    update public.conflictos_sync n set payload = n.payload || jsonb_build_object('esperado', c.expected_cash)
+    update public.conflictos_sync n set payload = n.payload || jsonb_build_object('esperado', c.expected_cash,
+      'sin_efectivo', (n.payload ->> 'sin_efectivo')::numeric + c.sin_efectivo)
     from contada c
     -- Without an account: a device could have left a note of its own there, in which this would go unseen.
     where n.branch_id = c.branch_id and n.tipo = 'corte' and n.user_id is null and n.resuelto_at is null
@@ -145,10 +149,11 @@ as $$
     returning n.id
   )
   insert into public.conflictos_sync (branch_id, op_id, tipo, payload, error)
-  select c.branch_id, gen_random_uuid(), 'corte',
-    jsonb_build_object('session_id', c.id, 'esperado', c.expected_cash, 'antes', c.antes),
-    'Después del corte llegó algo que cambia el efectivo de esa caja'
-  from contada c where c.expected_cash <> c.antes and not exists (select from anotada)
+  select c.branch_id, gen_random_uuid(), 'corte', jsonb_build_object('session_id', c.id, 'esperado', c.expected_cash,
+      'antes', c.antes, 'sin_efectivo', c.sin_efectivo),
+    'Después del corte llegó algo que cambia ' || case when c.expected_cash <> c.antes then 'el efectivo de esa caja'
+      else 'lo que esa caja cobró sin efectivo' end
+  from contada c where (c.expected_cash <> c.antes or c.sin_efectivo <> 0) and not exists (select from anotada)
 $$;
 
 -- The policy sees a session that was open a moment ago; it may be closing right now.
@@ -273,7 +278,10 @@ begin
     raise exception 'Son demasiados avisos para hoy: dile al encargado lo que pasó';
   end if;
   insert into public.conflictos_sync (branch_id, op_id, tipo, payload, error, user_id)
-  values (p_branch, p_op_id, left(p_tipo, 200), p_payload, left(p_error, 2000), auth.uid())
+  values (p_branch, p_op_id,
+    -- The backend's own notes are told by these: a device's would pass for one, and the next would not be written.
+    case when p_tipo in ('precio', 'corte') then 'otro' else left(p_tipo, 200) end,
+    p_payload, left(p_error, 2000), auth.uid())
   on conflict (branch_id, op_id) do update set error = excluded.error
   returning id into conflicto;
   return conflicto;

@@ -87,11 +87,21 @@ describe('what was sold without network', () => {
     const { data } = await (await clienteDe('mesero')).from('promotions').select('id').eq('name', 'Desayuno')
     const desayuno = { product_id: casa.taco, quantity: 1, promo_id: data?.[0]?.id, promo_grupo: 'a' }
     const p_creado_en = new Date(Date.now() - 3 * 3_600_000).toISOString()
+    // A note of the device's own, which would settle itself later, does not pass for the one that was written.
+    await taqueria.llamar('mesero', 'registrar_conflicto_sync', {
+      p_op_id: randomUUID(),
+      p_tipo: 'precio',
+      p_payload: {},
+      p_error:
+        'Se vendió sin internet y subió después, revisa a qué hora fue: La promoción "Desayuno" no está disponible ahora',
+      p_branch: casa.centro,
+    })
     const primero = await vender([desayuno], { p_creado_en })
     await vender([desayuno], { p_creado_en })
     expect(
       await taqueria.servidor.base.consultar(
-        `select payload ->> 'order_id' as pedido from conflictos_sync where error like '%Desayuno%'`,
+        `select payload ->> 'order_id' as pedido from conflictos_sync
+         where error like '%Desayuno%' and tipo = 'precio'`,
       ),
     ).toEqual([{ pedido: primero.order_id }])
   })

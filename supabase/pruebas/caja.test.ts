@@ -79,10 +79,10 @@ const pedir = async () =>
     })
   ).order_id
 
-const cobrar = (caja: string, pedido: string, pagado: string | null = null) =>
+const cobrar = (caja: string, pedido: string, pagado: string | null = null, metodo = 'efectivo') =>
   llamar('cajero', 'cobrar_cuenta', {
     p_order_ids: [pedido],
-    p_pagos: [{ metodo: 'efectivo', monto: 100 }],
+    p_pagos: [{ metodo, monto: 100 }],
     p_session_id: caja,
     p_clave: randomUUID(),
     p_paid_at: pagado,
@@ -160,15 +160,36 @@ test('what was done without network before the count corrects it; what was done 
   const notas = async () =>
     (await encargado.from('conflictos_sync').select('id, payload').eq('tipo', 'corte').order('created_at'))
       .data
-  const nota = { id: expect.any(String), payload: { session_id: caja, antes: 500, esperado: 590 } }
+  const nota = {
+    id: expect.any(String),
+    payload: { session_id: caja, antes: 500, esperado: 590, sin_efectivo: 0 },
+  }
   expect(await notas()).toEqual([nota])
   await llamar('encargado', 'resolver_conflicto_sync', { p_id: (await notas())?.[0]?.id, p_nota: '' })
   await subirRetiro(caja, randomUUID(), hace(10))
-  expect(await notas()).toEqual([nota, { ...nota, payload: { session_id: caja, antes: 590, esperado: 580 } }])
+  const otra = { ...nota, payload: { session_id: caja, antes: 590, esperado: 580, sin_efectivo: 0 } }
+  expect(await notas()).toEqual([nota, otra])
 
   expect(await lograr(subirRetiro(caja))).toBe(false)
   expect(await lograr(cobrar(caja, await pedir()))).toBe(false)
   expect((await retirar(caja)).error).toEqual(rechazo)
+})
+
+test('cash that goes into a counted drawer as a card’s does not go unseen', async () => {
+  const caja = await abrir(randomUUID(), hace(60))
+  const pedidos = [await pedir(), await pedir()]
+  await contar(caja, 500)
+  for (const pedido of pedidos) await cobrar(caja, pedido, hace(20), 'tarjeta')
+  const { data } = await (await clienteDe('encargado'))
+    .from('conflictos_sync')
+    .select('error, payload')
+    .eq('payload->>session_id', caja)
+  expect(data).toEqual([
+    {
+      error: expect.stringContaining('sin efectivo'),
+      payload: { session_id: caja, antes: 500, esperado: 500, sin_efectivo: 200 },
+    },
+  ])
 })
 
 test('no session ends without its count, which alone tells whether money is missing', async () => {

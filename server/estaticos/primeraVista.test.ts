@@ -1,0 +1,35 @@
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, onTestFinished, test } from 'vitest'
+import { PrimeraVista } from './primeraVista.ts'
+
+test('a page is drawn once for all names of its restaurant, and holds the one that was asked', async () => {
+  const carpeta = await mkdtemp(join(tmpdir(), 'tavrix-vista-'))
+  onTestFinished(() => rm(carpeta, { recursive: true, force: true }))
+  await mkdir(join(carpeta, 'servidor'))
+  await writeFile(join(carpeta, 'index.html'), 'Inicio')
+  await writeFile(
+    join(carpeta, 'servidor/pintarPagina.mjs'),
+    `let veces = 0
+    export const pintarPagina = (html, ruta, { host, empresa }) => [html, ++veces, host, empresa.id].join(' ')`,
+  )
+  // Each restaurant lies at its own name, whatever port follows it.
+  const consultar = async (_: string, [dato]: readonly unknown[] = []) => [
+    { empresa: { id: `${dato}`.split('.')[0] }, content: {} },
+  ]
+  const vista = new PrimeraVista(
+    { comoPersona: (_, trabajo) => trabajo({ consultar, ejecutar: async () => {} } as never) },
+    carpeta,
+  )
+  const paginas = []
+  for (const host of ['una.test', 'una.test:81', 'otra.test', 'una.test.:82']) {
+    paginas.push(await vista.vestir(join(carpeta, 'index.html'), new URL(`http://${host}/`)))
+  }
+  expect(paginas).toEqual([
+    'Inicio 1 una.test una',
+    'Inicio 1 una.test:81 una',
+    'Inicio 2 otra.test otra',
+    'Inicio 1 una.test.:82 una',
+  ])
+})
