@@ -1,7 +1,7 @@
 /** Reads the feed, downloads, verifies and installs. */
 export interface Actualizador {
   configurar(ajustes: AjustesDeActualizador): void
-  /** Once an update is downloaded and proven to be the publisher's. */
+  /** Calls `oyente` once an update is downloaded and proven to be the publisher's. */
   alDescargar(oyente: (version: string) => void): void
   alFallar(oyente: (causa: Error) => void): void
   buscar(): Promise<void>
@@ -15,7 +15,7 @@ export interface AjustesDeActualizador {
   readonly instalarAlSalir: boolean
   readonly permitirAnteriores: boolean
   readonly permitirPreliminares: boolean
-  /** Not the small one that fetches the rest while it installs. */
+  /** Refuses the small installers that fetch the rest while they install. */
   readonly soloInstaladorCompleto: boolean
   readonly registro: Registro
 }

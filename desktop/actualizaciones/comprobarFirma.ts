@@ -1,7 +1,7 @@
 import { type Ejecutar, ejecutar } from '../sistema/ejecutar.ts'
 import { comillaPs, conGuion } from '../sistema/powershell.ts'
 
-/** An installer is large, and a till is slow. Nobody waits for this. */
+/** The limit of the examination: an installer is large and a till is slow, but nobody waits for this. */
 const LIMITE_MS = 5 * 60_000
 
 /**
@@ -15,7 +15,7 @@ export async function comprobarFirma(
 ): Promise<string | null> {
   const guion = [
     "$ErrorActionPreference = 'Stop'",
-    // Another PowerShell's modules, inherited from whoever opened the register, do not load in this one.
+    // Whoever opened the register may have passed on another PowerShell's modules, which do not load in this one.
     '$env:PSModulePath = "$PSHOME\\Modules"',
     `$firma = Get-AuthenticodeSignature -LiteralPath ${comillaPs(instalador)}`,
     "if ($firma.Status -ne 'Valid') { exit 1 }",

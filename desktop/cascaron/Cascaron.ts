@@ -4,7 +4,7 @@ import type { MostrarCuadro } from '../sistema/CuadroMensaje.ts'
 
 /**
  * The program that shows pages in a window: all that the register asks of it. What an adapter cannot decide by itself
- * it asks of the `Reglas`, and obeys.
+ * it asks of the `Reglas`, and obeys them.
  */
 export interface Cascaron {
   readonly version: string
@@ -16,7 +16,7 @@ export interface Cascaron {
   readonly dirPantallas: string
   /** The client that came with the app. */
   readonly dirCopia: string
-  /** Comes before everything else, so that no page is ever without rules. */
+  /** To be called before everything else, so that no page is ever without rules. */
   obedecer(reglas: Reglas): void
   readonly listo: Promise<void>
   alActivar(accion: () => void): void
@@ -25,9 +25,11 @@ export interface Cascaron {
 
   crearVentana(opciones: OpcionesDeVentana): Ventana
   ponerMenu(menus: readonly Menu[]): void
-  /** Answers without asking anybody, now and later. `url` is who asks; empty when that is not known. */
+  /**
+   * Pages get or miss a permission by this rule, and no person is asked. `url` is the page; empty when it is not known.
+   */
   instalarPermisos(permitido: (permiso: string, url: string) => boolean): void
-  /** Every `https` request of all pages and their service workers goes through it. */
+  /** Sends every `https` request of all pages and their service workers through `manejador`. */
   atenderPeticiones(manejador: Manejador): void
   readonly pedir: Pedir
   abrirFuera(url: string): Promise<void>
@@ -38,7 +40,7 @@ export interface Cascaron {
 export type Manejador = (peticion: Request) => Promise<Response> | null
 
 /**
- * Straight to the network, past the handler. A redirect is an answer like any other: followed here, its content would
+ * Asks the network straight, past the handler. A redirect is an answer like any other: followed here, its content would
  * count as the first address's.
  */
 export type Pedir = (peticion: Request, opciones?: { readonly signal?: AbortSignal }) => Promise<Response>
@@ -69,7 +71,7 @@ export interface Ventana {
 export interface FalloDeCarga {
   readonly url: string
   readonly esMarcoPrincipal: boolean
-  /** Another navigation took its place. */
+  /** Whether it was given up because another navigation took its place. */
   readonly abortada: boolean
 }
 
@@ -103,15 +105,18 @@ export interface Remitente {
 }
 
 export interface Reglas {
-  /** Otherwise developer tools close as soon as they open. */
+  /** Whether developer tools may be opened; if not, they close at once. */
   readonly herramientas: boolean
-  /** Whether a page may open this in a new window, which then gets no bridge. */
+  /** Whether a page may open this address in a new window, which then gets no bridge. */
   ventanaNueva(url: string, quienAbre: string): boolean
-  /** Whether a page may lead its window there. A window that is still empty was opened for this alone, and closes if not. */
+  /**
+   * Whether a page may lead its window to this address. If not, a window that is still empty closes: it was opened for
+   * this alone.
+   */
   navegacion(url: string): boolean
-  /** Whether a server may lead a main frame there. */
+  /** Whether a server may redirect a window to this address. */
   redireccion(url: string): boolean
-  /** What a page's bridge asks before the page begins. It stands still until then. */
+  /** Answers what a page's bridge asks before the page begins. The page stands still until then. */
   pregunta(remitente: Remitente): unknown
   peticion(nombre: string, argumentos: readonly unknown[], remitente: Remitente): Promise<unknown>
   aviso(nombre: string, argumentos: readonly unknown[], remitente: Remitente): void

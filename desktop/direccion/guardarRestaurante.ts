@@ -7,7 +7,7 @@ import { noSePudoAbrir, verificarRestaurante } from './verificarRestaurante.ts'
 export type RespuestaGuardar =
   | { readonly ok: true; readonly origin: string }
   | { readonly ok: false; readonly error: string }
-  /** An own domain, which only the person at the till can tell from a stranger's. */
+  /** The address is a domain of its own: only the person at the till can tell the restaurant's from a stranger's. */
   | { readonly ok: false; readonly confirmar: true; readonly aviso: string; readonly origin: string }
 
 export interface Alta {
@@ -18,7 +18,7 @@ export interface Alta {
   readonly guardar: (restaurante: { readonly address: string; readonly origin: string }) => void
 }
 
-/** Somebody looks at the screen meanwhile. */
+/** The limit is short because somebody looks at the screen meanwhile. */
 const SONDEO = { method: 'GET', limiteMs: 15_000 } as const
 
 /** Connects this register to the restaurant whose address somebody typed, once it is known to be one. */

@@ -15,7 +15,10 @@ interface Verificacion {
   readonly ipsDe?: (host: string) => Promise<readonly string[]>
 }
 
-/** Whether a restaurant of the platform lives there. An own domain proves it by leading to the platform's servers. */
+/**
+ * Whether a restaurant of the platform lives at this address. An own domain proves it by leading to the platform's
+ * servers.
+ */
 export async function verificarRestaurante(
   origen: string,
   { dominio, empaquetada, confirmado, ipsDe: ips = ipsDe }: Verificacion,

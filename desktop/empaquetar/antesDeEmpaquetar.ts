@@ -1,7 +1,7 @@
 import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 
-/** By it a client that was built for the hosted backend is told from one of a developer's machine. */
+/** Tells a client that was built for the hosted backend from one that was built for a developer's machine. */
 const SUFIJO_BACKEND = '.supabase.co'
 
 /** Stops an installer whose register could not sell without internet, or not at all. */
@@ -27,5 +27,5 @@ interface Empaque {
   readonly packager: { readonly projectDir: string }
 }
 
-/** As the packaging program calls it. */
+/** The form in which the packaging program calls this check. */
 export default ({ packager }: Empaque): void => antesDeEmpaquetar(join(packager.projectDir, 'dist'))

@@ -4,7 +4,7 @@ import { build } from 'vite'
 interface Forma {
   /** `iife` for a page, `cjs` for a bridge script, `es` for the main process. */
   readonly formato: 'iife' | 'cjs' | 'es'
-  /** Modules that are there where it runs. */
+  /** Modules that exist where the script runs, and are not packed into it. */
   readonly ajenos?: readonly (string | RegExp)[]
 }
 

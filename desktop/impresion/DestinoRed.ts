@@ -62,7 +62,7 @@ export function hostValido(host: unknown): host is string {
 export function ipPrivada(ip: string): boolean {
   if (!IPV4.test(ip)) return false
   const grupos = ip.split('.')
-  // Some read "010" as octal, so that such an address may lead elsewhere.
+  // Some programs read "010" as octal, so that such an address may lead elsewhere.
   if (grupos.some((grupo) => Number(grupo) > 255 || grupo !== String(Number(grupo)))) return false
   const [primero, segundo = 0] = grupos.map(Number)
   return (

@@ -3,7 +3,7 @@ const VENTANA_TRABAJOS_MS = 10_000
 
 /** Keeps a page that has gone wild from emptying the paper of every printer. */
 export class LimiteDeTrabajos {
-  /** When the latest jobs were accepted, on the clock that nobody sets. */
+  /** When the latest jobs were accepted, by `performance.now()`, which no change of the computer's clock moves. */
   #trabajos: number[] = []
 
   contarTrabajo(): void {

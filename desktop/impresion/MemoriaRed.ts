@@ -17,7 +17,7 @@ export class MemoriaRed {
   readonly #archivo: string | null
   #leidos: Recuerdos | undefined
 
-  /** Without a folder it lasts as long as the process. */
+  /** Without a folder the memory lasts as long as the process. */
   constructor(carpeta: string | null) {
     this.#archivo = carpeta ? join(carpeta, ARCHIVO) : null
   }

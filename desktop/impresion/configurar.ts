@@ -13,9 +13,9 @@ const MAX_DESTINO = 300
 
 export interface Impresion {
   /**
-   * Prints a page's bytes and tells where, null for an installed printer. Rejects with a message for the person at the
-   * till. Both `destino` and `datos` come from the page and are judged here; `instaladas` are the exact names of the
-   * installed printers, which a destination in the network (`esDestinoRed`) does not need.
+   * Prints a page's bytes. The result tells at which address; null for an installed printer. Rejects with a message for
+   * the person at the till. Both `destino` and `datos` come from the page and are judged here; `instaladas` are the
+   * exact names of the installed printers, which a destination in the network (`esDestinoRed`) does not need.
    */
   imprimir(
     destino: unknown,

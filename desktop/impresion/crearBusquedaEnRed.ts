@@ -18,7 +18,7 @@ const PAUSA_BUSQUEDA_MS = 10_000
 
 interface Busqueda {
   readonly halladas: Promise<readonly ImpresoraHallada[]>
-  /** When it ended, on the clock that nobody sets; null while it runs. */
+  /** When the search ended, by `performance.now()`; null while it runs. */
   fin: number | null
 }
 
@@ -55,7 +55,7 @@ async function buscarEnRedSinLimite(port: number, equipo: Equipo): Promise<reado
     if (await contesta(candidato.host, port, equipo)) contestan.push(candidato)
   })
   if (contestan.length === 0) return []
-  // Only now does the table hold all who have just answered.
+  // Read only now: the ARP table holds the printers that have just answered.
   const macs = await leerArp(equipo)
   return contestan
     .map(({ host, red }) => ({ host, port, mac: macs.get(host) ?? null, red }))

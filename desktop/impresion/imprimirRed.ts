@@ -3,9 +3,13 @@ import type { Equipo } from '../sistema/Equipo.ts'
 import { type DestinoRed, ipPrivada } from './DestinoRed.ts'
 
 const TIEMPO_RED_MS = 7_000
-/** Cheap printers lose what they have not yet taken in when the connection is gone. */
+/**
+ * How long the connection stays open at the end: cheap printers lose what they have not yet taken in when it closes.
+ */
 const PAUSA_FINAL_MS = 150
-/** Most printers talk to one computer at a time and refuse the next, which may be another till with the same round. */
+/**
+ * How long to try a busy printer: most talk to one computer at a time, and the other may be a till with the same round.
+ */
 const ESPERA_OCUPADA_MS = 2_000
 const ENTRE_LLAMADAS_MS = 250
 

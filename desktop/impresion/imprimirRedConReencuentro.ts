@@ -7,7 +7,7 @@ import { claveRed, type MemoriaRed } from './MemoriaRed.ts'
 
 /** Where a job came out. */
 export interface LugarImpreso extends DestinoRed {
-  /** Not at the configured address: the router has given the printer another one. */
+  /** Whether that was not the configured address, because the router has given the printer another one. */
   readonly movida: boolean
 }
 
@@ -46,12 +46,12 @@ export async function imprimirRedConReencuentro(
     )
     return nueva
   }
-  // The ticket is out: nobody waits for this, and a failure only means that it is learnt another time.
+  // The ticket is out, so nobody waits for this; if it fails, the next ticket teaches the MAC address.
   aprenderMac(configurada, primera, memoria, equipo).catch(() => {})
   return primera
 }
 
-/** What names the printer when its address has changed. */
+/** Remembers the MAC address, by which the printer is found again when the router gives it another address. */
 async function aprenderMac(
   configurada: DestinoRed,
   impresa: DestinoRed,

@@ -11,12 +11,12 @@ export async function imprimirWindows(nombre: string, datos: Uint8Array, equipo:
   if (equipo.plataforma !== 'win32') {
     throw new Error('Las impresoras instaladas solo se usan en Windows.')
   }
-  // A folder and a script of its own for each job: what lies around could have been changed in between.
+  // Each job gets a folder and a script of its own: another program could have changed files that lie around.
   const carpeta = await mkdtemp(join(tmpdir(), 'tavrix-caja-'))
   try {
     const guion = join(carpeta, 'imprimir-raw.ps1')
     const ticket = join(carpeta, 'ticket.bin')
-    // Without the mark Windows reads the script's accents in the code page of the country.
+    // Without the byte order mark, Windows reads the script's accents in the code page of the country.
     await writeFile(guion, `\uFEFF${SCRIPT_RAW}`, { flag: 'wx' })
     await writeFile(ticket, datos, { flag: 'wx' })
 
@@ -37,7 +37,7 @@ export async function imprimirWindows(nombre: string, datos: Uint8Array, equipo:
   }
 }
 
-/** PowerShell adds lines that tell where in the script it happened. */
+/** The error itself: PowerShell adds lines that tell where in the script it happened. */
 function primerRenglon(errores: string): string | undefined {
   return errores
     .split('\n')

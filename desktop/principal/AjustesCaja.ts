@@ -4,7 +4,7 @@ import { DOMINIO_PROPIO } from '../DOMINIO_PROPIO.ts'
 export interface AjustesCaja {
   /** The platform's own domain; restaurants live in its sub-domains. */
   readonly dominio: string
-  /** Takes the place of the restaurant that this register belongs to. */
+  /** Opens this origin in place of the restaurant's that this register belongs to. */
   readonly origenForzado: string | null
   readonly herramientas: boolean
   readonly sinCopia: boolean

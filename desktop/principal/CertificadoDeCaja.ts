@@ -21,7 +21,7 @@ export class CertificadoDeCaja {
     this.#equipo = equipo
   }
 
-  /** Throws when it can be neither read nor made; the next call tries again. */
+  /** Throws when the certificate can be neither read nor made; the next call tries again. */
   readonly cert = (): CertificadoCaja => {
     this.#cert ??= cargarOCrear(this.#carpeta)
     return this.#cert

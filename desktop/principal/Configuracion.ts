@@ -4,12 +4,12 @@ import type { ConfigConQz } from '../qz/asegurarConfianzaQz.ts'
 import { escribirEntero } from '../sistema/escribirEntero.ts'
 
 export interface ConfigCaja extends ConfigConQz {
-  /** What somebody typed, for the next time that the setup screen opens. */
+  /** The address as somebody typed it, to show when the setup screen opens again. */
   readonly address?: string
   readonly origin?: string
 }
 
-/** What this register remembers of itself. It is read once: after that only this process changes it. */
+/** What this register remembers of itself. The file is read once: after that only this process changes it. */
 export class Configuracion {
   readonly #ruta: string
   readonly #origenForzado: string | null
@@ -30,14 +30,14 @@ export class Configuracion {
     this.#config = config
   }
 
-  /** The restaurant that this register belongs to. Everybody asks here; nobody keeps a copy. */
+  /** The origin of the restaurant that this register belongs to. Ask here each time and keep no copy: it may change. */
   readonly currentOrigin = (): string | null => {
     const { origin } = this.readConfig()
     return this.#origenForzado ?? (typeof origin === 'string' && URL.canParse(origin) ? origin : null)
   }
 }
 
-/** A lost or damaged file is that of a new register, which asks for its restaurant. */
+/** Where the file is lost or damaged, the register counts as new and asks for its restaurant. */
 function leer(ruta: string): ConfigCaja {
   try {
     const leida: unknown = JSON.parse(readFileSync(ruta, 'utf8'))

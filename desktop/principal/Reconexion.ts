@@ -34,7 +34,7 @@ export class Reconexion {
     else this.#detenerReintento()
   }
 
-  /** Somebody is in the middle of a sale. */
+  /** Puts the notice off, for somebody who is in the middle of a sale. */
   posponer(): void {
     this.#avisado = false
     this.#siguienteAviso = Date.now() + REAVISO_MS
@@ -65,7 +65,7 @@ export class Reconexion {
     }
   }
 
-  /** The window that has yet to be told. */
+  /** The window, if it runs from the local copy and has not been told yet; else null. */
   #porAvisar(): Ventana | null {
     return this.#copiaLocal && !this.#avisado ? this.#enlaces.ventana() : null
   }

@@ -55,7 +55,7 @@ export class VentanaDeCaja {
     this.abierta()?.cargarPantalla(this.#setup, { domain: this.#dominio, actual })
   }
 
-  /** Tries again what the offline screen stands in for. */
+  /** Loads again the page in whose place the offline screen stands. */
   reintentar(destino: unknown): void {
     const suyo = typeof destino === 'string' && mismoOrigen(destino, this.#configuracion.currentOrigin())
     if (suyo) this.abierta()?.cargar(destino)

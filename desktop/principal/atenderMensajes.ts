@@ -2,7 +2,7 @@ import type { Reglas } from '../cascaron/Cascaron.ts'
 import type { Avisos, InfoCaja, Peticiones } from '../puente/Mensajes.ts'
 import type { ReglaDeRemitente, reglasDeRemitente } from './reglasDeRemitente.ts'
 
-/** Pages say what they like: each of these judges its own arguments. */
+/** Pages send what they like, so each of these functions judges its own arguments. */
 export type AtenderPeticiones = {
   readonly [Nombre in keyof Peticiones]: (
     ...argumentos: readonly unknown[]
@@ -68,7 +68,7 @@ const es = <Nombre extends string>(
   reglas: Readonly<Record<Nombre, unknown>>,
 ): nombre is Nombre => Object.hasOwn(reglas, nombre)
 
-/** The file system names the file that it could not write. Where things lie on this computer is no page's business. */
+/** Cuts the path out of a file system's error: where things lie on this computer is no page's business. */
 const sinRuta = (causa: unknown): unknown =>
   causa instanceof Error && 'path' in causa
     ? new Error(causa.message.split(', ')[0], { cause: causa })

@@ -17,7 +17,7 @@ export function reglasDePaginas({
 }: Lugares): Pick<Reglas, 'ventanaNueva' | 'navegacion' | 'redireccion'> {
   const puedeIr = (url: string) => navegacionPermitida(url, { origen: currentOrigin(), pantallas })
   const sacar = (url: string): false => {
-    // Whoever clicked sees that nothing opened.
+    // A failure needs no message: whoever clicked sees that nothing opened.
     if (urlExternaPermitida(url)) abrirFuera(url).catch(() => {})
     return false
   }

@@ -35,7 +35,10 @@ const ESTILO_BOTON: Partial<CSSStyleDeclaration> = {
   cursor: 'pointer',
 }
 
-/** It appears over the buttons of a sale: a finger on its way to one of them would reload the page and lose the sale. */
+/**
+ * How long the note ignores presses. It appears over the buttons of a sale: a finger on its way to one of them would
+ * reload the page and lose the sale.
+ */
 const SIN_OBEDECER_MS = 1_000
 
 /**

@@ -15,7 +15,7 @@ window.addEventListener(
     const { data, ports } = evento as MessageEvent<Expuesto>
     const puerto = ports[0]
     if (!puerto) return
-    // Taken now: the page may later put something else in the place of what browsers bring along.
+    // Taken before the page runs, which may put something else in the place of what browsers bring along.
     const enviar = puerto.postMessage.bind(puerto)
     const esperan = new Map<
       number,

@@ -41,7 +41,8 @@ const comoTexto = (valor: unknown) =>
 
 const canal: Canal = {
   preguntar() {
-    // The only way to wait for an answer while the page stands still. The main process takes it off the line.
+    // A synchronous request is the only way to wait for an answer while the page stands still. It never reaches the
+    // network: the main process answers it.
     const pregunta = new XMLHttpRequest()
     pregunta.open('POST', '/', false)
     pregunta.setRequestHeader('x-tavrix-caja', CLAVE)
@@ -74,5 +75,5 @@ const canal: Canal = {
   },
 }
 
-// Frames have this world too, but nobody there to talk to.
+// Frames run this script too, but get no bridge.
 if (window === window.top) montarPuente(canal)

@@ -5,7 +5,10 @@ import { carpetaQz } from './carpetaQz.ts'
 import { copiarElevado } from './copiarElevado.ts'
 import { estadoOverride } from './estadoOverride.ts'
 
-/** What the register's configuration remembers of it: for which certificate, and whether somebody put it off. */
+/**
+ * What the register's configuration remembers of QZ Tray's trust: for which certificate, and whether somebody put it
+ * off.
+ */
 export interface RegistroQz {
   readonly huella: string
   readonly pospuesto?: true
@@ -22,7 +25,7 @@ export interface Confianza<Config extends ConfigConQz> {
   readonly cert: CertificadoCaja
   readonly leerConfig: () => Config
   readonly guardarConfig: (config: Config) => void
-  /** Somebody asked for it now, so that an earlier "Ahora no" does not count. */
+  /** Whether somebody asked for it just now, so that an earlier "Ahora no" does not count. */
   readonly forzar: boolean
   /** Where QZ Tray is downloaded from. */
   readonly paginaQz: string
@@ -47,7 +50,7 @@ export async function asegurarConfianzaQz<Config extends ConfigConQz>({
     if (forzar) await dialog(sinQz(paginaQz))
     return 'sin_qz'
   }
-  // Read anew each time: the person may have changed restaurants while a box was open.
+  // The configuration is read anew each time: the person may have changed restaurants while a box was open.
   const recordar = (qz: RegistroQz) => guardarConfig({ ...leerConfig(), qz })
 
   const estado = estadoOverride(carpeta, certPem)

@@ -44,7 +44,7 @@ export function crearCertificado(
       TIPO.extensiones,
       secuencia(
         extension(OID.esAutoridad, CRITICA, secuencia(VERDADERO)),
-        // It signs requests and itself: digitalSignature and keyCertSign.
+        // The key signs requests and its own certificate: digitalSignature and keyCertSign.
         extension(OID.usoDeLlave, CRITICA, der(TIPO.bits, [2, 0x84])),
         extension(
           OID.identificador,

@@ -1,5 +1,5 @@
 const MAX_NOMBRE = 260
-// biome-ignore lint/suspicious/noControlCharactersInRegex: they are what must not be in a name
+// biome-ignore lint/suspicious/noControlCharactersInRegex: no name may have control characters
 const DE_CONTROL = /[\u0000-\u001f\u007f]/
 
 /** Exactly the name of an installed printer. Another computer's shared printer passes once it is installed here. */

@@ -1,7 +1,9 @@
 import { createHash } from 'node:crypto'
 import { soloBytesYTexto } from '../../supabase/functions/_comun/soloBytesYTexto.ts'
 
-/** What the point of sale asks of QZ Tray. It could also read files and talk to other devices of this computer. */
+/**
+ * What the point of sale asks of QZ Tray. All else is refused: QZ Tray could also read files and talk to other devices.
+ */
 export const LLAMADAS_QZ: ReadonlySet<string> = new Set(['printers.find', 'printers.getDefault', 'print'])
 
 const VENTANA_QZ_MS = 120_000
@@ -46,7 +48,7 @@ function leerPeticion(texto: string): unknown {
 function revisarImpresion(params: unknown, redPermitida: (host: string, port: number) => boolean): void {
   if (!esObjeto(params) || !soloBytesYTexto(params.data)) throw new Error(NO_VALIDA)
   const impresora = params.printer
-  // QZ Tray writes to the file instead of printing, whatever else names the printer.
+  // Where a file is named, QZ Tray writes to it instead of printing, whatever else names the printer.
   if (!esObjeto(impresora) || hay(impresora.file)) throw new Error(NO_VALIDA)
   const { host, port, name } = impresora
   if (hay(host) || hay(port)) {
@@ -59,7 +61,7 @@ function revisarImpresion(params: unknown, redPermitida: (host: string, port: nu
 
 const hay = (valor: unknown): boolean => valor !== undefined && valor !== null
 
-/** `String` throws for an object that brings a `toString` of its own. */
+/** Text of any value: `String` throws for an object that brings a `toString` of its own. */
 const enTexto = (valor: unknown): string =>
   typeof valor === 'object' && valor !== null ? Object.prototype.toString.call(valor) : String(valor)
 

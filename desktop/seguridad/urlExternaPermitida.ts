@@ -8,7 +8,7 @@ const RUTA_DE_WINDOWS = /^[a-z]:[\\/]/i
 const NOMBRE_O_IPV4 = /^[a-z\d.-]+$/i
 const IPV6 = /^\[[a-f\d:.]+\]$/i
 
-/** Whether the system may open it outside the app: in its browser, mail or phone program. */
+/** Whether the system may open the address outside the app: in its browser, mail or phone program. */
 export function urlExternaPermitida(url: unknown): boolean {
   if (typeof url !== 'string' || url.length > MAX_URL) return false
   if (RUTA_DE_RED.test(url) || RUTA_DE_WINDOWS.test(url)) return false

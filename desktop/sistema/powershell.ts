@@ -1,4 +1,7 @@
-/** Arguments with which PowerShell runs a script that stands in the command itself: no shell reads it, and no file is there to be exchanged. */
+/**
+ * Arguments with which PowerShell runs a script that stands in the command itself: no shell reads it, and there is no
+ * file that could be exchanged.
+ */
 export const conGuion = (guion: string) =>
   ['-NoProfile', '-NonInteractive', '-EncodedCommand', codificarPs(guion)] as const
 

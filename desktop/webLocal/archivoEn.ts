@@ -10,7 +10,7 @@ export function archivoEn(raiz: string | null, camino: string): string | null {
   return (ruta === base || ruta.startsWith(base + sep)) && esArchivo(ruta) ? ruta : null
 }
 
-/** Null when an escape in it is broken. */
+/** The path without its escapes; null when one is broken. */
 export function decodificar(camino: string): string | null {
   try {
     return decodeURIComponent(camino)

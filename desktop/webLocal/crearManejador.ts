@@ -9,14 +9,14 @@ import { mimeDe } from './mimeDe.ts'
 import { rutaCache } from './rutaCache.ts'
 
 export interface CopiaLocal {
-  /** Asked at every request: the register may have changed to another restaurant. */
+  /** The restaurant's origin, asked for at every request: the register may have changed to another restaurant. */
   readonly obtenerOrigen: () => string | null
   /** The client that came with the installer. It counts only when its start page is there. */
   readonly dirCopia: string
-  /** Client files that were downloaded since. */
+  /** Where client files lie that were downloaded since. */
   readonly dirCache: string
   readonly fetchRed: Pedir
-  /** Told at every page whether it came from the copy. */
+  /** Hears of every page that is opened, and whether it came from the copy. */
   readonly alNavegar?: (deCopia: boolean) => void
   readonly limiteNavegacionMs?: number
 }
@@ -27,7 +27,7 @@ const LIMITE_OTROS_MS = 15_000
 const DE_SIEMPRE = 'public, max-age=31536000, immutable'
 const SIN_GUARDAR = 'no-cache'
 
-/** An older service worker would take the place of the one that the page has. */
+/** Never served from the copy: an older service worker would take the place of the page's own. */
 const NUNCA_DE_COPIA: ReadonlySet<string> = new Set(['/sw', '/sw.js'])
 
 /**
@@ -55,7 +55,7 @@ export function crearManejador({
       : responderPagina(peticion, url.pathname)
   }
 
-  /** Hashed names hold the same content for ever, so the nearest one will do. */
+  /** Answers with the nearest copy: a file with a hashed name never changes. */
   async function responderArchivo(peticion: Request, camino: string, origen: string): Promise<Response> {
     const deCopia = archivoEn(raiz(), camino)
     if (deCopia) return respuestaArchivo(peticion, deCopia, DE_SIEMPRE)
@@ -83,7 +83,7 @@ export function crearManejador({
     try {
       const respuesta = await pedirConLimite(peticion, navegacion ? limiteNavegacionMs : LIMITE_OTROS_MS)
       if (navegacion && respuesta.status >= 500 && raiz()) {
-        // Nobody reads its body, and an unread one keeps its connection.
+        // An unread body would keep its connection.
         await respuesta.body?.cancel()
         throw new Error(`Status ${respuesta.status}`)
       }
@@ -92,7 +92,7 @@ export function crearManejador({
     } catch (causa) {
       if (navegacion && raiz()) {
         alNavegar(true)
-        // Whatever was asked for: the client finds its screen by the address.
+        // The start page serves every address: the client finds its screen by it.
         return respuestaArchivo(peticion, paginaDeInicio, SIN_GUARDAR)
       }
       const archivo = NUNCA_DE_COPIA.has(camino) ? null : archivoEn(raiz(), camino)
@@ -113,7 +113,7 @@ export function crearManejador({
   }
 }
 
-/** Whether it is the file itself: a page in its place would be served as a script for months. */
+/** Whether the answer is the file itself: a page in its place would be served as a script for months. */
 function vieneDe(origen: string, { status, redirected, url, headers }: Response): boolean {
   return (
     status === 200 &&
@@ -130,8 +130,8 @@ async function respuestaArchivo({ method }: Request, ruta: string, cacheControl:
 }
 
 /**
- * Its age counts from the download, so only the time of its last use changes. Where that cannot be noted, the file goes
- * earlier and is downloaded again.
+ * Notes that a file was used, and leaves the time of its download, from which its age counts. Where that fails, the
+ * file is deleted earlier and downloaded again.
  */
 async function anotarUso(ruta: string): Promise<void> {
   try {

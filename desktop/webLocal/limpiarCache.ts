@@ -16,7 +16,7 @@ export function limpiarCache(dirCache: string, ahora: number): void {
 
   for (const entrada of entradasDe(dirCache)) {
     const ruta = join(dirCache, entrada.name)
-    // A file outside the folders of the restaurants could be anybody's.
+    // A file outside the folders goes: nobody knows of which restaurant it is.
     if (entrada.isDirectory()) limpiarCarpeta(ruta)
     else intentar(() => rmSync(ruta))
   }
@@ -27,7 +27,7 @@ export function limpiarCache(dirCache: string, ahora: number): void {
       if (entrada.isDirectory()) limpiarCarpeta(ruta)
       else intentar(() => sobra(ruta) && rmSync(ruta))
     }
-    // Refused as long as something is in it.
+    // The system refuses to remove a folder that still holds something.
     intentar(() => rmdirSync(carpeta))
   }
 }

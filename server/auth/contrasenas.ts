@@ -5,7 +5,7 @@ import { ErrorDeAuth } from './errores.ts'
 
 const derivar = promisify<string, Buffer, number, ScryptOptions, Buffer>(scrypt)
 
-// 16 MB and about a tenth of a second for each try: dear for a thief of the table, bearable for a small machine.
+// Each try costs 16 MB and about a tenth of a second: dear for a thief of the table, bearable for a small machine.
 const costo = { N: 16_384, r: 8, p: 5 }
 // Files are read and pictures are made by the same few threads: passwords never take them all.
 const turnos = new Turnos(2, 100)
@@ -41,8 +41,8 @@ export async function cifrarContrasena(contrasena: string): Promise<string> {
 }
 
 /**
- * Takes as long for an account that does not exist, or has no password, as for one that does. Who asks stands in a
- * line of his own: a flood from elsewhere keeps nobody waiting.
+ * Checks a password. It takes as long for an account that does not exist, or has no password, as for one that does.
+ * Requests wait in a line for each `fila`: a flood from elsewhere keeps nobody else waiting.
  */
 export async function coincideContrasena(
   contrasena: string,

@@ -26,7 +26,10 @@ export class Correos {
     this.#porDireccion = new LimitePorDireccion(plataforma.base, 'correo por direccion', 60, 60 * 60)
   }
 
-  /** Refuses a mail too soon after the last; to be asked before looking the address up, so that all are answered alike. */
+  /**
+   * Refuses a mail too soon after the last one. To be called before the address is looked up, so that all are answered
+   * alike.
+   */
   async exigirPausa(c: Context, tipo: TipoDeEnlace, correo: string): Promise<void> {
     const clave = `${tipo} ${correo}`
     const espera = await this.#porCorreo.contar(clave)
@@ -39,7 +42,7 @@ export class Correos {
     }
     const direccion = direccionDe(c)
     if (direccion && (await this.#porDireccion.contar(direccion))) {
-      // No mail goes out, so its owner can have one at once from elsewhere.
+      // No mail goes out, so the pause must not count: the address's owner may ask for one from elsewhere at once.
       await this.#porCorreo.devolver(clave)
       throw new ErrorDeAuth(429, 'over_email_send_rate_limit', 'Email rate limit exceeded')
     }

@@ -147,7 +147,10 @@ export function estaBloqueada({ banned_until }: Cuenta): boolean {
   return banned_until !== null && banned_until.getTime() > Date.now()
 }
 
-/** Ends the sessions of an account. After its change, not with it: one that opened meanwhile is only seen then. */
+/**
+ * Ends the sessions of an account. A statement after the one that changes the account, since only then it sees a
+ * session that opened meanwhile.
+ */
 async function cerrarSesiones(tx: Ejecutor, id: string, salvo?: string): Promise<void> {
   await tx.consultar('delete from auth.sessions where user_id = $1 and id is distinct from $2::uuid', [
     id,
@@ -194,7 +197,7 @@ export async function descartarAlta(base: Ejecutor, { id, encrypted_password }: 
   )
 }
 
-/** Removes an account with its sessions and links. What the project keeps about it decides whether that may be. */
+/** Removes an account with its sessions and links. The project's foreign keys may refuse it. */
 export async function borrarCuenta(base: Ejecutor, id: string): Promise<boolean> {
   return (await base.consultar('delete from auth.users where id = $1 returning id', [id])).length > 0
 }

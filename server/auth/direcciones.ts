@@ -12,8 +12,8 @@ export class Direcciones {
   }
 
   /**
-   * The address at which this server is reached. The host that a request names is its caller's word: anybody can
-   * ask for a mail to somebody else, so it counts only where it is this machine's.
+   * The address at which this server is reached. The host that a request names counts only where it is this machine's:
+   * anybody can ask for a mail to somebody else, and name any host.
    */
   origen(c: Context): string {
     const { ajustes } = this.#plataforma
@@ -24,15 +24,16 @@ export class Direcciones {
   }
 
   /**
-   * The wished address when its host is the platform's, or one that the project trusts with this account; without an
-   * account, for an answer that carries no keys, any that it knows. Otherwise the same page on the platform's own host.
+   * Where a link leads: to the wished address when its host is the platform's, or one that the project allows for this
+   * account. `cuenta` is null for an answer that carries no keys: then any host that the project knows will do. Every
+   * other address becomes the same page on the platform's own host.
    */
   async destino(c: Context, pedido: string | undefined, cuenta: Cuenta | null): Promise<URL> {
     const url = pedido ? URL.parse(pedido) : null
     const sitio = new URL(this.origen(c))
     if (url?.protocol !== 'https:' && url?.protocol !== 'http:') return sitio
     if (this.#esPropio(url.hostname, c) || (await this.#permiteElProyecto(url.hostname, cuenta))) return url
-    // Set part by part: a path that begins with two slashes would name a host of its own.
+    // The address is set part by part: a path that begins with two slashes would name a host of its own.
     sitio.pathname = url.pathname
     sitio.search = url.search
     return sitio

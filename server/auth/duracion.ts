@@ -10,7 +10,7 @@ const milisegundos: Readonly<Record<string, number>> = {
   h: 3_600_000,
 }
 
-/** What lies further ahead is no date any more. */
+/** The longest duration taken, in milliseconds: a longer one would lead past the last date that there is. */
 const maxima = 8e15
 
 /** Milliseconds of a duration written as `2h45m` or `300ms`. */

@@ -12,7 +12,9 @@ export function esTipoDeEnlace(tipo: unknown): tipo is TipoDeEnlace {
 
 interface Enlace {
   readonly tipo: TipoDeEnlace
-  /** Where it leads once it has opened the account; chosen for this account and not to be changed by the link. */
+  /**
+   * Where the link leads once it has opened the account. Kept with the token, so that nobody can change it in the link.
+   */
   readonly destino: URL
   readonly correoNuevo?: string
 }

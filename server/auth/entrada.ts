@@ -29,8 +29,8 @@ export class Entrada {
   async comprobar(escrito: string, contrasena: string, direccion: string | undefined): Promise<Cuenta> {
     const correo = normalizarCorreo(escrito)
     const cuenta = await cuentaPorCorreo(this.#base, correo)
-    // Counted before the slow check: tries that run side by side must not pass as one. The limit leaves room for a
-    // whole shift that signs in to one account at once.
+    // The try is counted before the slow check: tries that run side by side must not pass as one. The limit leaves room
+    // for a whole shift that signs in to one account at once.
     const pareja = `${direccion} ${correo}`
     if (await this.#porPareja.contar(pareja)) throw demasiadasPeticiones()
     const llenos = await this.#contarAjenos(correo, direccion)
@@ -38,7 +38,7 @@ export class Entrada {
 
     const fila = direccion && lineaDe(direccion)
     if (!(await coincideContrasena(contrasena, cuenta?.encrypted_password, fila)) || !cuenta) {
-      // Answered as an unknown account is: the difference would tell who works at this address.
+      // A known account gets the same answer as an unknown one: the difference would tell who works at this address.
       throw llenos
         ? demasiadasPeticiones()
         : new ErrorDeAuth(400, 'invalid_credentials', 'Invalid login credentials')

@@ -47,7 +47,7 @@ function inesperado(causa: Error): ErrorDeAuth {
   if (causa instanceof ErrorDeBase && causa.code.startsWith('22')) {
     return new ErrorDeAuth(400, 'validation_failed', causa.message)
   }
-  // Not the error itself: the database's carry the values of the statement, password hashes among them.
+  // Only the stack is logged: the error itself carries the values of the statement, password hashes among them.
   console.error('auth:', causa.stack)
   // A project's trigger or foreign key refused: its text may name things that are not the caller's to know.
   const mensaje = causa instanceof ErrorDeBase ? 'Database error' : 'Unexpected failure'

@@ -56,7 +56,7 @@ export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: S
       return cuenta.id
     }
     const esLaMisma = await coincideContrasena(clave, existente.encrypted_password, 'altas')
-    // Before the pause, which somebody else's sign-up may have caused.
+    // Discarded before the pause is checked: somebody else's sign-up may have caused that pause, and must not stay.
     if (!esLaMisma && !existente.email_confirmed_at) await descartarAlta(base, existente)
     await correos.exigirPausa(c, 'signup', correo)
     if (!existente.email_confirmed_at) await correos.enviar(c, existente, 'signup')
@@ -149,7 +149,7 @@ export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: S
   return app
 }
 
-/** Longer than any such work takes on a machine that is not overrun. */
+/** Longer than the work of `sinDelatar` takes on a machine that is not overrun. */
 const esperaMinimaMs = 500
 
 /** Takes as long whatever the work finds, so that the time does not tell whether an address has an account. */

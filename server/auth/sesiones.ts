@@ -31,8 +31,8 @@ export class Sesiones {
 
   async abrir(cuenta: Cuenta, metodo: Metodo, direccion: string | undefined) {
     exigirSinBloqueo(cuenta)
-    // Asked once more: a ban or a new password that came since the account was read has ended its sessions already,
-    // and would miss this one.
+    // The account is checked once more: a ban or a new password that came since it was read has already ended its
+    // sessions, and would miss this one.
     const [sesion] = await this.#base.consultar<Sesion>(
       `with entrada as (
          update auth.users set last_sign_in_at = now()
@@ -78,7 +78,7 @@ export class Sesiones {
     const cuenta = sesion && (await cuentaPorId(this.#base, sesion.user_id))
     if (!sesion || !cuenta) throw tokenDesconocido()
     exigirSinBloqueo(cuenta)
-    // Also here: restaurants get new addresses from their provider while everybody stays signed in.
+    // Noted at each renewal too: restaurants get new addresses from their provider while everybody stays signed in.
     await this.#recordar(cuenta.id, direccion)
     return this.#entregar(cuenta, sesion)
   }

@@ -101,7 +101,9 @@ class Charla {
     }
   }
 
-  /** What was received before the change is dropped: somebody in between could have slipped it in. */
+  /**
+   * Changes the connection to TLS. What was received before is dropped: somebody in between could have slipped it in.
+   */
   async cifrar(anfitrion: string): Promise<Charla> {
     await this.#trozos.return?.()
     this.#zocalo.setTimeout(0)

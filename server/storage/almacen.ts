@@ -61,12 +61,12 @@ export class Almacen {
     return copia
   }
 
-  /** For bytes that no row has ever named. */
+  /** Deletes bytes that no row has ever named. */
   async descartar(version: string): Promise<void> {
     await rm(this.ruta(version), { force: true })
   }
 
-  /** For bytes whose row is gone or points elsewhere by now. */
+  /** Deletes, a little later, bytes whose row is gone or points elsewhere by now. */
   retirar(versiones: readonly string[]): void {
     if (versiones.length === 0) return
     setTimeout(() => {
@@ -86,7 +86,7 @@ export class Almacen {
     for (const version of this.#encontradas) {
       if (vigentes.has(version)) continue
       const { mtimeMs } = await stat(this.ruta(version))
-      // Another server of the same folder may be receiving it at this moment.
+      // Young bytes stay: another server of the same folder may be receiving them at this moment.
       if (Date.now() - mtimeMs > unDia) await this.descartar(version)
     }
   }

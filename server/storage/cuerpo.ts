@@ -4,7 +4,9 @@ import { demasiadoGrande, peticionInvalida } from './errores.ts'
 
 export type Cuerpo = Readonly<Record<string, unknown>>
 
-/** Names of files; read, they take twenty times as much, and hundreds may wait for the database. */
+/**
+ * Enough for names of files. Once read they take twenty times as much memory, and hundreds may wait for the database.
+ */
 const bytesDeCuerpo = 100_000
 
 /** The JSON object of a request that carries no file. */

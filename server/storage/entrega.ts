@@ -39,7 +39,7 @@ async function leerTramo(
 ): Promise<Uint8Array<ArrayBuffer> | ReadableStream<Uint8Array> | null> {
   if (contenido instanceof Uint8Array) return contenido.subarray(desde, hasta + 1)
   if (hasta < desde) return null
-  // Opened before the answer begins, so that a missing file can still be told.
+  // The file is opened before the answer begins, so that the caller can still be told that it is missing.
   const archivo = await open(contenido.ruta)
   return Readable.toWeb(archivo.createReadStream({ start: desde, end: hasta })) as ReadableStream<Uint8Array>
 }

@@ -36,7 +36,7 @@ function comoRechazo(causa: Error): ErrorDeArchivo | null {
   if (causa instanceof ErrorDeArchivo) return causa
   if (causa instanceof ErrorDeIdentidad) return new ErrorDeArchivo(401, 'Unauthorized', causa.message)
   if (causa instanceof SinTurno) return new ErrorDeArchivo(503, 'SlowDown', causa.message)
-  // A row written by hand, or bytes lost from the disk.
+  // The row exists without its bytes: it was written by hand, or the disk has lost them.
   if ('code' in causa && causa.code === 'ENOENT') return objetoAusente()
   if (!(causa instanceof ErrorDeBase)) return null
   // A value that the database cannot read, such as a name with a zero byte.

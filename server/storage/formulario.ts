@@ -6,9 +6,12 @@ interface Formulario {
   readonly archivo: AsyncIterable<Uint8Array>
 }
 
-/** Of everything before the file: it is held in memory before anybody has looked at the sender's rights. */
+/** The most that may come before the file: it is held in memory before anybody has looked at the sender's rights. */
 const bytesAntesDelArchivo = 64 * 1024
-/** As the standard has it. The search for a long one in a body that nearly holds it takes as many times as long. */
+/**
+ * The longest separator that the standard allows. A body full of near matches takes the longer to search, the longer it
+ * is.
+ */
 const largoDeLimite = 70
 
 /** Opens a multipart form whose fields come before its one file; the file is handed on as it arrives. */
@@ -81,7 +84,10 @@ class Lector {
     return tomado
   }
 
-  /** At least as much again as is held: what comes byte by byte would be copied and searched once for each of them. */
+  /**
+   * Reads at least as much again as is held: what comes byte by byte would else be copied and searched once for each
+   * byte.
+   */
   async #leerMas(): Promise<void> {
     const trozos: Uint8Array[] = [this.#pendiente]
     for (let nuevos = 0; nuevos === 0 || nuevos < this.#pendiente.length; ) {

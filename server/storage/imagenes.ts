@@ -15,7 +15,10 @@ interface Imagen {
 
 const bytesDeCache = 256 * 1024 * 1024
 const pixelesDeOrigen = 50_000_000
-/** Progressive photos have some ten. Each goes over all pixels, and a file of 400 KB could keep a thread for half a minute. */
+/**
+ * The most scans of a progressive photo, which usually has ten. Each goes over all pixels: a file of 400 KB could keep
+ * a thread for half a minute.
+ */
 const pasadasDeOrigen = 200
 const formatosDeOrigen = new Set(['jpeg', 'png', 'webp', 'gif', 'heif'])
 
@@ -83,12 +86,12 @@ async function hacer(ruta: string, medidas: Medidas, formato: Formato): Promise<
     const bytes = await imagen
       .autoOrient()
       .resize({ width: ancho, height: alto, fit: recorta ? ajuste : 'inside', withoutEnlargement: true })
-      // A quality would cut a PNG down to a palette.
+      // A PNG gets no quality, which would cut it down to a palette.
       .toFormat(formato, formato === 'png' ? {} : { quality: calidad })
       .toBuffer()
     return new Uint8Array(bytes)
   } catch {
-    // In words of our own: the library's may tell where on this disk the file lies.
+    // The message is our own: the library's may tell where on this disk the file lies.
     throw new ErrorDeArchivo(400, 'InvalidImage', 'The picture cannot be read')
   }
 }

@@ -88,7 +88,7 @@ export function rutasDeObjetos(archivos: Archivos): Hono {
     const destino = lugarDe(c)
     const permiso = await enlaces.abrir(`/object/upload/sign/${claveDe(destino)}`, c.req.query('token'))
     const dueno = typeof permiso.dueno === 'string' ? permiso.dueno : null
-    // The rights were checked when the link was made.
+    // Written with the server's own rights: the person's were checked when the link was made.
     const autor = { dueno, actuar: base.transaccion.bind(base) }
     await subir(base, almacen, c.req.raw, destino, autor, permiso.reemplazar === true)
     return c.json({ Key: claveDe(destino) })

@@ -83,7 +83,7 @@ interface ObjetoNuevo extends Lugar {
 
 export interface Escrito {
   readonly id: string
-  /** The version that this one replaced. */
+  /** The version of the file that was replaced; null for a new one. */
   readonly anterior: string | null
 }
 

@@ -67,7 +67,7 @@ export async function subir(
   }
 }
 
-/** Fails as the work would fail, and leaves nothing of it behind. */
+/** Tries the work out: fails as it would fail, and leaves nothing of it behind. */
 export async function ensayar(autor: Autor, trabajo: (tx: Ejecutor) => Promise<unknown>): Promise<void> {
   try {
     await autor.actuar(async (tx) => {
@@ -97,7 +97,7 @@ async function abrirEntrada(peticion: Request, limite: number): Promise<Entrada>
   }
 }
 
-/** The text becomes a header of every later download. */
+/** A harmless `cache-control`: the text becomes a header of every later download. */
 function cacheSegura(pedida: string | null): string {
   return pedida && /^[\w=, -]{1,100}$/.test(pedida) ? pedida : 'no-cache'
 }

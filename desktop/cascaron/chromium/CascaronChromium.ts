@@ -34,7 +34,7 @@ export class CascaronChromium implements Cascaron {
   readonly dirCopia: string
   readonly pedir = pedir
   readonly listo: Promise<void>
-  /** Once the browser has ended. */
+  /** Resolves once the browser has ended. */
   readonly terminado: Promise<void>
 
   readonly #opciones: OpcionesChromium
@@ -73,7 +73,7 @@ export class CascaronChromium implements Cascaron {
   ponerMenu(menus: readonly Menu[]): void {
     this.#menus = menus
   }
-  /** Only a dock calls an app that has no window. */
+  /** Does nothing: only a dock, as on macOS, calls an app that has no window. */
   alActivar(): void {}
   alCerrarVentanas(accion: () => void): void {
     this.#alCerrar = accion

@@ -68,10 +68,10 @@ export class Conexion {
     const [final = '', ...siguientes] = trozo.split('\0')
     this.#resto.push(final)
     for (const siguiente of siguientes) {
-      // Joined once: a page may log a text of many megabytes, which comes in thousands of pieces.
+      // The pieces are joined only here: a page may log a text of many megabytes, which comes in thousands of them.
       const texto = this.#resto.join('')
       this.#resto = [siguiente]
-      // One at a time: who waited for an answer goes on before the next event is heard.
+      // Delivered one at a time: whoever waited for an answer goes on before the next event is heard.
       setImmediate(() => this.#entregar(JSON.parse(texto)))
     }
   }

@@ -52,7 +52,7 @@ export class VentanaChromium implements Ventana {
     this.#reglas = reglas
     this.#clave = guiones.clave
     sesion.on('Page.frameNavigated', ({ frame: { parentId, unreachableUrl } }) => {
-      // A navigation that is cut off changes nothing, so it is not heard of here.
+      // The browser does not tell of navigations that were cut off, so `abortada` is always false.
       if (unreachableUrl) {
         this.#alFallar({ url: unreachableUrl, esMarcoPrincipal: !parentId, abortada: false })
       }
@@ -64,7 +64,7 @@ export class VentanaChromium implements Ventana {
     sesion.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
       void this.#atender(pagina, reglas, JSON.parse(payload), executionContextId)
     })
-    // A page that is left before it has heard of them takes them along into nowhere.
+    // `#lista` waits until the page has the scripts: led elsewhere before, it would lose them.
     const entregados = Promise.all([
       sesion.send('Runtime.addBinding', { name: 'tavrixCanal', executionContextName: MUNDO }),
       sesion.send('Page.addScriptToEvaluateOnNewDocument', { source: guiones.enLaPagina }),
@@ -73,14 +73,14 @@ export class VentanaChromium implements Ventana {
     this.#lista.resolve(entregados.then(() => pagina))
   }
 
-  /** Whether the app itself is going there, the first time that it is asked. */
+  /** Whether the app itself leads the window to this address. True only once for each time that it does. */
   readonly esPropia = (url: string): boolean => {
     if (url !== this.#propia) return false
     this.#propia = ''
     return true
   }
 
-  /** Answers the bridge's question; undefined for every other request. The browser itself says whose it is. */
+  /** Answers the bridge's question; undefined for every other request. Which frame asks, the browser itself says. */
   readonly contestar = (cabeceras: Headers, marco: string): unknown => {
     if (!this.#clave || cabeceras.get('x-tavrix-caja') !== this.#clave) return undefined
     const remitente = {
@@ -139,7 +139,7 @@ export class VentanaChromium implements Ventana {
     this.#hacer(({ id }) => this.#navegador.send('Target.openDevTools', { targetId: id }))
   }
 
-  /** As soon as there is a page. One that closes meanwhile needs nothing any more. */
+  /** Does something with the page as soon as there is one. A page that closes meanwhile needs nothing any more. */
   #hacer(accion: (pagina: Pagina) => Promise<unknown> | undefined): void {
     this.#lista.promise.then(accion).catch(() => {})
   }

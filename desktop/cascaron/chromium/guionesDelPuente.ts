@@ -5,7 +5,7 @@ import { enUnGuion } from '../../empaquetar/enUnGuion.ts'
 const PUENTE = join(import.meta.dirname, '..', '..', 'puente')
 
 export interface GuionesDelPuente {
-  /** By it they know each other, and the main process knows them. Pages never see it. */
+  /** The secret by which the two scripts know each other, and the main process knows them. Pages never see it. */
   readonly clave: string
   readonly enSuMundo: string
   readonly enLaPagina: string

@@ -4,13 +4,13 @@ import type { Sesion } from './Conexion.ts'
 export interface Intercepcion {
   readonly reglas: Reglas
   readonly manejador: Manejador
-  /** The main frame, for a page. */
+  /** The id of the page's main frame; a worker has none. */
   readonly marcoPrincipal?: string
-  /** Whether its window has shown nothing yet. */
+  /** Whether the page's window has shown nothing yet. */
   readonly estaVacia?: () => boolean
-  /** Whether the app itself goes there; only what pages and servers want is judged. */
+  /** Whether the app itself leads the window to this address; only what pages and servers want is judged. */
   readonly esPropia?: (url: string) => boolean
-  /** What the page's bridge asks does not go to the network. */
+  /** Answers what the page's bridge asks; undefined for requests that are meant for the network. */
   readonly contestar?: (cabeceras: Headers, marco: string) => unknown
 }
 
@@ -35,18 +35,18 @@ export function interceptar(sesion: Sesion, intercepcion: Intercepcion): void {
           return
         }
       }
-      // A request's body stays with the browser: nothing that has one is answered here.
+      // The browser does not hand over a request's body, so the handler answers no request that has one.
       const respuesta = url.startsWith('https:') && (await manejador(await conGalletas(url, method, headers)))
       if (respuesta) await cumplir(requestId, respuesta)
       else await sesion.send('Fetch.continueRequest', { requestId })
     } catch {
-      // The page may have gone elsewhere meanwhile, and its request with it.
+      // The page may have gone elsewhere meanwhile, which ends its request.
       sesion.send('Fetch.failRequest', { requestId, errorReason: 'ConnectionFailed' })
     }
   })
   sesion.send('Fetch.enable', { patterns: [{ urlPattern: '*' }] })
 
-  /** The browser adds them only to what it sends itself. */
+  /** The request with its cookies, which the browser adds only to what it sends itself. */
   async function conGalletas(url: string, method: string, headers: Headers): Promise<Request> {
     const { cookies } = await sesion
       .send('Network.getCookies', { urls: [url] })

@@ -5,7 +5,7 @@ import { Conexion } from './Conexion.ts'
 
 export interface Navegador {
   readonly ejecutable: string
-  /** Without a window on the screen. */
+  /** Starts the browser without a window on the screen. */
   readonly oculto?: boolean
   readonly argumentos?: readonly string[]
 }

@@ -5,7 +5,7 @@ import { type Intercepcion, interceptar } from './interceptar.ts'
 import { MarcosDePagina } from './MarcosDePagina.ts'
 import type { VentanaChromium } from './VentanaChromium.ts'
 
-/** The permissions that the rules know, by the browser's own names. It asks nobody about full screen. */
+/** The permissions that the rules know, with the browser's own names for them. For full screen it asks nobody. */
 const PERMISOS = {
   'clipboard-sanitized-write': 'clipboardSanitizedWrite',
   geolocation: 'geolocation',
@@ -13,7 +13,7 @@ const PERMISOS = {
   'wake-lock': 'wakeLockSystem',
 } as const
 
-/** Whatever comes stands still until the rules hold for it. */
+/** New pages, frames and workers stand still until the rules hold for them. */
 const AL_LLEGAR = { autoAttach: true, waitForDebuggerOnStart: true, flatten: true } as const
 
 export interface Vigilancia {
@@ -37,7 +37,7 @@ export function vigilar(vigilancia: Vigilancia): void {
   /** What pages want to open, in the order in which the windows will come. */
   const porAbrir: { readonly url: string; readonly quienAbre: string }[] = []
 
-  // Nobody is asked: what no rule allows later on is refused.
+  // From now on the browser asks no person: a permission that no rule allows is refused.
   navegador.send('Browser.grantPermissions', { permissions: [] })
   navegador.on('Target.attachedToTarget', recibir)
   navegador.on('Target.detachedFromTarget', ({ targetId }) => {
@@ -57,7 +57,8 @@ export function vigilar(vigilancia: Vigilancia): void {
       ventana.ocupar({ id, sesion, marcos }, reglas, guiones)
     } else if (puedeAbrirse()) vigilarPagina(sesion, { marcoPrincipal: id })
     else {
-      // Standing still it could not even close. What it asks for meanwhile is held back and never answered.
+      // A page that stands still could not even close, so it goes on. What it asks for meanwhile is held back and never
+      // answered.
       sesion.send('Fetch.enable')
       navegador.send('Target.closeTarget', { targetId: id })
     }
@@ -80,7 +81,7 @@ export function vigilar(vigilancia: Vigilancia): void {
     return marcos
   }
 
-  /** The rules decide by the address, so they can be asked before the page does. */
+  /** Sets a page's permissions in advance, which is possible because the rules decide by its address alone. */
   function permitir(url: string): void {
     const origin = URL.parse(url)?.origin
     if (!origin || origin === 'null') return

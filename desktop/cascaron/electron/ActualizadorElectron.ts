@@ -2,10 +2,10 @@ import electronUpdater from 'electron-updater'
 import type { Actualizador, AjustesDeActualizador } from '../../actualizaciones/Actualizador.ts'
 import { comprobarFirma } from '../../actualizaciones/comprobarFirma.ts'
 
-/** It takes nothing that lacks the feed's digest or the signature of the publisher that the installer was built for. */
+/** Takes no update without the feed's digest or the signature of the publisher that the installer was built for. */
 export function cargarActualizador(): Actualizador {
   const { autoUpdater, NsisUpdater } = electronUpdater
-  // Its own examination lets everything pass where PowerShell does not answer.
+  // The library's own examination lets everything pass where PowerShell does not answer.
   if (autoUpdater instanceof NsisUpdater) autoUpdater.verifyUpdateCodeSignature = comprobarFirma
   return {
     configurar(ajustes: AjustesDeActualizador) {
@@ -21,7 +21,7 @@ export function cargarActualizador(): Actualizador {
     alFallar: (oyente) => autoUpdater.on('error', oyente),
     async buscar() {
       const hallada = await autoUpdater.checkForUpdates()
-      // Of a download that fails, `alFallar` hears.
+      // `alFallar` hears of a download that fails.
       hallada?.downloadPromise?.catch(() => {})
     },
     instalarYReiniciar: () => autoUpdater.quitAndInstall(true, true),

@@ -35,7 +35,10 @@ const PAPELES = {
 
 const VACIA: ReadonlySet<string> = new Set(['', 'about:blank'])
 
-/** The register in its own program. It passes on what happens and does as it is told: what it decides would go untested. */
+/**
+ * The register in its own program. This class only passes on what happens and does as it is told: no test runs what it
+ * would decide.
+ */
 export class CascaronElectron implements Cascaron {
   readonly version = app.getVersion()
   readonly plataforma = process.platform

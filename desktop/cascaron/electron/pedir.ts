@@ -28,11 +28,11 @@ export const pedir: Pedir = (peticion, { signal } = {}) =>
       resolver(new Response(null, { status, headers: { location } }))
       ida.abort()
     })
-    // Both are streams, though the shell's types do not say so.
+    // The answer is a stream, though the shell's types do not say so.
     ida.on('response', (vuelta) => resolver(comoRespuesta(vuelta as unknown as Vuelta, peticion.method)))
     if (!peticion.body) ida.end()
     else {
-      // A file that is gone by the time it is sent fails the request, not the register.
+      // A file to upload may be gone by the time it is sent: that fails the request, not the register.
       const cuerpo = Readable.fromWeb(peticion.body as ReadableStream).on('error', fallar)
       cuerpo.pipe(ida as unknown as NodeJS.WritableStream)
     }
