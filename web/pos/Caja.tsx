@@ -108,7 +108,8 @@ export default function Caja() {
 
   useAvisoDeOtros(cola.gestor, 'ventas')
 
-  // Whoever finds no open drawer begins by opening one. Once it is found after all, nobody has asked to count it.
+  // Where no drawer is open, the dialog asks to open one. It goes when one is found after all: nobody asked to count
+  // it.
   useEffect(() => {
     setAbierto((dialogo) => (sinCaja ? 'sesion' : dialogo === 'sesion' ? null : dialogo))
   }, [sinCaja])
@@ -125,7 +126,8 @@ export default function Caja() {
       const { id } = ticket.mesa
       let abiertas = cuentas.cuentas
       if (cuentas.cargando) {
-        // Before the first load every table would pass for a free one. A press meanwhile would send the ticket twice.
+        // Before the first load every table would pass for free. The button waits meanwhile: pressed again, it would
+        // send the ticket twice.
         setEnviando(true)
         abiertas = await cuentas.cargarCuentasAbiertas()
         setEnviando(false)
@@ -241,7 +243,7 @@ export default function Caja() {
 
   return (
     <MarcoCaja acciones={acciones}>
-      {/* Covered, but keys would still reach it. */}
+      {/* Without an open drawer something covers all this, but keys would still reach it. */}
       <div inert={sinCaja} className="contents">
         {barraCuentas}
         <div className="flex min-h-0 flex-1">

@@ -21,7 +21,7 @@ export default function ConsumoInterno() {
   const ahora = new Date(useAhora(60_000))
   const hoy = fechaEnZona(ahora)
   const desde = encargado ? fechaEnZona(subDays(ahora, 7)) : hoy
-  // Unread is not none: somebody would write the same meal down again.
+  // A list that could not be read must not look empty: somebody would write the same meal down again.
   const { data: consumos } = useQuery({
     queryKey: ['consumo-registros', desde, currentBranchId],
     enabled: currentBranchId !== null,

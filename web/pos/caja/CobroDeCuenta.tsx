@@ -33,7 +33,10 @@ export interface ClavesDeCobro {
 }
 
 interface CobroDeCuentaProps {
-  /** As it was when it was opened; what other tills do meanwhile does not change it under the cashier's eyes. */
+  /**
+   * The account as it was when the dialog opened: what other tills do meanwhile does not change it under the cashier's
+   * eyes.
+   */
   readonly cuenta: CuentaAbierta
   readonly onCuenta: Dispatch<SetStateAction<CuentaAbierta | null>>
   readonly sesion: SesionCaja | null

@@ -2,7 +2,7 @@ import { useMemo, useRef } from 'react'
 import type { ClavesDeCobro } from '@/pos/caja/CobroDeCuenta.tsx'
 import { nuevaClave } from '@/pos/cobro/cobroCaja.ts'
 
-/** One key for each account, until it is charged or another one is. */
+/** Keeps the key of an account's charge until it is forgotten, or another account asks for one. */
 export function useClavesDeCobro(): ClavesDeCobro {
   const actual = useRef<{ readonly cuenta: string; readonly clave: string } | null>(null)
   return useMemo(

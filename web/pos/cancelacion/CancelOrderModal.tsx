@@ -22,7 +22,7 @@ import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 
-// What the button that leads here says while it cannot.
+// What the button that opens this dialog says while it is disabled.
 export const AVISO_CANCELAR_SIN_INTERNET = 'Necesitas internet para cancelar'
 export const AVISO_CANCELAR_POR_SINCRONIZAR = 'Espera a que la cuenta se sincronice para cancelarla'
 
@@ -166,7 +166,7 @@ function Cancelando({ onOpenChange, titulo, pedidos, onCancelled }: Omit<CancelO
             autoComplete="off"
             maxLength={6}
             placeholder="Lo autoriza un encargado"
-            // Disabled, it would lose the keyboard, which a wrong PIN needs again.
+            // A disabled field would lose the focus, which it needs again after a wrong PIN.
             readOnly={cancelando}
             value={pin}
             onChange={(evento) => setPin(evento.target.value)}

@@ -25,7 +25,8 @@ export async function anularRenglon(anulacion: Anulacion): Promise<{ readonly en
   const { cuenta, renglon, gestor } = anulacion
   const pedido = cuenta.orders.find(({ order_items }) => order_items.some(({ id }) => id === renglon.id))
   if (!pedido) throw new Error('No se pudo eliminar el producto')
-  // Made before the first attempt: where only its answer was lost, the queue repeats the same void, not another one.
+  // The id is made before the first attempt: where only its answer was lost, the queue repeats the same void, not
+  // another.
   const opId = nuevoUuid()
 
   const detrasDeLaCola =
@@ -47,7 +48,8 @@ export async function anularRenglon(anulacion: Anulacion): Promise<{ readonly en
     if (!gestor) throw new Error('No se pudo abrir la cola local')
     await encolarCancelacionItem(gestor, datos)
   } else if (gestor) {
-    // The network may go before the account is read again, and the customer would pay for it. The void stands without.
+    // Noted in the queue as done: the network may go before the account is read again, and the customer would pay for
+    // the dish. If the note fails, the void stands all the same.
     await encolarCancelacionItem(gestor, { ...datos, hecha: true }).catch(() => {})
   }
   avisarAnulacion(anulacion, enCola)

@@ -18,7 +18,7 @@ interface Autorizacion {
 
 export interface Cancelacion {
   readonly cancelados: readonly string[]
-  /** Why it stopped; null when every order was cancelled. */
+  /** Why an order could not be cancelled; null when all were. */
   readonly error: string | null
   readonly errorPin: boolean
 }
@@ -49,7 +49,7 @@ export async function cancelarPedidos(
   for (const pedido of pedidos) {
     if (requierePinCancelacion(role, pedido.paidOnline)) {
       if (!pin.trim()) return parar('Escribe el PIN de cancelación', true)
-      // Each time anew: a right PIN allows one cancellation.
+      // The PIN is checked for each order, since a right one allows one cancellation.
       const { data, error } = await rpc('check_void_pin', {
         p_pin: pin.trim(),
         p_branch: pedido.branchId ?? branchId,

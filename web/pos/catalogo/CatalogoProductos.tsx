@@ -38,7 +38,7 @@ export interface CatalogoProductosProps extends Catalogo {
   ) => void
 }
 
-/** From what was typed straight to what it found, past everything that stands between them. */
+/** Moves the focus from the search straight to the products that it found, past everything that stands between them. */
 function bajarALosProductos(evento: KeyboardEvent<HTMLElement>) {
   if (evento.key !== 'ArrowDown') return
   const producto = evento.currentTarget
@@ -104,12 +104,12 @@ export const CatalogoProductos = memo(function CatalogoProductos({
         placeholder="Buscar producto..."
         valor={busqueda}
         onCambio={setBusqueda}
-        // Until the list has followed, the keys would choose what stood there before.
+        // Until the list shows what was typed last, the key would lead to the products of the search before.
         onKeyDown={buscado === escrito ? bajarALosProductos : undefined}
       />
 
       {(favoritos === null || (leyendo && favoritos.length > 0)) && (
-        // Their place is kept: coming later, they would push the dishes away from under the finger.
+        // Keeps the place of the favourites: coming later, they would push the dishes away from under the finger.
         <Esqueleto className="h-11 w-3/4 shrink-0 rounded-full" />
       )}
       <div ref={unaParada} className="contents">
@@ -159,7 +159,7 @@ export const CatalogoProductos = memo(function CatalogoProductos({
                 onClick={({ currentTarget }) => {
                   setElegida(id)
                   setBusqueda('')
-                  // Pressed where the bar fades, it comes into sight whole.
+                  // A category that is pressed where the bar fades comes into sight whole.
                   currentTarget.scrollIntoView({ behavior: 'smooth', block: 'nearest', inline: 'nearest' })
                 }}
               >

@@ -6,9 +6,11 @@ export type Proteina = CopiaMenu['proteinas'][number]
 
 /** A product as the till sells it. */
 export type ProductoCatalogo = Fila<'products'> & {
-  /** Its price replaces the product's. Absent when there is none. */
+  /**
+   * What the buyer chooses among; the choice's price replaces the product's. Absent when there is nothing to choose.
+   */
   readonly proteins?: readonly Proteina[]
-  /** The buyer puts it together. */
+  /** Whether the buyer puts the product together. */
   readonly se_arma: boolean
 }
 

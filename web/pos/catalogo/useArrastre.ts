@@ -9,7 +9,7 @@ export function useArrastre() {
   const arrastrando = useRef(false)
   return {
     onPointerDown({ pointerType, clientX, currentTarget }: PointerEvent<HTMLElement>) {
-      // Also for a finger, whose press does not end the drag that a mouse took out of the row.
+      // Reset for a finger too: a mouse that left the row while dragging has left the mark behind.
       arrastrando.current = false
       if (pointerType !== 'mouse') return
       inicio.current = { x: clientX, desplazado: currentTarget.scrollLeft }

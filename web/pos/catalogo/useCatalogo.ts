@@ -15,9 +15,12 @@ export interface Catalogo {
 
 const SIN_CATEGORIAS: CopiaMenu['categorias'] = []
 
-/** Without it the menu is asked for once, and again when the network is back or somebody changes it. */
+/** Has the menu read again. Without a `Repaso` it is read once, and when the network is back or somebody changes it. */
 interface Repaso {
-  /** Each new value looks after the menu: a screen that stays open for hours has its moments to do so. */
+  /**
+   * Each new value has the menu read again if it is older than `maxEdadMs`: a screen that stays open for hours chooses
+   * the moments.
+   */
   readonly vez: unknown
   readonly maxEdadMs: number
 }
@@ -60,7 +63,7 @@ export function useCatalogo(branchId: string | null, repaso?: Repaso): Catalogo 
     const edad = menu ? Math.abs(Date.now() - menu.guardadoEn) : Number.POSITIVE_INFINITY
     if (repaso && !cargando && edad > repaso.maxEdadMs) void cargarCatalogo(repaso.maxEdadMs)
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: its change is the moment
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new `vez` asks for the reading
   useEffect(() => repasar(), [repaso?.vez])
 
   const productos = useMemo(() => (menu ? productosDelMenu(menu, branchId) : []), [menu, branchId])

@@ -43,7 +43,7 @@ export function PanelClubCobro({ dato, valor, onCambio, ...resto }: PanelClubCob
     enabled: clave !== null,
     // The balance may have been spent at another till a moment ago.
     gcTime: 0,
-    // Asked again because the cashier came back to this page, it would take the typed code away.
+    // Never asked again by itself: when the cashier came back to this page, the answer would take the typed code away.
     staleTime: Number.POSITIVE_INFINITY,
     retry: false,
     queryFn: async () => {
@@ -53,7 +53,7 @@ export function PanelClubCobro({ dato, valor, onCambio, ...resto }: PanelClubCob
     },
   })
 
-  // Where the account brought its number there is nothing to type again.
+  // Repeated by itself: where the number came with the account, the cashier has nothing to type that would ask again.
   useReintento(esErrorDeRed(error), refetch)
 
   const encontrado = clave === null ? null : (data ?? null)

@@ -8,9 +8,9 @@ import { Button } from '@/ui/Button.tsx'
 
 interface DescuentoDeCuentaProps {
   readonly descuento: DescuentoAplicado | null
-  /** What it takes off. */
+  /** What the discount takes off. */
   readonly monto: number
-  /** What the account comes to without it. */
+  /** What the account comes to without the discount. */
   readonly total: number
   readonly sinInternet: boolean
   readonly onCambio: (descuento: DescuentoAplicado | null) => void

@@ -176,7 +176,7 @@ export function DialogoCobro({
               Cancelar
             </Button>
           </div>
-          {/* It may be typed or asked far below, and nothing else would say what the button waits for. */}
+          {/* What is missing may stand far below, and nothing else would say what the button waits for. */}
           {!cuenta.paidOnline && pagado && falta && (
             <p
               role="status"
@@ -314,7 +314,7 @@ function descuentoGuardado({
   return { type: 'fixed', value: promoDiscount, reason: promoDiscountReason ?? 'Promoción' }
 }
 
-/** The club gives nothing back on these, and nobody should promise it. */
+/** Whether a promotion is on the account: the club gives nothing back on it, and nobody should promise it. */
 function llevaPromocion({ orders }: CuentaAbierta): boolean {
   return orders.some(({ order_items }) => order_items.some(({ promo_id }) => promo_id))
 }

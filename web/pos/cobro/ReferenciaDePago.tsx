@@ -8,7 +8,7 @@ interface ReferenciaDePagoProps {
   readonly onCambio: (valor: string) => void
 }
 
-/** Without network it is all that will tell the bank's money from money that never came. */
+/** The payment's reference. Without network it alone will tell the bank's money from money that never came. */
 export function ReferenciaDePago({ transferencia, sinInternet, valor, onCambio }: ReferenciaDePagoProps) {
   const nombre = transferencia ? 'Referencia de la transferencia' : 'Número de autorización de la terminal'
   return (

@@ -10,7 +10,10 @@ export function montoDescuento(tipo: TipoDescuento, valor: number, base: number)
   return redondearCentavos(Math.min(Math.max(montos[tipo], 0), Math.max(base, 0)))
 }
 
-/** Rounded like the discount, and like the backend's limit: 20 % of 59.99 would else be more than 20 %. */
+/**
+ * The largest discount that needs neither a reason nor a manager. Rounded like discounts and like the backend's limit:
+ * 20 % of 59.99 would else be more than 20 %.
+ */
 export function descuentoLibre(base: number): number {
   return redondearCentavos((base * UMBRAL_MOTIVO) / 100)
 }

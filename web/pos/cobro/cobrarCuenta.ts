@@ -34,14 +34,14 @@ export type ResultadoCobro =
       readonly cobrado: number
       readonly pagos: readonly LineaPago[]
       readonly metodo: string
-      /** It had been recorded before; only the answer was lost. */
+      /** The sale had been recorded by an earlier try, whose answer was lost. */
       readonly repetido: boolean
       readonly cliente: ClienteLigado | null
     }
   | { readonly tipo: 'guardado'; readonly monto: number }
-  /** Charged before, perhaps at another till. */
+  /** The account had been charged before, perhaps at another till. */
   | { readonly tipo: 'yaCobrada' }
-  /** Its orders are no longer what the cashier saw. */
+  /** The account's orders are no longer what the cashier saw. */
   | { readonly tipo: 'cambio'; readonly mensaje: string }
   | { readonly tipo: 'fallido'; readonly mensaje: string }
 
@@ -58,8 +58,8 @@ export function vaALaCola(
   const { ops, mapa } = cola ?? { ops: [], mapa: {} }
   const ids = [...cuenta.orders.map(({ id }) => id), sesion?.id]
   const suyos = [...ids, ...traducirIds(ids, mapa)]
-  // An account that was opened without network is as it was then, while the queue may have been sent since. What was
-  // refused of it is known to nobody else.
+  // `cuenta` is a copy from the moment it was opened. If that was without network, the queue may have been sent since,
+  // and only the queue knows what was refused of it.
   const rechazada = () =>
     hablaDe(
       ops.filter(({ estado }) => estado === 'rechazado'),
@@ -76,7 +76,8 @@ export async function cobrarCuenta(escrito: Cobro): Promise<ResultadoCobro> {
   try {
     if (vaALaCola(cobro.cuenta, cobro.sesion, cola)) return await guardarEnCola(cobro)
     const op = { tipo: 'cobrar', payload: await cobroEnCola(datosEnCola(cobro)) } as const
-    // The queue takes no balance: an account that was to be paid with some is found charged or as it was.
+    // Not guarded when balance is used, which the queue cannot take: if the page ends, the account is either charged or
+    // as it was.
     return await sinPerder(
       cobro.detalles.clubMonto ? null : cobro.gestor,
       op,
@@ -116,7 +117,7 @@ async function cobrarEnBackend(cobro: Cobro, op_id: string): Promise<ResultadoCo
   if (club > 0 && esErrorTransitorio(respuesta.error, respuesta.status)) respuesta = await llamar()
   const { data, error, status } = respuesta
   if (error && !esErrorTransitorio(error, status)) throw error
-  // Whatever says yes and names no amount is not the backend.
+  // An answer that says yes and names no amount does not come from the backend.
   if (error || !data) {
     marcarSinConexion()
     // Balance is allowed for this moment alone and cannot be taken later.
@@ -127,7 +128,8 @@ async function cobrarEnBackend(cobro: Cobro, op_id: string): Promise<ResultadoCo
     }
     return null
   }
-  // The network may go before the accounts are read again, and this one must not look unpaid. The sale stands without it.
+  // Noted in the queue as done: the network may go before the accounts are read again, and this one must not look
+  // unpaid. If the note fails, the sale stands all the same.
   if (cobro.gestor) {
     const sinPin = { ...datosEnCola(cobro), pinDescuento: null }
     await encolarCobro(cobro.gestor, sinPin, { op_id, estado: 'hecho' }).catch(() => {})
@@ -173,7 +175,7 @@ function datosEnCola(cobro: Cobro): DatosCobro {
   }
 }
 
-/** What goes into the drawer or over its terminal. */
+/** The money that goes into the drawer or over its card terminal. */
 function montoDe({ cuenta, detalles }: Cobro, club: number): number {
   if (cuenta.paidOnline) return 0
   return redondearCentavos(

@@ -4,14 +4,15 @@ import { type ClienteEscrito, leerCliente } from '@/pos/cobro/ClienteCobro.tsx'
 import type { DetallesCobro } from '@/pos/cobro/DetallesCobro.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 
-/** Whose purchase it becomes with the charge, where that has to be told. */
+/** The customer to whom the charge is to give the purchase; nothing where the order knows its customer already. */
 export function quienCompra(
   { customerPhone, customerId }: Pick<CuentaAbierta, 'customerPhone' | 'customerId'>,
   escrito: ClienteEscrito,
   club: EstadoClubCobro,
 ): Partial<DetallesCobro> {
   if (customerPhone) {
-    // Captured without network, the order knows the number alone; the member has just read what they earn.
+    // An order that was captured without network knows only the number: without this, the member would not get the
+    // cashback that the dialog has promised.
     const porLigar = club.inscribir || (club.cliente?.miembro && !customerId)
     return porLigar ? { clienteTelefono: telefonoDiezDigitos(customerPhone) } : {}
   }

@@ -7,8 +7,8 @@ import { traducirIds } from '@/pos/cola/traducirIds.ts'
 /** Accepted operations stay this long: a screen that loads meanwhile still finds their ids. */
 const CONSERVAR_HECHAS_MS = 6 * 3_600_000
 /**
- * What never waited here is only of use until the accounts are read again, which is soon. The sales of a whole evening
- * would make each further one slower, since the queue is written as one piece.
+ * Operations that a screen sent by itself are only of use here until the accounts are read again, which is soon. Those
+ * of a whole evening would make each further sale slower, since the queue is written as one piece.
  */
 const CONSERVAR_DIRECTAS_MS = 15 * 60_000
 
@@ -32,7 +32,7 @@ export type CambiosOperacion = Partial<
   >
 >
 
-/** What the caller may have fixed before, as when a first attempt already carried the id. */
+/** What the caller may have fixed already, for instance because a first attempt carried the id. */
 export interface OrigenOperacion {
   readonly op_id?: string
   readonly client_ts?: string
@@ -61,7 +61,7 @@ export class ColaOperaciones {
     this.llave = llave
     this.reloj = reloj
     this.#pestanas = globalThis.BroadcastChannel ? new BroadcastChannel(`tavrix-${llave}`) : null
-    // What cannot be read now is read before the next sending.
+    // If the reading fails, the queue is read again before the next sending.
     if (this.#pestanas) this.#pestanas.onmessage = () => void this.releer().catch(() => {})
   }
 
@@ -106,7 +106,7 @@ export class ColaOperaciones {
     return nuevo
   }
 
-  /** An operation under the same id gives way, unless the backend has it already. */
+  /** Adds an operation. One under the same id is replaced, unless the backend has it already. */
   async encolar(
     nueva: OperacionNueva,
     { op_id = nuevoUuid(), client_ts, estado: inicial = 'pendiente' }: OrigenOperacion = {},
@@ -115,7 +115,7 @@ export class ColaOperaciones {
     const { ops } = await this.cambiar((estado) => {
       if (estado.ops.some((otra) => otra.op_id === op_id && otra.estado === 'hecho')) return estado
       const secuencia = estado.secuencia + 1
-      // The screen may still call by its old name what has arrived meanwhile.
+      // The screen may still use this device's ids for orders that have arrived meanwhile.
       const traducida = traducirIds(nueva, estado.mapa)
       const op = {
         ...traducida,
@@ -129,7 +129,8 @@ export class ColaOperaciones {
         ...(hecha && { hecho_en: this.reloj() }),
       } as OperacionCola
       const corte = this.reloj() - CONSERVAR_DIRECTAS_MS
-      // Without network the accounts are those of the last reading, however long ago that was.
+      // Only a new arrival clears out old ones: without network the accounts may be of a reading that was long ago, and
+      // still need them.
       const sobra = ({ op_id: otro, intentos, hecho_en = corte }: OperacionCola) =>
         otro === op_id || (hecha && intentos === 0 && hecho_en < corte)
       return { ...estado, ops: [...estado.ops.filter((otra) => !sobra(otra)), op], secuencia }
@@ -137,14 +138,16 @@ export class ColaOperaciones {
     return ops.findLast((op) => op.op_id === op_id) as OperacionCola
   }
 
-  /** Forgets what a screen was sending by itself, when the queue has not got it in the end. */
+  /** Forgets an operation that a screen was sending by itself, when it ended without the queue. */
   async soltar(opId: string): Promise<void> {
     const suya = ({ op_id, estado }: OperacionCola) => op_id === opId && estado === 'directo'
     if (!this.ops.some(suya)) return
     await this.cambiar((estado) => ({ ...estado, ops: estado.ops.filter((op) => !suya(op)) }))
   }
 
-  /** Queues what a screen was sending by itself; it may have got through after all. */
+  /**
+   * Queues an operation that a screen was sending by itself. It may have got through, but sent again it counts once.
+   */
   async retomar(opId: string): Promise<void> {
     await this.cambiar((estado) => ({
       ...estado,
@@ -155,8 +158,8 @@ export class ColaOperaciones {
   }
 
   /**
-   * The operation as it then stands; null when it is no longer in the queue. One that has arrived stays as it is:
-   * without browser locks two tabs may send it at once, and the slower one must not call it back.
+   * Changes an operation and gives it as it then stands; null when it is no longer in the queue. One that has arrived
+   * stays as it is: without browser locks two tabs may send it at once, and the slower one must not call it back.
    */
   async actualizar(opId: string, cambios: CambiosOperacion): Promise<OperacionCola | null> {
     const { ops } = await this.cambiar((estado) => cambiarOperacion(estado, opId, cambios))
@@ -165,8 +168,8 @@ export class ColaOperaciones {
   }
 
   /**
-   * In one step with its ids: without them, what depends on the operation would name records that do not exist. `ids`
-   * has the backend's by the device's.
+   * Marks an operation as arrived, in one step with the ids that the backend gave: without them, operations that depend
+   * on it would name records that do not exist. `ids` has the backend's ids by the device's.
    */
   async aceptar(
     opId: string,
@@ -191,7 +194,7 @@ export class ColaOperaciones {
     await this.cambiar((estado) => ({ ...estado, ops: estado.ops.filter(({ op_id }) => !fuera.has(op_id)) }))
   }
 
-  /** Drops what arrived long ago. */
+  /** Drops operations that arrived long ago. */
   async limpiar(): Promise<void> {
     const corte = this.reloj() - CONSERVAR_HECHAS_MS
     const sobra = (op: OperacionCola) => op.estado === 'hecho' && (op.hecho_en ?? 0) < corte
@@ -226,7 +229,7 @@ function cambiarOperacion(estado: EstadoCola, opId: string, cambios: CambiosOper
   return { ...estado, ops }
 }
 
-/** Whoever was sending it may be gone. Sent again, it counts once. */
+/** The page that was sending the operation may be gone, so it waits again. Sent twice, it counts once. */
 function sinEnvioEnCurso(op: OperacionCola): OperacionCola {
   return op.estado === 'enviando' ? { ...op, estado: 'pendiente' } : op
 }

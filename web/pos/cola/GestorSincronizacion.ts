@@ -80,7 +80,7 @@ export class GestorSincronizacion {
     origen?: OrigenOperacion,
   ): Promise<OperacionCola<Tipo>> {
     const op = await this.cola.encolar({ tipo, payload } as OperacionNueva, origen).catch((cause) => {
-      // The cashier reads it, and the browser's own words are English.
+      // The cashier reads this message, and the browser's own words are English.
       throw new Error('Este equipo no lo pudo guardar: quizá ya no tiene espacio.', { cause })
     })
     this.programar(0)
@@ -154,7 +154,7 @@ export class GestorSincronizacion {
   /** Removes the operation and all that waits for it; none of them is ever sent. */
   async descartar(opId: string): Promise<void> {
     const op = this.cola.ops.find(({ op_id }) => op_id === opId)
-    // The managers' record is then all that tells of it.
+    // A refusal is put on the managers' record first, which is then all that tells of it.
     if (op && porRegistrar(op)) await this.#conflictoDe(op)
     await this.cola.quitar(cadenaDependientes(this.cola.ops, opId))
   }
@@ -187,7 +187,7 @@ export class GestorSincronizacion {
 
   #registrarDeOtros(): void {
     if (!leerConexion().enLinea || leerSesionGuardada()?.user.id !== this.userId) return
-    // What cannot be told now is told when the network comes back, or to the next page.
+    // If it fails now, it is tried again when the network comes back, or by the next page.
     registrarDeOtros(this, this.#emisor, this.cola.reloj()).catch(() => {})
   }
 
@@ -232,7 +232,7 @@ async function conPin(op: OperacionNueva, pin: string, branch_id: string): Promi
     case 'agregar_ronda':
       return { ...op.payload, pin_descuento: await protegerPin(pin) }
     case 'cobrar':
-      // Captured without a PIN, it does not name the branch whose PIN this is.
+      // A charge that was captured without a PIN does not name the branch, by which the PIN is checked.
       return { ...op.payload, pin_descuento: await protegerPin(pin), branch_id }
     default:
       return op.payload

@@ -56,7 +56,7 @@ export interface PedidoEnCola {
   readonly device_id: string
   /** The kitchen gets its ticket from the branch's print station once the order has arrived, and not from this device. */
   readonly imprime_sucursal?: boolean
-  /** What earlier versions of the client called it, in queues that are still stored. */
+  /** The name that earlier versions of the client gave `imprime_sucursal`, in queues that are still stored. */
   readonly sin_impresora?: boolean
   readonly creado_en: string
   readonly mesero_id: string | null
@@ -133,7 +133,7 @@ interface DatosOperacion {
   readonly pista?: string | null
   /** Milliseconds since 1970. */
   readonly siguiente_intento?: number
-  /** It waits for a lockout to end: those behind it may go first. */
+  /** The operation waits until the backend takes PINs again. Those behind it may go first. */
   readonly espera_larga?: boolean
   readonly hecho_en?: number
   /** The record that the backend keeps of the refusal. */

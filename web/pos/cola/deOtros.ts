@@ -4,8 +4,8 @@ import { estaBloqueada, porId } from '@/pos/cola/dependencias.ts'
 import type { EmisorCola } from '@/pos/cola/emisor.ts'
 import type { EstadoCola, OperacionCola } from '@/pos/cola/OperacionCola.ts'
 
-// What others did in this branch on this device and left before it arrived. Only they can send it, and somebody who has
-// lost the role or the account never will.
+// Work that other people did in this branch on this device, and that was not sent before they left. Only they can send
+// it, and somebody who has lost the role or the account never will.
 
 interface Duena {
   readonly userId: string
@@ -15,7 +15,10 @@ interface Duena {
 /** Longer than any break: whoever was going to come back today has done so. */
 const AUSENCIA_MS = 12 * 3_600_000
 
-/** What waits for them to come back. What hangs on a refusal waits for the one who has to settle it, maybe for days. */
+/**
+ * The operations that wait only for their person to come back. Refused ones, and those that hang on them, are left out:
+ * they wait until somebody settles the refusal, maybe for days.
+ */
 export async function leerDeOtros(duena: Duena): Promise<readonly OperacionCola[]> {
   const colas = await leerColasDeOtros(duena)
   return colas.flatMap((ops) => {
@@ -31,8 +34,8 @@ export async function leerCobradosPorOtros(duena: Duena): Promise<ReadonlySet<st
 }
 
 /**
- * Tells the branch's managers of it, in the name of whoever is signed in now. Should it arrive after all, the backend closes
- * its record by itself.
+ * Tells the branch's managers of such work, in the name of whoever is signed in now. Should it arrive after all, the
+ * backend closes its record by itself.
  */
 export async function registrarDeOtros(duena: Duena, emisor: EmisorCola, ahora: number): Promise<void> {
   for (const clave of await clavesDeOtros(duena)) {

@@ -6,9 +6,9 @@ export type OperacionNueva<Tipo extends TipoOperacion = TipoOperacion> = {
 }[Tipo]
 
 interface Ids {
-  /** What exists only once the operation has arrived. */
+  /** Ids of records that exist only once the operation has arrived. */
   readonly crea: readonly string[]
-  /** The order whose amount it changes. */
+  /** Ids of orders whose amount the operation changes. */
   readonly toca: readonly string[]
   readonly usa: readonly string[]
 }
@@ -34,7 +34,7 @@ function idsDe(op: OperacionNueva): Ids {
     case 'retiro':
       return { crea: [], toca: [], usa: [op.payload.session_id] }
     default:
-      // Left in the store by another version of the client.
+      // The type is unknown: another version of the client has left the operation in the store.
       return { crea: [], toca: [], usa: [] }
   }
 }
@@ -55,7 +55,9 @@ export function porId(ops: readonly OperacionCola[]): ReadonlyMap<string, Operac
   return new Map(ops.map((op) => [op.op_id, op]))
 }
 
-/** Whether something that it waits for, directly or not, was refused. What left the queue holds nothing back. */
+/**
+ * Whether something that the operation waits for, directly or not, was refused. What left the queue holds nothing back.
+ */
 export function estaBloqueada(
   op: OperacionCola,
   operaciones: ReadonlyMap<string, OperacionCola>,

@@ -16,7 +16,7 @@ let sucursalRegistrada: string | null = null
 /** The answer about a branch that the device has left meanwhile must not take the code of the one it is in. */
 let sucursalPedida: string | null = null
 
-/** How people tell it from the others. */
+/** The device's name, by which people tell it from the others. */
 export function nombreDispositivo(): string {
   if (!globalThis.navigator?.userAgent) return 'Caja'
   return `${window.tavrixCaja ? 'Caja' : 'Navegador'} ${sistemaDelEquipo() ?? 'Equipo'}`

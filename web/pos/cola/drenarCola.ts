@@ -32,7 +32,7 @@ export async function drenarCola(
       break
     }
     const tomada = await cola.actualizar(op.op_id, { estado: 'enviando' })
-    // Another tab has just discarded it.
+    // Another tab has just discarded or sent the operation.
     if (!tomada) continue
     const resultado = await enviar(emisor, tomada)
     await anotar(cola, emisor, tomada, resultado, reloj(), resumen)
@@ -83,7 +83,7 @@ async function anotar(
     case 'rechazo': {
       resumen.rechazadas++
       const { error, pista } = resultado
-      // Pending until it is on record: the page may be closed in between.
+      // Marked until the refusal is on the managers' record, since the page may be closed in between.
       const rechazada = await cola.actualizar(op.op_id, {
         estado: 'rechazado',
         intentos,
@@ -96,7 +96,7 @@ async function anotar(
   }
 }
 
-/** Refusals that could not be put on record when they came. Those that cannot now either wait for the next time. */
+/** Puts refusals on record for which that failed when they came. If it fails again, they wait for the next time. */
 async function registrarRechazosPendientes(cola: ColaOperaciones, emisor: EmisorCola): Promise<void> {
   for (const op of cola.ops.filter(porRegistrar)) {
     try {

@@ -31,7 +31,7 @@ export async function enviarOperacion(
         p_fondo: fondo,
         p_opened_at: opened_at,
       })
-      // The cashier has a session open already: what was done in this one belongs to it.
+      // The cashier has another session open already: what was done in this one belongs to that one.
       const abierta = traePista(respuesta.error, 'caja_abierta') && respuesta.error?.details?.trim()
       if (abierta) return { tipo: 'ok', ids: { [session_id]: abierta } }
       return leerFalla(respuesta) ?? aceptada(session_id, respuesta.data)
@@ -40,7 +40,8 @@ export async function enviarOperacion(
     case 'agregar_ronda': {
       const { batch_id, branch_id, device_id, pin_descuento, order_id } = op.payload
       if (!(op.payload.imprime_sucursal ?? op.payload.sin_impresora)) {
-        // Its ticket came out of this device's printer; the branch's print station would print it again.
+        // The round's ticket came out of this device's printer: unclaimed, the branch's print station would print it
+        // again.
         const { error, status } = await rpc('reclamar_comanda', {
           p_batch: batch_id,
           // The schema's types know no null for an argument that has to be given.
@@ -49,8 +50,8 @@ export async function enviarOperacion(
           p_device: device_id,
           p_ya_impresa: true,
         })
-        // On a line that falters the order might get through where this did not. Any other failure does not matter: a
-        // round printed twice is better than one that does not arrive.
+        // On a line that falters the order might get through where this claim did not. Any other failure does not
+        // matter: a round printed twice is better than one that does not arrive.
         if (error && status === 0) return { tipo: 'red', error: error.message }
       }
       return conPinDescuento(pin_descuento, branch_id, rpc, async () => {
@@ -110,14 +111,17 @@ export async function enviarOperacion(
       return leerFalla(respuesta) ?? aceptada(withdrawal_id, respuesta.data)
     }
     default: {
-      // Left in the store by another version of the client.
+      // The type is unknown: another version of the client has left the operation in the store.
       const { tipo } = op as { tipo: string }
       return { tipo: 'rechazo', error: `Operación desconocida: ${tipo}` }
     }
   }
 }
 
-/** Sends a discounted sale after its PIN, and shows that again when another sale has used up what it allowed. */
+/**
+ * Sends a discounted sale after checking its PIN, and checks the PIN again when another sale has used up what it
+ * allowed.
+ */
 async function conPinDescuento(
   pin: PinProtegido | undefined,
   branchId: string | null,
@@ -134,7 +138,7 @@ async function conPinDescuento(
     : resultado
 }
 
-/** Nothing when the discount may be given: it has no PIN, or the branch's. */
+/** Null when the discount may be given: it has no PIN, or the branch's. */
 export async function validarPinDescuento(
   pin: PinProtegido | undefined,
   branchId: string | null,

@@ -7,18 +7,21 @@ import type { OperacionCola, PedidoEnCola } from '@/pos/cola/OperacionCola.ts'
  * `sesionId` is the cashier's open drawer.
  */
 export function paraReintentar(op: OperacionCola, sesionId: string | undefined): OperacionNueva {
-  // Its order was charged or cancelled meanwhile.
+  // The round's order was charged or cancelled meanwhile.
   if (op.tipo === 'agregar_ronda' && op.pista === 'pedido_cerrado') {
     return { tipo: 'crear_pedido', payload: { ...sinSuMesa(op.payload), order_id: nuevoUuid() } }
   }
-  // Its drawer was counted before the customer paid, and the money lies in the next one.
+  // The charge's drawer was counted before the customer paid, and the money lies in the next one.
   if (op.tipo === 'cobrar' && sesionId && op.pista === 'caja_cerrada') {
     return { tipo: op.tipo, payload: { ...op.payload, session_id: sesionId } }
   }
   return op
 }
 
-/** The next guests may sit at the table by now, and would pay for it: the round gets an account of its own. */
+/**
+ * The order without its table. The next guests may sit there by now and would pay for the round, so it gets an account
+ * of its own.
+ */
 function sinSuMesa(pedido: PedidoEnCola): PedidoEnCola {
   if (!pedido.table_id) return pedido
   const nombre = pedido.table_number ? `Mesa ${pedido.table_number}` : 'Mesa'

@@ -4,13 +4,14 @@ import type { OperacionNueva } from '@/pos/cola/dependencias.ts'
 import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
 
 // What a screen sends by itself would be lost with its page: the backend may never have got it, and the queue would not
-// hold it. A phone that needs memory and a power cut end a page without a word, so it is stored before the first attempt.
+// hold it. A phone that needs memory and a power cut end a page without a word, so the operation is stored before the
+// first attempt.
 
 /** Longer than any attempt lasts, for browsers that cannot tell whether a page is still there. */
 const ATENDIDA_MS = 30_000
 
 /**
- * Guards an attempt until the backend or the queue has what it is about. `op` is how the queue would keep it, under the
+ * Keeps an operation in the store while a screen sends it by itself. `op` is how the queue would keep it, under the
  * same keys: if it arrived after all, it counts once. `enviar` gets the id under which the queue knows it.
  */
 export async function sinPerder<Respuesta>(
@@ -32,13 +33,13 @@ export async function sinPerder<Respuesta>(
   })
 }
 
-/** Whether the page that was sending it has ended. */
+/** Whether the page that was sending the operation has ended. */
 export async function quedoSola({ op_id, client_ts }: OperacionCola, ahora: number): Promise<boolean> {
   if (!navigator.locks) return Math.abs(ahora - Date.parse(client_ts)) > ATENDIDA_MS
   return navigator.locks.request(nombreDe(op_id), { ifAvailable: true }, async (libre) => libre !== null)
 }
 
-/** The browser's lock goes with its page. Over plain http there are none. */
+/** Holds a lock during the task, which the browser takes away with the page. Over plain http there are none. */
 async function conCandado<Respuesta>(op_id: string, tarea: () => Promise<Respuesta>): Promise<Respuesta> {
   return navigator.locks ? navigator.locks.request(nombreDe(op_id), {}, tarea) : tarea()
 }

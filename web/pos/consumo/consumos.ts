@@ -99,9 +99,9 @@ export function buscarPlatillos(platillos: readonly Platillo[], texto: string): 
 
 export interface SumaConsumos {
   readonly piezas: number
-  /** At menu price. */
+  /** What the dishes would have brought at menu price. */
   readonly valor: number
-  /** Of what has a recipe. */
+  /** What the dishes with a recipe cost. */
   readonly costo: number
 }
 

@@ -34,7 +34,8 @@ export function BarraCuentasAbiertas({
 }: BarraCuentasAbiertasProps) {
   const ahora = useAhora(30_000)
   const arrastre = useArrastre()
-  // Whoever moves the row looks for another account, which the one that stays in sight would cover.
+  // The account that was just sent stays in sight until somebody scrolls the row: then it would cover the account that
+  // is looked for.
   const [movidaTras, setMovidaTras] = useState<string | null>(null)
   const aLaVista = movidaTras === recienEnviado ? null : recienEnviado
   return (
@@ -60,7 +61,7 @@ export function BarraCuentasAbiertas({
                 key={cuenta.key}
                 className={unirClases(
                   'shrink-0',
-                  // At the end, beside what a message covers and left of where the row fades.
+                  // It sticks at the end of the row, where no message covers it, and left of where the row fades.
                   cuenta.orders.some(({ id }) => id === aLaVista) &&
                     'sticky right-10 z-10 ml-auto rounded-xl bg-card shadow-lg ring-2 ring-enfasis',
                 )}

@@ -20,10 +20,10 @@ export interface CopiaCuentas {
 
 /** What a load starts from, before the queue is laid over it. */
 interface Partida extends PedidosLeidos {
-  /** When all of them were read; some may have been read again since. */
+  /** When all orders were read; some may have been read again since. */
   readonly leidosEn: number
   readonly entregados: ReadonlySet<string>
-  /** The deliveries by which those are known to have been handed over. */
+  /** Ids of the deliveries that say so. */
   readonly asignaciones: readonly string[]
   readonly terminados: ReadonlySet<string> | null
 }
@@ -37,7 +37,7 @@ export interface PedidosDeSala {
 interface Oyente {
   /** Orders that others have charged on this device, of which the backend does not know yet. */
   cobradosPorOtros?(): Promise<ReadonlySet<string>>
-  /** Whose log tells of what went wrong. */
+  /** The screen that messages in the log name. */
   readonly pantalla?: 'Caja' | 'Mesas'
   alCambiar(cuentas: readonly CuentaAbierta[], sala: PedidosDeSala): void
   /** A driver has handed something over since the last load. */
@@ -58,7 +58,9 @@ const NADA: Partida = {
 /** Which orders to ask the backend about. */
 type Cuales = 'todos' | ReadonlySet<string>
 
-/** The feed may lose a notice. The first one after this time brings everything anew, and so what was missed. */
+/**
+ * The feed may lose a notice. The first one after this time has all orders read anew, and with them what was missed.
+ */
 const ENTRE_LECTURAS_ENTERAS_MS = 60_000
 
 /**
@@ -73,7 +75,7 @@ export class CargadorCuentas {
   readonly #oyente: Oyente
   #vuelta = 0
   #instantanea: Partida | null = null
-  /** When everything was read; 0 while a few orders read anew would not make it whole. */
+  /** When all orders were last read; 0 while nothing complete is there to which single orders could be added. */
   #enteraEn = 0
   #entregados: ReadonlySet<string> | null = null
   #terminados: ReadonlySet<string> | null = null
@@ -98,7 +100,10 @@ export class CargadorCuentas {
     return this.#cargar(leerConexion().enLinea ? 'todos' : null)
   }
 
-  /** Reads anew what the changes concern. They come all evening long, from every terminal, each about one order. */
+  /**
+   * Reads anew the orders that the changes concern. Changes come all evening long, from every terminal, each about one
+   * order.
+   */
   async ponerAlDia(noticias: readonly Noticia[]): Promise<void> {
     const cambiados = pedidosQueCambiaron(noticias, this.#instantanea?.pedidos ?? [])
     if (!cambiados || !this.#sirveDeBase()) await this.cargar()
@@ -113,7 +118,8 @@ export class CargadorCuentas {
   /** Whether orders that are read anew can take their place among the others. */
   #sirveDeBase(): boolean {
     const { leidosEn, terminados } = this.#instantanea ?? NADA
-    // Laid over it again, what the queue has done since would bring back orders that have ended meanwhile.
+    // Operations that arrived after the reading are still laid over it, and would bring back orders that have ended
+    // meanwhile.
     const nadaHecho = this.#leerOps().every(({ hecho_en = 0 }) => hecho_en < leidosEn)
     const reciente = Math.abs(Date.now() - this.#enteraEn) < ENTRE_LECTURAS_ENTERAS_MS
     return nadaHecho && reciente && terminados !== null && leerConexion().enLinea
@@ -123,7 +129,7 @@ export class CargadorCuentas {
     const vuelta = this.#vuelta
     const leida = cuales && (await this.#leer(cuales))
     if (cuales) this.sinRespuesta = !leida && leerConexion().enLinea
-    // An older reading would put back into the copy what has been charged since.
+    // A reading that a later one has overtaken would put charged accounts back into the device's copy.
     if (leida && vuelta === this.#vuelta) {
       const { pedidos: ordenes, meseros, leidosEn } = leida
       const copia: CopiaCuentas = { ordenes, meseros: Object.fromEntries(meseros), leidosEn }
@@ -133,9 +139,9 @@ export class CargadorCuentas {
       ? { ...leida, ...(await this.#avance(leida, cuales)) }
       : (this.#instantanea ?? (await this.#leerCopia()))
 
-    // Without them an account looks open as ever.
+    // If this fails, accounts that others have charged on this device look open.
     const cobradosPorOtros = await this.#oyente.cobradosPorOtros?.().catch(() => undefined)
-    // Only now: what this till did while the backend was being asked is to stay done.
+    // The queue is read only now: what this till did while the backend was being asked is to stay done.
     const ops = this.#leerOps()
     const pedidos = aplicarColaAPedidos(partida.pedidos, ops, partida.leidosEn)
     const cuentas = agruparCuentas(pedidos, {
@@ -193,7 +199,7 @@ export class CargadorCuentas {
       this.#enCocina(conocidosAlla),
     ])
     return {
-      // Forgotten after one failed read, they would all be announced again by the next.
+      // Kept when the read fails: forgotten, the deliveries would all be announced again by the next one.
       entregados: entregas
         ? new Set([...deOtros(entregados), ...entregas.pedidos])
         : (this.#entregados ?? NADA.entregados),

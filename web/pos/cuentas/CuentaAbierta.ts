@@ -47,7 +47,7 @@ export type PedidoAbierto = Pick<
   readonly restaurant_tables: { readonly table_number: number } | null
   /** The voids that have arrived, by the device's id of each. */
   readonly voided_order_items?: readonly { readonly op_id: string | null }[]
-  /** It exists only in the queue, or the queue holds changes of it. */
+  /** The order exists only in the queue, or the queue holds changes of it. */
   readonly offline?: true
 }
 

@@ -12,7 +12,7 @@ interface FichaCuentaPendienteProps {
   readonly cuenta: CuentaAbierta
   readonly ahora: number
   readonly onElegir: () => void
-  /** What else can be done with it. */
+  /** Buttons for what else can be done with the account. */
   readonly children?: ReactNode
 }
 

@@ -30,8 +30,8 @@ export async function leerPedidosAbiertos(
     .order('orden', { referencedTable: 'order_items' })
   const { data, error, status } = await (nombrados ? consulta.in('id', [...nombrados]) : consulta)
   if (error) {
-    // Not for a backend that answers and is only too busy: the way back from that takes a moment, and every screen of the
-    // restaurant would then ask it again, dozens of times in a second.
+    // Not where the backend answers and is only too busy: each return from "off line" makes every screen of the
+    // restaurant ask it again, dozens of times in a second.
     if (esErrorDeRed(error, status)) marcarSinConexion()
     return null
   }

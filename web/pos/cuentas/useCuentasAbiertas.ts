@@ -10,11 +10,11 @@ const SEGUIDAS = ['orders', 'order_items', 'delivery_assignments']
 
 export interface CuentasAbiertas {
   readonly cuentas: readonly CuentaAbierta[]
-  /** Nothing has been read yet, neither here nor there. */
+  /** Nothing has been read yet, neither from the device's copy nor from the backend. */
   readonly cargando: boolean
-  /** Reads them anew and resolves to them. */
+  /** Reads the accounts anew and resolves to them. */
   readonly cargarCuentasAbiertas: () => Promise<readonly CuentaAbierta[]>
-  /** Without network: what was read last, with the queue laid over it. */
+  /** Lays the queue over the accounts as last read, without asking the backend. */
   readonly recalcular: () => Promise<readonly CuentaAbierta[]>
 }
 
@@ -23,7 +23,7 @@ export function useCuentasAbiertas(
   branchId: string | null,
   { gestor, ops }: Pick<ColaOffline, 'gestor' | 'ops'>,
 ): CuentasAbiertas {
-  // With the branch that they are from: an answer about the last one may arrive after the cashier has left it.
+  // The accounts with their branch: an answer about another branch may arrive after the cashier has left it.
   const [leidas, setLeidas] = useState<{
     readonly branchId: string
     readonly cuentas: readonly CuentaAbierta[]

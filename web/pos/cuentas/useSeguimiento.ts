@@ -15,9 +15,9 @@ const DE_COCINA = ['kitchen_completed_batches', 'kitchen_crossed_items']
 interface Cargador {
   /** The backend is there, and did not answer the last question. */
   readonly sinRespuesta: boolean
-  /** Reads them anew. */
+  /** Reads all open orders anew. */
   cargar(): Promise<unknown>
-  /** Reads anew what these changes concern. */
+  /** Reads anew the orders that these changes concern. */
   ponerAlDia(noticias: readonly Noticia[]): Promise<unknown>
   /** Lays the queue over what was read last. */
   recalcular(): Promise<unknown>

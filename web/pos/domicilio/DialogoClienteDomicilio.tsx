@@ -18,7 +18,7 @@ const LARGO_TELEFONO = 15
 interface DialogoClienteDomicilioProps {
   readonly open: boolean
   readonly onClose: () => void
-  /** Closing is left to whoever takes the customer. */
+  /** Called with the chosen customer. The dialog does not close by itself. */
   readonly onConfirm: (cliente: ClienteDomicilio) => void
   readonly sinInternet: boolean
 }
@@ -206,7 +206,7 @@ function Capturando({ onClose, onConfirm, sinInternet }: Omit<DialogoClienteDomi
 
   return (
     <Dialogo abierto onCambio={() => !ocupado && onClose()} titulo={titulo} pie={pie}>
-      {/* Anew at each step, so that its first field takes the keyboard. */}
+      {/* The key makes a new form at each step, so that its first field takes the focus. */}
       <form key={paso.tipo} onKeyDown={alTeclear} className="grid gap-4">
         {cuerpo}
       </form>

@@ -27,7 +27,10 @@ export async function buscarCliente(telefono: string): Promise<Cliente | null> {
   return data
 }
 
-/** Fails rather than saying that there are none: the next address would then take the place of the usual one. */
+/**
+ * The customer's addresses, the usual one first. It throws when they cannot be read: taken for none, the next address
+ * would replace the usual one.
+ */
 export async function leerDirecciones(clienteId: string): Promise<readonly Fila<'customer_addresses'>[]> {
   const { data } = await clienteBackend
     .from('customer_addresses')
@@ -40,7 +43,8 @@ export async function leerDirecciones(clienteId: string): Promise<readonly Fila<
 }
 
 export async function registrarCliente({ telefono, nombre, notas }: DomicilioEscrito): Promise<Cliente> {
-  // An attempt whose answer was lost has registered them already. Twice in the list, one of them has no address.
+  // An attempt whose answer was lost may have registered the customer: registered twice, one of the two would have no
+  // address.
   const yaRegistrado = await buscarCliente(telefono)
   if (yaRegistrado) return yaRegistrado
   return crearCliente({
@@ -51,8 +55,8 @@ export async function registrarCliente({ telefono, nombre, notas }: DomicilioEsc
   })
 }
 
-// A browser whose connection breaks before the answer sends the request again by itself, up to five times. Only under an
-// id from here is the row added once.
+// A browser whose connection breaks before the answer sends the request again by itself, up to five times. With an id
+// that was made here, the row is still added once.
 const UNA_VEZ = { onConflict: 'id', ignoreDuplicates: true }
 
 export async function crearCliente(datos: Tablas['customers']['Insert']): Promise<Cliente> {
@@ -77,7 +81,7 @@ export async function guardarDireccion(
     notes: referencias.trim() || null,
   }
   const guardadas = await leerDirecciones(clienteId)
-  // An attempt whose answer was lost has stored it already.
+  // An attempt whose answer was lost may have stored the address already.
   const misma = guardadas.find(
     ({ address, cross_streets, notes }) =>
       address === datos.address && cross_streets === datos.cross_streets && notes === datos.notes,

@@ -21,7 +21,7 @@ interface DialogoMesasProps {
   readonly open: boolean
   readonly onClose: () => void
   readonly onSelectTable: (mesa: MesaElegida) => void
-  /** They tell which tables are taken; the tables' own state may lag behind. */
+  /** The open accounts tell which tables are taken; the tables' own state may lag behind. */
   readonly pendingAccounts: readonly CuentaAbierta[]
 }
 
@@ -96,7 +96,7 @@ function ViendoMesas({ onClose, onSelectTable, pendingAccounts }: Omit<DialogoMe
                 mesa,
                 null,
                 <>
-                  {/* On a line of its own: beside "Mesa 11" it would stick out of the card. */}
+                  {/* The label has a line of its own: beside "Mesa 11" it would stick out of the card. */}
                   <span className="flex">
                     <ChipEstado tono="peligro">Ocupada</ChipEstado>
                   </span>

@@ -31,7 +31,7 @@ export async function transferirMesa({ branchId, desde, hasta, pedidoId }: Trans
     if (esErrorTransitorio(error, status) && (await mesaDe(pedidoId)) === hasta) return
     throw error
   }
-  // Charged at another till a moment ago, it is nothing that could have moved.
+  // The account was charged at another till a moment ago, so there is nothing to move.
   if (data.length === 0) throw new Error('La mesa ya no tiene cuenta')
 }
 

@@ -5,8 +5,8 @@ import type { CobroEnCola, OperacionCola, PedidoEnCola } from '@/pos/cola/Operac
 import type { PedidoAbierto, RenglonPedido } from '@/pos/cuentas/CuentaAbierta.ts'
 
 /**
- * The open orders as they will be once the queue has been sent. `leidosEn` tells when they were read: without what has
- * arrived since, an account that was charged meanwhile would be open again.
+ * The open orders as they will be once the queue has been sent. `leidosEn` tells when they were read: operations that
+ * have arrived since count too, or an account that was charged meanwhile would be open again.
  */
 export function aplicarColaAPedidos(
   pedidos: readonly PedidoAbierto[],
@@ -14,16 +14,18 @@ export function aplicarColaAPedidos(
   leidosEn = Number.POSITIVE_INFINITY,
 ): PedidoAbierto[] {
   const ahora = Date.now()
-  // Times from a clock that was set back since lie ahead: for hours they would pass for later than every reading.
+  // If the clock was set back since, `hecho_en` lies ahead: for hours it would pass for later than every reading.
   const llegoDespues = ({ estado, hecho_en = 0 }: OperacionCola) =>
     estado === 'hecho' && leidosEn <= hecho_en && hecho_en <= ahora
-  // As they were captured, which is also their order in the queue; their times tell it no better.
+  // The queue holds operations in the order in which they were captured; their times tell it no better.
   return ops
     .filter((op) => porEnviar(op) || llegoDespues(op))
     .reduce((lista, op) => aplicar(lista, op, porEnviar(op) ? { offline: true } : {}), [...pedidos])
 }
 
-/** What the backend knows already is not marked: it can be charged there. */
+/**
+ * Marks orders that only the queue knows whole. What the backend knows already has no mark: it can be charged there.
+ */
 type Marca = Pick<PedidoAbierto, 'offline'>
 
 function aplicar(lista: PedidoAbierto[], op: OperacionCola, marca: Marca): PedidoAbierto[] {

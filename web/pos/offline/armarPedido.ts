@@ -25,7 +25,7 @@ export interface DatosPedido {
   readonly notas?: string | null
   readonly cliente?: ClienteEnCola | null
   readonly descuento?: {
-    /** As chosen: a percentage or an amount. */
+    /** The discount as chosen: a percentage or an amount. */
     readonly valor: number
     readonly tipo: TipoDescuento
     readonly motivo: string | null
@@ -34,7 +34,7 @@ export interface DatosPedido {
   readonly meseroId?: string | null
   readonly meseroNombre?: string | null
   readonly clave: string
-  /** Those that a first attempt on line already carried. */
+  /** The ids that a first attempt on line already carried. */
   readonly ids?: IdsPedido
 }
 

@@ -63,12 +63,13 @@ export async function enviarPedido(
 
   const tipo = esRonda(datos) ? 'agregar_ronda' : 'crear_pedido'
   const directo = { ...datos, orderIdDestino }
-  // At the ticket's prices; and unlike what is sold without network, the branch's station prints it.
+  // The order is priced as on the ticket. Unlike one that is sold without network, the branch's station prints it.
   const payload = { ...(await armarPedido(directo, null)), imprime_sucursal: true }
   return sinPerder(gestor, { tipo, payload }, async (op_id) => {
     const creado = await crearEnBackend(directo)
     if (!creado) return guardar(op_id)
-    // The network may go before the accounts are read again. The order stands without it.
+    // Noted in the queue as done: the network may go before the accounts are read again. If the note fails, the order
+    // stands all the same.
     await gestor?.encolar(tipo, payload, { op_id, estado: 'hecho' }).catch(() => {})
     return creado
   })
@@ -106,7 +107,7 @@ async function crearEnBackend({
   if (seCorto && (await probarConexion())) respuesta = await mostrandoPin(descuento?.pin, branchId, llamar)
   const { data, error, status } = respuesta
   if (error && !esErrorTransitorio(error, status)) throw error
-  // Whatever says yes and names no order is not the backend.
+  // An answer that says yes and names no order does not come from the backend.
   if (error || !data) {
     marcarSinConexion()
     return null

@@ -48,7 +48,10 @@ export async function imprimirTicketTermico(
   avisar.exito('Ticket impreso', { descripcion: `Impreso en ${leerDestinoRed(destino)?.host ?? destino}` })
 }
 
-/** A guest who waits for the bill does not wait for the link below it. */
+/**
+ * The review link for the ticket. When it takes long, the remembered one: a guest who waits for the bill does not wait
+ * for it.
+ */
 async function resenaParaPapel(branchId: string | undefined): Promise<string | null> {
   const sinEsperar = () => urlResenaEnCache(branchId)
   return Promise.race([

@@ -3,8 +3,8 @@ import { momentoServidor } from '@/core/conexion/horaServidor.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 
 /**
- * Gives an order to a driver. One that another driver had already started begins anew. Throws when it did not come to
- * that; repeated, it takes up where it stopped.
+ * Gives an order to a driver. A delivery that another driver had already started begins anew. It throws when it fails;
+ * called again, it takes up where it stopped.
  */
 export async function asignarPedido(orderId: string, driverId: string, branchId: string): Promise<void> {
   const limite = limiteDeEspera(true)
@@ -15,8 +15,8 @@ export async function asignarPedido(orderId: string, driverId: string, branchId:
     .abortSignal(limite)
     .maybeSingle()
     .throwOnError()
-  // Chosen again because the first answer got lost, the driver may be on the way by now. What he has delivered is chosen
-  // again because it has to be brought once more.
+  // A driver may be chosen again because the first answer got lost: he may be on the way by now, and stays so. A driver
+  // who has already delivered is chosen again because the order has to be brought once more.
   const yaLoLleva = asignacion?.driver_id === driverId && asignacion.status === 'en_route'
   if (asignacion && !yaLoLleva) {
     await clienteBackend

@@ -258,7 +258,7 @@ export function CierreCaja({
   )
 }
 
-/** The dialog shows such a figure as still missing; nobody else would learn why. */
+/** Logs why a figure could not be read: the dialog only shows it as missing, and nobody would learn why. */
 function anotar(que: string): (causa: unknown) => never {
   return (causa) => {
     console.error(`Error fetching ${que}:`, causa)
@@ -266,7 +266,7 @@ function anotar(que: string): (causa: unknown) => never {
   }
 }
 
-/** Since the day on which the shift began: what is eaten after midnight has another date. */
+/** Counted since the day on which the shift began: what is eaten after midnight has another date. */
 async function contarConsumos(branchId: string | null, desde: string): Promise<number> {
   const { count } = await clienteBackend
     .from('internal_consumption')

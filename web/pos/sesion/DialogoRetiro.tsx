@@ -24,7 +24,7 @@ interface DialogoRetiroProps {
   readonly onClose: () => void
   readonly session: SesionCaja
   readonly onWithdrawalComplete: () => void
-  /** Also while only this till knows of the session. */
+  /** True also while only this till knows of the session. */
   readonly sinInternet: boolean
   readonly gestor: Encolador | null
 }
@@ -47,7 +47,7 @@ function Retirando({
   const [motivo, setMotivo] = useState('')
   const [guardando, setGuardando] = useState(false)
   const [disponible, setDisponible] = useState<number | null>(null)
-  // Nobody else is told what is in the drawer, and so nobody else waits for it.
+  // Only people who may know what is in the drawer are held to it, and wait for the figure.
   const limitado = veEfectivo(role) && !sinInternet
 
   useEffect(() => {

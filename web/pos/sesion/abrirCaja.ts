@@ -22,7 +22,7 @@ export type Apertura =
 
 /** Opens the cashier's drawer; without network in this till alone, until the queue has told the backend. */
 export async function abrirCaja(datos: DatosApertura): Promise<Apertura> {
-  // Made before the first attempt: when only the answer was lost, the queue finds the session that it made.
+  // The id is made before the first attempt: when only the answer was lost, the queue finds the session that it made.
   const id = nuevoUuid()
   try {
     return (!datos.sinInternet && (await abrirEnBackend(id, datos))) || (await abrirAqui(id, datos))
@@ -48,7 +48,7 @@ async function abrirEnBackend(
     return null
   }
   if (error.code !== REPETIDA) throw error
-  // Opened on another device, or by a press whose answer never came.
+  // The session was opened on another device, or by an earlier press whose answer never came.
   const { data: abiertas } = await clienteBackend
     .from('cash_register_sessions')
     .select()

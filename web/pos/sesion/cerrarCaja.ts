@@ -66,7 +66,7 @@ export async function cerrarCaja(datos: DatosCierre): Promise<Cierre> {
 /** Nobody knows whether the session is closed. */
 class CierreSinRespuesta extends Error {}
 
-/** Only one of two devices that close at once finds the session open. */
+/** Closes the session and gives the difference. Of two devices that close at once, only one finds the session open. */
 async function guardarCierre(
   sesion: SesionCaja,
   resumen: ResumenVentas,
@@ -100,7 +100,10 @@ async function guardarCierre(
 
 const ENTRE_LECTURAS_MS = 1_500
 
-/** Null when it is still open. A line that has just swallowed one answer is asked until it speaks again. */
+/**
+ * The session, if it was closed with this count; null when it is still open. After a lost answer the backend is asked
+ * until the line works again.
+ */
 async function leerCerrada(id: string, contado: number): Promise<Pick<SesionCaja, 'discrepancy'> | null> {
   const hasta = performance.now() + PACIENCIA_LARGA_MS
   while (performance.now() < hasta) {

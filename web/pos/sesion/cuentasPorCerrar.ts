@@ -17,7 +17,7 @@ export async function leerCuentasPorCerrar(branchId: string | null): Promise<Cue
   const consulta = clienteBackend
     .from('orders')
     .select('table_id, is_takeaway')
-    // By what they are and not by what they are not, which would look through all the sales of years.
+    // Found by the open states: "not charged and not cancelled" would look through all the sales of years.
     .in('status', ESTADOS_ABIERTOS)
     .abortSignal(limiteDeEspera(true))
   const { data } = await (branchId ? consulta.eq('branch_id', branchId) : consulta).throwOnError()

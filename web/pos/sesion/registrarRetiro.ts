@@ -14,7 +14,7 @@ interface Retiro {
   readonly motivo: string
   readonly userId: string
   readonly branchId: string | null
-  /** The backend cannot be reached, or does not know the session yet. */
+  /** Whether it has to go through the queue: the backend cannot be reached, or does not know the session yet. */
   readonly porCola: boolean
   readonly gestor: Encolador | null
 }

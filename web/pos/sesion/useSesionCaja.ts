@@ -41,7 +41,7 @@ export function useSesionCaja(
   const [estado, setEstado] = useState(BUSCANDO)
   const [vuelta, setVuelta] = useState(0)
   const [sinRespuesta, setSinRespuesta] = useState(false)
-  /** Openings and closings. A search that began before one would take it back. */
+  /** Counts openings and closings: the result of a search that began before one would undo it. */
   const cambios = useRef(0)
 
   const leerCola = useEffectEvent(async () => {
@@ -57,7 +57,7 @@ export function useSesionCaja(
     const vale = () => !abandonada && alEmpezar === cambios.current
     async function resolver(persona: string, sucursal: string): Promise<void> {
       const guardada = await leerSesionCaja(persona, sucursal)
-      // Selling does not wait for the backend to say what this till knows.
+      // The till knows its session: selling does not wait for the backend to confirm it.
       if (vale() && guardada) setEstado(enEstado(guardada))
       const leida = enLinea ? await leerSesionAbierta(persona, sucursal, Boolean(guardada)) : undefined
       const sesion = elegirSesion(leida, guardada, await leerCola())
@@ -75,11 +75,13 @@ export function useSesionCaja(
   const buscar = useCallback(() => setVuelta((anterior) => anterior + 1), [])
   // An open drawer that the backend did not tell of once would ask for its float again.
   useReintento(sinRespuesta, () => {
-    // Each search ends the one before it: on a slow line none would ever come to its end.
+    // Not repeated while a search is under way: each one cuts off the one before, and on a slow line none would ever
+    // end.
     setSinRespuesta(false)
     buscar()
   })
-  // Somebody may discard the opening while the till stands there. What is sold from then on would belong to no drawer.
+  // Somebody may discard the queued opening while the till stands there. What is sold from then on would belong to no
+  // drawer.
   const sinApertura =
     estado.fase === 'abierta' &&
     Boolean(estado.sesion.local) &&
@@ -87,7 +89,7 @@ export function useSesionCaja(
   useEffect(() => {
     if (sinApertura) buscar()
   }, [sinApertura, buscar])
-  // Closed in another tab or on another device, it takes no more sales here either.
+  // A session that is closed in another tab or on another device takes no more sales here either.
   useRealtimeSubscription(['cash_register_sessions'], buscar, 'caja-sesion', {
     filtro: `user_id=eq.${userId}`,
     activo: userId !== null,
@@ -138,7 +140,10 @@ export function elegirSesion(
   return guardada?.local && apertura && apertura.estado !== 'hecho' ? guardada : null
 }
 
-/** The queue names the session as the backend does, where that has put its opening down to one it had already. */
+/**
+ * The queue's operation that opened the session. It may carry another id by now: where the cashier had a session open
+ * already, the backend has put this one down to that.
+ */
 function aperturaDe({ id }: SesionCaja, { ops, mapa }: Cola): OperacionCola | undefined {
   const suya = traducirIds(id, mapa)
   return ops.find((op) => op.tipo === 'abrir_caja' && op.payload.session_id === suya)

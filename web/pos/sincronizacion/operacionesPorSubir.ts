@@ -44,8 +44,8 @@ export function necesitaPin({ tipo, error }: OperacionCola): boolean {
 }
 
 /**
- * Why it was refused, and what "Reintentar" makes of it. The backend advises to open another order, which somebody would do
- * before he comes to press that: the guests would get everything twice.
+ * Why the operation was refused, and what "Reintentar" makes of it. The backend's own text advises to open another
+ * order: somebody who does so and then presses "Reintentar" would bring the guests everything twice.
  */
 export function motivoDeRechazo({ tipo, error, pista }: OperacionCola): string {
   if (tipo === 'agregar_ronda' && pista === 'pedido_cerrado') {

@@ -12,7 +12,7 @@ const CONSEJOS = {
   rondas: 'Avisa a cocina y no las pidas otra vez: se suben',
 } as const
 
-/** Whoever takes a device over would do again what the one before has done on it without network. */
+/** Tells whoever takes a device over what the person before has done on it without network, and would be done again. */
 export function useAvisoDeOtros(gestor: GestorSincronizacion | null, que: keyof typeof CONSEJOS): void {
   useEffect(() => {
     // A store that cannot be read has nothing to tell of others.

@@ -32,7 +32,7 @@ interface PanelTicketProps {
   readonly enviando: boolean
   readonly onCambio: (cambios: Partial<Pick<Ticket, 'lineas' | 'modo' | 'descuento'>>) => void
   readonly onEnviar: () => void
-  /** Opens the dialog behind each of them. */
+  /** Opens one of the ticket's dialogs. */
   readonly onAbrir: (dialogo: 'mesas' | 'domicilio' | 'notas' | 'descuento') => void
   readonly onLimpiar: () => void
   /** Closes the panel, where it lies over the page. */
@@ -170,7 +170,7 @@ export function PanelTicket({
           <Accion icono={Percent} texto="Descuento" disabled={vacio} onClick={() => onAbrir('descuento')} />
           <Accion icono={Eraser} texto="Limpiar" disabled={vacio} onClick={onLimpiar} />
         </div>
-        {/* It stays in sight where the panel scrolls. */}
+        {/* The button stays in sight where the panel scrolls. */}
         <div className="sticky bottom-0 -mx-3 -mt-1 grid bg-card px-3 pt-1 pb-[max(0.75rem,env(safe-area-inset-bottom))]">
           <Button
             size="lg"

@@ -9,7 +9,7 @@ import { unirClases } from '@/ui/unirClases.ts'
 
 interface RenglonTicketProps {
   readonly linea: LineaTicket
-  /** It has run out since it was chosen. */
+  /** The dish has run out since it was chosen. */
   readonly agotado: boolean
   readonly onCantidad: (cambio: 1 | -1) => void
   readonly onQuitar: () => void

@@ -6,8 +6,8 @@ interface Linea {
 }
 
 /**
- * For the list that shows these lines: what was just added comes into sight. Below the edge it would seem that the
- * press did nothing, and the dish would be pressed again.
+ * The ref for the list that shows these lines: brings into sight what was just added. Below the edge it would seem that
+ * the press did nothing, and the dish would be pressed again.
  */
 export function useRecienAgregado(lineas: readonly Linea[]) {
   const lista = useRef<HTMLUListElement>(null)
@@ -17,7 +17,7 @@ export function useRecienAgregado(lineas: readonly Linea[]) {
     previas.current = lineas
     const lugar = lineas.findLastIndex(({ id, quantity }) => quantity > (antes.get(id) ?? 0))
     const renglon = lista.current?.children[lugar]
-    // One whose own "+" was pressed stays under the finger.
+    // A line whose own "+" was pressed stays under the finger.
     if (renglon && !renglon.matches(':hover')) renglon.scrollIntoView({ block: 'nearest' })
   }, [lineas])
   return lista
