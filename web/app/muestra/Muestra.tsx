@@ -6,6 +6,7 @@ import { MuestraCampos } from '@/app/muestra/MuestraCampos.tsx'
 import { MuestraCapas } from '@/app/muestra/MuestraCapas.tsx'
 import { MuestraColores } from '@/app/muestra/MuestraColores.tsx'
 import { MuestraDatos } from '@/app/muestra/MuestraDatos.tsx'
+import { MuestraGraficas } from '@/app/muestra/MuestraGraficas.tsx'
 import { MuestraPeriodos } from '@/app/muestra/MuestraPeriodos.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
 import { BotonTema } from '@/core/marco/perfil/BotonTema.tsx'
@@ -27,6 +28,7 @@ export default function Muestra() {
       <MuestraArchivos />
       <MuestraCaja />
       <MuestraDatos />
+      <MuestraGraficas />
       <MuestraCapas />
       <MuestraColores />
     </main>
