@@ -7,6 +7,7 @@ import { MuestraCapas } from '@/app/muestra/MuestraCapas.tsx'
 import { MuestraColores } from '@/app/muestra/MuestraColores.tsx'
 import { MuestraDatos } from '@/app/muestra/MuestraDatos.tsx'
 import { MuestraGraficas } from '@/app/muestra/MuestraGraficas.tsx'
+import { MuestraMapa } from '@/app/muestra/MuestraMapa.tsx'
 import { MuestraPeriodos } from '@/app/muestra/MuestraPeriodos.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
 import { BotonTema } from '@/core/marco/perfil/BotonTema.tsx'
@@ -29,6 +30,7 @@ export default function Muestra() {
       <MuestraCaja />
       <MuestraDatos />
       <MuestraGraficas />
+      <MuestraMapa />
       <MuestraCapas />
       <MuestraColores />
     </main>
