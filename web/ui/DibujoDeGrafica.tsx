@@ -74,7 +74,9 @@ export function DibujoDeGrafica({
       <ReferenceLine y={0} stroke="hsl(var(--input))" />
       <Tooltip
         isAnimationActive={false}
-        cursor={forma === 'linea' ? { stroke: 'hsl(var(--input))' } : { fill: 'hsl(var(--accent))' }}
+        cursor={
+          forma === 'linea' ? { stroke: 'hsl(var(--input))' } : { fill: 'hsl(var(--accent))', stroke: 'none' }
+        }
         content={({ active, label }) => {
           const punto = puntos[Number(label)]
           if (!active || !punto) return null
