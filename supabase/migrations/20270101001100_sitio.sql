@@ -26,7 +26,8 @@ create unique index un_dominio_principal on public.company_domains (company_id) 
 
 create table public.sitio_editor_borradores (
   company_id uuid primary key references public.companies on delete cascade,
-  sitio json not null,
+  -- Null after a publication: the row stays, by whose `updated_at` open editors learn that something has changed.
+  sitio json,
   updated_at timestamptz not null default now()
 );
 create trigger tocar_updated_at before update on public.sitio_editor_borradores

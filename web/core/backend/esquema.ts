@@ -4558,17 +4558,17 @@ export type Database = {
       sitio_editor_borradores: {
         Row: {
           company_id: string
-          sitio: Json
+          sitio: Json | null
           updated_at: string
         }
         Insert: {
           company_id: string
-          sitio: Json
+          sitio?: Json | null
           updated_at?: string
         }
         Update: {
           company_id?: string
-          sitio?: Json
+          sitio?: Json | null
           updated_at?: string
         }
         Relationships: [
@@ -5456,6 +5456,22 @@ export type Database = {
       set_pin_cancelacion: {
         Args: { p_branch: string; p_pin: string }
         Returns: undefined
+      }
+      sitio_editor_descartar: {
+        Args: { p_visto?: string | null }
+        Returns: undefined
+      }
+      sitio_editor_guardar: {
+        Args: { p_sitio: Json; p_visto?: string | null }
+        Returns: string
+      }
+      sitio_editor_publicar: {
+        Args: { p_sitio: Json; p_visto?: string | null }
+        Returns: Json
+      }
+      sitio_editor_restaurar: {
+        Args: { p_version: string; p_visto?: string | null }
+        Returns: Json
       }
       soltar_pago_web: {
         Args: { p_company: string; p_sesion: string }

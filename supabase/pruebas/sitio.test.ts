@@ -1,0 +1,124 @@
+import { randomUUID } from 'node:crypto'
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest'
+import { abrirTaqueria, type Persona, type Taqueria } from './taqueria.ts'
+
+let taqueria: Taqueria
+beforeAll(async () => {
+  taqueria = await abrirTaqueria()
+})
+afterAll(() => taqueria.cerrar())
+beforeEach(() =>
+  taqueria.servidor.base.ejecutar(`delete from sitio_editor_borradores; delete from sitio_versiones;
+    update company_content set content = '{}'`),
+)
+
+/** Its keys are in no order that a database would give them. */
+const diseno = (titulo: string) => ({
+  version: 1,
+  tema: { modo: 'claro', id: 'casual' },
+  secciones: [{ tipo: 'texto', id: 'b', datos: { titulo, a: 1 } }],
+})
+const editar = <T>(funcion: string, argumentos: object = {}, quien: Persona = 'admin') =>
+  taqueria.llamar<T>(quien, `sitio_editor_${funcion}`, argumentos)
+
+async function leer(tabla: string, columnas: string) {
+  const { admin } = taqueria.cuentas
+  const cliente = taqueria.servidor.cliente(await taqueria.servidor.token(admin))
+  return (await cliente.from(tabla).select(columnas).throwOnError()).data as unknown as Record<
+    string,
+    unknown
+  >[]
+}
+const borrador = async () => (await leer('sitio_editor_borradores', 'sitio, updated_at'))[0]
+const publicado = async () => {
+  const [fila] = await leer('company_content', 'content')
+  return (fila?.content as { sitio?: unknown } | undefined)?.sitio
+}
+
+test('a design is a draft, then what the public sees, and can be brought back', async () => {
+  await taqueria.llamar('admin', 'update_company_content', { p_content: { faq: [] } })
+  const [uno, dos] = [diseno('uno'), diseno('dos')]
+  await editar('guardar', { p_sitio: uno })
+  await editar('guardar', { p_sitio: dos })
+  expect([await publicado(), JSON.stringify((await borrador())?.sitio)]).toEqual([
+    undefined,
+    JSON.stringify(dos),
+  ])
+
+  expect(JSON.stringify(await editar('publicar', { p_sitio: uno }))).toBe(JSON.stringify(uno))
+  await editar('publicar', { p_sitio: dos })
+  expect(await leer('company_content', 'content')).toEqual([{ content: { faq: [], sitio: dos } }])
+  expect((await borrador())?.sitio).toBeNull()
+
+  const versiones = await leer('sitio_versiones', 'id, origen, sitio')
+  const primera = versiones.find(({ sitio }) => JSON.stringify(sitio) === JSON.stringify(uno))
+  expect(primera).toMatchObject({ origen: 'editor' })
+  expect(await editar('restaurar', { p_version: primera?.id })).toEqual(uno)
+  expect([await publicado(), (await borrador())?.sitio]).toEqual([dos, uno])
+  await editar('descartar')
+  expect((await borrador())?.sitio).toBeNull()
+})
+
+describe('somebody who has not seen the latest', () => {
+  const cambiado = expect.objectContaining({ hint: 'sitio_cambiado' })
+
+  test('writes over nothing, however it was changed', async () => {
+    const p_sitio = diseno('ajeno')
+    const p_visto = await editar<string>('guardar', { p_sitio: diseno('mío'), p_visto: '-infinity' })
+    await expect(editar('guardar', { p_sitio, p_visto: '-infinity' })).rejects.toEqual(cambiado)
+    await editar('publicar', { p_sitio: diseno('mío'), p_visto })
+    const [version] = await leer('sitio_versiones', 'id')
+    for (const [funcion, datos] of [
+      ['guardar', { p_sitio }],
+      ['publicar', { p_sitio }],
+      ['restaurar', { p_version: version?.id }],
+    ] as const) {
+      await expect(editar(funcion, { ...datos, p_visto }), funcion).rejects.toEqual(cambiado)
+    }
+    await editar('guardar', { p_sitio })
+    await expect(editar('descartar', { p_visto })).rejects.toEqual(cambiado)
+    expect([await publicado(), (await borrador())?.sitio]).toEqual([diseno('mío'), p_sitio])
+  })
+
+  test('is only the second of two at once', async () => {
+    const p_visto = await editar<string>('guardar', { p_sitio: diseno('antes') })
+    const intentos = ['a', 'b', 'c'].map((titulo) => editar('guardar', { p_sitio: diseno(titulo), p_visto }))
+    const listos = (await Promise.allSettled(intentos)).filter(({ status }) => status === 'fulfilled')
+    expect(listos).toHaveLength(1)
+  })
+
+  test('is not taken for somebody whose answer got lost', async () => {
+    const p_sitio = diseno('mío')
+    const cada = { p_sitio, p_visto: '-infinity' }
+    expect(await editar('guardar', cada)).toBe(await editar('guardar', cada))
+    const p_visto = (await borrador())?.updated_at
+    for (let i = 0; i < 2; i++) expect(await editar('publicar', { p_sitio, p_visto })).toEqual(p_sitio)
+    expect(await leer('sitio_versiones', 'id')).toHaveLength(1)
+  })
+})
+
+test('thirty versions are kept', async () => {
+  for (let i = 0; i < 32; i++) await editar('publicar', { p_sitio: diseno(`${i}`) })
+  const titulos = (await leer('sitio_versiones', 'sitio')).map(({ sitio }) => JSON.stringify(sitio))
+  expect(titulos).toHaveLength(30)
+  expect(titulos.join()).not.toMatch(/"titulo":"[01]"/)
+})
+
+test('only the administration of the restaurant changes its site, and only to a design', async () => {
+  const p_sitio = diseno('x')
+  await editar('publicar', { p_sitio })
+  const [version] = await leer('sitio_versiones', 'id')
+  for (const quien of ['encargado', 'cajero', 'mesero'] as const) {
+    await expect(editar('guardar', { p_sitio }, quien)).rejects.toThrow('Solo la administración')
+    await expect(editar('publicar', { p_sitio }, quien)).rejects.toThrow('Solo la administración')
+    await expect(editar('descartar', {}, quien)).rejects.toThrow('Solo la administración')
+  }
+  for (const p_version of [version?.id, randomUUID()]) {
+    await expect(editar('restaurar', { p_version }, 'vecino')).rejects.toThrow('Esa versión ya no existe.')
+  }
+  await editar('publicar', { p_sitio: diseno('del vecino') }, 'vecino')
+  expect(await publicado()).toEqual(p_sitio)
+  for (const malo of [null, [], { tema: {} }, { secciones: [], tema: 'x' }]) {
+    await expect(editar('guardar', { p_sitio: malo })).rejects.toThrow('no se pudo leer')
+  }
+})
