@@ -1,4 +1,5 @@
 import { expect, test } from '@playwright/test'
+import { conBotonAtras } from './apoyo/botonAtras.ts'
 import { abrirConMenu } from './apoyo/caja.ts'
 
 test.use({ viewport: { width: 390, height: 844 } })
@@ -65,4 +66,22 @@ test('a dialog that was closed otherwise is in nobody’s way, also when another
   await expect(page.getByRole('button', { name: 'Nuevo' })).toBeVisible()
   await page.goBack()
   await expect(page).toHaveURL(/\/pos\/clientes$/)
+})
+
+test('however often the button is pressed, a ticket is not lost without a yes', async () => {
+  const { sitio, atender } = await abrirConMenu({ Taco: 27 })
+  await conBotonAtras(async (page, pulsarAtras) => {
+    const { abrir, boton } = await atender(page, 'admin')
+    await page.goto(`${sitio}/pos/menu-admin`)
+    await page.goto(`${sitio}/pos/caja`)
+    await abrir(500)
+    await boton(/^Taco/).click()
+    for (let vez = 1; vez <= 4; vez++) {
+      await pulsarAtras()
+      // About the time in which it asks, or takes the question back.
+      await new Promise((seguir) => setTimeout(seguir, 400))
+    }
+    await expect(page).toHaveURL(/\/pos\/caja$/)
+    await expect(page.getByRole('button', { name: /^Ticket \(1\)/, includeHidden: true })).toBeVisible()
+  })
 })

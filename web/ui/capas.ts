@@ -5,13 +5,18 @@ import { flushSync } from 'react-dom'
 
 const capas: (() => void)[] = []
 let atendido = false
+/**
+ * Since the back button was pressed last. Where a page adds an entry untouched, browsers pass over all of its entries: the
+ * next press would leave it, and what it was asking there.
+ */
+let tocada = true
 /** Where the layers lie. */
 let pagina = ''
 /**
- * Own steps back take the browser a moment. Whoever navigates meanwhile waits, or would be taken back along; but not for
- * ever, as a page that was left in that moment and is shown again would make him.
+ * Own steps take the browser a moment. Whoever navigates meanwhile waits, or would be taken along; but not for ever, as a
+ * page that was left in that moment and is shown again would make him.
  */
-let retirando: ReturnType<typeof setTimeout> | undefined
+let moviendo: ReturnType<typeof setTimeout> | undefined
 const LIMITE_MS = 1_000
 const enEspera: (() => void)[] = []
 
@@ -20,14 +25,15 @@ const altura = (): number => history.state?.capa ?? 0
 /** Adds a layer, on top or under all others, and gives what removes it. */
 export function ponerCapa(pedirCierre: () => void, debajo = false): () => void {
   atenderHistorial()
-  if (debajo) capas.unshift(pedirCierre)
+  // What lies below all others stays and asks, for which there has to be an entry beforehand.
+  if (debajo) capas.unshift(pedirCierre, pedirCierre)
   else capas.push(pedirCierre)
   // The layer is to be seen first, and one that follows another takes over its entry.
-  setTimeout(igualar)
+  setTimeout(() => igualar())
   return () => {
     const lugar = capas.indexOf(pedirCierre)
-    if (lugar >= 0) capas.splice(lugar, 1)
-    setTimeout(igualar)
+    if (lugar >= 0) capas.splice(lugar, debajo ? 2 : 1)
+    setTimeout(() => igualar())
   }
 }
 
@@ -45,6 +51,8 @@ export function atenderHistorial(): void {
   atendido = true
   // Captured, so that the router does not draw the whole page again for a step that led to the same one.
   addEventListener('popstate', alMoverse, { capture: true })
+  for (const toque of ['pointerup', 'keydown'])
+    addEventListener(toque, () => (tocada = true), { capture: true, passive: true })
   const { pushState, replaceState } = history
   history.pushState = (estado, _, url) =>
     // The next page takes the place of a layer, which else would be in the way back from it.
@@ -57,25 +65,32 @@ export function atenderHistorial(): void {
 let empujar: (estado: unknown) => void = () => {}
 
 function cuandoLlegue(tarea: () => void): void {
-  if (retirando) enEspera.push(tarea)
+  if (moviendo) enEspera.push(tarea)
   else tarea()
 }
 
-function igualar(): void {
-  if (retirando) return
-  const sobran = altura() - capas.length
-  if (sobran > 0) {
-    retirando = setTimeout(() => dispatchEvent(new PopStateEvent('popstate')), LIMITE_MS)
-    history.go(-sobran)
-  }
-  while (altura() < capas.length) empujar({ ...history.state, capa: altura() + 1 })
+/** `delante` are the entries that somebody has just gone back over. */
+function igualar(delante = 0): void {
+  if (moviendo) return
+  const faltan = capas.length - altura()
+  if (faltan < 0) mover(faltan)
+  else if (faltan > 0 && delante > 0) mover(Math.min(faltan, delante))
+  else
+    while (altura() < capas.length && (tocada || altura() === 0))
+      empujar({ ...history.state, capa: altura() + 1 })
   pagina = location.pathname
 }
 
+function mover(pasos: number): void {
+  moviendo = setTimeout(() => dispatchEvent(new PopStateEvent('popstate')), LIMITE_MS)
+  history.go(pasos)
+}
+
 function alMoverse(evento: PopStateEvent): void {
-  if (retirando) {
-    clearTimeout(retirando)
-    retirando = undefined
+  let delante = 0
+  if (moviendo) {
+    clearTimeout(moviendo)
+    moviendo = undefined
     // Where somebody navigates, the router learns of it from this event.
     if (enEspera.length === 0) evento.stopImmediatePropagation()
     for (const tarea of enEspera.splice(0)) tarea()
@@ -83,8 +98,10 @@ function alMoverse(evento: PopStateEvent): void {
     // With several steps at once the person has left the page, and its layers go along.
     if (location.pathname !== pagina) return
     evento.stopImmediatePropagation()
-    // Closed at once, the layer needs no new entry. One that stays gets it for the next press.
+    tocada = false
+    delante = capas.length - altura()
+    // Closed at once, the layer leaves its entry behind. One that stays goes back to it for the next press.
     flushSync(() => capas.at(-1)?.())
   }
-  igualar()
+  igualar(delante)
 }
