@@ -157,7 +157,10 @@ begin
     if not promocion.vigente then
       raise exception 'La promoción "%" no está disponible ahora', promocion.name;
     end if;
-    if exists (
+    -- Counted first: a promotion of a billion dishes would be laid out one by one.
+    if cardinality(promocion.elegidos) is distinct from
+      (select sum(s.quantity) from public.promotion_items s where s.promotion_id = promocion.id)
+    or exists (
       select from (
         select s.*, row_number() over (order by s.id, vez) as lugar
         from public.promotion_items s cross join generate_series(1, s.quantity) vez

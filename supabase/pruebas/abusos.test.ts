@@ -206,6 +206,48 @@ test('photos that anybody of the staff may store have an end, also by a link tha
   }
 })
 
+test('a visitor with many slow questions keeps no other restaurant from what functions do for it', async () => {
+  const { url, base } = taqueria.servidor
+  const pedir = (funcion: string, direccion: string, cuerpo: object) =>
+    fetch(`${url}/functions/v1/${funcion}`, {
+      method: 'POST',
+      headers: { 'x-forwarded-for': direccion },
+      body: JSON.stringify(cuerpo),
+    })
+  const cotizar = () =>
+    pedir(`public-menu?action=cotizar&company=${casa.empresa}`, '203.0.113.70', {
+      order_type: 'pickup',
+      items: [{ product_id: casa.taco, quantity: 1 }],
+    })
+  expect((await cotizar()).status).toBe(200)
+  const lentas = await base.transaccion(async (tx) => {
+    await tx.ejecutar('lock table promotions in access exclusive mode')
+    const preguntas = Array.from({ length: 20 }, cotizar)
+    await new Promise((listo) => setTimeout(listo, 500))
+    const cocina = { company: casa.empresa, branch: randomUUID(), codigo: '1' }
+    expect((await pedir('kitchen-auth', '203.0.113.71', cocina)).status).toBe(403)
+    return preguntas
+  })
+  expect(new Set((await Promise.all(lentas)).map(({ status }) => status))).toEqual(new Set([200]))
+})
+
+test('a promotion of a billion dishes is no work for the database', async () => {
+  const { base } = taqueria.servidor
+  const [promo] = await base.consultar<{ id: string }>(
+    `with promo as (insert into promotions (company_id, name) values ($1, 'Todo') returning id, company_id)
+     insert into promotion_items (company_id, promotion_id, category_id, quantity)
+     select company_id, id, $2, 2e9 from promo returning promotion_id as id`,
+    [casa.empresa, casa.bebidas],
+  )
+  const pedido = {
+    p_branch_id: casa.centro,
+    p_tipo: 'para_llevar',
+    p_items: [{ product_id: casa.agua, quantity: 1, promo_id: promo?.id, promo_grupo: 'a' }],
+    p_clave: randomUUID(),
+  }
+  await expect(taqueria.llamar('mesero', 'crear_pedido_local', pedido)).rejects.toThrow('está incompleta')
+})
+
 test('less than none of one dish makes no room for a million of another', async () => {
   const { error } = await taqueria.servidor
     .cliente(taqueria.servidor.claves.servicio)

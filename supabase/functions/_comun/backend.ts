@@ -1,4 +1,5 @@
 import { createClient } from 'jsr:@supabase/supabase-js@2'
+import { direccionEnCurso } from './servir.ts'
 
 const url = Deno.env.get('SUPABASE_URL') ?? ''
 const auth = { persistSession: false, autoRefreshToken: false }
@@ -16,9 +17,15 @@ export const comoQuienLlama = (peticion: Request) =>
     global: { headers: { Authorization: peticion.headers.get('authorization') ?? '' } },
   })
 
-/** May do everything: ask for whom first. */
+/**
+ * May do everything: ask for whom first. The database hears from which address the work comes: all functions share a few
+ * places there, and one visitor with a hundred slow questions would keep them from every restaurant's kitchen.
+ */
 export const comoServicio = () =>
-  createClient(url, llaveDe('SUPABASE_SECRET_KEYS', 'SUPABASE_SERVICE_ROLE_KEY'), { auth })
+  createClient(url, llaveDe('SUPABASE_SECRET_KEYS', 'SUPABASE_SERVICE_ROLE_KEY'), {
+    auth,
+    global: { headers: { 'x-forwarded-for': direccionEnCurso() } },
+  })
 
 /** Whose token this is; null for none, and for one whose session has ended. */
 export async function usuarioDe(token: string | null): Promise<string | null> {

@@ -1,3 +1,5 @@
+import { AsyncLocalStorage } from 'node:async_hooks'
+
 interface DatosDeRechazo {
   readonly estado?: number
   /** By which the client tells this refusal from others. */
@@ -41,12 +43,20 @@ export async function leerCuerpo(peticion: Request): Promise<Readonly<Record<str
 export const direccionDe = (peticion: Request): string =>
   peticion.headers.get('x-forwarded-for')?.split(',')[0]?.trim() ?? ''
 
+const enCurso = new AsyncLocalStorage<Request>()
+
+/** The address for which the function works at the moment; empty outside a request. */
+export function direccionEnCurso(): string {
+  const peticion = enCurso.getStore()
+  return peticion ? direccionDe(peticion) : ''
+}
+
 /** Answers the pages of any origin: a text as it is, all else in JSON. What goes wrong comes as `error`. */
 export function servir(atender: (peticion: Request) => Promise<object | string>): void {
   Deno.serve(async (peticion) => {
     if (peticion.method === 'OPTIONS') return new Response(null, { status: 204, headers: cabeceras })
     try {
-      const respuesta = await atender(peticion)
+      const respuesta = await enCurso.run(peticion, () => atender(peticion))
       return typeof respuesta === 'string'
         ? new Response(respuesta, { headers: cabeceras })
         : Response.json(respuesta, { headers: cabeceras })
