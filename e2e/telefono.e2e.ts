@@ -131,3 +131,29 @@ test('an order by phone to an address that is on no map arrives once, though its
   ])
   await linea.cerrar()
 })
+
+test('an agent hears that the branch is closed before the customer has said it all', async ({ page }) => {
+  const { backend, empresa, sitio, contratar, entrar } = await abrirConMenu({ Torta: 180 })
+  const hoy = new Date().toLocaleDateString('sv-SE', { timeZone: 'America/Mexico_City' })
+  await backend.from('closure_days').insert({ company_id: empresa, date: hoy, reason: 'luto' }).throwOnError()
+  await backend
+    .from('customers')
+    .insert({ company_id: empresa, name: 'Ana Ruiz', phone: '5512345678' })
+    .throwOnError()
+  await entrar(page, (await contratar('call_center', 'Paola Ibarra')).correo, sitio)
+  await page.getByLabel('Teléfono del cliente').fill('5512345678')
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('Ana Ruiz')).toBeVisible()
+  await page.keyboard.press('Enter')
+  await page.getByText('Recoger en sucursal').click()
+  const horario = Promise.all(
+    [/closure_days/, /settings.*web_open_time/, /branches.*timezone&id=/].map((lectura) =>
+      page.waitForResponse(lectura),
+    ),
+  )
+  await page.getByText('Centro', { exact: true }).last().click()
+  await horario
+  await page.getByRole('button', { name: 'Continuar' }).click()
+  await expect(page.getByText('Centro no toma pedidos ahora. Hoy estamos cerrados por luto')).toBeVisible()
+  await expect(page.getByText('¿Cómo lo quiere?')).toBeVisible()
+})

@@ -138,8 +138,8 @@ begin
   select * into cupon from public.cupones c
   where c.company_id = empresa and c.codigo = cupon.codigo and c.activo;
   return case
-    when not privado.contar_intento(concat_ws(' ', 'cupon', empresa, visitante), 30, interval '10 minutes',
-      case when found then 0 else 1 end)
+    when visitante is not null and not privado.contar_intento(concat_ws(' ', 'cupon', empresa, visitante), 30,
+      interval '10 minutes', case when cupon.codigo is null then 1 else 0 end)
       then jsonb_build_object('mensaje', 'Demasiados intentos con cupones. Espera 10 minutos.')
     when cupon.porcentaje is null then jsonb_build_object('mensaje', 'Ese cupón no existe o ya terminó')
     when not cupon.es_bienvenida then to_jsonb(cupon)

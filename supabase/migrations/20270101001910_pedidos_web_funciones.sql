@@ -20,7 +20,8 @@ begin
 end $$;
 
 -- Checks and prices what the site asks for, as it would be stored now. Nothing that the page has checked is taken for
--- granted. Without an account the order is a guest's, by name and number.
+-- granted. Without an account the order is a guest's, by name and number. Where the caller knows who orders, it names no
+-- visitor: an assistant that takes a restaurant's calls orders for everybody.
 create function privado.preparar_pedido_web(empresa uuid, solicitud jsonb, usuario uuid, visitante text,
   out pedido public.orders, out lineas privado.linea[]) language plpgsql set search_path = ''
 as $$
@@ -30,8 +31,10 @@ declare
   estado record;
   cliente public.customers;
 begin
-  -- A kitchen cooks what comes in.
-  if not privado.contar_intento(concat_ws(' ', 'pedidos web', empresa, visitante), 30, interval '1 hour') then
+  -- A kitchen cooks what comes in. Half a town may share the address of its mobile network, so it may order much.
+  if visitante is not null
+    and not privado.contar_intento(concat_ws(' ', 'pedidos web', empresa, visitante), 100, interval '1 hour')
+  then
     raise exception 'Demasiados pedidos seguidos. Espera un rato o llama al restaurante.';
   end if;
   select * into r from jsonb_to_record(solicitud) r (branch text, order_type text, address text, lat float8, lng float8,

@@ -22,6 +22,7 @@ import { PasoEntrega } from '@/service/callcenter/PasoEntrega.tsx'
 import { PasoPedido } from '@/service/callcenter/PasoPedido.tsx'
 import { type Levantado, PedidoLevantado } from '@/service/callcenter/PedidoLevantado.tsx'
 import { solicitudDeLlamada } from '@/service/callcenter/solicitudDeLlamada.ts'
+import { useHorarioDeSucursal } from '@/service/callcenter/useHorarioDeSucursal.ts'
 import { useSucursalesDeReparto } from '@/service/callcenter/useSucursalesDeReparto.ts'
 import { useTotalesLlamada } from '@/service/callcenter/useTotalesLlamada.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -42,6 +43,7 @@ export default function CallCenter() {
   const sucursales = useSucursalesDeReparto()
   const destino = destinoDeLlamada(llamada, sucursales.data ?? [])
   const sucursal = destino.sucursal?.id ?? null
+  const horario = useHorarioDeSucursal(sucursal)
   const totales = useTotalesLlamada(llamada, sucursal)
   const cambiar = (cambios: Partial<Llamada>) => setLlamada((actual) => ({ ...actual, ...cambios }))
   const irA = (paso: PasoLlamada) => cambiar({ paso })
@@ -63,6 +65,12 @@ export default function CallCenter() {
     })
     if (!validacion.ok) {
       avisar.error(validacion.error)
+      return
+    }
+    // Told at the end, the customer would have said it all for nothing.
+    const { open, label } = horario()
+    if (!open) {
+      avisar.error(`${destino.sucursal?.name} no toma pedidos ahora. ${label}`)
       return
     }
     recordarDestino()
