@@ -1,6 +1,5 @@
-import { createClient } from '@supabase/supabase-js'
-import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest'
-import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest'
+import { abrirBackendReal, type BackendReal, EMPRESA_REAL } from '@/core/pruebas/backendReal.ts'
 import { agruparPorCategoria, renombrarCategoria } from '@/menu/importar/categoriasDeFilas.ts'
 import { type EnvioDeMenu, prepararEnvio } from '@/menu/importar/EnvioDeMenu.ts'
 import { enviarMenu } from '@/menu/importar/enviarMenu.ts'
@@ -99,46 +98,19 @@ describe('a menu that the AI has read', () => {
 })
 
 describe('sending', () => {
-  const empresa = '00000000-0000-4000-8000-000000000000'
-  interface Servidor {
-    readonly url: string
-    readonly claves: { readonly publica: string; readonly servicio: string }
-    readonly base: { consultar<Fila>(texto: string): Promise<Fila[]>; ejecutar(guion: string): Promise<void> }
-    cerrar(): Promise<void>
-  }
-  let servidor: Servidor
-  /** The next answers about dishes that get lost on their way back. */
-  let perdidas: number[] = []
+  let servidor: BackendReal
   const lotes: number[] = []
   beforeAll(async () => {
-    const { abrirServidorDePrueba } = await vi.importActual<{
-      abrirServidorDePrueba(carpetaSupabase: string): Promise<Servidor>
-    }>('../../../server/pruebas/servidor.ts')
-    servidor = await abrirServidorDePrueba('supabase')
-    const cuenta = { email: 'ana@prueba.test', password: 'una-clave-larga' }
-    const { auth } = createClient(servidor.url, servidor.claves.servicio, { auth: { persistSession: false } })
-    const { data } = await auth.admin.createUser({ ...cuenta, email_confirm: true })
-    await servidor.base.ejecutar(`
-      insert into companies (id, slug, name) values ('${empresa}', 'una', 'Una');
-      insert into categories (company_id, name) values ('${empresa}', 'Bebidas');
-      select equipo_guardar('${empresa}', '${data.user?.id}', 'Ana', null, 'admin')`)
-    const red = fetch
-    vi.stubGlobal('fetch', async (destino: string | URL, opciones?: RequestInit) => {
-      const { pathname, search } = new URL(String(destino))
-      const headers = new Headers(opciones?.headers)
-      headers.set('apikey', servidor.claves.publica)
-      const respuesta = await red(`${servidor.url}${pathname}${search}`, { ...opciones, headers })
-      if (!pathname.endsWith('/products')) return respuesta
-      lotes.push(JSON.parse(String(opciones?.body)).length)
-      if (perdidas.includes(lotes.length)) throw new TypeError('Failed to fetch')
-      return respuesta
+    servidor = await abrirBackendReal(({ ruta, cuerpo }) => {
+      if (!ruta.endsWith('/products')) return true
+      lotes.push((cuerpo as unknown[]).length)
+      return lotes.length !== 2
     })
-    expect(await clienteBackend.auth.signInWithPassword(cuenta)).toMatchObject({ error: null })
+    await servidor.base.ejecutar(
+      `insert into categories (company_id, name) values ('${EMPRESA_REAL}', 'Bebidas')`,
+    )
   })
-  afterAll(async () => {
-    vi.unstubAllGlobals()
-    await servidor.cerrar()
-  })
+  afterAll(() => servidor.cerrar())
 
   test('again after an answer got lost doubles nothing, sends only the rest, and brings corrections', async () => {
     const filas = Array.from({ length: 450 }, (_, i) => ({
@@ -149,11 +121,10 @@ describe('sending', () => {
     }))
     let envio: EnvioDeMenu = prepararEnvio(filas)
     const enviar = () =>
-      enviarMenu(empresa, envio, (siguiente) => {
+      enviarMenu(EMPRESA_REAL, envio, (siguiente) => {
         // As it lies in a draft.
         envio = JSON.parse(JSON.stringify(siguiente))
       })
-    perdidas = [2]
     await expect(enviar()).rejects.toThrow()
     envio = prepararEnvio(
       filas.map((fila, i) => (i === 5 ? { ...fila, price: 999 } : fila)),

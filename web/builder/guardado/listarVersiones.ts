@@ -1,0 +1,19 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import type { Fila } from '@/core/backend/Fila.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+
+export type VersionSitio = Pick<Fila<'sitio_versiones'>, 'id' | 'created_at' | 'origen' | 'sitio'>
+
+/** What a restaurant has published, the newest first. */
+export async function listarVersiones(empresa: string): Promise<readonly VersionSitio[]> {
+  const { data } = await clienteBackend
+    .from('sitio_versiones')
+    .select('id, created_at, origen, sitio')
+    .eq('company_id', empresa)
+    .order('created_at', { ascending: false })
+    .order('id')
+    .limit(30)
+    .abortSignal(limiteDeEspera(false))
+    .throwOnError()
+  return data
+}
