@@ -37,7 +37,9 @@ export default function CallCenter() {
   const [categoria, setCategoria] = useState<string | null>(null)
   const [enviando, setEnviando] = useState(false)
   const [levantado, setLevantado] = useState<Levantado | null>(null)
-  /** This customer's new addresses, with the ids under which they are stored: whoever goes back and on again has not moved. */
+  /**
+   * The id of each new address of this customer: an agent who goes back a step and on again must not store it twice.
+   */
   const recordadas = useRef(new Map<string, string>())
 
   const sucursales = useSucursalesDeReparto()
@@ -50,7 +52,8 @@ export default function CallCenter() {
   const { quien } = llamada
   const anterior = PASOS_LLAMADA[PASOS_LLAMADA.indexOf(llamada.paso) - 1]
 
-  // Reloaded while its answer is missing, an order may have arrived all the same; taken down again, it is cooked twice.
+  // If the page is reloaded while an answer is missing, the order may have arrived all the same: taken down again, it
+  // would be cooked twice.
   usePreguntarAlRecargar(llamada.lineas.length > 0 && !levantado)
 
   function validarPasoEntrega(): void {
@@ -104,7 +107,7 @@ export default function CallCenter() {
     }>('create-external-order', solicitudDeLlamada(llamada, quien.cliente, destino))
     setEnviando(false)
     if (datos?.success) {
-      // The line may have been dead when the address was taken down.
+      // Stored once more: the line may have been dead when the address was taken down.
       recordarDestino()
       setLevantado({
         numero: datos.order_number ?? null,
@@ -113,7 +116,7 @@ export default function CallCenter() {
       return
     }
     avisar.error(fallo?.mensaje ?? 'No se pudo levantar el pedido', {
-      // What had arrived before cannot be changed from here, and the next customer is waiting.
+      // The order had arrived by an earlier try. It cannot be changed from here, and the next customer is waiting.
       ...(fallo?.codigo === 'ya_levantado' && {
         accion: { texto: 'Levantar otro pedido', alPulsar: reiniciarLlamada },
         duracionMs: 30_000,
@@ -143,7 +146,7 @@ export default function CallCenter() {
           />
         )
       case 'Entrega':
-        // Without the branches it would say that nobody delivers there.
+        // Without the branches this step would say that nobody delivers to the address.
         if (!sucursales.data) {
           return sucursales.isError ? (
             <EstadoFallido
@@ -207,7 +210,7 @@ export default function CallCenter() {
   )
 }
 
-/** The browser's way back is one step back, too: off the page, it would lose the whole call. */
+/** Makes the browser's "back" go one step back in the call: off the page, it would lose the whole call. */
 function AtrasDelNavegador({ onAtras }: { readonly onAtras: () => void }) {
   useCerrarConAtras(onAtras)
   return null

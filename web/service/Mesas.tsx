@@ -39,7 +39,8 @@ export default function Mesas() {
           onCambio={recargar}
         />
       </PaginaDebajo>
-      {/* Beside the page, whose frame may be another once the tablet is turned: a round must not go with it. */}
+      {/* The round stands beside the page and not in it: a tablet that is turned gets another frame, and the round
+          would be lost. */}
       <ComandaMesa
         open={comanda !== null}
         onOpenChange={() => setComanda(null)}

@@ -45,7 +45,7 @@ export default function Repartidor() {
     const [primera] = enCamino
     if (!abierta && primera) setElegida(primera.id)
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: whatever is loaded, what is on its way comes first
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each reading opens the delivery that is on its way
   useEffect(() => alCargar(), [entregas])
 
   if (cargando) return <PaginaCargando />
@@ -90,7 +90,7 @@ export default function Repartidor() {
   return (
     <PantallaRepartidor
       titulo={nombre ? `Hola, ${nombre}` : 'Mis Entregas'}
-      // That there are none is known only once they have been read.
+      // "No deliveries" is only said once they have been read.
       detalle={entregas || mostradas.length > 0 ? cuantasPendientes(mostradas.length) : undefined}
       acciones={
         <>

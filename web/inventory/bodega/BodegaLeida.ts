@@ -16,13 +16,13 @@ export type MovimientoBodega = Pick<
 > & { readonly ingredient: Pick<InsumoBodega, 'name' | 'unit'> | null }
 
 export interface BodegaLeida {
-  /** Null where the restaurant has none. */
+  /** The warehouse's id; null where the restaurant has no warehouse. */
   readonly id: string | null
   /** By name. */
   readonly insumos: readonly InsumoBodega[]
   readonly proveedores: readonly Pick<Fila<'suppliers'>, 'id' | 'name'>[]
   readonly existencias: readonly ExistenciaBodega[]
-  /** These three the newest first, and no more than the latest. */
+  /** Purchases, transfers and movements hold only the latest, the newest first. */
   readonly compras: readonly Compra[]
   readonly traspasos: readonly Traspaso[]
   readonly movimientos: readonly MovimientoBodega[]

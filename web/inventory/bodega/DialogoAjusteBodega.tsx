@@ -49,7 +49,7 @@ export function DialogoAjusteBodega({ bodegaId, insumo, onGuardado, onCerrar }: 
     onGuardado()
   }
 
-  /** Gives what went wrong. */
+  /** Stores the quantity and the minimum. Gives what went wrong, or null. */
   async function guardar(p_bodega: string): Promise<string | null> {
     const factor = factorDe(insumo.unit, unidad)
     if (cantidad.trim()) {
@@ -61,7 +61,7 @@ export function DialogoAjusteBodega({ bodegaId, insumo, onGuardado, onCerrar }: 
         p_motivo: motivo,
       })
       if (!envio.hecho) return envio.mensaje
-      // It counts already, whatever becomes of the minimum: saved again, the same waste would leave twice.
+      // The quantity counts already, whatever becomes of the minimum: saved again, the same waste would leave twice.
       setCantidad('')
     }
     if (minimo.trim()) {

@@ -112,7 +112,7 @@ export function EditorLineasInsumo({ lineas, onCambio, insumos, modo }: EditorLi
   )
 }
 
-/** What the placeholder said, once it is gone. */
+/** The unit of the cost: the placeholder says it too, but goes when something is typed. */
 function PorUnidad({ unidad }: { readonly unidad: string }) {
   return (
     <span

@@ -10,7 +10,7 @@ export interface LineaInsumo {
   readonly cantidad: string
   /** Empty means the ingredient's first unit. */
   readonly unidad: string
-  /** Per such unit; only purchases have one. */
+  /** The cost of one such unit; only purchases have one. */
   readonly costo: string
 }
 

@@ -5,7 +5,7 @@ import { localeEmpresa } from '@/core/empresa/empresaActual.ts'
 
 export interface UnidadCaptura {
   readonly etiqueta: string
-  /** How many of the ingredient's own units it holds. */
+  /** How many of the ingredient's own units this unit holds. */
   readonly factor: number
 }
 

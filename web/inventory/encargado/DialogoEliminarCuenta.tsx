@@ -10,7 +10,7 @@ import { AreaTexto } from '@/ui/Entrada.tsx'
 
 interface DialogoEliminarCuentaProps {
   readonly cuenta: CuentaEncargado
-  /** Also after a refusal: the table then shows what the backend holds. */
+  /** Called after a refusal too: the table then shows what the backend holds. */
   readonly onIntentado: () => void
   readonly onCerrar: () => void
 }

@@ -19,7 +19,7 @@ import { Segmentos } from '@/ui/Segmentos.tsx'
 import { CeldaTitulo, Tabla } from '@/ui/Tabla.tsx'
 
 interface VentasEncargadoProps {
-  /** Of the chosen period; nothing while they are read. */
+  /** The orders of the chosen period; undefined while they are read. */
   readonly pedidos: readonly PedidoEncargado[] | undefined
   readonly periodo: Periodo
   readonly onPeriodo: (periodo: Periodo) => void

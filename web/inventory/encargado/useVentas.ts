@@ -7,12 +7,13 @@ import { type PedidoEncargado, type Periodo, rangoDe } from '@/inventory/encarga
 import { leerVentas } from '@/inventory/encargado/leerVentas.ts'
 import { pedidosQueCambiaron } from '@/pos/cuentas/pedidosQueCambiaron.ts'
 
-/** Named in one question; beyond, reading all of them is no more. */
+/** The most orders that are read anew by name; for more, reading all of them is no more work. */
 const MUCHOS = 50
 
 /** A branch's sales of the period, kept as tills and tables change them. */
 export function useVentas(branchId: string | null, periodo: Periodo) {
-  // Until the first order of the day, a panel left open overnight would show yesterday's sales as today's.
+  // Part of the key: a panel left open overnight would show yesterday's sales as today's until the first order of the
+  // day.
   const hoy = useAhora(60_000, () => rangoDe('hoy').desde.getTime())
   const consultas = useQueryClient()
   const clave = ['encargado-ventas', branchId, periodo, hoy]
@@ -24,11 +25,14 @@ export function useVentas(branchId: string | null, periodo: Periodo) {
   })
   const { datos: pedidos, cargar } = lectura
 
-  /** On a busy evening something changes every second, and each time it is one order out of hundreds. */
+  /**
+   * Reads anew only the orders that have changed: on a busy evening that is every second, and one order out of
+   * hundreds.
+   */
   async function ponerAlDia(cambios: readonly CambioDeTabla[]): Promise<void> {
     const cambiados = pedidosQueCambiaron(cambios, pedidos?.map(comoAbierto) ?? [])
     if (cambiados?.size === 0) return
-    // What is being read whole at the moment may have begun before the change.
+    // A whole reading that is under way may have begun before the change, so it is begun anew.
     if (!cambiados || cambiados.size > MUCHOS || !pedidos || consultas.isFetching({ queryKey: clave }) > 0) {
       await cargar()
       return
@@ -40,7 +44,7 @@ export function useVentas(branchId: string | null, periodo: Periodo) {
         ...leidos,
       ])
     } catch {
-      // It goes on trying, and tells meanwhile.
+      // `cargar` goes on trying, and the screen says so meanwhile.
       await cargar()
     }
   }

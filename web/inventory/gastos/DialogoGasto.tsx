@@ -33,7 +33,7 @@ export function DialogoGasto({ branchId, onGuardado, onCerrar }: DialogoGastoPro
   const [foto, setFoto] = useState<File | null>(null)
   const [notas, setNotas] = useState('')
   const [guardando, setGuardando] = useState(false)
-  // Saved again after a failure, the expense keeps its photo.
+  // The photo that was stored already: saved again after a failure, the expense does not upload it a second time.
   const subido = useRef<{ readonly foto: File; readonly ruta: string } | null>(null)
 
   async function guardarGastoEncargado(): Promise<void> {
@@ -59,7 +59,7 @@ export function DialogoGasto({ branchId, onGuardado, onCerrar }: DialogoGastoPro
     } catch (causa) {
       avisar.error(`Error: ${mensajeDeError(causa)}`)
       setGuardando(false)
-      // It may have been stored although no answer came.
+      // The list is read again: the expense may have been stored although no answer came.
       onGuardado()
     }
   }

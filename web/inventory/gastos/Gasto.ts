@@ -23,7 +23,7 @@ export const CUBO_DE_GASTOS = 'expense-evidence'
 
 interface GastosLeidos {
   readonly gastos: readonly Gasto[]
-  /** Of all that the branch ever had, as is `total`. */
+  /** How many expenses the branch ever had. `total` is their sum. */
   readonly cuantos: number
   readonly total: number
 }

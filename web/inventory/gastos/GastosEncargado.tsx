@@ -18,7 +18,10 @@ import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
 
-/** What the branch has paid, whoever wrote it down. They are those of years: nothing is read until somebody looks. */
+/**
+ * What the branch has paid, whoever wrote it down. The list may go back for years, so nothing is read until somebody
+ * looks.
+ */
 export function GastosEncargado({ branchId }: { readonly branchId: string | null }) {
   const limite = useRef(TRAMO)
   const {
@@ -39,7 +42,7 @@ export function GastosEncargado({ branchId }: { readonly branchId: string | null
   const [evidencia, setEvidencia] = useState<string | null>(null)
 
   async function verEvidenciaGasto(referencia: string): Promise<void> {
-    // Opened later, the browser would take it for an advertisement and block it.
+    // Opened before the address is known: a window that opens later would be blocked as an advertisement.
     const ventana = esPdf(referencia) ? window.open('', '_blank') : null
     const url = await urlFirmadaEvidencia(CUBO_DE_GASTOS, referencia)
     if (!url) {

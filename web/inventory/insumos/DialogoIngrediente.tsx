@@ -91,7 +91,8 @@ export function DialogoIngrediente({
       const envio = await fijarStock(enviar, id, sucursal, inicial, 'Stock inicial')
       if (!envio.hecho) {
         avisar.error(`No se guardó el stock inicial: ${envio.mensaje}`)
-        // The form stays: only sent again from here does it count once. Written anew as a purchase it would add up.
+        // The form stays open, because the stock counts only once when it is sent again from here. Written anew as a
+        // purchase, it would add up.
         return false
       }
     }

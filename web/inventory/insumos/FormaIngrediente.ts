@@ -6,7 +6,7 @@ export interface FormaIngrediente {
   readonly name: string
   readonly unit: Unidad
   readonly costo: string
-  /** Only a new one's is written; later a count corrects it. */
+  /** Only written for a new ingredient; later a count corrects the stock. */
   readonly stock: string
   readonly minimo: string
   /** `leerFactor` says how much it is. */
@@ -39,7 +39,7 @@ export function formaDe(ingrediente: IngredienteSucursal): FormaIngrediente {
   }
 }
 
-/** The usable share that a text says; nothing says that nothing is lost. */
+/** The usable share that a text says. An empty text means that nothing is lost. */
 export function leerFactor(texto: string): number {
   return Math.min(1, Math.max(0.01, leerNumero(texto) || 1))
 }

@@ -18,7 +18,7 @@ import { unirClases } from '@/ui/unirClases.ts'
 
 interface TablaIngredientesProps {
   readonly ingredientes: readonly IngredienteSucursal[] | undefined
-  /** What these answer, if anything. */
+  /** The search that these ingredients answer; empty without one. */
   readonly busqueda: string
   readonly onEditar: (ingrediente: IngredienteSucursal) => void
   readonly onEliminar: (ingrediente: IngredienteSucursal) => void

@@ -2,7 +2,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { enSucursal, type IngredienteSucursal } from '@/inventory/insumos/IngredienteSucursal.ts'
 
-/** Both readings or an error: without the branch's own, every stock would read 0. */
+/** The ingredients with the branch's stock, or an error: without the branch's own rows, every stock would read 0. */
 export async function leerIngredientesSucursal(branchId: string | null): Promise<IngredienteSucursal[]> {
   const limite = limiteDeEspera(true)
   const [ingredientes, existencias] = await Promise.all([

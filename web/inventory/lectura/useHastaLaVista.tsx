@@ -3,17 +3,18 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 const TANDA = 30
 
 /**
- * As many rows of a table as somebody has scrolled to. Drawn whole, a list of hundreds would keep a slow tablet busy for
- * half a second at every letter of a search. `busqueda` is what it answers: another one begins at the top again.
+ * As many rows of a table as somebody has scrolled to. Drawn whole, a list of hundreds would keep a slow tablet busy
+ * for half a second at every letter of a search. `busqueda` is the search that the list answers: another one begins at
+ * the top again.
  */
 export function useHastaLaVista<Cosa>(lista: readonly Cosa[], busqueda: string) {
   const [vista, setVista] = useState({ busqueda, filas: TANDA })
   const filas = vista.busqueda === busqueda ? vista.filas : TANDA
   return {
     visibles: lista.slice(0, filas),
-    /** Stands behind the last row. */
+    /** To be drawn after the last row. */
     fin: filas < lista.length && (
-      // A new one each time: one that stays in sight would not tell again.
+      // The key makes a new row each time: one that stays in sight would not tell again.
       <FinDeTanda key={filas} onVista={() => setVista({ busqueda, filas: filas + TANDA })} />
     ),
   }
@@ -25,7 +26,7 @@ function FinDeTanda({ onVista }: { readonly onVista: () => void }) {
   useEffect(() => {
     if (!fila.current) return
     const vigia = new IntersectionObserver(([entrada]) => entrada?.isIntersecting && alVerse(), {
-      // Before it comes into sight, so that nobody scrolls into a gap.
+      // Told before the row comes into sight, so that nobody scrolls into a gap.
       rootMargin: '1000px',
     })
     vigia.observe(fila.current)

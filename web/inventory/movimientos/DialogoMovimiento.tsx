@@ -20,7 +20,7 @@ import { Selector } from '@/ui/Selector.tsx'
 interface DialogoMovimientoProps {
   readonly ingredientes: readonly IngredienteSucursal[]
   readonly branchId: string | null
-  /** Also after a refusal: what it was refused for may be news. */
+  /** Called after a refusal too: the stock may have changed meanwhile. */
   readonly onEnviado: () => void
   readonly onCerrar: () => void
 }
@@ -28,7 +28,8 @@ interface DialogoMovimientoProps {
 export function DialogoMovimiento({ ingredientes, branchId, onEnviado, onCerrar }: DialogoMovimientoProps) {
   const [escrito, setEscrito] = useState(MOVIMIENTO_NUEVO)
   const [registrando, setRegistrando] = useState(false)
-  // Then the stock may lack it already, and would not suffice for it a second time.
+  // After a lost answer the stock may lack the quantity already. The form must not refuse to send the same movement
+  // again because the rest does not suffice.
   const [sinRespuesta, setSinRespuesta] = useState(false)
   const enviar = useEnvioUnico()
   const { ingredienteId, tipo, cantidad, notas } = escrito

@@ -10,7 +10,7 @@ interface ClaseBase {
   readonly tipo: Ingrediente['type']
   readonly admite: readonly Ingrediente['type'][]
   readonly nombre: string
-  /** How a message begins that tells of one. */
+  /** How a message about one of this kind begins. */
   readonly sujeto: string
   readonly crear: string
   readonly descripcion: string

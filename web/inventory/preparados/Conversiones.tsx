@@ -39,7 +39,7 @@ export function Conversiones({ conversiones, ingredientes, onCambio }: Conversio
       titulo="Factores de Conversión"
       descripcion="Define cómo los ingredientes cambian al procesarse (ej: arroz crudo + agua → arroz cocido)"
       accion={
-        // Its costs come from the ingredients.
+        // Disabled until the ingredients are there, from which the form takes its costs.
         <Button disabled={!ingredientes} onClick={() => setAbierta('nueva')} className="max-sm:w-full">
           <Plus aria-hidden />
           Nueva Conversión

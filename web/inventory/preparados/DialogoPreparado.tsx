@@ -57,7 +57,7 @@ export function DialogoPreparado({
     setGuardando(true)
     try {
       const falla = await guardarPreparado(clase, destino, escrito)
-      // It may be stored although no answer came.
+      // The list is read again: the preparation may be stored although no answer came.
       onGuardado()
       if (falla) return avisar.error(falla.mensaje, { descripcion: mensajeDeError(falla.causa) })
       avisar.exito(`${clase.sujeto} "${escrito.nombre}" ${preparado ? 'actualizada' : 'creada'} exitosamente`)

@@ -30,7 +30,7 @@ export interface FormaPreparado {
 export interface PreparadoEscrito extends Omit<FormaPreparado, 'rinde' | 'renglones'> {
   readonly rinde: number
   readonly componentes: readonly Componente[]
-  /** Of one unit of the result. */
+  /** The cost of one unit of the result. */
   readonly costo: number
 }
 
@@ -72,7 +72,7 @@ export function componentesDe(renglones: readonly RenglonPreparado[]): Component
 
 type ConCosto = Pick<Ingrediente, 'id' | 'cost_per_unit'>
 
-/** Units are not converted, and waste does not enter. */
+/** What the components cost. Units are not converted, and waste does not enter. */
 export function costoDeComponentes(
   componentes: readonly Componente[],
   ingredientes: readonly ConCosto[],

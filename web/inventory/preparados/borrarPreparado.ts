@@ -20,7 +20,7 @@ export async function borrarPreparado(
 ): Promise<boolean> {
   if (!(await confirmar({ titulo, texto, accion: 'Eliminar', destructiva: true }))) return false
   const error = await borrarFila(tabla, id)
-  // Gone already: the answer to an earlier try got lost.
+  // `SIN_FILA`: the preparation is gone already, as the answer to an earlier try got lost.
   if (error && error.code !== SIN_FILA) {
     avisar.error(falla, { descripcion: mensajeDeError(error) })
     return false

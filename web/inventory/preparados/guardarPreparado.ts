@@ -6,7 +6,7 @@ import type { PreparadoEscrito } from '@/inventory/preparados/Preparado.ts'
 
 interface Destino {
   readonly id: string
-  /** The ingredient that it makes; null where that is gone. */
+  /** The id of the ingredient that the preparation makes; null where that ingredient is gone. */
   readonly resultado: string | null
   readonly nuevo: boolean
 }

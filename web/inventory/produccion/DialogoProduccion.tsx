@@ -57,7 +57,8 @@ export function DialogoProduccion({
     })
     setProduciendo(false)
     if (!envio.hecho) {
-      // A lost try may have taken the stock already: read again here, that would bar the same try from coming again.
+      // After a lost answer the stock may have been taken already. It is not read again here: what is left would bar
+      // the same try from being sent again.
       if (envio.sinRespuesta) onProductionComplete()
       else void cargar()
       return avisar.error('Error al registrar la producción', { descripcion: envio.mensaje })

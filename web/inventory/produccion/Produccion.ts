@@ -11,7 +11,7 @@ export interface Consumo {
   readonly ingrediente: Ingrediente
   /** What ends up in the batches. */
   readonly usado: number
-  /** What leaves the stock for it: a part goes into the bin. */
+  /** What leaves the stock: more than is used, as a part goes into the bin. */
   readonly necesario: number
   readonly stock: number
 }
@@ -44,7 +44,7 @@ export function planearProduccion(
   }
 }
 
-/** Without it, three times 0.1 would be more than the 0.3 that there are. */
+/** Rounds as the backend stores it: otherwise three times 0.1 would be more than the 0.3 that there are. */
 function comoSeGuarda(cantidad: number): number {
   return Number(cantidad.toFixed(4))
 }

@@ -10,7 +10,7 @@ export function areasDePlatillo({ work_area_id, areas_extra }: DestinoPlatillo):
   return [work_area_id, ...(areas_extra ?? [])].filter((id): id is string => Boolean(id))
 }
 
-/** The branch's areas that a dish goes to, or that it goes to none. */
+/** The branch's areas that make a dish; `NO_VA` alone when the dish goes to no kitchen. */
 export function seleccionDePlatillo(platillo: DestinoPlatillo, deSucursal: ReadonlySet<string>): string[] {
   const areas = areasDePlatillo(platillo).filter((id) => deSucursal.has(id))
   return areas.length === 0 && platillo.no_va_a_cocina ? [NO_VA] : areas
@@ -26,7 +26,7 @@ export function mismaSeleccion(una: readonly string[], otra: readonly string[]):
   return una.length === otra.length && una.every((id) => otra.includes(id))
 }
 
-/** What to store of a selection in one branch. The areas of the others stay as they are. */
+/** What to store of a selection in one branch. The areas of the other branches stay as they are. */
 export function destinoConSeleccion(
   platillo: DestinoPlatillo,
   seleccion: readonly string[],
@@ -43,7 +43,10 @@ export function destinoConSeleccion(
   }
 }
 
-/** The same with one area in the place of another, as where people choose just one; null takes the branch's out. */
+/**
+ * `destinoConSeleccion` where people choose a single area: it takes the place of the branch's first one. Null takes all
+ * the branch's areas out.
+ */
 export function destinoConArea(
   platillo: DestinoPlatillo,
   area: string | null,

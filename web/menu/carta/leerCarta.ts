@@ -19,7 +19,7 @@ export interface Carta {
   readonly estaciones: readonly Estacion[]
   readonly insumos: readonly Insumo[]
   readonly promociones: readonly PromocionActiva[]
-  /** Which product takes part in which promotion, whether this one is on or not. */
+  /** Which product takes part in which promotion, whether the promotion is on or not. */
   readonly participaciones: readonly Fila<'product_promotions'>[]
   /** One for each protein that is offered. */
   readonly proteinas: readonly Pick<Fila<'product_proteins'>, 'product_id'>[]

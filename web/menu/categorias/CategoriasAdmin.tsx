@@ -31,7 +31,7 @@ export function CategoriasAdmin({
 }: CategoriasAdminProps) {
   const [enForma, setEnForma] = useState<{ readonly categoria: Categoria | null } | null>(null)
   const [eliminando, setEliminando] = useState<string | null>(null)
-  // One order is stored after the other: of two that travel together the older one could win.
+  // Changes of the order are stored one after the other: of two that travel together the older one could win.
   const escrituras = useRef(Promise.resolve())
 
   async function mover(lugar: number, paso: -1 | 1): Promise<void> {

@@ -19,7 +19,8 @@ interface DialogoCategoriaProps {
 }
 
 export function DialogoCategoria({ categoria, categorias, onGuardada, onCerrar }: DialogoCategoriaProps) {
-  // Of a new one too: if the answer to its first attempt gets lost, the next one changes the same category.
+  // A new category has its id from the start: if the answer to the first attempt gets lost, the next one changes the
+  // same category.
   const [id] = useState(() => categoria?.id ?? nuevoUuid())
   const [name, setName] = useState(categoria?.name ?? '')
   const [icon, setIcon] = useState(categoria?.icon ?? 'utensils')

@@ -52,7 +52,7 @@ export function EditorProducto({
   const { branches } = useBranch()
   const [id] = useState(() => producto?.id ?? nuevoUuid())
   const [forma, setForma] = useState(() => formaDeProducto(producto, carta))
-  // As they were when the form opened: what somebody links meanwhile is not this form's to undo.
+  // The promotions as they were when the form opened: what somebody links meanwhile is not this form's to undo.
   const [promocionesDeAntes] = useState(() =>
     carta.participaciones
       .filter(({ product_id }) => product_id === id)
@@ -84,7 +84,7 @@ export function EditorProducto({
 
   async function guardar(evento: FormEvent): Promise<void> {
     evento.preventDefault()
-    // Typed and not added yet, a protein would be lost without a word.
+    // A protein that was typed and not added yet would be lost without a word.
     const sinAgregar = escrita.nombre.trim() !== '' || escrita.precio !== ''
     const todas = sinAgregar ? agregarProteina() : proteinas
     if (sinAgregar && !todas) return
@@ -137,7 +137,7 @@ export function EditorProducto({
   return (
     <Dialogo
       abierto
-      // What is being stored has its answer first.
+      // While something is being stored, the form waits for the answer.
       onCambio={() => !ocupado && onCerrar()}
       titulo={producto?.name ?? 'Nuevo producto'}
       ancho="grande"

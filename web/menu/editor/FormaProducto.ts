@@ -10,11 +10,11 @@ export interface FormaProducto extends Pick<Producto, 'name' | 'category_id' | '
   readonly description: string
   readonly price: string
   readonly price_before: string
-  /** The branch's area that makes it, if any. */
+  /** The branch's area that makes the product, if any. */
   readonly estacion: string | null
   readonly is_featured: boolean
   readonly internal_only: boolean
-  /** The stored one, or a file that was chosen and is not stored yet. */
+  /** The stored photo, or a file that was chosen and is not stored yet. */
   readonly foto: string | File | null
 }
 

@@ -8,15 +8,15 @@ import type { Proteina } from '@/menu/proteinas/Proteina.ts'
 import { guardarProteinas } from '@/menu/proteinas/proteinasGuardadas.ts'
 
 interface ProductoPorGuardar {
-  /** Given before the first attempt: an answer that got lost must not make a second product of the next one. */
+  /** Made before the first attempt: if its answer gets lost, the next one must not make a second product. */
   readonly id: string
-  /** As it was when its form opened; null for a new one. */
+  /** The product as it was when its form opened; null for a new one. */
   readonly previo: Producto | null
   readonly registro: Extract<RevisionProducto, { tipo: 'completo' }>['registro']
-  /** Chosen and not yet stored. */
+  /** A photo that was chosen and is not yet stored. */
   readonly foto: File | null
   readonly promociones: { readonly antes: readonly string[]; readonly ahora: readonly string[] }
-  /** Null: not known, and not to be touched. */
+  /** Null where the proteins could not be read: then they are not touched. */
   readonly proteinas: { readonly antes: readonly Proteina[]; readonly ahora: readonly Proteina[] } | null
 }
 
@@ -55,7 +55,7 @@ export async function guardarProducto({
   }
 }
 
-/** Only what the form changed: what somebody else has changed since it opened is not its to undo. */
+/** The fields that the form changed: what somebody else has changed since it opened is not its to undo. */
 function cambiosDe(registro: ProductoPorGuardar['registro'], previo: Producto | null): Cambios {
   const antes: Cambios = previo ?? {}
   return Object.fromEntries(

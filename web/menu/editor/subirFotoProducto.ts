@@ -12,7 +12,7 @@ export async function subirFotoProducto(archivo: File, productId: string): Promi
   } catch (causa) {
     console.warn('[MenuAdmin] no se pudo comprimir, se sube el original', causa)
   }
-  // Under a name of its own, because browsers keep the old photo.
+  // Each photo gets a new name, because browsers keep the old one.
   const ruta = rutaArchivoEmpresa('productos', `${productId}-${Date.now()}.jpg`)
   return subirImagen('product-images', ruta, foto, { reemplazar: true })
 }

@@ -8,7 +8,7 @@ interface PlatilloPorEnviar extends FilaMenuCsv {
 
 interface PlatilloDeEnvio extends PlatilloPorEnviar {
   readonly id: string
-  /** Whether the backend has confirmed it as it is here. */
+  /** Whether the backend has confirmed the dish as it is here. */
   readonly guardado: boolean
 }
 
@@ -25,8 +25,8 @@ export interface EnvioDeMenu {
 export const claveDeCategoria = (nombre: string): string => nombre.trim().toLowerCase()
 
 /**
- * What to send for these rows. With what an earlier attempt was to send, a dish of the same name keeps its id, so that a
- * price corrected in between changes the dish that may be in the menu already.
+ * What to send for these rows. A dish that `anterior`, the earlier attempt, had under the same name keeps its id, so
+ * that a price corrected in between changes the dish that may be in the menu already.
  */
 export function prepararEnvio(filas: readonly PlatilloPorEnviar[], anterior?: EnvioDeMenu): EnvioDeMenu {
   const antes = agruparPor(anterior?.platillos ?? [], ({ name }) => name)

@@ -9,7 +9,7 @@ interface PlatilloLeido {
   readonly nombre?: string | null
   readonly descripcion?: string | null
   readonly precio?: number | null
-  /** As it stood on the menu. */
+  /** The price as it stood on the menu. */
   readonly precio_texto?: string | null
   readonly confianza?: string | null
   /** An `archivo:` reference to a file of the draft. */
@@ -30,7 +30,7 @@ export interface FilaMenuIA {
   readonly categoria: string
   readonly nombre: string
   readonly descripcion: string
-  /** The text of its field. */
+  /** The text of the price's field. */
   readonly precio: string
   readonly precioTexto: string
   readonly confianza: Confianza
@@ -40,7 +40,10 @@ export interface FilaMenuIA {
   readonly duplicado: 'existente' | 'repetido' | null
 }
 
-/** The dishes to review; what the menu has already, by these names, or what repeats is left out at first. */
+/**
+ * The dishes to review. Those that the menu has already, going by `nombres`, and those that repeat are left out at
+ * first.
+ */
 export function filasDeMenuIA({ categorias = [] }: MenuLeidoPorIA, nombres: readonly string[]): FilaMenuIA[] {
   const filas = categorias.flatMap(({ nombre: categoria, platillos = [] }, i) =>
     platillos.flatMap((platillo, j): FilaMenuIA[] => {

@@ -9,7 +9,7 @@ export function agruparPorCategoria(
   return agruparPor(filas, ({ categoria }) => categoria)
 }
 
-/** Under the name of another category both become one; without a name all stays as it is. */
+/** The rows with a category renamed. Renamed like another one, both become one; without a name all stays as it is. */
 export function renombrarCategoria(
   filas: readonly FilaMenuIA[],
   antes: string,

@@ -4,8 +4,8 @@ import { claveDeCategoria, type EnvioDeMenu } from '@/menu/importar/EnvioDeMenu.
 import { partirEnLotes } from '@/menu/importar/partirEnLotes.ts'
 
 /**
- * Adds dishes to the restaurant's menu, with the categories that it lacks. After each batch `alGuardar` gets what to go on
- * with if a later one fails, which is thrown.
+ * Adds dishes to the restaurant's menu, with the categories that it lacks. After each batch `alGuardar` gets the
+ * `EnvioDeMenu` to go on with if a later batch fails. That failure is thrown.
  */
 export async function enviarMenu(
   empresa: string,
@@ -49,7 +49,7 @@ async function asegurarCategorias(
   envio: EnvioDeMenu,
   nombres: readonly string[],
 ): Promise<ReadonlyMap<string, string>> {
-  // Read anew for each attempt: the last one may have made them.
+  // Read anew for each attempt: the last one may have made the categories.
   const { data: existentes } = await clienteBackend
     .from('categories')
     .select('id, name')

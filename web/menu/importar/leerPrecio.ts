@@ -1,7 +1,10 @@
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { escribirImporte, marcaDeImportes } from '@/ui/importe.ts'
 
-/** What a price can be in the backend. One bar code in the wrong column would fail all dishes that are sent with it. */
+/**
+ * The highest price that the backend holds. One bar code in the wrong column would fail all dishes that are sent with
+ * it.
+ */
 const PRECIO_MAXIMO = 9_999_999_999
 
 /**

@@ -7,8 +7,8 @@ export function normalizarNombrePlatillo(nombre: string): string {
 }
 
 /**
- * Tells which rows the menu has already, by the names of its dishes, and which repeat an earlier one. The first time they
- * are left out; later the owner has decided, and his choice stays.
+ * Marks the rows that the menu has already, by the names of its dishes, and those that repeat an earlier row. The first
+ * time they are left out; later the owner has decided, and his choice stays.
  */
 export function marcarDuplicados(
   filas: readonly FilaMenuIA[],

@@ -8,7 +8,7 @@ export interface ProductoMenuIA extends FilaMenuCsv {
 
 interface FilasSeparadas {
   readonly productos: readonly ProductoMenuIA[]
-  /** Included, but nobody knows for how much. */
+  /** Rows that are included but have no price yet. */
   readonly sinPrecio: readonly FilaMenuIA[]
 }
 

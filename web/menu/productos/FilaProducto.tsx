@@ -11,7 +11,7 @@ import { unirClases } from '@/ui/unirClases.ts'
 interface FilaProductoProps {
   readonly platillo: Platillo
   readonly seVende: boolean
-  /** Its switch waits for the backend. */
+  /** The row's switch waits for the backend. */
   readonly cambiando: boolean
   readonly sucursal: string | undefined
   /** Where the list is not by category, each row says its own. */

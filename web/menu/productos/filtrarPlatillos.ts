@@ -68,7 +68,7 @@ type Comparacion = (uno: Platillo, otro: Platillo) => number
 
 const porNombre = new Intl.Collator('es').compare
 const porPrecio: Comparacion = (uno, otro) => uno.producto.price - otro.producto.price
-/** By what a sale leaves, not by its share. */
+/** Compares by the money that a sale leaves, not by its share of the price. */
 const porMargen: Comparacion = (uno, otro) =>
   uno.producto.price - uno.costo - (otro.producto.price - otro.costo)
 

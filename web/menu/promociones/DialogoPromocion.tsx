@@ -72,7 +72,7 @@ export function DialogoPromocion({ promocion, categorias, onGuardada, onCerrar }
     } catch (causa) {
       avisar.error('Error', { descripcion: mensajeDeError(causa) })
       setGuardando(false)
-      // It may be stored although no answer came.
+      // The list is read again: the promotion may be stored although no answer came.
       onGuardada()
     }
   }

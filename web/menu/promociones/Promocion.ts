@@ -62,7 +62,7 @@ export function formaDePromocion(promocion: Promocion | null): FormaPromocion {
     valid_pickup,
     promotion_type,
     description: promocion.description ?? '',
-    // Stored as 0, where it means nothing: made a promotion of a fixed price, it would be sold for that.
+    // A 3x2 has no price and is stored with 0: made a promotion of a fixed price, it would be sold for that.
     price: esTresPorDos(promocion) ? '' : escribirImporte(promocion.price),
     valid_days: promocion.valid_days,
     valid_from_time: horaCorta(promocion.valid_from_time),

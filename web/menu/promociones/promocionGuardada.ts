@@ -35,7 +35,7 @@ export async function leerRanuras(promocion: string): Promise<Ranura[]> {
 }
 
 interface PromocionPorGuardar {
-  /** Given before the first attempt: an answer that got lost must not make a second promotion of the next one. */
+  /** Made before the first attempt: if its answer gets lost, the next one must not make a second promotion. */
   readonly id: string
   readonly nueva: boolean
   readonly forma: FormaPromocion

@@ -15,7 +15,7 @@ interface EditorProteinasProps {
   readonly onChange: (proteinas: readonly Proteina[]) => void
   readonly escrita: ProteinaEscrita
   readonly onEscrita: (escrita: ProteinaEscrita) => void
-  /** Puts what was typed into the list, and gives nothing when that lacks a part. */
+  /** Puts the typed protein into the list; gives null when it lacks a name or a price. */
   readonly onAgregar: () => unknown
 }
 
@@ -29,7 +29,7 @@ export function EditorProteinas({ value, onChange, escrita, onEscrita, onAgregar
   }
   function alTeclear(evento: KeyboardEvent): void {
     if (evento.key !== 'Enter') return
-    // It would save the whole product.
+    // Enter would save the whole product.
     evento.preventDefault()
     agregar()
   }

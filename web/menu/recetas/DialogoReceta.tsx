@@ -50,7 +50,7 @@ export function DialogoReceta({ producto, copiables, onGuardada, onCerrar }: Dia
     } catch (causa) {
       avisar.error('Error', { descripcion: mensajeDeError(causa) })
       setOcupado(null)
-      // It may be stored although no answer came.
+      // The list is read again: the recipe may be stored although no answer came.
       onGuardada()
     }
   }

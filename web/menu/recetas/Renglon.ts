@@ -8,7 +8,10 @@ export interface Renglon {
   readonly quantityInput: string
 }
 
-/** Digits with one mark at most: anything else is not taken. A comma is, to be refused: without it "0,5" would be 5. */
+/**
+ * Whether a text may stand in the field: digits with one mark at most. The comma may, only to be refused later:
+ * dropped, "0,5" would become 5.
+ */
 export const esCantidad = (texto: string) => /^\d*[.,]?\d*$/.test(texto)
 
 /** The lines that say something. */

@@ -13,7 +13,7 @@ export async function leerReceta(productId: string): Promise<Ingrediente[]> {
   return data
 }
 
-/** As the inventory has them at this moment. */
+/** The ingredients as the inventory has them at this moment. */
 export async function leerInsumos(empresa: string): Promise<Insumo[]> {
   const { data } = await clienteBackend
     .from('ingredients')

@@ -155,7 +155,7 @@ export function SlideshowMenu() {
 
 interface FilaBannerProps {
   readonly banner: Banner
-  /** Its place in the slideshow, from 1 on. */
+  /** The image's place in the slideshow, from 1 on. */
   readonly numero: number
   readonly children: ReactNode
 }

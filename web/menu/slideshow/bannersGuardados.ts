@@ -46,7 +46,7 @@ export async function cambiarBanner(
   if (error) throw error
 }
 
-/** First the row: an image that the site still shows must not lose its file. */
+/** Deletes the row first: an image that the site still shows must not lose its file. */
 export async function eliminarBanner({ id, image_url }: Banner): Promise<void> {
   const rechazo = await borrarFila('menu_banners', id)
   if (rechazo) throw rechazo

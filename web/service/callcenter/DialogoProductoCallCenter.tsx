@@ -15,7 +15,7 @@ interface DialogoProductoCallCenterProps {
   readonly onConfirmar: (elegido: PlatilloElegido) => void
 }
 
-/** How the customer wants a dish. Made anew for each, so that nothing is left of the last one. */
+/** How the customer wants a dish. To be keyed by the dish, so that nothing is left of the last one. */
 export function DialogoProductoCallCenter({
   producto,
   onCerrar,

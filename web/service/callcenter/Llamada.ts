@@ -19,7 +19,7 @@ export type DireccionLlamada = Pick<
   'id' | 'address' | 'latitude' | 'longitude' | 'is_default'
 >
 
-/** Where the map has found an address. It says nothing of any other text. */
+/** Where the map has found the address `dir`. For any other text it does not hold. */
 export interface PuntoGeocodificado extends Punto {
   readonly dir: string
 }
@@ -36,7 +36,7 @@ export type QuienLlama =
 /** All that the agent has taken down in one call. */
 export interface Llamada {
   readonly paso: PasoLlamada
-  /** The order keeps it for as long as it has not arrived: by it the backend knows it again. */
+  /** The number by which the backend knows the order again when it is sent a second time. */
   readonly numero: string
   readonly telefono: string
   readonly quien: QuienLlama
@@ -76,14 +76,17 @@ export function nuevaLlamada(): Llamada {
   }
 }
 
-/** Another customer, who lives somewhere else: left as it was, the food would go to whoever called before. */
+/** The call with another customer and without the last one's address: the food would go to whoever called before. */
 export function cambiarQuienLlama(llamada: Llamada, quien: QuienLlama): Llamada {
-  // Found for a number that the agent has typed over since.
+  // The customer was found for a number that the agent has changed since.
   const deOtro = quien.tipo === 'cliente' && !esSuTelefono(quien.cliente, llamada.telefono)
   return { ...llamada, quien: deOtro ? { tipo: 'porBuscar' } : quien, ...SIN_DESTINO }
 }
 
-/** Another number is another customer: "Continuar" would go on with the one who called before. */
+/**
+ * The call with another number, and so with nobody found yet: "Continuar" would go on with the customer of the last
+ * one.
+ */
 export function cambiarTelefono(llamada: Llamada, telefono: string): Llamada {
   const cambiada = { ...llamada, telefono }
   return llamada.quien.tipo === 'cliente' && !esSuTelefono(llamada.quien.cliente, telefono)

@@ -73,7 +73,7 @@ export function PasoCliente({ telefono, onTelefono, quien, onQuien, onContinuar 
               {quien.direcciones.length} dirección(es) guardada(s)
             </p>
           </section>
-          {/* The keyboard waits on it: one more Enter, and the call goes on. */}
+          {/* The button has the focus: one more Enter, and the call goes on. */}
           <Button size="lg" autoFocus onClick={onContinuar} className="sm:justify-self-end">
             Continuar
             <ArrowRight aria-hidden />

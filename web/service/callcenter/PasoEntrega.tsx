@@ -71,7 +71,7 @@ export function PasoEntrega({
             // The branch that would have delivered is also the one to pick up at, unless the customer wants another.
             onCambio={(tipo) => onCambio({ tipo, sucursal })}
             opciones={MODOS}
-            // By its text, so that the longer one is whole on a phone.
+            // Each button is as wide as its text needs, so that the longer one is whole on a phone.
             className="[&_button]:flex-auto"
           />
         </div>

@@ -20,7 +20,7 @@ import { RejillaVirtual } from '@/ui/RejillaVirtual.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 import { unaParada } from '@/ui/unaParada.ts'
 
-/** In rem. */
+/** The height of a dish in the list, in rem. */
 const ALTO_PLATILLO = 4.5
 
 interface PasoPedidoProps {
@@ -115,12 +115,12 @@ function MenuDeLlamada({ sucursal, categoria, onCategoria, onElegir }: MenuDeLla
         placeholder="Buscar platillo"
         valor={buscado}
         onCambio={setBuscado}
-        // Back from a dish, the next one is typed over the last.
+        // After a dish was added, the next search is typed over the last.
         onFocus={({ target }) => target.select()}
         onKeyDown={(evento) => {
           const [primero] = platillos
           if (evento.key !== 'Enter' || !buscando || !primero) return
-          // The same press would also reach the button that the dialog puts the keyboard on.
+          // Without this, the same Enter would also press the button that gets the focus in the dialog.
           evento.preventDefault()
           onElegir(primero)
         }}

@@ -14,7 +14,7 @@ interface PedidoLevantadoProps {
 }
 
 export function PedidoLevantado({ levantado: { numero, sucursal }, onOtro }: PedidoLevantadoProps) {
-  // Whoever pressed Enter once more while it was being sent would never see that it arrived.
+  // Whoever pressed Enter once more while the order was being sent would close this and never see that it arrived.
   const recienLlegado = useRecienLlegado(1_000)
   return (
     <section

@@ -5,7 +5,7 @@ import { unirClases } from '@/ui/unirClases.ts'
 
 interface TotalesDeLlamadaProps {
   readonly totales: TotalesLlamada
-  /** Also what the dishes come to, and what is missing to the minimum. */
+  /** Whether to show also what the dishes come to, and what is missing to the minimum. */
   readonly desglosado?: boolean
 }
 

@@ -22,7 +22,7 @@ interface ClienteNuevo {
 }
 
 export async function registrarQuienLlama({ telefono, nombre, correo }: ClienteNuevo): Promise<QuienLlama> {
-  // An attempt whose answer was lost has registered them already.
+  // An attempt whose answer was lost may have registered the customer already.
   const yaRegistrado = await buscarQuienLlama(telefono)
   if (yaRegistrado.tipo === 'cliente') return yaRegistrado
   const cliente = await crearCliente({
@@ -34,7 +34,7 @@ export async function registrarQuienLlama({ telefono, nombre, correo }: ClienteN
   return { tipo: 'cliente', cliente, direcciones: [] }
 }
 
-/** For the customer's next call. This order carries its address itself, so nobody waits for it. */
+/** Stores an address for the customer's next call. This order carries its address itself, so nobody waits for it. */
 export async function recordarDireccion(direccion: Parameters<typeof crearDireccion>[0]): Promise<void> {
   await crearDireccion(direccion).catch((causa) => console.warn('No se guardó la dirección', causa))
 }

@@ -8,12 +8,12 @@ export type SucursalDeReparto = Pick<Fila<'branches'>, 'id' | 'name' | 'delivery
 export interface DestinoDeLlamada {
   /** Empty as long as none is known, and for what is picked up. */
   readonly direccion: string
-  /** Where it lies, if the map knows. */
+  /** Where the address lies, if the map knows. */
   readonly punto: Punto | null
   /** The branches that deliver there, the nearest first. */
   readonly cubren: readonly SucursalDeReparto[]
   readonly sucursal: SucursalDeReparto | null
-  /** Nobody but the agent says that this branch delivers there. */
+  /** Whether the agent chose the branch by hand, for an address that is not on the map. */
   readonly aMano: boolean
 }
 
@@ -32,7 +32,7 @@ export function destinoDeLlamada(
     direccion,
     punto,
     cubren,
-    // The agent may prefer a farther one, as long as it delivers there.
+    // The agent may prefer a farther branch, as long as it delivers there.
     sucursal: cubren.find(({ id }) => id === llamada.sucursal) ?? cubren[0] ?? elegida,
     aMano: !punto && elegida !== null && llamada.sucursalManual === elegida.id,
   }
@@ -69,7 +69,7 @@ function sucursalesQueCubren(
   )
 }
 
-/** Good enough to compare the branches of one town: in degrees, squared. */
+/** A distance that is good enough to compare the branches of one town: in degrees, squared. */
 function distanciaPlana(punto: Punto, { lat, lng }: Pick<SucursalDeReparto, 'lat' | 'lng'>): number | null {
   if (lat === null || lng === null) return null
   const achicado = Math.cos((punto.lat * Math.PI) / 180)

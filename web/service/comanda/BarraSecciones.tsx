@@ -10,7 +10,7 @@ import { unaParada } from '@/ui/unaParada.ts'
 
 interface BarraSeccionesProps {
   readonly secciones: readonly SeccionMenu[]
-  /** None while the menu is searched. */
+  /** The section that is marked; null while the menu is searched. */
   readonly activa: string | null
   readonly sinInternet: boolean
   readonly onElegir: (id: string) => void
@@ -33,7 +33,7 @@ export function BarraSecciones({
 
   useEffect(() => {
     if (!activa) return
-    // Once the bar has been drawn: to measure it before would make everything be laid out twice.
+    // Scrolled once the bar has been drawn: measured before, everything would be laid out twice.
     const turno = setTimeout(() => barra.current && mostrarElegida(barra.current))
     return () => clearTimeout(turno)
   }, [activa])

@@ -43,11 +43,11 @@ const VIBRACION_MS = 12
 interface ComandaMesaProps {
   readonly open: boolean
   readonly onOpenChange: (abierta: boolean) => void
-  /** None for what leaves the restaurant. */
+  /** The table that orders; null for an order that leaves the restaurant. */
   readonly table: Mesa | null
   /** The open order that gets the round. */
   readonly existingOrderId: string | null
-  /** The branch's, with what this device has still to send. */
+  /** The branch's open orders, with what this device has still to send. */
   readonly pedidos: readonly PedidoAbierto[]
   readonly gestor: GestorSincronizacion | null
   readonly onOrderCreated: () => void
@@ -61,7 +61,8 @@ export function ComandaMesa({ open, onOpenChange, ...resto }: ComandaMesaProps) 
   const { usaComandera } = useComandera(currentBranchId)
   const [vez, setVez] = useState(0)
   return (
-    // Drawn in a quiet moment and only shown when it opens; each time it is another one, which knows of no other round.
+    // Drawn in a quiet moment and only shown when it opens. Each opening gets a new one, which knows nothing of the
+    // round before.
     <Activity mode={open ? 'visible' : 'hidden'}>
       <Componiendo
         key={vez}
@@ -183,7 +184,7 @@ function Componiendo({
       { branchId: currentBranchId, gestor, usuario: user },
     )
     setEnviando(false)
-    // Refused, too: the order may have been charged at the till, which is then known for the next try.
+    // Called after a refusal too: the order may have been charged at the till, which is then known for the next try.
     onOrderCreated()
     if (resultado === 'cerrada') setAvisado(true)
     if (resultado === 'cerrada' || resultado === 'fallida') return
@@ -234,7 +235,7 @@ function Componiendo({
       onCerrar={() => void pedirCierre()}
     >
       <header
-        // Drawn before it opens, it says nothing to the page yet.
+        // Set only while it is open: drawn in advance, it must not silence the page's own notice.
         data-avisa-sin-red={abierta || undefined}
         className="flex min-h-14 shrink-0 items-center gap-1.5 border-b bg-card pr-1 pl-4 sm:gap-2"
       >

@@ -10,7 +10,7 @@ const DESTELLO_MS = 450
 
 interface FilaProductoProps {
   readonly producto: ProductoCatalogo
-  /** On the round already. */
+  /** How many of the dish are on the round already. */
   readonly piezas: number
   readonly onElegir: (producto: ProductoCatalogo) => void
   readonly onQuitar: (producto: ProductoCatalogo) => void

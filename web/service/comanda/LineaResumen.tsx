@@ -10,7 +10,7 @@ import { Insignia } from '@/ui/Insignia.tsx'
 
 interface LineaResumenProps {
   readonly linea: LineaComanda
-  /** It has run out since it was chosen. */
+  /** The dish has run out since it was chosen. */
   readonly agotado: boolean
   readonly onPiezas: (cambio: 1 | -1) => void
   readonly onNota: (nota: string) => void
@@ -41,7 +41,7 @@ export function LineaResumen({ linea, agotado, onPiezas, onNota, onQuitar }: Lin
             )}
           </div>
           {notes && !anotando && <p className="text-xs text-pretty text-muted-foreground italic">{notes}</p>}
-          {/* A finger still has its 44 pixels: the buttons take presses around them, too. */}
+          {/* The buttons look small, but take presses around them: a finger still has its 44 pixels. */}
           <div className="flex items-center gap-x-3 [&_button]:relative [&_button]:size-8 [&_button]:after:absolute [&_button]:after:-inset-1.5">
             {promocion ? (
               <p className="flex min-w-0 flex-1 flex-wrap gap-1">
@@ -87,7 +87,7 @@ export function LineaResumen({ linea, agotado, onPiezas, onNota, onQuitar }: Lin
             autoFocus
             aria-label={`Nota de ${product.name}`}
             placeholder="Agregar nota..."
-            // On the line at once: whoever sends the round from here has not confirmed it.
+            // The note goes onto the line with every letter: whoever sends the round from here has not confirmed it.
             value={notes}
             onChange={(evento) => onNota(evento.target.value)}
           />

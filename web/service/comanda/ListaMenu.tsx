@@ -22,10 +22,13 @@ import { pixelesPorRem } from '@/ui/rejilla.ts'
 import { unaParada } from '@/ui/unaParada.ts'
 
 const ANCHO_MINIMO = 19
-/** Drawn beyond each edge, so that a quick finger never meets a gap: never less than this, and at first more. */
+/**
+ * What is drawn beyond each edge, so that a quick finger never meets a gap: `RESERVA` at first, and never less than
+ * this.
+ */
 const DE_MAS = 3 * ALTO_FILA
 const RESERVA = 8 * ALTO_FILA
-/** Left above a section that was chosen. */
+/** The space left above a section that was chosen. */
 const AIRE_PX = 4
 
 export interface ControlListaMenu {
@@ -67,7 +70,7 @@ export function ListaMenu({ secciones, piezas, onSeccion, ref, ...alPulsar }: Li
   })
   const alDesplazar = useEffectEvent(() => {
     medir()
-    // The last sections cannot reach the upper edge, and the one that was chosen stays so.
+    // This scroll comes from a chosen section, which stays marked: the last ones never reach the upper edge.
     if (saltando.current) {
       saltando.current = false
       return
@@ -103,7 +106,7 @@ export function ListaMenu({ secciones, piezas, onSeccion, ref, ...alPulsar }: Li
   return (
     <div
       ref={marco}
-      // Led there by the keyboard, a dish stops below its section's title and not under it.
+      // A dish that the keyboard leads to stops below its section's title and not under it.
       className="relative min-h-0 flex-1 scroll-pt-11 overflow-y-auto overscroll-contain px-3"
     >
       {ubicadas.map(({ seccion, desde, filas }) => {

@@ -38,14 +38,14 @@ export function MenuComanda({
   const { secciones, inicial, buscables, cargando } = menu
   // What was typed shows at once; the list follows when there is time for it.
   const escrito = useDeferredValue(busqueda)
-  // Emptied, though, it gives the menu back at once: whoever did so is on the way to a section.
+  // An emptied search gives the menu back at once: whoever empties it is on the way to a section.
   const buscado = busqueda.trim() ? escrito : ''
   const resultados = useMemo(() => buscarEnMenu(buscables, buscado), [buscables, buscado])
   const activa = secciones.some(({ id }) => id === elegida) ? elegida : inicial
 
   function alTeclear(evento: KeyboardEvent): void {
     if (evento.key === 'Escape' && busqueda) {
-      // Pressed again, it closes.
+      // The first Escape empties the search; only the next one closes the menu.
       evento.preventDefault()
       setBusqueda('')
     }
@@ -68,7 +68,7 @@ export function MenuComanda({
         onKeyDown={alTeclear}
         className="m-3 mb-1"
       />
-      {/* On a phone within reach of the thumb that holds it. */}
+      {/* On a phone the bar stands below, within reach of the thumb that holds it. */}
       <div className="max-md:order-last max-md:border-t max-md:bg-card">
         <BarraSecciones
           secciones={secciones}

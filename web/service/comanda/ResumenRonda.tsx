@@ -22,11 +22,11 @@ interface ResumenRondaProps {
   /** The round joins an order that is open. */
   readonly esAdicional: boolean
   readonly enviando: boolean
-  /** It opens on what is about to be sent: a long evening's dishes above it would hide that. */
+  /** Whether the list opens at what is about to be sent: a long evening's dishes above would hide that. */
   readonly desdeRonda: boolean
   readonly onRonda: (ronda: Ronda) => void
   readonly onEnviar: () => void
-  /** Back to the menu, where both take turns. */
+  /** Leads back to the menu, on screens that show one or the other. */
   readonly onAgregarMas?: () => void
 }
 

@@ -4,7 +4,7 @@ import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 export type DestinoDeRonda =
   | { readonly tipo: 'nuevo' }
   | { readonly tipo: 'pedido'; readonly pedido: PedidoAbierto }
-  /** It was composed for guests whose order has been charged or cancelled since. */
+  /** The round was composed for guests whose order has been charged or cancelled since. */
   | { readonly tipo: 'cerrado'; readonly conOtraCuenta: boolean }
 
 interface Composicion {
@@ -19,7 +19,9 @@ interface Composicion {
   readonly avisado: boolean
 }
 
-/** Whoever sits at the table now did not order it: the round never joins an order that it was not composed for. */
+/**
+ * Where a round goes. Never to an order that it was not composed for: whoever sits at the table now did not order it.
+ */
 export function destinoDeRonda({
   pedidoId,
   idsNuevos,

@@ -9,11 +9,11 @@ import type { Ronda } from '@/service/comanda/ronda.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
 export interface DestinoRonda {
-  /** None for what leaves the restaurant. */
+  /** The table that orders; null for an order that leaves the restaurant. */
   readonly mesa: { readonly id: string; readonly table_number: number } | null
   /** The open order that gets the round; without one it begins an order. */
   readonly pedido: { readonly id: string; readonly order_number: string | null } | null
-  /** How many sit down, where somebody was asked. */
+  /** How many guests sit down; null where nobody was asked. */
   readonly comensales: number | null
 }
 
@@ -53,7 +53,10 @@ export async function enviarRonda(
   }
 }
 
-/** The backend names and prices the line by itself; without network this device does, by what is here. */
+/**
+ * The line as it is sent. The backend names and prices it by itself; without network this device does, by this name and
+ * price.
+ */
 export function lineaParaEnviar(linea: LineaComanda): LineaOffline {
   const { product, protein, promocion, notes, quantity } = linea
   const nombre = protein ? `${product.name} (${protein.name})` : product.name

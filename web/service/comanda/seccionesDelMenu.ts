@@ -5,7 +5,7 @@ import { type ProductoCatalogo, precioDesde } from '@/pos/catalogo/ProductoCatal
 export interface SeccionMenu {
   readonly id: string
   readonly name: string
-  /** Its heading, where that is more than the name and the number of dishes. */
+  /** The section's heading, where that is more than the name and the number of dishes. */
   readonly titulo?: string
   /** As stored with the category. */
   readonly icon: string | null
@@ -33,7 +33,10 @@ export function seccionesPorCategoria(
     .filter((seccion) => seccion.productos.length > 0)
 }
 
-/** What is ordered most, before everything else; nothing where so little of it is left that it would be chance. */
+/**
+ * The section of the dishes that are ordered most, which comes first; null where the menu has so few of them left that
+ * it would be chance.
+ */
 export function seccionMasPedidos(
   ids: readonly string[],
   productos: readonly ProductoCatalogo[],

@@ -16,7 +16,7 @@ export function useMasPedidos(): readonly string[] {
         .select('product_id, quantity')
         .gte('created_at', new Date(Date.now() - PERIODO_MS).toISOString())
         .not('product_id', 'is', null)
-        // A busy house sells more in that time: without an order these would be the oldest.
+        // A busy house sells more than `RENGLONES` lines in that time: without an order these would be the oldest.
         .order('created_at', { ascending: false })
         .limit(RENGLONES)
         .throwOnError()

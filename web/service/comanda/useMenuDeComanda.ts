@@ -12,7 +12,7 @@ const FRESCO_MS = 120_000
 
 export interface MenuDeComanda {
   readonly secciones: readonly SeccionMenu[]
-  /** The section with which it opens: the most ordered dishes stand above it. */
+  /** The section that is marked at first: the most ordered dishes stand above it. */
   readonly inicial: string | null
   readonly buscables: readonly ProductoBuscable[]
   readonly cargando: boolean

@@ -16,7 +16,7 @@ interface DialogoAreaProps {
   /** The area to edit, or what is known of a new one. */
   readonly area: Zona | (AspectoZona & Pick<Zona, 'branch_id' | 'display_order'>)
   readonly onGuardada: () => void
-  /** With what was chosen and not stored. */
+  /** Gets what was chosen and not stored, so that the dialog can open with it again. */
   readonly onCerrar: (pendiente: AspectoZona | null) => void
 }
 

@@ -47,7 +47,7 @@ export function EditorCroquis({ onClose }: { readonly onClose: () => void }) {
   const { areas = [], mesas = [] } = croquis ?? {}
   const [elegido, setElegido] = useState<Elegido | null>(null)
   const [encima, setEncima] = useState<Encima | null>(null)
-  /** Somebody may have closed it only to look at the plan again. */
+  /** What was chosen for a new area: somebody may have closed the dialog only to look at the plan again. */
   const [porCrear, setPorCrear] = useState<AspectoZona>(ASPECTO_INICIAL)
   const area = areas.find(({ id }) => id === elegido?.id)
   const mesa = mesas.find(({ id }) => id === elegido?.id)
@@ -55,7 +55,7 @@ export function EditorCroquis({ onClose }: { readonly onClose: () => void }) {
   async function soltarEnCroquis({ tipo, id }: Elegido, cambio: CambioCroquis): Promise<void> {
     const aplicar = <Cosa extends { readonly id: string }>(cosa: Cosa): Cosa =>
       cosa.id === id ? { ...cosa, ...cambio } : cosa
-    // A reading on its way would take it back to where it was, and has to be begun anew.
+    // A reading on its way would show the old place again, so it is cancelled and begun anew.
     const leyendo = consultas.isFetching({ queryKey: clave }) > 0
     await consultas.cancelQueries({ queryKey: clave })
     consultas.setQueryData<Croquis>(
@@ -71,13 +71,13 @@ export function EditorCroquis({ onClose }: { readonly onClose: () => void }) {
     else if (leyendo) void cargarCroquis()
   }
 
-  /** What is shown may not be what is stored any more. */
+  /** Reads the plan anew after a failure: what is shown may not be what is stored any more. */
   function alFallar(causa: unknown): void {
     avisar.error('Error', { descripcion: mensajeDeError(causa) })
     void cargarCroquis()
   }
 
-  /** Its tables keep their places and wait for another area. */
+  /** Deletes an area. Its tables keep their places and wait for another area. */
   async function eliminarAreaCroquis({ id }: Zona): Promise<void> {
     const error = await borrarFila('floor_plan_areas', id)
     if (error) {
@@ -108,7 +108,7 @@ export function EditorCroquis({ onClose }: { readonly onClose: () => void }) {
       </Button>
     </header>
   )
-  // An empty plan would invite to draw again what only has not been read yet.
+  // An unread plan must not look empty: somebody would draw it all again.
   if (!croquis) {
     return (
       <div className="grid gap-5">

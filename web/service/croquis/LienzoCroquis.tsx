@@ -15,12 +15,12 @@ import { Button } from '@/ui/Button.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
-/** A hand that only chooses something trembles, too. */
+/** A shorter way is no drag: a hand that only chooses something trembles, too. */
 const TEMBLOR_PX = 4
 const ALTO_MINIMO = 500
 const LADO_MESA = 48
 const MARGEN = 10
-/** A table that was never placed. */
+/** The place of a table that was never placed. */
 const SIN_LUGAR = 10
 
 export type Elegido = { readonly tipo: 'area' | 'mesa'; readonly id: string }
@@ -106,7 +106,7 @@ export function LienzoCroquis({
   }
 
   const puestas = mesas.filter(({ floor_plan_area_id }) => floor_plan_area_id !== null)
-  // What was placed on a wider screen has to be within reach on this one, too.
+  // The canvas reaches around everything: what was placed on a wider screen has to be within reach on this one, too.
   const extremo = (minimo: number, orillas: readonly number[]) =>
     Math.max(minimo, ...orillas.map((orilla) => orilla + MARGEN))
   return (

@@ -15,7 +15,7 @@ import { useDesdeArriba } from '@/ui/useDesdeArriba.ts'
 const PASO_ZOOM = 0.25
 
 interface PlanoDeAreaProps {
-  /** Gone when somebody deletes it meanwhile. */
+  /** The area; undefined when somebody deletes it meanwhile. */
   readonly zona: Zona | undefined
   readonly mesas: readonly Mesa[]
   readonly activeOrders: readonly PedidoAbierto[]

@@ -22,7 +22,7 @@ export type MesaEnForma =
 interface DialogoMesaProps {
   readonly titulo: string
   readonly forma: MesaEnForma
-  /** The branch's, whose numbers are taken. */
+  /** The branch's tables, whose numbers are taken. */
   readonly mesas: readonly Mesa[]
   /** What to say once it is stored. */
   readonly exito: string
@@ -39,7 +39,7 @@ export function DialogoMesa({ titulo, forma, mesas, exito, onGuardada, onCerrar 
   const [guardando, setGuardando] = useState(false)
 
   async function guardar(): Promise<void> {
-    // A new table may be there already, with only the answer lost: it does not take its own number.
+    // The new table may be stored already, with only the answer lost: its own number is not taken.
     const datos = datosDeMesa({ numero, capacidad }, mesas, mesa ?? { id: idNueva })
     if ('error' in datos) {
       avisar.error('Error', { descripcion: datos.error })

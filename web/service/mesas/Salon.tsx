@@ -22,7 +22,7 @@ import type { Sala } from '@/service/mesas/useSala.ts'
 import { Button } from '@/ui/Button.tsx'
 import { useMovil } from '@/ui/useMovil.ts'
 
-/** For which table, or for what leaves the restaurant, and which open order gets the round. */
+/** For which table (null: for an order that leaves the restaurant), and which open order gets the round. */
 export interface ComandaPedida {
   readonly mesa: Mesa | null
   readonly pedidoId: string | null
@@ -35,7 +35,7 @@ interface SalonProps extends Omit<Sala, 'cola' | 'recargar'> {
   readonly onSincronizacion: (abierta: true) => void
   readonly onComanda: (comanda: ComandaPedida) => void
   readonly onCuenta: (mesa: Mesa) => void
-  /** Something was changed here: the feed that would tell of it may be silent. */
+  /** To be called after a change: the feed that would tell of it may be silent. */
   readonly onCambio: () => void
 }
 
@@ -173,7 +173,7 @@ interface MarcoProps {
   readonly children: ReactNode
 }
 
-/** Waiters work on what they carry with them, whatever its size. */
+/** The frame of the page: the compact one for waiters, who work on what they carry with them, whatever its size. */
 function Marco({ compacto, porSubir, controles, children }: MarcoProps) {
   if (!compacto) {
     return (
@@ -187,7 +187,8 @@ function Marco({ compacto, porSubir, controles, children }: MarcoProps) {
     )
   }
   return (
-    // Not among the controls: as it came and went, the tables would move under the waiter's thumb.
+    // `porSubir` stands in the header and not among the controls: as it comes and goes, the tables would move under the
+    // waiter's thumb.
     <MobileLayout title="Mesas" acciones={porSubir}>
       <div className="mb-4 flex flex-wrap items-center justify-end gap-2">{controles}</div>
       {children}

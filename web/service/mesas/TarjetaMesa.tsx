@@ -48,7 +48,7 @@ export function TarjetaMesa({
   return (
     <li
       className={unirClases(
-        // Cards out of sight cost nothing when something opens above all of them.
+        // Keeps cards that are out of sight from costing time when something opens above all of them.
         'relative flex flex-col overflow-hidden rounded-xl border bg-card [contain-intrinsic-size:auto_7rem] [content-visibility:auto]',
         estado === 'libre' ? 'border-success/35' : 'border-destructive/60',
       )}

@@ -38,7 +38,10 @@ export class ColaEntregas {
     return () => this.#oyentes.delete(oyente)
   }
 
-  /** Sends what waits, now and whenever there is new hope, and tells of each round, until the returned function is called. */
+  /**
+   * Sends what waits, now and whenever the network or the driver comes back, and tells of each round, until the
+   * returned function is called.
+   */
   abrir(alEnviar: (enviados: readonly Enviado[]) => void): () => void {
     this.#alEnviar = alEnviar
     const otraVez = () => void this.#enviar(true)
@@ -61,7 +64,10 @@ export class ColaEntregas {
     void this.#enviar(true)
   }
 
-  /** One round. Forced, it waits for nobody's turn. What is added meanwhile belongs to the round that follows. */
+  /**
+   * Sends one round: the presses whose turn it is, or all when `forzado`. What is added meanwhile belongs to the next
+   * round.
+   */
   async #enviar(forzado: boolean): Promise<void> {
     if (this.#enCurso) return
     this.#enCurso = true

@@ -31,7 +31,9 @@ export interface EntregaMostrada extends Entrega {
   readonly pendienteEnvio: boolean
 }
 
-/** These reach the restaurant without the driver. Cash and cards may be booked before he has been at the door. */
+/**
+ * Payments that reach the restaurant without the driver. Cash and cards may be booked before he has been at the door.
+ */
 const SIN_REPARTIDOR: readonly (string | null)[] = ['transferencia', 'app']
 
 /** What the driver has to ask for at the door. */
@@ -57,7 +59,7 @@ export function unirPendientes(
   })
 }
 
-/** The same once the backend has heard of these presses, for as long as it has not been asked again. */
+/** The deliveries once the backend has heard of these presses, for as long as it has not been asked again. */
 export function conRecibidos(
   entregas: readonly Entrega[],
   recibidos: readonly EstadoPorEnviar[],

@@ -33,7 +33,7 @@ export class EnviadorUbicacion {
     this.#punto = { lat, lng, at: new Date(this.#reloj()).toISOString() }
   }
 
-  /** The next customer is not to learn where the driver was before. */
+  /** Drops the last position: the next customer is not to learn where the driver was before. */
   olvidar(): void {
     this.#punto = null
   }
@@ -44,7 +44,7 @@ export class EnviadorUbicacion {
     const punto = this.#punto
     if (!punto) return 'sin_punto'
     if (ids.length === 0) return 'sin_entregas'
-    // Either way: the clock may have been set back since.
+    // Without a sign, since the clock may have been set back.
     const desdeElUltimo = Math.abs(this.#reloj() - this.#ultimoEnvio)
     if (this.#enviando || desdeElUltimo < this.#intervaloMs) return 'espera'
     this.#enviando = true

@@ -9,20 +9,23 @@ export function rangoDeEntrega(estado: string): number | undefined {
 
 /** A press of the driver's that the backend has not heard of yet. Times are in ISO 8601. */
 export interface EstadoPorEnviar {
-  /** Of the delivery. */
+  /** The delivery's id. */
   readonly id: string
   readonly status: 'en_route' | 'delivered'
   /** Who the delivery is for, when a message has to tell it. */
   readonly etiqueta?: string
   readonly startedAt?: string
   readonly deliveredAt?: string
-  /** That have failed. */
+  /** How many attempts have failed. */
   readonly intentos: number
   /** Milliseconds since 1970. */
   readonly siguienteIntento: number
 }
 
-/** Of one delivery only the last press waits, with the times of both. Pressing twice changes nothing. */
+/**
+ * Adds a press. Of one delivery only the last press waits, with the times of both steps. Pressing twice changes
+ * nothing.
+ */
 export function encolarEstado(
   cola: readonly EstadoPorEnviar[],
   { id, status, etiqueta }: Pick<EstadoPorEnviar, 'id' | 'status' | 'etiqueta'>,

@@ -2,7 +2,10 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import type { AccesoEntregas } from '@/service/reparto/enviarEstado.ts'
 
-/** Limited, because the presses go one after the other: one that a silent line has swallowed would hold up all others. */
+/**
+ * The backend for the driver's queue. Each request has a limit: presses go one after the other, and one that a silent
+ * line has swallowed would hold up all others.
+ */
 export const accesoEntregas: AccesoEntregas = {
   async actualizarSiAvanza(id, cambios, desde) {
     const { data, error } = await clienteBackend

@@ -9,7 +9,7 @@ export const MENSAJES_DESCARTE = {
 } as const
 
 export type ResultadoEnvio =
-  /** The backend knows it, or something later. */
+  /** `listo`: the backend knows of the press, or of something later. */
   | { readonly tipo: 'listo' | 'reintentar' }
   | { readonly tipo: 'descartado'; readonly motivo: keyof typeof MENSAJES_DESCARTE }
 

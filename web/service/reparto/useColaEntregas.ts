@@ -15,8 +15,8 @@ interface ColaDelRepartidor {
 }
 
 /**
- * What this driver has pressed and the backend has not heard of; `onChange` gets those that it has taken once it has
- * taken or refused some.
+ * The presses of this driver that the backend has not heard of. After each round in which it took or refused some,
+ * `onChange` gets those that it took.
  */
 export function useColaEntregas(
   userId: string | undefined,
@@ -31,7 +31,7 @@ export function useColaEntregas(
       const quien = estado.etiqueta ? ` (${estado.etiqueta})` : ''
       avisar.error(`No se guardó${quien}: ${MENSAJES_DESCARTE[resultado.motivo]}.`, {
         sobre: estado.id,
-        // It may come when there is signal again, with the phone in a pocket.
+        // The message stays until it is closed: it may come when there is signal again, with the phone in a pocket.
         duracionMs: Number.POSITIVE_INFINITY,
       })
     }

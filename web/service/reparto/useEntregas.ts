@@ -8,14 +8,16 @@ import { conRecibidos, type Entrega } from '@/service/reparto/Entrega.ts'
 import type { EstadoPorEnviar } from '@/service/reparto/EstadoPorEnviar.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
-/** The feed does not tell a driver of a delivery that now is somebody else's. */
+/** Read again this often, since the feed does not tell a driver that a delivery is now somebody else's. */
 const ENTRE_REPASOS_MS = 60_000
 
 interface Entregas {
   /** Null when nobody can tell what there is to deliver. */
   readonly entregas: readonly Entrega[] | null
   readonly cargando: boolean
-  /** Reads them anew. Until they are here, what the backend has just taken must not look undone. */
+  /**
+   * Reads the deliveries anew. Until they are here, the presses that the backend has just taken must not look undone.
+   */
   readonly recargar: (recibidos: readonly EstadoPorEnviar[]) => void
 }
 
@@ -47,7 +49,7 @@ export function useEntregas(userId: string | undefined, branchId: string | null)
   const alFallar = useEffectEvent(() => {
     if (!error) return
     console.error('Error fetching deliveries:', error)
-    // On the road this happens at every corner: the screen says it once, without a message each time.
+    // On the road the network is gone at every corner: the screen says it once, without a message each time.
     if (data && esErrorDeRed(error)) return
     avisar.error('Error', { descripcion: 'No se pudieron cargar las entregas' })
   })

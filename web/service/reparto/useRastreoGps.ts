@@ -24,7 +24,7 @@ interface EstadoGps {
 const APAGADO: EstadoGps = { gps: 'apagado', gpsMensaje: null }
 
 interface RastreoGps extends EstadoGps {
-  /** The customers do not see yet where the driver is. */
+  /** The last position has not reached the backend, so the customers do not see it yet. */
   readonly ubicacionPendiente: boolean
 }
 

@@ -14,7 +14,7 @@ export function esperaReintentoEstado(intentos: number): number {
   return Math.min(ESPERA_MAXIMA_MS, 2_000 * 2 ** Math.max(0, intentos - 1))
 }
 
-/** Those whose turn it is. No wait is longer than a minute: where one is, the clock was set back. */
+/** The presses whose turn it is. No wait is longer than a minute: where one is, the clock was set back. */
 export function pendientesDebidos(
   cola: readonly EstadoPorEnviar[],
   ahora: number,
