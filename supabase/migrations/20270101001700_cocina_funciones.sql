@@ -251,9 +251,13 @@ begin
   select p_user, b.company_id, left('Cocina ' || b.name, 200) from public.branches b where b.id = p_branch;
   insert into public.user_branches (user_id, branch_id) values (p_user, p_branch);
   insert into public.pantallas_cocina (user_id, direccion) values (p_user, p_direccion);
-  -- Tablets that have signed in anew since, or were put away.
-  delete from public.pantallas_cocina k where k.created_at < now() - interval '90 days'
-    and not exists (select from auth.sessions s where s.user_id = k.user_id);
+  -- Tablets that have signed in anew since, or were put away. Their profiles would be left among the people.
+  with idas as (
+    delete from public.pantallas_cocina k where k.created_at < now() - interval '90 days'
+      and not exists (select from auth.sessions s where s.user_id = k.user_id)
+    returning k.user_id
+  )
+  delete from public.profiles p using idas where p.user_id = idas.user_id;
 end $$;
 
 -- ---------------------------------------------------------------------------------------------------------

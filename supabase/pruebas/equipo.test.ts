@@ -213,26 +213,33 @@ test('memberships are an admin’s to change; whoever opens a branch belongs to 
   expect((await (await clienteDe('admin')).from('user_branches').insert(ligar)).error).toBeNull()
 })
 
-test('a kitchen’s tablet is nobody of the team', async () => {
-  const id = randomUUID()
-  await taqueria.servidor.base.consultar('insert into auth.users (id) values ($1)', [id])
-  await taqueria.servidor.base.consultar('select cocina_registrar_pantalla($1, $2, null)', [id, centro])
+test('a kitchen’s tablet is nobody of the team, also once it was put away', async () => {
+  const { base, cliente, token } = taqueria.servidor
+  const conectar = async () => {
+    const id = randomUUID()
+    await base.consultar('insert into auth.users (id) values ($1)', [id])
+    await base.consultar('select cocina_registrar_pantalla($1, $2, null)', [id, centro])
+    return id
+  }
   const admin = await clienteDe('admin')
-  const { data } = await admin.from('profiles').select('user_id')
-  expect(data?.length).toBeGreaterThan(5)
-  expect(data).not.toContainEqual({ user_id: id })
-  expect(await taqueria.llamar('admin', 'usuarios_estado', {})).not.toContainEqual(
-    expect.objectContaining({ user_id: id }),
-  )
+  const pantallas = async () =>
+    (await admin.from('profiles').select('user_id').like('full_name', 'Cocina%')).data
+  const id = await conectar()
+  expect(
+    (
+      await cliente(await token(id))
+        .from('profiles')
+        .select('full_name')
+    ).data,
+  ).toHaveLength(1)
+  expect(await pantallas()).toEqual([])
+  const deId = expect.objectContaining({ user_id: id })
+  expect(await taqueria.llamar('admin', 'usuarios_estado', {})).not.toContainEqual(deId)
   expect((await pedir('admin', 'delete-user', { user_id: id })).error).toBe(
     'Esa persona no está en tu equipo',
   )
-  expect(
-    (
-      await taqueria.servidor
-        .cliente(await taqueria.servidor.token(id))
-        .from('profiles')
-        .select()
-    ).data,
-  ).toHaveLength(1)
+
+  await base.consultar(`update pantallas_cocina set created_at = now() - interval '91 days'`)
+  await conectar()
+  expect(await pantallas()).toEqual([])
 })
