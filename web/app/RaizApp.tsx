@@ -11,7 +11,7 @@ import { AnfitrionAvisos } from '@/ui/avisos.tsx'
 import { AnfitrionConfirmacion } from '@/ui/confirmar.tsx'
 
 const datos = new QueryClient()
-// What failed for want of network is on the screen as a failure until somebody reads it again.
+// Reads again, when the network is back, what failed for want of it: the screens would go on showing a failure.
 alVolverLaRed(
   () => void datos.refetchQueries({ type: 'active', predicate: ({ state }) => state.status === 'error' }),
 )
@@ -23,9 +23,9 @@ export function RaizApp() {
       attribute="class"
       defaultTheme="light"
       enableSystem={false}
-      // The stylesheet does it, and a site's own theme may differ.
+      // The stylesheet sets `color-scheme` itself, since a site's own theme may differ.
       enableColorScheme={false}
-      // index.html reads it too, before anything is painted.
+      // index.html reads this key too, before anything is painted.
       storageKey="tavrix-theme"
       forcedTheme={isNative ? 'light' : undefined}
     >

@@ -16,7 +16,7 @@ async function arrancar(elemento: HTMLElement): Promise<void> {
   }
   // A restaurant's own site is light or dark as it was designed, whatever its staff chose for their screens.
   if (!deApp) document.documentElement.dataset.site = 'consumer'
-  // The page's clothes are asked for first: behind the application they would arrive with it.
+  // The page's fonts and colours are asked for first: behind the application they would arrive with it.
   const [, { montarApp }] = await Promise.all([vestirPagina(), import('@/app/montarApp.tsx')])
   montarApp(elemento)
 }

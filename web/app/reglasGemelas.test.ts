@@ -99,7 +99,7 @@ test('a dish, its protein and a promotion have the same price and name', async (
     { product_id: casa.taco, quantity: 2.6 },
     { product_id: casa.torta, quantity: 1, protein_id: casa.pierna },
     ...en(fija, 'a', casa.taco, casa.agua),
-    // Equally cheap ones: the first is free.
+    // Of equally cheap dishes the first is free.
     ...en(gratis, 'b', casa.taco, casa.agua, casa.agua),
     ...en(gratis, 'c', casa.torta, casa.torta),
   ]

@@ -9,6 +9,6 @@ export interface LineaPago {
   monto: number
   /** Authorisation of the terminal or tracking key of the transfer, at most 120 characters. */
   referencia?: string
-  /** Captured without network. */
+  /** The payment was taken without network. */
   offline?: true
 }

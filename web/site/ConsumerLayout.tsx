@@ -40,7 +40,7 @@ export function ConsumerLayout() {
 function Pagina() {
   const llegada = useNavigationType()
   const alLlegar = useEffectEvent(() => {
-    // Going back, the browser finds the place where the visitor was.
+    // On the way back (`POP`) the browser itself finds the place where the visitor was.
     if (llegada !== 'POP') window.scrollTo(0, 0)
   })
   useEffect(() => alLlegar(), [])

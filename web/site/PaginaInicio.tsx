@@ -8,7 +8,7 @@ import { RenderSitio } from '@/site/secciones/RenderSitio.tsx'
 export function PaginaInicio() {
   const { contact } = useTenant()
   const { content, isLoading } = useContenidoEmpresa()
-  // As tall as what comes, so that the foot of the page does not jump.
+  // An empty place as tall as the page that comes, so that the foot does not jump.
   if (isLoading) return <div className="h-dvh" />
   const sitio = tieneSecciones(content.sitio) ? content.sitio : sitioPorOmision(content, contact.city)
   return <RenderSitio sitio={sitio} contenido={content} />

@@ -8,7 +8,7 @@ import { temaDelSitio } from '@/site/documento/temaDelSitio.ts'
 
 interface AspectoSitio {
   readonly oscuro: boolean
-  /** Until then the page would show in colours that are not the restaurant's. */
+  /** Whether the design is known; before, the page would show in colours that are not the restaurant's. */
   readonly listo: boolean
 }
 

@@ -6,7 +6,7 @@ interface BotonArchivoProps
     Pick<ComponentProps<'input'>, 'accept' | 'multiple' | 'capture'> {
   /** What the files are: "Foto del producto". */
   readonly nombre: string
-  /** Of the field behind it, for a label that opens the files too. */
+  /** The id of the file field behind the button, for a label that opens the files too. */
   readonly idArchivo?: string
   /** At least one. */
   readonly onElegir: (archivos: [File, ...File[]]) => void
@@ -37,7 +37,7 @@ export function BotonArchivo({
         hidden
         onChange={({ target }) => {
           const [primero, ...otros] = target.files ?? []
-          // Chosen again after it was removed, the same file must count as a new choice.
+          // Emptied, so that the same file counts as a new choice when it is chosen again after it was removed.
           target.value = ''
           if (primero) onElegir([primero, ...otros])
         }}

@@ -3,7 +3,7 @@ import { Button, type ButtonProps } from '@/ui/Button.tsx'
 
 interface BotonIconoProps extends Omit<ButtonProps, 'children' | 'size' | 'asChild' | 'aria-label'> {
   readonly icono: LucideIcon
-  /** What it does, and to what: "Eliminar Tacos al pastor". The pointer that rests on it reads it too. */
+  /** What the button does, and to what: "Eliminar Tacos al pastor". Also shown when the pointer rests on it. */
   readonly etiqueta: string
 }
 

@@ -16,7 +16,7 @@ export const estilosBoton = cva(
           'bg-brand text-brand-foreground shadow-brand inset-ring inset-ring-orilla hover:bg-brand/90 disabled:shadow-none',
         slate:
           'bg-slate text-slate-foreground hover:bg-slate/90 dark:ring-1 dark:ring-white/15 dark:ring-inset',
-        // Never filled: beside a restaurant whose own colour is red, a red surface would say "go on".
+        // Framed and never filled: beside a restaurant whose own colour is red, a red surface would say "go on".
         destructive: `border-2 border-destructive bg-card font-semibold text-destructive
           hover:bg-destructive/12`,
         outline: 'border border-border bg-card text-foreground hover:bg-accent',
@@ -38,7 +38,10 @@ export const estilosBoton = cva(
 export interface ButtonProps extends ComponentProps<'button'>, VariantProps<typeof estilosBoton> {
   /** Gives the button's look to its only child, for example a link. */
   readonly asChild?: boolean
-  /** The action it started still runs: it turns, says so to a screen reader and takes no second press. */
+  /**
+   * The action that the button started still runs: it shows a spinner, says so to a screen reader and takes no second
+   * press.
+   */
   readonly ocupado?: boolean
 }
 

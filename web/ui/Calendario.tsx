@@ -40,7 +40,7 @@ export function Calendario({
         today: '[&>button]:font-bold [&>button]:text-enfasis',
         selected:
           '[&>button]:!bg-primary [&>button]:!text-primary-foreground [&>button]:inset-ring [&>button]:inset-ring-orilla',
-        // The days between are selected too: the doubled & lets this win.
+        // The days between count as selected too: the doubled & makes these styles win over theirs.
         range_middle:
           '[&&>button]:!bg-accent [&&>button]:!text-accent-foreground [&&>button]:inset-ring-transparent [&>button]:rounded-none',
         outside: 'text-muted-foreground',

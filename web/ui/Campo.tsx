@@ -16,7 +16,7 @@ export function useCampo(): LazosDeCampo | undefined {
 }
 
 interface CampoProps {
-  /** Of the control; made up without it. */
+  /** The control's id; one is made up where none is given. */
   readonly id?: string
   readonly etiqueta: ReactNode
   readonly ayuda?: ReactNode

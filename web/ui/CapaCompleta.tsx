@@ -3,7 +3,7 @@ import { useCerrarConAtras } from '@/ui/useCerrarConAtras.ts'
 
 interface CapaCompletaProps {
   readonly etiqueta: string
-  /** Also for the Escape key and the phone's back button. */
+  /** Called for the Escape key and the phone's back button too. */
   readonly onCerrar: () => void
   readonly children: ReactNode
 }

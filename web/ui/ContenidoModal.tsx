@@ -5,15 +5,15 @@ import { useRecienLlegado } from '@/ui/useRecienLlegado.ts'
 import { useRegresoDelFoco } from '@/ui/useRegresoDelFoco.ts'
 
 interface ContenidoModalProps extends ComponentProps<typeof Dialog.Content> {
-  /** Whoever taps beside it does not close it. */
+  /** Whether a tap beside the panel leaves it open. */
   readonly firme?: boolean
   /** What the phone's back button does. */
   readonly onAtras: () => void
 }
 
 /**
- * The panel of a dialog and the dimmed page behind it. The panel itself takes the keyboard, unless a field asks for
- * it with `autoFocus`: the first control that happens to stand there would be framed as if it had been chosen.
+ * The panel of a dialog and the dimmed page behind it. The panel itself gets the focus, unless a field asks for it with
+ * `autoFocus`: the first control that happens to stand there would be framed as if it had been chosen.
  */
 export function ContenidoModal(props: ContenidoModalProps) {
   return (
@@ -26,7 +26,7 @@ export function ContenidoModal(props: ContenidoModalProps) {
 function enfocarPanel(evento: Event) {
   evento.preventDefault()
   if (!(evento.currentTarget instanceof HTMLElement)) return
-  // A dialog below this one has taken the keyboard back from the field that had asked for it.
+  // Focused again: a dialog below this one has taken the focus from the field that had asked for it.
   const campo = evento.currentTarget.querySelector<HTMLElement>('[data-autofocus]')
   const destino = campo ?? evento.currentTarget
   destino.focus({ preventScroll: true })
@@ -41,7 +41,7 @@ function seguirAbierto(evento: Event) {
 function Panel({ firme, onAtras, ...props }: ContenidoModalProps) {
   useCerrarConAtras(onAtras)
   const alCerrar = useRegresoDelFoco()
-  // The second half of a double tap on what opened it falls beside it.
+  // The second half of a double tap on the button that opened the dialog falls beside it, and must not close it.
   const recienLlegado = useRecienLlegado(500)
   return (
     <>

@@ -4,7 +4,7 @@ import { BotonIcono } from '@/ui/BotonIcono.tsx'
 interface ControlCantidadProps {
   readonly cantidad: number
   readonly onCambio: (cambio: 1 | -1) => void
-  /** What there are so many of, for whoever does not see the line. */
+  /** What is counted, for whoever does not see the line. */
   readonly de?: string
   readonly minimo?: number
   readonly maximo?: number

@@ -14,7 +14,7 @@ export interface DialogoProps {
   readonly ancho?: 'chico' | 'mediano' | 'grande'
   /** The title is read to screen readers only. */
   readonly tituloOculto?: boolean
-  /** Whoever taps beside it does not close it. */
+  /** Whether a tap beside the dialog leaves it open. */
   readonly firme?: boolean
   readonly children?: ReactNode
 }

@@ -4,20 +4,20 @@ import { Dialogo, type DialogoProps } from '@/ui/Dialogo.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface DialogoFormularioProps extends Pick<DialogoProps, 'titulo' | 'descripcion' | 'ancho'> {
-  /** What the button that sends it says: the deed itself ("Registrar"). */
+  /** What the button that sends the form says: the deed itself ("Registrar"). */
   readonly accion: string
   /** What the other button says where "Cancelar" could be read as the deed. */
   readonly regreso?: string
   readonly destructiva?: boolean
-  /** It is being sent: until the answer is there, it is neither closed nor sent again. */
+  /** The form is being sent: until the answer is there, it can neither be closed nor sent again. */
   readonly ocupado?: boolean
-  /** Something is missing still. */
+  /** Something is still missing, so the form cannot be sent yet. */
   readonly disabled?: boolean
-  /** Enter does not send it: after the first of several lines, the others would go along unseen. */
+  /** Enter does not send the form: after the first of several lines, the others would go along unseen. */
   readonly soloBoton?: boolean
   readonly onEnviar: () => void
   readonly onCerrar: () => void
-  /** Of the form, whose fields stand below each other unless it says otherwise. */
+  /** Classes of the form. Its fields stand below each other unless these say otherwise. */
   readonly className?: string
   readonly children: ReactNode
 }
@@ -37,12 +37,12 @@ export function DialogoFormulario({
   ...dialogo
 }: DialogoFormularioProps) {
   const id = useId()
-  // A long recipe would be gone with a tap beside it.
+  // Once something was typed, a tap beside the dialog does not close it: a long recipe would be gone.
   const [empezado, setEmpezado] = useState(false)
 
   function enviar(evento: FormEvent): void {
     evento.preventDefault()
-    // To React, a dialog that was opened from a field of another one lies in that one's form, and would send it too.
+    // To React, a dialog that was opened from another dialog's form lies within that form, and would send it too.
     evento.stopPropagation()
     onEnviar()
   }

@@ -31,7 +31,10 @@ export function EmergenteContenido({
   )
 }
 
-/** Whether it is open, a popover may know alone: the phone's back button presses what closes it. */
+/**
+ * Lets the phone's back button close the popover. It presses a hidden button, because the popover may keep to itself
+ * whether it is open.
+ */
 function CierreConAtras() {
   const cierre = useRef<HTMLButtonElement>(null)
   useCerrarConAtras(() => cierre.current?.click())

@@ -8,8 +8,8 @@ export const estiloEntrada = `w-full rounded-lg border border-input bg-card px-3
   aria-invalid:inset-ring aria-invalid:inset-ring-destructive focus-visible:border-foreground
   focus-visible:outline-1 focus-visible:outline-offset-0 focus-visible:outline-foreground disabled:opacity-60 sm:text-sm`
 
-// The backend holds at least this much of what is typed into an order or about a customer: a longer text would be refused
-// once it is written.
+// The backend's columns hold at least this much of what is typed into an order or about a customer: a longer text would
+// be refused once it is written.
 const LARGO_LINEA = 200
 const LARGO_TEXTO = 1000
 
@@ -18,7 +18,7 @@ export function Entrada({ className, ...resto }: ComponentProps<'input'>) {
     <input
       {...useCampo()}
       maxLength={LARGO_LINEA}
-      // React focuses by itself and leaves no mark; a dialog looks for this one.
+      // React sets the focus and leaves no attribute; a dialog looks for this one.
       data-autofocus={resto.autoFocus || undefined}
       className={unirClases(estiloEntrada, 'h-11', className)}
       {...resto}

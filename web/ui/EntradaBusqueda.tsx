@@ -42,7 +42,7 @@ export function EntradaBusqueda({
           className="absolute inset-y-0 right-0 text-muted-foreground"
           onClick={() => {
             onCambio('')
-            // The cross goes away, and the keyboard would go with it.
+            // The cross disappears, and the focus would go with it.
             campo.current?.focus()
           }}
         />

@@ -2,12 +2,12 @@ import { Entrada } from '@/ui/Entrada.tsx'
 import { SelectorColor } from '@/ui/SelectorColor.tsx'
 
 interface EntradaColorProps {
-  /** As typed; empty for none of one's own. */
+  /** The colour as typed; empty for none. */
   readonly valor: string
   readonly onCambio: (valor: string) => void
   /** What shows as long as no colour is typed. */
   readonly porOmision: string
-  /** Of the palette: "Color principal". */
+  /** The name of the palette's button: "Color principal". */
   readonly etiqueta: string
 }
 

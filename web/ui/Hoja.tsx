@@ -8,7 +8,7 @@ interface HojaProps {
   readonly onCambio: (abierta: boolean) => void
   /** Read to screen readers; the sheet shows its own heading when it needs one. */
   readonly titulo: string
-  /** From below on phones, where the thumb is. */
+  /** The edge that the sheet comes from: "abajo" on phones, where the thumb is. */
   readonly lado?: 'derecha' | 'abajo'
   readonly className?: string
   readonly children: ReactNode

@@ -9,7 +9,7 @@ export function Importes({ className, ...resto }: ComponentProps<'dl'>) {
 interface ImporteProps {
   readonly nombre: ReactNode
   readonly monto: string
-  /** What the others come to. */
+  /** Whether this is the total of the others. */
   readonly destacado?: boolean
   readonly className?: string
 }

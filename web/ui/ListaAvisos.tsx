@@ -8,11 +8,11 @@ export function ListaAvisos() {
   return (
     <Toaster
       position="top-center"
-      // Below the header, whose buttons stay in reach.
+      // Messages stand below the header, whose buttons stay in reach.
       offset={{ top: '4.75rem' }}
-      // A screen may begin with what is pressed next, and then says where it ends.
+      // A screen may begin with what is pressed next. It says with this variable where that ends.
       mobileOffset={{ top: 'var(--fin-de-lo-urgente, 4.25rem)', left: '0.75rem', right: '0.75rem' }}
-      // Wide rather than tall: what a dialog offers first begins not far below.
+      // Messages are wide rather than tall: the first controls of a dialog begin not far below.
       style={{ '--width': '30rem' } as CSSProperties}
       containerAriaLabel="Avisos"
       icons={{

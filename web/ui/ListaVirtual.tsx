@@ -7,7 +7,7 @@ interface ListaVirtualProps<Elemento> {
   readonly etiqueta: string
   readonly elementos: readonly Elemento[]
   readonly clave: (elemento: Elemento) => string
-  /** In rem, like the text inside, and the same for all. */
+  /** The height of a row in rem, like the text inside; the same for all. */
   readonly altoFila: number
   readonly className?: string
   readonly children: (elemento: Elemento) => ReactNode
@@ -46,7 +46,7 @@ export function ListaVirtual<Elemento>({
   useLayoutEffect(() => unaParada(marco.current), [])
   useLayoutEffect(() => {
     const alMoverse = () => medir()
-    // What stands above the list may grow and push it down, which is no scroll.
+    // What stands above the list may grow and push it down, of which no scroll event tells.
     const vigia = new ResizeObserver(alMoverse)
     vigia.observe(document.body)
     // Captured, because the scroll of a frame around the list does not rise to the window.
@@ -60,7 +60,7 @@ export function ListaVirtual<Elemento>({
   }, [])
 
   const lugares = Array.from({ length: Math.max(0, Math.min(hasta, total) - desde) }, (_, i) => desde + i)
-  // What has the keyboard stays, however far it is scrolled away: gone, it would take the keyboard's place with it.
+  // The row with the focus stays drawn, however far it is scrolled away: otherwise the focus would be lost with it.
   const lugarEnfocado = enfocada === null ? -1 : elementos.findIndex((uno) => clave(uno) === enfocada)
   if (lugarEnfocado >= 0 && !lugares.includes(lugarEnfocado)) {
     if (lugarEnfocado < desde) lugares.unshift(lugarEnfocado)

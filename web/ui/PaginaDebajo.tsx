@@ -6,13 +6,16 @@ interface PaginaDebajoProps {
   readonly children: ReactNode
 }
 
-/** The page under a `CapaCompleta`: out of reach while it is covered, and then as it was, with the keyboard's place. */
+/**
+ * The page under a `CapaCompleta`: out of reach while it is covered, and afterwards as it was, with the focus where it
+ * was.
+ */
 export function PaginaDebajo({ tapada, children }: PaginaDebajoProps) {
   const pagina = useRef<HTMLDivElement>(null)
   const foco = useRef<EventTarget | null>(null)
 
   useEffect(() => {
-    // Asked once it is covered, the page no longer knows.
+    // Noted all the time: once the page is covered, nobody can tell any more where the focus was.
     const recordar = ({ target }: FocusEvent) => {
       foco.current = target
     }
@@ -36,7 +39,7 @@ export function PaginaDebajo({ tapada, children }: PaginaDebajoProps) {
       ref={pagina}
       inert={tapada}
       className={unirClases(
-        // Not drawn, it keeps its height, and so the place to which it was scrolled.
+        // While the page is not drawn it keeps its height, and so the place to which it was scrolled.
         '[contain-intrinsic-size:auto_100dvh]',
         tapada && '[content-visibility:hidden]',
       )}

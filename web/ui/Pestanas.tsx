@@ -42,6 +42,6 @@ export function Pestana({ className, ...resto }: ComponentProps<typeof Tabs.Trig
 }
 
 export function PanelPestana({ className, ...resto }: ComponentProps<typeof Tabs.Content>) {
-  // The keyboard goes to what is in the panel: a stop at the panel itself would be one that nobody sees.
+  // The Tab key goes to what is in the panel: a stop at the panel itself would be one that nobody sees.
   return <Tabs.Content tabIndex={-1} className={unirClases('pt-5 outline-none', className)} {...resto} />
 }

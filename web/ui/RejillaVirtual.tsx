@@ -17,12 +17,15 @@ interface RejillaVirtualProps<Elemento> {
   readonly etiqueta: string
   readonly elementos: readonly Elemento[]
   readonly clave: (elemento: Elemento) => string
-  /** In rem, like the text inside, and the same for all. */
+  /** The height of a row in rem, like the text inside; the same for all. */
   readonly altoFila: number
-  /** In rem; as many columns as fit. Without it the elements stand one below the other. */
+  /**
+   * The least width of a column, in rem; there are as many columns as fit. Left out, the elements stand one below the
+   * other.
+   */
   readonly anchoMinimo?: number
   readonly alElegir: (elemento: Elemento) => void
-  /** It scrolls by itself and needs a height from here, such as `min-h-0 flex-1`. */
+  /** Classes of the grid. They have to give it a height, such as `min-h-0 flex-1`, since it scrolls by itself. */
   readonly className?: string
   readonly claseElemento?: string
   /** What an element shows; the first words are its name for a screen reader. */
@@ -102,7 +105,7 @@ export function RejillaVirtual<Elemento>({
   }
 
   const dibujadas = Array.from({ length: Math.max(0, Math.min(hasta, filas) - desde) }, (_, i) => desde + i)
-  // What has the keyboard stays, however far it is scrolled away: gone, it would take the keyboard's place with it.
+  // The element with the focus stays drawn, however far it is scrolled away: otherwise the focus would be lost with it.
   const filaActual = Math.floor(actual / columnas)
   if (total > 0 && !dibujadas.includes(filaActual)) {
     if (filaActual < desde) dibujadas.unshift(filaActual)
@@ -167,7 +170,7 @@ interface CeldaProps<Elemento>
   readonly alEnfocar: (indice: number) => void
 }
 
-/** A press moves the keyboard's place: only the two cells that it concerns are drawn again, not the whole menu. */
+/** A press moves the focus: only the two cells that this concerns are drawn again, not the whole menu. */
 const Celda = memo(function Celda<Elemento>({
   elemento,
   indice,

@@ -12,7 +12,7 @@ interface TecladoNumericoProps {
   readonly tipo: 'importe' | 'codigo'
   /** Most digits of a code. */
   readonly largo?: number
-  /** What the Enter key does. With it the keypad takes the keyboard as soon as it appears. */
+  /** What the Enter key does. With it the keypad takes the focus as soon as it appears. */
   readonly alConfirmar?: () => void
   readonly className?: string
 }
@@ -23,7 +23,7 @@ function enfocar(teclado: HTMLDivElement | null) {
   teclado?.focus({ preventScroll: true })
 }
 
-/** Digits for fingers. Whoever has the keyboard on one of its keys may type as well. */
+/** Digits for fingers. While the focus is on one of its keys, one may type as well. */
 export function TecladoNumerico({
   etiqueta,
   valor,
@@ -41,7 +41,7 @@ export function TecladoNumerico({
     const { key, ctrlKey, metaKey, altKey } = evento
     if (ctrlKey || metaKey || altKey) return
     if (key === 'Enter' && alConfirmar) {
-      // It would press the key that was touched last, too.
+      // Enter would also press the key that was touched last.
       evento.preventDefault()
       alConfirmar()
     } else if (/^\d$/.test(key) || (/^[.,]$/.test(key) && tipo === 'importe')) agregar(key)

@@ -4,11 +4,11 @@ import { createPortal } from 'react-dom'
 interface OpcionesDeAviso {
   readonly descripcion?: string
   readonly accion?: { readonly texto: string; readonly alPulsar: () => void }
-  /** For what has to be read twice. */
+  /** How long the message stays; for those that have to be read twice. */
   readonly duracionMs?: number
-  /** What it is about: a later message about the same takes its place. */
+  /** What the message is about: a later one about the same takes its place. */
   readonly sobre?: string
-  /** Legible from some metres away. */
+  /** Letters that can be read from some metres away. */
   readonly grande?: boolean
 }
 
@@ -58,13 +58,16 @@ async function mostrar(
   )
 }
 
-/** What takes away the last message of each kind. */
+/** The function that takes away the last message of each kind. */
 const abiertos = new Map<string, () => void>()
 
-/** The library's own clock stands still as long as a pointer rests where a message happens to appear. */
+/**
+ * Takes a message away after this time. Not left to the library, whose clock stands still as long as a pointer rests
+ * where a message happens to appear.
+ */
 function retirarTras(ms: number, retirar: () => void): () => void {
   if (ms === Number.POSITIVE_INFINITY) return retirar
-  // Nobody reads it in a window that is not to be seen.
+  // In a hidden window nobody reads the message, so it stays.
   const alCabo = () => {
     if (document.hidden) reloj = setTimeout(alCabo, ms)
     else retirar()
@@ -85,6 +88,7 @@ export function AnfitrionAvisos() {
     },
     () => modulo,
   )
-  // Beside the page: an open dialog hides the page itself from screen readers, and its messages with it.
+  // Drawn beside the page and not in it: an open dialog hides the page from screen readers, and would hide the messages
+  // too.
   return llegado && createPortal(<llegado.ListaAvisos />, document.body)
 }

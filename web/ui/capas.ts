@@ -6,15 +6,16 @@ import { flushSync } from 'react-dom'
 const capas: (() => void)[] = []
 let atendido = false
 /**
- * Since the back button was pressed last. Where a page adds an entry untouched, browsers pass over all of its entries: the
- * next press would leave it, and what it was asking there.
+ * Whether the page was touched since the back button was pressed last. Browsers pass over all entries of a page that
+ * has added one untouched: the next press would leave the page, and what it was asking there.
  */
 let tocada = true
-/** Where the layers lie. */
+/** The path of the page on which the layers lie. */
 let pagina = ''
 /**
- * Own steps take the browser a moment. Whoever navigates meanwhile waits, or would be taken along; but not for ever, as a
- * page that was left in that moment and is shown again would make him.
+ * Set while the browser carries out a step that this module asked for. Navigation waits in `enEspera` meanwhile, or it
+ * would be taken along. It waits no longer than `LIMITE_MS`: a page that was left in that moment and is shown again
+ * never hears of the step.
  */
 let moviendo: ReturnType<typeof setTimeout> | undefined
 const LIMITE_MS = 1_000
@@ -25,10 +26,10 @@ const altura = (): number => history.state?.capa ?? 0
 /** Adds a layer, on top or under all others, and gives what removes it. */
 export function ponerCapa(pedirCierre: () => void, debajo = false): () => void {
   atenderHistorial()
-  // What lies below all others stays and asks, for which there has to be an entry beforehand.
+  // A layer below all others stays open and asks first. For that a second entry has to be there beforehand.
   if (debajo) capas.unshift(pedirCierre, pedirCierre)
   else capas.push(pedirCierre)
-  // The layer is to be seen first, and one that follows another takes over its entry.
+  // Later, so that the layer is drawn first, and one that follows another takes over its entry.
   setTimeout(() => igualar())
   return () => {
     const lugar = capas.indexOf(pedirCierre)
@@ -45,17 +46,20 @@ export function salirConAtras(): void {
   })
 }
 
-/** Once, before the first page: one that was reloaded under a dialog has its entry still. */
+/**
+ * To be called once, before the first page is drawn: a page that was reloaded under a dialog still has the dialog's
+ * entry.
+ */
 export function atenderHistorial(): void {
   if (atendido) return
   atendido = true
-  // Captured, so that the router does not draw the whole page again for a step that led to the same one.
+  // Captured before the router hears of it, which would draw the whole page again for a step that led to the same one.
   addEventListener('popstate', alMoverse, { capture: true })
   for (const toque of ['pointerup', 'keydown'])
     addEventListener(toque, () => (tocada = true), { capture: true, passive: true })
   const { pushState, replaceState } = history
   history.pushState = (estado, _, url) =>
-    // The next page takes the place of a layer, which else would be in the way back from it.
+    // The next page replaces a layer's entry, which would otherwise be in the way back.
     cuandoLlegue(() => (altura() > 0 ? replaceState : pushState).call(history, estado, '', url))
   history.replaceState = (estado, _, url) => cuandoLlegue(() => replaceState.call(history, estado, '', url))
   empujar = (estado) => pushState.call(history, estado, '')
@@ -91,16 +95,17 @@ function alMoverse(evento: PopStateEvent): void {
   if (moviendo) {
     clearTimeout(moviendo)
     moviendo = undefined
-    // Where somebody navigates, the router learns of it from this event.
+    // The router hears of the step only when somebody waits to navigate.
     if (enEspera.length === 0) evento.stopImmediatePropagation()
     for (const tarea of enEspera.splice(0)) tarea()
   } else if (capas.length > altura()) {
-    // With several steps at once the person has left the page, and its layers go along.
+    // With several steps at once the person has left the page, and its layers go along with it.
     if (location.pathname !== pagina) return
     evento.stopImmediatePropagation()
     tocada = false
     delante = capas.length - altura()
-    // Closed at once, the layer leaves its entry behind. One that stays goes back to it for the next press.
+    // Closes the top layer at once. If it closes, its entry stays behind; if it stays open, `igualar` goes back to its
+    // entry for the next press.
     flushSync(() => capas.at(-1)?.())
   }
   igualar(delante)

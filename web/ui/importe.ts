@@ -1,5 +1,5 @@
 interface FormatoDeImportes {
-  /** What parts whole from hundredths; the other mark of the two parts thousands. */
+  /** The decimal mark; the other one of the two separates thousands. */
   readonly marca: '.' | ','
   readonly simbolo: string
 }
@@ -7,7 +7,7 @@ interface FormatoDeImportes {
 let formato: FormatoDeImportes = { marca: '.', simbolo: '$' }
 let fijado = ''
 
-/** Amounts are typed as the restaurant writes them. Told by the company store, which this toolkit does not know. */
+/** Sets how the restaurant writes amounts. The company store calls this, since this toolkit does not know the store. */
 export function fijarFormatoDeImportes(locale: string, moneda: string): void {
   const clave = `${locale} ${moneda}`
   if (clave === fijado) return
@@ -43,7 +43,7 @@ export function limpiarImporte(texto: string): string {
   const signo = /[-−]/.test(texto) ? '-' : ''
   const escrito = texto.replace(/[^\d.,]/g, '').replace(/^0+(?=\d)/, '')
   if (!escrito.includes(marca)) return signo + escrito
-  // Copied from where the two marks have each other's meaning.
+  // The text was copied from a place where the two marks have each other's meaning.
   const ajeno = (marca === '.' ? /,\d{1,2}$/ : /\.\d{1,2}$/).exec(escrito)
   const corte = ajeno?.index ?? escrito.indexOf(marca)
   const [enteros, decimales] = [escrito.slice(0, corte), escrito.slice(corte)].map(soloCifras)

@@ -1,8 +1,8 @@
 const DESVANECIDO = '2.5rem'
 
 /**
- * For what scrolls one way, as its `ref`: the edge behind which something is hidden fades.
- * `alMedir` learns how much does not fit, in pixels.
+ * The `ref` of an element that scrolls one way: fades the edge behind which something is hidden. `alMedir` learns how
+ * much does not fit, in pixels.
  */
 export function mostrarQueSigue(marco: HTMLElement | null, alMedir?: (oculto: number) => void) {
   if (!marco) return
@@ -22,7 +22,7 @@ export function mostrarQueSigue(marco: HTMLElement | null, alMedir?: (oculto: nu
   const observar = () => {
     for (const elemento of [marco, ...marco.children]) tamanos.observe(elemento)
   }
-  // What joins a row makes it longer, and its frame stays as it is.
+  // A new element makes the row longer without changing the size of its frame, of which the other observer tells.
   const contenido = new MutationObserver(observar)
   observar()
   contenido.observe(marco, { childList: true })

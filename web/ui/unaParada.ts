@@ -1,11 +1,11 @@
 const CONTROLES = ':is(button, input, select, textarea):not([disabled]), a[href]'
-/** What uses the arrows itself: a text moves its cursor, a chooser opens. */
+/** Controls that use the arrow keys themselves: a text moves its cursor, a chooser opens. */
 const ESCRIBEN = 'input, select, textarea'
 const ABREN = 'select, textarea, [role="combobox"], [aria-haspopup]'
 
 /**
- * For a list of things to press, as its `ref`: the Tab key stops at it once, and the arrows lead to the others. Forty
- * open accounts would else be forty stops on the way to what stands after them.
+ * The `ref` of a list of things to press: the Tab key stops at it once, and the arrows lead to the others. Forty open
+ * accounts would otherwise be forty stops on the way to what stands after them.
  */
 export function unaParada(lista: HTMLElement | null) {
   if (!lista) return
@@ -37,7 +37,7 @@ export function unaParada(lista: HTMLElement | null) {
     destino.focus()
   }
 
-  // A control may come, go or rest while the list stays.
+  // A control may be added, removed or disabled while the list stays.
   const vigia = new MutationObserver(repartir)
   vigia.observe(lista, { childList: true, subtree: true, attributeFilter: ['disabled'] })
   repartir()

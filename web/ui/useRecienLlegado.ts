@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
 
 /**
- * True while a button that has just appeared, or that just now stands for something else, may still get the second half
- * of a double tap that was meant for what lay there before. `que` names what it stands for.
+ * True while a button that has just appeared, or has just changed its meaning, may still get the second half of a
+ * double tap that was meant for what lay there before. `que` names the meaning.
  */
 export function useRecienLlegado(ms: number, que?: string): boolean {
   const [llegada, setLlegada] = useState({ que, reciente: true })

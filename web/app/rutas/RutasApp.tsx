@@ -20,7 +20,7 @@ const Cuenta = cargaPerezosa(() => import('@/ordering/Cuenta.tsx'))
 const SeguirPedido = cargaPerezosa(() => import('@/ordering/SeguirPedido.tsx'))
 const EstadoPedido = cargaPerezosa(() => import('@/ordering/EstadoPedido.tsx'))
 const Restablecer = cargaPerezosa(() => import('@/core/sesion/Restablecer.tsx'))
-/** Not in the built client: there the condition is false and the import goes with it. */
+/** The samples are not in the built client: there the condition is false, and the import goes with it. */
 const Muestra = import.meta.env.DEV && cargaPerezosa(() => import('@/app/muestra/Muestra.tsx'))
 
 /** Every path of a restaurant's host, the public site's and the staff's. */

@@ -8,7 +8,7 @@ interface RutaDelPersonal {
   /** Who may open the screen; null where nobody needs to have signed in. */
   readonly roles: readonly Rol[] | null
   readonly Pantalla: PantallaPerezosa<object>
-  /** What stands between the guard and the screen. */
+  /** A component between the guard and the screen, which may show something else first. */
   readonly Antesala: ComponentType<{ children: ReactNode }>
   /** Whether it serves all branches alike, whichever the person works in. */
   readonly paraTodas: boolean

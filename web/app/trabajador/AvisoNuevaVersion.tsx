@@ -6,7 +6,7 @@ import { Button } from '@/ui/Button.tsx'
 import { puedeRecargarse } from '@/ui/usePreguntarAlSalir.ts'
 
 const ENTRE_REVISIONES_MS = 180_000
-/** Whoever puts it off in the middle of a rush is asked again later. */
+/** How long the notice stays away after somebody has put it off in the middle of a rush. */
 const DESCANSO_MS = 3_600_000
 
 /** A page stays open for days on a till: this tells the person at it that a new version has been published. */
@@ -31,7 +31,7 @@ export function AvisoNuevaVersion() {
   return (
     <div
       role="status"
-      // What lies below stays in reach beside the buttons.
+      // Taps go through the notice, except on its buttons: what lies below stays in reach.
       className="pointer-events-none fixed top-[max(0.75rem,env(safe-area-inset-top))] left-1/2 z-100 flex -translate-x-1/2 items-center gap-3 rounded-full border bg-popover py-1 pr-1 pl-4 text-sm whitespace-nowrap text-popover-foreground shadow-lg animate-aparecer print:hidden"
     >
       Nueva versión disponible

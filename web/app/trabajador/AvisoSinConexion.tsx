@@ -7,7 +7,8 @@ export function AvisoSinConexion() {
   const { sinConexion } = useAuth()
   if (enLinea && !sinConexion) return null
   return (
-    // Screens marked with data-avisa-sin-red say it in their own way, and have something else in this place.
+    // Screens marked with data-avisa-sin-red tell in their own way that there is no network, and have something else in
+    // this place.
     <div
       role="status"
       className="[body:has([data-avisa-sin-red])_&]:hidden pointer-events-none fixed bottom-[max(0.75rem,env(safe-area-inset-bottom))] left-1/2 z-50 flex w-max max-w-[calc(100vw-1.5rem)] -translate-x-1/2 items-center gap-2 rounded-full bg-foreground px-4 py-2 text-xs text-background shadow-lg print:hidden"

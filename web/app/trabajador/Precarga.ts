@@ -9,9 +9,9 @@ export interface Archivo {
 const CACHE = 'tavrix-precarga'
 const INICIO = '/index.html'
 const A_LA_VEZ = 6
-/** Before each further attempt at a file. */
+/** The pause before each further attempt at a file. */
 const PAUSAS_MS = [1_000, 3_000, 9_000]
-/** A line that accepts and never answers counts as one that failed. */
+/** A dead line may accept a request and never answer: after this long the attempt counts as failed. */
 const LIMITE_ARCHIVO_MS = 60_000
 
 /** The files of one build on the device. While a new build waits, the files of both lie side by side. */

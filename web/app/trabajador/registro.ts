@@ -3,7 +3,10 @@ import { isNative } from '@/core/movil/appMovil.ts'
 
 /** A worker that does not answer must not keep anybody from the new version. */
 const LIMITE_RELEVO_MS = 10_000
-/** Until the device has its copy, the next reload without network would show the browser's error page. */
+/**
+ * The pause before the first copy is tried again; short, because a reload without network and without the copy would
+ * show the browser's error page.
+ */
 const PRIMERA_PAUSA_MS = 30_000
 const PAUSA_MAXIMA_MS = 600_000
 
@@ -72,7 +75,8 @@ export async function aplicarNuevaVersion(): Promise<void> {
 }
 
 async function relevar(): Promise<void> {
-  // A quick hand is faster than the new worker: the page would come back and ask for another reload.
+  // Looks for the new worker first: a quick hand may be faster than it, and the page would come back and ask for
+  // another reload.
   await registro?.update().catch(() => {})
   const nuevo = registro?.installing ?? registro?.waiting
   if (nuevo) await activar(nuevo)
@@ -107,7 +111,7 @@ function vigilarPrimero({ installing }: ServiceWorkerRegistration, otraVez: () =
 
 function seguir(trabajador: ServiceWorker | null): void {
   trabajador?.addEventListener('statechange', () => {
-    // The first one of a browser waits for nobody and brings nothing new.
+    // The first worker of a browser waits for nobody and brings nothing new.
     if (trabajador.state === 'installed' && registro?.active) anunciar()
   })
 }

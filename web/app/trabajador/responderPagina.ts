@@ -29,7 +29,7 @@ export async function responderPagina(
   if (aTiempo) return aTiempo
   const guardada = await precarga.inicio()
   if (!guardada) return red
-  // Left open, the question would hold up the same one of the next reload, also once the line is back.
+  // Cut off: an open request would hold up the same one of the next reload, also once the line is back.
   corte.abort()
   return guardada
 }

@@ -75,7 +75,7 @@ export class GuardadoEnCadena<Valor> {
       this.#guardado = null
       this.#opciones.alFallar?.(causa)
     }
-    // Changes that came meanwhile have said already what becomes of them.
+    // Changes that came meanwhile wait for their own write, and the state tells of them already.
     if (this.#reloj !== undefined) return
     if (this.#guardado === null) this.#anunciar('error')
     else if (!this.#hayCambios()) this.#anunciar('listo')

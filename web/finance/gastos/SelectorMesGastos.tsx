@@ -7,7 +7,10 @@ interface SelectorMesGastosProps {
   readonly onCambio: (valor: string) => void
 }
 
-/** The month whose records a list shows: one of the last twelve, an older one that was chosen by a record, or all. */
+/**
+ * Chooses the month whose records a list shows: one of the last twelve, an older one that a record has brought up, or
+ * all.
+ */
 export function SelectorMesGastos({ valor, onCambio }: SelectorMesGastosProps) {
   const meses = ultimosMeses(12)
   if (valor !== 'todos' && !meses.includes(valor)) meses.push(valor)

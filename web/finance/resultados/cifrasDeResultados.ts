@@ -1,10 +1,10 @@
 import type { ResultadosPeriodo } from '@/finance/resultados/ResultadosPeriodo.ts'
 
 interface CifrasDeResultados {
-  /** What was paid, or what the days of the period come to where that is more. */
+  /** The payroll that was paid, or the payroll of the period's days where that is more. */
   readonly nomina: number
   readonly fijos: number
-  /** The part of both that was not paid yet. */
+  /** The part of payroll and fixed costs that was not paid yet. */
   readonly sinPagar: number
   readonly ganancia: number
   /** In percent, with one decimal. */

@@ -12,7 +12,7 @@ export const etiquetasDeGasto: Readonly<Record<string, string>> = {
   other: 'Otros (incluye sin categoría)',
 }
 
-/** Less than this between what was paid and what should have been is rounding. */
+/** A smaller difference between what was paid and what should have been is rounding, and not shown. */
 const DIFERENCIA_VISIBLE = 0.5
 
 /** The income statement of a period, from sales down to the estimated profit. */

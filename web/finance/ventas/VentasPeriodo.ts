@@ -14,7 +14,7 @@ export interface VentaDelDia extends DeSucursal {
   readonly cuentas: number
   readonly venta: number
   readonly propinas: number
-  /** Also of open orders. */
+  /** Delivery fees, those of open orders included. */
   readonly envios: number
   readonly cuentas_abiertas: number
   readonly por_cobrar: number

@@ -14,7 +14,7 @@ export interface ProductoPublico {
   readonly name: string
   readonly description: string | null
   readonly price: number
-  /** Shown struck through. */
+  /** The former price, shown struck through. */
   readonly price_before: number | null
   readonly image_url: string | null
   readonly category_id: string
@@ -24,14 +24,14 @@ export interface ProductoPublico {
   readonly no_disponible_en: readonly string[]
   /** Absent when there is nothing to choose. */
   readonly proteins?: readonly ProteinaPublica[]
-  /** The buyer puts it together out of other dishes. */
+  /** Whether the buyer puts the dish together out of others. */
   readonly se_arma: boolean
 }
 
 export interface ProteinaPublica {
   readonly id: string
   readonly name: string
-  /** Of the whole dish with it. */
+  /** The price of the whole dish with this protein. */
   readonly price: number
 }
 

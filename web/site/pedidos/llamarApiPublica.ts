@@ -5,7 +5,7 @@ import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 interface Peticion {
   readonly method?: 'GET' | 'POST'
   readonly body?: unknown
-  /** Of the signed-in customer, where the answer depends on who asks. */
+  /** The signed-in customer's token, where the answer depends on who asks. */
   readonly tokenDeCliente?: string | null
   /** What people read when the backend does not say what went wrong. */
   readonly siFalla?: string

@@ -32,5 +32,5 @@ export const SECCIONES_RENDER: Readonly<Record<TipoSeccion, ComponentType<Seccio
   banner: SeccionBanner,
 }
 
-/** They draw their background themselves. */
+/** Sections that draw their background themselves. */
 export const SECCIONES_CON_FONDO_PROPIO: ReadonlySet<TipoSeccion> = new Set<TipoSeccion>(['hero', 'banner'])

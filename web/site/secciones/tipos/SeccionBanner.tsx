@@ -17,7 +17,7 @@ export function SeccionBanner({ datos, estilo = {} }: SeccionProps) {
   const kicker = textoDe(datos.kicker)
   if (!titulo) return null
   const efectivo = estiloEfectivo(estilo, textoDe(datos.imagen_url))
-  // Without a colour of its own it lies on the theme's second one.
+  // Without a colour of its own the banner lies on the theme's second colour.
   const sinColor = efectivo.fondo === 'color' && !esColorHex(efectivo.fondo_color)
   const tono = sinColor ? 'claro' : tonoSeccion(efectivo)
   const centrado = estilo.alineacion !== 'izquierda'

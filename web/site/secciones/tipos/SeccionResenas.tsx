@@ -4,7 +4,7 @@ import type { SeccionProps } from '@/site/secciones/SeccionProps.ts'
 
 export function SeccionResenas({ datos }: Pick<SeccionProps, 'datos'>) {
   return (
-    // Without reviews nothing stands in it, and the page shows no gap.
+    // Hidden while there are no reviews in it, so that the page shows no gap.
     <section className="sitio-seccion empty:hidden">
       <ResenasGoogle titulo={textoDe(datos.titulo)} />
     </section>
