@@ -28,7 +28,7 @@ export async function leerOCrearClaves(carpetaDatos: string, claveDemo?: string)
   const claves = guardadas ?? (await crearClaves())
   const nuevas = { ...claves, demo: claveDemo ?? claves.demo }
   await mkdir(carpetaDatos, { recursive: true })
-  // Exchanged whole, so that a start that is broken off leaves no half file.
+  // Written beside the file and then exchanged, so that a start that is broken off leaves no half file.
   await writeFile(`${archivo}.nuevo`, `${JSON.stringify(nuevas, null, 2)}\n`, { mode: 0o600 })
   await rename(`${archivo}.nuevo`, archivo)
   return nuevas

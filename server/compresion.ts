@@ -3,10 +3,10 @@ import { brotliCompress, gzip, constants as zlib } from 'node:zlib'
 
 export type Codificacion = 'br' | 'gzip'
 
-/** A file is made smaller once for everybody; an answer for the one who waits for it. */
+/** For whom something is compressed: a file once for everybody, an answer for the one who waits for it. */
 type Lectores = 'todos' | 'uno'
 
-// Of brotli one step below the highest: a twentieth larger, made in a third of the time.
+// One step below brotli's highest: the result is a twentieth larger, and made in a third of the time.
 const calidades: Readonly<Record<Lectores, Readonly<Record<Codificacion, number>>>> = {
   todos: { br: 10, gzip: 6 },
   uno: { br: 1, gzip: 1 },

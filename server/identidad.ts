@@ -19,7 +19,7 @@ export interface Identidad {
   readonly cabeceras: Readonly<Record<string, string>>
   readonly metodo: string
   readonly ruta: string
-  /** Whose share of the database this counts for; without it nobody's but the role's. */
+  /** Whose share of the database the request counts for; without it, only that of the role. */
   readonly quien?: string | undefined
   /** Tells that the caller has gone away and waits for no answer. */
   readonly senal?: AbortSignal

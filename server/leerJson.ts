@@ -1,10 +1,10 @@
-/** Reading the text would hold up everybody else. */
+/** The text has so many values that reading it would hold up everybody else. */
 export class JsonDesmedido extends Error {}
 
-/** Deeper in one another, lists and objects run the database out of stack. */
+/** How deep lists and objects may lie in one another; deeper ones run the database out of stack. */
 const nivelesMaximos = 1_000
 
-/** What visitors send: a large order has a few hundred. */
+/** The most values in what visitors send; a large order has a few hundred. */
 const piezasDeVisita = 5_000
 
 /**

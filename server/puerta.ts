@@ -18,7 +18,10 @@ interface Puerta {
   cerrar(): Promise<void>
 }
 
-/** A thousand tills that come back at once open six each. The system may allow fewer; those beyond are broken off. */
+/**
+ * Connections that may wait to be accepted: a thousand tills that come back at once open six each. The system may allow
+ * fewer, and breaks off those beyond.
+ */
 const conexionesPorAceptar = 8_192
 
 /** Takes the port. Until the rooms are open, `espera` answers. */
@@ -64,8 +67,8 @@ export async function abrirPuerta(ajustes: Ajustes, espera: Responder): Promise<
 }
 
 /**
- * Lets go what an answered request still holds, such as the picture that was refused for its first lines. The next
- * request on the connection would wait behind it, and be cut off with it.
+ * Drops what is still to come of a request that was answered already, such as a picture that was refused for its first
+ * lines. The next request on the connection would wait behind it, and be cut off with it.
  */
 function soltarResto(peticion: IncomingMessage): void {
   if (!peticion.readableEnded) peticion.removeAllListeners('data').resume()

@@ -89,7 +89,7 @@ async function ponerAlDia(plataforma: Plataforma): Promise<void> {
       )
     }
     await migrar(base, ajustes.carpetaSupabase)
-    // Another database of the same server may have made the roles, for an account with more rights.
+    // The roles may have been made by another database of the same server, for an account with more rights.
     const [cuenta] = await turno.consultar<{ basta: boolean }>(
       `select bool_and(pg_has_role(rol, 'member')) as basta from unnest('{anon,authenticated,service_role}'::name[]) rol`,
     )

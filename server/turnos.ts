@@ -1,4 +1,4 @@
-/** Too many wait already for the same. */
+/** Too many already wait for the same work. */
 export class SinTurno extends Error {}
 
 /**

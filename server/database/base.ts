@@ -59,7 +59,7 @@ export class BaseDatos implements Ejecutor {
   async comoPersona<T>(identidad: Identidad, trabajo: (tx: Ejecutor) => Promise<T>): Promise<T> {
     const { rol, reclamos, cabeceras, metodo, ruta, senal } = identidad
     const trabajar = async (conexion: Conexion): Promise<T> => {
-      // Both go out at once. Nothing of the caller's may run before it is known that both were done.
+      // Both statements go out at once. Nothing of the caller's may run before it is known that both were done.
       await Promise.all([
         conexion.ejecutar('begin'),
         conexion.consultarPreparada(
@@ -80,7 +80,7 @@ export class BaseDatos implements Ejecutor {
         )
       } finally {
         senal?.removeEventListener('abort', alIrse)
-        // One that came late would hit whoever has the connection next.
+        // An interruption that comes late would hit whoever has the connection next.
         await interrupcion
       }
     }
@@ -123,7 +123,7 @@ async function concluir<T>(
   let terminada = false
   let fallo: unknown
   const pedir = async <R>(pedido: () => Promise<R>): Promise<R> => {
-    // Outside the transaction it would run with the rights of the server itself.
+    // Outside the transaction the statement would run with the rights of the server itself.
     if (terminada) throw new Error('The transaction has ended')
     return pedido().catch((causa) => {
       fallo ??= causa

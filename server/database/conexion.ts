@@ -7,7 +7,7 @@ export type Destino = Readonly<
   Pick<ClientConfig, 'connectionString' | 'host' | 'port' | 'user' | 'password' | 'database' | 'ssl'>
 >
 
-/** A count is a number here, as in the answers of the hosted service. */
+/** Reads a `bigint`, such as a count, as a number, as the answers of the hosted service have it. */
 const lectores = new Map<number, (texto: string) => unknown>([[types.builtins.INT8, Number]])
 
 export const configuracion = (destino: Destino): ClientConfig => ({
@@ -22,7 +22,10 @@ export const configuracion = (destino: Destino): ClientConfig => ({
   },
 })
 
-/** Without the last one, a limited read of a large table starts wherever the read before it stopped. */
+/**
+ * Sets a new connection up. Without the last setting, a limited read of a large table starts wherever the read before
+ * it stopped.
+ */
 export async function prepararSesion(cliente: ClientBase): Promise<void> {
   // A connection that breaks fails its statements; without a listener it would end the process as well.
   cliente.on('error', () => {})
@@ -46,7 +49,7 @@ export class Conexion {
 
   /** The process at the database that serves this connection. */
   get proceso(): number {
-    // The library has it, and its types do not know.
+    // The library has this field, though its types do not say so.
     return (this.#cliente as ClientBase & { readonly processID: number }).processID
   }
 

@@ -11,7 +11,10 @@ export interface Solicitante<Grupo> {
   readonly senal?: AbortSignal | undefined
 }
 
-/** Longer than a screen waits that has a copy of its own; the others wait rather than read of an error. */
+/**
+ * How long a caller waits for a place: longer than screens that have a copy of their own. The others rather wait than
+ * show an error.
+ */
 const pacienciaMs = 30_000
 
 /**

@@ -3,7 +3,7 @@ import type { Ejecutor } from './base.ts'
 import type { Solicitante } from './cupos.ts'
 import type { Grupo } from './reserva.ts'
 
-/** Whoever gets a post, or loses it, has its places so much later. */
+/** How long an answer is kept: somebody who gets a post, or loses it, has the right places only this much later. */
 const vigenciaMs = 60_000
 const recordados = 10_000
 
@@ -51,7 +51,7 @@ export class Equipos {
     const equipo = this.#base
       .consultar<{ equipo: string | null }>('select auth_hooks.equipo($1) as equipo', [cuenta])
       .then(([fila]) => fila?.equipo ?? null)
-    // Asked again by the next one. Whoever waits for this answer is told of the failure.
+    // After a failure the next caller asks again. Whoever waits for this answer is told of the failure.
     equipo.catch(() => this.#respuestas.delete(cuenta))
     if (this.#respuestas.size >= recordados) this.#respuestas.clear()
     this.#respuestas.set(cuenta, { equipo, hasta: Date.now() + vigenciaMs })

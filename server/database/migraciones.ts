@@ -82,7 +82,7 @@ async function leerAplicadas(tx: Ejecutor): Promise<Map<string, string>> {
   `)
   const filas = await tx.consultar<{ clave: string; huella: string }>(
     registros
-      // The seed has a line of its own there.
+      // One line there notes the seed, which is no script of the migrations.
       .map(
         (registro) =>
           `select '${registro} ' || version as clave, huella from ${registro} where name <> 'seed'`,

@@ -1,9 +1,9 @@
-/** Whoever counts for himself alone is called so. */
+/** The name of callers whom nobody can tell apart: they have no share of their own. */
 const anonimo = ''
 
 /**
  * Places that several share: a restaurant's staff, and the restaurants among them. Nobody can take more than he leaves
- * to the others. One alone gets half, the next half of what is left, and it takes many together to fill it.
+ * to the others: one alone gets half, the next half of what is left, and it takes many together to fill it.
  */
 export class Rama {
   readonly #lugares: number
@@ -43,7 +43,9 @@ export class Rama {
     this.#podar()
   }
 
-  /** Where the next one waits for whom there is room: with the fewest places, then whose turn it is. */
+  /**
+   * The branch whose caller comes next: the one with the fewest places for which there is room; among equals, in turn.
+   */
   siguiente(): Rama | null {
     if (this.#esperas.size > 0) return this
     let elegida: Rama | null = null
@@ -53,13 +55,13 @@ export class Rama {
       if (!hoja) continue
       elegida = hoja
       suyos = rama.#cuenta
-      // After an outage thousands wait, and only as many can have a place as there are places.
+      // No branch has fewer than none. After an outage thousands wait, and looking at all of them would take long.
       if (suyos === 0) break
     }
     return elegida
   }
 
-  /** Lets in who has waited longest here. Then it is the others' turn. */
+  /** Lets in the caller who has waited longest in this branch. Then it is the other branches' turn. */
   pasar(): void {
     const [entrar] = this.#esperas
     if (!entrar) return
@@ -76,7 +78,7 @@ export class Rama {
     this.#podar()
   }
 
-  /** What others have to leave room for. */
+  /** The places that count against this branch; callers without a name have no limit of their own. */
   get #cuenta(): number {
     return this.#nombre === anonimo ? 0 : this.#ocupados
   }

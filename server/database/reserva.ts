@@ -60,7 +60,10 @@ export class Reserva {
     }
   }
 
-  /** Where others have taken all connections that the database has, the next one of ours to come back will do. */
+  /**
+   * Gets a connection. Where other programs have taken all that the database has, the next one of ours to come back
+   * will do.
+   */
   async #entrar(): Promise<PoolClient> {
     for (const fin = Date.now() + pacienciaMs; ; await pausa(50)) {
       try {

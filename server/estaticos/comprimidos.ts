@@ -10,7 +10,7 @@ interface Comprimido {
 export class Comprimidos {
   readonly #hechos = new Map<string, Comprimido>()
 
-  /** The mark tells one state of the file from the next: a new build replaces what is remembered. */
+  /** `marca` tells one state of the file from the next: a new build replaces what is remembered. */
   leer(ruta: string, marca: string, codificacion: Codificacion): Promise<Uint8Array<ArrayBuffer>> {
     const clave = `${codificacion} ${ruta}`
     const hecho = this.#hechos.get(clave)

@@ -71,7 +71,7 @@ export function crearEstaticos(ajustes: Ajustes, primeraVista?: PrimeraVista): H
   return rutas
 }
 
-/** A page made for this answer alone. */
+/** Sends a page that was made for this answer alone. */
 async function enviarTexto(peticion: Request, texto: string): Promise<Response> {
   const codificacion = codificacionPara(peticion)
   const contenido = codificacion

@@ -14,10 +14,10 @@ interface Servida {
   readonly momento: number
 }
 
-/** Everything but a restaurant's public pages; they show nothing that the server could know. */
+/** The paths that are no public page of a restaurant, on which there is nothing that the server could draw. */
 const sinVista = /^\/(pos|registro|restablecer|plataforma|seguir|p)(\/|$)/
 
-/** A page that waits longer for its first view is slower than one without. */
+/** How long a page waits for its first view: with a longer wait it would be slower than without one. */
 const pacienciaMs = 400
 
 const recordadas = 500
@@ -25,13 +25,15 @@ const recordadas = 500
 /** Stands in a drawn page where the host goes. */
 const cualquierHost = 'host.de.la.pagina.invalid'
 
-/** Dresses the start page for who asks. Whatever goes wrong, the client still draws it by itself. */
+/**
+ * Draws a restaurant's first view into the start page. Whatever goes wrong, the client still draws the page by itself.
+ */
 export class PrimeraVista {
   readonly #base: Pick<BaseDatos, 'comoPersona'>
   readonly #carpeta: string
   /**
-   * Drawing takes the process some milliseconds: it is done once for each state of a site, not for each visitor, nor for
-   * each port that a visitor writes behind the host.
+   * Drawn pages. Drawing takes the process some milliseconds, so it is done once for each state of a site, not for each
+   * visitor, nor for each port that a visitor writes behind the host.
    */
   readonly #pintadas = new Map<string, { readonly de: string; readonly pagina: string }>()
   #pintor: { readonly marca: number; readonly pintar: Promise<Pintar> } | undefined
@@ -60,14 +62,14 @@ export class PrimeraVista {
       }
       return pintada.pagina.replace(cualquierHost, () => direccion.host)
     } catch (causa) {
-      // At a busy moment this is true of every visitor: the log would hold nothing else.
+      // While the database is out of reach this happens to every visitor: the log would hold nothing else.
       if (causa instanceof BaseAusente) return null
       console.error(`The first view of ${direccion.host}${direccion.pathname} could not be drawn:`, causa)
       return null
     }
   }
 
-  /** Read anew after each build. */
+  /** The client's drawing function, loaded anew after each build. */
   async #leerPintor(): Promise<Pintar> {
     const archivo = join(this.#carpeta, 'servidor/pintarPagina.mjs')
     const marca = (await stat(archivo)).mtimeMs
@@ -80,7 +82,7 @@ export class PrimeraVista {
     return this.#pintor.pintar
   }
 
-  /** Asked as any visitor would ask, and counted among them. */
+  /** Reads the restaurant with a visitor's rights, and within the visitors' share of the database. */
   async #leerServida(host: string): Promise<Servida | null> {
     const visitante = (cabeceras: Readonly<Record<string, string>>) =>
       ({

@@ -27,7 +27,7 @@ export class Equipo {
     }
   }
 
-  /** To be called every now and then: ends what is stuck or no longer needed. */
+  /** Ends threads that are stuck or no longer needed. To be called every now and then. */
   revisar(): void {
     const sobrantes = this.#obreros.filter((obrero, orden) => {
       if (obrero.terminado || obrero.silencio > silencioMortal) return true
@@ -37,7 +37,7 @@ export class Equipo {
     for (const obrero of sobrantes) void obrero.terminar()
   }
 
-  /** Its sources have changed: what is under way is finished, then the threads end. */
+  /** Lets the threads end once they have finished what is under way, because the function's sources have changed. */
   retirar(): void {
     this.#retirado = true
   }

@@ -13,7 +13,7 @@ import { Equipo } from './equipo.ts'
 import { ErrorDeArranque, Obrero, type Pedido, SinMemoria, TiempoAgotado } from './obrero.ts'
 import { entornoDe, exigeToken } from './proyecto.ts'
 
-/** Files go to the storage; a request for a function is some text. */
+/** The most that a request for a function may bring: it is some text, as files go to the storage. */
 const bytesPorCuerpo = 1_000_000
 
 export interface Funciones {
@@ -34,7 +34,7 @@ export function crearFunciones(plataforma: Plataforma): Funciones {
     retirados = retirados.filter((equipo) => !equipo.vacio)
   }, 1000).unref()
 
-  // Any change counts for every function: they share code.
+  // Starts every function anew after any change, since they share code.
   function renovar(): void {
     for (const equipo of equipos.values()) equipo.retirar()
     retirados.push(...equipos.values())

@@ -8,9 +8,9 @@ import { ahora } from './reloj.ts'
 export interface Encargo {
   readonly nombre: string
   readonly archivo: string
-  /** Where it listens. */
+  /** The socket on which the thread listens. */
   readonly zocalo: string
-  /** It writes the time here again and again; silence means that its code does not let go. */
+  /** The thread writes the time here again and again; silence means that its code does not let go. */
   readonly latido: Float64Array
 }
 
@@ -32,8 +32,8 @@ const esperaDeRespuesta = 150_000
 const silencioSospechoso = 300
 const memoriaEnMegas = 256
 /**
- * What a thread has to read at the same time. JSON may take twenty times its size once it is read, and a thread that
- * finds no room in the middle of that takes the whole process along.
+ * The most that a thread may have to read at the same time. JSON may take twenty times its size once it is read, and a
+ * thread that finds no room in the middle of that takes the whole process along.
  */
 const bytesEnCurso = 4_000_000
 const deCadaTramo = new Set(['connection', 'keep-alive', 'transfer-encoding', 'upgrade', 'expect'])
@@ -67,7 +67,7 @@ export class Obrero {
       this.#hilo.once('message', listo)
       this.#hilo.once('exit', () => fallo(new ErrorDeArranque(encargo.nombre)))
     })
-    // Whoever waits for it hears of the failure; without a waiter it is in the log already.
+    // Whoever waits for the thread hears of a failed start; without a waiter it is in the log already.
     this.#listo.catch(() => {})
   }
 
@@ -117,7 +117,8 @@ export class Obrero {
         agent: this.#conexiones,
         method: metodo,
         path: ruta,
-        // Of what is sent, not what the caller said: a body that never comes would be taken from the next request.
+        // The length is that of the body sent here, not the caller's: for a body that never comes, the thread would
+        // read the next request.
         headers: { ...Object.fromEntries(propias), 'content-length': cuerpo.length },
       })
       const plazo = setTimeout(() => salida.destroy(new TiempoAgotado()), esperaDeRespuesta)

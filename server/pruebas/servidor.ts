@@ -14,7 +14,7 @@ export const proyectoDePrueba = join(import.meta.dirname, 'proyecto')
 export interface ServidorDePrueba extends Servidor {
   readonly url: string
   readonly carpetaDatos: string
-  /** Where its database is: another server may share it. */
+  /** Where the server's database is: another server may share it. */
   readonly destino: Destino
   /** A client of the official library: with the publishable key, or as the holder of a token or key. */
   cliente(token?: string): SupabaseClient

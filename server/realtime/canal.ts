@@ -8,14 +8,14 @@ export interface Salida {
   alTerminar(canal: Canal): void
 }
 
-/** Timers hold no longer span; a key that lives for years is simply looked at again. */
+/** The longest time that a timer can hold; a key that lives for years is simply looked at again. */
 const esperaMaxima = 2 ** 31 - 1
 
 /** A topic that a client has joined, and as whom. */
 export class Canal implements Oyente {
   readonly tema: string
   readonly refUnion: string | null
-  /** Of the message that joined it. */
+  /** The length of the message that joined the channel. */
   readonly largo: number
   readonly #salida: Salida
   suscripciones: readonly Suscripcion[] = []

@@ -10,13 +10,13 @@ export interface Cambio {
   readonly evento: Evento
   /** The row as it is now, or as it was when it is gone. */
   readonly fila: FilaEnTexto
-  /** Of an update: the row as it was. */
+  /** For an update, the row as it was before. */
   readonly anterior: FilaEnTexto | null
   /** The team that the row belongs to, if the project tells it. */
   readonly equipo: string | null
 }
 
-/** A change with its place in the batch; without one when the transaction has no more of them. */
+/** A change with its place in the batch; `id` is null when the transaction has no more of them. */
 type FilaDeCola = { readonly lugar: number; readonly juntadas: number; readonly borrada: boolean } & (
   | ({ readonly id: number } & Cambio)
   | { readonly id: null }
@@ -24,15 +24,15 @@ type FilaDeCola = { readonly lugar: number; readonly juntadas: number; readonly 
 
 export interface Lector {
   leer(cambios: readonly Cambio[]): Promise<void>
-  /** Changes were dropped: of these tables and this team, or of nobody knows which. */
+  /** Tells that changes were dropped: those of these tables and this team, or, without them, any. */
   perder(tablas?: readonly number[], equipo?: string | null): void
 }
 
 const filasPorLote = 200
 const bytesPorLote = 4_000_000
 /**
- * Beyond this a screen is better served by loading afresh than by thousands of messages. Of one team fewer will do: the
- * others wait for them.
+ * The most changes that may wait: beyond this a screen is better served by loading afresh than by thousands of
+ * messages. Of a single team fewer may wait, since all others wait behind them.
  */
 const filasPendientes = 10_000
 const filasPorEquipo = 2_000
@@ -55,7 +55,7 @@ export class Cola {
   readonly #lector: Lector
   /** Committed transactions that were not read to their end. */
   #transacciones: string[] = []
-  /** The last change read of the first of them; 0 for none. */
+  /** The last change that was read of the first pending transaction; 0 for none. */
   #ultima = 0
   /** Teams whose changes are passed over, up to the place of the last such transaction. */
   #saltadas: { readonly equipo: string | null; readonly hasta: number }[] = []
@@ -173,7 +173,7 @@ export class Cola {
     return inundadas.length > 0
   }
 
-  /** Gives up what is pending and says so, rather than falling behind or losing it in silence. */
+  /** Drops all pending changes and tells the reader so, rather than falling behind or losing them in silence. */
   #soltar(): void {
     this.#transacciones = []
     this.#ultima = 0
@@ -181,7 +181,7 @@ export class Cola {
     this.#lector.perder()
   }
 
-  /** Deletes what had been committed the last time: every server has been told of it since. */
+  /** Deletes the changes that had been committed when this last ran: every server has been told of them since. */
   async #limpiar(): Promise<void> {
     const [fila] = await this.#base.consultar<{ terminadas: string }>(
       `with leidas as (delete from realtime.cola where transaccion < $1::text::xid8)

@@ -14,9 +14,15 @@ import { escribirTrama, leerTrama, type Trama, type Version } from './trama.ts'
 /** A client that reads too slowly is cut off: it joins again and loads afresh, and the memory stays bounded. */
 const bytesSinLeer = 16_000_000
 const canalesPorConexion = 100
-/** Each is looked at with every change of its table. The busiest screens need some thirty. */
+/**
+ * The most subscriptions of a connection: each is looked at with every change of its table. The busiest screens need
+ * some thirty.
+ */
 const suscripcionesPorConexion = 200
-/** What the joins of a connection say is kept as long as its channels. Most of it is the token, in each of them. */
+/**
+ * The most text in the join messages of a connection, which are kept as long as its channels. Most of it is the token,
+ * in each of them.
+ */
 const letrasPorConexion = 500_000
 
 /** What all connections share. */
@@ -37,7 +43,7 @@ export class Conexion implements Salida {
   readonly #llave: string
   readonly #canales = new Map<string, Canal>()
   #anterior: Promise<void> = Promise.resolve()
-  /** Until the client has taken the last answer. */
+  /** Resolves when the client has taken the last answer. */
   #respuesta: Promise<void> = Promise.resolve()
   #reunida = false
 
@@ -49,7 +55,7 @@ export class Conexion implements Salida {
     this.#version = parametros.get('vsn') === '2.0.0' ? '2.0.0' : '1.0.0'
     this.#llave = parametros.get('apikey') ?? ''
     socket.on('message', (datos, esBinario) => {
-      // Only a broadcast comes in binary form.
+      // Binary messages are broadcasts, which are not offered.
       if (!esBinario) this.#recibir(datos.toString())
     })
     socket.on('close', () => {
@@ -91,8 +97,8 @@ export class Conexion implements Salida {
       this.#socket.close(1007, 'unreadable message')
       return
     }
-    // In their order: a channel may be left and joined again in one breath. Meanwhile no more is read, else whoever
-    // asks without end and never reads an answer would fill the memory.
+    // Messages are handled in their order: a channel may be left and joined again in one breath. Meanwhile no more is
+    // read, or whoever asks without end and never reads an answer would fill the memory.
     this.#socket.pause()
     this.#anterior = this.#anterior.then(async () => {
       await this.#atender(trama, texto.length)
@@ -159,7 +165,7 @@ export class Conexion implements Salida {
   async #renovar(canal: Canal, trama: Trama): Promise<void> {
     try {
       const persona = await this.#personaDe(trama)
-      // Left meanwhile: it must not come back to life.
+      // A channel that was left meanwhile must not come back to life.
       if (this.#canales.get(trama.tema) !== canal) return
       canal.renovar(persona)
       await this.#sala.sesiones.seguir(canal)

@@ -10,7 +10,7 @@ interface Prueba {
   readonly cambio: Cambio
 }
 
-/** The trials whose filter lets the changed row through. */
+/** Those of the `Prueba`s whose filter lets the changed row through. */
 export async function filtrar<P extends Prueba>(
   base: Ejecutor,
   tabla: Tabla,
@@ -31,7 +31,7 @@ export async function filtrar<P extends Prueba>(
   return pruebas.filter((prueba) => !fuera.has(prueba))
 }
 
-/** The places of those that hold. All conditions compare the same column in the same way. */
+/** The places of the conditions that hold. All of them compare the same column in the same way. */
 async function evaluar(
   base: Ejecutor,
   tabla: Tabla,

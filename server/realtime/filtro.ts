@@ -3,7 +3,10 @@ import { arregloEnTexto } from '../database/citar.ts'
 /** Refuses a subscription with a reason that the client library hands to its caller. */
 export class ErrorDeSuscripcion extends Error {}
 
-/** No patterns: a filter runs at every change of its table, so it must never take long. */
+/**
+ * Comparisons that a filter may make. No patterns: a filter runs at every change of its table, so it must never take
+ * long.
+ */
 const comparaciones = {
   eq: '=',
   neq: '<>',
@@ -18,7 +21,7 @@ type Operador = keyof typeof comparaciones | 'in'
 export interface Condicion {
   readonly columna: string
   readonly operador: Operador
-  /** For `in` a list as the database writes it, `{"a","b"}`. */
+  /** The value to compare with; for `in`, a list as the database writes it, `{"a","b"}`. */
   readonly valor: string
 }
 
@@ -32,7 +35,8 @@ const condicionesPorFiltro = 10
 
 const cabecera = /([^=,]+)=([a-z]+)\./y
 const valorSuelto = /"((?:[^"\\]|\\.)*)"(?=,|$)|([^,]*)/y
-// Blanks count for one part of it alone: where several could take them, a long row of them would never be read to its end.
+// Blanks can match only one part of this expression: where several could take them, a long row of them would never be
+// read to its end.
 const valorDeLista = /(?:\s*"((?:[^"\\]|\\.)*)"\s*|([^,()"]*))([,)])/y
 
 /** Reads `column=operator.value,…`; a value that holds a comma or a bracket stands in double quotes. */

@@ -60,7 +60,7 @@ async function comoRol(
     () =>
       new Map(
         cambios.flatMap((cambio): [Cambio, boolean][] =>
-          // What is gone may have taken along what decided about it.
+          // Rows that a policy looks up may have been deleted together with this one.
           cambio.evento === 'DELETE' && !concluyente ? [] : [[cambio, false]],
         ),
       ),

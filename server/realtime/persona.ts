@@ -11,7 +11,7 @@ export interface Persona {
   readonly clave: string
   /** The team whose rows are the only ones that this listener hears of; null for all that the policies allow. */
   readonly equipo: string | null
-  /** The sign-in behind the token. The feed ends with it. */
+  /** The session behind the token. The feed ends with it. */
   readonly sesion: string | null
   /** When the token ends, in milliseconds. */
   readonly vence: number

@@ -16,7 +16,7 @@ export interface Realtime {
 
 const entrePulsos = 30_000
 
-/** Every open screen of a house has one. */
+/** The most connections from one address: every open screen of a house has one. */
 const conexionesPorDireccion = 500
 
 /**

@@ -11,7 +11,7 @@ import { columnasDe, type Suscripcion } from './suscripcion.ts'
 import { type Derecho, describirTabla, type Tabla } from './tabla.ts'
 
 const largoDeMensaje = 1_000_000
-/** Always allowed: the rows of most tables. */
+/** A length that is always allowed: the rows of most tables are shorter. */
 const largoCorriente = 2_000
 /**
  * What a change, and a batch of them, may come to for all its listeners together. Two hundred screens that are told a
@@ -19,7 +19,7 @@ const largoCorriente = 2_000
  */
 const letrasPorCambio = 5_000_000
 const letrasPorLote = 30_000_000
-/** After so much, others are served before the next change is told. */
+/** After this many letters, others are served before the next change is told. */
 const letrasSeguidas = 500_000
 
 /** Tells a change to those who may know it, within so many letters; gives how many there were. */
@@ -43,7 +43,7 @@ interface Noticia {
 export async function repartir(base: BaseDatos, oyentes: Oyentes, cambios: readonly Cambio[]): Promise<void> {
   const momento = new Date().toISOString()
   const porTabla = new Map<number, Contar>()
-  // One after the other: the feeds take a single connection from those who sell.
+  // The tables are handled one after the other: the feeds take a single connection from those who sell.
   for (const [oid, suyos] of Map.groupBy(cambios, ({ tabla }) => tabla)) {
     const suscripciones = oyentes.de(oid)
     const tabla = suscripciones.length > 0 ? await describirTabla(base, oid) : null
@@ -70,12 +70,13 @@ async function decidir(
   cambios: readonly Cambio[],
   momento: string,
 ): Promise<Contar> {
-  // Else each restaurant's notices would wait for the policies to be asked for the screens of all others.
+  // Only those whom a change concerns: otherwise each restaurant's notices would wait for the policies to be asked for
+  // the screens of all others.
   const interesadas = suscripciones.filter((una) => cambios.some((cambio) => leConcierne(una, cambio)))
   if (interesadas.length === 0) return () => 0
   const personas = interesadas.map(({ oyente }) => oyente.persona)
   const lecturas = await lecturasDe(base, tabla, personas, cambios)
-  // Only then the filters: the time that one takes on a row would tell what the row says.
+  // The filters come after the policies: the time that a filter takes on a row would tell what the row says.
   const noticias = await filtrar(base, tabla, [...noticiasDe(tabla, interesadas, lecturas, cambios)])
   const porCambio = Map.groupBy(noticias, ({ cambio }) => cambio)
 
@@ -103,7 +104,7 @@ async function decidir(
   }
 }
 
-/** Whether it asks for such changes, and does not come from another team than the row. */
+/** Whether the subscription asks for such changes, and does not come from another team than the row. */
 const leConcierne = ({ evento, oyente }: Suscripcion, cambio: Cambio): boolean =>
   (evento === '*' || evento === cambio.evento) && !esDeOtro(oyente.persona, cambio.equipo)
 
@@ -144,7 +145,7 @@ function vistaDe(
     ? derecho.columnas.filter((columna) => pedidas.includes(columna))
     : derecho.columnas
   if (cambio.evento !== 'DELETE') {
-    // Whoever may read the row now could perhaps not read it before.
+    // The former row comes whole only to listeners who may read every row: others may read it now and not before.
     const anterior = tabla.filaCompleta && derecho.leeTodo ? 'completa' : 'clave'
     return lee ? { columnas, anterior } : null
   }

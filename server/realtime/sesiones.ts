@@ -20,7 +20,8 @@ export class Sesiones {
       (sesion) => {
         for (const canal of this.#canales) if (canal.persona.sesion === sesion) canal.reiniciar(terminada)
       },
-      // Changes were missed as well: every channel that hears any joins again, and is looked at then.
+      // Nothing to do when the database is back: changes were missed as well, so every channel that hears any joins
+      // again, and its session is looked at then.
       () => {},
     )
   }
@@ -31,7 +32,7 @@ export class Sesiones {
 
   /** Fails when the channel's session has ended already. */
   async seguir(canal: Canal): Promise<void> {
-    // Followed before it is looked up, so that an end in between is noticed.
+    // The channel is followed before its session is looked up, so that an end in between is noticed.
     this.#canales.add(canal)
     const { sesion } = canal.persona
     if (sesion === null) return

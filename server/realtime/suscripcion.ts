@@ -67,7 +67,8 @@ export async function crearSuscripciones(
   const publicadas = await tablasPublicadas(base)
   const descritas = new Map<TablaPublicada, Tabla | null>()
   const suscripciones: Suscripcion[] = []
-  // One after the other: a stranger's hundred wishes must not take every connection to the database.
+  // The requests are checked one after the other: a stranger's hundred wishes must not take every connection to the
+  // database.
   for (const pedido of pedidos) {
     const tablas = publicadas.filter((tabla) => nombra(pedido, tabla))
     if (tablas.length === 0) {

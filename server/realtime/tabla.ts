@@ -15,7 +15,7 @@ export interface Derecho {
   readonly columnas: readonly string[]
   /** No policy stands between the role and the rows. */
   readonly leeTodo: boolean
-  /** Else: what the policies ask of a row, in SQL; null when they let the role read none. */
+  /** Where `leeTodo` is false, what the policies ask of a row, in SQL; null when they let the role read none. */
   readonly regla: string | null
 }
 

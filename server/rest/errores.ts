@@ -53,7 +53,7 @@ export function responderError(causa: unknown, rol: RolDeBase | null): Respuesta
   return { estado: 500, cuerpo: { message: 'Internal server error' } }
 }
 
-/** By code, or by the longest beginning of a code; everything else is the caller's mistake. */
+/** The status for each code, or for the longest beginning of a code; everything else is the caller's mistake. */
 const estadosPorCodigo: Readonly<Record<string, number>> = {
   '08': 503,
   '09': 500,
@@ -89,7 +89,7 @@ const estadosPorCodigo: Readonly<Record<string, number>> = {
 }
 
 function estadoDe(codigo: string, rol: RolDeBase | null): number {
-  // Nobody is signed in: signing in may help. Somebody is: it will not.
+  // 401 where nobody is signed in, since signing in may help; 403 where somebody is.
   if (codigo === '42501') return rol === 'anon' ? 401 : 403
   const propio = /^PT([2-5]\d\d)$/.exec(codigo)?.[1]
   if (propio) return Number(propio)

@@ -19,7 +19,7 @@ export interface Peticion {
   readonly consulta: Consulta
   readonly preferencias: Preferencias
   readonly cuerpo: Cuerpo | null
-  /** Of the answer, in bytes. */
+  /** The most bytes that the answer may have. */
   readonly largoMaximo: number
 }
 
@@ -32,7 +32,10 @@ export interface Plan {
 
 const parte = 'fuente'
 
-/** A plan that serves all values reads half a table for some of them. */
+/**
+ * Has the database plan for the very values: with a limit, a plan that serves all values reads half a table for some of
+ * them.
+ */
 const ajustesDePlan = ({ conLimite }: CompiladorDeLectura): string =>
   conLimite ? 'set local plan_cache_mode = force_custom_plan;' : ''
 
@@ -95,7 +98,7 @@ export function planearEscritura(catalogo: Catalogo, peticion: Peticion): Plan {
 
 const sinNada: Lectura = { elementos: [], condiciones: [], orden: [], limite: null, salto: 0 }
 
-/** The conditions chose the rows to write; what was written is returned whole. */
+/** Reads what was written, without the conditions: those chose the rows to write. */
 function loEscrito({ consulta, preferencias }: Peticion, tabla: Tabla): Lectura {
   const lectura = { ...consulta.lectura, condiciones: [] }
   return preferencias.devolver === 'headers-only'
@@ -159,8 +162,8 @@ export function planearLlamada(catalogo: Catalogo, peticion: Peticion): Plan {
 }
 
 /**
- * A single answer that the caller could have filtered away, or refused as one too many, would take back what the
- * function has written: nobody would ever run out of tries at a PIN.
+ * Refuses filters and limits on a function's single answer. Filtered away, or refused as one too many, it would take
+ * back what the function has written: nobody would ever run out of tries at a PIN.
  */
 function exigirRespuestaEntera({ nombre, consulta, preferencias }: Peticion): void {
   const { condiciones, limite, salto } = consulta.lectura

@@ -86,19 +86,19 @@ export function responder(
   return { estado: final, texto, cabeceras: respuesta }
 }
 
-/** What fits into a few packets arrives as soon without being packed. */
+/** Shorter answers are not packed: what fits into a few packets arrives as soon without it. */
 const largoQueEstorba = 4_000
 
 /**
- * What may wait to be packed at the same time. It takes several times its size, and stays even when its caller has hung
- * up: what is beyond that goes out as it is.
+ * The most that may wait to be packed at the same time. Packing takes several times its size, and goes on even when the
+ * caller has hung up: what is beyond that goes out as it is.
  */
 const largoEnCurso = 50_000_000
 let enCurso = 0
 
 /**
- * Packs what is long. Over a restaurant's radio its size is what takes time: thirty screens read the open accounts all
- * evening long.
+ * Sends an answer, packed if it is long. Over a restaurant's Wi-Fi its size is what takes time: thirty screens read the
+ * open accounts all evening long.
  */
 export async function enviar(
   { estado, texto, cabeceras }: Contestacion,

@@ -36,7 +36,7 @@ export class RespuestasSinLeer {
   }
 
   anotar(salida: Salida, quien: string, largo: number): void {
-    // Whoever hung up while it was made ready never says so again: it would count for ever.
+    // A caller who hung up while the answer was made ready never says so again: the answer would count for ever.
     if (salida.closed) return
     const respuesta = { salida, quien, largo }
     this.#pendientes.add(respuesta)

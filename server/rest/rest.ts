@@ -18,17 +18,17 @@ import { RespuestasSinLeer } from './respuestasSinLeer.ts'
 import type { Resultado } from './sentencias/sentencia.ts'
 
 /**
- * Reading a large body holds up everybody else. Visitors write down that they came, and the staff's largest lists and
- * documents have some 100 KB.
+ * The largest bodies, by role: reading one holds up everybody else. Visitors write down that they came, and the staff's
+ * largest lists and documents have some 100 KB.
  */
 const cuerpos: Readonly<Record<RolDeBase, { readonly bytes: number; readonly piezas: number }>> = {
   anon: { bytes: 100_000, piezas: 5_000 },
   authenticated: { bytes: 2_000_000, piezas: 30_000 },
   service_role: { bytes: 10_000_000, piezas: 500_000 },
 }
-/** What takes a moment to read. */
+/** A longer body takes a moment to read. */
 const cuerpoLargo = 20_000
-/** The largest menu of a public page, and the reports of a year. */
+/** The longest answers, by role: the largest menu of a public page, and the reports of a year. */
 const largosMaximos: Readonly<Record<RolDeBase, number>> = {
   anon: 20_000_000,
   authenticated: 60_000_000,
@@ -43,7 +43,10 @@ export function crearRest({ base, verificador }: Plataforma): Hono {
   const sinLeer = new RespuestasSinLeer()
   const turnos = new Turnos(1, Number.POSITIVE_INFINITY)
 
-  /** Long ones are read one at a time, in turn by caller: what others ask for meanwhile is done in between. */
+  /**
+   * Reads a body. Long ones are read one at a time, in turn by caller: what others ask for meanwhile is done in
+   * between.
+   */
   async function leerEnTurno(texto: string, quien: string, rol: RolDeBase): Promise<Cuerpo> {
     const { piezas } = cuerpos[rol]
     if (texto.length < cuerpoLargo) return leerCuerpo(texto, piezas)
@@ -80,7 +83,8 @@ export function crearRest({ base, verificador }: Plataforma): Hono {
       let cuerpo: Cuerpo | null = null
       if (traeCuerpo(c.req.raw)) {
         const texto = await leerTexto(c.req.raw, cuerpos[rol].bytes)
-        // It waits for its turn and for the database, together with everybody else's.
+        // The text counts as held for the caller: it waits for its turn and for the database, together with everybody
+        // else's.
         sinLeer.anotar(salida, quien, texto.length)
         // A function without arguments may be called without a body.
         cuerpo = await leerEnTurno(texto || (esLlamada ? '{}' : ''), quien, rol)
@@ -93,7 +97,7 @@ export function crearRest({ base, verificador }: Plataforma): Hono {
       const contestacion = await base.comoPersona(llamador, async (tx) => {
         // Asked when its turn has come: a hundred may have arrived at once.
         if (sinLeer.debeLeer(quien)) throw new ErrorRest(429, 'PGRST130', 'Too many answers wait to be read')
-        // Both go out at once, in this order.
+        // The settings and the statement go out at once, in this order.
         const ajustada = plan.ajustes ? tx.ejecutar(plan.ajustes) : null
         const [[resultado]] = await Promise.all([
           tx.consultar<Resultado>(plan.sentencia.texto, plan.sentencia.valores),

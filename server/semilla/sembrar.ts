@@ -64,7 +64,10 @@ async function estaPorEstrenar(tx: Ejecutor): Promise<boolean> {
   return usos.length === 0
 }
 
-/** Whoever sets the demo password later than at the first start expects it to work too. */
+/**
+ * Gives the demo accounts the password of the settings: whoever sets it later than at the first start expects it to
+ * work too.
+ */
 async function ponerClave(tx: Ejecutor, cuentas: readonly CuentaDeSemilla[], clave: string): Promise<void> {
   const muestra = cuentas[0] && (await cuentaPorId(tx, cuentas[0].id))
   // Setting it again would sign everybody out.

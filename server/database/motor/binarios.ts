@@ -12,7 +12,7 @@ export interface Binarios {
 }
 
 const sistema = `${process.platform === 'win32' ? 'windows' : process.platform}-${process.arch}`
-/** Everybody may enter it, and only root may write there. */
+/** A folder that everybody may enter, and in which only root may write. */
 const carpetaDeCopias = '/var/cache/tavrix'
 
 /** Finds PostgreSQL among the packages; where the account that it runs under cannot enter them, a copy outside. */

@@ -22,7 +22,7 @@ export function leerClave(carpeta: string): Promise<string> {
 export const aqui = (carpeta: string, cuenta: Cuenta): string =>
   cuenta && process.platform === 'linux' ? '/proc/self/cwd' : carpeta
 
-/** Of the system's own language only the letters matter: words are sorted by the library that comes along. */
+/** Locales to try. Only their character set matters: words are sorted by the library that comes along. */
 const idiomas = ['C.UTF-8', 'en_US.UTF-8', 'C']
 
 /** Makes a cluster beside its place and moves it there when whole: a first start broken off leaves no half of one. */
@@ -49,7 +49,7 @@ export async function crearCluster(carpeta: string, binarios: Binarios): Promise
   }
 }
 
-/** What it said, when it failed. */
+/** Runs `initdb`. Gives what it said when it failed, else an empty text. */
 async function correrInitdb({ initdb }: Binarios, datos: string, cuenta: Cuenta, idioma: string) {
   const opciones = {
     pgdata: aqui(datos, cuenta),

@@ -9,7 +9,7 @@ export class ErrorDeMotor extends Error {
   }
 }
 
-/** In this order: a full disk, for one, also leaves files that look damaged. */
+/** Looked for in this order: a full disk, for one, also leaves files that look damaged. */
 const senales: readonly (readonly [RegExp, MotivoDeMotor])[] = [
   [/No space left on device|Disk quota exceeded/, 'discoLleno'],
   [/Permission denied|Read-only file system|Operation not permitted|has wrong ownership/, 'sinPermiso'],

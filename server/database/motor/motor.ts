@@ -26,11 +26,11 @@ const ajustesPropios: Ajustes = {
   log_checkpoints: 'off',
   log_min_error_statement: 'panic',
   lc_messages: 'C',
-  // Containers give little of the kind that is usual on Linux.
+  // Containers give little of the shared memory that is usual on Linux.
   ...(process.platform === 'linux' ? { dynamic_shared_memory_type: 'sysv' } : {}),
 }
 
-/** Of what PostgreSQL says while it runs, what whoever keeps the server should hear of. */
+/** What PostgreSQL says while it runs and whoever keeps the server should hear of. */
 const grave = /PANIC|terminated by|exit code|[Oo]ut of memory|No space left|corrupt|invalid page|checksum/
 /** Answers to those who ask whether it has started; and a hint that advises to give up good data. */
 const trivial = /the database system is (starting up|not yet accepting connections)|HINT:/
@@ -38,9 +38,9 @@ const lineasRecordadas = 30
 
 interface Proceso {
   readonly hijo: ChildProcess
-  /** Resolves when it has ended, for whatever reason. */
+  /** Resolves when PostgreSQL has ended, for whatever reason. */
   readonly terminado: Promise<void>
-  /** What it said last. */
+  /** What PostgreSQL said last. */
   readonly dicho: readonly string[]
 }
 
@@ -67,7 +67,7 @@ export class Motor {
     this.destino = { host, port, user: usuario, password: clave, database: 'postgres', ssl: false }
   }
 
-  /** Starts it, making the cluster the first time. */
+  /** Starts PostgreSQL, making the cluster the first time. */
   static async abrir(carpeta: string, ajustes: Ajustes = {}): Promise<Motor> {
     const binarios = await encontrarBinarios()
     if (!(await existe(carpeta))) await crearCluster(carpeta, binarios)
@@ -94,7 +94,7 @@ export class Motor {
     await this.#zocalo.cerrar()
   }
 
-  /** Starts it again whenever it ends without having been asked to. */
+  /** Starts PostgreSQL again whenever it ends without having been asked to. */
   async #guardar(): Promise<void> {
     for (;;) {
       await this.#proceso?.terminado
@@ -111,7 +111,10 @@ export class Motor {
     }
   }
 
-  /** Resolves when it answers. What is left of one that was killed may still be leaving the folder: it is waited for. */
+  /**
+   * Starts PostgreSQL and waits until it answers. The remains of a killed one may still be leaving the folder: they are
+   * waited for.
+   */
   async #arrancar(): Promise<void> {
     for (const fin = Date.now() + plazoDeSalidaMs; ; await pausa(200)) {
       try {
@@ -126,7 +129,7 @@ export class Motor {
   async #intentar(): Promise<void> {
     const proceso = await this.#lanzar()
     this.#proceso = proceso
-    // Closed while it was being started again, nobody else would end it.
+    // If this engine was closed while PostgreSQL was being started again, nobody else would end it.
     if (this.#cierre.signal.aborted) proceso.hijo.kill('SIGINT')
     let terminado = false
     void proceso.terminado.then(() => {
@@ -155,7 +158,7 @@ export class Motor {
       if (dicho.length > lineasRecordadas) dicho.shift()
       if (this.#guardia && grave.test(linea)) console.error('PostgreSQL:', linea)
     })
-    // Whoever ends the server without closing it should not leave this behind.
+    // A server that ends without closing its engine should not leave PostgreSQL behind.
     const alSalir = () => hijo.kill('SIGINT')
     process.once('exit', alSalir)
     const terminado = new Promise<void>((listo) => {

@@ -13,7 +13,7 @@ export interface Zocalo {
 }
 
 const enWindows = process.platform === 'win32'
-/** Part of the socket's name and nothing else. */
+/** This number is part of the socket's name and nothing else. */
 export const puertoDeZocalo = 5432
 /** The shortest limit of any system, less the name of the socket itself. */
 const largoMaximo = 103 - '/.s.PGSQL.5432'.length

@@ -14,7 +14,7 @@ const registro = join(carpetaDeBases, 'vigilante.log')
 export const carpetaDeDatos = (plantilla: string): string => join(carpetaDeBases, 'datos', plantilla)
 export const nombreDeVigilante = 'vigilante'
 
-/** Whoever needs the server shares this lock, which ends with its holder however that ends. */
+/** The number of the lock that all who need the server share. It ends with its holder, however that ends. */
 export const enUso = 4_100
 
 export async function leerDestino(): Promise<Destino> {
@@ -22,7 +22,7 @@ export async function leerDestino(): Promise<Destino> {
 }
 
 export interface Cluster {
-  /** As long as it is open, the cluster goes on. */
+  /** As long as this connection is open, the cluster goes on. */
   readonly cliente: Client
   destinoDe(base: string): Destino
 }
@@ -66,7 +66,7 @@ async function estaVigilado(cliente: Client): Promise<boolean> {
   return rowCount !== 0
 }
 
-/** Resolves when it answers, or has ended because there is one already. */
+/** Starts the process that keeps the cluster. Resolves when it answers, or has ended because there is one already. */
 async function despertarVigilante(): Promise<void> {
   const salida = await open(registro, 'a')
   const vigilante = spawn(process.execPath, [join(import.meta.dirname, 'vigilante.ts')], {

@@ -37,7 +37,7 @@ export async function buscarPlantilla(
   const carpetaDatos = demo ? carpetaDeDatos(nombre) : null
   if (await existe(cliente, nombre)) return { nombre, carpetaDatos }
 
-  // One at a time, because roles belong to all databases.
+  // Templates are made one at a time, because roles belong to all databases.
   await cliente.query('select pg_advisory_lock($1)', [haciendo])
   try {
     if (await existe(cliente, nombre)) return { nombre, carpetaDatos }

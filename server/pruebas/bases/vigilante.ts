@@ -28,7 +28,7 @@ const ajustes = {
 }
 
 const soltar = await cerrarCarpeta(carpetaDeBases).catch((causa) => {
-  // Another one has just started, or is about to end: whoever waits will see.
+  // Another such process has just started, or is about to end: whoever waits for the cluster will see.
   if (causa instanceof ErrorDeCarpetaEnUso) process.exit(0)
   throw causa
 })
@@ -47,10 +47,10 @@ await (motor ? motor.cerrar() : terminarHuerfano(carpeta))
 await soltar()
 
 async function arrancar(): Promise<Motor> {
-  // It does not wait for the disk: after anything but an orderly end nobody knows what is left.
+  // This PostgreSQL does not wait for the disk: after anything but an orderly end nobody knows what is left.
   if (await existe(`${carpeta}/postmaster.pid`)) await rm(carpeta, { recursive: true })
   const motor = await Motor.abrir(carpeta, ajustes).catch(async () => {
-    // Of another version, or half deleted: nothing in it is worth keeping.
+    // The cluster is of another version or half deleted: nothing in it is worth keeping.
     await rm(carpeta, { recursive: true, force: true })
     return Motor.abrir(carpeta, ajustes)
   })
@@ -59,7 +59,7 @@ async function arrancar(): Promise<Motor> {
   return motor
 }
 
-/** Held from then on, so that nobody can begin to use what is about to end. */
+/** Whether no test uses the cluster. The lock is then kept, so that none can begin to use what is about to end. */
 async function nadieLoUsa(): Promise<boolean> {
   const { rows } = await cliente.query<{ libre: boolean }>('select pg_try_advisory_lock($1) as libre', [
     enUso,
@@ -67,7 +67,7 @@ async function nadieLoUsa(): Promise<boolean> {
   return rows[0]?.libre ?? false
 }
 
-/** What killed tests left behind, and the templates of migrations that have long been edited. */
+/** Deletes the databases that killed tests left behind, and the templates of migrations that have long been edited. */
 async function limpiar(): Promise<void> {
   const { rows } = await cliente.query<{ datname: string }>(`
     (select datname from pg_database where datname like 'prueba\\_%')

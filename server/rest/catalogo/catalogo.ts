@@ -16,9 +16,9 @@ export interface Tabla {
 
 export interface Columna {
   readonly nombre: string
-  /** As it stands in a cast; for a domain, the type under it. */
+  /** The type as it stands in a cast; for a domain, the type under it. */
   readonly tipo: string
-  /** The expression that fills it when a row says nothing. */
+  /** The expression that fills the column when a row says nothing. */
   readonly defecto: string | null
 }
 
@@ -51,6 +51,8 @@ export interface Resultado {
   /** Rows can be chosen from and sorted by column; a value stands alone. */
   readonly tipo: 'nada' | 'valor' | 'filas'
   readonly conjunto: boolean
-  /** The table whose rows they are, so that its relations can be embedded, or else a description of the columns. */
+  /**
+   * The table to which the rows belong, so that its relations can be embedded, or else a description of the columns.
+   */
   readonly tabla: Tabla
 }

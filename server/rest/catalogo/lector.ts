@@ -11,7 +11,7 @@ export class LectorDeCatalogo {
 
   constructor(base: BaseDatos) {
     this.#base = base
-    // Without the notice, changes are still found by the names that are missing.
+    // If listening fails, changes are still found by the names that are missing.
     base.escuchar('pgrst', () => this.olvidar()).catch(() => {})
   }
 

@@ -13,7 +13,7 @@ export interface Camino {
         readonly tipo: 'directa'
         readonly llave: Llave
         readonly pares: Pares
-        /** The key stands on this side. */
+        /** Whether the foreign key stands on this side. */
         readonly deIda: boolean
       }
     | {

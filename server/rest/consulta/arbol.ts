@@ -37,9 +37,9 @@ export interface Relacion {
   readonly alias: string | null
   /** Tells several ways between two tables apart: a key's name, a column or a join table. */
   readonly pista: string | null
-  /** Rows without a partner are left out. */
+  /** Whether rows without a partner are left out. */
   readonly obligatoria: boolean
-  /** Its columns stand among those of the level above. */
+  /** Whether the relation's columns stand among those of the level above. */
   readonly esparcida: boolean
   readonly lectura: Lectura
 }

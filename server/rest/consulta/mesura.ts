@@ -7,13 +7,16 @@ const relacionesPorPeticion = 12
 const nivelesDeRelaciones = 4
 
 /**
- * What is done with every row, in all levels together; the screens ask for less than ten such things. The database
- * looks up from a row only when it is through with it, however long ago its time was up: a text of a restaurant's page
- * holds 2 MB, and each of these reads it whole.
+ * The most steps for each row, in all levels together; the screens ask for less than ten. The database notices that its
+ * time is up only when it is through with a row: a text of a restaurant's page holds 2 MB, and each step reads it
+ * whole.
  */
 const pasosPorFila = 40
 
-/** Of all patterns together, for the same reason: each letter of one may be compared with each of the text. */
+/**
+ * The most letters in all patterns together, for the same reason: each letter of a pattern may be compared with each of
+ * the text.
+ */
 const letrasDePatrones = 200
 
 /** The database needs years for some patterns on some texts, and no screen asks for any. */

@@ -66,5 +66,5 @@ function leerRelacion(
   return { tipo: 'relacion', nombre, alias, pista, obligatoria, esparcida, elementos }
 }
 
-/** The hosted service ships with them switched off; only the plain `count` of a level works there. */
+/** The hosted service ships with aggregates switched off; only the plain `count` of a level works there. */
 const sinAgregados = () => new ErrorRest(400, 'PGRST123', 'Use of aggregate functions is not allowed')

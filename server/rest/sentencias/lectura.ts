@@ -12,7 +12,7 @@ export interface Nivel {
   /** What the columns are called in the answer. */
   readonly nombres: readonly string[]
   readonly desde: string
-  /** As `desde`, without the relations that do not change which rows there are: enough to count them. */
+  /** `desde` without the relations that do not change which rows there are: enough to count them. */
   readonly desdeContable: string
   readonly orden: string
   readonly pagina: string
@@ -34,10 +34,10 @@ interface Union {
   filtra: boolean
 }
 
-/** The row that is called `f`. By its bare name it would be the field that a caller has called so. */
+/** All columns of the row `f`. The bare `f` would mean a column, if a caller has called one so. */
 export const filaEntera = 'f.*'
 
-/** Beside the columns of a joined relation: null when it found no row. A sign that no column is named with. */
+/** A column beside those of a joined relation, null when the relation found no row. No other column has such a name. */
 const marca = '"·"'
 
 /** Turns the tree of a request into SQL, checking every name against the catalogue. */

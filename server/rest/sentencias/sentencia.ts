@@ -56,7 +56,9 @@ export function cerrar(
   return { texto, valores: valores.lista }
 }
 
-/** Read last, when everything that may set them has run. */
+/**
+ * Settings by which a function chooses its status and headers. Read last, when everything that may set them has run.
+ */
 const ajustesDeRespuesta = `nullif(current_setting('response.status', true), '') as estado,
     nullif(current_setting('response.headers', true), '') as cabeceras`
 
@@ -66,7 +68,7 @@ function piezaSql({ tipo }: Formato, deValores: boolean): string {
   return deValores ? 'to_json(f.valor)' : `row_to_json(${filaEntera})`
 }
 
-/** The pieces, each with the length of all up to it. Without the fence in the middle they would be made twice. */
+/** The pieces, each with the length of all up to it. `offset 0` keeps the database from making each piece twice. */
 const medidas = (desde: string, pieza: string): string =>
   `(select p.pieza, sum(coalesce(octet_length(p.pieza::text), 0)) over (rows unbounded preceding) as hasta
     from (select ${pieza} as pieza from ${desde} offset 0) p) p`
