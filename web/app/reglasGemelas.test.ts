@@ -9,6 +9,7 @@ import { CONVERSION } from '@/inventory/preparados/ClaseDePreparado.ts'
 import { leerPreparado, preparadoVacio } from '@/inventory/preparados/Preparado.ts'
 import { eleccionArmado, type ReglaArmado, textoArmado } from '@/menu/armado/Armado.ts'
 import { costoDeReceta, type Insumo } from '@/menu/recetas/costoDeReceta.ts'
+import { type ClubDelCliente, totalesDelPedido } from '@/ordering/checkout/totalesDelPedido.ts'
 import { sucursalQueCubre } from '@/ordering/entrega/sucursalQueCubre.ts'
 import { gananciaClub } from '@/pos/club/EstadoClubCobro.ts'
 import { montosCuadran } from '@/pos/cobro/cobroCaja.ts'
@@ -470,4 +471,72 @@ test('the same branch brings an order to a place', async () => {
     }
   }
   expect([...halladas].sort()).toEqual(['0', '1', undefined])
+})
+
+test('the site shows what an order will cost and earn', async () => {
+  const [usuario] = await consultar<{ id: string }>(
+    `insert into auth.users (id, email) values (gen_random_uuid(), 'ana@prueba.test') returning id`,
+  )
+  const cliente = await agregar('customers', {
+    company_id: casa.empresa,
+    user_id: usuario?.id,
+    name: 'Ana',
+    phone: '5587651234',
+  })
+  await consultar(
+    `insert into club_miembros (customer_id, company_id, codigo) values ($1, $2, 'CL-0000-0002')`,
+    cliente,
+    casa.empresa,
+  )
+  await consultar(
+    `insert into club_movimientos (company_id, customer_id, tipo, monto) values ($2, $1, 'bono', 123.45)`,
+    cliente,
+    casa.empresa,
+  )
+  const [caja] = await consultar<{ id: string }>(
+    `select id from cash_register_sessions where status = 'open'`,
+  )
+  const p_session_id = caja?.id ?? (await local.abrirCaja('cajero'))
+  const items = [{ product_id: casa.taco, quantity: 3 }]
+  for (const usar_saldo of [true, false]) {
+    const { data: cotizacion } = await servicio
+      .rpc('cotizar_de_fuera', {
+        p_company: casa.empresa,
+        p_branch: casa.centro,
+        p_tipo: 'pickup',
+        p_items: items,
+      })
+      .throwOnError()
+    const [ficha] = await consultar<{ club: ClubDelCliente }>(
+      'select privado.club_ficha($1, $2, privado.hoy($1, $3)) as club',
+      casa.empresa,
+      cliente,
+      casa.centro,
+    )
+    const { total, ganancia } = totalesDelPedido({
+      subtotal: 0,
+      tipo: 'pickup',
+      envio: null,
+      cotizacion,
+      club: ficha?.club ?? null,
+      usarSaldo: usar_saldo,
+    })
+    const solicitud_key = `pedido-${nuevoUuid()}`
+    const { data: hecho } = await servicio
+      .rpc('pedir_en_linea', {
+        p_company: casa.empresa,
+        p_solicitud: { solicitud_key, branch: casa.centro, order_type: 'pickup', items, usar_saldo },
+        p_usuario: usuario?.id,
+        p_visitante: null,
+      })
+      .throwOnError()
+    expect(total).toBe(hecho.total_a_pagar)
+    await cobrar(hecho.order_id, [{ metodo: 'efectivo', monto: total }], { p_session_id })
+    expect(
+      await consultar(
+        `select monto::float8 as ganancia from club_movimientos where order_id = $1 and tipo = 'gana'`,
+        hecho.order_id,
+      ),
+    ).toEqual([{ ganancia }])
+  }
 })
