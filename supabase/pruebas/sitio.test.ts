@@ -122,3 +122,38 @@ test('only the administration of the restaurant changes its site, and only to a 
     await expect(editar('guardar', { p_sitio: malo })).rejects.toThrow('no se pudo leer')
   }
 })
+
+test('pictures of a draft are copied to where the public sees them, under an id alone', async () => {
+  const clienteDe = async (quien: Persona) =>
+    taqueria.servidor.cliente(await taqueria.servidor.token(taqueria.cuentas[quien]))
+  const admin = await clienteDe('admin')
+  const { data: borrador } = await admin
+    .from('sitio_ia_borradores')
+    .insert({})
+    .select('id, company_id')
+    .single()
+  const ruta = (nombre: string) => `${borrador?.company_id}/${borrador?.id}/${randomUUID()}-${nombre}`
+  const [foto, heic, ajena] = [ruta('mi-casa.png'), ruta('otra.heic'), ruta('sin-lista.png')]
+  for (const [una, contentType] of [
+    [foto, 'image/png'],
+    [heic, 'image/heic'],
+    [ajena, 'image/png'],
+  ] as const) {
+    expect((await admin.storage.from('sitio-ia').upload(una, 'x', { contentType })).error).toBeNull()
+  }
+  const archivos = [{ ruta: foto }, { ruta: heic }]
+  await admin.from('sitio_ia_borradores').update({ archivos }).eq('id', borrador?.id).throwOnError()
+
+  const body = { accion: 'publicar_imagenes', borrador_id: borrador?.id, rutas: [foto, heic, ajena] }
+  const publicar = async (quien: Persona) => (await clienteDe(quien)).functions.invoke('sitio-ia', { body })
+  const { data } = await publicar('admin')
+  expect(Object.keys(data.urls)).toEqual([foto])
+  expect(data.urls[foto]).toMatch(
+    /^\/storage\/v1\/object\/public\/product-images\/[\da-f-]+\/sitio\/[\da-f-]{36}$/,
+  )
+  expect(await (await fetch(taqueria.servidor.url + data.urls[foto])).text()).toBe('x')
+  expect((await publicar('admin')).data).toEqual(data)
+  for (const quien of ['vecino', 'cajero'] as const) {
+    expect((await publicar(quien)).error?.context.status).toBe(404)
+  }
+})

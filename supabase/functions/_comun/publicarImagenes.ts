@@ -1,0 +1,34 @@
+import type { comoQuienLlama } from './backend.ts'
+import { respuestaDe } from './respuestaDe.ts'
+import { Rechazo } from './servir.ts'
+
+const MAXIMO = 30
+const CUBO = 'product-images'
+
+/**
+ * Copies pictures of a site's draft to where the public may see them, with the rights of whoever asks. Gives what to store
+ * about each, by its path in the draft; one without it could not be copied.
+ */
+export async function publicarImagenes(
+  backend: ReturnType<typeof comoQuienLlama>,
+  borrador: string,
+  pedidas: readonly unknown[],
+): Promise<Record<string, string>> {
+  if (pedidas.length > MAXIMO) throw new Rechazo(`Son más de ${MAXIMO} fotos a la vez`)
+  const guardado = await respuestaDe<{ company_id: string; archivos: { ruta: string }[] } | null>(
+    backend.from('sitio_ia_borradores').select('company_id, archivos').eq('id', borrador).maybeSingle(),
+  )
+  if (!guardado) throw new Rechazo('Ese borrador ya no existe', { estado: 404 })
+  const copiadas: Record<string, string> = {}
+  for (const { ruta } of guardado.archivos.filter((archivo) => pedidas.includes(archivo.ruta))) {
+    // The id alone: what people call their files is nobody's business. Copied again it is the same picture.
+    const id = /\/([\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12})-[^/]*$/.exec(ruta)?.[1]
+    if (!id) continue
+    const destino = `${guardado.company_id}/sitio/${id}`
+    const { error } = await backend.storage.from('sitio-ia').copy(ruta, destino, { destinationBucket: CUBO })
+    const estaba = error && 'statusCode' in error && String(error.statusCode) === '409'
+    if (error && !estaba) console.warn('[sitio-ia]', ruta, error.message)
+    else copiadas[ruta] = `/storage/v1/object/public/${CUBO}/${destino}`
+  }
+  return copiadas
+}
