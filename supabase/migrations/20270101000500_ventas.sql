@@ -138,6 +138,9 @@ create index on public.orders (customer_id, created_at);
 create index on public.orders (table_id, status);
 -- Reports look up the payments of split accounts alone.
 create index on public.orders (branch_id, created_at) where payment_method = 'mixto';
+-- They count accounts in its order: what was charged together at a table lies together here.
+create index on public.orders (branch_id, table_id, paid_at, created_at)
+  where table_id is not null and not is_takeaway and status <> 'cancelado';
 -- Few orders have one. With all the others in it, this would look like a short way to a restaurant's orders, and reads of
 -- a few weeks would go through it from end to end.
 create unique index on public.orders (company_id, solicitud_key) where solicitud_key is not null;

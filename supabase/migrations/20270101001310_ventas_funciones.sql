@@ -456,12 +456,13 @@ return case when en_linea then 'tarjeta_web' else coalesce(nullif(forma, ''), 's
 --   venta: what was paid for dishes and their delivery, after discounts
 --   propina: the payment's share of the tip
 --   cobrado: both together
+--   dividido: the order was paid in several ways
 create view public.pagos_de_pedidos with (security_invoker = true) as
   select coalesce(p.id, o.id) as id, o.id as order_id, o.company_id, o.branch_id, o.created_at, o.paid_at,
     o.cash_session_id,
     -- As varchar: the typed schema would allow a text of this name no more than what stands in order_payments.
     coalesce(p.metodo, privado.metodo_de_pago(o.paid_online, o.payment_method))::varchar as metodo,
-    v.venta, c.cobrado - v.venta as propina, c.cobrado
+    v.venta, c.cobrado - v.venta as propina, c.cobrado, o.payment_method = 'mixto' and not o.paid_online as dividido
   from public.orders o
   -- Where there was one way to pay, nothing is looked up: most of a year's orders.
   left join public.order_payments p

@@ -16,101 +16,121 @@ $$;
 -- ---------------------------------------------------------------------------------------------------------
 -- Sales. They belong to the moment at which they were ordered; tips are no part of them.
 
--- What was ordered, read once and added up three times: by day and channel, by hour of the day, and by method. Each row
--- names one of these, and whoever asks adds up those that name the same.
+-- The two functions below read every order of the period, years of them for some screens. They go branch by branch, so that
+-- the database plans with the dates themselves: planned for any period, it takes three times as long.
+
+-- What was ordered, added up by the hour, and by channel and method. Each row names one of these, and whoever asks adds up
+-- those that name the same.
+--   hora: on the branch's clock. Only full hours are looked up in its zone: for every order that would take as long as all the
+--     rest. They are counted from midnight there, which is not a full hour everywhere.
 --   pagado: others are still open, and have no method
---   pedidos: of a method, payments; a split account counts under each of its own
+--   metodo: null for split accounts; their payments have rows of their own, without a channel
 --   sueltos: orders that are an account by themselves
 --   promo: one of them had a discount
 create function privado.sumar_pedidos(sucursales uuid[], desde date, hasta date)
-returns table (branch_id uuid, pagado boolean, dia date, canal text, hora integer, metodo text, pedidos bigint,
-  sueltos bigint, venta numeric, propinas numeric, envios numeric, promo boolean) language sql stable
-set search_path = '' set work_mem = '64MB' set jit = off
+returns table (branch_id uuid, pagado boolean, hora timestamp, canal text, metodo text, pedidos bigint, sueltos bigint,
+  venta numeric, propinas numeric, envios numeric, promo boolean) language plpgsql stable
+set search_path = '' set work_mem = '64MB' set jit = off set plan_cache_mode = force_custom_plan
+-- Few accounts are split, and their payments are looked up one by one. A join of another kind would read all there are.
+set enable_hashjoin = off set enable_mergejoin = off
 as $$
-  select o.branch_id, o.pagado, o.dia, o.canal, o.hora, o.metodo, count(*), count(*) filter (where o.suelto), sum(o.venta),
-    sum(o.tips), sum(o.delivery_fee), bool_or(o.promo)
-  from (
-    select o.branch_id, o.status = 'pagado' as pagado, l.momento::date as dia, date_part('hour', l.momento)::int as hora,
-      case when o.is_call_center then 'telefono' when o.is_bot then 'bot' when o.source = 'web' then 'web'
-        when o.table_id is not null or not o.is_takeaway then 'mesa' else 'mostrador' end as canal,
-      case when o.status <> 'pagado' then '' else privado.metodo_de_pago(o.paid_online, o.payment_method) end as metodo,
-      o.table_id is null or o.is_takeaway as suelto, o.total - o.discount_amount as venta, o.tips, o.delivery_fee,
-      o.discount_reason <> '' as promo
-    from privado.periodo(sucursales, desde, hasta) p
-    join public.orders o on o.branch_id = p.branch_id and o.created_at >= p.abre and o.created_at < p.cierra
-    cross join lateral (select o.created_at at time zone p.zona as momento) l
-    where o.status <> 'cancelado'
-    -- Kept apart from the sums, which would work all of it out once for each grouping.
-    offset 0
-  ) o
-  group by grouping sets ((o.branch_id, o.pagado, o.dia, o.canal), (o.branch_id, o.pagado, o.hora), (o.branch_id, o.metodo))
-  having o.metodo is null or o.metodo not in ('', 'mixto')
-  union all
-  select o.branch_id, true, null, null, null, v.metodo, count(*), 0, sum(v.venta), sum(v.propina), 0, null
-  from privado.periodo(sucursales, desde, hasta) p
-  join public.orders o on o.branch_id = p.branch_id and o.created_at >= p.abre and o.created_at < p.cierra
-  -- One by one, since few are split: all payments of the restaurant would be read otherwise.
-  cross join lateral (select v.metodo, v.venta, v.propina from public.pagos_de_pedidos v where v.order_id = o.id offset 0) v
-  where o.payment_method = 'mixto' and not o.paid_online
-  group by o.branch_id, v.metodo
-$$;
+declare
+  p record;
+begin
+  for p in select * from privado.periodo(sucursales, desde, hasta) loop
+    return query
+    select p.branch_id, o.pagado, o.hora at time zone p.zona, o.canal, nullif(o.metodo, 'mixto'), count(*),
+      count(*) filter (where o.suelto), sum(o.venta), sum(o.tips), sum(o.delivery_fee), bool_or(o.promo)
+    from (
+      select o.status = 'pagado' as pagado, date_bin('1 hour', o.created_at, p.abre) as hora,
+        case when o.is_call_center then 'telefono' when o.is_bot then 'bot' when o.source = 'web' then 'web'
+          when o.table_id is not null or not o.is_takeaway then 'mesa' else 'mostrador' end as canal,
+        case when o.status = 'pagado' then privado.metodo_de_pago(o.paid_online, o.payment_method) end as metodo,
+        o.table_id is null or o.is_takeaway as suelto, o.total - o.discount_amount as venta, o.tips, o.delivery_fee,
+        o.discount_reason <> '' as promo
+      from public.orders o
+      where o.branch_id = p.branch_id and o.created_at >= p.abre and o.created_at < p.cierra and o.status <> 'cancelado'
+      -- Kept apart from the sums, which would work all of it out once for each grouping.
+      offset 0
+    ) o
+    group by grouping sets ((o.pagado, o.hora), (o.pagado, o.canal, o.metodo));
+    return query
+    select p.branch_id, true, null::timestamp, null, v.metodo::text, count(*), 0::bigint, sum(v.venta), sum(v.propina), 0::numeric,
+      null::boolean
+    from public.pagos_de_pedidos v
+    where v.branch_id = p.branch_id and v.created_at >= p.abre and v.created_at < p.cierra and v.dividido
+    group by v.metodo;
+  end loop;
+end $$;
 
 -- Accounts of tables: what was charged together, or is still open at one table. Each counts once, on the day on which it
 -- began, also when the last round came after midnight.
 create function privado.cuentas_de_mesas(sucursales uuid[], desde date, hasta date)
-returns table (branch_id uuid, dia date, pagado boolean, cuentas bigint) language sql stable
-set search_path = '' set work_mem = '64MB' set jit = off
+returns table (branch_id uuid, dia date, pagado boolean, cuentas bigint) language plpgsql stable
+set search_path = '' set work_mem = '64MB' set jit = off set plan_cache_mode = force_custom_plan
 as $$
-  select c.branch_id, (c.empezo at time zone c.zona)::date, c.cobrada is not null, count(*)
-  from (
-    select o.branch_id, p.zona, min(o.created_at) as empezo, case when o.status = 'pagado' then o.paid_at end as cobrada
-    from privado.periodo(sucursales, desde, hasta) p
-    join public.orders o on o.branch_id = p.branch_id and o.created_at >= p.abre and o.created_at < p.cierra
-    where o.status <> 'cancelado' and o.table_id is not null and not o.is_takeaway
-    group by o.branch_id, p.zona, o.table_id, 4
-  ) c
-  group by 1, 2, 3
-$$;
+declare
+  p record;
+begin
+  for p in select * from privado.periodo(sucursales, desde, hasta) loop
+    return query
+    select p.branch_id, (c.empezo at time zone p.zona)::date as el, c.paid_at is not null as cobrada, count(*)
+    from (
+      select min(o.created_at) as empezo, o.paid_at
+      from public.orders o
+      where o.branch_id = p.branch_id and o.created_at >= p.abre and o.created_at < p.cierra
+        and o.table_id is not null and not o.is_takeaway and o.status <> 'cancelado'
+      group by o.table_id, o.paid_at
+    ) c
+    group by el, cobrada;
+  end loop;
+end $$;
 
 -- What branches sold, by day, hour of the day, method and channel, each with its branch: whoever shows several adds them
 -- up (web/finance/ventas). Days without orders are left out.
+create function privado.ventas(sucursales uuid[], desde date, hasta date) returns jsonb language sql stable
+set search_path = ''
+as $$
+  with sumas as materialized (select * from privado.sumar_pedidos(sucursales, desde, hasta)),
+  dias as (
+    select s.branch_id, s.hora::date as dia, s.pagado, s.pedidos, s.sueltos as cuentas, s.venta, s.propinas, s.envios, s.promo
+    from sumas s where s.hora is not null
+    union all
+    select m.branch_id, m.dia, m.pagado, 0, m.cuentas, 0, 0, 0, false
+    from privado.cuentas_de_mesas(sucursales, desde, hasta) m
+  )
+  select jsonb_build_object(
+    'dias', (select coalesce(jsonb_agg(d), '[]') from (
+      select d.branch_id, d.dia,
+        coalesce(sum(d.pedidos) filter (where d.pagado), 0) as pedidos,
+        coalesce(sum(d.cuentas) filter (where d.pagado), 0) as cuentas,
+        coalesce(sum(d.venta) filter (where d.pagado), 0) as venta,
+        coalesce(sum(d.propinas) filter (where d.pagado), 0) as propinas,
+        sum(d.envios) as envios,
+        coalesce(sum(d.cuentas) filter (where not d.pagado), 0) as cuentas_abiertas,
+        coalesce(sum(d.venta) filter (where not d.pagado), 0) as por_cobrar,
+        coalesce(bool_or(d.promo) filter (where d.pagado), false) as promo
+      from dias d group by 1, 2 order by 2, 1) d),
+    'horas', (select coalesce(jsonb_agg(h), '[]') from (
+      select s.branch_id, date_part('hour', s.hora) as hora, sum(s.pedidos) as pedidos, sum(s.venta) as venta
+      from sumas s where s.pagado and s.hora is not null group by 1, 2 order by 2, 1) h),
+    'metodos', (select coalesce(jsonb_agg(m), '[]') from (
+      select s.branch_id, s.metodo, sum(s.pedidos) as pagos, sum(s.venta) as venta, sum(s.propinas) as propina,
+        sum(s.venta + s.propinas) as cobrado
+      from sumas s where s.metodo is not null group by 1, 2 order by 2, 1) m),
+    'canales', (select coalesce(jsonb_agg(c), '[]') from (
+      select s.branch_id, s.canal, coalesce(sum(s.pedidos) filter (where s.pagado), 0) as pedidos,
+        coalesce(sum(s.venta) filter (where s.pagado), 0) as venta,
+        coalesce(sum(s.venta) filter (where not s.pagado), 0) as por_cobrar
+      from sumas s where s.canal is not null group by 1, 2 order by 2, 1) c))
+$$;
+
 create function public.ventas_periodo(p_branches uuid[], p_desde date, p_hasta date) returns jsonb
 language plpgsql stable security definer set search_path = ''
 as $$
 begin
   perform privado.exigir(s.id, 'admin', 'co_admin') from unnest(p_branches) s (id);
-  return (
-    with sumas as materialized (select * from privado.sumar_pedidos(p_branches, p_desde, p_hasta)),
-    dias as (
-      select s.branch_id, s.dia, s.pagado, s.pedidos, s.sueltos as cuentas, s.venta, s.propinas, s.envios, s.promo
-      from sumas s where s.dia is not null
-      union all
-      select m.branch_id, m.dia, m.pagado, 0, m.cuentas, 0, 0, 0, false
-      from privado.cuentas_de_mesas(p_branches, p_desde, p_hasta) m
-    )
-    select jsonb_build_object(
-      'dias', (select coalesce(jsonb_agg(d), '[]') from (
-        select d.branch_id, d.dia,
-          coalesce(sum(d.pedidos) filter (where d.pagado), 0) as pedidos,
-          coalesce(sum(d.cuentas) filter (where d.pagado), 0) as cuentas,
-          coalesce(sum(d.venta) filter (where d.pagado), 0) as venta,
-          coalesce(sum(d.propinas) filter (where d.pagado), 0) as propinas,
-          sum(d.envios) as envios,
-          coalesce(sum(d.cuentas) filter (where not d.pagado), 0) as cuentas_abiertas,
-          coalesce(sum(d.venta) filter (where not d.pagado), 0) as por_cobrar,
-          coalesce(bool_or(d.promo) filter (where d.pagado), false) as promo
-        from dias d group by 1, 2 order by 2, 1) d),
-      'horas', (select coalesce(jsonb_agg(h), '[]') from (
-        select s.branch_id, s.hora, s.pedidos, s.venta from sumas s where s.pagado and s.hora is not null order by 2, 1) h),
-      'metodos', (select coalesce(jsonb_agg(m), '[]') from (
-        select s.branch_id, s.metodo, sum(s.pedidos) as pagos, sum(s.venta) as venta, sum(s.propinas) as propina,
-          sum(s.venta + s.propinas) as cobrado
-        from sumas s where s.metodo is not null group by 1, 2 order by 2, 1) m),
-      'canales', (select coalesce(jsonb_agg(c), '[]') from (
-        select s.branch_id, s.canal, coalesce(sum(s.pedidos) filter (where s.pagado), 0) as pedidos,
-          coalesce(sum(s.venta) filter (where s.pagado), 0) as venta,
-          coalesce(sum(s.venta) filter (where not s.pagado), 0) as por_cobrar
-        from sumas s where s.canal is not null group by 1, 2 order by 2, 1) c)));
+  return privado.ventas(p_branches, p_desde, p_hasta);
 end $$;
 
 -- ---------------------------------------------------------------------------------------------------------
@@ -164,12 +184,12 @@ as $$
     select array_agg(b.id order by b.id) as ids, array_agg(coalesce(v.venta, 0) order by b.id) as ventas,
       array_agg(b.is_active::int::numeric order by b.id) as abiertas, sum(v.venta) > 0 as hubo
     from public.branches b
-    left join lateral (
-      select sum(o.total - o.discount_amount) as venta
-      from privado.periodo(array[b.id], c.mes, (c.mes + interval '1 month')::date - 1) p
-      join public.orders o on o.branch_id = p.branch_id and o.created_at >= p.abre and o.created_at < p.cierra
-      where o.status = 'pagado'
-    ) v on true
+    left join (
+      select v.branch_id, sum(v.venta) as venta
+      from privado.sumar_pedidos(array(select b.id from public.branches b where b.company_id = empresa), c.mes,
+        (c.mes + interval '1 month')::date - 1) v
+      where v.pagado and v.hora is not null group by 1
+    ) v on v.branch_id = b.id
     where b.company_id = empresa
   ) s
   cross join lateral unnest(s.ids, privado.repartir(c.monto, case when s.hubo then s.ventas else s.abiertas end)) r (id, parte)
@@ -230,9 +250,9 @@ declare
   cortes bigint;
 begin
   select * into dias from privado.periodo(array[sucursal], desde, hasta);
-  select coalesce(sum(v.venta) filter (where v.dia is not null), 0) as total,
-    coalesce(sum(v.propinas) filter (where v.dia is not null), 0) as propinas, count(distinct v.dia) as dias,
-    coalesce(sum(v.sueltos) filter (where v.dia is not null), 0) + (
+  select coalesce(sum(v.venta) filter (where v.hora is not null), 0) as total,
+    coalesce(sum(v.propinas) filter (where v.hora is not null), 0) as propinas, count(distinct v.hora::date) as dias,
+    coalesce(sum(v.sueltos) filter (where v.hora is not null), 0) + (
       select coalesce(sum(m.cuentas), 0) from privado.cuentas_de_mesas(array[sucursal], desde, hasta) m where m.pagado) as cuentas,
     coalesce(privado.comision_en_linea(empresa, sum(v.venta + v.propinas) filter (where v.metodo = 'tarjeta_web'),
       sum(v.pedidos) filter (where v.metodo = 'tarjeta_web')), 0) as comision

@@ -3302,6 +3302,7 @@ export type Database = {
           cobrado: number | null
           company_id: string
           created_at: string
+          dividido: boolean | null
           id: string
           metodo: string
           order_id: string
@@ -3315,6 +3316,7 @@ export type Database = {
           cobrado?: number | null
           company_id: string
           created_at?: string
+          dividido?: boolean | null
           id?: string
           metodo: string
           order_id: string
@@ -3328,6 +3330,7 @@ export type Database = {
           cobrado?: number | null
           company_id?: string
           created_at?: string
+          dividido?: boolean | null
           id?: string
           metodo?: string
           order_id?: string
