@@ -85,7 +85,7 @@ create table public.profiles (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null unique references auth.users on delete cascade,
   company_id uuid references public.companies on delete cascade,
-  -- The tills load these of everybody, and everybody writes his own.
+  -- The tills load these texts of all the staff, and everybody writes his own: so they have a limit.
   full_name text check (length(full_name) <= 200),
   email text,
   phone text check (length(phone) <= 200),
@@ -93,7 +93,7 @@ create table public.profiles (
   avatar_url text check (length(avatar_url) <= 2000),
   created_at timestamptz not null default now(),
   updated_at timestamptz,
-  -- What names a person of the staff refers to this pair, so that it can name nobody else.
+  -- Tables that name a person of the staff refer to this pair, and so can name nobody of another restaurant.
   unique (company_id, user_id)
 );
 
@@ -121,7 +121,7 @@ create index on public.user_branches (branch_id);
 -- screens would take them for a person and offer the time clock.
 create table public.pantallas_cocina (
   user_id uuid primary key references auth.users on delete cascade,
-  -- The network address from which it was opened.
+  -- The network address from which the tablet was opened.
   direccion text,
   created_at timestamptz not null default now()
 );
@@ -183,7 +183,7 @@ declare
       and (exists (select from public.user_roles r where r.user_id = p.user_id and r.company_id = p.company_id)
         or exists (select from public.pantallas_cocina k where k.user_id = p.user_id)));
 begin
-  -- Of an account that is gone nobody can tell any more whose it was.
+  -- When the account is gone, nobody can tell any more whether it was the staff's: then it counts as such.
   if propia is not null or not exists (select from auth.users u where u.id = yo) then
     -- The hosted service's change feeds ask for all listeners in one statement, outside any request: an error for one
     -- of them would keep the change from everybody.
@@ -289,7 +289,7 @@ alter table public.pantallas_cocina enable row level security;
 
 grant select on public.companies to authenticated;
 grant update (name, contact) on public.companies to authenticated;
--- Also on another restaurant's host: the point of sale opened there finds its own restaurant by this read.
+-- Allowed on another restaurant's host too: the point of sale opened there finds its own restaurant by this read.
 create policy personal_lee on public.companies for select to authenticated
   using (id = (select privado.empresa_propia()));
 create policy admin_cambia on public.companies for update to authenticated

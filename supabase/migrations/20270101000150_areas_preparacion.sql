@@ -60,7 +60,8 @@ begin
   end if;
   return new;
 end $$;
--- It runs before the policies refuse a stranger, who would learn every PIN from its answers.
+-- Only for the administration: the trigger runs before the policies refuse a stranger, who would learn every PIN from
+-- its answers.
 create trigger exigir_pin_libre before insert or update of pin_code on public.work_areas
   for each row when (new.branch_id = any (privado.sucursales()) and privado.tiene_rol('admin', 'co_admin'))
   execute function privado.exigir_pin_libre();

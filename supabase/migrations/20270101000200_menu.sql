@@ -149,7 +149,7 @@ declare
   raiz text := nullif(trim(both '-' from regexp_replace(lower(sin_acentos), '[^a-z0-9]+', '-', 'g')), '');
   vuelta integer := 1;
 begin
-  -- Two dishes of one name that are added at the same moment would both find it free.
+  -- Two dishes of one name that are added at the same moment would both find the address free.
   perform pg_advisory_xact_lock(hashtext('products.slug'), hashtext(new.company_id::text));
   new.slug = raiz;
   while exists (select from public.products p where p.company_id = new.company_id and p.slug = new.slug) loop

@@ -321,7 +321,7 @@ end $$;
 create trigger rechazar_borrado_con_existencia before delete on public.branch_stock for each row
   when (old.current_stock <> 0) execute function privado.rechazar_borrado_con_existencia();
 
--- No screen creates a warehouse.
+-- Every restaurant gets its warehouse here: no screen creates one.
 create function privado.crear_bodega() returns trigger language plpgsql security definer set search_path = ''
 as $$
 begin

@@ -114,7 +114,7 @@ create table public.orders (
   cancelled_by uuid references auth.users,
   cancel_reason text check (length(cancel_reason) <= 2000),
 
-  -- Whoever holds it follows the order without an account.
+  -- Whoever holds this token follows the order without an account.
   public_token text not null unique default replace(gen_random_uuid()::text, '-', ''),
   -- By what an order from outside the house is known when it is sent again: the client's key, and what it asked for.
   solicitud_key text,
@@ -138,11 +138,11 @@ create index on public.orders (customer_id, created_at);
 create index on public.orders (table_id, status);
 -- Reports look up the payments of split accounts alone.
 create index on public.orders (branch_id, created_at) where payment_method = 'mixto';
--- They count accounts in its order: what was charged together at a table lies together here.
+-- Reports count accounts in the order of this index: what was charged together at a table lies together here.
 create index on public.orders (branch_id, table_id, paid_at, created_at)
   where table_id is not null and not is_takeaway and status <> 'cancelado';
--- Few orders have one. With all the others in it, this would look like a short way to a restaurant's orders, and reads of
--- a few weeks would go through it from end to end.
+-- Few orders have such a key. With all the others in it, this index would look like a short way to a restaurant's
+-- orders, and reads of a few weeks would go through it from end to end.
 create unique index on public.orders (company_id, solicitud_key) where solicitud_key is not null;
 -- The client numbers a phone order itself and repeats the number when it asks again.
 create unique index on public.orders (company_id, order_number) where is_call_center;
@@ -169,7 +169,7 @@ create table public.order_items (
   subtotal numeric(12, 2) not null,
   notes text check (length(notes) <= 2000),
   created_at timestamptz not null default now(),
-  -- When it got here, if that was later: what is ordered without network is dated by its device.
+  -- When the line got here, if that was later: what is ordered without network is dated by its device.
   recibido_en timestamptz
 );
 create index on public.order_items (order_id);
@@ -257,7 +257,8 @@ create index on public.order_feedback (company_id, responded_at);
 
 -- Card payments begun on the site. The order is made when the card service confirms.
 create table public.pagos_web (
-  -- Whoever comes back from the card service shows it, also without an account: nobody can guess it.
+  -- The payment's secret, which nobody can guess: whoever comes back from the card service shows it, also without an
+  -- account.
   p text primary key default replace(gen_random_uuid()::text, '-', ''),
   company_id uuid not null references public.companies,
   customer_id uuid references public.customers on delete set null,
@@ -270,7 +271,7 @@ create table public.pagos_web (
   saldo numeric(12, 2) not null default 0 check (saldo >= 0),
   vence_at timestamptz not null default now() + interval '1 hour',
   sesion_pago text unique,
-  -- Not told by the order: one that is deleted must not be made again.
+  -- Kept here and not told by order_id alone: an order that is deleted must not be made again.
   pagado_at timestamptz,
   order_id uuid references public.orders on delete set null,
   created_at timestamptz not null default now()

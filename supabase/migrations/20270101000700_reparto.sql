@@ -14,7 +14,7 @@ create table public.delivery_assignments (
   current_lat double precision check (current_lat between -90 and 90),
   current_lng double precision check (current_lng between -180 and 180),
   location_updated_at timestamptz,
-  -- Whoever holds it sees the driver come.
+  -- Whoever holds this token sees the driver come.
   tracking_token text not null unique default replace(gen_random_uuid()::text, '-', ''),
   constraint delivery_assignments_driver_id_fkey
     foreign key (company_id, driver_id) references public.profiles (company_id, user_id)

@@ -31,7 +31,7 @@ create trigger tocar_updated_at before update on privado.business_settings
 create table public.closure_days (
   id uuid primary key default gen_random_uuid(),
   company_id uuid not null default privado.empresa() references public.companies on delete cascade,
-  -- Null closes every branch.
+  -- Null: every branch is closed on the day.
   branch_id uuid references public.branches on delete cascade,
   date date not null,
   reason text check (length(reason) <= 80),
@@ -104,7 +104,7 @@ as $$
 declare
   fila public.company_integrations;
 begin
-  -- Whoever saves another one at the same moment waits here: the hints are one value.
+  -- Whoever saves another secret at the same moment waits here: the hints are one value.
   insert into public.company_integrations (company_id, provider) values (p_company, p_provider)
   on conflict (company_id, provider) do update set provider = excluded.provider;
   delete from public.company_integration_secrets s

@@ -24,7 +24,8 @@ $$;
 create function privado.actualizar_mesas(mesas uuid[]) returns void language plpgsql set search_path = ''
 as $$
 begin
-  -- First the lock, then the question: asked in one go, it would miss the order that another till is just placing.
+  -- First the lock, then the question for open orders: asked in one statement, it would miss the order that another
+  -- till is just placing.
   perform from public.restaurant_tables t where t.id = any (mesas) order by t.id for no key update;
   update public.restaurant_tables t set status = e.estado
   from (
@@ -105,14 +106,14 @@ as $$
         and (r.promo_grupo is null or o.id is not null) as en_menu
     from (
       select r.*, p.id as producto, p.name as platillo, p.price,
-        -- By promotion too: two of them under one group would cost what the cheaper one costs.
+        -- Counted by promotion too: two promotions under one group would cost what the cheaper one costs.
         row_number() over (partition by promo_id, promo_grupo order by n) = 1 as primera,
         row_number() over (partition by promo_id, promo_grupo order by p.price, n) = 1 as barata
       from rows from (jsonb_to_recordset(renglones) as (id uuid, product_id uuid, quantity numeric, notes text,
         protein_id uuid, promo_id uuid, promo_grupo text, precio_cliente numeric, nombre text)) with ordinality
         r (id, product_id, quantity, notes, protein_id, promo_id, promo_grupo, precio_cliente, nombre, n)
       left join public.products p on p.id = r.product_id and p.company_id = empresa
-      -- Here, before the group is priced: none of a dish would carry the price of a promotion away.
+      -- Left out before the group is priced: a line of no pieces would carry the price of a promotion away.
       where r.quantity > 0
     ) r
     left join public.product_proteins q on q.id = r.protein_id and q.product_id = r.producto
@@ -201,7 +202,7 @@ exception when raise_exception then
   if momento = cuando then
     return sqlerrm;
   end if;
-  -- Told once: after a long outage this is true of every sale of an honest lunch hour.
+  -- The note is written once: after a long outage this is true of every sale of an honest lunch hour.
   reparo = 'Se vendió sin internet y subió después, revisa a qué hora fue: ' || sqlerrm;
   return case when not exists (select from public.conflictos_sync n
     where n.branch_id = sucursal and n.user_id = auth.uid() and n.tipo = 'precio' and n.error = reparo
@@ -347,7 +348,7 @@ begin
   perform privado.escribir_ronda(pedido.id, ronda, lineas, cuando);
   perform privado.actualizar_mesas(array[pedido.table_id]);
   if reparo is not null then
-    -- Under a key that the device does not know: it could keep another note there, or write over this one.
+    -- The note gets a key that the device does not know: it could keep another note under it, or write over this one.
     insert into public.conflictos_sync (branch_id, op_id, tipo, payload, error, user_id)
     values (p_branch_id, gen_random_uuid(), 'precio',
       jsonb_build_object('order_id', pedido.id, 'cobrado', suma, 'menu', suma_menu), reparo, auth.uid());
@@ -469,7 +470,7 @@ create view public.pagos_de_pedidos with (security_invoker = true) as
     on p.order_id = case when o.payment_method = 'mixto' and not o.paid_online then o.id end
   cross join lateral (select o.total - o.discount_amount as venta, o.total - o.discount_amount + o.tips as cobrado) t
   cross join lateral (select coalesce(p.monto, t.cobrado) as cobrado) c
-  -- As much of each payment as of the whole.
+  -- The sale's part of each payment is as large as its part of the whole amount.
   cross join lateral (select coalesce(round(p.monto * t.venta / nullif(t.cobrado, 0), 2), t.venta) as venta) v
   where o.status = 'pagado';
 grant select on public.pagos_de_pedidos to authenticated, service_role;
@@ -491,7 +492,7 @@ declare
   llave text := p_clave || '/' || md5(ids::text);
   en_linea boolean := coalesce(jsonb_array_length(p_pagos), 0) = 0;
   club numeric := greatest(round(coalesce(p_club, 0), 2), 0);
-  -- The charge adds a word or two to it.
+  -- Shorter than its column, since the charge adds a word or two to the reason.
   motivo text := privado.motivo_sin_saldo(privado.recortar(p_descuento_motivo, 1500));
   respuesta jsonb;
   caja public.cash_register_sessions;
@@ -538,7 +539,7 @@ begin
       raise exception 'La cuenta no está pagada en línea: elige cómo se paga';
     when not en_linea and cuenta.en_linea > 0 then
       raise exception 'Un pedido de la cuenta ya está pagado en línea: no se cobra otra vez';
-    -- Its money would be missed in no drawer.
+    -- What was ordered after the drawer was counted cannot be in it: the money would be missed nowhere.
     when caja.status = 'closed' and cuenta.ultimo > caja.closed_at then
       raise exception 'Esa caja ya se cerró: abre la caja para cobrar' using hint = 'caja_cerrada';
     else null;
@@ -658,7 +659,7 @@ begin
   linea = coalesce((select a.order_item_id from privado.alias_de_lineas a where a.id = linea), linea);
   select o.* into pedido from public.orders o join public.order_items i on i.order_id = o.id
   where i.id = linea and o.branch_id = any (privado.sucursales());
-  -- After the line was looked for: the same void may just have removed it.
+  -- Asked only after the line was looked for: the same void may just have removed the line.
   if exists (select from public.voided_order_items v
     where v.op_id = operacion and v.company_id = privado.empresa()) then
     return true;

@@ -25,7 +25,7 @@ create table public.conflictos_sync (
   resuelto_at timestamptz,
   resuelto_por uuid references auth.users,
   nota text,
-  -- Under which the operation would still arrive.
+  -- The key under which the operation would still arrive.
   clave text generated always as (coalesce(payload ->> 'clave', payload ->> 'withdrawal_id',
     case when tipo = 'abrir_caja' then payload ->> 'session_id' else op_id::text end)) stored,
   unique (branch_id, op_id)
@@ -54,8 +54,8 @@ create function privado.hoy(empresa uuid, sucursal uuid default null) returns da
 set search_path = ''
 as $$ select (now() at time zone privado.zona(empresa, sucursal))::date $$;
 
--- What a form was answered that comes again under its key; null for a new one. Whoever got no answer and then changed
--- something is told so: both versions would count.
+-- The answer that a form got before, when it comes again under its key; null for a new one. Whoever got no answer and
+-- then changed something is told so: both versions would count.
 create function privado.envio_anterior(llave text, contenido jsonb) returns jsonb language plpgsql set search_path = ''
 as $$
 declare
@@ -143,7 +143,7 @@ as $$
     update public.conflictos_sync n set payload = n.payload || jsonb_build_object('esperado', c.expected_cash,
       'sin_efectivo', (n.payload ->> 'sin_efectivo')::numeric + c.sin_efectivo)
     from contada c
-    -- Without an account: a device could have left a note of its own there, in which this would go unseen.
+    -- Only notes without an account are the backend's own: in one that a device has left there, this would go unseen.
     where n.branch_id = c.branch_id and n.tipo = 'corte' and n.user_id is null and n.resuelto_at is null
       and n.payload ->> 'session_id' = c.id::text
     returning n.id
@@ -193,7 +193,7 @@ begin
     if found then
       raise exception 'Ya tenías una caja abierta en esta sucursal' using hint = 'caja_abierta', detail = abierta;
     end if;
-    -- The one that was in the way has just been closed.
+    -- The session that was in the way has just been closed, so the next try succeeds.
   end loop;
   raise exception 'No se pudo abrir la caja';
 end $$;
@@ -208,7 +208,7 @@ begin
   select * into caja from public.cash_register_sessions s
   where s.id = p_session_id and s.user_id = auth.uid() for no key update;
   perform privado.exigir(caja.branch_id, 'admin', 'co_admin', 'cajero');
-  -- The till may have stored it itself and never heard so.
+  -- The till may have stored the withdrawal itself and never heard so.
   if exists (select from public.cash_withdrawals r where r.id = p_withdrawal_id and r.session_id = caja.id) then
     return p_withdrawal_id;
   end if;
@@ -279,7 +279,7 @@ begin
   end if;
   insert into public.conflictos_sync (branch_id, op_id, tipo, payload, error, user_id)
   values (p_branch, p_op_id,
-    -- The backend's own notes are told by these: a device's would pass for one, and the next would not be written.
+    -- These types mark the backend's own notes: a device's would pass for one, and the next would not be written.
     case when p_tipo in ('precio', 'corte') then 'otro' else left(p_tipo, 200) end,
     p_payload, left(p_error, 2000), auth.uid())
   on conflict (branch_id, op_id) do update set error = excluded.error
@@ -294,7 +294,7 @@ as $$
 declare
   fila jsonb := to_jsonb(new);
   empresa uuid := coalesce((fila ->> 'company_id')::uuid, privado.empresa_de_sucursal((fila ->> 'branch_id')::uuid));
-  -- Of a charge or a withdrawal. A split may have missed the total by a cent.
+  -- The amount of the charge or withdrawal. A split may have missed the total by a cent.
   importe numeric := coalesce(fila -> 'respuesta' ->> 'cobrado', fila ->> 'amount')::numeric;
 begin
   update public.conflictos_sync c set resuelto_at = now(), nota = 'Se subió después'

@@ -79,7 +79,7 @@ begin
       return true;
     end if;
     exit when exists (select from public.club_miembros m where m.customer_id = cliente);
-    -- Somebody else has this card.
+    -- Somebody else has this card's code: another one is drawn.
   end loop;
   return false;
 end $$;
@@ -511,8 +511,8 @@ declare
     where a.id::text = autorizacion and k.company_id = empresa);
   saldo numeric;
 begin
-  -- Before the authorisation: another till may be giving the member the next one, and takes them in this order. The account
-  -- may also earn for somebody else, who pays with this member's balance at the other till.
+  -- Locked before the authorisation is taken: another till may be giving the member the next one, and takes the two in
+  -- this order. The account may also earn for somebody else, who pays with this member's balance at the other till.
   perform from public.club_miembros m
   where m.customer_id = any (socio || array(select o.customer_id from public.orders o where o.id = any (pedidos)))
   order by m.customer_id for no key update;

@@ -79,7 +79,7 @@ as $$ delete from privado.estaciones_cocina where token = privado.huella(p_token
 create function public.kds_confirmar(p_branch uuid) returns void language sql stable security definer set search_path = ''
 as $$ select privado.exigir_cocina(p_branch) $$;
 
--- Every station says so of every new order that it shows.
+-- Every station calls this for every new order that it shows.
 create function public.kds_marcar_preparando(p_order uuid) returns void
 language plpgsql security definer set search_path = ''
 as $$
@@ -131,7 +131,8 @@ begin
   if (p_pin ~ '^[0-9]{4,6}$') is not true then
     raise exception 'El PIN debe tener de 4 a 6 números';
   end if;
-  -- By itself: a statement sees what was there when it began, and this one may wait for another PIN to be given out.
+  -- Asked in a statement of its own: each sees what was there when it began, and this one may wait for another PIN to
+  -- be given out.
   usado = privado.pin_abre_cocina(p_branch, p_pin, menos => puesto);
   if usado or exists (select from public.work_areas a where a.branch_id = p_branch and btrim(a.pin_code) = p_pin)
   then

@@ -90,7 +90,7 @@ as $$
   with ofertas as (
     select o.* from public.promotions o
     where o.company_id = empresa and privado.se_ofrece(o, canal, now() at time zone privado.zona(empresa, sucursal))
-    -- Each is tried with every piece, and visitors of all restaurants wait for one another here.
+    -- Each promotion is tried with every piece, and visitors of all restaurants wait for one another here.
     order by o.created_at desc, o.id limit 100
   ), huecos as (
     select s.promotion_id, s.must_be_participant, case when not s.must_be_participant then s.category_id end as categoria,

@@ -61,7 +61,7 @@ begin
     is_active = coalesce(c.is_active, q.is_active)
   from jsonb_to_recordset(p_cambios) c (id uuid, name text, price numeric, is_active boolean)
   where q.id = c.id and q.product_id = p_product;
-  -- One without a name was there and has been deleted by somebody else meanwhile.
+  -- A protein without a name was there and has been deleted by somebody else meanwhile.
   insert into public.product_proteins (id, product_id, name, price, is_active, sort_order)
   select c.id, p_product, c.name, c.price, c.is_active, 1000000 + c.n
   from rows from (jsonb_to_recordset(p_cambios) as (id uuid, name text, price numeric, is_active boolean)) with ordinality
@@ -99,7 +99,7 @@ create function public.guardar_promocion(p_promotion uuid, p_nueva boolean, p_da
 language plpgsql set search_path = ''
 as $$
 begin
-  -- One whose answer got lost is there already, and takes what its form says now.
+  -- A promotion whose answer got lost is there already, and takes what its form says now.
   if p_nueva then
     insert into public.promotions (id, name) values (p_promotion, p_datos ->> 'name') on conflict (id) do nothing;
   end if;

@@ -66,7 +66,7 @@ begin
     select distinct r.product_id from public.product_recipes r where r.ingredient_id = any (hechos_con_el)));
 end $$;
 
--- They run after the write, when the policies have spoken.
+-- The triggers of these functions run after the write, when the policies have spoken.
 create function privado.revisar_receta() returns trigger language plpgsql security definer set search_path = ''
 as $$
 begin
@@ -172,7 +172,7 @@ as $$
 declare
   parte text := 'resultado';
 begin
-  -- A new one whose answer got lost is there already, and takes what its form says now.
+  -- A new preparation whose answer got lost is there already, and takes what its form says now.
   if p_nuevo then
     insert into public.ingredients (id, name, type, notes)
     values (p_resultado, p_nombre, p_tipo, 'Creado automáticamente desde '

@@ -342,7 +342,7 @@ begin
   listos = comprados;
   loop
     faltan = array(select id from unnest(faltan) id where id <> all (listos));
-    -- First what is made of nothing that still changes.
+    -- First the ingredients that are made of nothing whose cost is still to change.
     listos = array(select id from unnest(faltan) id where not exists (
       select from privado.preparaciones p where p.resultado = id and p.insumo = any (faltan)));
     exit when listos = '{}';
@@ -491,7 +491,7 @@ begin
     raise exception 'Bodega canceló este envío: no entró nada al inventario';
   end if;
   if envio.estado = 'recibido' then
-    -- Whoever lost the answer says the same again.
+    -- Whoever lost the answer sends the same again, which is no error.
     if exists (
       select from public.traspaso_items i
       left join jsonb_to_recordset(p_items) l (item_id bigint, cantidad_recibida numeric) on l.item_id = i.id
@@ -547,7 +547,7 @@ begin
     raise exception 'Escribe el motivo para eliminar la venta';
   end if;
 
-  -- Some may still be open, and be moved to another table at this moment.
+  -- Some of the orders may still be open, and be moved to another table at this moment.
   perform pg_advisory_xact_lock_shared(hashtext('orders.table_id'), hashtext(privado.empresa()::text));
   perform from public.orders o where o.id = any (ids) and o.branch_id = any (privado.sucursales())
   order by o.id for update;

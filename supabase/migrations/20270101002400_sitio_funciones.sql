@@ -62,7 +62,8 @@ begin
   end if;
 end $$;
 
--- Each of these does nothing and agrees when all is as it would leave it: its answer may have got lost the first time.
+-- Each of the following functions does nothing and agrees when all is as it would leave it: its answer may have got
+-- lost the first time.
 
 create function public.sitio_editor_guardar(p_sitio json, p_visto timestamptz default null) returns timestamptz
 language plpgsql security definer set search_path = ''

@@ -18,8 +18,9 @@ export const comoQuienLlama = (peticion: Request) =>
   })
 
 /**
- * May do everything: ask for whom first. The database hears from which address the work comes: all functions share a few
- * places there, and one visitor with a hundred slow questions would keep them from every restaurant's kitchen.
+ * A client that may do everything: find out first who asks. The database hears from which address the work comes: all
+ * functions share a few places there, and one visitor with a hundred slow questions would keep them from every
+ * restaurant's kitchen.
  */
 export const comoServicio = () =>
   createClient(url, llaveDe('SUPABASE_SECRET_KEYS', 'SUPABASE_SERVICE_ROLE_KEY'), {

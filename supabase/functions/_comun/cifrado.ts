@@ -1,6 +1,6 @@
 import { Rechazo } from './servir.ts'
 
-/** Tells how a text was encrypted. Another way gets another word, and what was stored before stays legible. */
+/** Tells how a text was encrypted. Another method gets another word, so that what was stored before stays legible. */
 const VERSION = 'v1'
 const LARGO_DE_VECTOR = 12
 

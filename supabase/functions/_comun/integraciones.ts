@@ -11,12 +11,15 @@ export interface Integracion {
 }
 
 const LARGO_MAXIMO = 4_000
-/** The last four characters of a shorter one would be too much of it. */
+/** Only secrets of this length show their last four characters: of a shorter one they would be too much. */
 const LARGO_CON_PISTA = 12
 
 const lugarDe = (empresa: string, proveedor: string, nombre: string) => `${empresa}/${proveedor}/${nombre}`
 
-/** Null where the restaurant has none. One that is switched off is for trying out only. */
+/**
+ * The restaurant's account with a service; null where it has none. An account that is switched off is for trying out
+ * only.
+ */
 export async function leerIntegracion(empresa: string, proveedor: string): Promise<Integracion | null> {
   const { data, error } = await comoServicio()
     .from('company_integrations')

@@ -13,7 +13,7 @@ export interface Busqueda {
   readonly alrededor: Readonly<Record<'sur' | 'oeste' | 'norte' | 'este', number>> | null
 }
 
-/** So far around the restaurant's branches, in degrees: some thirty kilometres. */
+/** How far around the restaurant's branches to look first, in degrees: some thirty kilometres. */
 const MARGEN = 0.3
 
 interface RespuestaDelMapa {

@@ -2,11 +2,11 @@ import { AsyncLocalStorage } from 'node:async_hooks'
 
 interface DatosDeRechazo {
   readonly estado?: number
-  /** By which the client tells this refusal from others. */
+  /** The code by which the client tells this refusal from others. */
   readonly codigo?: string
 }
 
-/** Its text is for the person who asked. */
+/** A refusal whose text is for the person who asked. */
 export class Rechazo extends Error {
   readonly estado: number
   readonly codigo: string | undefined

@@ -11,7 +11,7 @@ servir(async (peticion) => {
   const { telefono, restaurante, codigo } = await respuestaDe<
     Record<'telefono' | 'restaurante' | 'codigo', string>
   >(comoServicio().rpc('club_codigo_por_sms', { p_customer: customer_id }))
-  // Without accents, each of which would make it two messages to pay for.
+  // The text has no accents: with one it would be two messages to pay for.
   await enviarSms({
     para: telefono,
     texto: `${codigo} es tu clave para usar tu saldo en ${restaurante}. Dila solo en caja; vale 10 minutos.`,

@@ -31,7 +31,7 @@ servir(async (peticion) => {
       }),
     )
   } catch (fallo) {
-    // Left behind it would keep its address from being added again.
+    // An account that is left behind would keep its address from being added again.
     await backend.auth.admin.deleteUser(id)
     throw fallo
   }

@@ -28,7 +28,7 @@ servir(async (peticion) => {
   const { abre } = prueba as { abre: string }
   if (abre !== 'si') throw RECHAZOS[abre] ?? codigoInvalido
 
-  // Nobody can guess the address, and sign up under it first.
+  // The address is random, so that nobody can sign up under it first.
   const email = `cocina-${crypto.randomUUID()}@pantallas.invalid`
   const { error: sinCuenta } = await backend.auth.admin.createUser({ email, email_confirm: true })
   if (sinCuenta) throw sinCuenta

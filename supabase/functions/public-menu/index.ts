@@ -7,7 +7,7 @@ interface Encargo {
   readonly empresa: string
   readonly cuerpo: Readonly<Record<string, unknown>>
   readonly visitante: string
-  /** Of the customer who has signed in, where the page sends it along. */
+  /** The token of the customer who has signed in, where the page sends it along. */
   readonly token: string | null
 }
 

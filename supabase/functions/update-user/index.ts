@@ -19,7 +19,7 @@ servir(async (peticion) => {
     admin.rpc('equipo_permitir_cambio', { p_user, p_role, p_email: correo || null, p_clave: Boolean(clave) }),
   )
   const backend = comoServicio()
-  // First what may be refused, such as an address that somebody else has.
+  // The changes that may be refused come first, such as an address that somebody else has.
   if (correo || clave) {
     const { error } = await backend.auth.admin.updateUserById(p_user, {
       ...(correo && { email: correo, email_confirm: true }),
