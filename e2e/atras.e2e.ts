@@ -27,7 +27,7 @@ test('the phone’s back button closes what lies over the till, layer by layer, 
   await page.goBack()
   await pregunta.getByRole('button', { name: 'Seguir aquí' }).click()
   await page.goBack()
-  // Pressed again, it says no to the question, too.
+  // Pressed again, the back button says no to the question, too.
   await page.goBack()
   await expect(pregunta).toBeHidden()
   await expect(boton(/^Ticket \(1\)/)).toBeVisible()
@@ -78,7 +78,7 @@ test('however often the button is pressed, a ticket is not lost without a yes', 
     await boton(/^Taco/).click()
     for (let vez = 1; vez <= 4; vez++) {
       await pulsarAtras()
-      // About the time in which it asks, or takes the question back.
+      // About as long as the page takes to ask, or to take the question back.
       await new Promise((seguir) => setTimeout(seguir, 400))
     }
     await expect(page).toHaveURL(/\/pos\/caja$/)

@@ -85,7 +85,7 @@ test('a person sees the own checklists that are due, and is led to them', async 
   const boton = page.getByRole('button', { name: /^Checklists pendientes/ })
   await expect(boton).toContainText('1')
 
-  // Whoever reaches for another button must not press the one that has come into its place.
+  // The buttons must not move: whoever reaches for one would press another that has come into its place.
   const vecino = page.getByRole('banner').getByText('Centro')
   const lugar = await vecino.boundingBox()
   await page.route(/checklist_assignments/, () => {})

@@ -58,7 +58,7 @@ test('the till reads its menu once, and opens with the first category alone', as
   page.on('request', (pedida) => {
     if (pedida.url().includes('/products?select=*')) lecturas++
   })
-  // A moment is enough to press the wrong dish.
+  // Watched all the time: a list that is wrong for a moment is enough to press the wrong dish.
   await page.addInitScript({
     content: `new MutationObserver(() => {
       if (document.body?.textContent.includes('Flan')) document.documentElement.dataset.flan = 'visto'

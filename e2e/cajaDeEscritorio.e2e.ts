@@ -138,7 +138,7 @@ test('only the page of the restaurant itself reaches the register', async () => 
     await pagina.evaluate('tavrixCaja.version = "x"; tavrixCaja.otra = 1')
     expect(await pagina.evaluate('[tavrixCaja.version, tavrixCaja.otra]')).toEqual(['1.0.3', undefined])
     expect(await pagina.evaluate('tavrixCaja.impresoras()')).toEqual(['Tickets'])
-    // What only the setup screen may ask for.
+    // Only the setup screen may ask for this.
     expect(await falsificar(pagina, 'guardarRestaurante')).toEqual({ ok: false, error: 'No permitido' })
 
     for (const origen of [bueno, malo]) {

@@ -104,7 +104,7 @@ test('when the role cannot be read the form says so and takes another try', asyn
   await page.getByLabel('Contraseña', { exact: true }).fill(clave)
   await page.getByRole('button', { name: 'Iniciar sesión' }).click()
   await expect(page.getByText('No pudimos confirmar tu puesto. Inténtalo de nuevo.')).toBeVisible()
-  // While it still fails: once it answers, the page may be gone before anybody presses.
+  // Pressed while the backend still fails: once it answers, the page may be gone before anybody presses.
   await page.getByRole('button', { name: 'Iniciar sesión' }).click()
   await page.unroute(/\/rest\/v1\/user_roles/)
   await page.waitForURL('**/pos/mesas')

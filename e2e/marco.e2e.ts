@@ -71,7 +71,7 @@ test('on a phone any screen is two taps away', async ({ page }) => {
 test('a page that is slow to come says so', async ({ page }) => {
   const { sitio } = await abrirRestaurante()
   await page.route(/resolve_company/, () => {})
-  // A public page brings that answer along.
+  // Only on a staff page: a public one brings the answer along, and asks nothing.
   await page.goto(`${sitio}/pos`)
   await expect(page.getByRole('status', { name: 'Cargando' }).locator('> *')).toHaveCSS('opacity', '1')
 })
@@ -120,7 +120,7 @@ test('the tour leads through the panel by the keyboard alone', async ({ page }) 
   await expect(tarjeta).toHaveAccessibleName('¡Bienvenido a tu panel!')
   for (let paso = 1; paso < 9; paso++) await page.keyboard.press('Enter')
   await expect(tarjeta).toHaveAccessibleName('Configuración')
-  // It stands in a group that was folded.
+  // The entry stands in a group that was folded.
   await expect(page.locator('nav li a[href="/pos/configuracion"]')).toBeInViewport()
   expect(await faltasGraves(page)).toEqual([])
 

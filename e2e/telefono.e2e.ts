@@ -72,7 +72,7 @@ test('an order by phone to an address that is on no map arrives once, though its
   })
   await boton('Levantar pedido · $220.00').click()
   await expect(page.getByText('No se pudo levantar el pedido')).toBeVisible()
-  // It may have arrived. Whoever reloads the page now is asked first, or would take it down once more.
+  // The order may have arrived. Whoever reloads the page now is asked first, or would take it down once more.
   page.once('dialog', (pregunta) => pregunta.dismiss())
   const pregunta = page.waitForEvent('dialog')
   await page.evaluate('location.reload()')

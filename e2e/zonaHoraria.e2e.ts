@@ -3,7 +3,7 @@ import { abrirConMenu } from './apoyo/caja.ts'
 
 test.use({ timezoneId: 'UTC' })
 
-/** Where it is another day than in Greenwich, whenever this runs, and stays so for the next hour. */
+/** A zone where it is another day than in Greenwich, whenever this runs, and stays so for the next hour. */
 const timezone = new Date().getUTCHours() < 10 ? 'Pacific/Pago_Pago' : 'Pacific/Kiritimati'
 
 test("a device with another clock sells and counts by the branch's day", async ({ page }) => {

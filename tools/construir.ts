@@ -31,14 +31,15 @@ export async function construirCliente(opciones: OpcionesDeConstruccion): Promis
   await rm(taller, { recursive: true, force: true })
   process.env.VITE_SUPABASE_URL = opciones.direccion
   process.env.VITE_SUPABASE_PUBLISHABLE_KEY = opciones.clavePublica
-  // Fetched only now: a start without anything to build should not wait for the builder.
+  // Vite is loaded only now: a start without anything to build should not wait for it.
   const { build } = await import('vite')
   await build({ root: raiz, logLevel: 'warn', build: { outDir: taller, emptyOutDir: true } })
-  // What the server draws of a public page before the client does; a host for static files does without.
+  // Builds the part with which the server draws a public page before the client does; a host for static files does
+  // without.
   await build({
     root: raiz,
     configFile: false,
-    // It warns of every package that says it may run in a browser.
+    // Quiet, because Vite warns of every package that says it may run in a browser.
     logLevel: 'error',
     resolve: { alias: { '@': join(raiz, 'web') } },
     ssr: { noExternal: true },

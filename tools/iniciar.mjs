@@ -50,7 +50,7 @@ function instalarLoQueFalte() {
     console.error('The packages could not be installed. Is this machine connected to the network?')
     process.exit(1)
   }
-  // npm calls it a success when it was told to run no install scripts, or when a download ended halfway.
+  // npm reports success also when it was told to run no install scripts, or when a download ended halfway.
   if (spawnSync(node, ['--version']).status !== 0) {
     console.error(
       'The packages are incomplete: delete the folder node_modules, run "npm config set ignore-scripts false" and try again.',

@@ -70,7 +70,7 @@ imprimir(
 console.log('With fifty restaurants next door:')
 const vecinos = await vecinosDe(servidor)
 const callar: (() => void)[] = []
-// A hundred at a time: each asks the database for what it may hear.
+// Opened a hundred at a time, since each feed asks the database for what it may hear.
 for (let desde = 0; desde < vecinos.length; desde += 100) {
   const cien = vecinos.slice(desde, desde + 100)
   callar.push(...(await Promise.all(cien.map((vecino) => escuchar(direccion, vecino, 'customers')))))
@@ -199,7 +199,7 @@ function ataques([uno]: readonly Vecino[]): [string, () => Promise<unknown>][] {
   ]
 }
 
-/** One read in twenty takes longer. */
+/** The time in ms that one read in twenty exceeds during an attack. */
 async function peorDurante(ataque: () => Promise<unknown>): Promise<number> {
   let sigue = true
   const atacantes = Array.from({ length: 10 }, async () => {

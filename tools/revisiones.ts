@@ -8,7 +8,9 @@ const revisiones = [
   ['The typed schema matches the migrations', 'tools/tipos.ts', '--check'],
 ] as const
 
-/** What can be told without running the system. Each says nothing when it passes; gives how many failed. */
+/**
+ * Checks what can be told without running the system. Each check says nothing when it passes; gives how many failed.
+ */
 export async function revisar(): Promise<{ pasadas: number; falladas: number }> {
   const pasan = await Promise.all(
     revisiones.map(async ([titulo, ...orden]) => {

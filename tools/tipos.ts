@@ -47,7 +47,7 @@ if (cambia && process.argv.includes('--check')) {
   console.error('The typed schema is older than the migrations. Write it anew: npm run tipos')
   process.exit(1)
 }
-// Written for nothing, it would reload the page of whoever is developing.
+// Only written when it changes: each write reloads the page of whoever is developing.
 if (cambia) await writeFile(destino, texto)
 
 function leerColumnas(base: BaseDatos): Promise<Columna[]> {

@@ -21,7 +21,8 @@ export function trabajador(fuente: string): Plugin {
     async writeBundle({ dir = '' }, archivos) {
       const salida = archivos['sw.js']
       if (salida?.type === 'chunk' && salida.imports.length > 0) {
-        // Browsers would refuse it without a word to anybody, and no till would open without network any more.
+        // Browsers would refuse such a worker without a word to anybody, and no till would open without network any
+        // more.
         this.error(`The service worker must not share modules with the page: ${salida.imports.join(', ')}`)
       }
       const precarga = Object.keys(archivos)

@@ -4,7 +4,7 @@ import type { Rol } from '../../web/core/sesion/Rol.ts'
 import { esperarCopia } from './esperarCopia.ts'
 import { abrirRestaurante } from './restaurante.ts'
 
-/** With it a manager allows what a cashier may not decide. */
+/** The PIN with which a manager allows what a cashier may not decide. */
 export const PIN = '258036'
 
 /** A restaurant that can sell: these dishes at these prices, and table 5. */

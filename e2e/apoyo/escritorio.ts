@@ -23,8 +23,8 @@ interface Cifrado {
 const cifrados = new Map<string, Cifrado>()
 
 /**
- * What a host proves itself with; this process trusts it from then on, and registers that are told to. There is one for
- * each host: of two that bear the same name, only the first would be looked at.
+ * A host's certificate. This process trusts it from then on, and so do registers that are told to. Each host has one of
+ * its own: of two certificates that bear the same name, only the first would be looked at.
  */
 export function cifrar(host: string): Cifrado {
   const hecho = cifrados.get(host)
@@ -92,7 +92,7 @@ export async function abrirEscritorio({ entorno, equipo, cifrado, dirCopia }: Re
   }
 }
 
-/** For this key alone, where browsers would have to be given a certificate by the system. */
+/** Has the browser trust this key alone, for which it would otherwise need a certificate of the system. */
 function confiarEn({ cert }: Cifrado): string {
   const llave = new X509Certificate(cert).publicKey.export({ type: 'spki', format: 'der' })
   return `--ignore-certificate-errors-spki-list=${createHash('sha256').update(llave).digest('base64')}`

@@ -8,7 +8,7 @@ type Trato =
   | 'pasa'
   /** The connection breaks before anything has reached the backend. */
   | 'rechaza'
-  /** It is accepted and never answered, not even once the line is mended. */
+  /** The request is accepted and never answered, not even once the line is mended. */
   | 'calla'
   /** The backend does the work, and its answer gets lost. */
   | 'pierdeRespuesta'
@@ -17,7 +17,7 @@ type Trato =
 interface Linea {
   /** An address of the backend as it is reached through this line. */
   hacia(direccion: string): string
-  /** From now on; with a pattern only for requests whose path matches it, while all others pass. */
+  /** Treats requests so from now on; with a pattern only those whose path matches it, while all others pass. */
   poner(trato: Trato, ruta?: RegExp): void
   cerrar(): Promise<void>
 }

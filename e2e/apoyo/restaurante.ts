@@ -21,7 +21,7 @@ function abrirBackend(clave: 'servicio' | 'publica'): SupabaseClient<Database> {
 
 /** A restaurant that belongs to one journey alone: whatever others do meanwhile, its figures stay. */
 export async function abrirRestaurante() {
-  /** With every right, for what a journey finds and for what it left behind. */
+  /** The backend with every right, to set up what a journey finds and to read what it left behind. */
   const backend = abrirBackend('servicio')
   const slug = `recorrido-${randomUUID().slice(0, 8)}`
   const { data: empresa } = await backend
@@ -36,7 +36,7 @@ export async function abrirRestaurante() {
     .select('id')
     .single()
     .throwOnError()
-  // Journeys run at any hour.
+  // Open all day, since journeys run at any hour.
   await backend
     .from('business_settings')
     .update({ web_open_time: '00:00', web_close_time: '23:59' })

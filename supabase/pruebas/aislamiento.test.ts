@@ -45,7 +45,7 @@ const deLaCalle = [
 ]
 /** Where a visit to the site leaves its trace. */
 const recibeVisitas = 'site_events'
-/** It belongs to no restaurant. */
+/** A table that belongs to no restaurant. */
 const deLaPlataforma = 'platform_admins'
 
 let servidor: ServidorDePrueba
@@ -229,7 +229,7 @@ test('feeds tell the staff of another restaurant nothing of demo', async () => {
 
   for (const { tabla: nombre } of audibles) {
     const tabla = tablas.find((una) => una.nombre === nombre)
-    // Without a role the listener would hear nothing more: its own stays.
+    // The listener's own role is not deleted: without it the listener would hear nothing more.
     const fila = [...(deDemo.get(nombre) ?? [])].find((clave) => !clave.includes(`${admin.id}`))
     if (!tabla || !fila) throw new Error(`demo has nothing in ${nombre}`)
     const dueno = tabla.columnas.includes('company_id') ? 'company_id' : 'branch_id'

@@ -33,7 +33,7 @@ const abrir = (id: string = randomUUID(), abierta = hace(0), quien: Persona = 'c
 const sesion = async (id: string) =>
   (await cajero.from('cash_register_sessions').select().eq('id', id).single()).data
 
-/** As the till does it while it has network. */
+/** Takes cash out as the till does while it has network. */
 const retirar = (caja: string, retiro: string = randomUUID()) =>
   cajero.from('cash_withdrawals').insert({
     id: retiro,
@@ -44,7 +44,7 @@ const retirar = (caja: string, retiro: string = randomUUID()) =>
     branch_id: centro,
   })
 
-/** As its queue does it afterwards. */
+/** Takes cash out as the till's queue does afterwards. */
 const subirRetiro = (caja: string, retiro: string = randomUUID(), creado = hace(0)) =>
   llamar('cajero', 'registrar_retiro', {
     p_withdrawal_id: retiro,

@@ -99,7 +99,7 @@ const recibir = (
 const cancelar = (envio: Envio) =>
   local.llamar('admin', 'traspaso_cancelar', { p_traspaso: envio.id, p_motivo: '' })
 
-/** With a time, as a till sends it that had no network then. */
+/** Sells so many. With a time, the order comes as from a till that had no network then. */
 async function vender(
   quantity: number,
   cobrada = true,
@@ -521,7 +521,7 @@ test(`busy days leave the stock that they add up to, from seed ${SEMILLA}`, {
   }
   const uno = <Cosa>(cosas: readonly Cosa[]) => cosas[azar(cosas.length)] as Cosa
   const cantidad = () => (1 + azar(200)) / 8
-  /** What most are after at the moment: changes have to meet. */
+  /** The ingredient that most are after at the moment: changes have to meet. */
   let buscado: string = casa.tortilla
   const insumo = () => (azar(3) === 0 ? uno(insumos) : buscado)
   await consultar('truncate stock_movements, bodega_movimientos')

@@ -290,7 +290,7 @@ describe('a payment by card', () => {
     )
     const pedido = solicitud([renglon(flan, 2)], { branch: norte })
     const [{ sesion, monto, p }, otra] = await Promise.all([empezar(pedido), empezar(pedido)])
-    // Pressed twice, it is one payment with one session.
+    // Two presses of the button make one payment with one session.
     expect([otra.p, otra.sesion, monto]).toEqual([p, sesion, 90])
 
     await consultar('delete from products where id = $1', flan)

@@ -12,7 +12,7 @@ beforeEach(() =>
     update company_content set content = '{}'`),
 )
 
-/** Its keys are in no order that a database would give them. */
+/** A design whose keys are in no order that a database would give them. */
 const diseno = (titulo: string) => ({
   version: 1,
   tema: { modo: 'claro', id: 'casual' },

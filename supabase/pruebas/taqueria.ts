@@ -45,7 +45,7 @@ export interface Taqueria {
 /** Where it is noon: what may be done to the sales of today, may be done until a test ends. */
 function zonaDeMediodia(): string {
   const horas = 12 - new Date().getUTCHours()
-  // Its sign is that of the way to Greenwich.
+  // These zones count the hours towards Greenwich, so the sign is the opposite of the usual one.
   return `Etc/GMT${horas > 0 ? '-' : '+'}${Math.abs(horas)}`
 }
 

@@ -6,7 +6,7 @@ export const clientes: Derechos = {
   tablas: {
     customer_addresses: { agregar: ventas, cambiar: administracion, borrar: administracion },
     customers: { agregar: ventas, cambiar: administracion, borrar: administracion },
-    // Everybody his own device.
+    // Everybody may delete his own device.
     device_tokens: { borrar: { pueden: cuentas, con: { user_id: '$yo' } } },
   },
   funciones: {
@@ -18,7 +18,7 @@ export const clientes: Derechos = {
     club_guardar_config: admin,
     club_inscribir: administracion,
     club_pedir_codigo: caja,
-    // It writes off what has expired.
+    // Counts as a write because it writes off balance that has expired.
     club_resumen: administracion,
   },
 }

@@ -5,7 +5,7 @@ export const reparto: Derechos = {
     delivery_assignments: {
       agregar: caja,
       cambiar: caja,
-      // Each driver his own.
+      // Each driver may change his own deliveries.
       'cambiar status': {
         pueden: [...caja, 'repartidor'],
         con: { driver_id: '$yo', status: 'assigned' },

@@ -29,7 +29,7 @@ export class Pagina {
   readonly linea: Linea
   readonly cerrada: Promise<'cerrada'>
   viva = true
-  /** Whether it may end while it sends: without a word, as on a phone that needs its memory. */
+  /** Whether the page may end while it sends: without a word, as on a phone that needs its memory. */
   puedeCerrarse = false
   readonly #cerrar: (estado: 'cerrada') => void
 
@@ -48,7 +48,7 @@ export class Pagina {
     return enCurso.run(this, tarea)
   }
 
-  /** Ends with the page too: what was under way in it never does. */
+  /** Runs a task of the page. It resolves when the page ends too, while what was under way in it never does. */
   correr<Resultado>(tarea: () => Promise<Resultado>): Promise<Resultado | 'cerrada'> {
     return Promise.race([this.dentro(tarea), this.cerrada])
   }
