@@ -1,7 +1,7 @@
 -- Orders from the site, and the card payments that come before some of them. Edge functions call these: they know who asks,
 -- and speak with the card service.
 --
--- Locks are taken in this order: the request's key, the payment, the customer, the member, the branch's numbers.
+-- Locks are taken in this order: the payment, the request's key, the customer, the member, the branch's numbers.
 
 -- What the site sends names the same request each time, except for what the browser adds by itself.
 create function privado.huella_de_solicitud(solicitud jsonb, usuario uuid, clase text) returns text language sql immutable
@@ -117,11 +117,13 @@ begin
   return solicitud ->> 'solicitud_key';
 end $$;
 
--- An order that is paid at the branch or at the door.
-create function public.pedir_en_linea(p_company uuid, p_solicitud jsonb, p_usuario uuid, p_visitante text) returns jsonb
-language plpgsql security definer set search_path = ''
+-- An order that is paid at the branch or at the door. The restaurant's own people try their site with orders that the kitchen
+-- knows as such: `p_prueba_de` is the account that says so.
+create function public.pedir_en_linea(p_company uuid, p_solicitud jsonb, p_usuario uuid, p_visitante text,
+  p_prueba_de uuid default null) returns jsonb language plpgsql security definer set search_path = ''
 as $$
 declare
+  marca constant text := 'PEDIDO DE PRUEBA';
   llave text := privado.llave_de_solicitud(p_solicitud);
   huella text := privado.huella_de_solicitud(p_solicitud, p_usuario, 'al recibir');
   pedido public.orders := privado.pedido_anterior(p_company, llave, huella);
@@ -132,10 +134,14 @@ begin
     pedido = nuevo.pedido;
     pedido.solicitud_key = llave;
     pedido.solicitud_huella = huella;
+    if exists (select from public.user_roles u where u.user_id = p_prueba_de and u.company_id = p_company) then
+      pedido.notes = left(concat_ws(' · ', marca, pedido.notes), 2000);
+    end if;
     pedido = privado.guardar_de_fuera(pedido, nuevo.lineas);
   end if;
   return jsonb_build_object('order_id', pedido.id, 'public_token', pedido.public_token,
-    'total_a_pagar', pedido.total - pedido.discount_amount);
+    'total_a_pagar', pedido.total - pedido.discount_amount,
+    'prueba', p_prueba_de is not null and coalesce(starts_with(pedido.notes, marca), false));
 end $$;
 
 -- ---------------------------------------------------------------------------------------------------------

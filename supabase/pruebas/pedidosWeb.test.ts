@@ -218,6 +218,34 @@ describe('an order from the site', () => {
     await expect(pedir(pedido, ana)).rejects.toThrow('ya llegó a Centro')
   })
 
+  test('by a guest is cooked, and one by the restaurant’s own people is marked as a trial', async () => {
+    const { servidor, cuentas } = local
+    const enviar = async (mas: object, firma = servidor.claves.publica) => {
+      const respuesta = await fetch(
+        `${servidor.url}/functions/v1/public-menu?action=guest_order&company=${casa.empresa}`,
+        {
+          method: 'POST',
+          headers: { apikey: servidor.claves.publica, authorization: `Bearer ${firma}` },
+          body: JSON.stringify(solicitud([renglon(casa.taco)], { notes: 'Sin sal', ...mas })),
+        },
+      )
+      const { order_id, ...dicho } = (await respuesta.json()) as Record<string, unknown>
+      const [pedido] = await consultar<{ notes: string }>('select notes from orders where id = $1', order_id)
+      return { estado: respuesta.status, notas: pedido?.notes, ...dicho }
+    }
+    expect(await enviar({})).toMatchObject({ notas: 'Sin sal', prueba: false, total_a_pagar: 100 })
+    const prueba = { notas: 'PEDIDO DE PRUEBA · Sin sal', prueba: true }
+    expect(await enviar({ prueba: true }, await servidor.token(cuentas.mesero))).toMatchObject(prueba)
+    expect(await enviar({ prueba: true }, await servidor.token(cuentas.vecino))).toMatchObject({
+      prueba: false,
+    })
+    expect(await enviar({ prueba: true })).toMatchObject({ estado: 401 })
+    expect(await enviar({ guest: {} })).toMatchObject({
+      estado: 400,
+      error: 'Escribe tu nombre para el pedido.',
+    })
+  })
+
   test.each([
     [{ solicitud_key: null }, 'sin su número'],
     [{ guest: { name: 'C', phone: '5587654321' } }, 'Escribe tu nombre'],

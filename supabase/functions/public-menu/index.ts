@@ -1,6 +1,7 @@
 import { comoServicio, usuarioDe } from '../_comun/backend.ts'
 import { type Busqueda, buscarEnMapa, type Punto } from '../_comun/mapa.ts'
-import { direccionDe, leerCuerpo, Rechazo, servir } from '../_comun/servir.ts'
+import { respuestaDe } from '../_comun/respuestaDe.ts'
+import { direccionDe, leerCuerpo, Rechazo, servir, sesionTerminada } from '../_comun/servir.ts'
 
 interface Encargo {
   /** The restaurant whose page asks. */
@@ -9,12 +10,14 @@ interface Encargo {
   readonly visitante: string
   /** The token of the customer who has signed in, where the page sends it along. */
   readonly token: string | null
+  /** What the request itself is signed with: the public key, or the token of one of the restaurant's people. */
+  readonly firma: string | null
 }
 
 const DIRECCION_MINIMA = 5
 
 /** What the public asks for without an account. */
-const ACCIONES = new Map(Object.entries({ cotizar, ubicar }))
+const ACCIONES = new Map(Object.entries({ cotizar, guest_order, ubicar }))
 
 servir(async (peticion) => {
   const { searchParams } = new URL(peticion.url)
@@ -26,6 +29,7 @@ servir(async (peticion) => {
     cuerpo: await leerCuerpo(peticion),
     visitante: direccionDe(peticion),
     token: peticion.headers.get('x-cliente-token'),
+    firma: peticion.headers.get('authorization')?.replace(/^Bearer /, '') ?? null,
   })
 })
 
@@ -45,6 +49,22 @@ async function cotizar({ empresa, cuerpo, visitante, token }: Encargo): Promise<
   if (error?.code === 'P0001') return { ok: false, error: error.message }
   if (error) throw error
   return { ok: true, ...data }
+}
+
+/** An order without an account, paid when it is handed over. The restaurant's own people may try it out. */
+async function guest_order({ empresa, cuerpo, visitante, firma }: Encargo): Promise<object> {
+  const quienPrueba = cuerpo.prueba === true ? await usuarioDe(firma) : null
+  // Taken for a guest's, the order would be cooked.
+  if (cuerpo.prueba === true && !quienPrueba) throw sesionTerminada
+  return respuestaDe<object>(
+    comoServicio().rpc('pedir_en_linea', {
+      p_company: empresa,
+      p_solicitud: cuerpo,
+      p_usuario: null,
+      p_visitante: visitante,
+      p_prueba_de: quienPrueba,
+    }),
+  )
 }
 
 async function ubicar({ empresa, cuerpo, visitante }: Encargo): Promise<object> {

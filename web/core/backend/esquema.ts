@@ -5405,7 +5405,7 @@ export type Database = {
         Returns: Json
       }
       pedir_en_linea: {
-        Args: { p_company: string; p_solicitud: Json; p_usuario: string; p_visitante: string }
+        Args: { p_company: string; p_solicitud: Json; p_usuario: string; p_visitante: string; p_prueba_de?: string | null }
         Returns: Json
       }
       pin_cancelacion_estado: {
