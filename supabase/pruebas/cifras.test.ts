@@ -128,6 +128,16 @@ test('sales are told by the days of each branch, by hour, method and channel', a
   })
 })
 
+test.each(['encargado', 'vecino'] as const)('%s learns no figures of the house', async (quien) => {
+  const febrero = periodo('2026-02-01', '2026-02-28')
+  for (const [funcion, de] of [
+    ['resultados_periodo', { p_branch: casa.centro }],
+    ['ventas_periodo', { p_branches: [casa.centro] }],
+  ] as const) {
+    await expect(local.llamar(quien, funcion, { ...de, ...febrero })).rejects.toThrow('No tienes permiso')
+  }
+})
+
 const deFebrero = {
   desde: '2026-02-01',
   hasta: '2026-02-28',

@@ -6,5 +6,11 @@ export const sitio: Derechos = {
     site_events: { agregar: TODOS },
     sitio_ia_borradores: { agregar: administracion, cambiar: administracion },
   },
-  funciones: { update_company_content: administracion },
+  funciones: {
+    sitio_editor_descartar: administracion,
+    sitio_editor_guardar: administracion,
+    sitio_editor_publicar: administracion,
+    sitio_editor_restaurar: administracion,
+    update_company_content: administracion,
+  },
 }
