@@ -70,7 +70,7 @@ export default function CallCenter() {
       avisar.error(validacion.error)
       return
     }
-    // Told at the end, the customer would have said it all for nothing.
+    // Said before the order is taken down: told only at the end, the customer would have said it all for nothing.
     const { open, label } = horario()
     if (!open) {
       avisar.error(`${destino.sucursal?.name} no toma pedidos ahora. ${label}`)

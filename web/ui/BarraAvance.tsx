@@ -1,9 +1,9 @@
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface BarraAvanceProps {
-  /** From 0 to 100; what lies beyond counts as the end it passes. */
+  /** From 0 to 100; less counts as 0, more as 100. */
   readonly valor: number
-  /** Without a name it is decoration: the figure stands beside it. */
+  /** What the bar shows. Left out where the figure stands beside it, and the bar is mere decoration. */
   readonly 'aria-label'?: string
   readonly color?: string
   readonly className?: string

@@ -41,7 +41,7 @@ export function DibujoDeGrafica({
   sencilla = false,
 }: DibujoDeGraficaProps) {
   const conNotas = puntos.some(({ nota }) => nota)
-  // By their places, because two points may have the same name.
+  // Points are told apart by their places, because two may have the same name.
   const datos = puntos.map(({ valores }, lugar) => ({ lugar, valores }))
   const marco = {
     data: datos,
@@ -121,7 +121,7 @@ export function DibujoDeGrafica({
   )
 }
 
-/** In pixels: little is not nothing. */
+/** The least height of a bar, in pixels: little must not look like nothing. */
 const loQueSeVe = (valor: unknown) => (valor ? 2 : 0)
 
 interface DibujoDePartesProps {

@@ -14,13 +14,15 @@ interface GraficaProps {
   readonly puntos: readonly PuntoDeGrafica[]
   readonly series: readonly SerieDeGrafica[]
   readonly escribir: (valor: number) => string
-  /** Shorter, beside the lines of the drawing. */
+  /** Writes figures beside the drawing's lines, where there is less room. */
   readonly escribirEje?: (valor: number) => string
-  /** Without lines, and with the names of the first and the last point alone. */
+  /** Draws no lines, and names only the first and the last point. */
   readonly sencilla?: boolean
 }
 
-/** Figures over time. Whoever cannot rest a pointer on the drawing, or cannot see it, has them as text. */
+/**
+ * Figures over time. For whoever cannot rest a pointer on the drawing, or cannot see it, they are there as text too.
+ */
 export function Grafica({ titulo, eje, ...datos }: GraficaProps) {
   const dibujos = useDibujos()
   const [enTabla, setEnTabla] = useState(false)

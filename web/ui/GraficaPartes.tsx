@@ -5,7 +5,7 @@ import { Esqueleto } from '@/ui/Esqueleto.tsx'
 
 interface ParteExplicada extends ParteDeGrafica {
   readonly icono?: ReactNode
-  /** What else is to be said of it: "12 ventas". */
+  /** What else is to be said of the part: "12 ventas". */
   readonly nota?: ReactNode
 }
 
@@ -13,11 +13,11 @@ interface GraficaPartesProps {
   /** In the order in which they are drawn. */
   readonly partes: readonly ParteExplicada[]
   readonly escribir: (valor: number) => string
-  /** Each part tells its share of the whole. */
+  /** Whether each part tells its share of the whole. */
   readonly porcentajes?: boolean
 }
 
-/** Of what a whole is made: a ring, and beside it each part with its figure. */
+/** Shows of what a whole is made: a ring, and beside it each part with its figure. */
 export function GraficaPartes({ partes, escribir, porcentajes = false }: GraficaPartesProps) {
   const dibujos = useDibujos()
   return (

@@ -5,9 +5,9 @@ export interface SerieDeGrafica {
 
 export interface PuntoDeGrafica {
   readonly etiqueta: string
-  /** A second line below it. */
+  /** A second line below the name. */
   readonly nota?: string
-  /** One for each series. */
+  /** One value for each series. */
   readonly valores: readonly number[]
 }
 

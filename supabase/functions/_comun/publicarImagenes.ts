@@ -21,7 +21,8 @@ export async function publicarImagenes(
   if (!guardado) throw new Rechazo('Ese borrador ya no existe', { estado: 404 })
   const copiadas: Record<string, string> = {}
   for (const { ruta } of guardado.archivos.filter((archivo) => pedidas.includes(archivo.ruta))) {
-    // The id alone: what people call their files is nobody's business. Copied again it is the same picture.
+    // The copy is named by the id alone: what people call their files is nobody's business. Copied again it is the same
+    // picture.
     const id = /\/([\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12})-[^/]*$/.exec(ruta)?.[1]
     if (!id) continue
     const destino = `${guardado.company_id}/sitio/${id}`

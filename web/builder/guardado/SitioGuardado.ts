@@ -4,7 +4,7 @@ import { type RespuestaDeLlamada, rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
 import type { DocumentoSitio } from '@/site/documento/DocumentoSitio.ts'
 
-/** Both as a write of ours leaves them. */
+/** Draft and published design as a write of this editor leaves them. */
 type Resultado = Pick<EstadoSitio, 'borrador' | 'publicado'>
 
 /**
@@ -14,7 +14,7 @@ type Resultado = Pick<EstadoSitio, 'borrador' | 'publicado'>
 export class SitioGuardado {
   readonly #empresa: string
   #publicado: DocumentoSitio | null
-  /** By this the backend knows what the editor has seen. */
+  /** When the draft last changed, as far as this editor knows: by it the backend tells what the editor has seen. */
   #visto: string
   #porReconocer: readonly Resultado[] = []
 
@@ -72,19 +72,22 @@ export class SitioGuardado {
     }
     const { data, error, status } = respuesta
     if (!error) return data as Datos
-    // It may have been done all the same.
+    // Without an answer, the write may have been done all the same.
     if (resultado && esErrorTransitorio(error, status))
       this.#porReconocer = [...this.#porReconocer, resultado]
     throw new Error(error.message)
   }
 
-  /** After an answer that did not tell when the draft has changed. It is read now, or else before the next refusal. */
+  /**
+   * To be called after a write whose answer does not tell when the draft has changed. That is read now; if it fails,
+   * before the next refusal counts.
+   */
   async #seguirDesde(resultado: Resultado): Promise<void> {
     this.#porReconocer = [resultado]
     await this.#reconocer().catch(() => false)
   }
 
-  /** Whether all is as a write of ours has left it. */
+  /** Whether the stored site is as a write of this editor has left it. If so, the editor goes on from there. */
   async #reconocer(): Promise<boolean> {
     if (this.#porReconocer.length === 0) return false
     const estado = await cargarEstadoSitio(this.#empresa)

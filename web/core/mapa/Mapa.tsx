@@ -5,7 +5,7 @@ import type { MapaDibujado } from '@/core/mapa/MapaDibujado.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface MapaProps extends ContenidoDeMapa {
-  /** Where it opens, and where it goes whenever this names other points. */
+  /** Where the map opens. It moves whenever this names other points. */
   readonly vista: VistaDeMapa
   /** Whether there is a map: without the build's setting or its code there is none, and the place stays empty. */
   readonly onEstado?: (estado: 'listo' | 'fallo') => void
@@ -50,7 +50,7 @@ export function Mapa({ vista, onEstado, className, 'aria-label': nombre, ...cont
       aria-label={nombre}
       className={unirClases('relative h-80 overflow-hidden rounded-xl border bg-muted', className)}
     >
-      {/* Its ground is light in every theme. */}
+      {/* The map's ground is light in every theme. */}
       <div ref={marco} className="sobre-claro size-full" />
       {cargando && (
         <p role="status" className="absolute inset-0 grid place-items-center text-sm text-muted-foreground">

@@ -27,7 +27,7 @@ export class MapaDibujado {
   readonly #linea: L.Polyline
   readonly #tamano: ResizeObserver
   #contenido: ContenidoDeMapa = {}
-  /** What the person has just pointed at himself: the map must not jump from under his finger to show it. */
+  /** The place that the person has just pointed at: the map must not jump from under the finger to show it. */
   #senalado: Punto | null = null
 
   constructor(marco: HTMLElement, { teselas, creditos }: OrigenDelMapa) {
@@ -39,7 +39,7 @@ export class MapaDibujado {
     this.#linea = L.polyline([], { color: 'var(--enfasis)', weight: 4, interactive: false }).addTo(this.#mapa)
     this.#zona = new ZonaEditable(this.#mapa, (zona) => this.#contenido.onZona?.(zona))
     this.#mapa.on('click', ({ latlng }) => this.#senalar(latlng, this.#contenido.onToque))
-    // A dialog is still growing when its map is made.
+    // Measured again whenever the frame changes: a dialog is still growing when its map is made.
     this.#tamano = new ResizeObserver(() => this.#mapa.invalidateSize({ animate: false }))
     this.#tamano.observe(marco)
   }
@@ -49,7 +49,7 @@ export class MapaDibujado {
     if (!primero) return
     if (otros.length > 0) {
       this.#mapa.fitBounds(L.latLngBounds([...puntos]), {
-        // Beside the buttons, not under them.
+        // Points are shown beside the map's buttons, not under them.
         paddingTopLeft: [Math.max(margen, ANCHO_DE_BOTONES), margen],
         paddingBottomRight: [margen, margen],
         animate: false,

@@ -23,7 +23,7 @@ export class ZonaEditable {
 
   pintar(zona: readonly Punto[] | null, editable: boolean): void {
     const esquinas = zona ?? []
-    // What was just reported comes back: made anew, the handle would lose the keyboard.
+    // The zone that was just reported comes back: handles that are made anew would lose the focus.
     if (editable === this.#editable && JSON.stringify(esquinas) === JSON.stringify(this.#esquinas)) return
     this.#esquinas = esquinas.map(({ lat, lng }) => ({ lat, lng }))
     this.#editable = editable
@@ -50,7 +50,7 @@ export class ZonaEditable {
     asa.addTo(this.#asas)
     asa.on('drag', () => this.#mover(lugar, asa.getLatLng()))
     asa.on('dragend', () => this.#terminar())
-    // A long press on a phone.
+    // On a phone this is a long press.
     asa.on('contextmenu', () => this.#quitar(lugar))
     asa.getElement()?.addEventListener('keydown', ({ key }) => {
       if (key !== 'Delete' && key !== 'Backspace') return
@@ -82,7 +82,7 @@ export class ZonaEditable {
     this.#terminar()
   }
 
-  /** The handles are new ones, and the keyboard's place went with the old. */
+  /** Gives a corner's handle the focus, which was lost when the handles were made anew. */
   #enfocar(lugar: number): void {
     const esquinas = this.#mapa.getContainer().querySelectorAll<HTMLElement>('.mapa-esquina')
     esquinas[lugar % esquinas.length]?.focus()

@@ -2,7 +2,7 @@
 const TESELAS = import.meta.env.VITE_MAPA_TESELAS ?? ''
 const CREDITOS = import.meta.env.VITE_MAPA_CREDITOS ?? '© OpenStreetMap'
 
-/** Without them there is no map, and every screen does without. */
+/** Whether there are pictures for maps. Without them every screen does without a map. */
 export const mapsConfigurado = (): boolean => TESELAS !== ''
 
 /** The code that draws maps; fails where there are none. */

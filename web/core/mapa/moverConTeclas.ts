@@ -13,7 +13,7 @@ export function moverConTeclas(mapa: L.Map, marca: L.Marker, alMover: () => void
   marca.getElement()?.addEventListener('keydown', (evento) => {
     const paso = PASOS[evento.key]
     if (!paso) return
-    // The page would scroll.
+    // Otherwise the page would scroll.
     evento.preventDefault()
     marca.setLatLng(mapa.layerPointToLatLng(mapa.latLngToLayerPoint(marca.getLatLng()).add(L.point(paso))))
     alMover()

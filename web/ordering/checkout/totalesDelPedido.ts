@@ -13,14 +13,14 @@ export interface ClubDelCliente {
 }
 
 interface Pedido {
-  /** Of the cart, by the prices on the screen. */
+  /** What the cart comes to by the prices on the screen. */
   readonly subtotal: number
   readonly tipo: 'pickup' | 'delivery'
   /** What the chosen branch charges for bringing an order. */
   readonly envio: number | null
   /** Null while the backend has not priced the cart, or could not. */
   readonly cotizacion: Cotizacion | null
-  /** Null for guests. */
+  /** What the club says of the customer; null for guests. */
   readonly club: ClubDelCliente | null
   readonly usarSaldo: boolean
 }
@@ -44,7 +44,7 @@ export function totalesDelPedido(pedido: Pedido): TotalesDelPedido {
   const debido = cotizacion?.total_a_pagar ?? pedido.subtotal + envioLocal
   const descuento = cotizacion?.descuento ?? 0
   const saldoUsable = Boolean(club?.activo && club.miembro && club.puede_usar)
-  // Balance pays dishes and not their delivery.
+  // Loyalty balance pays dishes and not their delivery.
   const saldoAplicado =
     club && saldoUsable && pedido.usarSaldo
       ? redondearCentavos(Math.max(0, Math.min(club.saldo, debido - envio)))

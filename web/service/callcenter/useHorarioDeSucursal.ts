@@ -34,7 +34,7 @@ async function leerHorario(sucursal: string) {
     clienteBackend.from('branches').select('timezone').eq('id', sucursal).maybeSingle().throwOnError(),
   ])
   return {
-    // Whether the site sells does not concern the phone.
+    // Set to true, because a branch that does not sell on the site may still take orders by phone.
     ajustes: ajustes && { ...ajustes, web_enabled: true },
     cierres,
     zona: lugar?.timezone ?? zonaHorariaEmpresa(),
