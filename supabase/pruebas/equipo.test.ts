@@ -15,11 +15,13 @@ interface Contestada {
   readonly error?: string
 }
 
-const clienteDe = async (quien: Persona) =>
-  taqueria.servidor.cliente(await taqueria.servidor.token(taqueria.cuentas[quien]))
+const clienteDe = async (cuenta: string) => taqueria.servidor.cliente(await taqueria.servidor.token(cuenta))
 
-async function pedir(quien: Persona, funcion: string, body: object): Promise<Contestada> {
-  const { data, error } = await (await clienteDe(quien)).functions.invoke(funcion, { body })
+const pedir = (quien: Persona, funcion: string, body: object) =>
+  pedirComo(taqueria.cuentas[quien], funcion, body)
+
+async function pedirComo(cuenta: string, funcion: string, body: object): Promise<Contestada> {
+  const { data, error } = await (await clienteDe(cuenta)).functions.invoke(funcion, { body })
   return error ? error.context.json() : data
 }
 
@@ -53,7 +55,6 @@ const puestoDe = (id: string) =>
      from profiles p left join user_roles using (user_id) where user_id = $1`,
     id,
   )
-const ajenos: Persona[] = ['encargado', 'cajero', 'mesero', 'vecino']
 
 describe('somebody new', () => {
   test('has a post, works in the branch and signs in', async () => {
@@ -89,15 +90,21 @@ describe('somebody new', () => {
 test('nobody but an admin of the restaurant changes its people', async () => {
   const { id } = await contratar()
   const antes = await puestoDe(id)
-  for (const quien of ajenos) {
+  const { vecino, encargado, cajero, mesero, cocinero, telefonista } = taqueria.cuentas
+  const otros = await Promise.all(
+    ['co_admin', 'repartidor', 'inversionista', 'sin_rol'].map(
+      async (role) => (await contratar({ role })).id,
+    ),
+  )
+  for (const quien of [vecino, encargado, cajero, mesero, cocinero, telefonista, ...otros]) {
     const respuestas = await Promise.all([
-      pedir(quien, 'create-user', nueva()),
-      pedir(quien, 'update-user', { user_id: id, full_name: 'X', email: '', role: 'admin' }),
-      pedir(quien, 'update-user', { user_id: id, activo: false }),
-      pedir(quien, 'delete-user', { user_id: id }),
+      pedirComo(quien, 'create-user', nueva()),
+      pedirComo(quien, 'update-user', { user_id: id, full_name: 'X', email: '', role: 'admin' }),
+      pedirComo(quien, 'update-user', { user_id: id, activo: false }),
+      pedirComo(quien, 'delete-user', { user_id: id }),
     ])
     const motivo =
-      quien === 'vecino' ? /Esa (sucursal no existe|persona no está en tu equipo)/ : /Solo un administrador/
+      quien === vecino ? /Esa (sucursal no existe|persona no está en tu equipo)/ : /Solo un administrador/
     for (const { error } of respuestas) expect(error).toMatch(motivo)
   }
   expect(await puestoDe(id)).toEqual(antes)
@@ -150,9 +157,9 @@ describe('an admin', () => {
 
   test('always stays, also when two dismiss each other at once', async () => {
     const { id } = await contratar({ role: 'admin' })
-    const otro = taqueria.servidor.cliente(await taqueria.servidor.token(id))
+    const otro = await clienteDe(id)
     const respuestas = await Promise.all([
-      (await clienteDe('admin')).rpc('equipo_acceso', { p_user: id, p_activo: false }),
+      (await clienteDe(taqueria.cuentas.admin)).rpc('equipo_acceso', { p_user: id, p_activo: false }),
       otro.rpc('equipo_acceso', { p_user: taqueria.cuentas.admin, p_activo: false }),
     ])
     expect(respuestas.filter(({ error }) => error === null)).toHaveLength(1)
@@ -200,7 +207,7 @@ describe('who leaves', () => {
 
 test('memberships are an admin’s to change; whoever opens a branch belongs to it', async () => {
   const { id } = await contratar({ role: 'co_admin' })
-  const coAdmin = taqueria.servidor.cliente(await taqueria.servidor.token(id))
+  const coAdmin = await clienteDe(id)
   const { data: abierta, error } = await coAdmin
     .from('branches')
     .insert({ company_id: empresa, name: 'Sur', slug: 'sur' })
@@ -210,7 +217,9 @@ test('memberships are an admin’s to change; whoever opens a branch belongs to 
   expect(await puestoDe(id)).toMatchObject({ en: expect.arrayContaining([abierta?.id]) })
   const ligar = { user_id: taqueria.cuentas.mesero, branch_id: abierta?.id }
   expect((await coAdmin.from('user_branches').insert(ligar)).error?.code).toBe('42501')
-  expect((await (await clienteDe('admin')).from('user_branches').insert(ligar)).error).toBeNull()
+  expect(
+    (await (await clienteDe(taqueria.cuentas.admin)).from('user_branches').insert(ligar)).error,
+  ).toBeNull()
 })
 
 test('a kitchen’s tablet is nobody of the team, also once it was put away', async () => {
@@ -221,7 +230,7 @@ test('a kitchen’s tablet is nobody of the team, also once it was put away', as
     await base.consultar('select cocina_registrar_pantalla($1, $2, null)', [id, centro])
     return id
   }
-  const admin = await clienteDe('admin')
+  const admin = await clienteDe(taqueria.cuentas.admin)
   const pantallas = async () =>
     (await admin.from('profiles').select('user_id').like('full_name', 'Cocina%')).data
   const id = await conectar()
