@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest'
+import { coberturaEntrega } from '@/ordering/checkout/coberturaEntrega.ts'
+import { metodoPagoElegido } from '@/ordering/checkout/opcionesPago.ts'
+import { quienPide } from '@/ordering/checkout/quienPide.ts'
+import { primerError, validarCheckout } from '@/ordering/checkout/validarCheckout.ts'
+
+test.each([
+  [{ hayUsuario: false }, 'invitado'],
+  [{}, 'cliente'],
+  [{ empresaPersonal: 'esta' }, 'personal'],
+  [{ rol: 'cajero' }, 'personal_otra'],
+  [{ rol: 'admin', empresaPersonal: 'otra' }, 'personal_otra'],
+] as const)('who has %j orders as %s', (sesion, quien) => {
+  const nadie = { hayUsuario: true, rol: null, empresaPersonal: null, empresaSitio: 'esta' }
+  expect(quienPide({ ...nadie, ...sesion })).toBe(quien)
+})
+
+test.each([
+  ['delivery', 'tarjeta_online', true, false, 'tarjeta_online'],
+  ['delivery', 'tarjeta_online', true, true, 'efectivo'],
+  ['pickup', 'tarjeta_online', false, false, 'sucursal'],
+  ['pickup', 'efectivo', true, false, 'sucursal'],
+] as const)('for %s %s (card %s, discount %s) means %s', (tipo, elegido, tarjetaEnLinea, hayPromo, valor) => {
+  expect(metodoPagoElegido(tipo, elegido, { tarjetaEnLinea, hayPromo })).toBe(valor)
+})
+
+const zona = [
+  { lat: 0, lng: 0 },
+  { lat: 0, lng: 2 },
+  { lat: 2, lng: 0 },
+]
+test.each([
+  [{ tipo: 'pickup' }, 'no_aplica'],
+  [{ zonas: [null, zona.slice(1)] }, 'sin_zonas'],
+  [{ punto: null }, 'sin_ubicar'],
+  [{}, 'dentro'],
+  [{ punto: { lat: 3, lng: 3 } }, 'fuera'],
+] as const)('a delivery with %j is %s', (cambios, cobertura) => {
+  expect(
+    coberturaEntrega({ tipo: 'delivery', punto: { lat: 0.5, lng: 0.5 }, zonas: [null, zona], ...cambios }),
+  ).toBe(cobertura)
+})
+
+const formulario = {
+  invitado: true,
+  nombre: 'Ana',
+  telefono: '+52 1 55 1234 5678',
+  tipo: 'delivery',
+  faltaElegirSucursal: true,
+  direccion: 'Calle 5',
+  cobertura: 'dentro',
+  subtotal: 150,
+  minimo: 150,
+} as const
+test.each([
+  [{}, null],
+  [{ nombre: ' A ' }, 'Escribe tu nombre'],
+  [{ telefono: '123' }, 'a 10 dígitos'],
+  [{ nombre: '', telefono: '', invitado: false }, null],
+  [{ tipo: 'pickup', cobertura: 'no_aplica' }, 'Elige en qué sucursal'],
+  [{ cobertura: 'sin_zonas', direccion: '' }, 'no tenemos entrega'],
+  [{ cobertura: 'sin_ubicar', direccion: ' ' }, 'Escribe tu dirección'],
+  [{ cobertura: 'sin_ubicar' }, 'No pudimos ubicar'],
+  [{ cobertura: 'fuera' }, 'fuera de nuestra zona'],
+  [{ subtotal: 119.9 }, 'El pedido mínimo a domicilio es $150; faltan $30.1.'],
+] as const)('a form with %j says first: %s', (cambios, error) => {
+  const primero = primerError(validarCheckout({ ...formulario, ...cambios }))
+  if (error) expect(primero).toContain(error)
+  else expect(primero).toBeNull()
+})

@@ -1,0 +1,42 @@
+type TipoPedido = 'pickup' | 'delivery'
+
+interface OpcionPago {
+  readonly valor: 'efectivo' | 'sucursal' | 'tarjeta_online'
+  readonly etiqueta: string
+  readonly enLinea: boolean
+}
+
+interface ContextoPago {
+  /** The restaurant takes cards on its site. */
+  readonly tarjetaEnLinea: boolean
+  /** A discount is paid for when the order is handed over. */
+  readonly hayPromo: boolean
+}
+
+const OPCIONES: Readonly<Record<TipoPedido, readonly [OpcionPago, OpcionPago]>> = {
+  delivery: [
+    { valor: 'efectivo', etiqueta: 'Efectivo (al recibir)', enLinea: false },
+    { valor: 'tarjeta_online', etiqueta: 'Tarjeta de crédito/débito (pagar ahora)', enLinea: true },
+  ],
+  pickup: [
+    { valor: 'sucursal', etiqueta: 'Pagar al recoger en sucursal', enLinea: false },
+    { valor: 'tarjeta_online', etiqueta: 'Pagar ahora con tarjeta', enLinea: true },
+  ],
+}
+
+export function opcionesPago(
+  tipo: TipoPedido,
+  { tarjetaEnLinea, hayPromo }: ContextoPago,
+): readonly OpcionPago[] {
+  return OPCIONES[tipo].filter(({ enLinea }) => !enLinea || (tarjetaEnLinea && !hayPromo))
+}
+
+/** What was chosen, or liked best the last time, as long as it is offered for this order. */
+export function metodoPagoElegido(
+  tipo: TipoPedido,
+  elegido: string | null,
+  contexto: ContextoPago,
+): OpcionPago['valor'] {
+  const opciones = opcionesPago(tipo, contexto)
+  return (opciones.find(({ valor }) => valor === elegido) ?? OPCIONES[tipo][0]).valor
+}

@@ -1,0 +1,62 @@
+import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
+import type { Cobertura } from '@/ordering/checkout/coberturaEntrega.ts'
+
+/** In the order in which the page asks for them. */
+const CAMPOS = ['nombre', 'telefono', 'sucursal', 'direccion', 'minimo'] as const
+type Campo = (typeof CAMPOS)[number]
+export type ErroresCheckout = Readonly<Partial<Record<Campo, string>>>
+
+interface Formulario {
+  readonly invitado: boolean
+  readonly nombre: string
+  readonly telefono: string
+  readonly tipo: 'pickup' | 'delivery'
+  readonly faltaElegirSucursal: boolean
+  readonly direccion: string
+  readonly cobertura: Cobertura
+  readonly subtotal: number
+  /** What the branch brings at least; 0 for anything. */
+  readonly minimo: number
+  readonly formatear?: (monto: number) => string
+}
+
+/** What is missing before the order can be sent. The backend checks the same in `preparar_pedido_web`. */
+export function validarCheckout(formulario: Formulario): ErroresCheckout {
+  const { invitado, nombre, telefono, tipo, faltaElegirSucursal, subtotal, minimo } = formulario
+  const { formatear = (monto) => `$${monto}` } = formulario
+  const direccion = tipo === 'delivery' ? errorDeDireccion(formulario) : null
+  return {
+    ...(invitado && nombre.trim().length < 2 && { nombre: 'Escribe tu nombre para el pedido.' }),
+    ...(invitado &&
+      telefonoDiezDigitos(telefono).length !== 10 && { telefono: 'Escribe tu WhatsApp a 10 dígitos.' }),
+    ...(tipo === 'pickup' &&
+      faltaElegirSucursal && { sucursal: 'Elige en qué sucursal pasas por tu pedido.' }),
+    ...(direccion && { direccion }),
+    ...(tipo === 'delivery' &&
+      subtotal < minimo && {
+        minimo: `El pedido mínimo a domicilio es ${formatear(minimo)}; faltan ${formatear(redondearCentavos(minimo - subtotal))}.`,
+      }),
+  }
+}
+
+function errorDeDireccion({ direccion, cobertura }: Formulario): string | null {
+  if (cobertura === 'sin_zonas') {
+    return 'Por ahora no tenemos entrega a domicilio en línea. Elige recoger en sucursal.'
+  }
+  if (!direccion.trim()) return 'Escribe tu dirección de entrega.'
+  switch (cobertura) {
+    case 'fuera':
+      return 'Tu dirección está fuera de nuestra zona de reparto. Elige recoger en sucursal o una dirección dentro del área.'
+    case 'sin_ubicar':
+      return 'No pudimos ubicar tu dirección. Revísala o elige recoger en sucursal.'
+    case 'dentro':
+    case 'no_aplica':
+      return null
+  }
+}
+
+export function primerError(errores: ErroresCheckout, orden: readonly Campo[] = CAMPOS): string | null {
+  for (const campo of orden) if (errores[campo]) return errores[campo]
+  return null
+}
