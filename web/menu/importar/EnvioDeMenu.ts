@@ -1,5 +1,5 @@
+import { agrupar } from '@/core/colecciones/agrupar.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
-import { agruparPor } from '@/menu/importar/agruparPor.ts'
 import type { FilaMenuCsv } from '@/menu/importar/FilaMenuCsv.ts'
 
 interface PlatilloPorEnviar extends FilaMenuCsv {
@@ -29,7 +29,7 @@ export const claveDeCategoria = (nombre: string): string => nombre.trim().toLowe
  * that a price corrected in between changes the dish that may be in the menu already.
  */
 export function prepararEnvio(filas: readonly PlatilloPorEnviar[], anterior?: EnvioDeMenu): EnvioDeMenu {
-  const antes = agruparPor(anterior?.platillos ?? [], ({ name }) => name)
+  const antes = agrupar(anterior?.platillos ?? [], ({ name }) => name)
   const categorias = new Map(anterior?.categorias)
   for (const clave of filas.map(({ category }) => claveDeCategoria(category))) {
     if (!categorias.has(clave)) categorias.set(clave, nuevoUuid())

@@ -1,4 +1,4 @@
-import { agruparPor } from '@/menu/importar/agruparPor.ts'
+import { agrupar } from '@/core/colecciones/agrupar.ts'
 import { ajustar, LARGOS } from '@/menu/importar/FilaMenuCsv.ts'
 import type { FilaMenuIA } from '@/menu/importar/FilaMenuIA.ts'
 
@@ -6,7 +6,7 @@ import type { FilaMenuIA } from '@/menu/importar/FilaMenuIA.ts'
 export function agruparPorCategoria(
   filas: readonly FilaMenuIA[],
 ): ReadonlyMap<string, readonly FilaMenuIA[]> {
-  return agruparPor(filas, ({ categoria }) => categoria)
+  return agrupar(filas, ({ categoria }) => categoria)
 }
 
 /** The rows with a category renamed. Renamed like another one, both become one; without a name all stays as it is. */

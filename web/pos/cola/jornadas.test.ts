@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { mensajeError } from '@/core/conexion/mensajeError.ts'
 import { almacenLocal } from '@/core/local/almacenLocal.ts'
+import type { BackendReal } from '@/core/pruebas/backendReal.ts'
 import { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
 import { type Cuaderno, Jornada, type Local } from '@/pos/cola/pruebas/Jornada.ts'
 import { navegador, porSuLinea } from '@/pos/cola/pruebas/Pagina.ts'
@@ -22,17 +23,6 @@ vi.mock('@/core/conexion/conexion.ts', () => import('@/pos/cola/pruebas/conexion
 vi.mock('@/ui/avisos.tsx', () => ({ avisar: { exito() {}, error() {}, alerta() {}, nota() {} } }))
 vi.mock('@/pos/cocina/pedidosTerminadosEnCocina.ts', () => ({ pedidosTerminadosEnCocina: async () => null }))
 
-/** As much of the test server as is used here; its own types belong to another program. */
-interface ServidorDePrueba {
-  readonly url: string
-  readonly claves: { readonly publica: string; readonly servicio: string }
-  readonly base: {
-    consultar<Fila>(texto: string, valores?: readonly unknown[]): Promise<Fila[]>
-    ejecutar(guion: string): Promise<void>
-  }
-  cerrar(): Promise<void>
-}
-
 const id = (grupo: number, n = 0) => `00000000-0000-4000-${8000 + grupo}-${String(n).padStart(12, '0')}`
 const MENU = [
   { id: id(1, 1), name: 'Taco', price: 33.33 },
@@ -42,12 +32,12 @@ const MENU = [
 const PIN = '482913'
 const ENVIO = 35
 
-let servidor: ServidorDePrueba
+let servidor: BackendReal
 let userId = ''
 let sucursales = 0
 
 const { abrirServidorDePrueba } = await vi.importActual<{
-  abrirServidorDePrueba(carpetaSupabase: string): Promise<ServidorDePrueba>
+  abrirServidorDePrueba(carpetaSupabase: string): Promise<BackendReal>
 }>('../../../server/pruebas/servidor.ts')
 
 const { isDeepStrictEqual } = await vi.importActual<{
