@@ -122,7 +122,7 @@ test('whoever does not read his answers gets no more until he has', async () => 
     // Nobody reads the body: this only waits for its head.
     await once(una, 'response')
   }
-  expect(await estado()).toBe(429)
+  await vi.waitFor(async () => expect(await estado()).toBe(429))
   for (const una of sordas) una.destroy()
   await vi.waitFor(async () => expect(await estado()).toBe(200))
 })
