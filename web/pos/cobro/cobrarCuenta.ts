@@ -91,6 +91,14 @@ export async function cobrarCuenta(escrito: Cobro): Promise<ResultadoCobro> {
   }
 }
 
+/** What the backend says of a charge. */
+interface CobroHecho {
+  readonly cobrado?: number | string
+  readonly pagos?: LineaPago[]
+  readonly metodo?: string
+  readonly repetido?: boolean
+}
+
 /** Null when the backend cannot be reached and the charge may wait. */
 async function cobrarEnBackend(cobro: Cobro, op_id: string): Promise<ResultadoCobro | null> {
   const { cuenta, detalles } = cobro
@@ -115,10 +123,11 @@ async function cobrarEnBackend(cobro: Cobro, op_id: string): Promise<ResultadoCo
   // Balance cannot wait in the queue, and perhaps only the answer got lost: told that it failed, the cashier would charge
   // again.
   if (club > 0 && esErrorTransitorio(respuesta.error, respuesta.status)) respuesta = await llamar()
-  const { data, error, status } = respuesta
+  const { error, status } = respuesta
   if (error && !esErrorTransitorio(error, status)) throw error
+  const hecho = respuesta.data as CobroHecho | null
   // An answer that says yes and names no amount does not come from the backend.
-  if (error || !data) {
+  if (error || hecho?.cobrado === undefined) {
     marcarSinConexion()
     // Balance is allowed for this moment alone and cannot be taken later.
     if (club > 0) {
@@ -134,15 +143,9 @@ async function cobrarEnBackend(cobro: Cobro, op_id: string): Promise<ResultadoCo
     const sinPin = { ...datosEnCola(cobro), pinDescuento: null }
     await encolarCobro(cobro.gestor, sinPin, { op_id, estado: 'hecho' }).catch(() => {})
   }
-  const hecho = data as {
-    readonly cobrado?: number | string
-    readonly pagos?: LineaPago[]
-    readonly metodo?: string
-    readonly repetido?: boolean
-  }
   return {
     tipo: 'cobrado',
-    cobrado: Number(hecho.cobrado ?? montoDe(cobro, club)),
+    cobrado: Number(hecho.cobrado),
     pagos: hecho.pagos ?? pagos,
     metodo: hecho.metodo ?? detalles.method,
     repetido: hecho.repetido === true,

@@ -77,7 +77,8 @@ export async function enviarOperacion(
           p_club_autorizacion: null,
           p_paid_at: payload.paid_at,
         })
-        return leerFalla(respuesta) ?? (respuesta.data ? { tipo: 'ok' } : SIN_DATOS)
+        const { cobrado } = (respuesta.data ?? {}) as { cobrado?: number }
+        return leerFalla(respuesta) ?? (cobrado === undefined ? SIN_DATOS : { tipo: 'ok' })
       })
     }
     case 'cancelar_item': {
@@ -151,7 +152,7 @@ export async function validarPinDescuento(
   const falla =
     leerBloqueo(respuesta.error) ?? leerFalla(respuesta, 'No se pudo validar el PIN del descuento')
   if (falla || respuesta.data === true) return falla
-  if (respuesta.data === null) return SIN_DATOS
+  if (typeof respuesta.data !== 'boolean') return SIN_DATOS
   return { tipo: 'rechazo', error: 'PIN incorrecto: el descuento no quedó autorizado' }
 }
 
@@ -172,7 +173,7 @@ function leerBloqueo(error: ErrorDeLlamada | null): ResultadoEnvio | null {
 }
 
 function aceptada(idPropio: string, asignado: unknown): ResultadoEnvio {
-  return asignado ? { tipo: 'ok', ids: { [idPropio]: String(asignado) } } : SIN_DATOS
+  return typeof asignado === 'string' ? { tipo: 'ok', ids: { [idPropio]: asignado } } : SIN_DATOS
 }
 
 function argumentosPedido(

@@ -105,19 +105,19 @@ async function crearEnBackend({
   // from here and once from the print station.
   const seCorto = respuesta.status === 0 && Date.now() - empezo < PACIENCIA_MS
   if (seCorto && (await probarConexion())) respuesta = await mostrandoPin(descuento?.pin, branchId, llamar)
-  const { data, error, status } = respuesta
+  const { error, status } = respuesta
   if (error && !esErrorTransitorio(error, status)) throw error
+  const creado = respuesta.data as Partial<
+    Record<'order_id' | 'total' | 'discount_amount' | 'delivery_fee', number | string>
+  > | null
   // An answer that says yes and names no order does not come from the backend.
-  if (error || !data) {
+  if (error || !creado?.order_id) {
     marcarSinConexion()
     return null
   }
-  const creado = data as Partial<
-    Record<'order_id' | 'total' | 'discount_amount' | 'delivery_fee', number | string>
-  >
   return {
     tipo: 'creado',
-    orderId: String(creado.order_id ?? ids.orderId),
+    orderId: String(creado.order_id),
     total: Number(creado.total ?? 0),
     descuento: Number(creado.discount_amount ?? 0),
     envio: Number(creado.delivery_fee ?? 0),
