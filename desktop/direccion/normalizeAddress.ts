@@ -14,6 +14,6 @@ export function normalizeAddress(escrito: unknown, dominio: string): string | nu
 
   const esquema = host === 'localhost' && texto.startsWith('http://') ? 'http' : 'https'
   const puerto = PUERTO.exec(hostYPuerto)?.[0] ?? ''
-  // As browsers write it, without a default port: pages are recognised by this very text.
+  // The origin is written as browsers write it, without a default port: pages are recognised by this very text.
   return URL.parse(`${esquema}://${host}${puerto}`)?.origin ?? null
 }

@@ -4,7 +4,7 @@ import type { Tabla } from './tabla.ts'
 /** How much of a change a listener gets to see. */
 export interface Vista {
   readonly columnas: readonly string[]
-  /** Of a row as it was: all these columns, or only those of its key. */
+  /** What is shown of the former row: all these columns, or only those of its key. */
   readonly anterior: 'completa' | 'clave'
 }
 

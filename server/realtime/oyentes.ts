@@ -24,7 +24,10 @@ export class Oyentes {
     return [...(this.#porTabla.get(tabla) ?? [])]
   }
 
-  /** Those who listen to the tables start over, unless they belong to another team than the changes that were missed. */
+  /**
+   * Has those who listen to the tables start over, unless they belong to another team than the changes that were
+   * missed.
+   */
   reiniciar(
     motivo: string,
     tablas: readonly number[] = [...this.#porTabla.keys()],

@@ -288,7 +288,7 @@ test('what is committed late is told late, and everything once', async ({ onTest
   const textos = () => oidos[0]?.map((aviso) => aviso.new.texto)
   const { promise: escrita, resolve: alEscribir } = Promise.withResolvers<void>()
   const { promise: confirmar, resolve: alConfirmar } = Promise.withResolvers<void>()
-  // Left open by a failure, it would keep all tests after this one waiting for its locks.
+  // A transaction that a failure leaves open would keep all tests after this one waiting for its locks.
   onTestFinished(() => alConfirmar())
   const lenta = servidor.base.transaccion(async (tx) => {
     await tx.consultar(`insert into cartas (dueno, texto) values ($1, 'empezada antes')`, [ana])

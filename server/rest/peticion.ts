@@ -36,7 +36,7 @@ export function leerPreferencias(cabeceras: Headers): Preferencias {
   }
 }
 
-/** Only one schema is exposed. */
+/** Refuses every schema but the one that is exposed. */
 function exigirEsquema(esquema: string | null): void {
   if (esquema === null || esquema === 'public') return
   throw new ErrorRest(406, 'PGRST106', `Invalid schema: ${esquema}`, {

@@ -95,7 +95,7 @@ export function crearRest({ base, verificador }: Plataforma): Hono {
       const cabeceras = { ...identidad.cabeceras, 'x-forwarded-for': direccion ?? '' }
       const llamador = { ...identidad, cabeceras, quien: persona }
       const contestacion = await base.comoPersona(llamador, async (tx) => {
-        // Asked when its turn has come: a hundred may have arrived at once.
+        // Checked when the request's turn has come: a hundred may have arrived at once.
         if (sinLeer.debeLeer(quien)) throw new ErrorRest(429, 'PGRST130', 'Too many answers wait to be read')
         // The settings and the statement go out at once, in this order.
         const ajustada = plan.ajustes ? tx.ejecutar(plan.ajustes) : null

@@ -150,7 +150,8 @@ create table public.stock_movements (
   notes text,
   -- No reference: the ledger outlives a deleted sale.
   order_id uuid,
-  -- By the transaction's own time, lines of one ingredient would be told in another order than they changed its stock.
+  -- Not the transaction's time, by which lines of one ingredient would be told in another order than they changed its
+  -- stock.
   created_at timestamptz not null default clock_timestamp(),
   constraint stock_movements_ingredient_id_fkey
     foreign key (company_id, ingredient_id) references public.ingredients (company_id, id) on delete cascade
@@ -235,7 +236,7 @@ create table public.bodega_movimientos (
   cantidad numeric(14, 4) not null,
   existencia_despues numeric(14, 4) not null,
   notas text,
-  -- As in the ledger of the branches.
+  -- Not the transaction's time, as in the ledger of the branches.
   created_at timestamptz not null default clock_timestamp(),
   constraint bodega_movimientos_bodega_id_fkey
     foreign key (company_id, bodega_id) references public.bodegas (company_id, id),

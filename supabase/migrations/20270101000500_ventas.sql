@@ -116,7 +116,8 @@ create table public.orders (
 
   -- Whoever holds this token follows the order without an account.
   public_token text not null unique default replace(gen_random_uuid()::text, '-', ''),
-  -- By what an order from outside the house is known when it is sent again: the client's key, and what it asked for.
+  -- By these two an order from outside the house is known when it is sent again: the client's key, and what it asked
+  -- for.
   solicitud_key text,
   solicitud_huella text,
 

@@ -158,7 +158,7 @@ begin
     if not promocion.vigente then
       raise exception 'La promoción "%" no está disponible ahora', promocion.name;
     end if;
-    -- Counted first: a promotion of a billion dishes would be laid out one by one.
+    -- The number of dishes is compared first: a promotion of a billion dishes would be laid out one by one.
     if cardinality(promocion.elegidos) is distinct from
       (select sum(s.quantity) from public.promotion_items s where s.promotion_id = promocion.id)
     or exists (

@@ -31,7 +31,7 @@ begin
   end if;
 end $$;
 
--- As above, and refuses the customers of other restaurants like those who do not exist.
+-- Refuses like `exigir_personal`, and customers of other restaurants like those who do not exist.
 create function privado.exigir_cliente(cliente uuid, variadic roles text[]) returns void language plpgsql stable
 set search_path = ''
 as $$
@@ -263,7 +263,7 @@ begin
     else null;
   end case;
 
-  -- Counted before it is compared: of many tries sent at once each waits here for the one before it.
+  -- The try is counted before the code is compared: of many tries sent at once each waits here for the one before it.
   update public.club_codigos c set intentos = c.intentos + 1
   where c.customer_id = p_customer and c.vence_at > now() and c.intentos < 5
   returning * into guardado;

@@ -89,8 +89,8 @@ begin
   end if;
 end $$;
 
--- Before `gastar`: which of its ingredients a prepared one takes shows only on the way, so all of them are locked first, in
--- the order in which everybody takes them.
+-- To be called before `gastar`: which of its ingredients a prepared one takes shows only on the way, so all of them are
+-- locked first, in the order in which everybody takes them.
 create function privado.apartar_preparados(sucursal uuid, insumos uuid[]) returns void language plpgsql
 set search_path = ''
 as $$
@@ -200,7 +200,7 @@ declare
   habia numeric;
 begin
   perform privado.exigir(p_branch, 'admin', 'co_admin');
-  -- Counted again later, after a sale, the same figure would put back what was sold.
+  -- An old count that comes again is not repeated: after a sale, the same figure would put back what was sold.
   if privado.envio_anterior(p_clave, jsonb_build_array(p_branch, p_ingredient, p_nuevo, p_motivo)) is not null then
     return;
   end if;

@@ -188,7 +188,7 @@ export default function Caja() {
     }),
   )
 
-  // These do not change with the ticket, so they are not drawn with every tap on a dish.
+  // The parts below do not change with the ticket, so they are not drawn with every tap on a dish.
   const { pendientes, rechazados } = cola
   const buscandoCaja = caja.estado.fase === 'buscando'
   const acciones = useMemo(

@@ -3,7 +3,7 @@ import type { ComponentProps } from 'react'
 import { useCampo } from '@/ui/Campo.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
-/** On or off, with effect at once. */
+/** A switch that is on or off, with effect at once. */
 export function Interruptor({ className, ...resto }: ComponentProps<typeof Switch.Root>) {
   return (
     <Switch.Root

@@ -1,7 +1,7 @@
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface SelectorColorProps {
-  /** As `#rrggbb`. */
+  /** The colour as `#rrggbb`. */
   readonly valor: string
   readonly onCambio: (color: string) => void
   readonly etiqueta: string

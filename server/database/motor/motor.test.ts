@@ -88,7 +88,7 @@ test('killed again and again while it is written to, the server loses nothing th
       }
     })
     await vi.waitFor(() => expect(respondidas.length).toBeGreaterThan(antes + 50), 15_000)
-    // Its PostgreSQL outlives it, or dies with it as in a power cut.
+    // The killed server's PostgreSQL outlives it, or dies with it as in a power cut.
     const [motor] = (await leerCerrojo(join(carpeta, 'base'))) ?? []
     proceso.kill('SIGKILL')
     if (muerte % 2 === 1) process.kill(Number(motor), 'SIGKILL')

@@ -29,7 +29,7 @@ export interface Llave {
   readonly columnas: readonly string[]
   readonly destino: string
   readonly columnasDestino: readonly string[]
-  /** At most one row points at each target. */
+  /** Whether at most one row points at each target. */
   readonly unica: boolean
 }
 

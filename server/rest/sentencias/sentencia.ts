@@ -10,7 +10,7 @@ export interface Sentencia {
 export interface Resultado {
   /** The answer as text, made by the database and handed on as it is: a JSON list, or lines of CSV. */
   readonly cuerpo: string | null
-  /** There were more rows than the caller can get at once; the answer lacks some. */
+  /** Whether there were more rows than the caller can get at once; then the answer lacks some. */
   readonly excede: boolean
   /** How many rows were found, written or returned. */
   readonly filas: number

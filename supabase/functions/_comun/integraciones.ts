@@ -6,12 +6,12 @@ import { Rechazo } from './servir.ts'
 export interface Integracion {
   readonly encendida: boolean
   readonly config: Readonly<Record<string, unknown>>
-  /** Its secrets in the clear: for the service alone, never for an answer or a log. */
+  /** The account's secrets in the clear: for the service alone, never for an answer or a log. */
   readonly llaves: Readonly<Record<string, string>>
 }
 
 const LARGO_MAXIMO = 4_000
-/** Only secrets of this length show their last four characters: of a shorter one they would be too much. */
+/** Only secrets of at least this length show their last four characters: of a shorter one they would be too much. */
 const LARGO_CON_PISTA = 12
 
 const lugarDe = (empresa: string, proveedor: string, nombre: string) => `${empresa}/${proveedor}/${nombre}`

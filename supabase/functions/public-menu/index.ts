@@ -54,7 +54,7 @@ async function cotizar({ empresa, cuerpo, visitante, token }: Encargo): Promise<
 /** An order without an account, paid when it is handed over. The restaurant's own people may try it out. */
 async function guest_order({ empresa, cuerpo, visitante, firma }: Encargo): Promise<object> {
   const quienPrueba = cuerpo.prueba === true ? await usuarioDe(firma) : null
-  // Taken for a guest's, the order would be cooked.
+  // A trial whose session has ended must not pass for a guest's order, which would be cooked.
   if (cuerpo.prueba === true && !quienPrueba) throw sesionTerminada
   return respuestaDe<object>(
     comoServicio().rpc('pedir_en_linea', {

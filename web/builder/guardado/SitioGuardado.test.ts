@@ -5,7 +5,7 @@ import { SitioGuardado } from '@/builder/guardado/SitioGuardado.ts'
 import { abrirBackendReal, type BackendReal, EMPRESA_REAL } from '@/core/pruebas/backendReal.ts'
 
 let servidor: BackendReal
-/** Of the next writes; those after them get theirs. */
+/** How many of the next writes get no answer; those after them get theirs. */
 let respuestasPerdidas = 0
 beforeAll(async () => {
   servidor = await abrirBackendReal(

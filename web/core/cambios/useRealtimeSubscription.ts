@@ -40,7 +40,7 @@ export function useRealtimeSubscription(
   )
   const alResincronizar = useEffectEvent((ya: () => void) => (onResync ? onResync() : ya()))
 
-  // As text, so that a list built anew with the same content subscribes nothing anew.
+  // Compared as text, so that a list built anew with the same content subscribes nothing anew.
   const seguidas = JSON.stringify(
     tablas.map((tabla) =>
       typeof tabla === 'string' ? { tabla, filtro } : { tabla: tabla.tabla, filtro: tabla.filtro ?? null },

@@ -32,7 +32,7 @@ let halladoEn = Number.NEGATIVE_INFINITY
 let esperaMs = 0
 let noAntesDe = 0
 
-/** The same object until something changes. */
+/** The state of the connection: the same object until something changes. */
 export function leerConexion(): EstadoConexion {
   return estado
 }

@@ -26,7 +26,8 @@ export async function enviarPorLaLinea(destino: RequestInfo | URL, opciones: Req
   // probe on another one gets through.
   const perdida = setTimeout(() => corte.abort(sinLinea()), PACIENCIA_LARGA_MS)
   try {
-    // By way of the browser's cache, a read would wait twenty seconds behind the same one that a dead line has swallowed.
+    // Past the browser's cache, in which a read would wait twenty seconds behind the same one that a dead line has
+    // swallowed.
     const respuesta = await fetch(destino, { ...opciones, cache: 'no-store', signal: corte.signal })
     clearTimeout(perdida)
     notarRespuesta(respuesta)

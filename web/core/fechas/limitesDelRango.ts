@@ -5,7 +5,7 @@ interface LimitesDelRango {
   /** First and last moment, both included, for columns that hold a moment. */
   readonly desde: string
   readonly hasta: string
-  /** The same as `YYYY-MM-DD`, for columns that hold a date and for functions that take one. */
+  /** First and last day as `YYYY-MM-DD`, for columns that hold a date and for functions that take one. */
   readonly primerDia: string
   readonly ultimoDia: string
 }

@@ -10,7 +10,7 @@ export function rangoDePeriodo(periodo: Periodo, ahora = new Date()): { from: Da
   return dias >= 1 ? { from: diasAntes(ahora, dias - 1), to: ahora } : rangoMesActual(ahora)
 }
 
-/** By the calendar, as a day on which the clocks change has 23 or 25 hours. */
+/** Counted by the calendar, since a day on which the clocks change has 23 or 25 hours. */
 function diasAntes(momento: Date, dias: number): Date {
   const antes = new Date(momento)
   antes.setDate(antes.getDate() - dias)

@@ -54,7 +54,7 @@ export function quitarFondoLogo(
   }
   while (cuantos > 0) {
     const punto = pendientes[--cuantos] ?? 0
-    // Between background and logo lies a soft edge.
+    // Between background and logo lies a soft edge, which becomes half transparent.
     const lejania = (distancia(punto) - ES_FONDO_PURO) / (ES_FONDO - ES_FONDO_PURO)
     const alfa = Math.round(255 * Math.max(0, lejania))
     if (alfa < canal(punto, 3)) {

@@ -126,7 +126,7 @@ export class ControlSesion {
     if (!sesion) borrarPermisoSinConexion()
     const { estado, confirmar } = trasEvento(this.#estado, evento, sesion)
     this.#cambiar(estado)
-    // On the next turn, because the client waits for its listeners and a query would wait for the client.
+    // Asked on the next turn, because the client waits for its listeners and a query would wait for the client.
     if (confirmar === 'ahora') setTimeout(this.confirmar)
     if (confirmar === 'conPausa') setTimeout(this.#confirmarConPausa.pedir)
   }

@@ -2,7 +2,7 @@ import { CircleAlert } from 'lucide-react'
 import type { ReactNode } from 'react'
 
 interface MensajeDeFormularioProps {
-  /** By which the fields that the message is about can name it in `aria-describedby`. */
+  /** The id by which fields name the message in `aria-describedby`. */
   readonly id?: string
   readonly texto: string | null
   /** A link or button that leads on. */

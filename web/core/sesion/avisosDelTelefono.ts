@@ -5,7 +5,7 @@ const LIMITE_MS = 3_000
 
 let token: string | null = null
 
-/** This phone was registered for notifications under this token. */
+/** Notes the token under which this phone was registered for notifications. */
 export function recordarTokenPush(nuevo: string): void {
   token = nuevo
 }

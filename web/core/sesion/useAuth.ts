@@ -3,7 +3,7 @@ import type { ResumenSesion } from '@/core/sesion/EstadoSesion.ts'
 
 export interface ValorSesion extends ResumenSesion {
   readonly signIn: (email: string, password: string) => Promise<{ error: Error | null }>
-  /** Also without network; it never fails. */
+  /** Signs out, also without network; it never fails. */
   readonly signOut: () => Promise<void>
 }
 

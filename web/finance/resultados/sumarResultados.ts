@@ -23,7 +23,7 @@ export function sumarResultados(varios: readonly ResultadosPeriodo[]): Resultado
     fijos_pendientes: varios.flatMap(({ fijos_pendientes }) => fijos_pendientes),
     primer_gasto: primeros.toSorted()[0] ?? null,
     confiabilidad: {
-      // The same days passed in all branches.
+      // Not added up: the same days passed in all branches.
       dias_con_gastos: Math.max(...confianza.map(({ dias_con_gastos }) => dias_con_gastos)),
       dias_con_venta: Math.max(...confianza.map(({ dias_con_venta }) => dias_con_venta)),
       cortes_con_diferencia: sumar(confianza.map(({ cortes_con_diferencia }) => cortes_con_diferencia)),

@@ -18,7 +18,7 @@ export type MovimientoBodega = Pick<
 export interface BodegaLeida {
   /** The warehouse's id; null where the restaurant has no warehouse. */
   readonly id: string | null
-  /** By name. */
+  /** Sorted by name. */
   readonly insumos: readonly InsumoBodega[]
   readonly proveedores: readonly Pick<Fila<'suppliers'>, 'id' | 'name'>[]
   readonly existencias: readonly ExistenciaBodega[]

@@ -22,7 +22,7 @@ interface FormularioCompraProps {
 
 interface FormaCompra {
   readonly supplier_id: string | undefined
-  /** Null is today, whichever day that is by then: the form may stand open for days. */
+  /** The day of the purchase; null is today, whichever day that is by then, since the form may stand open for days. */
   readonly fecha: string | null
   readonly factura: string
   readonly notas: string

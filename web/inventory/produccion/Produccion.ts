@@ -2,7 +2,7 @@ import { leerNumero } from '@/inventory/cantidades/leerNumero.ts'
 import type { Ingrediente } from '@/inventory/insumos/IngredienteSucursal.ts'
 import type { RecetaCompuesta } from '@/inventory/preparados/RecetaCompuesta.ts'
 
-/** At least one batch, and whole ones. */
+/** The number of batches that a text says: whole ones, and at least one. */
 export function lotesDe(texto: string): number {
   return Math.max(1, Math.trunc(leerNumero(texto) || 1))
 }

@@ -39,7 +39,7 @@ export interface Lectura {
   readonly pedidos: ReadonlySet<string>
   readonly tachados: ReadonlySet<string>
   readonly terminadas: ReadonlySet<string>
-  /** Of the orders that were there before and are not now, those that were cancelled; null when nobody could tell. */
+  /** The cancelled ones among the orders that were there before and are not now; null when nobody could tell. */
   readonly pedidosCancelados: ReadonlySet<string> | null
   /** Cancelled rounds that somebody has put away on this screen. */
   readonly descartadas: ReadonlySet<string>

@@ -9,7 +9,7 @@ export type ProductoCocina = Pick<
 /** Where dishes are made. */
 export interface Reparto {
   readonly productos: ReadonlyMap<string, ProductoCocina>
-  /** Of the branch. */
+  /** The branch's areas that are switched on. */
   readonly areasActivas: ReadonlySet<string>
 }
 

@@ -41,7 +41,7 @@ export class ConexionDispositivo {
     this.#company = company
     this.#cerrada = false
     if (this.#estado.conectando) return
-    // Until it is known whether there is one, nobody is asked for a code.
+    // Nobody is asked for a code until it is known whether the tablet has kept one.
     this.#cambiar({ ...QUIETA, automatica: true })
     void this.#intentarGuardada()
   }

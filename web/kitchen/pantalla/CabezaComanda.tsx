@@ -20,7 +20,7 @@ export function useEstadoTiempo({ created_at }: CabezaDeComanda, umbrales: Umbra
 
 interface CabezaComandaProps {
   readonly comanda: CabezaDeComanda
-  /** Its place among the cards, from 1. */
+  /** The round's place among the cards, from 1. */
   readonly lugar: number
   readonly umbrales: Umbrales
 }

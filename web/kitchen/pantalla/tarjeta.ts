@@ -3,7 +3,7 @@ import type { DatosEstacion } from '@/kitchen/comandas/useDatosEstacion.ts'
 
 export interface TarjetaProps {
   readonly comanda: ComandaPantalla
-  /** Its place among the cards, from 1. */
+  /** The round's place among the cards, from 1. */
   readonly lugar: number
   readonly tachados: ReadonlySet<string>
   readonly datos: DatosEstacion

@@ -11,9 +11,9 @@ export type PromocionActiva = Pick<Fila<'promotions'>, 'id' | 'name' | 'promotio
 
 /** Everything that the administration of the menu works with. */
 export interface Carta {
-  /** As customers and waiters see them. */
+  /** In the order in which customers and waiters see them. */
   readonly categorias: readonly Categoria[]
-  /** By name. */
+  /** Sorted by name. */
   readonly productos: readonly Producto[]
   /** The preparation areas that are open, of the branch or else of all. */
   readonly estaciones: readonly Estacion[]

@@ -1,7 +1,7 @@
 import { Beef, CakeSlice, Coffee, type LucideIcon, Soup, Utensils } from 'lucide-react'
 
 interface IconoCategoria {
-  /** As stored. */
+  /** The icon's name as it is stored. */
   readonly clave: string
   readonly etiqueta: string
   readonly icono: LucideIcon

@@ -6,7 +6,7 @@ import { SelectorSucursal } from '@/core/marco/SelectorSucursal.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 
 interface MarcoCajaProps {
-  /** The same element while nothing in it changes: the header is drawn with it, and not with every tap. */
+  /** Must be the same element while nothing in it changes: the header is drawn with it, and not with every tap. */
   readonly acciones: ReactNode
   readonly children: ReactNode
 }

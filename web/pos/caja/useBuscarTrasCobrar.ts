@@ -16,7 +16,7 @@ export function useBuscarTrasCobrar(cobrando: boolean): BuscarTrasCobrar {
     cobrada.current = false
     // On a touch screen a keyboard would rise over the menu.
     if (!matchMedia('(pointer: fine)').matches) return
-    // After the dialog's own timer, which gives the keyboard back to the account that has just gone.
+    // Runs after the dialog's own timer, which gives the focus back to the account that has just gone.
     const reloj = setTimeout(() => menu.current?.querySelector<HTMLElement>('[type="search"]')?.focus())
     return () => clearTimeout(reloj)
   }, [cobrando])

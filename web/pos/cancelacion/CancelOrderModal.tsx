@@ -37,7 +37,7 @@ interface CancelOrderModalProps {
   /** The table or account. */
   readonly titulo: string
   readonly pedidos: readonly PedidoPorCancelar[]
-  /** Also called with those that were cancelled before one failed; then `todos` is false. */
+  /** Called with the orders that were cancelled. If one failed after them, `todos` is false. */
   readonly onCancelled: (cancelados: readonly string[], todos: boolean) => void
 }
 

@@ -28,7 +28,7 @@ const CANALES = { mesa: 'dine_in', para_llevar: 'pickup', domicilio: 'delivery' 
 export interface CatalogoProductosProps extends Catalogo {
   /** Decides which promotions are offered. */
   readonly modo: TipoPedidoRpc
-  /** Null while nobody knows them yet. */
+  /** The ids of the favourites; null while they are being asked for. */
   readonly favoritos: readonly string[] | null
   readonly onProducto: (producto: ProductoCatalogo, proteina?: Proteina | null, armado?: string) => void
   readonly onPromocion: (

@@ -12,7 +12,7 @@ import { unirClases } from '@/ui/unirClases.ts'
 
 interface ListaProductosProps extends Pick<Catalogo, 'productos' | 'categorias'> {
   readonly categoria: string | null
-  /** As `normalizarBusqueda` gives it; while there is any, the category does not count. */
+  /** The search as `normalizarBusqueda` gives it; while there is any, the category does not count. */
   readonly buscado: string
   readonly alElegir: (producto: ProductoCatalogo) => void
 }
@@ -27,7 +27,7 @@ export const ListaProductos = memo(function ListaProductos({
 }: ListaProductosProps) {
   const nombres = useMemo(() => new Map(categorias.map(({ id, name }) => [id, name])), [categorias])
   const buscando = buscado !== ''
-  // Once for a whole search: a menu may have thousands of names, and every letter asks for all of them.
+  // Normalised once for a whole search: a menu may have thousands of names, and every letter asks for all of them.
   const buscables = useMemo(
     () => (buscando ? productos.map(({ name }) => normalizarBusqueda(name)) : []),
     [productos, buscando],

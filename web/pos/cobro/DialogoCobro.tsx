@@ -180,7 +180,7 @@ export function DialogoCobro({
           {!cuenta.paidOnline && pagado && falta && (
             <p
               role="status"
-              // On a phone above the buttons, which then stay under the thumb.
+              // On a phone the text stands above the buttons, which then stay under the thumb.
               className="self-center text-sm text-pretty text-warning max-sm:order-1 sm:max-w-40"
             >
               {falta}

@@ -10,7 +10,7 @@ interface PropinaProps {
   readonly onCambio: (valor: string) => void
   /** What the tip is a part of. */
   readonly base: number
-  /** Only guests at a table are offered one. */
+  /** Whether the account is a table's: only its guests are offered a tip. */
   readonly aMesa: boolean
 }
 

@@ -34,7 +34,7 @@ export function calcularCambio(recibido: number, porCobrar: number): { falta: nu
   return diferencia >= 0 ? { falta: 0, cambio: diferencia } : { falta: -diferencia, cambio: 0 }
 }
 
-/** Only guests at a table are asked for a tip. */
+/** Whether to ask for a tip: only guests at a table are asked. */
 export function sugierePropina(cuenta: {
   readonly isTakeaway: boolean
   readonly isDelivery: boolean

@@ -85,7 +85,7 @@ export function CuentaDigitalVista({
           {resena && <Resena url={resena} />}
           <p className="text-center font-display text-xl font-semibold">¡Gracias por tu visita!</p>
         </div>
-        {/* At the very edge, where it covers no amount that scrolls by. */}
+        {/* The cross stands at the very edge, where it covers no amount that scrolls by. */}
         <BotonCerrar aria-label="Cerrar cuenta" className="fixed right-0 sm:right-2" />
       </ContenidoModal>
     </Dialog.Root>

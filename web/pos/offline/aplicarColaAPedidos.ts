@@ -46,7 +46,7 @@ function aplicar(lista: PedidoAbierto[], op: OperacionCola, marca: Marca): Pedid
 const TIPO_DE_ORDEN = { mesa: 'dine_in', para_llevar: 'pickup', domicilio: 'delivery' } as const
 
 function agregarPedido(lista: PedidoAbierto[], nuevo: PedidoEnCola, marca: Marca): PedidoAbierto[] {
-  // It arrived, and only the answer was lost.
+  // The order had arrived, and only the answer was lost.
   if (lista.some(({ id }) => id === nuevo.order_id)) return lista
   const { tipo, cliente, table_number, descuento_monto } = nuevo
   const envio = tipo === 'domicilio' ? nuevo.envio : 0
@@ -109,7 +109,7 @@ function quitarProducto(
 ): PedidoAbierto[] {
   return lista.flatMap((pedido) => {
     const renglon = pedido.order_items.find(({ id }) => id === item_id)
-    // It arrived, and only the answer was lost.
+    // Whether the void had arrived, and only the answer was lost.
     const llego = pedido.voided_order_items?.some((anulado) => anulado.op_id === op_id)
     if (!renglon || llego) return pedido
     const quitados = Math.min(cantidad, renglon.quantity)

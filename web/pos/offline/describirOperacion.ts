@@ -36,7 +36,7 @@ export function describirOperacion(op: OperacionCola): DescripcionOperacion {
     case 'retiro':
       return { titulo: `Retiro: ${op.payload.motivo}`, ticket: null, monto: op.payload.monto }
     default:
-      // Left in the store by another version of the client.
+      // The type is unknown: another version of the client has left the operation in the store.
       return { titulo: (op as { tipo: string }).tipo, ticket: null, monto: null }
   }
 }

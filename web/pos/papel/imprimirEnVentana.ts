@@ -25,7 +25,7 @@ export function imprimirEnVentana(titulo: string, lineas: readonly (string | Lin
     .negrita { font-weight: bold }
     .nota { color: #00f; font-style: italic; white-space: pre-wrap; overflow-wrap: anywhere }`
   pagina.head.append(estilo)
-  // As text, never as markup: names and notes come from outside.
+  // Lines are added as text, never as markup: names and notes come from outside.
   for (const linea of lineas) {
     const { texto, estilo: clase = '' } = typeof linea === 'string' ? { texto: linea } : linea
     const renglon = pagina.createElement('div')

@@ -48,7 +48,7 @@ interface SelectorPromocionProps {
 
 /** Finds today's promotions and has their products picked, slot by slot. */
 export function SelectorPromocion({ open, mode, ...resto }: SelectorPromocionProps) {
-  // Anew at every opening: another channel has other promotions, and so has another hour.
+  // Made anew at every opening: another channel has other promotions, and so has another hour.
   return open && <Eligiendo key={mode} mode={mode} {...resto} />
 }
 

@@ -27,7 +27,8 @@ type Resultado =
 /** Writes down what was taken out of the drawer, in the backend or in this till's queue. */
 export async function registrarRetiro(retiro: Retiro): Promise<Resultado> {
   const { sesion, monto, motivo, gestor } = retiro
-  // The same id on line and in the queue: where only the answer was lost, the money leaves the books once.
+  // The withdrawal has the same id on line and in the queue: where only the answer was lost, the money leaves the books
+  // once.
   const datos = { sessionId: sesion.id, monto, motivo, withdrawalId: nuevoUuid() }
   if (retiro.porCola) return guardar(gestor, datos)
   return sinPerder(

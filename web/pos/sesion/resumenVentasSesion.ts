@@ -29,7 +29,9 @@ interface SesionPorSumar {
   readonly branchId: string | null
 }
 
-/** It throws when the backend does not answer: half a sum would send a cashier home with a shortfall. */
+/**
+ * Adds up a session. It throws when the backend does not answer: half a sum would send a cashier home with a shortfall.
+ */
 export async function resumenVentasSesion(sesion: SesionPorSumar): Promise<ResumenVentas> {
   const limite = limiteDeEspera(true)
   const consulta = clienteBackend

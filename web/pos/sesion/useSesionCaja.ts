@@ -21,7 +21,7 @@ const SIN_COLA: Cola = { ops: [], mapa: {} }
 
 interface CajaDelTurno {
   readonly estado: EstadoCaja
-  /** After an opening, a closing, or a change of the session's row. */
+  /** To be called after an opening, a closing, or a change of the session's row. */
   readonly cambiar: (sesion: SesionCaja | null) => void
   /** Looks for the session again: the queue may have given it to the backend, or another device closed it. */
   readonly buscar: () => void

@@ -41,7 +41,7 @@ export function OperacionRechazada({
         <p className="text-sm text-pretty text-destructive">Motivo: {motivoDeRechazo(op)}</p>
       </div>
       <form
-        // On a phone all but the last two take the whole width.
+        // On a phone all buttons but the last two take the whole width.
         className="grid grid-cols-[1fr_auto] gap-2 sm:flex sm:flex-wrap max-sm:*:nth-last-[n+3]:col-span-2"
         onSubmit={(evento) => {
           evento.preventDefault()

@@ -29,7 +29,7 @@ export function horaOperacion({ client_ts }: OperacionCola): string {
 
 /** Whether the refusal was about a PIN, so that the same one would be refused again. */
 export function necesitaPin({ tipo, error }: OperacionCola): boolean {
-  // As a word: "propina" holds the same letters.
+  // Looked for as a word: "propina" holds the same letters.
   const nombraPin = /\bpin\b/i.test(error ?? '')
   switch (tipo) {
     case 'cancelar_item':

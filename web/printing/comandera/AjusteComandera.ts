@@ -15,6 +15,6 @@ export interface AjusteComandera {
   readonly anchoMm: AnchoPapel
   /** The printer for dishes without an area, and for areas without a printer. */
   readonly general: ImpresoraConfig | null
-  /** By name. */
+  /** Sorted by name. */
   readonly areas: readonly AreaConImpresora[]
 }

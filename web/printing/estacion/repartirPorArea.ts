@@ -23,7 +23,7 @@ export interface ParteComanda {
   readonly renglones: readonly RenglonDePedido[]
   readonly impresora: ImpresoraConfig | null
   readonly nota: string | null
-  /** Its printer is installed on another computer. */
+  /** Whether the area's printer is installed on another computer. */
   readonly deOtraPc: boolean
 }
 

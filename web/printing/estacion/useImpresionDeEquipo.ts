@@ -7,7 +7,7 @@ const ENTRE_REVISIONES_MS = 60_000
 interface ImpresionDeEquipo {
   /** Whether this computer prints; null until somebody has looked. */
   readonly imprime: boolean | null
-  /** Its installed printers; null while none are known. */
+  /** The printers installed on this computer; null while none are known. */
   readonly locales: ReadonlySet<string> | null
 }
 

@@ -12,7 +12,7 @@ import { puenteCaja } from '@/printing/transporte/puenteCaja.ts'
 const ENTRE_LATIDOS_MS = 60_000
 
 interface Latido {
-  /** Null while the station does not run. */
+  /** The station's branch; null while the station does not run. */
   readonly branchId: string | null
   readonly impresoras: string
   readonly estado: EstadoEstacion

@@ -22,7 +22,7 @@ const ENTRE_REVISIONES_MS = 20_000
 const ESPERA_MS = 50
 
 interface OpcionesDeMotor {
-  /** Null while the station does not run. */
+  /** The station's branch; null while the station does not run. */
   readonly branchId: string | null
   readonly config: ConfigEstacion
   readonly alFallar?: (comanda: ComandaReciente) => void

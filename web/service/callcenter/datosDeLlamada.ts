@@ -39,7 +39,7 @@ export async function recordarDireccion(direccion: Parameters<typeof crearDirecc
   await crearDireccion(direccion).catch((causa) => console.warn('No se guardó la dirección', causa))
 }
 
-/** Null when the map does not know it, or cannot be asked. */
+/** Where an address lies; null when the map does not know it, or cannot be asked. */
 export async function ubicarDireccion(dir: string): Promise<PuntoGeocodificado | null> {
   try {
     const { encontrada, lat, lng } = await llamarApiPublica<Punto & { encontrada: boolean }>('ubicar', {

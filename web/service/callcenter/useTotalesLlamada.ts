@@ -7,7 +7,7 @@ import { useCotizacion } from '@/site/pedidos/useCotizacion.ts'
 export interface TotalesLlamada {
   readonly subtotal: number
   readonly descuento: { readonly motivo: string; readonly monto: number } | null
-  /** Null for what is picked up. */
+  /** The delivery fee; null for an order that is picked up. */
   readonly envio: number | null
   readonly total: number
   readonly faltaParaMinimo: number

@@ -68,7 +68,7 @@ export function BarraSecciones({
   )
 }
 
-/** As far as the edge of the bar fades. */
+/** How far the edge of the bar fades. */
 const ORILLA_PX = 40
 
 function mostrarElegida(barra: HTMLElement): void {

@@ -7,7 +7,7 @@ export interface SeccionMenu {
   readonly name: string
   /** The section's heading, where that is more than the name and the number of dishes. */
   readonly titulo?: string
-  /** As stored with the category. */
+  /** The icon's name as stored with the category. */
   readonly icon: string | null
   readonly productos: readonly ProductoCatalogo[]
 }

@@ -1,6 +1,6 @@
 import type { Mesa } from '@/service/mesas/Mesa.ts'
 
-/** As typed. */
+/** A table as it is typed. */
 export interface FormaMesa {
   readonly numero: string
   readonly capacidad: string

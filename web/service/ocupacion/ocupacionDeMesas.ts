@@ -1,7 +1,7 @@
 export interface OcupacionMesa {
   readonly tableId: string
   readonly orderCount: number
-  /** Of all table orders, in whole per cent. */
+  /** The area's part of all table orders, in whole per cent. */
   readonly percentage: number
 }
 

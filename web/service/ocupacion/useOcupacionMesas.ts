@@ -19,7 +19,10 @@ export function useOcupacionMesas(activa: boolean): Ocupacion | undefined {
   return data
 }
 
-/** It throws where the use is not known: without orders, every table would pass for one that nobody likes. */
+/**
+ * Reads how much the tables were used. It throws when that fails: without orders, every table would pass for one that
+ * nobody likes.
+ */
 async function leerOcupacion(branchId: string): Promise<Ocupacion> {
   const [pedidos, mesas, zonas] = await Promise.all([
     clienteBackend

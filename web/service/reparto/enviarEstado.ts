@@ -27,7 +27,7 @@ export interface AccesoEntregas {
     cambios: CambioDeEntrega,
     desde: readonly ('assigned' | 'en_route')[],
   ): Promise<{ readonly filas: number; readonly error: unknown }>
-  /** Null when the driver sees no such delivery any more. */
+  /** The delivery's state; `status` is null when the driver sees no such delivery any more. */
   leerEstado(id: string): Promise<{ readonly status: string | null; readonly error: unknown }>
 }
 

@@ -28,7 +28,7 @@ export interface EstiloSeccion {
   readonly capa_color?: string
   readonly foco_x?: number
   readonly foco_y?: number
-  /** Of the text: "claro" is light text. */
+  /** The tone of the text: "claro" is light text. */
   readonly tono?: Tono
   readonly alto?: string
   readonly alineacion?: string

@@ -52,7 +52,7 @@ export function useCotizacion(
     protein_id: protein_id ?? null,
     armado: armado ?? null,
   }))
-  // To a metre: a pin that trembles asks for no new price.
+  // Rounded to a metre: a pin that trembles asks for no new price.
   const lugar = punto ? `${punto.lat.toFixed(5)},${punto.lng.toFixed(5)}` : ''
   return useQuery({
     queryKey: ['cotizacion', empresa, tipo, sucursal ?? '', items, cupon ?? '', usuario ?? '', lugar],

@@ -41,7 +41,7 @@ export function VistaSitio({ sitio, contenido, resolverImagen, className }: Vist
 }
 
 function detenerLoQueLlevaAfuera(evento: SyntheticEvent): void {
-  // Not asked with `instanceof`: inside a frame elements are of another window's class.
+  // Not checked with `instanceof`: inside a frame elements are of another window's class.
   const tocado = evento.target as Element
   if (tocado.closest('[data-sitio-permitir]')) return
   if (tocado.closest('a, button, [role="button"], [role="link"]')) detener(evento)

@@ -73,7 +73,7 @@ export function useAvisos(sucursal: string | null, empresa: string | null) {
   }
 }
 
-/** Only a complete reading can say that nothing is pending. */
+/** How far the lists have been read: only a complete reading can say that nothing is pending. */
 function estadoDeLectura(consultas: readonly UseQueryResult[]): 'leyendo' | 'incompleta' | 'completa' {
   if (consultas.some(({ isLoading }) => isLoading)) return 'leyendo'
   const fallida = consultas.some(({ isError, isPaused }) => isError || isPaused)

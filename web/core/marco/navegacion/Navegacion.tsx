@@ -32,7 +32,7 @@ export function Navegacion({ grupos, enTelefono = false, alElegir }: NavegacionP
   useLayoutEffect(() => {
     if (lista.current && desplazamiento !== null) lista.current.scrollTop = desplazamiento
   })
-  // Once for each screen: whoever scrolls away from the chosen entry is not brought back.
+  // Scrolled once for each screen: whoever scrolls away from the chosen entry is not brought back.
   useLayoutEffect(() => {
     if (lista.current) mostrarActual(lista.current)
   }, [])

@@ -7,7 +7,7 @@ export interface Recuadro {
 
 /** Widest the card gets. */
 const ANCHO_TARJETA = 340
-/** Between the card and the window's edges. */
+/** The least room between the card and the window's edges. */
 const MARGEN = 16
 /** Room that the card needs below its top edge, whatever its text. */
 const ALTO_TARJETA = 300

@@ -50,7 +50,7 @@ interface Venta {
   readonly platillos: Record<string, number>
   anulados: number
   readonly envio: number
-  /** Before the discount. */
+  /** What the dishes come to, before the discount. */
   total: number
   descuento: number
 }
@@ -166,7 +166,7 @@ export class Jornada {
     }
   }
 
-  /** As the tables screen does it. */
+  /** Adds a round as the tables screen does. */
   async #agregarRonda(pestana: Pestana): Promise<void> {
     const { gestor } = pestana
     const pedido = this.#elegir((await this.#leerCuentas(pestana)).flatMap(({ orders }) => orders))

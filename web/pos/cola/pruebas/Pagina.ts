@@ -128,7 +128,7 @@ export function porSuLinea(enviar: typeof fetch): typeof fetch {
     if (suerte < 0.25) throw sinRed()
     // A gateway that has lost the backend answers in its place, or a network that wants somebody to sign in.
     if (suerte < 0.35) return ajenas[Math.floor(linea.azar() * ajenas.length)]?.() ?? nunca
-    // It arrives after the till has given it up, maybe together with its own repetition.
+    // The request arrives after the till has given it up, maybe together with its own repetition.
     if (suerte < 0.55) {
       const retraso = new Promise((listo) => setTimeout(listo, linea.azar() * 20))
       linea.rezagadas.push(retraso.then(() => enviar(destino, { ...opciones, signal: null })).catch(() => {}))

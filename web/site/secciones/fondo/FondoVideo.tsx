@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { type FuentesVideo, fuentesVideo } from '@/site/documento/fuentesVideo.ts'
 
 interface FondoVideoProps {
-  /** As the design names it. */
+  /** The video as the design names it. */
   readonly src: unknown
   readonly foco?: string
 }
@@ -68,7 +68,7 @@ function Pelicula({ v720, v1080, poster, foco }: FuentesVideo & { readonly foco:
   )
 }
 
-/** Null where the poster has to do: for whoever wants less motion or pays for every megabyte. */
+/** The video to load; null where the poster has to do: for whoever wants less motion or pays for every megabyte. */
 function elegirVideo(v720: string, v1080: string, ventana: Window): string | null {
   const conexion = (ventana.navigator as { connection?: { saveData?: boolean } }).connection
   if (conexion?.saveData || ventana.matchMedia('(prefers-reduced-motion: reduce)').matches) return null

@@ -3,7 +3,7 @@ import { unirClases } from '@/ui/unirClases.ts'
 
 interface ContenedorProps {
   readonly children: ReactNode
-  /** As wide as a text may be to be read with ease. */
+  /** Only as wide as a text may be to be read with ease. */
   readonly angosto?: boolean
   readonly className?: string | undefined
 }

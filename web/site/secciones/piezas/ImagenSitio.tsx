@@ -6,7 +6,7 @@ import { useImagenSitio } from '@/site/secciones/ContextoSitio.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface ImagenSitioProps {
-  /** As the design names it. */
+  /** The picture as the design names it. */
   readonly src: unknown
   readonly alt: string
   /** "4 / 5" */

@@ -5,7 +5,7 @@ import { unirClases } from '@/ui/unirClases.ts'
 interface ParCtasProps {
   readonly cta: Cta
   readonly texto?: string | undefined
-  /** On a dark background. */
+  /** Whether the buttons stand on a dark background. */
   readonly claro?: boolean
   readonly centrado?: boolean
 }
