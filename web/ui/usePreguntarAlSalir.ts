@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from 'react'
 import { ponerCapa, salirConAtras } from '@/ui/capas.ts'
+import { permitirRecarga } from '@/ui/usePreguntarAlRecargar.ts'
 
 const preguntas = new Set<() => Promise<boolean>>()
 
@@ -25,5 +26,6 @@ export function usePreguntarAlSalir(hayQuePerder: boolean, preguntar: () => Prom
 /** Asks the same before the page is loaded anew. */
 export async function puedeRecargarse(): Promise<boolean> {
   for (const preguntar of preguntas) if (!(await preguntar())) return false
+  if (preguntas.size > 0) permitirRecarga()
   return true
 }
