@@ -1,5 +1,5 @@
 import { almacenLocal } from '@/core/local/almacenLocal.ts'
-import { idAleatorio } from '@/core/texto/idAleatorio.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 
 /** A PIN as the queue keeps it. A plain text does not fit in its place, so none can be stored by mistake. */
 export type PinProtegido = { readonly cifrado: string } | { readonly enMemoria: string }
@@ -58,7 +58,7 @@ const pines = new Map<string, string>()
 const otrasPestanas = sabeCifrar() ? null : compartirPines()
 
 function recordar(pin: string): PinProtegido {
-  const id = idAleatorio()
+  const id = nuevoUuid()
   pines.set(id, pin)
   otrasPestanas?.postMessage([[id, pin]])
   return { enMemoria: id }

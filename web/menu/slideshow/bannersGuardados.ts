@@ -6,7 +6,7 @@ import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { rutaArchivoEmpresa } from '@/core/empresa/rutaArchivoEmpresa.ts'
 import { comprimirImagen } from '@/core/imagenes/comprimirImagen.ts'
 import { subirImagen } from '@/core/imagenes/subirImagen.ts'
-import { idAleatorio } from '@/core/texto/idAleatorio.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 
 const CUBO = 'menu-banners'
 
@@ -29,7 +29,7 @@ export const comprimirBanner = (archivo: File) => comprimirImagen(archivo, { max
 /** Adds an image at this place and tells how small it has become. */
 export async function agregarBanner(archivo: File, sort_order: number): Promise<string> {
   const { blob, info } = await comprimirBanner(archivo)
-  const image_url = await subirImagen(CUBO, rutaArchivoEmpresa('banners', `${idAleatorio()}.jpg`), blob)
+  const image_url = await subirImagen(CUBO, rutaArchivoEmpresa('banners', `${nuevoUuid()}.jpg`), blob)
   await clienteBackend
     .from('menu_banners')
     .insert({ image_url, sort_order })

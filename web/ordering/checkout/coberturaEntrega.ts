@@ -7,7 +7,7 @@ export type Cobertura = 'no_aplica' | 'sin_zonas' | 'sin_ubicar' | 'dentro' | 'f
 interface Entrega {
   readonly tipo: 'pickup' | 'delivery'
   readonly punto: Punto | null
-  /** Of each branch, as `poligonoZona` reads it. */
+  /** The delivery zone of each branch, as `poligonoZona` reads it. */
   readonly zonas: readonly (readonly Punto[] | null)[]
 }
 

@@ -7,9 +7,9 @@ interface OpcionPago {
 }
 
 interface ContextoPago {
-  /** The restaurant takes cards on its site. */
+  /** Whether the restaurant takes cards on its site. */
   readonly tarjetaEnLinea: boolean
-  /** A discount is paid for when the order is handed over. */
+  /** Whether a promotion takes something off: such an order is paid when it is handed over. */
   readonly hayPromo: boolean
 }
 

@@ -2,7 +2,7 @@ import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import type { Cobertura } from '@/ordering/checkout/coberturaEntrega.ts'
 
-/** In the order in which the page asks for them. */
+/** The fields in the order in which the page asks for them. */
 const CAMPOS = ['nombre', 'telefono', 'sucursal', 'direccion', 'minimo'] as const
 type Campo = (typeof CAMPOS)[number]
 export type ErroresCheckout = Readonly<Partial<Record<Campo, string>>>
@@ -16,7 +16,7 @@ interface Formulario {
   readonly direccion: string
   readonly cobertura: Cobertura
   readonly subtotal: number
-  /** What the branch brings at least; 0 for anything. */
+  /** The least order that the branch brings; 0 for any. */
   readonly minimo: number
   readonly formatear?: (monto: number) => string
 }

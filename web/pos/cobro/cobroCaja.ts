@@ -1,6 +1,6 @@
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { minutosDesde } from '@/core/fechas/minutosDesde.ts'
-import { idAleatorio } from '@/core/texto/idAleatorio.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import type { LineaPago, MetodoCobro } from '@/payments/MetodoPago.ts'
 import type { LineaOffline } from '@/pos/offline/preciosOffline.ts'
 import type { ModoTicket, TipoPedidoRpc } from '@/pos/ticket/LineaTicket.ts'
@@ -14,7 +14,7 @@ export function montosCuadran(uno: number, otro: number): boolean {
 
 /** Key under which the backend carries out a call once, however often it arrives. */
 export function nuevaClave(prefijo: 'pedido' | 'mesa' | 'cobro'): string {
-  return `${prefijo}-${idAleatorio()}`
+  return `${prefijo}-${nuevoUuid()}`
 }
 
 /** The payment lines of a charge; `partes` count only for a split payment. */

@@ -1,5 +1,5 @@
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
-import { idAleatorio } from '@/core/texto/idAleatorio.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import type { ProductoPublico, ProteinaPublica } from '@/site/menu/MenuPublico.ts'
 
 /** One line of an order by phone. */
@@ -35,7 +35,7 @@ export function agregarLineaLlamada(
   return [
     ...lineas,
     {
-      lineId: idAleatorio(),
+      lineId: nuevoUuid(),
       product_id: producto.id,
       name: proteina ? `${producto.name} (${proteina.name})` : producto.name,
       price: Number(proteina?.price ?? producto.price),

@@ -1,4 +1,4 @@
-import { idAleatorio } from '@/core/texto/idAleatorio.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import type { ProductoCatalogo, Proteina } from '@/pos/catalogo/ProductoCatalogo.ts'
 import { cambiarCantidad } from '@/pos/ticket/cambiarCantidad.ts'
 import { type PromocionElegida, repartirPromocion } from '@/pos/ticket/repartirPromocion.ts'
@@ -24,7 +24,7 @@ export function agregarALaRonda(
   )
   return igual
     ? cambiarCantidad(ronda, igual.id, 1)
-    : [...ronda, { id: idAleatorio(), product, quantity: 1, notes, protein, promocion: null }]
+    : [...ronda, { id: nuevoUuid(), product, quantity: 1, notes, protein, promocion: null }]
 }
 
 export function agregarPromocionALaRonda(
@@ -33,12 +33,12 @@ export function agregarPromocionALaRonda(
   productos: readonly ProductoCatalogo[],
   notas: readonly string[],
 ): Ronda {
-  const grupo = `promo-${idAleatorio()}`
+  const grupo = `promo-${nuevoUuid()}`
   const reparto = repartirPromocion(promocion, productos)
   return [
     ...ronda,
     ...reparto.map((parte, lugar) => ({
-      id: idAleatorio(),
+      id: nuevoUuid(),
       product: productos[lugar] as ProductoCatalogo,
       quantity: 1,
       notes: notas[lugar] ?? '',

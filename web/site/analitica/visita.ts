@@ -1,5 +1,5 @@
 import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
-import { idAleatorio } from '@/core/texto/idAleatorio.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 
 /** A visit is over once this long has passed without an event. */
 const PAUSA_MS = 30 * 60 * 1000
@@ -20,7 +20,7 @@ interface OrigenVisita {
 export function idVisitante(): string {
   const guardado = localStorage.getItem(VISITANTE)
   if (guardado) return guardado
-  const nuevo = idAleatorio()
+  const nuevo = nuevoUuid()
   localStorage.setItem(VISITANTE, nuevo)
   return nuevo
 }
@@ -30,7 +30,7 @@ export function sesionVisita(): string {
   const ahora = Date.now()
   let sesion = localStorage.getItem(SESION)
   if (!sesion || ahora - Number(localStorage.getItem(ULTIMO_EVENTO)) > PAUSA_MS) {
-    sesion = idAleatorio()
+    sesion = nuevoUuid()
     localStorage.setItem(SESION, sesion)
     localStorage.setItem(ORIGEN, JSON.stringify(leerOrigen()))
   }
