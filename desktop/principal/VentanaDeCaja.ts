@@ -23,7 +23,6 @@ export class VentanaDeCaja {
     this.pantallas = [this.#setup, this.#sinConexion]
   }
 
-  /** The window while it is open. */
   readonly abierta = (): Ventana | null => (this.#ventana?.destruida ? null : this.#ventana)
 
   createWindow(alCargar: () => void): void {

@@ -1,7 +1,7 @@
 import type { BaseDatos } from '../database/base.ts'
 import type { RolDeBase, Verificador } from '../identidad.ts'
 
-/** Who listens. */
+/** Whoever listens to changes, as the policies see him. */
 export interface Persona {
   readonly rol: RolDeBase
   /**

@@ -8,7 +8,7 @@ const PALOMA_MS = 1_500
 
 interface CampoCopiableProps {
   readonly valor: string
-  /** A message that says it too. */
+  /** What a message says once the value is copied. */
   readonly aviso?: string
   readonly 'aria-label'?: string
 }

@@ -3,7 +3,7 @@ interface Recargador {
   pedir(): void
   /** The same, after another wait than the usual one. */
   pedirEn(esperaMs: number): void
-  /** Reload now. */
+  /** Reloads without waiting. */
   ya(): void
   cancelar(): void
 }

@@ -10,7 +10,7 @@ import { useMovil } from '@/ui/useMovil.ts'
 interface SelectorRangoProps {
   readonly valor: RangoFechas
   readonly onCambio: (rango: RangoFechas) => void
-  /** Side by side, where there is room. */
+  /** How many months the calendar shows side by side, where there is room. */
   readonly meses?: 1 | 2
   /** What the button says on a phone in place of the days. */
   readonly breve?: string

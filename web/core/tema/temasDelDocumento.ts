@@ -6,7 +6,7 @@ interface Capa {
   readonly texto: string
 }
 
-/** The last one shows. */
+/** The themes put on the page; the last one shows. */
 let capas: readonly Capa[] = []
 let puesto: { readonly texto: string; readonly quitar: () => void } | null = null
 

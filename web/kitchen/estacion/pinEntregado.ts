@@ -9,7 +9,7 @@ export function entregarPin(pin: string): void {
   }
 }
 
-/** The handed PIN, once. */
+/** The PIN that was handed over; it can be taken once. */
 export function recogerPin(): string | null {
   try {
     const pin = sessionStorage.getItem(CLAVE)

@@ -8,7 +8,7 @@ export type EstadoTiempo = 'ok' | 'aviso' | 'tarde'
 
 export const UMBRALES_POR_OMISION: Umbrales = { amarillo: 10, rojo: 15 }
 
-/** The branch's own, when they make sense. */
+/** The branch's own thresholds; null when they are missing or make no sense. */
 export function umbralesDe(
   ajustes: { readonly minutos_amarillo: number | null; readonly minutos_rojo: number | null } | null,
 ): Umbrales | null {

@@ -10,7 +10,7 @@ interface FichasProps<Valor extends string> {
     readonly etiqueta: string
     readonly cuantos?: number
   }[]
-  /** Beside others that matter more. */
+  /** Drawn fainter, beside a row of filters that matters more. */
   readonly discretas?: boolean
 }
 

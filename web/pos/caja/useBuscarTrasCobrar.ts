@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useRef } from 'react'
 
 interface BuscarTrasCobrar {
-  /** For the element around the menu. */
+  /** The ref of the element around the menu. */
   readonly menu: RefObject<HTMLDivElement | null>
   /** To be called before the account that was charged is closed. */
   readonly alCobrar: () => void

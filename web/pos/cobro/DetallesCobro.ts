@@ -22,7 +22,7 @@ export interface DetallesCobro {
 
 /** What a printed bill shows besides the products. */
 export interface ImportesCuenta {
-  /** All loyalty balance included. */
+  /** Includes the loyalty balance that is spent. */
   readonly descuento: number
   readonly motivoDescuento: string | null
   readonly propina: number

@@ -66,7 +66,7 @@ export interface PedidoEnCola {
 export interface CobroEnCola {
   readonly order_ids: readonly string[]
   readonly pagos: readonly LineaPago[]
-  /** Money. */
+  /** An amount, never a percentage. */
   readonly descuento: number
   readonly descuento_tipo: TipoDescuento | null
   readonly descuento_motivo: string | null

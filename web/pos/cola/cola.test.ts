@@ -206,7 +206,7 @@ describe('the store', () => {
     ]
     await Promise.all([una.cargar(), otra.cargar()])
     await Promise.all(['A', 'B', 'C', 'D'].map((id, lugar) => (lugar % 2 ? una : otra).encolar(pedido(id))))
-    // Each hears of what the other did.
+    // Each queue hears what the other one stored.
     await vi.waitFor(() => {
       for (const cola of [una, otra]) {
         expect(cola.ops.map(({ secuencia }) => secuencia)).toEqual([1, 2, 3, 4])

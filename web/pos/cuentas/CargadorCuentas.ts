@@ -23,7 +23,7 @@ interface Partida extends PedidosLeidos {
   /** When all orders were read; some may have been read again since. */
   readonly leidosEn: number
   readonly entregados: ReadonlySet<string>
-  /** Ids of the deliveries that say so. */
+  /** Ids of the `delivery_assignments` by which those orders were delivered. */
   readonly asignaciones: readonly string[]
   readonly terminados: ReadonlySet<string> | null
 }

@@ -18,7 +18,7 @@ export type Encolador = Pick<GestorSincronizacion, 'encolar'> & {
 export interface DatosCobro {
   readonly orderIds: readonly string[]
   readonly pagos: readonly LineaPago[]
-  /** Money. */
+  /** An amount, never a percentage. */
   readonly descuento: number
   readonly descuentoTipo: TipoDescuento | null
   readonly descuentoMotivo: string | null

@@ -30,7 +30,7 @@ test('what was counted waits while the dialog is closed, and is forgotten with i
   rerender(dialogo('ayer', false))
   rerender(dialogo('ayer'))
   expect(contado()).toBe('4000')
-  // Yesterday's was closed on another device.
+  // Yesterday's cash session was closed on another device.
   rerender(dialogo('hoy'))
   expect(contado()).toBe('')
 })

@@ -13,7 +13,7 @@ const enCurso = new AsyncLocalStorage<Pagina>()
 /** The line between one restaurant's tills and the backend. */
 export interface Linea {
   cortada: boolean
-  /** What the tills believe of it. */
+  /** Whether the tills take the line to be up, rightly or not. */
   creeEnLinea: boolean
   /** How much of what is sent goes wrong, from 0 to 1. */
   fallas: number
