@@ -71,17 +71,31 @@ create table public.orders (
   id uuid primary key default gen_random_uuid(),
   company_id uuid not null references public.companies,
   branch_id uuid not null references public.branches,
-  order_number text check (length(order_number) <= 200),
+  -- What reports add up comes first. They read years of orders, and a row is taken apart up to the last column they need.
   created_at timestamptz not null default now(),
-  status text not null default 'pendiente'
-    check (status in ('pendiente', 'preparando', 'preparado', 'pagado', 'cancelado')),
-
-  order_type text not null check (order_type in ('dine_in', 'pickup', 'delivery')),
-  source text not null default 'local' check (source in ('local', 'web')),
+  -- The same instant on all orders that were charged together: reports tell accounts apart by it.
+  paid_at timestamptz,
+  table_id uuid,
   is_takeaway boolean not null default false,
   is_call_center boolean not null default false,
   is_bot boolean not null default false,
-  table_id uuid,
+  paid_online boolean not null default false,
+  status text not null default 'pendiente'
+    check (status in ('pendiente', 'preparando', 'preparado', 'pagado', 'cancelado')),
+  source text not null default 'local' check (source in ('local', 'web')),
+  payment_method text,
+  -- Lines and delivery fee, before the discount. The customer pays total - discount_amount, and tips on top.
+  total numeric(12, 2) not null check (total >= 0),
+  discount_amount numeric(12, 2) not null default 0 check (discount_amount >= 0),
+  tips numeric(12, 2) not null default 0 check (tips >= 0),
+  delivery_fee numeric(12, 2) not null default 0 check (delivery_fee >= 0),
+  discount_reason text check (length(discount_reason) <= 2000),
+  -- The part of the discount that the customer paid with loyalty balance.
+  club_usado numeric(12, 2) not null default 0 check (club_usado >= 0),
+  cash_session_id uuid references public.cash_register_sessions,
+
+  order_number text check (length(order_number) <= 200),
+  order_type text not null check (order_type in ('dine_in', 'pickup', 'delivery')),
   table_branch_id uuid,
   guests integer check (guests between 1 and 40),
   notes text check (length(notes) <= 2000),
@@ -95,20 +109,6 @@ create table public.orders (
   delivery_lat double precision check (delivery_lat between -90 and 90),
   delivery_lng double precision check (delivery_lng between -180 and 180),
   promised_at timestamptz,
-
-  -- Lines and delivery fee, before the discount. The customer pays total - discount_amount, and tips on top.
-  total numeric(12, 2) not null check (total >= 0),
-  delivery_fee numeric(12, 2) not null default 0 check (delivery_fee >= 0),
-  discount_amount numeric(12, 2) not null default 0 check (discount_amount >= 0),
-  discount_reason text check (length(discount_reason) <= 2000),
-  -- The part of the discount that the customer paid with loyalty balance.
-  club_usado numeric(12, 2) not null default 0 check (club_usado >= 0),
-  tips numeric(12, 2) not null default 0 check (tips >= 0),
-  paid_online boolean not null default false,
-  payment_method text,
-  cash_session_id uuid references public.cash_register_sessions,
-  -- The same instant on all orders that were charged together: reports tell accounts apart by it.
-  paid_at timestamptz,
 
   cancelled_at timestamptz,
   cancelled_by uuid references auth.users,
