@@ -1,10 +1,10 @@
 import { useEffect } from 'react'
 
-/** A new version waits this long for the old one to let go. */
+/** How long the permission lasts: the page is loaded anew only once the new version has taken over. */
 const PERMISO_MS = 15_000
 let permitidaHasta = 0
 
-/** Whoever has just agreed to lose it is not asked a second time by the browser. */
+/** To be called once the person has agreed to lose the changes, so that the browser does not ask the same again. */
 export function permitirRecarga(): void {
   permitidaHasta = performance.now() + PERMISO_MS
 }
