@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { marcarEnLinea } from '@/core/conexion/conexion.ts'
 import { almacenLocal } from '@/core/local/almacenLocal.ts'
 import { guardarSesionCaja } from '@/core/local/sesionCajaGuardada.ts'
 import { fingirBackend, guardarSesion, sesionDe } from '@/core/pruebas/backendFingido.ts'
@@ -13,7 +14,11 @@ const rechazo = (message: string, hint?: string) =>
   Response.json({ code: 'P0001', message, hint }, { status: 400 })
 let gestor: GestorSincronizacion
 
-beforeEach(() => guardarSesion(sesionDe('ana')))
+beforeEach(() => {
+  // The outage of the test before would go on here, longer each time.
+  marcarEnLinea()
+  guardarSesion(sesionDe('ana'))
+})
 afterEach(async () => {
   gestor.cerrar()
   for (const clave of await almacenLocal().llaves()) await almacenLocal().del(clave)
@@ -33,8 +38,6 @@ function abrirCaja(respuestas: Parameters<typeof fingirBackend>[0]) {
   return pedidas
 }
 
-/** A busy machine needs longer than the second that `waitFor` gives by itself. */
-const hasta = (comprobar: () => void) => vi.waitFor(comprobar, 10_000)
 const estados = () => gestor.cola.ops.map(({ estado }) => estado).join(' ')
 const capturar = async (...nuevas: ReturnType<typeof pedido>[]) => {
   for (const { tipo, payload } of nuevas) await gestor.encolar(tipo, payload)
@@ -50,7 +53,7 @@ test('a difference takes the chain out of the queue once all of it is on record'
     resolver_conflicto_sync: () => rechazo('No'),
   })
   await capturar(apertura('caja'), retiro('caja'))
-  await hasta(() => expect(gestor.cola.ops[0]?.conflicto_id).toBe('conflicto-1'))
+  await vi.waitFor(() => expect(gestor.cola.ops[0]?.conflicto_id).toBe('conflicto-1'))
   const primera = gestor.cola.ops[0]?.op_id ?? ''
 
   await expect(gestor.registrarDiferencia(primera)).rejects.toThrow('todo sigue en la cola')
@@ -73,7 +76,7 @@ test('a refusal that no manager has heard of cannot be discarded', async () => {
     },
   })
   await capturar(apertura('caja'), retiro('caja'))
-  await hasta(() => expect(estados()).toBe('rechazado pendiente'))
+  await vi.waitFor(() => expect(estados()).toBe('rechazado pendiente'))
   const primera = gestor.cola.ops[0]?.op_id ?? ''
   await expect(gestor.descartar(primera)).rejects.toThrow('todo sigue en la cola')
   expect(estados()).toBe('rechazado pendiente')
@@ -107,7 +110,7 @@ test('what a page was sending when it ended is taken over by another tab, and no
   const candados = fingirCandados()
   abrirCaja({})
   void sinPerder(gestor, retiro('caja'), () => new Promise(() => {}))
-  await hasta(() => expect(estados()).toBe('directo'))
+  await vi.waitFor(() => expect(estados()).toBe('directo'))
   const otra = new GestorSincronizacion('ana', 'centro')
   await otra.sincronizar()
   expect(otra.cola.ops).toMatchObject([{ estado: 'directo', intentos: 0 }])
@@ -121,7 +124,7 @@ test('what a page was sending when it ended is taken over by another tab, and no
 test('over plain http, where browsers have no locks, a page counts as gone after half a minute', async () => {
   abrirCaja({})
   void sinPerder(gestor, retiro('caja'), () => new Promise(() => {}))
-  await hasta(() => expect(estados()).toBe('directo'))
+  await vi.waitFor(() => expect(estados()).toBe('directo'))
   for (const [segundos, estado] of [
     [20, 'directo'],
     [40, 'hecho'],
@@ -149,7 +152,7 @@ test('nothing is sent in the name of whoever signed in since', async () => {
     },
   })
   await capturar(apertura('caja'), retiro('caja'))
-  await hasta(() => expect(gestor.cola.ops[1]?.intentos).toBe(1))
+  await vi.waitFor(() => expect(gestor.cola.ops[1]?.intentos).toBe(1))
   expect(estados()).toBe('hecho pendiente')
   expect(pedidas).not.toContain('registrar_retiro')
 })
@@ -161,7 +164,7 @@ test('while another tab sends the queue, this one does not', async () => {
   vi.stubGlobal('navigator', { ...navigator, onLine: true, locks: { request } })
   const pedidas = abrirCaja({})
   await capturar(apertura('caja'))
-  await hasta(() => expect(request).toHaveBeenCalledOnce())
+  await vi.waitFor(() => expect(request).toHaveBeenCalledOnce())
   await gestor.corriendo
   expect(request.mock.calls[0]?.slice(0, 2)).toEqual(['tavrix-cola:ana:centro', { ifAvailable: true }])
   expect(pedidas).not.toContain('abrir_caja')
@@ -182,9 +185,9 @@ test("a round whose order was charged meanwhile gets an account of its own, and 
   await capturar({ tipo, payload: { ...payload, table_id: 'mesa', table_number: 5 } } as ReturnType<
     typeof ronda
   >)
-  await hasta(() => expect(gestor.cola.ops[0]?.conflicto_id).toBe('conflicto'))
+  await vi.waitFor(() => expect(gestor.cola.ops[0]?.conflicto_id).toBe('conflicto'))
   await gestor.reintentar(gestor.cola.ops[0]?.op_id ?? '')
-  await hasta(() => expect(estados()).toBe('hecho'))
+  await vi.waitFor(() => expect(estados()).toBe('hecho'))
   expect(pedidos[1]).toMatchObject({ p_order_id: null, p_table_id: null, p_cliente: { nombre: 'Mesa 5' } })
 })
 
@@ -199,10 +202,10 @@ test('a charge whose drawer was counted before goes into the one that was opened
     },
   })
   await capturar(cobro(['pedido'], 'vieja'))
-  await hasta(() => expect(gestor.cola.ops[0]?.conflicto_id).toBe('conflicto'))
+  await vi.waitFor(() => expect(gestor.cola.ops[0]?.conflicto_id).toBe('conflicto'))
   await guardarSesionCaja('ana', 'centro', { id: 'nueva' } as SesionCaja)
   await gestor.reintentar(gestor.cola.ops[0]?.op_id ?? '')
-  await hasta(() => expect(estados()).toBe('hecho'))
+  await vi.waitFor(() => expect(estados()).toBe('hecho'))
   expect(cajas).toEqual(['vieja', 'nueva'])
 })
 
@@ -213,7 +216,7 @@ test('an order whose paper is out waits until the print station can know of it',
     },
   })
   await capturar(ronda('mesa', 'flan'))
-  await hasta(() => expect(gestor.cola.ops[0]?.intentos).toBe(1))
+  await vi.waitFor(() => expect(gestor.cola.ops[0]?.intentos).toBe(1))
   expect(estados()).toBe('pendiente')
   expect(pedidas).not.toContain('crear_pedido_local')
 })
@@ -225,7 +228,7 @@ test.each(['imprime_sucursal', 'sin_impresora'])(
     const pedidas = abrirCaja({ crear_pedido_local: () => ({ order_id: 'mesa' }) })
     const { tipo, payload } = ronda('mesa', 'flan')
     await gestor.encolar(tipo, { ...payload, [marca]: true })
-    await hasta(() => expect(estados()).toBe('hecho'))
+    await vi.waitFor(() => expect(estados()).toBe('hecho'))
     expect(pedidas).not.toContain('reclamar_comanda')
   },
 )
@@ -250,7 +253,7 @@ test('money of somebody who may not send it any more is told to the managers by 
     registrar_conflicto_sync: () => rechazo('Sin permiso'),
   })
   await capturar(apertura('caja'), retiro('caja'))
-  await hasta(() => expect(gestor.cola.ops[0]?.conflicto_pendiente).toBe(false))
+  await vi.waitFor(() => expect(gestor.cola.ops[0]?.conflicto_pendiente).toBe(false))
   gestor.cerrar()
 
   guardarSesion(sesionDe('luis'))
@@ -265,15 +268,15 @@ test('money of somebody who may not send it any more is told to the managers by 
   const entrar = (horas: number) =>
     new GestorSincronizacion('luis', 'centro', () => Date.now() + horas * 3_600_000).cerrar()
   entrar(0)
-  await hasta(() => expect(avisos).toEqual([['abrir_caja', 'ana']]))
+  await vi.waitFor(() => expect(avisos).toEqual([['abrir_caja', 'ana']]))
   // What was not refused may still be sent by her, until she has been away for half a day.
   await gestor.cola.releer()
-  await hasta(async () => {
+  await vi.waitFor(async () => {
     await gestor.cola.releer()
     expect(gestor.cola.ops[0]?.conflicto_id).toBe('conflicto-1')
   })
   entrar(13)
-  await hasta(() =>
+  await vi.waitFor(() =>
     expect(avisos).toEqual([
       ['abrir_caja', 'ana'],
       ['retiro', 'ana'],
