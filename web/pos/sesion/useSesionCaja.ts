@@ -122,7 +122,8 @@ async function leerSesionAbierta(
     .limit(1)
     .abortSignal(limiteDeEspera(hayGuardada))
     .maybeSingle()
-  return error ? undefined : data
+  // An answer without an id comes from some gateway. Charges would name no drawer, and hold up the whole queue for good.
+  return error || (data && !data.id) ? undefined : data
 }
 
 /**
