@@ -145,6 +145,7 @@ export function DibujoDePartes({ partes, escribir, porcentajes }: DibujoDePartes
         strokeWidth={2}
         isAnimationActive={false}
         labelLine={false}
+        rootTabIndex={-1}
         label={porcentajes && Porcentaje}
       >
         {partes.map(({ nombre, color }, lugar) => (

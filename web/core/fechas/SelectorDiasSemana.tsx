@@ -37,7 +37,6 @@ export function SelectorDiasSemana<Por extends keyof Claves>({
             key={dia.iso}
             type="button"
             title={dia.nombre}
-            aria-label={dia.nombre}
             aria-pressed={elegido}
             onClick={() => onCambio(elegido ? valor.filter((otro) => otro !== suyo) : [...valor, suyo])}
             className={unirClases(

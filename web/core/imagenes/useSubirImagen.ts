@@ -28,7 +28,8 @@ export function useSubirImagen({
   async function elegir(archivo: File): Promise<void> {
     setSubiendo(true)
     try {
-      ultimo.current(await subir(archivo))
+      const referencia = await subir(archivo)
+      ultimo.current(referencia)
       if (exito) avisar.exito(exito)
     } catch (causa) {
       avisar.error(mensajeDeError(causa, fallo))
