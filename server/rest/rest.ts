@@ -1,4 +1,4 @@
-import { setImmediate as unMomento } from 'node:timers/promises'
+import { setTimeout as pausa } from 'node:timers/promises'
 import type { HttpBindings } from '@hono/node-server'
 import { type Context, Hono } from 'hono'
 import { cuentaPara, direccionDe } from '../auth/peticion.ts'
@@ -28,6 +28,8 @@ const cuerpos: Readonly<Record<RolDeBase, { readonly bytes: number; readonly pie
 }
 /** A longer body takes a moment to read. */
 const cuerpoLargo = 20_000
+/** For so many times as long as one took to read, no other long body is read. */
+const descansos = 3
 /** The longest answers, by role: the largest menu of a public page, and the reports of a year. */
 const largosMaximos: Readonly<Record<RolDeBase, number>> = {
   anon: 20_000_000,
@@ -44,15 +46,19 @@ export function crearRest({ base, verificador }: Plataforma): Hono {
   const turnos = new Turnos(1, Number.POSITIVE_INFINITY)
 
   /**
-   * Reads a body. Long ones are read one at a time, in turn by caller: what others ask for meanwhile is done in
-   * between.
+   * Reads a body. Long ones are read one at a time, in turn by caller. What others ask for is done in between: a till's
+   * read takes several steps, and would wait for a body at each of them if the next one followed at once.
    */
   async function leerEnTurno(texto: string, quien: string, rol: RolDeBase): Promise<Cuerpo> {
     const { piezas } = cuerpos[rol]
     if (texto.length < cuerpoLargo) return leerCuerpo(texto, piezas)
     return turnos.conTurno(quien, async () => {
-      await unMomento()
-      return leerCuerpo(texto, piezas)
+      const inicio = performance.now()
+      try {
+        return leerCuerpo(texto, piezas)
+      } finally {
+        await pausa(descansos * (performance.now() - inicio))
+      }
     })
   }
 
