@@ -283,6 +283,20 @@ test('thousands of rows arrive in order, a flood makes the screen start over', a
   expect(oidos[0]).toHaveLength(3001)
 })
 
+test('a change of thousands of rows is noted as fast after many changes of a single one', async () => {
+  const { oidos } = await escuchar(clienteDe(ana), { event: 'UPDATE' })
+  await servidor.base.transaccion(async (tx) => {
+    await tx.consultar(
+      'insert into cartas (dueno, texto, peso) select $1, i, i from generate_series(1, 4000) i',
+      [ana],
+    )
+    await tx.consultar('update cartas set peso = 0 where peso = 1')
+    await tx.ejecutar(`set local statement_timeout = '5s'`)
+    await tx.consultar('update cartas set peso = 0')
+  })
+  await vi.waitFor(() => expect(oidos[0]).toHaveLength(4001), 10_000)
+})
+
 test('what is committed late is told late, and everything once', async ({ onTestFinished }) => {
   const { oidos } = await escuchar(clienteDe(ana), {})
   const textos = () => oidos[0]?.map((aviso) => aviso.new.texto)

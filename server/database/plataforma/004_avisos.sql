@@ -29,7 +29,11 @@ begin
 end $$;
 
 -- Past 10,000 rows a statement is told as a flood, not row by row: the surplus would only fill the disk.
-create function realtime.anotar() returns trigger language plpgsql security definer set search_path = '' as $$
+--
+-- A connection keeps the plan that it made for a single row. With a nested loop in it, a new price for 2,000 dishes would
+-- read each of them 2,000 times.
+create function realtime.anotar() returns trigger language plpgsql security definer set search_path = ''
+set enable_nestloop = off as $$
 begin
   case tg_op
     when 'INSERT' then
