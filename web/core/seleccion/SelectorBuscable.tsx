@@ -64,6 +64,18 @@ export function SelectorBuscable<Valor extends string>({
   )
 }
 
+interface Buscable<Opcion> {
+  readonly opcion: Opcion
+  readonly nombre: string
+}
+
+/** Enter takes the first: whoever types "tor" means the tortillas, not the meat "al pastor". */
+function buscar<Opcion>(buscables: readonly Buscable<Opcion>[], buscado: string): readonly Opcion[] {
+  const halladas = buscables.filter(({ nombre }) => nombre.includes(buscado))
+  const empieza = ({ nombre }: Buscable<Opcion>) => ` ${nombre}`.includes(` ${buscado}`)
+  return [...halladas.filter(empieza), ...halladas.filter((una) => !empieza(una))].map(({ opcion }) => opcion)
+}
+
 interface BusquedaProps<Valor extends string> {
   readonly opciones: readonly OpcionDeSelector<Valor>[]
   readonly onElegir: (valor: Valor) => void
@@ -79,7 +91,7 @@ function Busqueda<Valor extends string>({ opciones, onElegir }: BusquedaProps<Va
     [opciones],
   )
   const buscado = normalizarBusqueda(texto.trim())
-  const halladas = buscables.filter(({ nombre }) => nombre.includes(buscado)).map(({ opcion }) => opcion)
+  const halladas = useMemo(() => buscar(buscables, buscado), [buscables, buscado])
 
   function alTeclear(evento: KeyboardEvent): void {
     const [primera] = halladas
