@@ -101,22 +101,25 @@ export function DialogoReceta({ producto, copiables, onGuardada, onCerrar }: Dia
               Agregar
             </Button>
           </div>
-          {data.insumos.length === 0 ? (
-            <EstadoVacio
-              icono={PackageOpen}
-              titulo="No hay ingredientes registrados. Ve a Inventario para agregar ingredientes."
-            />
-          ) : renglones.length === 0 ? (
-            <EstadoVacio
-              icono={BookOpenText}
-              titulo="Sin ingredientes en la receta. Agrega ingredientes usando el botón de arriba."
-            />
-          ) : (
-            <>
-              <Renglones renglones={renglones} insumos={data.insumos} onCambio={setEditados} />
-              <CostoEstimado renglones={renglones} insumos={data.insumos} precio={price} />
-            </>
-          )}
+          {/* As high with one line as with six: "Agregar" would move away from under the finger. */}
+          <div className="grid min-h-95 grid-cols-1 grid-rows-[1fr_auto] items-center gap-4">
+            {data.insumos.length === 0 ? (
+              <EstadoVacio
+                icono={PackageOpen}
+                titulo="No hay ingredientes registrados. Ve a Inventario para agregar ingredientes."
+              />
+            ) : renglones.length === 0 ? (
+              <EstadoVacio
+                icono={BookOpenText}
+                titulo="Sin ingredientes en la receta. Agrega ingredientes usando el botón de arriba."
+              />
+            ) : (
+              <>
+                <Renglones renglones={renglones} insumos={data.insumos} onCambio={setEditados} />
+                <CostoEstimado renglones={renglones} insumos={data.insumos} precio={price} />
+              </>
+            )}
+          </div>
         </>
       ) : (
         <div role="status" aria-label="Cargando la receta" className="grid gap-3">
@@ -155,7 +158,7 @@ function Renglones({ renglones, insumos, onCambio }: RenglonesProps) {
   const cambiar = (id: string, cambios: Partial<Renglon>) =>
     onCambio(renglones.map((uno) => (uno.id === id ? { ...uno, ...cambios } : uno)))
   return (
-    <ul className="grid max-h-75 grid-cols-[minmax(0,1fr)] content-start gap-2 overflow-y-auto -m-0.5 p-0.5">
+    <ul className="grid max-h-75 self-start grid-cols-[minmax(0,1fr)] content-start gap-2 overflow-y-auto -m-0.5 p-0.5">
       {renglones.map(({ id, ingredient_id, quantityInput }) => {
         const insumo = insumos.find((uno) => uno.id === ingredient_id)
         const nombre = insumo?.name ?? 'ingrediente'
