@@ -4,7 +4,7 @@ import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { buscarPlatillo, menuDeLlamada } from '@/service/callcenter/buscarPlatillo.ts'
 import { DialogoProductoCallCenter } from '@/service/callcenter/DialogoProductoCallCenter.tsx'
 import { agregarLineaLlamada, cambiarCantidad, type LineaLlamada } from '@/service/callcenter/LineaLlamada.ts'
-import { TotalesDeLlamada } from '@/service/callcenter/TotalesDeLlamada.tsx'
+import { FaltaParaMinimo, TotalesDeLlamada } from '@/service/callcenter/TotalesDeLlamada.tsx'
 import type { TotalesLlamada } from '@/service/callcenter/useTotalesLlamada.ts'
 import type { ProductoPublico } from '@/site/menu/MenuPublico.ts'
 import { useMenuPublico } from '@/site/menu/useMenuPublico.ts'
@@ -66,7 +66,11 @@ export function PasoPedido({ lineas, onLineas, totales, onAtras, onContinuar, ..
             </>
           )}
         </Tarjeta>
-        <div className="flex gap-2 max-lg:sticky max-lg:bottom-0 max-lg:-mx-4 max-lg:border-t max-lg:bg-background max-lg:px-4 max-lg:py-3">
+        <div className="flex flex-wrap gap-2 max-lg:sticky max-lg:bottom-0 max-lg:-mx-4 max-lg:border-t max-lg:bg-background max-lg:px-4 max-lg:py-3">
+          {/* Where the order lies below the menu, it would be learned only when everything is taken down. */}
+          {lineas.length > 0 && (
+            <FaltaParaMinimo totales={totales} className="w-full text-center lg:hidden" />
+          )}
           <Button variant="outline" size="lg" aria-label="Atrás" onClick={onAtras} className="px-4">
             <ArrowLeft aria-hidden />
           </Button>

@@ -10,7 +10,7 @@ interface TotalesDeLlamadaProps {
 }
 
 export function TotalesDeLlamada({ totales, desglosado }: TotalesDeLlamadaProps) {
-  const { subtotal, descuento, envio, total, faltaParaMinimo, calculando } = totales
+  const { subtotal, descuento, envio, total, calculando } = totales
   return (
     <div className={unirClases('grid gap-1.5 text-sm tabular-nums', calculando && 'opacity-60')}>
       <Importes>
@@ -29,9 +29,21 @@ export function TotalesDeLlamada({ totales, desglosado }: TotalesDeLlamadaProps)
           className="font-display text-xl font-semibold"
         />
       </Importes>
-      {desglosado && faltaParaMinimo > 0 && (
-        <p className="text-warning">Faltan {formatearImporte(faltaParaMinimo)} para el mínimo a domicilio.</p>
-      )}
+      {desglosado && <FaltaParaMinimo totales={totales} className="max-lg:hidden" />}
     </div>
+  )
+}
+
+interface FaltaParaMinimoProps {
+  readonly totales: TotalesLlamada
+  readonly className: string
+}
+
+export function FaltaParaMinimo({ totales: { faltaParaMinimo }, className }: FaltaParaMinimoProps) {
+  if (faltaParaMinimo <= 0) return null
+  return (
+    <p className={unirClases('text-sm text-warning tabular-nums', className)}>
+      Faltan {formatearImporte(faltaParaMinimo)} para el mínimo a domicilio.
+    </p>
   )
 }
