@@ -85,13 +85,20 @@ function TablaMovimientos({ movimientos }: { readonly movimientos: readonly Movi
           const sentido = sentidoDe(movimiento)
           const [Icono, color] = ASPECTO[sentido]
           const fecha = formatearFecha(created_at, { dateStyle: 'medium', timeStyle: 'short' })
+          // With the year, the quantity would lie beyond a phone's edge.
+          const corta = formatearFecha(created_at, {
+            day: 'numeric',
+            month: 'short',
+            hour: 'numeric',
+            minute: '2-digit',
+          })
           return (
             <Fila key={id}>
               <Celda className="whitespace-nowrap text-muted-foreground @max-2xl:hidden">{fecha}</Celda>
               <Celda className="font-medium">
                 {ingredient?.name ?? '-'}
                 <span className="block text-xs whitespace-nowrap font-normal text-muted-foreground @2xl:hidden">
-                  {fecha}
+                  {corta}
                 </span>
               </Celda>
               <Celda>
