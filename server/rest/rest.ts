@@ -10,6 +10,7 @@ import type { Catalogo } from './catalogo/catalogo.ts'
 import { LectorDeCatalogo } from './catalogo/lector.ts'
 import { leerConsulta } from './consulta/consulta.ts'
 import { exigirMesura } from './consulta/mesura.ts'
+import { EnvioDiario } from './envioDiario.ts'
 import { ErrorRest, responderError } from './errores.ts'
 import { type Cuerpo, leerCuerpo, leerPreferencias, leerRango } from './peticion.ts'
 import { type Peticion, type Plan, planearEscritura, planearLectura, planearLlamada } from './planes.ts'
@@ -43,6 +44,7 @@ type Planear = (catalogo: Catalogo, peticion: Peticion) => Plan
 export function crearRest({ base, verificador }: Plataforma): Hono {
   const lector = new LectorDeCatalogo(base)
   const sinLeer = new RespuestasSinLeer()
+  const diario = new EnvioDiario()
   const turnos = new Turnos(1, Number.POSITIVE_INFINITY)
 
   /**
@@ -89,6 +91,9 @@ export function crearRest({ base, verificador }: Plataforma): Hono {
       let cuerpo: Cuerpo | null = null
       if (traeCuerpo(c.req.raw)) {
         const texto = await leerTexto(c.req.raw, cuerpos[rol].bytes)
+        if (identidad.quien && !diario.admite(identidad.quien, texto.length)) {
+          throw new ErrorRest(429, 'PGRST130', 'Too much was sent today')
+        }
         // The text counts as held for the caller: it waits for its turn and for the database, together with everybody
         // else's.
         sinLeer.anotar(salida, quien, texto.length)
