@@ -221,6 +221,8 @@ as $$
 $$;
 
 -- Creates an order, or adds a round to one that is open. With p_offline it stores what a device did without network.
+-- Each connection plans these statements once, as those of cobrar_cuenta: planning them for the values of every sale takes
+-- as long as the charge itself.
 create function public.crear_pedido_local(
   p_branch_id uuid, p_tipo text, p_items jsonb, p_clave text,
   p_table_id uuid default null, p_guests integer default null, p_notas text default null, p_cliente jsonb default null,
@@ -230,6 +232,7 @@ create function public.crear_pedido_local(
   p_batch_id uuid default null, p_creado_en timestamptz default null, p_folio_local text default null,
   p_device_id text default null, p_offline boolean default false
 ) returns jsonb language plpgsql security definer set search_path = ''
+set plan_cache_mode = force_generic_plan
 as $$
 declare
   empresa uuid := privado.empresa();
@@ -483,6 +486,7 @@ create function public.cobrar_cuenta(
   p_propina numeric default 0, p_club numeric default 0, p_club_autorizacion text default null,
   p_paid_at timestamptz default null
 ) returns jsonb language plpgsql security definer set search_path = ''
+set plan_cache_mode = force_generic_plan
 as $$
 declare
   empresa uuid := privado.empresa();
