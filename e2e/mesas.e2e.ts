@@ -178,3 +178,17 @@ test('a dish for guests who have paid meanwhile never lands on the bill of the n
   await expect(aviso('En la mesa hay otra cuenta')).toBeVisible()
   expect((await ventas()).map(({ total }) => total)).toEqual([180, 180])
 })
+
+test('on a tablet the round has its place beside the menu', async ({ page }) => {
+  const ancho = 820
+  await page.setViewportSize({ width: ancho, height: 1180 })
+  const { contratar, entrar } = await abrirConMenu({ Torta: 1180 })
+  const { boton } = entreMesas(page)
+  await entrar(page, (await contratar('mesero', 'Daniela Fuentes')).correo)
+  await boton(/^Mesa 5/).tap()
+  await boton(/^Torta \$/)
+    .first()
+    .tap()
+  const enviar = await boton('Enviar a Cocina').boundingBox()
+  expect(enviar && enviar.x + enviar.width).toBeLessThan(ancho - 8)
+})

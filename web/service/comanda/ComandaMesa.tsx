@@ -307,7 +307,11 @@ function Componiendo({
             </div>
           )}
         </div>
-        {movil ? enResumen && resumen : <div className="flex w-2/5 max-w-110 border-l">{resumen}</div>}
+        {movil ? (
+          enResumen && resumen
+        ) : (
+          <div className="flex w-2/5 min-w-88 max-w-110 border-l">{resumen}</div>
+        )}
       </div>
 
       {encima?.tipo === 'nota' && (

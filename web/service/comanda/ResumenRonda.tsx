@@ -50,7 +50,7 @@ export function ResumenRonda({
   })
   useEffect(() => alAbrir(), [])
   return (
-    <section aria-label="Resumen del Pedido" className="flex min-h-0 flex-1 flex-col bg-card">
+    <section aria-label="Resumen del Pedido" className="flex min-h-0 min-w-0 flex-1 flex-col bg-card">
       <h3 className="flex min-h-12 items-center gap-2 border-b px-4 font-semibold">
         Resumen del Pedido
         {ronda.length > 0 && (
