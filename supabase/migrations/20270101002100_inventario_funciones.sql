@@ -143,7 +143,8 @@ begin
   end loop;
 end $$;
 
--- Gives back what the orders had taken. Tells whether there was anything; a second time there is not.
+-- Gives back what the orders had taken, except of what was counted since: the count found it gone or still there, and is
+-- right either way. Tells whether there was anything; a second time there is not.
 create function privado.devolver_recetas(pedidos uuid[]) returns boolean language plpgsql set search_path = ''
 as $$
 declare
@@ -153,7 +154,7 @@ begin
   for gasto in
     select m.branch_id, m.order_id, m.ingredient_id, sum(m.quantity) as cantidad
     from public.stock_movements m
-    where m.order_id = any (pedidos)
+    where m.order_id = any (pedidos) and not privado.contado_desde(m.branch_id, m.ingredient_id, m.created_at)
     group by m.branch_id, m.order_id, m.ingredient_id
     having sum(m.quantity) <> 0
     order by m.ingredient_id, m.order_id

@@ -190,6 +190,14 @@ describe('a movement', () => {
     expect(await existencia(carne)).toBe(4)
   })
 
+  test('of a sale that is deleted after the count is not given back to what was counted', async () => {
+    await contar(carne, 10)
+    const venta = await vender(1)
+    await contar(carne, 8)
+    await eliminar([venta])
+    expect(await existencia(carne)).toBe(8)
+  })
+
   test('that cannot be changes nothing', async () => {
     await contar(cebolla, 3)
     const intentos = [
