@@ -14,7 +14,7 @@ export class EnvioDiario {
     this.#maximo = maximo
   }
 
-  /** Counts so much more, unless it is too much for today. */
+  /** Adds `largo` bytes to what the account has sent today; false, and nothing added, when that would be too much. */
   admite(cuenta: string, largo: number): boolean {
     const dia = Math.floor(Date.now() / unDia)
     if (dia !== this.#dia) this.#enviado.clear()

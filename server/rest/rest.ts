@@ -29,7 +29,7 @@ const cuerpos: Readonly<Record<RolDeBase, { readonly bytes: number; readonly pie
 }
 /** A longer body takes a moment to read. */
 const cuerpoLargo = 20_000
-/** For so many times as long as one took to read, no other long body is read. */
+/** After a long body no other is read for this many times the time that it took. */
 const descansos = 3
 /** The longest answers, by role: the largest menu of a public page, and the reports of a year. */
 const largosMaximos: Readonly<Record<RolDeBase, number>> = {

@@ -69,7 +69,7 @@ interface Buscable<Opcion> {
   readonly nombre: string
 }
 
-/** Enter takes the first: whoever types "tor" means the tortillas, not the meat "al pastor". */
+/** Words that begin with the search come first, for Enter: "tor" means the tortillas, not the meat "al pastor". */
 function buscar<Opcion>(buscables: readonly Buscable<Opcion>[], buscado: string): readonly Opcion[] {
   const halladas = buscables.filter(({ nombre }) => nombre.includes(buscado))
   const empieza = ({ nombre }: Buscable<Opcion>) => ` ${nombre}`.includes(` ${buscado}`)

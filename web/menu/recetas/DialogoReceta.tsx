@@ -101,7 +101,7 @@ export function DialogoReceta({ producto, copiables, onGuardada, onCerrar }: Dia
               Agregar
             </Button>
           </div>
-          {/* As high with one line as with six: "Agregar" would move away from under the finger. */}
+          {/* As high with one line as with six, so that "Agregar" stays under the finger. */}
           <div className="grid min-h-95 grid-cols-1 grid-rows-[1fr_auto] items-center gap-4">
             {data.insumos.length === 0 ? (
               <EstadoVacio

@@ -34,7 +34,7 @@ test('a gateway that says yes to everything takes no drawer away', async () => {
   const pedidas = fingirBackend({ health: () => ({}), cash_register_sessions: () => ({ status: 'ok' }) })
   await guardarSesionCaja('ana', 'centro', { id: 'suya' } as SesionCaja)
   const { result } = renderHook(() => useSesionCaja('ana', 'centro', { gestor: null, ops: [] }))
-  // What was found wanting is asked for again.
+  // The session is asked for again because the gateway's answer did not count.
   await vi.waitFor(() => expect(pedidas.filter((una) => una !== 'health').length).toBeGreaterThan(1))
   expect(result.current.estado).toMatchObject({ fase: 'abierta', sesion: { id: 'suya' } })
 })

@@ -67,7 +67,7 @@ export function PasoPedido({ lineas, onLineas, totales, onAtras, onContinuar, ..
           )}
         </Tarjeta>
         <div className="flex flex-wrap gap-2 max-lg:sticky max-lg:bottom-0 max-lg:-mx-4 max-lg:border-t max-lg:bg-background max-lg:px-4 max-lg:py-3">
-          {/* Where the order lies below the menu, it would be learned only when everything is taken down. */}
+          {/* On a phone the order lies below the menu, where the agent would see too late what the minimum lacks. */}
           {lineas.length > 0 && (
             <FaltaParaMinimo totales={totales} className="w-full text-center lg:hidden" />
           )}
