@@ -18,6 +18,7 @@ import { crearRealtime } from './realtime/realtime.ts'
 import { crearRest } from './rest/rest.ts'
 import { sembrar } from './semilla/sembrar.ts'
 import { crearStorage } from './storage/storage.ts'
+import { abrirTareasPeriodicas } from './tareasPeriodicas.ts'
 
 export interface Servidor {
   readonly puerto: number
@@ -58,6 +59,7 @@ export async function abrirServidor(ajustes: Ajustes): Promise<Servidor> {
     abiertos.defer(() => base.cerrar())
     const plataforma: Plataforma = { ajustes, claves, base, verificador: new Verificador(claves) }
     await ponerAlDia(plataforma)
+    abiertos.defer(await abrirTareasPeriodicas(base))
 
     const funciones = crearFunciones(plataforma)
     abiertos.defer(() => funciones.cerrar())

@@ -238,7 +238,7 @@ create policy admin_escribe on public.checklist_tasks for all to authenticated
     and exists (select from public.checklist_templates t where t.id = template_id));
 
 grant select,
-  insert (branch_id, template_id, assigned_to, assigned_by, due_date, due_time, recurring_days),
+  insert (id, branch_id, template_id, assigned_to, assigned_by, due_date, due_time, recurring_days),
   update (status, started_at, completed_at, notes, supervisor_approved_at, supervisor_approved_by)
   on public.checklist_assignments to authenticated;
 create policy personal_lee on public.checklist_assignments for select to authenticated
@@ -253,7 +253,7 @@ create policy admin_cambia on public.checklist_assignments for update to authent
 -- Approving and rejecting stay with the admin: whoever else changes a checklist only starts and finishes it.
 create policy co_admin_cambia on public.checklist_assignments for update to authenticated
   using (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.tiene_rol('co_admin'))
-    and status <> 'pending_approval')
+    and status in ('pending', 'overdue', 'in_progress'))
   with check (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.tiene_rol('co_admin'))
     and status in ('in_progress', 'completed')
     and supervisor_approved_at is null and supervisor_approved_by is null);
@@ -265,7 +265,8 @@ create policy propio_cambia on public.checklist_assignments for update to authen
     and (status in ('in_progress', 'pending_approval') or status = 'completed' and exists (
       select from public.checklist_templates t where t.id = template_id and not t.requires_supervisor_approval)));
 
-grant select, insert (branch_id, assignment_id, task_id, completed_by, notes, value_recorded, is_compliant), delete
+grant select, insert (id, branch_id, assignment_id, task_id, completed_by, notes, value_recorded, is_compliant),
+  update (notes, is_compliant), delete
   on public.checklist_task_completions to authenticated;
 create policy personal_lee on public.checklist_task_completions for select to authenticated
   using (branch_id = any ((select privado.sucursales())::uuid[])
@@ -275,22 +276,30 @@ create policy propio_crea on public.checklist_task_completions for insert to aut
       where a.id = assignment_id and a.branch_id = checklist_task_completions.branch_id
         and a.assigned_to = (select auth.uid()))
     and (task_id is null or exists (select from public.checklist_tasks t where t.id = task_id)));
+-- A task whose answer or photos got lost on the way is sent again, and may say something else by then.
+create policy propio_corrige on public.checklist_task_completions for update to authenticated
+  using (completed_by = (select auth.uid()) and exists (select from public.checklist_assignments a
+    where a.id = assignment_id and a.assigned_to = (select auth.uid()) and a.status = 'in_progress'));
 -- A rejected checklist is started over; any other keeps what was done.
 create policy propio_borra on public.checklist_task_completions for delete to authenticated
   using (exists (select from public.checklist_assignments a
     where a.id = assignment_id and a.assigned_to = (select auth.uid()) and a.status = 'rejected'));
 
-grant select, insert (branch_id, completion_id, photo_url, is_live_photo, metadata)
+grant select, insert (id, branch_id, completion_id, photo_url, is_live_photo, metadata)
   on public.checklist_evidence_photos to authenticated;
 create policy admin_lee on public.checklist_evidence_photos for select to authenticated
   using (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.tiene_rol('admin')));
+-- Whoever took them learns which ones arrived.
+create policy propio_lee on public.checklist_evidence_photos for select to authenticated
+  using (exists (select from public.checklist_task_completions c
+    where c.id = completion_id and c.completed_by = (select auth.uid())));
 create policy propio_crea on public.checklist_evidence_photos for insert to authenticated
   with check (exists (select from public.checklist_task_completions c
     where c.id = completion_id and c.branch_id = checklist_evidence_photos.branch_id
       and c.completed_by = (select auth.uid())));
 
 grant select,
-  insert (branch_id, title, description, area_id, priority, status, created_by, assigned_to, assigned_at, due_date,
+  insert (id, branch_id, title, description, area_id, priority, status, created_by, assigned_to, assigned_at, due_date,
     resolution_time_hours, requires_evidence),
   update (status, resolved_at, resolved_by)
   on public.repair_tickets to authenticated;
@@ -309,7 +318,7 @@ create policy co_admin_cambia on public.repair_tickets for update to authenticat
   using (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.tiene_rol('co_admin'))
     and status not in ('closed', 'escalated'));
 
-grant select, insert (branch_id, ticket_id, user_id, message, old_status, new_status)
+grant select, insert (id, branch_id, ticket_id, user_id, message, old_status, new_status)
   on public.repair_ticket_updates to authenticated;
 create policy administracion_lee on public.repair_ticket_updates for select to authenticated
   using (branch_id = any ((select privado.sucursales())::uuid[])

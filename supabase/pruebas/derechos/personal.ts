@@ -31,6 +31,11 @@ export const personal: Derechos = {
     },
     checklist_task_completions: {
       agregar: { pueden: todos, con: { completed_by: '$yo' }, antes: suLista },
+      cambiar: {
+        pueden: todos,
+        con: { completed_by: '$yo' },
+        antes: suLista.replace('rejected', 'in_progress'),
+      },
       borrar: { pueden: todos, con: { completed_by: '$yo' }, antes: suLista },
     },
     checklist_tasks: delAdmin,
@@ -56,5 +61,6 @@ export const personal: Derechos = {
     equipo_borrar: admin,
     equipo_permitir_alta: admin,
     equipo_permitir_cambio: admin,
+    generate_recurring_checklist_assignments: admin,
   },
 }

@@ -5324,6 +5324,10 @@ export type Database = {
         Args: { p_ingredient: string; p_branch: string; p_nuevo: number; p_motivo?: string | null; p_clave?: string | null }
         Returns: undefined
       }
+      generate_recurring_checklist_assignments: {
+        Args: Record<PropertyKey, never>
+        Returns: undefined
+      }
       guardar_comandera: {
         Args: { p_branch: string; p_usa: boolean; p_ancho_mm: number; p_tipo?: string | null; p_host?: string | null; p_puerto?: number | null; p_nombre?: string | null }
         Returns: undefined

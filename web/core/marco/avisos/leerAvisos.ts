@@ -41,7 +41,7 @@ export async function leerChecklistsVencidos(sucursal: string): Promise<Checklis
     .from('checklist_assignments')
     .select('id, assigned_to, template:checklist_templates!inner(name)')
     .eq('branch_id', sucursal)
-    .in('status', ['pending', 'in_progress'])
+    .in('status', ['pending', 'in_progress', 'overdue'])
     // The pattern of a repeating checklist stays pending for ever; its daily rows are what is to be done.
     .is('recurring_days', null)
     .lte('due_date', fechaHoyEnZona())

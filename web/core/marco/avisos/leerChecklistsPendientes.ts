@@ -22,7 +22,7 @@ export async function leerChecklistsPendientes(
     .select('id, due_date, due_time, status, template:checklist_templates(name, area:checklist_areas(color))')
     .eq('assigned_to', usuario)
     .eq('branch_id', sucursal)
-    .in('status', ['pending', 'in_progress'])
+    .in('status', ['pending', 'in_progress', 'overdue'])
     // The pattern of a repeating checklist stays pending for ever; its daily rows are what is to be done.
     .is('recurring_days', null)
     .lte('due_date', fechaHoyEnZona())

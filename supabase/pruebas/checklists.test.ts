@@ -1,0 +1,100 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { abrirServidorDePrueba, type ServidorDePrueba } from '../../server/pruebas/servidor.ts'
+
+const demo = '10000000-0000-4000-8000-000000000000'
+const centro = '10000000-0000-4000-8000-000000000001'
+
+let servidor: ServidorDePrueba
+let cocinero: string
+let plantilla: string
+
+beforeAll(async () => {
+  servidor = await abrirServidorDePrueba('supabase', { demo: true })
+  cocinero = await uno(`select id from auth.users where email = 'cocinero@demo.test'`)
+  plantilla = await uno(
+    `select id from checklist_templates where company_id = '${demo}' and name = 'Apertura de cocina'`,
+  )
+})
+afterAll(() => servidor.cerrar())
+
+async function uno(consulta: string): Promise<string> {
+  const [fila] = await servidor.base.consultar<Record<string, string>>(consulta)
+  return Object.values(fila ?? {})[0] ?? ''
+}
+
+/** A pattern for these weekdays, counted from today in the branch: 0 is today's. */
+function repetir(desde: number, ...dias: number[]): Promise<string> {
+  return uno(`insert into checklist_assignments (branch_id, template_id, assigned_to, due_date, due_time, recurring_days)
+    select '${centro}', '${plantilla}', '${cocinero}', hoy + ${desde}, '23:59',
+      array(select to_char(hoy + d, 'FMday') from unnest(array[${dias}]::int[]) d)
+    from privado.hoy('${demo}', '${centro}') hoy returning id`)
+}
+
+/** Days from today: what the pattern has given, and when it gives again. */
+async function dadas(patron: string) {
+  const filas = await servidor.base.consultar<{ dia: number; patron: boolean; status: string }>(
+    `select due_date - privado.hoy('${demo}', '${centro}') as dia, id = $1 as patron, status
+     from checklist_assignments where id = $1 or pattern_id = $1 order by due_date`,
+    [patron],
+  )
+  return {
+    dadas: filas.filter((fila) => !fila.patron).map(({ dia }) => dia),
+    sigue: filas.find((fila) => fila.patron)?.dia,
+  }
+}
+
+const correr = () => servidor.base.consultar('select privado.tareas_periodicas()')
+
+test('a repeating checklist is given once on each of its days, from its first one on', async () => {
+  const [deHoy, deManana, aFuturo, atrasado] = await Promise.all([
+    repetir(0, 0, 2),
+    repetir(0, 1),
+    repetir(7, 0),
+    repetir(-3, -3, -2, 0),
+  ])
+  await Promise.all([correr(), correr(), correr()])
+  await correr()
+  expect(await dadas(deHoy)).toEqual({ dadas: [0], sigue: 2 })
+  expect(await dadas(deManana)).toEqual({ dadas: [], sigue: 1 })
+  expect(await dadas(aFuturo)).toEqual({ dadas: [], sigue: 7 })
+  // The server was off for three days.
+  expect(await dadas(atrasado)).toEqual({ dadas: [0], sigue: 4 })
+})
+
+test('the server does at its start what fell due while it was off', async () => {
+  const deAyer = `select status from checklist_assignments a join checklist_templates t on t.id = a.template_id
+    where a.branch_id = '${centro}' and t.name = 'Corte y cierre'`
+  expect(await uno(deAyer)).toBe('overdue')
+})
+
+test.each([
+  ['its template is off', `update checklist_templates set is_active = false where id = $1`, () => plantilla],
+  ['its person is shut out', `update auth.users set banned_until = 'infinity' where id = $1`, () => cocinero],
+  ['it was completed', `update checklist_assignments set status = 'completed' where id = $1`, null],
+])('it is not given once %s', async (_, cambio, aQuien) => {
+  const patron = await repetir(0, 0)
+  await servidor.base.consultar(cambio, [aQuien?.() ?? patron])
+  await correr()
+  expect(await dadas(patron)).toEqual({ dadas: [], sigue: 0 })
+  await servidor.base.ejecutar(
+    `update checklist_templates set is_active = true; update auth.users set banned_until = null`,
+  )
+})
+
+test('what nobody did in time is overdue by the clock of its branch, a pattern never', async () => {
+  const asignar = (vence: string, dias = 'null') =>
+    uno(`insert into checklist_assignments (branch_id, template_id, assigned_to, due_date, due_time, recurring_days)
+      select '${centro}', '${plantilla}', '${cocinero}', momento::date, to_char(momento, 'HH24:MI'), ${dias}
+      from (select now() at time zone 'Pacific/Kiritimati' + interval '${vence}' as momento) m returning id`)
+  const zona = await uno(`select timezone from branches where id = '${centro}'`)
+  await servidor.base.ejecutar(`update branches set timezone = 'Pacific/Kiritimati' where id = '${centro}'`)
+  const [tarde, aTiempo, patron] = await Promise.all([
+    asignar('-2 minutes'),
+    asignar('2 minutes'),
+    asignar('-2 minutes', `array['monday']`),
+  ])
+  await correr()
+  const estado = (id: string) => uno(`select status from checklist_assignments where id = '${id}'`)
+  expect(await Promise.all([tarde, aTiempo, patron].map(estado))).toEqual(['overdue', 'pending', 'pending'])
+  await servidor.base.consultar('update branches set timezone = $1 where id = $2', [zona, centro])
+})
