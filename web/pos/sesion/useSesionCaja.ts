@@ -122,8 +122,8 @@ async function leerSesionAbierta(
     .limit(1)
     .abortSignal(limiteDeEspera(hayGuardada))
     .maybeSingle()
-  // A session without an id comes from some gateway. Charges in it would name no drawer, and hold up the whole queue for
-  // good.
+  // A session without an id comes from some gateway. Charges in it would name no drawer, and hold up the whole queue
+  // for good.
   return error || (data && !data.id) ? undefined : data
 }
 
