@@ -314,3 +314,31 @@ describe('an account of several orders', () => {
     }
   })
 })
+
+test('a waiter does not earn on what his guests buy', async () => {
+  await ligar([await vender(1)], '5500000001', true, 'Mesero')
+  const { customer_id } = await buscar('5500000001')
+  const atender = async (quien: Persona) => {
+    const { order_id } = await llamar<{ order_id: string }>(
+      'crear_pedido_local',
+      {
+        p_branch_id: casa.centro,
+        p_tipo: 'para_llevar',
+        p_items: [{ product_id: casa.taco, quantity: 1 }],
+        p_clave: randomUUID(),
+        p_cliente: { id: customer_id },
+      },
+      quien,
+    )
+    await llamar('cobrar_cuenta', {
+      p_order_ids: [order_id],
+      p_pagos: [{ metodo: 'efectivo', monto: 100 }],
+      p_session_id: caja,
+      p_clave: randomUUID(),
+    })
+    return Number((await buscar('5500000001')).saldo)
+  }
+  const saldo = Number((await buscar('5500000001')).saldo)
+  expect(await atender('mesero')).toBe(saldo)
+  expect(await atender('cajero')).toBeGreaterThan(saldo)
+})
