@@ -31,9 +31,23 @@ test('the phone’s back button closes what lies over the till, layer by layer, 
   await page.goBack()
   await expect(pregunta).toBeHidden()
   await expect(boton(/^Ticket \(1\)/)).toBeVisible()
+  // A swipe from the top of a phone reloads the page.
+  const [delNavegador] = await Promise.all([
+    page.waitForEvent('dialog'),
+    page.evaluate('setTimeout(() => location.reload())'),
+  ])
+  expect(delNavegador.type()).toBe('beforeunload')
+  await delNavegador.dismiss()
   await page.goBack()
+  // Whoever has said yes is not asked again by the browser.
+  const otraVez: string[] = []
+  page.on('dialog', (otra) => {
+    otraVez.push(otra.type())
+    void otra.accept()
+  })
   await pregunta.getByRole('button', { name: 'Salir' }).click()
   await expect(page).toHaveURL(/\/pos\/menu-admin$/)
+  expect(otraVez).toEqual([])
 })
 
 test('a dialog that was closed otherwise is in nobody’s way, also when another page follows at once', async ({

@@ -46,6 +46,7 @@ import { Button } from '@/ui/Button.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
 import { Hoja } from '@/ui/Hoja.tsx'
 import { useMovil } from '@/ui/useMovil.ts'
+import { usePreguntarAlRecargar } from '@/ui/usePreguntarAlRecargar.ts'
 import { usePreguntarAlSalir } from '@/ui/usePreguntarAlSalir.ts'
 
 type Abierto =
@@ -178,6 +179,7 @@ export default function Caja() {
     if (seguro) setTicket(ticketVacio(ticket.modo))
   }
 
+  usePreguntarAlRecargar(ticket.lineas.length > 0)
   usePreguntarAlSalir(ticket.lineas.length > 0, () =>
     confirmar({
       titulo: '¿Salir de la caja?',

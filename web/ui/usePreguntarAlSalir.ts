@@ -13,6 +13,7 @@ export function usePreguntarAlSalir(hayQuePerder: boolean, preguntar: () => Prom
     preguntas.add(pregunta)
     const quitar = ponerCapa(async () => {
       if (!(await pregunta())) return
+      permitirRecarga()
       quitar()
       salirConAtras()
     }, true)
