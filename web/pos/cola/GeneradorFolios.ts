@@ -1,6 +1,7 @@
 import type { Almacen } from '@/core/local/Almacen.ts'
 import { almacenLocal } from '@/core/local/almacenLocal.ts'
 import { codigoDispositivo } from '@/pos/cola/dispositivo.ts'
+import { noSeGuardo } from '@/pos/cola/noSeGuardo.ts'
 
 /** Numbers what this device sells without network: C-0001, C-0002… */
 export class GeneradorFolios {
@@ -24,5 +25,5 @@ let generador: GeneradorFolios | null = null
 
 export async function siguienteFolio(branchId: string): Promise<string> {
   generador ??= new GeneradorFolios()
-  return generador.siguiente(branchId, await codigoDispositivo(branchId))
+  return generador.siguiente(branchId, await codigoDispositivo(branchId)).catch(noSeGuardo)
 }

@@ -13,6 +13,7 @@ import { cadenaDependientes, type OperacionNueva } from '@/pos/cola/dependencias
 import { drenarCola, type ResumenDrenado } from '@/pos/cola/drenarCola.ts'
 import type { EmisorCola } from '@/pos/cola/emisor.ts'
 import { type LlamadorRpc, llamarComo } from '@/pos/cola/llamarComo.ts'
+import { noSeGuardo } from '@/pos/cola/noSeGuardo.ts'
 import type { OperacionCola, PayloadsCola, TipoOperacion } from '@/pos/cola/OperacionCola.ts'
 import { paraReintentar } from '@/pos/cola/paraReintentar.ts'
 import { quedoSola } from '@/pos/cola/sinPerder.ts'
@@ -79,10 +80,7 @@ export class GestorSincronizacion {
     payload: PayloadsCola[Tipo],
     origen?: OrigenOperacion,
   ): Promise<OperacionCola<Tipo>> {
-    const op = await this.cola.encolar({ tipo, payload } as OperacionNueva, origen).catch((cause) => {
-      // The cashier reads this message, and the browser's own words are English.
-      throw new Error('Este equipo no lo pudo guardar: quizá ya no tiene espacio.', { cause })
-    })
+    const op = await this.cola.encolar({ tipo, payload } as OperacionNueva, origen).catch(noSeGuardo)
     this.programar(0)
     return op as OperacionCola<Tipo>
   }

@@ -50,3 +50,9 @@ test('the kitchen gets one ticket of a round, or learns that it may have two', a
   })
   expect(imprimir).not.toHaveBeenCalled()
 })
+
+test('a device without room left says so in words that the cashier reads', async () => {
+  const lleno = vi.spyOn(almacenLocal(), 'cambiar').mockRejectedValue(new Error('QuotaExceededError'))
+  await expect(vender()).rejects.toThrow('quizá ya no tiene espacio')
+  lleno.mockRestore()
+})
