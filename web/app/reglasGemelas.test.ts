@@ -1,5 +1,6 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { faltaEnPin } from '@/admin/cancelacion/faltaEnPin.ts'
 import type { CopiaMenu } from '@/core/local/menuGuardado.ts'
 import { type DiaCerrado, estadoHorarioWeb } from '@/core/pedidos/estadoHorarioWeb.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
@@ -538,5 +539,15 @@ test('the site shows what an order will cost and earn', async () => {
         hecho.order_id,
       ),
     ).toEqual([{ ganancia }])
+  }
+})
+
+test('a new PIN is refused alike, in the same words', async () => {
+  for (const p_pin of ['12345', '777777', '012345', '123456', '654321', '543210', '234567', '112233']) {
+    const dicho = await local.llamar('admin', 'set_pin_cancelacion', { p_branch: casa.centro, p_pin }).then(
+      () => null,
+      ({ message }: Error) => message,
+    )
+    expect(faltaEnPin(p_pin, p_pin)).toBe(dicho)
   }
 })

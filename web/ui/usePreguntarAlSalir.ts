@@ -24,9 +24,15 @@ export function usePreguntarAlSalir(hayQuePerder: boolean, preguntar: () => Prom
   }, [hayQuePerder])
 }
 
+/** Asks the same before a part of the page goes that holds unsaved work. */
+export async function puedePerderse(): Promise<boolean> {
+  for (const preguntar of preguntas) if (!(await preguntar())) return false
+  return true
+}
+
 /** Asks the same before the page is loaded anew. */
 export async function puedeRecargarse(): Promise<boolean> {
-  for (const preguntar of preguntas) if (!(await preguntar())) return false
+  if (!(await puedePerderse())) return false
   if (preguntas.size > 0) permitirRecarga()
   return true
 }

@@ -1,0 +1,66 @@
+import { useState } from 'react'
+import { Link } from 'react-router'
+import type { AjustesPedidos } from '@/admin/configuracion/AjustesPedidos.ts'
+import type { GuardadoDeAjustes } from '@/admin/configuracion/useConfiguracion.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { BarraCambiosPendientes } from '@/ui/BarraCambiosPendientes.tsx'
+import { estilosBoton } from '@/ui/Button.tsx'
+import { Campo } from '@/ui/Campo.tsx'
+import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
+import { escribirImporte, leerImporte } from '@/ui/importe.ts'
+
+const escritos = ({ delivery_fee, delivery_min_order }: AjustesPedidos) => ({
+  envio: escribirImporte(delivery_fee),
+  minimo: escribirImporte(delivery_min_order),
+})
+
+/** What it costs to have an order brought, and how much has to be ordered for it. */
+export function CostosDomicilio({ ajustes, guardarAjustesSucursal, guardando, error }: GuardadoDeAjustes) {
+  const [{ envio, minimo }, setCostos] = useState(() => escritos(ajustes))
+  const delivery_fee = leerImporte(envio)
+  const delivery_min_order = leerImporte(minimo)
+
+  function guardar() {
+    if (delivery_fee < 0 || delivery_min_order < 0) {
+      return avisar.error('Los montos no pueden ser negativos')
+    }
+    const envio_gratis = delivery_fee === 0
+    void guardarAjustesSucursal(
+      { delivery_fee, delivery_min_order, envio_gratis },
+      'domicilio',
+      envio_gratis ? 'Guardado: tu sitio anunciará envío gratis' : 'Costos de domicilio guardados',
+    )
+  }
+
+  return (
+    <div className="grid gap-3 rounded-lg bg-muted/60 p-4">
+      <div className="grid max-w-md grid-cols-2 gap-3">
+        <Campo etiqueta="Costo de envío">
+          <EntradaDinero
+            valor={envio}
+            onCambio={(nuevo) => setCostos((actuales) => ({ ...actuales, envio: nuevo }))}
+          />
+        </Campo>
+        <Campo etiqueta="Pedido mínimo">
+          <EntradaDinero
+            valor={minimo}
+            onCambio={(nuevo) => setCostos((actuales) => ({ ...actuales, minimo: nuevo }))}
+          />
+        </Campo>
+      </div>
+      <Link
+        to="/pos/sucursales"
+        className={estilosBoton({ variant: 'link', className: 'h-11 justify-self-start px-0' })}
+      >
+        Editar zona de reparto
+      </Link>
+      <BarraCambiosPendientes
+        visible={delivery_fee !== ajustes.delivery_fee || delivery_min_order !== ajustes.delivery_min_order}
+        guardando={guardando === 'domicilio'}
+        error={error}
+        onGuardar={guardar}
+        onDescartar={() => setCostos(escritos(ajustes))}
+      />
+    </div>
+  )
+}

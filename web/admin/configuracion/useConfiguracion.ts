@@ -1,0 +1,84 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { useEffect, useState } from 'react'
+import type { AjustesPedidos, CambiosDeAjustes } from '@/admin/configuracion/AjustesPedidos.ts'
+import { leerAjustesPedidos, leerCierreDelDia } from '@/admin/configuracion/leerConfiguracion.ts'
+import { cambiarFila } from '@/core/backend/filas.ts'
+import { useLectura } from '@/core/backend/useLectura.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { avisar } from '@/ui/avisos.tsx'
+
+/** Controls that are saved together. */
+type GrupoDeAjustes = 'horario' | 'domicilio' | 'switch'
+
+/** The branch's settings, for the cards that show and change them. */
+export interface GuardadoDeAjustes {
+  readonly ajustes: AjustesPedidos
+  /** Says what happened, and whether they are saved. */
+  readonly guardarAjustesSucursal: (
+    cambios: CambiosDeAjustes,
+    grupo: GrupoDeAjustes,
+    exito: string,
+  ) => Promise<boolean>
+  readonly guardando: GrupoDeAjustes | null
+  /** Why the last attempt to save failed. */
+  readonly error: string | null
+}
+
+export function useConfiguracion() {
+  // The branch and not only its id: its zone says which day today is.
+  const { currentBranch } = useBranch()
+  const sucursal = currentBranch?.id ?? null
+  const cache = useQueryClient()
+  const clave = ['ajustes-pedidos', sucursal]
+  const { datos, falla, cargar } = useLectura({
+    clave,
+    leer: () => leerAjustesPedidos(sucursal ?? ''),
+    activa: sucursal !== null,
+  })
+  const { datos: cierreHoy } = useLectura({
+    clave: ['cierre-de-hoy', sucursal],
+    leer: () => leerCierreDelDia(sucursal ?? '', fechaHoyEnZona()),
+    activa: sucursal !== null,
+  })
+  const [guardando, setGuardando] = useState<GrupoDeAjustes | null>(null)
+  const [error, setError] = useState<string | null>(null)
+
+  const sinLeer = falla && datos === undefined
+  useEffect(() => {
+    if (sinLeer) avisar.error('No se pudo cargar la configuración')
+  }, [sinLeer])
+
+  const guardarAjustesSucursal: GuardadoDeAjustes['guardarAjustesSucursal'] = async (
+    cambios,
+    grupo,
+    exito,
+  ) => {
+    if (!datos) return false
+    setGuardando(grupo)
+    setError(null)
+    const fallo = await cambiarFila('business_settings', datos.id, cambios)
+    setGuardando(null)
+    if (fallo) {
+      const descripcion = mensajeDeError(fallo)
+      setError(descripcion)
+      avisar.error('No se pudo guardar', { descripcion })
+      // Perhaps only the answer got lost: a switch that stayed where it was would then say the opposite of what holds.
+      void cargar()
+      return false
+    }
+    // A reading on its way would bring back the old state.
+    await cache.cancelQueries({ queryKey: clave })
+    cache.setQueryData<AjustesPedidos | null>(clave, (actuales) => actuales && { ...actuales, ...cambios })
+    avisar.exito(exito)
+    return true
+  }
+
+  return {
+    cargando: datos === undefined && !falla,
+    falla,
+    cierreHoy,
+    guardado: datos ? { ajustes: datos, guardarAjustesSucursal, guardando, error } : null,
+  }
+}

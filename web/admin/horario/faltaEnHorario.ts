@@ -1,0 +1,19 @@
+export interface Horario {
+  /** `HH:MM`, or empty. */
+  readonly abre: string
+  readonly cierra: string
+  /** Weekdays as settings name them, in any order. */
+  readonly dias: readonly string[]
+}
+
+/** Why hours cannot be saved; null when they can. */
+export function faltaEnHorario({ abre, cierra, dias }: Horario): string | null {
+  if (!abre || !cierra) return 'Escribe la hora de apertura y de cierre'
+  if (cierra <= abre) return 'El último pedido debe ser después de la apertura'
+  return dias.length === 0 ? 'Elige al menos un día' : null
+}
+
+export function esMismoHorario(uno: Horario, otro: Horario): boolean {
+  const dias = ({ dias }: Horario) => dias.toSorted().join()
+  return uno.abre === otro.abre && uno.cierra === otro.cierra && dias(uno) === dias(otro)
+}
