@@ -36,7 +36,7 @@ test.describe('a device whose day is not the branch’s', () => {
 })
 
 test('a co-administrator finds only what is theirs, and the backend holds to it', async ({ page }) => {
-  const { sitio, sucursal, contratar, comoPersona, entrar } = await abrirRestaurante()
+  const { backend, sitio, empresa, sucursal, contratar, comoPersona, entrar } = await abrirRestaurante()
   const eva = await contratar('co_admin', 'Eva')
   await entrar(page, eva.correo)
   await page.goto(`${sitio}/pos/configuracion?tab=caja`)
@@ -48,9 +48,15 @@ test('a co-administrator finds only what is theirs, and the backend holds to it'
 
   const suyo = await comoPersona(eva.correo)
   const pin = await suyo.rpc('set_pin_cancelacion', { p_branch: sucursal, p_pin: '802914' })
-  expect(pin.error).not.toBeNull()
-  const articulo = await suyo.from('kb_articles').insert({ title: 'Salsas', content: 'Verde' })
-  expect(articulo.error).not.toBeNull()
+  expect(pin.error?.message).toContain('permiso')
+  const { data: recetas } = await backend
+    .from('kb_categories')
+    .insert({ company_id: empresa, name: 'Recetas' })
+    .select('id')
+    .single()
+    .throwOnError()
+  const articulo = { category_id: recetas.id, title: 'Salsas', content: 'Verde' }
+  expect((await suyo.from('kb_articles').insert(articulo)).error?.message).toContain('row-level security')
 })
 
 test('an owner with a bad line sees what holds, and loses nothing that was typed', async ({ page }) => {
