@@ -452,8 +452,8 @@ begin
 end $$;
 
 -- How an order was paid that says it itself. Written in the form that queries take apart: years of orders ask it.
-create function privado.metodo_de_pago(en_linea boolean, forma text) returns text language sql immutable
-return case when en_linea then 'tarjeta_web' else coalesce(nullif(forma, ''), 'sin método') end;
+create function privado.metodo_de_pago(pagada_en_linea boolean, forma text) returns text language sql immutable
+return case when pagada_en_linea then 'tarjeta_web' else coalesce(nullif(forma, ''), 'sin método') end;
 
 -- How each paid order was paid: a row for it, or one for each payment where it was paid in several ways. What drawers,
 -- books and reports count by method comes from here.
@@ -496,7 +496,7 @@ declare
   -- The till keeps one key for a table until it hears of a success. If that answer was lost, the table's next guests
   -- come with the same key, and must not be taken for paid.
   llave text := p_clave || '/' || md5(ids::text);
-  en_linea boolean := coalesce(jsonb_array_length(p_pagos), 0) = 0;
+  pagada_en_linea boolean := coalesce(jsonb_array_length(p_pagos), 0) = 0;
   club numeric := greatest(round(coalesce(p_club, 0), 2), 0);
   -- Shorter than its column, since the charge adds a word or two to the reason.
   motivo text := privado.motivo_sin_saldo(privado.recortar(p_descuento_motivo, 1500));
@@ -527,7 +527,8 @@ begin
   perform pg_advisory_xact_lock_shared(hashtext('orders.table_id'), hashtext(empresa::text));
   perform from public.orders o where o.id = any (ids) and o.branch_id = caja.branch_id order by o.id for no key update;
   select count(*) as pedidos, count(*) filter (where o.status = 'pagado') as pagados,
-    count(*) filter (where o.status = 'cancelado') as cancelados, count(*) filter (where o.paid_online) as en_linea,
+    count(*) filter (where o.status = 'cancelado') as cancelados,
+    count(*) filter (where o.paid_online) as pagada_en_linea,
     sum(o.total) as total, sum(o.discount_amount - o.club_usado) as descuento, sum(o.club_usado) as club,
     greatest(max(o.created_at), (select max(i.created_at) from public.order_items i where i.order_id = any (ids))) as ultimo,
     -- What a device without network sold below the menu's prices has been taken off already.
@@ -541,9 +542,9 @@ begin
     when cuenta.pagados = cuenta.pedidos then raise exception 'La cuenta ya se cobró';
     when cuenta.cancelados > 0 then raise exception 'Un pedido de la cuenta está cancelado';
     when cuenta.pagados > 0 then raise exception 'La cuenta cambió: una parte ya está pagada';
-    when en_linea and cuenta.en_linea < cuenta.pedidos then
+    when pagada_en_linea and cuenta.pagada_en_linea < cuenta.pedidos then
       raise exception 'La cuenta no está pagada en línea: elige cómo se paga';
-    when not en_linea and cuenta.en_linea > 0 then
+    when not pagada_en_linea and cuenta.pagada_en_linea > 0 then
       raise exception 'Un pedido de la cuenta ya está pagado en línea: no se cobra otra vez';
     -- What was ordered after the drawer was counted cannot be in it: the money would be missed nowhere.
     when caja.status = 'closed' and cuenta.ultimo > caja.closed_at then
@@ -551,7 +552,7 @@ begin
     else null;
   end case;
 
-  if not en_linea then
+  if not pagada_en_linea then
     descuento = least(greatest(round(coalesce(p_descuento, 0), 2), 0), cuenta.total - cuenta.club);
     if descuento > cuenta.descuento then
       perform privado.exigir_descuento(caja.branch_id, cuenta.total + cuenta.rebaja, descuento + cuenta.rebaja);
@@ -570,7 +571,7 @@ begin
     end if;
   end if;
   cuenta.total = (select sum(o.total - o.discount_amount + o.tips) from public.orders o where o.id = any (ids));
-  pagos = case when en_linea then jsonb_build_array(jsonb_build_object('metodo', 'tarjeta_web', 'monto', cuenta.total))
+  pagos = case when pagada_en_linea then jsonb_build_array(jsonb_build_object('metodo', 'tarjeta_web', 'monto', cuenta.total))
     else privado.cuadrar_pagos(p_pagos, cuenta.total) end;
   forma = (select case when min(p.metodo) = max(p.metodo) then min(p.metodo) else 'mixto' end
     from jsonb_to_recordset(pagos) p (metodo text));
@@ -585,8 +586,8 @@ begin
   perform privado.actualizar_mesas(array(select o.table_id from public.orders o where o.id = any (ids)));
   perform privado.descontar_recetas(ids);
 
-  respuesta = jsonb_build_object('metodo', forma, 'cobrado', case when en_linea then 0 else cuenta.total end,
-    'pagos', case when en_linea then '[]' else (
+  respuesta = jsonb_build_object('metodo', forma, 'cobrado', case when pagada_en_linea then 0 else cuenta.total end,
+    'pagos', case when pagada_en_linea then '[]' else (
       select jsonb_agg(jsonb_build_object('metodo', p -> 'metodo', 'monto', p -> 'monto'))
       from jsonb_array_elements(pagos) p) end);
   perform privado.guardar_respuesta(empresa, llave, respuesta);
