@@ -4,6 +4,7 @@ import { extname, join } from 'node:path'
 import { Hono } from 'hono'
 import { getMimeType } from 'hono/utils/mime'
 import type { Ajustes } from '../ajustes.ts'
+import { direccionDe, lineaDe } from '../auth/peticion.ts'
 import { codificacionPara, comprimir } from '../compresion.ts'
 import { type Contenido, entregar } from '../storage/entrega.ts'
 import { Comprimidos } from './comprimidos.ts'
@@ -64,7 +65,9 @@ export function crearEstaticos(ajustes: Ajustes, primeraVista?: PrimeraVista): H
 
     const inicio = await buscar('index.html')
     if (!inicio) return c.text('The client has not been built yet: stop the server and run npm start.', 503)
-    const vestida = await primeraVista?.vestir(inicio.ruta, new URL(c.req.url))
+    // Nameless, whoever loads pages without end would come before all other visitors.
+    const red = direccionDe(c)
+    const vestida = await primeraVista?.vestir(inicio.ruta, new URL(c.req.url), red && lineaDe(red))
     if (vestida) return enviarTexto(c.req.raw, vestida)
     return enviar(c.req.raw, inicio, 'text/html; charset=utf-8', 'no-cache')
   })

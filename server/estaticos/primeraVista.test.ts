@@ -18,13 +18,17 @@ test('a page is drawn once for all names of its restaurant, and holds the one th
   const consultar = async (_: string, [dato]: readonly unknown[] = []) => [
     { empresa: { id: `${dato}`.split('.')[0] }, content: {} },
   ]
-  const vista = new PrimeraVista(
-    { comoPersona: (_, trabajo) => trabajo({ consultar, ejecutar: async () => {} } as never) },
-    carpeta,
-  )
+  const quienes = new Set<string | undefined>()
+  const base: ConstructorParameters<typeof PrimeraVista>[0] = {
+    comoPersona({ quien }, trabajo) {
+      quienes.add(quien)
+      return trabajo({ consultar, ejecutar: async () => {} } as never)
+    },
+  }
+  const vista = new PrimeraVista(base, carpeta)
   const paginas = []
   for (const host of ['una.test', 'una.test:81', 'otra.test', 'una.test.:82']) {
-    paginas.push(await vista.vestir(join(carpeta, 'index.html'), new URL(`http://${host}/`)))
+    paginas.push(await vista.vestir(join(carpeta, 'index.html'), new URL(`http://${host}/`), '203.0.113.1'))
   }
   expect(paginas).toEqual([
     'Inicio 1 una.test una',
@@ -32,4 +36,6 @@ test('a page is drawn once for all names of its restaurant, and holds the one th
     'Inicio 2 otra.test otra',
     'Inicio 1 una.test.:82 una',
   ])
+  // Callers without a name come before all others at the database.
+  expect([...quienes]).toEqual(['203.0.113.1'])
 })

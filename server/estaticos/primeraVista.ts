@@ -43,13 +43,13 @@ export class PrimeraVista {
     this.#carpeta = carpetaCliente
   }
 
-  async vestir(rutaHtml: string, direccion: URL): Promise<string | null> {
+  async vestir(rutaHtml: string, direccion: URL, quien?: string): Promise<string | null> {
     if (sinVista.test(direccion.pathname) || direccion.searchParams.has('tenant')) return null
     try {
       const [html, pintar, servida] = await Promise.all([
         readFile(rutaHtml, 'utf8'),
         this.#leerPintor(),
-        this.#leerServida(direccion.host),
+        this.#leerServida(direccion.host, quien),
       ])
       if (!servida) return null
       const de = JSON.stringify([html, servida])
@@ -83,7 +83,7 @@ export class PrimeraVista {
   }
 
   /** Reads the restaurant with a visitor's rights, and within the visitors' share of the database. */
-  async #leerServida(host: string): Promise<Servida | null> {
+  async #leerServida(host: string, quien: string | undefined): Promise<Servida | null> {
     const visitante = (cabeceras: Readonly<Record<string, string>>) =>
       ({
         rol: 'anon',
@@ -91,6 +91,7 @@ export class PrimeraVista {
         cabeceras,
         metodo: 'GET',
         ruta: '/',
+        quien,
         senal: AbortSignal.timeout(pacienciaMs),
       }) as const
     const empresa = await this.#base.comoPersona(visitante({}), async (tx) => {
