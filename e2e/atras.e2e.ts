@@ -62,6 +62,12 @@ test('a dialog that was closed otherwise is in nobody’s way, also when another
   await hoja.getByRole('link', { name: 'Menú y promociones' }).click()
   await page.getByRole('button', { name: 'Nuevo' }).click()
   await expect(hoja).toBeVisible()
+  // A list that is open lies over the dialog, in which something may be half-typed.
+  await page.getByRole('combobox').first().click()
+  await expect(page.getByRole('listbox')).toBeVisible()
+  await page.goBack()
+  await expect(page.getByRole('listbox')).toBeHidden()
+  await expect(hoja).toBeVisible()
   // The step back out of the dialog's entry takes the browser some milliseconds.
   for (const ms of [0, 2, 6]) {
     await page.evaluate(`(async () => {

@@ -27,8 +27,8 @@ import { useSucursalesDeReparto } from '@/service/callcenter/useSucursalesDeRepa
 import { useTotalesLlamada } from '@/service/callcenter/useTotalesLlamada.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
+import { CerrarConAtras } from '@/ui/CerrarConAtras.tsx'
 import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
-import { useCerrarConAtras } from '@/ui/useCerrarConAtras.ts'
 import { usePreguntarAlRecargar } from '@/ui/usePreguntarAlRecargar.ts'
 
 /** Takes an order on the phone, in the order in which people say it: who, where to, what. */
@@ -205,13 +205,8 @@ export default function CallCenter() {
         {!levantado && <IndicadorPasos paso={llamada.paso} />}
       </PageHeader>
       {levantado ? <PedidoLevantado levantado={levantado} onOtro={reiniciarLlamada} /> : verPaso()}
-      {!levantado && anterior && <AtrasDelNavegador onAtras={() => enviando || irA(anterior)} />}
+      {/* Makes the browser's "back" go one step back in the call: off the page, it would lose the whole call. */}
+      {!levantado && anterior && <CerrarConAtras onAtras={() => enviando || irA(anterior)} />}
     </Layout>
   )
-}
-
-/** Makes the browser's "back" go one step back in the call: off the page, it would lose the whole call. */
-function AtrasDelNavegador({ onAtras }: { readonly onAtras: () => void }) {
-  useCerrarConAtras(onAtras)
-  return null
 }

@@ -1,11 +1,21 @@
 import { Check } from 'lucide-react'
 import { DropdownMenu } from 'radix-ui'
-import type { ComponentProps } from 'react'
+import { type ComponentProps, useState } from 'react'
+import { CerrarConAtras } from '@/ui/CerrarConAtras.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
 /** The page behind stays in use: a tap elsewhere closes the menu and does what it is meant for. */
-export function Menu(props: ComponentProps<typeof DropdownMenu.Root>) {
-  return <DropdownMenu.Root modal={false} {...props} />
+export function Menu({
+  children,
+  ...resto
+}: Omit<ComponentProps<typeof DropdownMenu.Root>, 'open' | 'onOpenChange'>) {
+  const [abierto, setAbierto] = useState(false)
+  return (
+    <DropdownMenu.Root modal={false} open={abierto} onOpenChange={setAbierto} {...resto}>
+      {children}
+      {abierto && <CerrarConAtras onAtras={() => setAbierto(false)} />}
+    </DropdownMenu.Root>
+  )
 }
 
 export const MenuDisparador = DropdownMenu.Trigger

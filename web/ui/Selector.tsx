@@ -1,6 +1,8 @@
 import { Check, ChevronDown } from 'lucide-react'
 import { Select } from 'radix-ui'
+import { useState } from 'react'
 import { useCampo } from '@/ui/Campo.tsx'
+import { CerrarConAtras } from '@/ui/CerrarConAtras.tsx'
 import { estiloEntrada } from '@/ui/Entrada.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
@@ -29,8 +31,11 @@ export function Selector<Valor extends string>({
   className,
   ...resto
 }: SelectorProps<Valor>) {
+  const [abierto, setAbierto] = useState(false)
   return (
     <Select.Root
+      open={abierto}
+      onOpenChange={setAbierto}
       value={valor ?? ''}
       onValueChange={(elegido) => {
         const opcion = opciones.find((candidata) => candidata.valor === elegido)
@@ -53,6 +58,7 @@ export function Selector<Valor extends string>({
         </span>
         <ChevronDown className="size-4 shrink-0 text-muted-foreground" aria-hidden />
       </Select.Trigger>
+      {abierto && <CerrarConAtras onAtras={() => setAbierto(false)} />}
       <Select.Portal>
         <Select.Content
           position="popper"

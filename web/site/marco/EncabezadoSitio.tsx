@@ -4,7 +4,7 @@ import { Link, NavLink } from 'react-router'
 import { LogoRestaurante } from '@/core/empresa/LogoRestaurante.tsx'
 import { ENLACES_SITIO } from '@/site/enlacesSitio.ts'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
-import { useCerrarConAtras } from '@/ui/useCerrarConAtras.ts'
+import { CerrarConAtras } from '@/ui/CerrarConAtras.tsx'
 
 /** The restaurant's name and the site's pages, always within reach. */
 export function EncabezadoSitio({ oscuro }: { readonly oscuro: boolean }) {
@@ -58,7 +58,7 @@ function MenuDeTelefono({ oscuro }: { readonly oscuro: boolean }) {
         onClose={() => setAbierta(false)}
         className="h-dvh max-h-none w-full max-w-none overscroll-contain bg-background px-5 pt-[env(safe-area-inset-top)] text-foreground open:animate-aparecer sm:px-8"
       >
-        {abierta && <CerrarConAtras cerrar={cerrar} />}
+        {abierta && <CerrarConAtras onAtras={cerrar} />}
         <div className="flex h-16 items-center justify-between">
           <LogoRestaurante onDark={oscuro} className="h-9 w-auto max-w-44" textClassName={NOMBRE} />
           <button type="button" aria-label="Cerrar" onClick={cerrar} className={BOTON}>
@@ -81,11 +81,6 @@ function MenuDeTelefono({ oscuro }: { readonly oscuro: boolean }) {
       </dialog>
     </>
   )
-}
-
-function CerrarConAtras({ cerrar }: { readonly cerrar: () => void }) {
-  useCerrarConAtras(cerrar)
-  return null
 }
 
 /** In place of a logo; a long one takes two lines. */
