@@ -7,7 +7,7 @@ import { unirClases } from '@/ui/unirClases.ts'
 export interface DialogoProps {
   readonly abierto: boolean
   readonly onCambio: (abierto: boolean) => void
-  readonly titulo: string
+  readonly titulo: ReactNode
   readonly descripcion?: ReactNode
   /** The actions, at the foot: the one that finishes the task last. */
   readonly pie?: ReactNode

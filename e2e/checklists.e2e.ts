@@ -1,0 +1,110 @@
+import { expect, type Page, test } from '@playwright/test'
+import { abrirLinea } from './apoyo/linea.ts'
+import { abrirRestaurante } from './apoyo/restaurante.ts'
+
+const hoy = () => new Intl.DateTimeFormat('sv-SE').format(new Date())
+
+/** A restaurant with one template, whose first task needs two photos. */
+async function abrirConPlantilla({ conAprobacion = false } = {}) {
+  const restaurante = await abrirRestaurante()
+  const { backend, empresa: company_id } = restaurante
+  const { data: area } = await backend
+    .from('checklist_areas')
+    .insert({ company_id, name: 'Cocina' })
+    .select('id')
+    .single()
+    .throwOnError()
+  const { data: plantilla } = await backend
+    .from('checklist_templates')
+    .insert({
+      company_id,
+      area_id: area.id,
+      name: 'Apertura de cocina',
+      requires_supervisor_approval: conAprobacion,
+    })
+    .select('id')
+    .single()
+    .throwOnError()
+  const tarea = { company_id, template_id: plantilla.id }
+  await backend
+    .from('checklist_tasks')
+    .insert([
+      { ...tarea, title: 'Lavar tablas', evidence_type: 'photo_required', min_photos: 2, order_index: 0 },
+      { ...tarea, title: 'Revisar gas', evidence_type: 'none', min_photos: 1, order_index: 1 },
+    ])
+    .throwOnError()
+  return {
+    ...restaurante,
+    plantilla: plantilla.id,
+    cocinero: await restaurante.contratar('sin_rol', 'Luis Prado'),
+  }
+}
+
+async function tomarFotos(page: Page, cuantas: number) {
+  const buffer = await page.screenshot({ type: 'jpeg' })
+  const fotos = page.getByRole('dialog').getByRole('img')
+  const antes = await fotos.count()
+  for (let n = 1; n <= cuantas; n++) {
+    await page.locator('input[type=file]').setInputFiles({ name: 'a.jpg', mimeType: 'image/jpeg', buffer })
+    await expect(fotos).toHaveCount(antes + n)
+  }
+}
+
+test('what a bad line loses of a checklist is sent again, and counts once', async ({ page }) => {
+  const { backend, sitio, sucursal, plantilla, cocinero, entrar } = await abrirConPlantilla()
+  const linea = await abrirLinea()
+  const { data: asignacion } = await backend
+    .from('checklist_assignments')
+    .insert({ branch_id: sucursal, template_id: plantilla, assigned_to: cocinero.id, due_date: hoy() })
+    .select('id')
+    .single()
+    .throwOnError()
+  await entrar(page, cocinero.correo, linea.hacia(sitio))
+  await page.getByRole('button', { name: /Apertura de cocina/ }).click()
+  await tomarFotos(page, 1)
+  await page.getByRole('button', { name: 'Completar y Siguiente' }).click()
+  await expect(page.getByText('Se requieren al menos 2 foto(s)')).toBeVisible()
+  await tomarFotos(page, 1)
+
+  // The second photo does not get through.
+  let subidas = 0
+  await page.route('**/storage/v1/object/checklist-evidence/**', (ruta) =>
+    ++subidas === 2 ? ruta.abort() : ruta.continue(),
+  )
+  await page.getByRole('button', { name: 'Completar y Siguiente' }).click()
+  await expect(page.getByText('Error al subir las fotos')).toBeVisible()
+  await page.getByRole('button', { name: 'Cerrar' }).first().click()
+  await page.getByRole('button', { name: /Apertura de cocina/ }).click()
+  const dialogo = page.getByRole('dialog')
+  await expect(dialogo).toContainText('0/2 tareas')
+  await expect(dialogo).toContainText('Fotos (1/3)')
+  await tomarFotos(page, 1)
+  await page.getByRole('button', { name: 'Completar y Siguiente' }).click()
+  await expect(dialogo).toContainText('Tarea 2 de 2')
+
+  // The checklist cannot be ended at first, and the answer of its last task gets lost.
+  await page.route('**/rest/v1/checklist_assignments?*', (ruta) =>
+    ruta.request().method() === 'PATCH' ? ruta.fulfill({ status: 500, json: {} }) : ruta.continue(),
+  )
+  linea.poner('pierdeRespuesta', /checklist_task_completions/)
+  const finalizar = page.getByRole('button', { name: 'Finalizar Checklist' })
+  await finalizar.click()
+  await expect(page.getByText('Error al guardar la tarea')).toBeVisible()
+  linea.poner('pasa')
+  await finalizar.click()
+  await expect(page.getByText('No se pudo finalizar el checklist')).toBeVisible()
+  await expect(dialogo).toContainText('2/2 tareas')
+  await page.unroute('**/rest/v1/checklist_assignments?*')
+  await finalizar.click()
+  await expect(page.getByText('¡Checklist completado!')).toBeVisible()
+  await expect(page.getByText('¡Todo listo!')).toBeVisible()
+
+  const { data: hechas } = await backend
+    .from('checklist_task_completions')
+    .select('checklist_evidence_photos(photo_url)')
+    .eq('assignment_id', asignacion.id)
+    .order('completed_at')
+    .throwOnError()
+  expect(hechas.map((hecha) => hecha.checklist_evidence_photos.length)).toEqual([2, 0])
+  await linea.cerrar()
+})

@@ -1,0 +1,58 @@
+import type { Avance, Avances, Tarea } from '@/admin/misChecklists/avance.ts'
+import type { MiChecklist } from '@/admin/misChecklists/leerMisChecklists.ts'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { cambiarFila } from '@/core/backend/filas.ts'
+import { momentoServidor } from '@/core/conexion/horaServidor.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+
+export interface ChecklistAbierto {
+  readonly checklist: MiChecklist
+  readonly tareas: readonly Tarea[]
+  readonly avances: Avances
+}
+
+/** Begins a checklist, or a rejected one anew, and reads how far it is. A refusal is thrown. */
+export async function abrirChecklist(checklist: MiChecklist, sucursal: string): Promise<ChecklistAbierto> {
+  const { id, status, template_id } = checklist
+  if (status === 'rejected') {
+    // Begun with the old tasks in place, it would count them as done again.
+    await clienteBackend
+      .from('checklist_task_completions')
+      .delete()
+      .eq('assignment_id', id)
+      .abortSignal(limiteDeEspera(true))
+      .throwOnError()
+  }
+  if (status !== 'in_progress') {
+    const error = await cambiarFila('checklist_assignments', id, {
+      status: 'in_progress',
+      started_at: momentoServidor(),
+      ...(status === 'rejected' && { notes: null }),
+    })
+    if (error) throw error
+  }
+  const [tareas, hechas] = await Promise.all([
+    clienteBackend
+      .from('checklist_tasks')
+      .select()
+      .eq('template_id', template_id)
+      .order('order_index')
+      .order('id')
+      .abortSignal(limiteDeEspera(true))
+      .throwOnError(),
+    clienteBackend
+      .from('checklist_task_completions')
+      .select('id, task_id, notes, is_compliant, fotos:checklist_evidence_photos(id)')
+      .eq('assignment_id', id)
+      .eq('branch_id', sucursal)
+      .order('completed_at')
+      .abortSignal(limiteDeEspera(true))
+      .throwOnError(),
+  ])
+  const avances = new Map<string, Avance>()
+  for (const { id, task_id, notes, is_compliant, fotos } of hechas.data) {
+    if (task_id)
+      avances.set(task_id, { id, notas: notes ?? '', problema: !is_compliant, fotos: fotos.length })
+  }
+  return { checklist, tareas: tareas.data, avances }
+}
