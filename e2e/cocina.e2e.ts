@@ -171,11 +171,14 @@ test('whoever hands the dishes out crosses them off, and brings a round back tha
   await expect(mesa(4)).toBeHidden()
   await expect(page.getByText('1 / 2')).toBeVisible()
   await expect(mesa(5).getByRole('button')).toBeFocused()
-  const { count } = await backend
-    .from('kitchen_crossed_items')
-    .select('*', { count: 'exact', head: true })
-    .eq('branch_id', sucursal)
-  expect(count).toBe(2)
+  const tachados = async () =>
+    (
+      await backend
+        .from('kitchen_crossed_items')
+        .select('*', { count: 'exact', head: true })
+        .eq('branch_id', sucursal)
+    ).count
+  await expect.poll(tachados).toBe(2)
 
   await page.reload()
   await page.getByRole('button', { name: 'Reabrir' }).click()

@@ -166,22 +166,27 @@ test('a round whose answer was lost on the way is finished, and nobody is told t
   expect(vistas()).toEqual([])
 })
 
-test('the next round can be finished while the screen is still being read anew', async () => {
+test('rounds are finished as fast as somebody presses, and come back when that could not be written', async () => {
   tachados.clear()
   await cocina.cargarComandas()
-  const terminadas = vi.fn(() => new Response(null, { status: 201 }))
-  fingirBackend({
-    ...backend,
-    orders: () => new Promise(() => {}),
-    kitchen_crossed_items: () => new Response(null, { status: 201 }),
-    kitchen_completed_batches: terminadas,
-  })
-  for (const quedan of [['b'], []]) {
-    const [comanda] = cocina.leer().comandas
-    if (comanda) void cocina.marcarListo(comanda)
-    await vi.waitFor(() => expect(vistas()).toEqual(quedan))
-  }
-  expect(terminadas).toHaveBeenCalledTimes(2)
+  const comandas = cocina.leer().comandas
+  const pendientes: (() => void)[] = []
+  const lenta = () =>
+    new Promise<Response>((contestar) => {
+      pendientes.push(() => contestar(new Response(null, { status: 201 })))
+    })
+  fingirBackend({ ...backend, kitchen_crossed_items: lenta })
+  const escrituras = comandas.map((comanda) => cocina.marcarListo(comanda))
+  expect(vistas()).toEqual([])
+  // A read that does not know of it yet takes nothing back.
+  await cocina.cargarComandas()
+  expect(vistas()).toEqual([])
+
+  fingirBackend({ ...backend, orders: falla, kitchen_completed_batches: falla })
+  for (const contestar of pendientes) contestar()
+  await Promise.all(escrituras)
+  expect(vistas()).toEqual(['a', 'b'])
+  expect(avisar.error).toHaveBeenCalled()
 })
 
 test('of the orders only those are read that a notice is about', async () => {

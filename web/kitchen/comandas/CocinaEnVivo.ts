@@ -48,8 +48,6 @@ export interface EstadoCocina {
   readonly actualizadaEn: number | null
   /** The change feed is open. Without it the kitchen asks every 20 seconds. */
   readonly enTiempoReal: boolean
-  /** A round is being finished. */
-  readonly terminando: boolean
 }
 
 interface Oyente {
@@ -68,7 +66,6 @@ export class CocinaEnVivo {
     fallo: false,
     actualizadaEn: null,
     enTiempoReal: true,
-    terminando: false,
   }
   #memoria: Memoria = SIN_MEMORIA
   #vuelta = 0
@@ -79,6 +76,8 @@ export class CocinaEnVivo {
   #noticias: readonly (Noticia | null)[] = [null]
   /** When the write of a tick ended; infinite while it is under way. */
   readonly #escritos = new Map<string, number>()
+  /** Rounds finished on this screen, with the moment at which that was written; infinite while it is under way. */
+  readonly #listas = new Map<string, number>()
   readonly #descartadas = new Set<string>()
   #pedir: (esperaMs?: number) => void = () => {}
 
@@ -203,7 +202,7 @@ export class CocinaEnVivo {
     })
     this.#memoria = memoria
     this.#cambiar({
-      comandas: conservarIguales(this.#estado.comandas, lista),
+      comandas: conservarIguales(this.#estado.comandas, this.#sinLasListas(lista, empezo)),
       tachados: this.#conLosPropios(tachados, empezo),
       fallo: false,
       actualizadaEn: ahora,
@@ -246,6 +245,12 @@ export class CocinaEnVivo {
     })
   }
 
+  /** Without the rounds that this screen has finished, and that a read which began before still takes for open. */
+  #sinLasListas(leidas: readonly ComandaPantalla[], empezo: number): readonly ComandaPantalla[] {
+    for (const [id, escrita] of this.#listas) if (escrita < empezo) this.#listas.delete(id)
+    return leidas.filter(({ id }) => !this.#listas.has(id))
+  }
+
   /** Ticks of this screen that the read may not have seen. */
   #conLosPropios(leidos: ReadonlySet<string>, empezo: number): ReadonlySet<string> {
     const tachados = new Set(leidos)
@@ -278,13 +283,16 @@ export class CocinaEnVivo {
 
   /** Finishes a round, or puts a cancelled one away. */
   readonly marcarListo = async (comanda: ComandaPantalla): Promise<void> => {
-    if (this.#estado.terminando) return
-    if (comanda.items.length === 0) return this.#descartar(comanda.id)
-    this.#cambiar({ terminando: true })
+    const { id: batch_id, items } = comanda
+    if (items.length === 0) return this.#descartar(batch_id)
+    if (this.#listas.get(batch_id) === Number.POSITIVE_INFINITY) return
+    const faltan = items.filter(({ id }) => !this.#estado.tachados.has(id))
+    // The round goes at once, however slow the line is: a quick cook presses for the next one before this one is written.
+    this.#listas.set(batch_id, Number.POSITIVE_INFINITY)
+    this.#quitar(batch_id)
     const limite = limiteDeEspera(true)
     const branch_id = this.branchId
     try {
-      const faltan = comanda.items.filter(({ id }) => !this.#estado.tachados.has(id))
       if (faltan.length > 0) {
         await insistir(() =>
           clienteBackend
@@ -300,20 +308,20 @@ export class CocinaEnVivo {
       await insistir(() =>
         clienteBackend
           .from('kitchen_completed_batches')
-          .insert({ batch_id: comanda.id, branch_id })
+          .insert({ batch_id, branch_id })
           .abortSignal(limite)
           .throwOnError(),
       )
-      // The round goes at once, however long the next read takes: left on the screen, it would be pressed once more.
-      this.#quitar(comanda.id)
-      this.#cambiar({ terminando: false })
+      this.#listas.set(batch_id, Date.now())
       await this.cargarComandas()
     } catch (causa) {
       console.error('Error marking ticket as listo:', causa)
       avisar.error('No se pudo marcar como listo', REVISA_LA_CONEXION)
+      this.#listas.delete(batch_id)
+      // Not left to the next read, which may fail as well: nobody would cook what no screen shows.
+      this.#cambiar({ comandas: [...this.#estado.comandas, comanda].sort(porAntiguedad) })
       // The write also fails when a dish was voided meanwhile: reading anew takes it off the card.
       this.actualizar()
-      this.#cambiar({ terminando: false })
     }
   }
 

@@ -59,7 +59,7 @@ export function EstacionAbierta({ estacion, datos, recargarProductos, salir }: E
     })
   }, [cocina, recargarProductos])
 
-  const { comandas, tachados, fallo, actualizadaEn, enTiempoReal, terminando } = useSyncExternalStore(
+  const { comandas, tachados, fallo, actualizadaEn, enTiempoReal } = useSyncExternalStore(
     cocina.suscribir,
     cocina.leer,
   )
@@ -88,7 +88,6 @@ export function EstacionAbierta({ estacion, datos, recargarProductos, salir }: E
           comandas={visibles}
           leidas={leidas}
           tachados={tachados}
-          terminando={terminando}
           datos={datos}
         />
       ) : (

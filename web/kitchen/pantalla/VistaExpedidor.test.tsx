@@ -27,7 +27,6 @@ test('"Listo" finishes no round that has only just come under the finger', () =>
       comandas={mesas.map(comandaDe) as ComandaPantalla[]}
       leidas
       tachados={new Set()}
-      terminando={false}
       datos={datos}
     />
   )

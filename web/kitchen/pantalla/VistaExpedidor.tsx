@@ -16,7 +16,6 @@ interface VistaExpedidorProps {
   readonly comandas: readonly ComandaPantalla[]
   readonly leidas: boolean
   readonly tachados: ReadonlySet<string>
-  readonly terminando: boolean
   readonly datos: DatosEstacion
 }
 
@@ -31,14 +30,7 @@ const TRAS_LISTO_MS = 100
 const TRAS_IRSE_SOLA_MS = 800
 
 /** The rounds for whoever crosses dishes off and hands them out. */
-export function VistaExpedidor({
-  cocina,
-  comandas,
-  leidas,
-  tachados,
-  terminando,
-  datos,
-}: VistaExpedidorProps) {
+export function VistaExpedidor({ cocina, comandas, leidas, tachados, datos }: VistaExpedidorProps) {
   const [reabriendo, setReabriendo] = useState(false)
   const listo = useRef<Pulsacion>(null)
   const { lugar, recienLlegada, elegir, irA } = useSeleccion(comandas, listo)
@@ -113,12 +105,11 @@ export function VistaExpedidor({
           <ChevronRight aria-hidden />
         </Button>
         <Button
-          ocupado={terminando}
           disabled={!elegida || recienLlegada}
           onClick={terminar}
           className="min-w-0 flex-1 bg-emerald-700 px-1 text-2xl font-extrabold text-white inset-ring-0 hover:bg-emerald-700"
         >
-          {!terminando && <Check aria-hidden strokeWidth={3} />}
+          <Check aria-hidden strokeWidth={3} />
           Listo
         </Button>
         <Button
