@@ -183,14 +183,14 @@ as $$
   cross join lateral (
     select array_agg(b.id order by b.id) as ids, array_agg(coalesce(v.venta, 0) order by b.id) as ventas,
       array_agg(b.is_active::int::numeric order by b.id) as abiertas, sum(v.venta) > 0 as hubo
-    from public.branches b
-    left join (
-      select v.branch_id, sum(v.venta) as venta
-      from privado.sumar_pedidos(array(select b.id from public.branches b where b.company_id = empresa), c.mes,
-        (c.mes + interval '1 month')::date - 1) v
-      where v.pagado and v.hora is not null group by 1
-    ) v on v.branch_id = b.id
-    where b.company_id = empresa
+    from privado.periodo(array(select b.id from public.branches b where b.company_id = empresa), c.mes,
+      (c.mes + interval '1 month')::date - 1) p
+    join public.branches b on b.id = p.branch_id
+    -- Not by sumar_pedidos, whose hours and channels nobody asks for here: over years they take four times as long.
+    cross join lateral (
+      select sum(o.total - o.discount_amount) as venta from public.orders o
+      where o.branch_id = p.branch_id and o.created_at >= p.abre and o.created_at < p.cierra and o.status = 'pagado'
+    ) v
   ) s
   cross join lateral unnest(s.ids, privado.repartir(c.monto, case when s.hubo then s.ventas else s.abiertas end)) r (id, parte)
   where r.id = sucursal
