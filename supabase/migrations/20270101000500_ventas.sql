@@ -439,9 +439,12 @@ create policy servicio_cambia on public.orders for update to authenticated
     and (select privado.tiene_rol('admin', 'co_admin', 'cajero', 'mesero')));
 
 grant select on public.order_items to authenticated;
+-- All lines together would tell a stolen tablet what the restaurant has ever sold.
 create policy personal_lee on public.order_items for select to authenticated
   using (company_id = (select privado.empresa()) and branch_id = any ((select privado.sucursales())::uuid[])
-    and (select privado.atiende_pedidos()));
+    and (select privado.atiende_pedidos())
+    and ((select privado.rol()) <> 'cocinero' or created_at > now() - interval '1 day'
+      or exists (select from public.orders o where o.id = order_id)));
 
 -- Whoever is bound to branches sees what was paid and taken off there.
 grant select on public.order_payments to authenticated;

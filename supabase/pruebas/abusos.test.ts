@@ -421,20 +421,34 @@ test('a kitchen’s tablet that was carried off knows no customers of other days
     from (values ('preparando', '1', '3 days', null), ('pagado', '2', '3 days', '1 hour'),
       ('cancelado', '3', '1 hour', null), ('pagado', '4', '3 days', '2 days'), ('cancelado', '5', '2 days', null)
     ) pedidos (estado, telefono, creado, cobrado);
+    insert into order_items (order_id, branch_id, product_name, unit_price, subtotal, created_at)
+    select id, branch_id, customer_phone, 1, 1, created_at from orders where customer_phone < '6';
     insert into product_recipes (company_id, product_id, ingredient_id, quantity)
     values ('${casa.empresa}', '${casa.agua}', '${casa.tortilla}', 2)`)
   const leer = async (quien: 'cocinero' | 'cajero') => {
     const cliente = await clienteDe(quien)
     const pedidos = await cliente.from('orders').select('customer_phone').lt('customer_phone', '6')
+    const lineas = await cliente.from('order_items').select('product_name').lt('product_name', '6')
     const receta = await cliente.rpc('receta_de_platillo', { p_product: casa.agua })
     return {
       telefonos: pedidos.data?.map(({ customer_phone }) => customer_phone).sort(),
+      ventas: lineas.data?.map(({ product_name }) => product_name).sort(),
       costos: (await cliente.from('ingredients').select('cost_per_unit')).data,
       receta: receta.data?.map(({ cantidad }: { cantidad: number }) => cantidad),
     }
   }
-  expect(await leer('cocinero')).toEqual({ telefonos: ['1', '2', '3'], costos: [], receta: [2] })
-  expect(await leer('cajero')).toEqual({ telefonos: ['1', '2', '3', '4', '5'], costos: [], receta: [] })
+  expect(await leer('cocinero')).toEqual({
+    telefonos: ['1', '2', '3'],
+    ventas: ['1', '2', '3'],
+    costos: [],
+    receta: [2],
+  })
+  expect(await leer('cajero')).toEqual({
+    telefonos: ['1', '2', '3', '4', '5'],
+    ventas: ['1', '2', '3', '4', '5'],
+    costos: [],
+    receta: [],
+  })
 })
 
 test('one stranger who guesses at the kitchen’s code keeps no new tablet out', async () => {
