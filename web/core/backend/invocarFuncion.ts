@@ -2,6 +2,9 @@ import { FunctionsHttpError } from '@supabase/supabase-js'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { PACIENCIA_LARGA_MS } from '@/core/conexion/limiteDeEspera.ts'
 
+/** The code of a call that got no answer: its work may have been done or not. */
+export const SIN_RESPUESTA = 'sin_respuesta'
+
 export type RespuestaDeFuncion<Datos> =
   | { readonly datos: Datos; readonly fallo: null }
   | {
@@ -26,7 +29,7 @@ export async function invocarFuncion<Datos>(
   if (error ? !(error instanceof FunctionsHttpError) : typeof data === 'string') {
     console.error(nombre, error ?? data)
     const mensaje = 'El servidor no contestó. Revisa tu conexión e intenta de nuevo.'
-    return { datos: null, fallo: { mensaje, codigo: null } }
+    return { datos: null, fallo: { mensaje, codigo: SIN_RESPUESTA } }
   }
   // A refusal says why in its body, whatever its status.
   const leido: { error?: unknown; code?: unknown } | null = error

@@ -1,6 +1,5 @@
 import { type ReactNode, startTransition, useMemo, useOptimistic } from 'react'
 import type { Carta } from '@/menu/carta/leerCarta.ts'
-import { Fichas } from '@/menu/productos/Fichas.tsx'
 import {
   type EstadoPlatillo,
   type FiltrosPlatillos,
@@ -9,6 +8,7 @@ import {
 } from '@/menu/productos/filtrarPlatillos.ts'
 import type { Platillo } from '@/menu/productos/Platillo.ts'
 import { EntradaBusqueda } from '@/ui/EntradaBusqueda.tsx'
+import { Fichas } from '@/ui/Fichas.tsx'
 import { Selector } from '@/ui/Selector.tsx'
 
 const ESTADOS: readonly { readonly valor: EstadoPlatillo; readonly etiqueta: string }[] = [

@@ -1,0 +1,64 @@
+import { expect, test } from '@playwright/test'
+import { abrirLinea } from './apoyo/linea.ts'
+import { abrirRestaurante } from './apoyo/restaurante.ts'
+
+test('a driver works in two branches, and is out at once when shut out', async ({ page, browser }) => {
+  const { backend, empresa: company_id, contratar, entrar, ...restaurante } = await abrirRestaurante()
+  const linea = await abrirLinea()
+  const sitio = linea.hacia(restaurante.sitio)
+  await backend
+    .from('branches')
+    .insert([
+      { company_id, name: 'Norte', slug: 'norte', display_order: 1 },
+      { company_id, name: 'Sur', slug: 'sur', display_order: 2 },
+    ])
+    .throwOnError()
+  const admin = await contratar('admin', 'Ana López')
+  await entrar(page, admin.correo, sitio)
+  await page.goto(`${sitio}/pos/usuarios`)
+
+  const correo = `beto-${company_id}@recorrido.test`
+  await page.getByRole('button', { name: 'Nuevo Usuario' }).click()
+  const dialogo = page.getByRole('dialog', { name: 'Crear Nuevo Usuario' })
+  await dialogo.getByLabel('Nombre Completo').fill('Beto Ruiz')
+  await dialogo.getByLabel('Correo Electrónico').fill(correo)
+  await dialogo.getByLabel('Contraseña', { exact: true }).fill('corta')
+  await dialogo.getByLabel('Rol').click()
+  await page.getByRole('option', { name: 'Repartidor' }).click()
+  await dialogo.getByLabel('Teléfono del Repartidor').fill('5512345678')
+  for (const sucursal of ['Centro', 'Norte', 'Sur']) {
+    await dialogo.getByRole('button', { name: sucursal }).click()
+  }
+  await dialogo.getByRole('button', { name: 'Crear Usuario' }).click()
+  await expect(page.getByText(/al menos 8 caracteres/)).toBeVisible()
+
+  // The account is made, and nobody hears of it: the form must neither fail nor hire him twice.
+  linea.poner('pierdeRespuesta', /create-user/)
+  await dialogo.getByLabel('Contraseña', { exact: true }).fill('clave-de-beto')
+  await dialogo.getByRole('button', { name: 'Crear Usuario' }).click()
+  await expect(page.getByText('Usuario creado correctamente')).toBeVisible()
+
+  const fila = page.getByRole('listitem').filter({ hasText: correo })
+  await expect(fila).toContainText('Norte · Sur')
+  await expect(fila).not.toContainText('Centro')
+  await expect(page.getByRole('button', { name: 'Norte (1)' })).toBeVisible()
+
+  const telefono = await (await browser.newContext()).newPage()
+  const pedirEntrar = async () => {
+    await telefono.goto(`${sitio}/pos`)
+    await telefono.getByLabel('Correo electrónico').fill(correo)
+    await telefono.getByLabel('Contraseña', { exact: true }).fill('clave-de-beto')
+    await telefono.getByRole('button', { name: 'Iniciar sesión' }).click()
+  }
+  await pedirEntrar()
+  await telefono.waitForURL(/\/pos\/repartidor/)
+
+  await fila.getByRole('button', { name: 'Desactivar' }).click()
+  await expect(fila).toContainText('Desactivado')
+  await telefono.reload()
+  await expect(telefono.getByRole('button', { name: 'Iniciar sesión' })).toBeVisible()
+  await pedirEntrar()
+  await expect(telefono.getByText(/Correo o contraseña incorrectos/)).toBeVisible()
+  await telefono.context().close()
+  await linea.cerrar()
+})

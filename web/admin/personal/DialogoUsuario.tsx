@@ -1,0 +1,166 @@
+import { useState } from 'react'
+import type { Colaborador } from '@/admin/personal/Colaborador.ts'
+import { datosDe, type FormaUsuario, revisarUsuario } from '@/admin/personal/FormaUsuario.ts'
+import { ROLES } from '@/admin/personal/roles.ts'
+import { SelectorSucursales } from '@/admin/personal/SelectorSucursales.tsx'
+import { sincronizarSucursales } from '@/admin/personal/sincronizarSucursales.ts'
+import { useAltaDeUsuario } from '@/admin/personal/useAltaDeUsuario.ts'
+import { invocarFuncion } from '@/core/backend/invocarFuncion.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { useAuth } from '@/core/sesion/useAuth.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { Campo } from '@/ui/Campo.tsx'
+import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
+import { Entrada } from '@/ui/Entrada.tsx'
+import { EntradaClave } from '@/ui/EntradaClave.tsx'
+import { Selector } from '@/ui/Selector.tsx'
+
+interface DialogoUsuarioProps {
+  /** Null hires somebody new. */
+  readonly colaborador: Colaborador | null
+  readonly forma: FormaUsuario
+  readonly onForma: (forma: FormaUsuario) => void
+  /** Something was written, maybe only a part of it. */
+  readonly onCambio: () => void
+  readonly onGuardado: () => void
+  readonly onCerrar: () => void
+}
+
+export function DialogoUsuario({
+  colaborador,
+  forma,
+  onForma,
+  onCambio,
+  onGuardado,
+  onCerrar,
+}: DialogoUsuarioProps) {
+  const { user } = useAuth()
+  const { branches, currentBranchId } = useBranch()
+  const crear = useAltaDeUsuario()
+  const [guardando, setGuardando] = useState(false)
+  const cambiar = (cambios: Partial<FormaUsuario>) => onForma({ ...forma, ...cambios })
+  const nuevo = colaborador === null
+  const eligeSucursales = branches.length > 1
+
+  async function enviar(): Promise<void> {
+    const falta = revisarUsuario(forma, { nuevo, eligeSucursales })
+    if (falta) return avisar.error(falta)
+    setGuardando(true)
+    const guardado = await (colaborador ? actualizar(colaborador) : contratar())
+    setGuardando(false)
+    if (guardado) onGuardado()
+  }
+
+  async function contratar(): Promise<boolean> {
+    const alta = await crear(forma, currentBranchId)
+    if (!('id' in alta)) {
+      avisar.error('Error al crear usuario', { descripcion: alta.mensaje ?? undefined })
+      return false
+    }
+    const error =
+      eligeSucursales &&
+      (await sincronizarSucursales(alta.id, currentBranchId ? [currentBranchId] : [], forma.sucursales))
+    onCambio()
+    if (error) {
+      // The account is there, so the form has nothing left to send.
+      avisar.error('El usuario se creó, pero no se guardaron sus sucursales', {
+        descripcion: `${mensajeDeError(error)} Elígelas con “Editar”.`,
+      })
+    } else avisar.exito('Usuario creado correctamente')
+    return true
+  }
+
+  async function actualizar({ id, sucursales }: Colaborador): Promise<boolean> {
+    const { fallo } = await invocarFuncion('update-user', {
+      user_id: id,
+      ...datosDe(forma),
+      ...(forma.password && { password: forma.password }),
+    })
+    const error = !fallo && eligeSucursales && (await sincronizarSucursales(id, sucursales, forma.sucursales))
+    onCambio()
+    if (fallo || error) {
+      avisar.error('Error al actualizar usuario', {
+        descripcion: error ? mensajeDeError(error) : (fallo?.mensaje ?? undefined),
+      })
+      return false
+    }
+    avisar.exito('Usuario actualizado correctamente')
+    return true
+  }
+
+  return (
+    <DialogoFormulario
+      titulo={nuevo ? 'Crear Nuevo Usuario' : 'Editar Usuario'}
+      accion={nuevo ? (guardando ? 'Creando...' : 'Crear Usuario') : guardando ? 'Guardando...' : 'Guardar'}
+      ocupado={guardando}
+      onEnviar={enviar}
+      onCerrar={onCerrar}
+    >
+      <Campo etiqueta="Nombre Completo">
+        <Entrada
+          autoFocus={nuevo}
+          autoComplete="off"
+          placeholder="Ana López"
+          value={forma.full_name}
+          onChange={({ target }) => cambiar({ full_name: target.value })}
+        />
+      </Campo>
+      <Campo etiqueta="Correo Electrónico">
+        <Entrada
+          type="email"
+          autoComplete="off"
+          autoCapitalize="none"
+          placeholder="ana@ejemplo.com"
+          value={forma.email}
+          onChange={({ target }) => cambiar({ email: target.value })}
+        />
+      </Campo>
+      {nuevo && (
+        <Campo etiqueta="Contraseña">
+          <EntradaClave
+            autoComplete="new-password"
+            placeholder="••••••••"
+            value={forma.password}
+            onChange={({ target }) => cambiar({ password: target.value })}
+          />
+        </Campo>
+      )}
+      <Campo etiqueta="Rol">
+        <Selector
+          valor={forma.role}
+          onCambio={(role) => cambiar({ role })}
+          opciones={ROLES}
+          disabled={colaborador?.id === user?.id}
+        />
+      </Campo>
+      {forma.role === 'repartidor' && (
+        <Campo
+          etiqueta="Teléfono del Repartidor"
+          ayuda={nuevo && 'Este número se usará en las notificaciones SMS'}
+        >
+          <Entrada
+            type="tel"
+            autoComplete="off"
+            placeholder="10 dígitos: 5512345678"
+            value={forma.phone}
+            onChange={({ target }) => cambiar({ phone: target.value })}
+          />
+        </Campo>
+      )}
+      {!nuevo && (
+        <Campo etiqueta="Contraseña nueva (opcional)" ayuda="Para quien olvidó la suya. Mínimo 8 caracteres.">
+          <EntradaClave
+            autoComplete="new-password"
+            placeholder="Déjalo vacío para no cambiarla"
+            value={forma.password}
+            onChange={({ target }) => cambiar({ password: target.value })}
+          />
+        </Campo>
+      )}
+      {eligeSucursales && (
+        <SelectorSucursales valor={forma.sucursales} onCambio={(sucursales) => cambiar({ sucursales })} />
+      )}
+    </DialogoFormulario>
+  )
+}

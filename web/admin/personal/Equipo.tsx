@@ -1,0 +1,111 @@
+import { Users } from 'lucide-react'
+import { useState } from 'react'
+import type { Colaborador } from '@/admin/personal/Colaborador.ts'
+import { FilaColaborador } from '@/admin/personal/FilaColaborador.tsx'
+import { invocarFuncion } from '@/core/backend/invocarFuncion.ts'
+import { useAuth } from '@/core/sesion/useAuth.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { confirmar } from '@/ui/confirmar.tsx'
+import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
+import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
+import { Fichas } from '@/ui/Fichas.tsx'
+import { Tarjeta } from '@/ui/Tarjeta.tsx'
+
+interface EquipoProps {
+  readonly colaboradores: readonly Colaborador[] | undefined
+  readonly onEditar: (colaborador: Colaborador) => void
+  /** Gives back when the team has been read again. */
+  readonly onCambio: () => Promise<unknown>
+}
+
+const TODAS = 'todas'
+
+/** Everybody who works here. The admin alone changes them. */
+export function Equipo({ colaboradores, onEditar, onCambio }: EquipoProps) {
+  const { user, role } = useAuth()
+  const { branches } = useBranch()
+  const [filtro, setFiltro] = useState(TODAS)
+  const [cambiando, setCambiando] = useState<string | null>(null)
+
+  if (!colaboradores) return <EsqueletoLista />
+  if (colaboradores.length === 0) {
+    return (
+      <Tarjeta>
+        <EstadoVacio icono={Users} titulo="No hay usuarios" texto="Crea el primer usuario para comenzar" />
+      </Tarjeta>
+    )
+  }
+
+  async function cambiarAcceso({ id, full_name, acceso }: Colaborador): Promise<void> {
+    const activo = acceso?.desactivado === true
+    setCambiando(id)
+    const { fallo } = await invocarFuncion('update-user', { user_id: id, activo })
+    if (fallo) avisar.error('Error', { descripcion: fallo.mensaje ?? 'No se pudo cambiar' })
+    else if (activo) avisar.exito(`${full_name} reactivado`, { descripcion: 'Ya puede entrar otra vez.' })
+    else {
+      avisar.exito(`${full_name} desactivado`, {
+        descripcion: 'Ya no puede entrar. Su historial se conserva.',
+      })
+    }
+    await onCambio()
+    setCambiando(null)
+  }
+
+  async function eliminar({ id, full_name }: Colaborador): Promise<void> {
+    const seguro = await confirmar({
+      titulo: '¿Eliminar usuario?',
+      texto: `Se eliminará permanentemente a ${full_name} del sistema. Solo se puede si no tiene historial (pedidos, nómina, entregas, caja o asistencia); si lo tiene, usa Desactivar.`,
+      accion: 'Eliminar',
+      destructiva: true,
+    })
+    if (!seguro) return
+    const { fallo } = await invocarFuncion('delete-user', { user_id: id })
+    if (fallo) avisar.error('Error al eliminar usuario', { descripcion: fallo.mensaje ?? undefined })
+    else avisar.exito('Usuario eliminado correctamente')
+    await onCambio()
+  }
+
+  const deSucursal = (id: string) => colaboradores.filter(({ sucursales }) => sucursales.includes(id))
+  const visibles = filtro === TODAS ? colaboradores : deSucursal(filtro)
+  return (
+    <div className="grid grid-cols-1 gap-4">
+      {branches.length > 1 && (
+        <Fichas
+          etiqueta="Sucursal"
+          valor={filtro}
+          onCambio={setFiltro}
+          opciones={[
+            { valor: TODAS, etiqueta: 'Todas' },
+            ...branches.map(({ id, name }) => ({
+              valor: id,
+              etiqueta: `${name} (${deSucursal(id).length})`,
+            })),
+          ]}
+        />
+      )}
+      {visibles.length > 0 && (
+        <ul className="@container divide-y rounded-xl border bg-card">
+          {visibles.map((colaborador) => (
+            <FilaColaborador
+              key={colaborador.id}
+              colaborador={colaborador}
+              acciones={
+                role === 'admin'
+                  ? {
+                      onEditar: () => onEditar(colaborador),
+                      onEliminar: () => void eliminar(colaborador),
+                      ...(colaborador.id !== user?.id && {
+                        onAcceso: () => void cambiarAcceso(colaborador),
+                      }),
+                      cambiandoAcceso: cambiando === colaborador.id,
+                    }
+                  : undefined
+              }
+            />
+          ))}
+        </ul>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,32 @@
+import type { PostgrestError } from '@supabase/supabase-js'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+
+/** Brings somebody from the branches he works in to the chosen ones. */
+export async function sincronizarSucursales(
+  user_id: string,
+  actuales: readonly string[],
+  elegidas: readonly string[],
+): Promise<PostgrestError | null> {
+  const nuevas = elegidas.filter((id) => !actuales.includes(id))
+  const quitadas = actuales.filter((id) => !elegidas.includes(id))
+  // Added first: a failure in between leaves him a branch too many, not without any.
+  if (nuevas.length > 0) {
+    const { error } = await clienteBackend
+      .from('user_branches')
+      .upsert(
+        nuevas.map((branch_id) => ({ user_id, branch_id })),
+        { onConflict: 'user_id,branch_id', ignoreDuplicates: true },
+      )
+      .abortSignal(limiteDeEspera(true))
+    if (error) return error
+  }
+  if (quitadas.length === 0) return null
+  const { error } = await clienteBackend
+    .from('user_branches')
+    .delete()
+    .eq('user_id', user_id)
+    .in('branch_id', quitadas)
+    .abortSignal(limiteDeEspera(true))
+  return error
+}
