@@ -13,5 +13,5 @@ export const ajustes: Derechos = {
     closure_days: { agregar: administracion, borrar: administracion },
     companies: { cambiar: admin },
   },
-  funciones: { guardar_diseno_ticket: admin },
+  funciones: { eliminar_sucursal: administracion, guardar_diseno_ticket: admin },
 }

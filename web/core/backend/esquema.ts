@@ -5292,6 +5292,10 @@ export type Database = {
         Args: { p_branch: string; p_session: string; p_hubo: boolean }
         Returns: undefined
       }
+      eliminar_sucursal: {
+        Args: { p_branch: string }
+        Returns: undefined
+      }
       eliminar_venta: {
         Args: { p_order_ids: string[]; p_justificacion: string }
         Returns: Json
@@ -5487,6 +5491,10 @@ export type Database = {
       sucursales_sin_conexion: {
         Args: { p_company: string }
         Returns: Json
+      }
+      sucursales_terminales_mp: {
+        Args: Record<PropertyKey, never>
+        Returns: Json[]
       }
       traspaso_cancelar: {
         Args: { p_traspaso: string; p_motivo: string }

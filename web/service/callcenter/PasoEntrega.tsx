@@ -1,7 +1,7 @@
 import { ArrowLeft, ArrowRight, CircleCheck, MapPinOff, TriangleAlert } from 'lucide-react'
 import { type FormEvent, type ReactNode, useState } from 'react'
 import { AddressAutocomplete } from '@/ordering/entrega/AddressAutocomplete.tsx'
-import { ubicarDireccion } from '@/service/callcenter/datosDeLlamada.ts'
+import { ubicarDireccion } from '@/ordering/entrega/ubicarDireccion.ts'
 import type { DestinoDeLlamada, SucursalDeReparto } from '@/service/callcenter/destinoDeLlamada.ts'
 import type { DireccionLlamada, Llamada } from '@/service/callcenter/Llamada.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -49,7 +49,11 @@ export function PasoEntrega({
     setUbicando(true)
     const hallada = await ubicarDireccion(direccion)
     setUbicando(false)
-    onCambio(hallada ? { punto: hallada, noUbicada: '', sucursalManual: null } : { noUbicada: direccion })
+    onCambio(
+      hallada
+        ? { punto: { dir: direccion, ...hallada }, noUbicada: '', sucursalManual: null }
+        : { noUbicada: direccion },
+    )
   }
 
   /** Enter looks the address up first, and goes on once it is settled. */

@@ -1,4 +1,3 @@
-import type { Punto } from '@/core/empresa/sucursalActual.ts'
 import { soloDigitos } from '@/core/texto/telefono.ts'
 import {
   buscarCliente,
@@ -6,8 +5,7 @@ import {
   crearDireccion,
   leerDirecciones,
 } from '@/pos/domicilio/clientesGuardados.ts'
-import type { PuntoGeocodificado, QuienLlama } from '@/service/callcenter/Llamada.ts'
-import { llamarApiPublica } from '@/site/pedidos/llamarApiPublica.ts'
+import type { QuienLlama } from '@/service/callcenter/Llamada.ts'
 
 export async function buscarQuienLlama(telefono: string): Promise<QuienLlama> {
   const cliente = await buscarCliente(telefono)
@@ -37,19 +35,4 @@ export async function registrarQuienLlama({ telefono, nombre, correo }: ClienteN
 /** Stores an address for the customer's next call. This order carries its address itself, so nobody waits for it. */
 export async function recordarDireccion(direccion: Parameters<typeof crearDireccion>[0]): Promise<void> {
   await crearDireccion(direccion).catch((causa) => console.warn('No se guardó la dirección', causa))
-}
-
-/** Where an address lies; null when the map does not know it, or cannot be asked. */
-export async function ubicarDireccion(dir: string): Promise<PuntoGeocodificado | null> {
-  try {
-    const { encontrada, lat, lng } = await llamarApiPublica<Punto & { encontrada: boolean }>('ubicar', {
-      method: 'POST',
-      body: { address: dir },
-    })
-    const hallada = encontrada === true && Number.isFinite(lat) && Number.isFinite(lng)
-    return hallada ? { dir, lat: Number(lat), lng: Number(lng) } : null
-  } catch (causa) {
-    console.warn('No se pudo buscar la dirección', causa)
-    return null
-  }
 }

@@ -1,0 +1,54 @@
+import { expect, test } from '@playwright/test'
+import { abrirRestaurante } from './apoyo/restaurante.ts'
+
+test('a branch is opened under a name of its own, and stays once it has sold', async ({ page }) => {
+  const { backend, empresa: company_id, sitio, contratar, entrar } = await abrirRestaurante()
+  const { correo } = await contratar('co_admin', 'Ana López')
+  await entrar(page, correo)
+  await page.goto(`${sitio}/pos/sucursales`)
+
+  const editor = page.getByRole('dialog', { name: 'Nueva Sucursal' })
+  async function crear(nombre: string, boton = 'Nueva Sucursal') {
+    await page.getByRole('button', { name: boton }).click()
+    await editor.getByLabel('Nombre *').fill(nombre)
+    await expect(editor.getByLabel('Identificador (slug)')).toHaveValue('ninos-heroes-2')
+    await editor.getByRole('button', { name: 'Crear' }).click()
+  }
+  await crear('Niños Héroes #2')
+  await expect(page.getByText('Sucursal creada')).toBeVisible()
+  await crear('Niños Héroes 2')
+  await expect(page.getByText('Ya existe una sucursal con ese identificador (slug)')).toBeVisible()
+  await editor.getByLabel('Identificador (slug)').fill('otra')
+  await editor.getByRole('button', { name: 'Crear' }).click()
+  const fila = (nombre: string) => page.getByRole('row').filter({ hasText: nombre })
+  await expect(fila('Niños Héroes 2')).toContainText('otra')
+
+  const { data: vende } = await backend
+    .from('branches')
+    .select('id, display_order')
+    .eq('company_id', company_id)
+    .eq('slug', 'ninos-heroes-2')
+    .single()
+    .throwOnError()
+  expect(vende.display_order).toBe(1)
+  await backend
+    .from('orders')
+    .insert({ company_id, branch_id: vende.id, order_type: 'pickup', total: 90 })
+    .throwOnError()
+
+  async function eliminar(nombre: string) {
+    await page.getByRole('button', { name: `Eliminar ${nombre}`, exact: true }).click()
+    const dialogo = page.getByRole('dialog', { name: `¿Eliminar ${nombre}?` })
+    const boton = dialogo.getByRole('button', { name: 'Eliminar sucursal' })
+    await expect(boton).toBeDisabled()
+    await dialogo.getByLabel('Escribe el nombre').fill(` ${nombre} `)
+    await boton.click()
+    return dialogo
+  }
+  await eliminar('Niños Héroes 2')
+  await expect(fila('Niños Héroes 2')).toHaveCount(0)
+  const dialogo = await eliminar('Niños Héroes #2')
+  await expect(page.getByText(/tiene historial/)).toBeVisible()
+  await dialogo.getByRole('button', { name: 'Cancelar' }).click()
+  await expect(fila('Niños Héroes #2')).toContainText('Activa')
+})

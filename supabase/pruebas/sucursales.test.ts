@@ -1,0 +1,67 @@
+import { randomUUID } from 'node:crypto'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { abrirTaqueria, casa, type Taqueria } from './taqueria.ts'
+
+let taqueria: Taqueria
+beforeAll(async () => {
+  taqueria = await abrirTaqueria()
+})
+afterAll(() => taqueria.cerrar())
+
+async function abrirSucursal(): Promise<string> {
+  const id = randomUUID()
+  await taqueria.servidor.base.ejecutar(
+    `insert into branches (id, company_id, name, slug, mp_terminales)
+     values ('${id}', '${casa.empresa}', 'Sur', '${id}', '{A1,B2}')`,
+  )
+  return id
+}
+
+const eliminar = (p_branch: string, quien: 'admin' | 'vecino' = 'admin') =>
+  taqueria.llamar(quien, 'eliminar_sucursal', { p_branch })
+
+const quedan = async (tabla: 'branches' | 'business_settings', columna: string, id: string) =>
+  (await taqueria.servidor.base.consultar(`select from ${tabla} where ${columna} = $1`, [id])).length
+
+test('a branch goes with its settings as long as nothing has happened there', async () => {
+  const id = await abrirSucursal()
+  await taqueria.servidor.base.ejecutar(`
+    insert into restaurant_tables (branch_id, table_number) values ('${id}', 1);
+    insert into branch_stock (branch_id, ingredient_id, min_stock_alert) values ('${id}', '${casa.tortilla}', 5)`)
+  await expect(eliminar(id, 'vecino')).rejects.toThrow('No tienes permiso')
+  await eliminar(id)
+  expect(await quedan('branches', 'id', id)).toBe(0)
+})
+
+test.each([
+  [
+    'an order',
+    `orders (company_id, branch_id, order_type, total) values ('${casa.empresa}', '$sucursal', 'pickup', 10)`,
+  ],
+  ['hours that somebody worked', `time_clock_entries (branch_id, user_id) values ('$sucursal', '$persona')`],
+  [
+    'a repair',
+    `repair_tickets (branch_id, title, description, created_by) values ('$sucursal', 'Horno', 'Frío', '$persona')`,
+  ],
+  [
+    'stock',
+    `branch_stock (branch_id, ingredient_id, current_stock) values ('$sucursal', '${casa.tortilla}', 3)`,
+  ],
+])('a branch with %s stays whole', async (_, fila) => {
+  const id = await abrirSucursal()
+  await taqueria.servidor.base.ejecutar(
+    `insert into ${fila.replace('$sucursal', id).replace('$persona', taqueria.cuentas.cajero)}`,
+  )
+  await expect(eliminar(id)).rejects.toThrow('Desactívala en su lugar')
+  expect(await quedan('branches', 'id', id)).toBe(1)
+  expect(await quedan('business_settings', 'branch_id', id)).toBe(1)
+})
+
+test('the card terminals of a branch are told to whoever administers it', async () => {
+  const id = await abrirSucursal()
+  const leer = (quien: 'admin' | 'encargado' | 'vecino') =>
+    taqueria.llamar<{ id: string }[]>(quien, 'sucursales_terminales_mp', {})
+  expect(await leer('admin')).toContainEqual({ id, mp_terminales: ['A1', 'B2'] })
+  expect(await leer('encargado')).toEqual([])
+  expect((await leer('vecino')).map((una) => una.id)).not.toContain(id)
+})

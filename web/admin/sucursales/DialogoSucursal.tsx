@@ -1,0 +1,216 @@
+import { LocateFixed } from 'lucide-react'
+import { useState } from 'react'
+import {
+  type FormularioSucursal,
+  filaDeSucursal,
+  llenarFormulario,
+  revisarSucursal,
+  slugDe,
+} from '@/admin/sucursales/FormularioSucursal.ts'
+import { PaginaPublica } from '@/admin/sucursales/PaginaPublica.tsx'
+import type { SucursalGuardada } from '@/admin/sucursales/SucursalGuardada.ts'
+import { zonasHorarias } from '@/admin/sucursales/zonasHorarias.ts'
+import { REPETIDA } from '@/core/backend/codigosDeRechazo.ts'
+import { cambiarFila, crearFila } from '@/core/backend/filas.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { idEmpresaActual, zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
+import { pedirUbicacion } from '@/core/movil/pedirUbicacion.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import { slugTexto } from '@/core/texto/slugTexto.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { Button } from '@/ui/Button.tsx'
+import { Campo } from '@/ui/Campo.tsx'
+import { confirmar } from '@/ui/confirmar.tsx'
+import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
+import { Entrada } from '@/ui/Entrada.tsx'
+import { Interruptor } from '@/ui/Interruptor.tsx'
+import { Selector } from '@/ui/Selector.tsx'
+
+interface DialogoSucursalProps {
+  /** Null opens a new one. */
+  readonly sucursal: SucursalGuardada | null
+  /** The new one's place in lists: after those that are there. */
+  readonly lugar: number
+  readonly onGuardado: () => void
+  readonly onCerrar: () => void
+}
+
+export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: DialogoSucursalProps) {
+  const [forma, setForma] = useState(() => llenarFormulario(sucursal, zonaHorariaEmpresa()))
+  const [id] = useState(() => sucursal?.id ?? nuevoUuid())
+  const [guardando, setGuardando] = useState(false)
+  const cambiar = (cambios: Partial<FormularioSucursal>) => setForma((actual) => ({ ...actual, ...cambios }))
+  const campo = (
+    clave: 'address' | 'phone' | 'whatsapp' | 'lat' | 'lng' | 'mp_terminales' | 'resena_url',
+  ) => ({
+    value: forma[clave],
+    onChange: ({ target }: { target: { value: string } }) => cambiar({ [clave]: target.value }),
+  })
+
+  async function guardarSucursal(): Promise<void> {
+    const falta = revisarSucursal(forma)
+    if (falta) return avisar.error(falta)
+    const slug = slugDe(forma)
+    if (sucursal && slug !== sucursal.slug) {
+      const seguro = await confirmar({
+        titulo: '¿Cambiar el identificador?',
+        texto: `Vas a cambiar el identificador de "${sucursal.slug}" a "${slug}". La liga pública y la de la pantalla de cocina cambian. ¿Continuar?`,
+        accion: 'Cambiar',
+      })
+      if (!seguro) return
+    }
+    setGuardando(true)
+    const fila = filaDeSucursal(forma, sucursal)
+    const error = sucursal
+      ? await cambiarFila('branches', id, fila)
+      : await crearFila('branches', id, {
+          ...fila,
+          timezone: fila.timezone ?? zonaHorariaEmpresa(),
+          company_id: idEmpresaActual() ?? '',
+          display_order: lugar,
+        })
+    setGuardando(false)
+    if (error?.code === REPETIDA) return avisar.error('Ya existe una sucursal con ese identificador (slug)')
+    if (error) return avisar.error('Error al guardar la sucursal', { descripcion: mensajeDeError(error) })
+    avisar.exito(sucursal ? 'Sucursal actualizada' : 'Sucursal creada')
+    onGuardado()
+  }
+
+  return (
+    <DialogoFormulario
+      titulo={sucursal ? 'Editar Sucursal' : 'Nueva Sucursal'}
+      descripcion="Cada sucursal tiene su propio inventario, ventas, caja y configuración."
+      accion={sucursal ? 'Guardar' : 'Crear'}
+      ancho="grande"
+      ocupado={guardando}
+      onEnviar={guardarSucursal}
+      onCerrar={onCerrar}
+      className="items-start sm:grid-cols-2"
+    >
+      <Campo etiqueta="Nombre *">
+        <Entrada
+          autoFocus={!sucursal}
+          placeholder="Ej: Sucursal Centro"
+          value={forma.name}
+          onChange={({ target: { value: name } }) =>
+            cambiar({ name, ...(!sucursal && { slug: slugTexto(name) }) })
+          }
+        />
+      </Campo>
+      <Campo
+        etiqueta="Identificador (slug)"
+        ayuda={
+          sucursal && forma.slug && forma.slug !== sucursal.slug ? (
+            <span className="text-warning">
+              Cambiarlo cambia la liga pública de la sucursal (las ligas viejas en Google dejan de funcionar)
+              y la de la pantalla de cocina (…/pos/cocina?branch={sucursal.slug}). Cámbialo solo si es
+              necesario.
+            </span>
+          ) : (
+            'Se usa en enlaces públicos. Debe ser único.'
+          )
+        }
+      >
+        <Entrada
+          placeholder="sucursal-centro"
+          autoCapitalize="none"
+          spellCheck={false}
+          value={forma.slug}
+          onChange={({ target }) => cambiar({ slug: slugTexto(target.value) })}
+        />
+      </Campo>
+      <Campo etiqueta="Teléfono">
+        <Entrada type="tel" {...campo('phone')} />
+      </Campo>
+      <Campo etiqueta="WhatsApp">
+        <Entrada type="tel" placeholder="5215512345678" {...campo('whatsapp')} />
+      </Campo>
+      <PaginaPublica forma={forma} onCambio={cambiar} />
+      <Campo
+        etiqueta="Liga para dejar reseña en Google"
+        ayuda="Cópiala desde tu Perfil de Negocio de Google (Pedir reseñas). Sale como QR en la cuenta que el mesero enseña al cliente."
+      >
+        <Entrada
+          type="url"
+          autoComplete="off"
+          maxLength={2000}
+          placeholder="https://g.page/r/…/review"
+          {...campo('resena_url')}
+        />
+      </Campo>
+      <Campo
+        etiqueta="Terminales Mercado Pago"
+        ayuda="Número de serie de cada terminal Point de esta sucursal (separados por coma). Así los cobros sin pedido ligado se cargan a la sucursal correcta."
+      >
+        <Entrada maxLength={2000} placeholder="N950NCB123456789" {...campo('mp_terminales')} />
+      </Campo>
+      <Campo etiqueta="Dirección" className="sm:col-span-2">
+        <Entrada maxLength={1000} {...campo('address')} />
+      </Campo>
+      <Ubicacion campo={campo} onLugar={cambiar} />
+      <Campo etiqueta="Zona horaria">
+        <Selector
+          valor={forma.timezone || undefined}
+          onCambio={(timezone) => cambiar({ timezone })}
+          opciones={zonasHorarias(zonaHorariaEmpresa(), forma.timezone).map((zona) => ({
+            valor: zona,
+            etiqueta: zona,
+          }))}
+        />
+      </Campo>
+      <Campo
+        etiqueta="Sucursal activa"
+        ayuda="Las inactivas no aparecen para operar."
+        className="rounded-xl border p-4 pr-20"
+      >
+        <Interruptor
+          checked={forma.is_active}
+          onCheckedChange={(is_active) => cambiar({ is_active })}
+          className="absolute top-4 right-4"
+        />
+      </Campo>
+    </DialogoFormulario>
+  )
+}
+
+interface UbicacionProps {
+  readonly campo: (clave: 'lat' | 'lng') => object
+  readonly onLugar: (lugar: Pick<FormularioSucursal, 'lat' | 'lng'>) => void
+}
+
+function Ubicacion({ campo, onLugar }: UbicacionProps) {
+  const [buscando, setBuscando] = useState(false)
+
+  async function usarMiUbicacion(): Promise<void> {
+    if (!navigator.geolocation) return avisar.error('Tu dispositivo no soporta geolocalización')
+    setBuscando(true)
+    const lugar = await pedirUbicacion()
+    setBuscando(false)
+    if (!lugar) return avisar.error('No se pudo obtener la ubicación (revisa permisos)')
+    onLugar({ lat: lugar.lat.toFixed(6), lng: lugar.lng.toFixed(6) })
+    avisar.exito('Ubicación capturada')
+  }
+
+  return (
+    <fieldset className="grid min-w-0 grid-cols-2 gap-4 rounded-xl border p-4 sm:col-span-2">
+      <legend className="sr-only">Ubicación</legend>
+      <div className="col-span-2 flex flex-wrap items-center justify-between gap-3">
+        <p className="font-medium">Ubicación (para el reloj checador)</p>
+        <Button variant="outline" ocupado={buscando} onClick={() => void usarMiUbicacion()}>
+          {!buscando && <LocateFixed aria-hidden />}
+          Usar mi ubicación
+        </Button>
+      </div>
+      <Campo etiqueta="Latitud">
+        <Entrada {...campo('lat')} />
+      </Campo>
+      <Campo etiqueta="Longitud">
+        <Entrada {...campo('lng')} />
+      </Campo>
+      <p className="col-span-2 text-sm text-muted-foreground">
+        Si defines la ubicación, los colaboradores solo podrán registrar entrada dentro de ~50 m de la
+        sucursal. Déjalo vacío para no validar ubicación.
+      </p>
+    </fieldset>
+  )
+}

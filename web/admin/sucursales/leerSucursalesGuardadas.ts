@@ -1,0 +1,26 @@
+import type { SucursalGuardada } from '@/admin/sucursales/SucursalGuardada.ts'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+
+const COLUMNAS =
+  'id, name, slug, address, phone, whatsapp, lat, lng, timezone, is_active, delivery_zone, pagina, resena_url'
+
+/** The restaurant's branches, closed ones too. */
+export async function leerSucursalesGuardadas(): Promise<SucursalGuardada[]> {
+  const limite = limiteDeEspera(false)
+  const [sucursales, terminales] = await Promise.all([
+    clienteBackend
+      .from('branches')
+      .select(COLUMNAS)
+      .eq('company_id', idEmpresaActual() ?? '')
+      .order('display_order')
+      .order('id')
+      .abortSignal(limite)
+      .throwOnError(),
+    clienteBackend.rpc('sucursales_terminales_mp').abortSignal(limite).throwOnError(),
+  ])
+  const filas = terminales.data as unknown as Pick<SucursalGuardada, 'id' | 'mp_terminales'>[]
+  const terminalesDe = new Map(filas.map(({ id, mp_terminales }) => [id, mp_terminales]))
+  return sucursales.data.map((una) => ({ ...una, mp_terminales: terminalesDe.get(una.id) ?? [] }))
+}

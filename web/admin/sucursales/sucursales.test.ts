@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest'
+import {
+  filaDeSucursal,
+  llenarFormulario,
+  revisarSucursal,
+  slugDe,
+} from '@/admin/sucursales/FormularioSucursal.ts'
+import type { SucursalGuardada } from '@/admin/sucursales/SucursalGuardada.ts'
+import { zonasHorarias } from '@/admin/sucursales/zonasHorarias.ts'
+
+const centro: SucursalGuardada = {
+  id: '1',
+  name: 'Centro',
+  slug: 'centro',
+  address: null,
+  phone: '55',
+  whatsapp: null,
+  lat: 19.4,
+  lng: -99.1,
+  timezone: 'America/Mexico_City',
+  is_active: true,
+  delivery_zone: null,
+  pagina: { nombre: 'La Prueba', ciudad: 'CDMX', direccion: 'vieja', mapsQuery: 'vieja', colonias: ['Roma'] },
+  resena_url: 'http://vieja.test',
+  mp_terminales: ['A1'],
+}
+const forma = llenarFormulario(centro, 'America/Tijuana')
+
+test('an untouched branch is stored as it was, without what its page no longer says', () => {
+  const { id: _, delivery_zone: __, resena_url: ___, ...resto } = centro
+  expect(filaDeSucursal(forma, centro)).toEqual({
+    ...resto,
+    pagina: { nombre: 'La Prueba', ciudad: 'CDMX', colonias: ['Roma'] },
+  })
+})
+
+test('what is typed is stored in the form that others read', () => {
+  const fila = filaDeSucursal(
+    {
+      ...forma,
+      name: ' Niños Héroes #2 ',
+      slug: '',
+      lat: '20,5',
+      lng: ' ',
+      mp_terminales: 'A1, B2  A1,,C3',
+      p_colonias: 'Roma, , Condesa ',
+      p_zona: ' ',
+      resena_url: '',
+    },
+    centro,
+  )
+  expect(fila).toMatchObject({
+    name: 'Niños Héroes #2',
+    slug: 'ninos-heroes-2',
+    lat: null,
+    lng: null,
+    mp_terminales: ['A1', 'B2', 'C3'],
+    pagina: { colonias: ['Roma', 'Condesa'] },
+    resena_url: null,
+  })
+  expect(fila.pagina).not.toHaveProperty('zona', ' ')
+  expect(filaDeSucursal({ ...forma, publicar: false }, centro).pagina).toBeNull()
+})
+
+test('a new branch keeps the restaurant’s time, and needs a name and a safe link', () => {
+  const nueva = llenarFormulario(null, 'America/Tijuana')
+  expect(nueva).toMatchObject({ timezone: 'America/Tijuana', is_active: true, publicar: false })
+  expect(revisarSucursal({ ...nueva, name: ' ' })).toBe('El nombre es obligatorio')
+  expect(revisarSucursal({ ...nueva, name: 'Sur', resena_url: 'http://g.page/x' })).toBe(
+    'La liga de reseña debe empezar con https://',
+  )
+  expect(revisarSucursal({ ...nueva, name: 'Sur' })).toBeNull()
+  expect(slugDe({ ...nueva, name: 'Sucursal Centro' })).toBe('sucursal-centro')
+  expect(zonasHorarias('America/Tijuana', 'America/Bogota')).toEqual([
+    'America/Tijuana',
+    'America/Mexico_City',
+    'America/Cancun',
+    'America/Hermosillo',
+    'America/Monterrey',
+    'America/Bogota',
+  ])
+})
