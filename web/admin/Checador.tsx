@@ -1,10 +1,67 @@
+import { Clock } from 'lucide-react'
+import { leerAsistencia, leerMisTurnos } from '@/admin/asistencia/leerTurnos.ts'
+import { TablaTurnos } from '@/admin/asistencia/TablaTurnos.tsx'
+import { TarjetaChecador } from '@/admin/asistencia/TarjetaChecador.tsx'
+import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
+import { useLectura } from '@/core/backend/useLectura.ts'
+import { useAhora } from '@/core/conexion/useAhora.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
-import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
+import { PageHeader } from '@/core/marco/PageHeader.tsx'
+import { useAuth } from '@/core/sesion/useAuth.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { Cargando } from '@/ui/Cargando.tsx'
 
+const SUPERVISORES: readonly (string | null)[] = ['admin', 'co_admin', 'encargado']
+
+/** Where everybody clocks in and out, and whoever runs the branch sees who is there. */
 export default function Checador() {
+  const { user, role } = useAuth()
+  const { currentBranchId } = useBranch()
+  const supervisa = SUPERVISORES.includes(role) && currentBranchId !== null
+  const mios = useLectura({
+    clave: ['mis-turnos', user?.id],
+    leer: () => leerMisTurnos(user?.id ?? ''),
+    activa: user !== null,
+  })
+  const sucursal = useLectura({
+    clave: ['asistencia-de-hoy', currentBranchId],
+    leer: () => leerAsistencia(currentBranchId ?? ''),
+    activa: supervisa,
+  })
+  const ahora = useAhora(30_000)
+
   return (
     <Layout>
-      <PantallaProxima titulo="Reloj checador" />
+      <PageHeader titulo="Reloj Checador" icono={Clock} />
+      <div className="mx-auto grid max-w-3xl grid-cols-1 gap-6">
+        <AvisoDeLectura falla={mios.falla || sucursal.falla} />
+        {mios.datos ? (
+          <>
+            <TarjetaChecador
+              turno={mios.datos.abierto}
+              ahora={ahora}
+              onCambio={() => Promise.all([mios.cargar(), supervisa && sucursal.cargar()])}
+            />
+            <TablaTurnos
+              titulo="Mis registros de hoy"
+              vacia="Aún no has registrado entradas hoy."
+              turnos={mios.datos.deHoy}
+              ahora={ahora}
+            />
+          </>
+        ) : (
+          <Cargando />
+        )}
+        {supervisa && sucursal.datos && (
+          <TablaTurnos
+            titulo="Asistencia de hoy (sucursal)"
+            vacia="Sin checadas hoy en esta sucursal."
+            turnos={sucursal.datos}
+            conNombres
+            ahora={ahora}
+          />
+        )}
+      </div>
     </Layout>
   )
 }

@@ -62,5 +62,10 @@ export const personal: Derechos = {
     equipo_permitir_alta: admin,
     equipo_permitir_cambio: admin,
     generate_recurring_checklist_assignments: admin,
+    time_clock_punch: {
+      pueden: todos.filter((uno) => uno !== 'call_center' && uno !== 'inversionista'),
+      // The sample tablet is the admin's account.
+      antes: `delete from time_clock_entries where user_id = '$yo'; delete from pantallas_cocina`,
+    },
   },
 }

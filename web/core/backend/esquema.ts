@@ -5496,6 +5496,10 @@ export type Database = {
         Args: Record<PropertyKey, never>
         Returns: Json[]
       }
+      time_clock_punch: {
+        Args: { p_branch_id: string; p_lat?: number | null; p_lng?: number | null }
+        Returns: Json
+      }
       traspaso_cancelar: {
         Args: { p_traspaso: string; p_motivo: string }
         Returns: undefined

@@ -1,0 +1,76 @@
+import { LogIn, LogOut } from 'lucide-react'
+import { useState } from 'react'
+import { avisoDeChecada } from '@/admin/asistencia/avisoDeChecada.ts'
+import { duracionTurno, horaDeEntrada } from '@/admin/asistencia/horasDeTurno.ts'
+import type { Turno } from '@/admin/asistencia/Turno.ts'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { pedirUbicacion } from '@/core/movil/pedirUbicacion.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { Button } from '@/ui/Button.tsx'
+import { ChipEstado } from '@/ui/ChipEstado.tsx'
+import { Tarjeta } from '@/ui/Tarjeta.tsx'
+
+interface TarjetaChecadorProps {
+  /** The shift that goes on; null when none does. */
+  readonly turno: Turno | null
+  readonly ahora: number
+  /** Gives back when the shifts have been read again. */
+  readonly onCambio: () => Promise<unknown>
+}
+
+/** Where somebody begins and ends the day. */
+export function TarjetaChecador({ turno, ahora, onCambio }: TarjetaChecadorProps) {
+  const { currentBranchId } = useBranch()
+  const [registrando, setRegistrando] = useState(false)
+
+  async function registrarChecada(): Promise<void> {
+    if (!currentBranchId) return avisar.error('Selecciona una sucursal')
+    setRegistrando(true)
+    const lugar = turno ? null : await pedirUbicacion()
+    const { data, error } = await clienteBackend
+      .rpc('time_clock_punch', {
+        p_branch_id: currentBranchId,
+        ...(lugar && { p_lat: lugar.lat, p_lng: lugar.lng }),
+      })
+      .abortSignal(limiteDeEspera(true))
+    if (error) avisar.error(avisoDeChecada(error.message) ?? 'No se pudo registrar la checada')
+    else {
+      const { action } = data as { readonly action?: string }
+      avisar.exito(action === 'in' ? 'Entrada registrada' : 'Salida registrada')
+    }
+    // Also after a failure: the answer alone may have been lost, and the button would then say the opposite.
+    await onCambio()
+    setRegistrando(false)
+  }
+
+  return (
+    <Tarjeta className="grid justify-items-center gap-3 py-8 text-center">
+      {turno ? (
+        <>
+          <ChipEstado tono="exito">Trabajando</ChipEstado>
+          <p className="font-display text-5xl font-semibold tabular-nums">
+            {duracionTurno(turno.clock_in, ahora)}
+          </p>
+          <p className="text-muted-foreground">Entrada: {horaDeEntrada(turno.clock_in)}</p>
+        </>
+      ) : (
+        <>
+          <ChipEstado tono="neutro">Sin registrar</ChipEstado>
+          <p className="text-muted-foreground">No tienes una entrada activa</p>
+        </>
+      )}
+      <Button
+        size="lg"
+        variant={turno ? 'destructive' : 'default'}
+        ocupado={registrando}
+        onClick={() => void registrarChecada()}
+        className="mt-3 w-full max-w-xs"
+      >
+        {!registrando && (turno ? <LogOut aria-hidden /> : <LogIn aria-hidden />)}
+        {turno ? 'Registrar Salida' : 'Registrar Entrada'}
+      </Button>
+    </Tarjeta>
+  )
+}
