@@ -108,7 +108,8 @@ create table public.repair_tickets (
   id uuid primary key default gen_random_uuid(),
   company_id uuid not null references public.companies on delete cascade,
   branch_id uuid not null references public.branches on delete cascade,
-  ticket_number integer not null,
+  -- A trigger gives the next one.
+  ticket_number integer not null default 0,
   title text not null check (btrim(title) <> ''),
   description text not null check (btrim(description) <> ''),
   area_id uuid references public.checklist_areas on delete set null,

@@ -13,6 +13,7 @@ const estilos = cva(
         alerta: 'bg-warning/14 text-warning',
         info: 'bg-info/12 text-info',
         peligro: 'bg-destructive/12 text-destructive',
+        espera: 'bg-purple-600/12 text-purple-800 dark:bg-purple-400/16 dark:text-purple-300',
       },
     },
     defaultVariants: { tono: 'neutro' },

@@ -9,6 +9,8 @@ import { unirClases } from '@/ui/unirClases.ts'
 export interface OpcionDeSelector<Valor extends string> {
   readonly valor: Valor
   readonly etiqueta: string
+  /** Shown as a dot before the choice in the list. */
+  readonly color?: string
 }
 
 interface SelectorProps<Valor extends string> {
@@ -70,10 +72,17 @@ export function Selector<Valor extends string>({
               <Select.Item
                 key={opcion.valor}
                 value={opcion.valor}
-                className="flex min-h-10 cursor-default items-center justify-between gap-3 rounded-md px-2.5 text-sm outline-none select-none pointer-coarse:min-h-11 data-[highlighted]:bg-accent"
+                className="flex min-h-10 cursor-default items-center gap-3 rounded-md px-2.5 text-sm outline-none select-none pointer-coarse:min-h-11 data-[highlighted]:bg-accent"
               >
+                {opcion.color && (
+                  <span
+                    aria-hidden
+                    className="size-2.5 shrink-0 rounded-full"
+                    style={{ backgroundColor: opcion.color }}
+                  />
+                )}
                 <Select.ItemText>{opcion.etiqueta}</Select.ItemText>
-                <Select.ItemIndicator>
+                <Select.ItemIndicator className="ml-auto">
                   <Check className="size-4 text-enfasis" aria-hidden />
                 </Select.ItemIndicator>
               </Select.Item>

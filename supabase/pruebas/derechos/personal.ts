@@ -49,6 +49,7 @@ export const personal: Derechos = {
     repair_tickets: {
       agregar: { pueden: administracion, con: { created_by: '$yo', status: 'open' } },
       cambiar: administracion,
+      'cambiar status': { pueden: admin, con: { status: 'resolved' }, nuevo: 'closed' },
     },
     user_branches: delAdmin,
     user_view_preferences: {

@@ -4224,7 +4224,7 @@ export type Database = {
           resolved_at?: string | null
           resolved_by?: string | null
           status?: 'open' | 'assigned' | 'in_progress' | 'resolved' | 'closed' | 'escalated'
-          ticket_number: number
+          ticket_number?: number
           title: string
         }
         Update: {

@@ -7,7 +7,7 @@ interface Claves {
   readonly ingles: string
 }
 
-type Dia = Claves & Pick<(typeof SEMANA)[number], 'nombre' | 'corto'>
+type Dia = Claves & Pick<(typeof SEMANA)[number], 'nombre' | 'corto' | 'letra'>
 
 interface SelectorDiasSemanaProps<Por extends keyof Claves> {
   /** What the record keeps of a weekday. */
@@ -16,6 +16,8 @@ interface SelectorDiasSemanaProps<Por extends keyof Claves> {
   /** A day that was added comes last. */
   readonly onCambio: (valor: Claves[Por][]) => void
   readonly disabled?: boolean
+  /** One letter for each day, where the week is narrow. */
+  readonly letras?: boolean
   readonly 'aria-label': string
 }
 
@@ -25,6 +27,7 @@ export function SelectorDiasSemana<Por extends keyof Claves>({
   valor,
   onCambio,
   disabled,
+  letras,
   ...resto
 }: SelectorDiasSemanaProps<Por>) {
   return (
@@ -37,6 +40,7 @@ export function SelectorDiasSemana<Por extends keyof Claves>({
             key={dia.iso}
             type="button"
             title={dia.nombre}
+            {...(letras && { 'aria-label': dia.nombre })}
             aria-pressed={elegido}
             onClick={() => onCambio(elegido ? valor.filter((otro) => otro !== suyo) : [...valor, suyo])}
             className={unirClases(
@@ -46,7 +50,7 @@ export function SelectorDiasSemana<Por extends keyof Claves>({
                 : 'bg-card text-muted-foreground hover:bg-accent hover:text-foreground',
             )}
           >
-            {dia.corto}
+            {letras ? dia.letra : dia.corto}
           </button>
         )
       })}

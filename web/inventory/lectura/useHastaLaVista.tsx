@@ -3,11 +3,11 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 const TANDA = 30
 
 /**
- * As many rows of a table as somebody has scrolled to. Drawn whole, a list of hundreds would keep a slow tablet busy
+ * As many rows of a table or list as somebody has scrolled to. Drawn whole, a list of hundreds would keep a slow tablet busy
  * for half a second at every letter of a search. `busqueda` is the search that the list answers: another one begins at
  * the top again.
  */
-export function useHastaLaVista<Cosa>(lista: readonly Cosa[], busqueda: string) {
+export function useHastaLaVista<Cosa>(lista: readonly Cosa[], busqueda = '', como: 'tr' | 'li' = 'tr') {
   const [vista, setVista] = useState({ busqueda, filas: TANDA })
   const filas = vista.busqueda === busqueda ? vista.filas : TANDA
   return {
@@ -15,13 +15,18 @@ export function useHastaLaVista<Cosa>(lista: readonly Cosa[], busqueda: string) 
     /** To be drawn after the last row. */
     fin: filas < lista.length && (
       // The key makes a new row each time: one that stays in sight would not tell again.
-      <FinDeTanda key={filas} onVista={() => setVista({ busqueda, filas: filas + TANDA })} />
+      <FinDeTanda key={filas} como={como} onVista={() => setVista({ busqueda, filas: filas + TANDA })} />
     ),
   }
 }
 
-function FinDeTanda({ onVista }: { readonly onVista: () => void }) {
-  const fila = useRef<HTMLTableRowElement>(null)
+interface FinDeTandaProps {
+  readonly como: 'tr' | 'li'
+  readonly onVista: () => void
+}
+
+function FinDeTanda({ como: Fila, onVista }: FinDeTandaProps) {
+  const fila = useRef<HTMLTableRowElement & HTMLLIElement>(null)
   const alVerse = useEffectEvent(onVista)
   useEffect(() => {
     if (!fila.current) return
@@ -32,5 +37,5 @@ function FinDeTanda({ onVista }: { readonly onVista: () => void }) {
     vigia.observe(fila.current)
     return () => vigia.disconnect()
   }, [])
-  return <tr ref={fila} aria-hidden className="h-px" />
+  return <Fila ref={fila} aria-hidden className="h-px" />
 }

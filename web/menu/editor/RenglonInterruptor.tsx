@@ -3,7 +3,7 @@ import { Interruptor } from '@/ui/Interruptor.tsx'
 
 interface RenglonInterruptorProps {
   readonly etiqueta: string
-  readonly ayuda: ReactNode
+  readonly ayuda?: ReactNode
   readonly activo: boolean
   readonly onCambio: (activo: boolean) => void
 }
@@ -18,13 +18,15 @@ export function RenglonInterruptor({ etiqueta, ayuda, activo, onCambio }: Renglo
         <span id={`${id}-nombre`} className="block text-sm font-medium">
           {etiqueta}
         </span>
-        <span id={`${id}-ayuda`} className="block text-xs text-pretty text-muted-foreground">
-          {ayuda}
-        </span>
+        {ayuda && (
+          <span id={`${id}-ayuda`} className="block text-xs text-pretty text-muted-foreground">
+            {ayuda}
+          </span>
+        )}
       </span>
       <Interruptor
         aria-labelledby={`${id}-nombre`}
-        aria-describedby={`${id}-ayuda`}
+        aria-describedby={ayuda ? `${id}-ayuda` : undefined}
         checked={activo}
         onCheckedChange={onCambio}
       />

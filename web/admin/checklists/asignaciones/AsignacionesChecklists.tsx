@@ -1,0 +1,68 @@
+import { Plus } from 'lucide-react'
+import type { Abierto } from '@/admin/checklists/Abierto.ts'
+import { TarjetaAsignacion } from '@/admin/checklists/asignaciones/TarjetaAsignacion.tsx'
+import { enEstado, GRUPOS_DE_ASIGNACIONES } from '@/admin/checklists/grupos.ts'
+import { ListaPorTandas } from '@/admin/checklists/ListaPorTandas.tsx'
+import type { Checklists } from '@/admin/checklists/leerChecklists.ts'
+import { Button } from '@/ui/Button.tsx'
+import { ListaPestanas, PanelPestana, Pestana, Pestanas } from '@/ui/Pestanas.tsx'
+
+interface AsignacionesChecklistsProps {
+  readonly checklists: Checklists
+  readonly administrador: string | null
+  readonly onAbrir: (dialogo: Abierto) => void
+  readonly onCambio: () => void
+}
+
+const pestanas = [
+  { valor: 'pending', etiqueta: 'Pendientes', vacio: 'No hay asignaciones pendientes' },
+  { valor: 'in_progress', etiqueta: 'En Progreso', vacio: 'No hay asignaciones en progreso' },
+  { valor: 'pending_approval', etiqueta: 'Por aprobar', vacio: 'No hay checklists por aprobar' },
+  { valor: 'completed', etiqueta: 'Completados', vacio: 'No hay asignaciones completadas' },
+] as const
+
+/** Who has to do which checklist, by how far it is. */
+export function AsignacionesChecklists({
+  checklists: { asignaciones, nombres },
+  ...resto
+}: AsignacionesChecklistsProps) {
+  const grupos = pestanas.map((pestana) => ({
+    ...pestana,
+    lista: enEstado(asignaciones, GRUPOS_DE_ASIGNACIONES[pestana.valor]),
+  }))
+  return (
+    <div className="grid grid-cols-[minmax(0,1fr)] gap-3">
+      <div className="flex flex-wrap items-center justify-between gap-3">
+        <h2 className="font-semibold">Asignaciones de Checklist</h2>
+        {resto.administrador && (
+          <Button onClick={() => resto.onAbrir({ tipo: 'asignar' })}>
+            <Plus aria-hidden />
+            Nueva Asignación
+          </Button>
+        )}
+      </div>
+      <Pestanas defaultValue="pending">
+        <ListaPestanas>
+          {grupos.map(({ valor, etiqueta, lista }) => (
+            <Pestana key={valor} value={valor}>
+              {etiqueta} ({lista.length})
+            </Pestana>
+          ))}
+        </ListaPestanas>
+        {grupos.map(({ valor, lista, vacio }) => (
+          <PanelPestana key={valor} value={valor}>
+            <ListaPorTandas lista={lista} vacio={vacio}>
+              {(asignacion) => (
+                <TarjetaAsignacion
+                  asignacion={asignacion}
+                  responsable={nombres.get(asignacion.assigned_to)}
+                  {...resto}
+                />
+              )}
+            </ListaPorTandas>
+          </PanelPestana>
+        ))}
+      </Pestanas>
+    </div>
+  )
+}

@@ -1,0 +1,5 @@
+/** A whole number above 0 as somebody typed it; anything else counts as the usual one. */
+export function enteroO(porOmision: number, texto: string): number {
+  const entero = Math.trunc(Number(texto))
+  return entero > 0 ? entero : porOmision
+}

@@ -1,0 +1,66 @@
+import { personalSucursal } from '@/admin/personal/personalSucursal.ts'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import type { Fila } from '@/core/backend/Fila.ts'
+import { traerTodo } from '@/core/backend/traerTodo.ts'
+
+export type Checklists = Awaited<ReturnType<typeof leerChecklists>>
+export type Area = Fila<'checklist_areas'>
+export type Plantilla = Checklists['plantillas'][number]
+export type Tarea = Fila<'checklist_tasks'>
+export type Asignacion = Checklists['asignaciones'][number]
+export type Ticket = Checklists['tickets'][number]
+
+export interface Persona {
+  readonly id: string
+  readonly nombre: string
+}
+
+/** All that the managers of a branch see of its checklists and repairs. */
+export async function leerChecklists(sucursal: string) {
+  const [areas, plantillas, tareas, asignaciones, tickets, perfiles, personal] = await Promise.all([
+    traerTodo(() => clienteBackend.from('checklist_areas').select().order('name').order('id')),
+    traerTodo(() =>
+      clienteBackend
+        .from('checklist_templates')
+        .select('*, area:checklist_areas(name, color)')
+        .order('name')
+        .order('id'),
+    ),
+    traerTodo(() => clienteBackend.from('checklist_tasks').select().order('order_index').order('id')),
+    traerTodo(() =>
+      clienteBackend
+        .from('checklist_assignments')
+        .select(
+          '*, template:checklist_templates(name, estimated_duration_minutes, area:checklist_areas(name, color))',
+        )
+        .eq('branch_id', sucursal)
+        .order('due_date')
+        .order('id'),
+    ),
+    traerTodo(() =>
+      clienteBackend
+        .from('repair_tickets')
+        .select('*, area:checklist_areas(name, color)')
+        .eq('branch_id', sucursal)
+        .order('created_at', { ascending: false })
+        .order('id'),
+    ),
+    traerTodo(() =>
+      clienteBackend.from('profiles').select('user_id, full_name, email').order('full_name').order('id'),
+    ),
+    personalSucursal(sucursal),
+  ])
+  const personas = perfiles.map(
+    ({ user_id, full_name, email }): Persona => ({ id: user_id, nombre: full_name || email || '' }),
+  )
+  return {
+    areas,
+    plantillas,
+    tareas,
+    asignaciones,
+    tickets,
+    /** Names by account; of somebody who has left there is none. */
+    nombres: new Map(personas.map(({ id, nombre }) => [id, nombre])),
+    personal: personal ? personas.filter(({ id }) => personal.has(id)) : personas,
+  }
+}

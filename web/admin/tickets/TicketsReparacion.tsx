@@ -1,0 +1,61 @@
+import { Plus } from 'lucide-react'
+import type { Abierto } from '@/admin/checklists/Abierto.ts'
+import { enEstado, GRUPOS_DE_TICKETS } from '@/admin/checklists/grupos.ts'
+import { ListaPorTandas } from '@/admin/checklists/ListaPorTandas.tsx'
+import type { Checklists } from '@/admin/checklists/leerChecklists.ts'
+import { TarjetaTicketReparacion } from '@/admin/tickets/TarjetaTicketReparacion.tsx'
+import { Button } from '@/ui/Button.tsx'
+import { ListaPestanas, PanelPestana, Pestana, Pestanas } from '@/ui/Pestanas.tsx'
+
+interface TicketsReparacionProps {
+  readonly checklists: Checklists
+  readonly onAbrir: (dialogo: Abierto) => void
+}
+
+const pestanas = [
+  { valor: 'open', etiqueta: 'Abiertos', vacio: 'No hay tickets abiertos' },
+  { valor: 'in_progress', etiqueta: 'En Progreso', vacio: 'No hay tickets en progreso' },
+  { valor: 'resolved', etiqueta: 'Resueltos', vacio: 'No hay tickets resueltos' },
+  { valor: 'escalated', etiqueta: 'Escalados', vacio: 'No hay tickets escalados' },
+] as const
+
+/** What is broken at the branch, by how far its repair is. */
+export function TicketsReparacion({ checklists: { tickets, nombres }, onAbrir }: TicketsReparacionProps) {
+  const grupos = pestanas.map((pestana) => ({
+    ...pestana,
+    lista: enEstado(tickets, GRUPOS_DE_TICKETS[pestana.valor]),
+  }))
+  return (
+    <div className="grid grid-cols-[minmax(0,1fr)] gap-3">
+      <div className="flex flex-wrap items-center justify-between gap-3">
+        <h2 className="font-semibold">Tickets de Reparación</h2>
+        <Button onClick={() => onAbrir({ tipo: 'reportar' })}>
+          <Plus aria-hidden />
+          Nuevo Ticket
+        </Button>
+      </div>
+      <Pestanas defaultValue="open">
+        <ListaPestanas>
+          {grupos.map(({ valor, etiqueta, lista }) => (
+            <Pestana key={valor} value={valor}>
+              {etiqueta} ({lista.length})
+            </Pestana>
+          ))}
+        </ListaPestanas>
+        {grupos.map(({ valor, lista, vacio }) => (
+          <PanelPestana key={valor} value={valor}>
+            <ListaPorTandas lista={lista} vacio={vacio}>
+              {(ticket) => (
+                <TarjetaTicketReparacion
+                  ticket={ticket}
+                  responsable={nombres.get(ticket.assigned_to ?? '')}
+                  onAbrir={() => onAbrir({ tipo: 'ticket', ticket })}
+                />
+              )}
+            </ListaPorTandas>
+          </PanelPestana>
+        ))}
+      </Pestanas>
+    </div>
+  )
+}
