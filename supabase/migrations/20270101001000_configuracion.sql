@@ -119,6 +119,15 @@ begin
   return to_jsonb(fila) - 'company_id';
 end $$;
 
+-- Whether the caller may change the restaurant's integrations. Gives the restaurant, for the edge function that does it.
+create function public.integraciones_permitir() returns uuid language plpgsql stable security definer set search_path = ''
+as $$
+begin
+  perform privado.exigir_personal('admin', 'co_admin');
+  return privado.empresa();
+end $$;
+grant execute on function public.integraciones_permitir to authenticated;
+
 -- ---------------------------------------------------------------------------------------------------------
 -- Rights
 

@@ -112,7 +112,22 @@ describe('a tablet', () => {
     for (const { access_token } of tabletas) expect((await pedidosDe(access_token)).data).toHaveLength(1)
 
     const codigo = '13579'
-    await taqueria.servidor.base.consultar('select cocina_guardar_codigo($1, $2, $3)', [empresa, '*', codigo])
+    const guardar = async (quien: Persona, branch_id: string, code?: string | null) => {
+      const body = { action: 'kitchen_code', branch_id, code }
+      const { data, error } = await (await clienteDe(quien)).functions.invoke('integrations-save', { body })
+      return error ? error.context.json() : data
+    }
+    expect(await guardar('encargado', '*', codigo)).toEqual({ error: 'No tienes permiso para esto' })
+    expect(await guardar('vecino', p_branch, codigo)).toEqual({ error: 'Esa sucursal no existe' })
+    expect(await guardar('admin', '*')).toEqual({ error: 'El código debe tener de 4 a 12 números' })
+    expect((await pedidosDe(tabletas[0].access_token)).data).toHaveLength(1)
+    await guardar('admin', p_branch, '8642')
+    expect((await guardar('admin', '*', codigo)).integration.secret_hint).toEqual({
+      codes: { keys: ['*', p_branch] },
+    })
+    expect((await guardar('admin', p_branch, null)).integration.secret_hint).toEqual({
+      codes: { keys: ['*'] },
+    })
     // An empty list would tell the kitchen that everything was cancelled.
     expect(await pedidosDe(tabletas[0].access_token)).toMatchObject({ data: null, status: 401 })
     expect(await conectar({})).toMatchObject({ status: 401, code: 'codigo_invalido' })

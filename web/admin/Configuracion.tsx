@@ -1,4 +1,5 @@
 import { ArrowLeft, ChevronRight, CookingPot, Settings } from 'lucide-react'
+import { useState } from 'react'
 import { Link, Navigate, useSearchParams } from 'react-router'
 import { CanalesVenta } from '@/admin/canales/CanalesVenta.tsx'
 import { PanelPinCancelacion } from '@/admin/cancelacion/PanelPinCancelacion.tsx'
@@ -19,6 +20,7 @@ import {
 import { type GuardadoDeAjustes, useConfiguracion } from '@/admin/configuracion/useConfiguracion.ts'
 import { CierresPorDia } from '@/admin/horario/CierresPorDia.tsx'
 import { HorarioPedidos } from '@/admin/horario/HorarioPedidos.tsx'
+import { CodigosCocina } from '@/admin/integraciones/CodigosCocina.tsx'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import { diaSemanaEnZona } from '@/core/fechas/diaSemanaEnZona.ts'
@@ -53,7 +55,7 @@ function Ajustes() {
   const [tab, fijarTab] = useTabParam('')
   const { cargando, falla, cierreHoy, guardado } = useConfiguracion()
   const { clubActivo } = useClubActivo()
-  if (cargando) return <Cargando />
+  const [visita, setVisita] = useState(0)
 
   const visibles = pestanasVisibles(role)
   const { elegida, aviso } = pestanaPedida(tab, visibles)
@@ -69,6 +71,7 @@ function Ajustes() {
   async function abrir(id: IdPestana | '') {
     // The tab's cards go, and with them what was typed into them.
     if (id === tab || !(await puedePerderse())) return
+    setVisita((anteriores) => anteriores + 1)
     fijarTab(id)
     window.scrollTo(0, 0)
   }
@@ -80,6 +83,7 @@ function Ajustes() {
       <div className="grid gap-5">
         <p className="-mt-4 text-sm text-muted-foreground">Sucursal: {currentBranch?.name || '—'}</p>
         <AvisoDeLectura falla={falla} />
+        {cargando && <Cargando />}
         {estado && (
           <StatStrip
             items={cifrasDeConfiguracion(estado)}
@@ -96,7 +100,7 @@ function Ajustes() {
             )}
           </Tarjeta>
         )}
-        <div className="grid items-start gap-6 md:grid-cols-[17rem_minmax(0,1fr)]">
+        <div hidden={cargando} className="grid items-start gap-6 md:grid-cols-[17rem_minmax(0,1fr)]">
           <div className={unirClases('grid gap-6', elegida && 'max-md:hidden')}>
             <nav
               aria-label="Configuración"
@@ -140,7 +144,7 @@ function Ajustes() {
                 <span className="text-sm font-normal text-muted-foreground">· {abierta.alcance}</span>
               </h2>
             </div>
-            <Contenido key={abierta.id} id={abierta.id} guardado={guardado} />
+            <Contenido key={`${abierta.id} ${visita}`} id={abierta.id} guardado={guardado} />
           </div>
         </div>
       </div>
@@ -169,9 +173,19 @@ function Contenido({ id, guardado }: ContenidoProps) {
       return <PanelPinCancelacion />
     case 'club':
       return <ReglasClub />
+    case 'integraciones':
+      return (
+        <>
+          <CodigosCocina />
+          <EstadoVacio
+            icono={CookingPot}
+            titulo="Estamos preparando las demás"
+            texto="Muy pronto podrás conectar pagos, correo y SMS."
+          />
+        </>
+      )
     case 'marca':
     case 'ticket':
-    case 'integraciones':
       return (
         <EstadoVacio icono={CookingPot} titulo="La estamos preparando" texto="Muy pronto estará lista." />
       )

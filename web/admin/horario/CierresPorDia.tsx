@@ -1,5 +1,5 @@
 import { CalendarOff, Trash2 } from 'lucide-react'
-import { type FormEvent, useState } from 'react'
+import { type FormEvent, useEffect, useState } from 'react'
 import { TarjetaAjustes } from '@/admin/configuracion/TarjetaAjustes.tsx'
 import { agregarCierre, type Cierre, leerCierres } from '@/admin/horario/cierresGuardados.ts'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
@@ -34,9 +34,13 @@ export function CierresPorDia() {
   } = useLectura({
     clave: ['cierres', sucursal],
     leer: () => leerCierres(sucursal ?? '', fechaHoyEnZona()),
-    alFallar: 'No se pudieron cargar los cierres',
     activa: sucursal !== null,
   })
+  // Once the list is there, the note above it tells; a message would cover the one on what was just tried.
+  const sinLeer = falla && cierres === undefined
+  useEffect(() => {
+    if (sinLeer) avisar.error('No se pudieron cargar los cierres')
+  }, [sinLeer])
   const [guardando, setGuardando] = useState(false)
   const [fecha, setFecha] = useState('')
   const [motivo, setMotivo] = useState('')
@@ -44,9 +48,9 @@ export function CierresPorDia() {
 
   async function cerrarDia(date: string, reason: string) {
     // Not the day on which the page was drawn: it may have been open since yesterday.
-    const esHoy = date === fechaHoyEnZona()
+    const ahora = fechaHoyEnZona()
     if (!date) return
-    if (date < fechaHoyEnZona()) return avisar.error('Esa fecha ya pasó')
+    if (date < ahora) return avisar.error('Esa fecha ya pasó')
     setGuardando(true)
     const error = await agregarCierre({ date, reason: reason.trim() || null, branch_id: sucursal })
     setGuardando(false)
@@ -54,7 +58,7 @@ export function CierresPorDia() {
     void cargar()
     if (error?.code === REPETIDA) return avisar.error('Ese día ya estaba cerrado')
     if (error) return avisar.error('No se pudo guardar', { descripcion: mensajeDeError(error) })
-    avisar.exito(esHoy ? 'Hoy quedó cerrado' : 'Cierre agendado', {
+    avisar.exito(date === ahora ? 'Hoy quedó cerrado' : 'Cierre agendado', {
       descripcion: `${diaLargo(date)}: no se tomarán pedidos por sitio web, bot ni teléfono.`,
       duracionMs: 5_000,
     })

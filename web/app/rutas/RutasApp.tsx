@@ -1,5 +1,5 @@
 import { type ReactNode, Suspense } from 'react'
-import { Route, Routes } from 'react-router'
+import { Navigate, Route, Routes } from 'react-router'
 import { PaginaNoEncontrada } from '@/app/rutas/PaginaNoEncontrada.tsx'
 import { RoleGuard } from '@/app/rutas/RoleGuard.tsx'
 import { RUTAS_DEL_PERSONAL } from '@/app/rutas/rutasDelPersonal.ts'
@@ -40,6 +40,8 @@ export function RutasApp() {
         <Route path="/seguir/:token" element={<SeguirPedido />} />
         <Route path="/p/:token" element={<EstadoPedido />} />
         <Route path="/restablecer" element={<Restablecer />} />
+        {/* What the settings tell people to type on a kitchen's tablet. */}
+        <Route path="/cocina" element={<Navigate to="/pos/cocina" replace />} />
 
         {RUTAS_DEL_PERSONAL.map(({ path, roles, paraTodas, Pantalla, Antesala }) => (
           <Route

@@ -5368,6 +5368,10 @@ export type Database = {
         Args: { p_company: string; p_solicitud: Json; p_usuario: string; p_visitante: string }
         Returns: Json
       }
+      integraciones_permitir: {
+        Args: Record<PropertyKey, never>
+        Returns: string
+      }
       is_platform_admin: {
         Args: Record<PropertyKey, never>
         Returns: boolean
