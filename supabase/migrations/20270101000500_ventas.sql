@@ -137,6 +137,9 @@ create index on public.orders (cash_session_id, paid_at);
 create index on public.orders (branch_id, created_at) where status not in ('pagado', 'cancelado');
 create index on public.orders (customer_id, created_at);
 create index on public.orders (table_id, status);
+-- An account that is deleted is looked for among the orders of all restaurants.
+create index on public.orders (waiter_id);
+create index on public.orders (cancelled_by) where cancelled_by is not null;
 -- Reports look up the payments of split accounts alone.
 create index on public.orders (branch_id, created_at) where payment_method = 'mixto';
 -- Reports count accounts in the order of this index: what was charged together at a table lies together here.
