@@ -1,3 +1,4 @@
+import { useQueryClient } from '@tanstack/react-query'
 import { type FormEvent, useState } from 'react'
 import { faltaEnPin } from '@/admin/cancelacion/faltaEnPin.ts'
 import { TarjetaAjustes } from '@/admin/configuracion/TarjetaAjustes.tsx'
@@ -15,8 +16,10 @@ import { Entrada } from '@/ui/Entrada.tsx'
 /** Replaces the PIN by which a dish leaves an account that the kitchen already has. Nobody gets to see the one in force. */
 export function PanelPinCancelacion() {
   const { currentBranch, currentBranchId: sucursal } = useBranch()
-  const { datos: esCorto, cargar } = useLectura({
-    clave: ['pin-cancelacion', sucursal],
+  const cache = useQueryClient()
+  const clave = ['pin-cancelacion', sucursal]
+  const { datos: esCorto } = useLectura({
+    clave,
     leer: async () => {
       const { data } = await clienteBackend
         .rpc('pin_cancelacion_estado', { p_branch: sucursal ?? '' })
@@ -41,7 +44,7 @@ export function PanelPinCancelacion() {
     if (error) return avisar.error(mensajeDeError(error))
     setPin('')
     setRepetido('')
-    void cargar()
+    cache.setQueryData(clave, false)
     avisar.exito(
       `PIN para eliminar productos actualizado${currentBranch?.name ? ` en ${currentBranch.name}` : ''}`,
     )

@@ -28,7 +28,7 @@ export function ReglasClub() {
   const empresa = idEmpresaActual()
   const cache = useQueryClient()
   const clave = ['reglas-club', empresa]
-  const { datos: guardadas } = useLectura({
+  const { datos: guardadas, cargar } = useLectura({
     clave,
     leer: async () => {
       const { data } = await clienteBackend
@@ -44,16 +44,22 @@ export function ReglasClub() {
   })
   if (!guardadas) return <Cargando />
   return (
-    <FormularioReglas guardadas={guardadas} onGuardadas={(reglas) => cache.setQueryData(clave, reglas)} />
+    <FormularioReglas
+      guardadas={guardadas}
+      onGuardadas={(reglas) => cache.setQueryData(clave, reglas)}
+      // Perhaps only the answer got lost, and the switch would say the opposite of what holds.
+      onFallo={() => void cargar()}
+    />
   )
 }
 
 interface FormularioReglasProps {
   readonly guardadas: ReglasGuardadas
   readonly onGuardadas: (reglas: ReglasGuardadas) => void
+  readonly onFallo: () => void
 }
 
-function FormularioReglas({ guardadas, onGuardadas }: FormularioReglasProps) {
+function FormularioReglas({ guardadas, onGuardadas, onFallo }: FormularioReglasProps) {
   const { fijarClubActivo } = useClubActivo()
   const [editadas, setEditadas] = useState(guardadas)
   const [guardando, setGuardando] = useState(false)
@@ -70,6 +76,7 @@ function FormularioReglas({ guardadas, onGuardadas }: FormularioReglasProps) {
     if (fallo) {
       const motivo = mensajeDeError(fallo)
       setError(motivo)
+      onFallo()
       return avisar.error(`No se pudo guardar: ${motivo}`)
     }
     onGuardadas(reglas)
