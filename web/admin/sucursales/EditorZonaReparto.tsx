@@ -41,7 +41,6 @@ export function EditorZonaReparto({
   const cambiar = (nueva: Zona) => onChange(nueva.length >= ESQUINAS_MINIMAS ? nueva : null)
 
   function dibujar(): void {
-    if (mapa !== 'listo') return
     onChange(null)
     setTrazo([])
     onDibujando(true)
@@ -97,7 +96,7 @@ export function EditorZonaReparto({
           </>
         ) : (
           <>
-            <Button variant="outline" disabled={mapa === 'cargando'} onClick={dibujar}>
+            <Button variant="outline" disabled={mapa !== 'listo'} onClick={dibujar}>
               {zona ? 'Volver a dibujar' : 'Dibujar zona'}
             </Button>
             {zona && (
