@@ -96,10 +96,19 @@ create trigger crear_ajustes_de_sucursal after insert on public.branches
   for each row execute function privado.crear_ajustes_de_sucursal();
 insert into privado.business_settings (branch_id) select id from public.branches;
 
--- Keeps a provider's secrets, which come encrypted, each with what people may see of it; null deletes one. For the edge
--- functions, whose `guardarLlaves` encrypts them.
-create function public.guardar_llaves_de_integracion(p_company uuid, p_provider text, p_llaves jsonb) returns jsonb
-language plpgsql set search_path = ''
+-- Whether the caller may change the restaurant's integrations. Gives the restaurant, for the edge function that does it.
+create function public.integraciones_permitir() returns uuid language plpgsql security definer set search_path = ''
+as $$
+begin
+  perform privado.exigir_personal('admin', 'co_admin');
+  return privado.empresa();
+end $$;
+grant execute on function public.integraciones_permitir to authenticated;
+
+-- Changes what is named of a provider's settings and secrets; null deletes one. The secrets come encrypted, each with what
+-- people may see of it. For the edge functions, whose `guardarIntegracion` encrypts them.
+create function public.guardar_integracion(p_company uuid, p_provider text, p_config jsonb, p_llaves jsonb,
+  p_enabled boolean) returns jsonb language plpgsql set search_path = ''
 as $$
 declare
   fila public.company_integrations;
@@ -112,21 +121,14 @@ begin
   insert into public.company_integration_secrets (company_id, provider, name, value)
   select p_company, p_provider, l.key, l.value ->> 'valor' from jsonb_each(p_llaves) l where l.value <> 'null';
   update public.company_integrations i
-  set secret_hint = (i.secret_hint - array(select jsonb_object_keys(p_llaves)))
-    || (select coalesce(jsonb_object_agg(l.key, l.value -> 'pista'), '{}') from jsonb_each(p_llaves) l
-      where l.value <> 'null')
+  set enabled = coalesce(p_enabled, i.enabled),
+    config = jsonb_strip_nulls(i.config || p_config),
+    secret_hint = (i.secret_hint - array(select jsonb_object_keys(p_llaves)))
+      || (select coalesce(jsonb_object_agg(l.key, l.value -> 'pista'), '{}') from jsonb_each(p_llaves) l
+        where l.value <> 'null')
   where i.company_id = p_company and i.provider = p_provider returning * into fila;
   return to_jsonb(fila) - 'company_id';
 end $$;
-
--- Whether the caller may change the restaurant's integrations. Gives the restaurant, for the edge function that does it.
-create function public.integraciones_permitir() returns uuid language plpgsql stable security definer set search_path = ''
-as $$
-begin
-  perform privado.exigir_personal('admin', 'co_admin');
-  return privado.empresa();
-end $$;
-grant execute on function public.integraciones_permitir to authenticated;
 
 -- ---------------------------------------------------------------------------------------------------------
 -- Rights

@@ -1,8 +1,10 @@
 import { randomBytes } from 'node:crypto'
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { guardarLlaves, leerIntegracion } from '../functions/_comun/integraciones.ts'
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import { guardarIntegracion, leerIntegracion } from '../functions/_comun/integraciones.ts'
 import { pedirAServicio } from '../functions/_comun/pedirAServicio.ts'
-import { abrirTaqueria, casa, type Taqueria } from './taqueria.ts'
+import { probarIntegracion } from '../functions/_comun/probarIntegracion.ts'
+import { type IdProveedor, PROVEEDORES } from '../functions/_comun/proveedores.ts'
+import { abrirTaqueria, casa, type Persona, type Taqueria } from './taqueria.ts'
 
 const backend = vi.hoisted(() => ({ comoServicio: (): unknown => null }))
 vi.mock('../functions/_comun/backend.ts', () => ({ comoServicio: () => backend.comoServicio() }))
@@ -33,27 +35,29 @@ test('a restaurant’s keys are read as they were written, and people see no mor
   expect(await leerIntegracion(empresa, 'stripe')).toBeNull()
   // Two people save at the same moment.
   await Promise.all([
-    guardarLlaves(empresa, 'stripe', { secret_key: 'sk_ñandú_123456' }),
-    guardarLlaves(empresa, 'stripe', { webhook_secret: 'corta' }),
+    guardarIntegracion(empresa, 'stripe', { llaves: { secret_key: 'sk_ñandú_123456' } }),
+    guardarIntegracion(empresa, 'stripe', { llaves: { webhook_secret: 'corta' } }),
   ])
   expect(await leerIntegracion(empresa, 'stripe')).toEqual({
     encendida: false,
     config: {},
     llaves: { secret_key: 'sk_ñandú_123456', webhook_secret: 'corta' },
   })
-  expect(await guardarLlaves(empresa, 'stripe', { secret_key: 'sk_otra_654321' })).toMatchObject({
+  expect(
+    await guardarIntegracion(empresa, 'stripe', { llaves: { secret_key: 'sk_otra_654321' } }),
+  ).toMatchObject({
     provider: 'stripe',
     secret_hint: { secret_key: { set: true, last4: '4321' }, webhook_secret: { set: true } },
   })
-  expect(await guardarLlaves(empresa, 'stripe', { webhook_secret: null })).toMatchObject({
+  expect(await guardarIntegracion(empresa, 'stripe', { llaves: { webhook_secret: null } })).toMatchObject({
     secret_hint: { secret_key: { set: true, last4: '4321' } },
   })
   expect((await leerIntegracion(empresa, 'stripe'))?.llaves).toEqual({ secret_key: 'sk_otra_654321' })
 })
 
 test('what is stored is of no use in another place, changed, or without the key', async () => {
-  await guardarLlaves(empresa, 'resend', { api_key: 're_secreta_1234' })
-  await guardarLlaves(vecina, 'resend', { api_key: 're_vecina_1234' })
+  await guardarIntegracion(empresa, 'resend', { llaves: { api_key: 're_secreta_1234' } })
+  await guardarIntegracion(vecina, 'resend', { llaves: { api_key: 're_vecina_1234' } })
   const [{ value } = { value: '' }] = await consultar<{ value: string }>(
     `select value from company_integration_secrets where company_id = $1 and provider = 'resend'`,
     empresa,
@@ -73,11 +77,143 @@ test('what is stored is of no use in another place, changed, or without the key'
   vi.stubEnv('LLAVE_INTEGRACIONES', randomBytes(32).toString('base64'))
   await expect(leerIntegracion(empresa, 'resend')).rejects.toThrow('does not open')
   vi.stubEnv('LLAVE_INTEGRACIONES', '')
-  await expect(guardarLlaves(empresa, 'resend', { api_key: 'x' })).rejects.toThrow('Falta la llave')
+  await expect(guardarIntegracion(empresa, 'resend', { llaves: { api_key: 'x' } })).rejects.toThrow(
+    'Falta la llave',
+  )
 })
 
 test('a service that cannot be reached is told without the address that holds its key', async () => {
   const fallo = await pedirAServicio('The map service', 'http://127.0.0.1:1/?key=secreta').catch(String)
   expect(fallo).toMatch(/^Error: The map service did not answer/)
   expect(fallo).not.toContain('secreta')
+})
+
+describe('the administration', () => {
+  const pedir = async (quien: Persona, body: object) => {
+    const { servidor, cuentas } = local
+    const cliente = servidor.cliente(await servidor.token(cuentas[quien]))
+    const { data, error } = await cliente.functions.invoke('integrations-save', { body })
+    return error ? error.context.json() : data
+  }
+  const guardar = (provider: string, cambios: object, quien: Persona = 'admin') =>
+    pedir(quien, { action: 'save', provider, ...cambios })
+  const cifradas = (provider: string) =>
+    consultar(`select company_id, name, value from company_integration_secrets where provider = $1`, provider)
+
+  test('saves settings and secrets, keeps what is not named, and gets no secret back', async () => {
+    const primera = await guardar('labsmobile', {
+      config: { username: ' ana@una.mx ', verify_signup: true },
+      secret: { token: ' tok_larga_y_secreta ' },
+    })
+    expect(primera.integration).toEqual({
+      provider: 'labsmobile',
+      enabled: false,
+      config: { username: 'ana@una.mx', verify_signup: true },
+      secret_hint: { token: { set: true, last4: 'reta' } },
+      updated_at: expect.any(String),
+    })
+    const antes = await cifradas('labsmobile')
+    expect(JSON.stringify(antes)).not.toContain('secreta')
+
+    const cambios = { config: { username: null, sender: 'UNA' }, secret: { token: '  ' }, enabled: true }
+    expect((await guardar('labsmobile', cambios)).integration).toMatchObject({
+      enabled: true,
+      config: { sender: 'UNA', verify_signup: true },
+      secret_hint: { token: { set: true, last4: 'reta' } },
+    })
+    expect(await cifradas('labsmobile')).toEqual(antes)
+    const sinLlave = await guardar('labsmobile', { secret: { token: null } })
+    expect(sinLlave.integration).toMatchObject({ enabled: true, secret_hint: {} })
+    expect(await cifradas('labsmobile')).toEqual([])
+  })
+
+  test.each([
+    ['stripe', { config: { account_id: 'acct_ajena' } }, 'account_id'],
+    ['stripe', { config: { account_id: null } }, 'account_id'],
+    ['stripe', { secret: { account_id: 'acct_ajena' } }, 'account_id'],
+    ['meta_pixel', { config: { pixel_id: 12 } }, 'pixel_id'],
+    ['meta_pixel', { config: { pixel_id: '1'.repeat(501) } }, 'demasiado largo'],
+    ['messagebird', { config: { originator: 'UNA', verify_signup: 'sí' } }, 'verify_signup'],
+    ['kitchen', { secret: { '*': '1234' } }, 'No se conoce'],
+    ['api_key', { enabled: true }, 'No se conoce'],
+  ])('may not change in %s what is not its own: %j', async (proveedor, cambios, motivo) => {
+    const filas = () => consultar('select * from company_integrations order by company_id, provider')
+    const antes = await filas()
+    expect((await guardar(proveedor, cambios)).error).toContain(motivo)
+    expect(await filas()).toEqual(antes)
+  })
+
+  test('is the only one to change them, each in its own restaurant', async () => {
+    for (const body of [{ action: 'info' }, { action: 'save', provider: 'mercadopago', enabled: true }]) {
+      expect(await pedir('encargado', body)).toEqual({ error: 'No tienes permiso para esto' })
+    }
+    await guardar('mercadopago', { secret: { access_token: 'APP_USR-1' }, company_id: empresa }, 'vecino')
+    expect(await cifradas('mercadopago')).toMatchObject([{ company_id: vecina }])
+    expect((await pedir('admin', { action: 'info' })).webhooks.stripe_propio).toContain(empresa)
+  })
+})
+
+describe('a connection that is tried', () => {
+  const preguntado = vi.fn<(url: string, cabeceras: Headers) => Response>()
+  const { fetch: red } = globalThis
+  beforeEach(() => {
+    vi.stubEnv('RESENAS_LLAVE', 'de-la-plataforma')
+    preguntado.mockReset()
+    vi.stubGlobal('fetch', (lugar: string | URL | Request, opciones?: RequestInit) => {
+      const url = String(lugar instanceof Request ? lugar.url : lugar)
+      return url.startsWith('https:')
+        ? Promise.resolve(preguntado(url, new Headers(opciones?.headers)))
+        : red(lugar, opciones)
+    })
+  })
+  afterEach(() => {
+    vi.stubGlobal('fetch', red)
+  })
+
+  const llenar = (id: IdProveedor) => {
+    const { campos, llaves } = PROVEEDORES[id]
+    const textos = Object.entries(campos).filter(([, tipo]) => tipo === 'texto')
+    return guardarIntegracion(empresa, id, {
+      config: Object.fromEntries(textos.map(([clave]) => [clave, `de/${clave}`])),
+      llaves: Object.fromEntries(llaves.map((llave) => [llave, `mi-${llave}`])),
+    })
+  }
+
+  test.each([
+    ['stripe', 'https://api.stripe.com/', 'Bearer mi-secret_key'],
+    ['mercadopago', 'https://api.mercadopago.com/', 'Bearer mi-access_token'],
+    ['resend', 'https://api.resend.com/', 'Bearer mi-api_key'],
+    ['labsmobile', 'https://api.labsmobile.com/', `Basic ${btoa('de/username:mi-token')}`],
+    ['messagebird', 'https://rest.messagebird.com/', 'AccessKey mi-access_key'],
+    ['meta_capi', 'https://graph.facebook.com/v23.0/de%2Fpixel_id?', 'Bearer mi-access_token'],
+    ['google_places', 'https://places.googleapis.com/v1/places/de%2Fplace_id?', null],
+  ] as const)('shows %s the stored key, and nobody else', async (id, direccion, autorizacion) => {
+    await consultar(`delete from company_integrations where provider = $1`, id)
+    expect(await probarIntegracion(empresa, id)).toMatchObject({ ok: false })
+    expect(preguntado).not.toHaveBeenCalled()
+    await llenar(id)
+    preguntado.mockReturnValue(Response.json({ id: 1 }))
+    expect(await probarIntegracion(empresa, id)).toEqual({ ok: true })
+    const [url, cabeceras] = preguntado.mock.calls[0] ?? []
+    expect(url?.startsWith(direccion)).toBe(true)
+    expect(cabeceras?.get('authorization')).toBe(autorizacion)
+  })
+
+  test('tells why it failed without the words of the service, which may repeat the key', async () => {
+    const probar = async (id: IdProveedor, status: number, cuerpo: object) => {
+      await llenar(id)
+      preguntado.mockReturnValue(Response.json(cuerpo, { status }))
+      return probarIntegracion(empresa, id)
+    }
+    const rechazada = { ok: false, detail: 'El servicio no aceptó los datos guardados. Revísalos.' }
+    expect(
+      await probar('meta_capi', 400, { error: { message: 'Malformed access token mi-access_token' } }),
+    ).toEqual(rechazada)
+    expect(await probar('labsmobile', 200, { code: '401' })).toEqual(rechazada)
+    expect(await probar('stripe', 503, {})).toMatchObject({
+      ok: false,
+      detail: expect.stringContaining('más tarde'),
+    })
+    expect(await probar('resend', 401, { name: 'restricted_api_key' })).toEqual({ ok: true })
+  })
 })

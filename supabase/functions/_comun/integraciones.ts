@@ -39,11 +39,18 @@ export async function leerIntegracion(empresa: string, proveedor: string): Promi
   return { encendida: data.enabled, config: data.config, llaves: Object.fromEntries(llaves) }
 }
 
-/** Stores the secrets named, and deletes those that are null. Gives the row that people may see. */
-export async function guardarLlaves(
+/** What changes of an integration. Whatever is not named stays, and null deletes. */
+export interface CambiosDeIntegracion {
+  readonly config?: Readonly<Record<string, string | boolean | null>>
+  readonly llaves?: Readonly<Record<string, string | null>>
+  readonly encendida?: boolean | undefined
+}
+
+/** Stores the changes, the secrets encrypted. Gives the row that people may see. */
+export async function guardarIntegracion(
   empresa: string,
   proveedor: string,
-  llaves: Readonly<Record<string, string | null>>,
+  { config = {}, llaves = {}, encendida }: CambiosDeIntegracion,
 ): Promise<object> {
   const cifradas = Object.entries(llaves).map(async ([nombre, llave]) => {
     if (llave === null) return [nombre, null]
@@ -56,10 +63,12 @@ export async function guardarLlaves(
       },
     ]
   })
-  const { data, error } = await comoServicio().rpc('guardar_llaves_de_integracion', {
+  const { data, error } = await comoServicio().rpc('guardar_integracion', {
     p_company: empresa,
     p_provider: proveedor,
+    p_config: config,
     p_llaves: Object.fromEntries(await Promise.all(cifradas)),
+    p_enabled: encendida ?? null,
   })
   if (error) throw error
   return data

@@ -13,5 +13,10 @@ export const ajustes: Derechos = {
     closure_days: { agregar: administracion, borrar: administracion },
     companies: { cambiar: admin },
   },
-  funciones: { eliminar_sucursal: administracion, guardar_diseno_ticket: admin },
+  funciones: {
+    eliminar_sucursal: administracion,
+    guardar_diseno_ticket: admin,
+    // What the edge function that saves integrations asks first.
+    integraciones_permitir: administracion,
+  },
 }

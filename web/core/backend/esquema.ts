@@ -5344,8 +5344,8 @@ export type Database = {
         Args: { p_area: string; p_ancho_mm: number; p_tipo?: string | null; p_host?: string | null; p_puerto?: number | null; p_nombre?: string | null }
         Returns: undefined
       }
-      guardar_llaves_de_integracion: {
-        Args: { p_company: string; p_provider: string; p_llaves: Json }
+      guardar_integracion: {
+        Args: { p_company: string; p_provider: string; p_config: Json; p_llaves: Json; p_enabled: boolean }
         Returns: Json
       }
       guardar_preparado: {
