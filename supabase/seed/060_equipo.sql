@@ -77,13 +77,15 @@ insert into kb_categories (id, company_id, name, description, display_order)
 select semilla.id('manual/' || c.slug || '/' || v.nombre), c.id, v.nombre, v.descripcion, v.orden
 from (values ('Servicio', 'Cómo recibimos a la gente', 0), ('Cocina', 'Recetas madre y cuidados', 1))
   as v (nombre, descripcion, orden), companies c;
-insert into kb_articles (company_id, category_id, title, content)
-select c.id, semilla.id('manual/' || c.slug || '/' || v.categoria), v.titulo, v.texto
+insert into kb_articles (company_id, category_id, title, content, is_published, display_order)
+select c.id, semilla.id('manual/' || c.slug || '/' || v.categoria), v.titulo, v.texto, v.publicado, v.orden
 from (values
-  ('Servicio', 'Los primeros dos minutos', E'- Saluda antes de que se sienten.\n- Ofrece agua y cuenta la recomendación del día.\n- Si hay espera, di cuánto. Nunca digas «un momentito».'),
-  ('Servicio', 'Cuando algo sale mal', E'Escucha completo, ofrece una disculpa y repón el platillo.\nDespués avisa al encargado: la cortesía se registra, no se esconde.'),
-  ('Cocina', 'Cadena de frío', E'- Nada crudo más de 20 minutos fuera del refrigerador.\n- Etiqueta todo con fecha y tu nombre.')
-) as v (categoria, titulo, texto), companies c;
+  ('Servicio', 0, true, 'Los primeros dos minutos', E'- Saluda antes de que se sienten.\n- Ofrece agua y cuenta la recomendación del día.\n- Si hay espera, di cuánto. Nunca digas «un momentito».'),
+  ('Servicio', 1, true, 'Cuando algo sale mal', E'Escucha completo, ofrece una disculpa y repón el platillo.\nDespués avisa al encargado: la cortesía se registra, no se esconde.'),
+  ('Servicio', 2, true, 'Abrir el restaurante', E'# Antes de abrir\nLlega 45 minutos antes del primer cliente.\n\n## Salón\n- Luces, música y clima.\n- Mesas limpias, parejas y con servilletas.\n- Baños revisados.\n\n## Caja\n- Cuenta el fondo y abre el turno con esa cantidad.\n- Imprime un ticket de prueba.\n\n> Si falta algo, avisa antes de abrir, no después.'),
+  ('Servicio', 3, false, 'Reservaciones de grupos', E'Por definir: anticipo y cancelaciones.'),
+  ('Cocina', 0, true, 'Cadena de frío', E'- Nada crudo más de 20 minutos fuera del refrigerador.\n- Etiqueta todo con fecha y tu nombre.')
+) as v (categoria, orden, publicado, titulo, texto), companies c;
 
 -- Two weeks of shifts; the waiters of today are still here.
 insert into time_clock_entries (user_id, branch_id, clock_in, clock_out)

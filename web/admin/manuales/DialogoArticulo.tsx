@@ -1,0 +1,137 @@
+import { Eye, EyeOff } from 'lucide-react'
+import { useState } from 'react'
+import type { Articulo } from '@/admin/manuales/Articulo.ts'
+import type { Categoria } from '@/admin/manuales/Categoria.ts'
+import { siguienteLugar } from '@/admin/manuales/siguienteLugar.ts'
+import { cambiarFila, crearFila } from '@/core/backend/filas.ts'
+import { momentoServidor } from '@/core/conexion/horaServidor.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { Button } from '@/ui/Button.tsx'
+import { Campo } from '@/ui/Campo.tsx'
+import { confirmar } from '@/ui/confirmar.tsx'
+import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
+import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
+import { Selector } from '@/ui/Selector.tsx'
+import { usePreguntarAlRecargar } from '@/ui/usePreguntarAlRecargar.ts'
+
+interface DialogoArticuloProps {
+  /** Null opens a new one. */
+  readonly articulo: Articulo | null
+  /** The category that a new one begins with. */
+  readonly categoriaInicial: string | null
+  readonly categorias: readonly Categoria[]
+  readonly articulos: readonly Articulo[]
+  readonly onGuardado: (guardado: Articulo) => void
+  readonly onCerrar: () => void
+}
+
+export function DialogoArticulo({
+  articulo,
+  categoriaInicial,
+  categorias,
+  articulos,
+  onGuardado,
+  onCerrar,
+}: DialogoArticuloProps) {
+  const [inicial] = useState<Articulo>(
+    () =>
+      articulo ?? {
+        id: nuevoUuid(),
+        category_id: categoriaInicial ?? '',
+        title: '',
+        content: '',
+        is_published: true,
+        display_order: 0,
+        updated_at: '',
+      },
+  )
+  const [forma, setForma] = useState(inicial)
+  const [guardando, setGuardando] = useState(false)
+  const cambiar = (cambios: Partial<Articulo>) => setForma((actual) => ({ ...actual, ...cambios }))
+  const { id, title, content, category_id, is_published } = forma
+  const escrito = title !== inicial.title || content !== inicial.content
+  usePreguntarAlRecargar(escrito)
+
+  async function guardarArticulo(): Promise<void> {
+    setGuardando(true)
+    const updated_at = momentoServidor()
+    const fila = { title, content, category_id, is_published }
+    const error = articulo
+      ? await cambiarFila('kb_articles', id, { ...fila, updated_at })
+      : await crearFila('kb_articles', id, {
+          ...fila,
+          display_order: siguienteLugar(articulos.filter((otro) => otro.category_id === category_id)),
+        })
+    setGuardando(false)
+    if (error) return avisar.error('Error al guardar el articulo', { descripcion: mensajeDeError(error) })
+    avisar.exito(articulo ? 'Articulo actualizado' : 'Articulo creado')
+    onGuardado({ ...forma, updated_at })
+  }
+
+  /** A whole procedure may have been typed here, and on a phone one swipe closes the dialog. */
+  async function cerrar(): Promise<void> {
+    const seguro =
+      !escrito ||
+      (await confirmar({
+        titulo: '¿Salir sin guardar?',
+        texto: 'Lo que escribiste aquí se pierde.',
+        accion: 'Salir',
+        regreso: 'Seguir aquí',
+        destructiva: true,
+      }))
+    if (seguro) onCerrar()
+  }
+
+  return (
+    <DialogoFormulario
+      titulo={articulo ? 'Editar articulo' : 'Nuevo articulo'}
+      accion="Guardar"
+      ancho="grande"
+      ocupado={guardando}
+      disabled={!title.trim() || !category_id}
+      soloBoton
+      onEnviar={guardarArticulo}
+      onCerrar={cerrar}
+      className="sm:grid-cols-[1fr_auto]"
+    >
+      <Campo etiqueta="Titulo" className="sm:col-span-2">
+        <Entrada
+          autoFocus={!articulo}
+          autoComplete="off"
+          placeholder="Titulo del articulo"
+          value={title}
+          onChange={({ target }) => cambiar({ title: target.value })}
+        />
+      </Campo>
+      <Campo etiqueta="Categoria" ayuda={categorias.length === 0 ? 'No hay categorias aun' : undefined}>
+        <Selector
+          placeholder="Seleccionar categoria"
+          valor={category_id || undefined}
+          onCambio={(elegida) => cambiar({ category_id: elegida })}
+          opciones={categorias.map(({ id: valor, name: etiqueta }) => ({ valor, etiqueta }))}
+        />
+      </Campo>
+      <Button
+        variant="outline"
+        className="sm:mt-6.5"
+        onClick={() => cambiar({ is_published: !is_published })}
+      >
+        {is_published ? <Eye aria-hidden className="text-success" /> : <EyeOff aria-hidden />}
+        {is_published ? 'Publicado' : 'Borrador'}
+      </Button>
+      <Campo etiqueta="Contenido" className="sm:col-span-2">
+        <AreaTexto
+          rows={16}
+          // A pasted manual would lose its end without a word.
+          maxLength={undefined}
+          placeholder="Contenido (soporta formato markdown basico: # titulo, - listas, > citas)"
+          className="field-sizing-fixed max-h-none resize-y font-mono"
+          value={content}
+          onChange={({ target }) => cambiar({ content: target.value })}
+        />
+      </Campo>
+    </DialogoFormulario>
+  )
+}

@@ -1,0 +1,67 @@
+import { useState } from 'react'
+import type { Categoria } from '@/admin/manuales/Categoria.ts'
+import { cambiarFila, crearFila } from '@/core/backend/filas.ts'
+import { momentoServidor } from '@/core/conexion/horaServidor.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { Campo } from '@/ui/Campo.tsx'
+import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
+import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
+
+interface DialogoCategoriaProps {
+  /** Null opens a new one. */
+  readonly categoria: Categoria | null
+  /** The new one's place in the list. */
+  readonly lugar: number
+  readonly onGuardada: () => void
+  readonly onCerrar: () => void
+}
+
+export function DialogoCategoria({ categoria, lugar, onGuardada, onCerrar }: DialogoCategoriaProps) {
+  const [id] = useState(() => categoria?.id ?? nuevoUuid())
+  const [name, setName] = useState(categoria?.name ?? '')
+  const [description, setDescription] = useState(categoria?.description ?? '')
+  const [guardando, setGuardando] = useState(false)
+
+  async function guardarCategoria(): Promise<void> {
+    setGuardando(true)
+    const fila = { name, description: description || null }
+    const error = categoria
+      ? await cambiarFila('kb_categories', id, { ...fila, updated_at: momentoServidor() })
+      : await crearFila('kb_categories', id, { ...fila, display_order: lugar })
+    setGuardando(false)
+    if (error) return avisar.error('Error al guardar la categoria', { descripcion: mensajeDeError(error) })
+    avisar.exito(categoria ? 'Categoria actualizada' : 'Categoria creada')
+    onGuardada()
+  }
+
+  return (
+    <DialogoFormulario
+      titulo={categoria ? 'Editar categoria' : 'Nueva categoria'}
+      accion="Guardar"
+      ocupado={guardando}
+      disabled={!name.trim()}
+      onEnviar={guardarCategoria}
+      onCerrar={onCerrar}
+    >
+      <Campo etiqueta="Nombre">
+        <Entrada
+          autoFocus
+          autoComplete="off"
+          placeholder="Nombre de la categoria"
+          value={name}
+          onChange={({ target }) => setName(target.value)}
+        />
+      </Campo>
+      <Campo etiqueta="Descripcion">
+        <AreaTexto
+          rows={3}
+          placeholder="Descripcion (opcional)"
+          value={description}
+          onChange={({ target }) => setDescription(target.value)}
+        />
+      </Campo>
+    </DialogoFormulario>
+  )
+}

@@ -1,0 +1,37 @@
+import { SIN_FILA } from '@/core/backend/codigosDeRechazo.ts'
+import { borrarFila } from '@/core/backend/filas.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { confirmar } from '@/ui/confirmar.tsx'
+
+const CLASES = {
+  kb_categories: {
+    clase: 'Categoria',
+    pregunta: (nombre: string) => `Eliminar la categoria "${nombre}" y todos sus articulos?`,
+  },
+  kb_articles: { clase: 'Articulo', pregunta: (nombre: string) => `Eliminar el articulo "${nombre}"?` },
+} as const
+
+/** Asks, and deletes an article, or a category with all of its articles. Whether it is gone. */
+export async function eliminarManual(
+  tabla: keyof typeof CLASES,
+  id: string,
+  nombre: string,
+): Promise<boolean> {
+  const { clase, pregunta } = CLASES[tabla]
+  const seguro = await confirmar({
+    titulo: 'Confirmar eliminacion',
+    texto: pregunta(nombre),
+    accion: 'Eliminar',
+    destructiva: true,
+  })
+  if (!seguro) return false
+  const error = await borrarFila(tabla, id)
+  // `SIN_FILA`: it is gone already, as the answer to an earlier try got lost.
+  if (error && error.code !== SIN_FILA) {
+    avisar.error(`No se pudo eliminar "${nombre}"`, { descripcion: mensajeDeError(error) })
+    return false
+  }
+  avisar.exito(`${clase} eliminado`)
+  return true
+}
