@@ -258,9 +258,10 @@ create policy co_admin_cambia on public.checklist_assignments for update to auth
   with check (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.tiene_rol('co_admin'))
     and status in ('in_progress', 'completed')
     and supervisor_approved_at is null and supervisor_approved_by is null);
+-- Completed, a pattern gives no more checklists: that is not for the person to decide who gets them.
 create policy propio_cambia on public.checklist_assignments for update to authenticated
   using (branch_id = any ((select privado.sucursales())::uuid[]) and assigned_to = (select auth.uid())
-    and status in ('pending', 'overdue', 'rejected', 'in_progress'))
+    and status in ('pending', 'overdue', 'rejected', 'in_progress') and recurring_days is null)
   with check (branch_id = any ((select privado.sucursales())::uuid[]) and assigned_to = (select auth.uid())
     and supervisor_approved_at is null and supervisor_approved_by is null
     and (status in ('in_progress', 'pending_approval') or status = 'completed' and exists (

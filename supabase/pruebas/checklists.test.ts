@@ -61,6 +61,17 @@ test('a repeating checklist is given once on each of its days, from its first on
   expect(await dadas(atrasado)).toEqual({ dadas: [0], sigue: 4 })
 })
 
+test('nobody ends the checklists that he is given', async () => {
+  const patron = await repetir(1, 1)
+  const suyo = servidor.cliente(await servidor.token(cocinero))
+  const { data } = await suyo
+    .from('checklist_assignments')
+    .update({ status: 'completed' })
+    .eq('id', patron)
+    .select('id')
+  expect(data).toEqual([])
+})
+
 test('the server does at its start what fell due while it was off', async () => {
   const deAyer = `select status from checklist_assignments a join checklist_templates t on t.id = a.template_id
     where a.branch_id = '${centro}' and t.name = 'Corte y cierre'`

@@ -10,6 +10,7 @@ import { cambiarFila } from '@/core/backend/filas.ts'
 import { traerTodo } from '@/core/backend/traerTodo.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { momentoServidor } from '@/core/conexion/horaServidor.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { haceCuanto } from '@/core/fechas/haceCuanto.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -53,16 +54,19 @@ export function DetalleTicket({ ticket, nombres, usuario, esAdmin, onCambio, onC
       status: nuevo,
       ...(nuevo === 'resolved' && { resolved_at: momentoServidor(), resolved_by: usuario }),
     })
+    if (error) return setCambiando(null)
+    await clienteBackend
+      .from('repair_ticket_updates')
+      .insert({
+        ticket_id: id,
+        user_id: usuario,
+        message: `Estado cambiado a: ${ESTADOS_DE_TICKET[nuevo].etiqueta}`,
+        old_status: estado,
+        new_status: nuevo,
+        branch_id,
+      })
+      .abortSignal(limiteDeEspera(true))
     setCambiando(null)
-    if (error) return
-    await clienteBackend.from('repair_ticket_updates').insert({
-      ticket_id: id,
-      user_id: usuario,
-      message: `Estado cambiado a: ${ESTADOS_DE_TICKET[nuevo].etiqueta}`,
-      old_status: estado,
-      new_status: nuevo,
-      branch_id,
-    })
     avisar.exito('Estado actualizado')
     setEstado(nuevo)
     void cargar()

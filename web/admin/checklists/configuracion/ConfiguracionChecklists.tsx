@@ -6,6 +6,7 @@ import { FilaConfigurada } from '@/admin/checklists/configuracion/FilaConfigurad
 import { pideFotos, pideTexto } from '@/admin/checklists/evidencia.ts'
 import type { Checklists } from '@/admin/checklists/leerChecklists.ts'
 import { PuntoDeArea } from '@/admin/checklists/PuntoDeArea.tsx'
+import { EN_USO } from '@/core/backend/codigosDeRechazo.ts'
 import { borrarFila } from '@/core/backend/filas.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -29,7 +30,10 @@ export function ConfiguracionChecklists({ checklists, onAbrir, onCambio }: Confi
     cosa: string,
   ): Promise<void> {
     const error = await borrarFila(tabla, id)
-    if (error) return avisar.error('Error al eliminar', { descripcion: mensajeDeError(error) })
+    if (error) {
+      const descripcion = error.code === EN_USO ? 'Hay checklists asignados con ella.' : mensajeDeError(error)
+      return avisar.error('Error al eliminar', { descripcion })
+    }
     avisar.exito(`${cosa} eliminada`)
     onCambio()
   }
