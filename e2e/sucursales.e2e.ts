@@ -48,7 +48,7 @@ test('a branch is opened under a name of its own, and stays once it has sold', a
   await eliminar('Niños Héroes 2')
   await expect(fila('Niños Héroes 2')).toHaveCount(0)
   const dialogo = await eliminar('Niños Héroes #2')
-  await expect(page.getByText(/tiene historial/)).toBeVisible()
+  await expect(page.getByText(/^Esta sucursal tiene historial/)).toBeVisible()
   await dialogo.getByRole('button', { name: 'Cancelar' }).click()
   await expect(fila('Niños Héroes #2')).toContainText('Activa')
 })
