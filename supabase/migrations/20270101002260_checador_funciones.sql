@@ -30,7 +30,7 @@ begin
     raise exception 'No tienes permiso para registrar tu asistencia';
   end if;
   select * into lugar from public.branches b
-  where b.id = p_branch_id and b.is_active and b.id = any (privado.sucursales());
+  where b.id = p_branch_id and b.id = any (privado.sucursales());
   if lugar.id is null then
     raise exception 'No trabajas en esta sucursal';
   end if;
@@ -50,6 +50,10 @@ begin
     return jsonb_build_object('action', 'out');
   end if;
 
+  -- Asked only here: whoever was at work when the branch was closed down still clocks out.
+  if not lugar.is_active then
+    raise exception 'Esta sucursal está inactiva';
+  end if;
   if lugar.lat is not null and lugar.lng is not null then
     if p_lat is null or p_lng is null then
       raise exception 'UBICACION_REQUERIDA';

@@ -41,6 +41,10 @@ test('where the branch has a place, a shift begins there and ends anywhere', asy
   expect(await turnos()).toEqual([])
   expect(await checar({ p_lat: 19.4174, p_lng: -99.162 })).toEqual({ action: 'in' })
   await pasar('1 hour')
+  // Closed down while somebody is at work.
+  await base.ejecutar(`update branches set is_active = false, lat = null where id = '${casa.centro}'`)
   expect(await checar()).toEqual({ action: 'out' })
-  await base.ejecutar(`update branches set lat = null where id = '${casa.centro}'`)
+  await pasar('1 hour')
+  await expect(checar()).rejects.toThrow('inactiva')
+  await base.ejecutar(`update branches set is_active = true where id = '${casa.centro}'`)
 })

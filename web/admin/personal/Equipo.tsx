@@ -37,14 +37,15 @@ export function Equipo({ colaboradores, onEditar, onCambio }: EquipoProps) {
     )
   }
 
-  async function cambiarAcceso({ id, full_name, acceso }: Colaborador): Promise<void> {
+  async function cambiarAcceso({ id, full_name, email, acceso }: Colaborador): Promise<void> {
     const activo = acceso?.desactivado === true
+    const nombre = full_name || email
     setCambiando(id)
     const { fallo } = await invocarFuncion('update-user', { user_id: id, activo })
     if (fallo) avisar.error('Error', { descripcion: fallo.mensaje ?? 'No se pudo cambiar' })
-    else if (activo) avisar.exito(`${full_name} reactivado`, { descripcion: 'Ya puede entrar otra vez.' })
+    else if (activo) avisar.exito(`${nombre} reactivado`, { descripcion: 'Ya puede entrar otra vez.' })
     else {
-      avisar.exito(`${full_name} desactivado`, {
+      avisar.exito(`${nombre} desactivado`, {
         descripcion: 'Ya no puede entrar. Su historial se conserva.',
       })
     }
@@ -52,10 +53,10 @@ export function Equipo({ colaboradores, onEditar, onCambio }: EquipoProps) {
     setCambiando(null)
   }
 
-  async function eliminar({ id, full_name }: Colaborador): Promise<void> {
+  async function eliminar({ id, full_name, email }: Colaborador): Promise<void> {
     const seguro = await confirmar({
       titulo: '¿Eliminar usuario?',
-      texto: `Se eliminará permanentemente a ${full_name} del sistema. Solo se puede si no tiene historial (pedidos, nómina, entregas, caja o asistencia); si lo tiene, usa Desactivar.`,
+      texto: `Se eliminará permanentemente a ${full_name || email} del sistema. Solo se puede si no tiene historial (pedidos, nómina, entregas, caja o asistencia); si lo tiene, usa Desactivar.`,
       accion: 'Eliminar',
       destructiva: true,
     })
