@@ -18,5 +18,6 @@ export const ajustes: Derechos = {
     guardar_diseno_ticket: admin,
     // What the edge function that saves integrations asks first.
     integraciones_permitir: administracion,
+    update_company_profile: administracion,
   },
 }

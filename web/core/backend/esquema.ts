@@ -5520,6 +5520,10 @@ export type Database = {
         Args: { p_content: Json }
         Returns: Json
       }
+      update_company_profile: {
+        Args: { p_name?: string | null; p_branding?: Json | null; p_contact?: Json | null; p_timezone?: string | null; p_currency?: string | null; p_locale?: string | null; p_country?: string | null; p_tax_rate?: number | null }
+        Returns: Json
+      }
       usuarios_estado: {
         Args: Record<PropertyKey, never>
         Returns: Json[]

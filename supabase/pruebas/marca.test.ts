@@ -1,0 +1,75 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { abrirTaqueria, casa, type Persona, type Taqueria } from './taqueria.ts'
+
+let local: Taqueria
+beforeAll(async () => {
+  local = await abrirTaqueria()
+})
+afterAll(() => local.cerrar())
+
+const ticket = { v: 1, anchoPapel: 80, pie: null }
+beforeEach(async () => {
+  await local.servidor.base.consultar(
+    `update companies set name = 'Una', timezone = 'America/Tijuana', tax_rate = 0.08, branding = $2, contact = $3
+     where id = $1`,
+    [
+      casa.empresa,
+      { ticket, meta_pixel_id: '77', tagline: 'Desde 1980' },
+      { phone: '5550000000', city: 'León' },
+    ],
+  )
+})
+
+const guardar = (argumentos: object, quien: Persona = 'admin') =>
+  local.llamar<Record<string, unknown>>(quien, 'update_company_profile', argumentos)
+
+test('what the form names is changed, and the ticket’s design and all else stays', async () => {
+  expect(
+    await guardar({
+      p_name: ' La Fonda ',
+      p_branding: { primary_color: '#c2410c', tagline: null, ticket_footer: null },
+      p_contact: { city: 'Puebla' },
+      p_timezone: null,
+      p_currency: 'COP',
+      p_tax_rate: null,
+    }),
+  ).toEqual({
+    name: 'La Fonda',
+    branding: { ticket, meta_pixel_id: '77', primary_color: '#c2410c' },
+    contact: { phone: '5550000000', city: 'Puebla' },
+    timezone: 'America/Mexico_City',
+    currency: 'COP',
+    locale: 'es-MX',
+    country: 'MX',
+    tax_rate: null,
+  })
+})
+
+test('a form without regional settings keeps them, and so does one without a field for the tax', async () => {
+  const igual = { timezone: 'America/Tijuana', tax_rate: 0.08 }
+  expect(await guardar({ p_name: 'La Fonda', p_contact: { phone: null } })).toMatchObject({
+    ...igual,
+    contact: { city: 'León' },
+  })
+  expect(await guardar({ p_branding: { logo_url: null }, p_tax_rate: null })).toMatchObject(igual)
+})
+
+test.each([
+  [{ p_name: ' x ' }, '2 a 120 letras'],
+  [{ p_branding: { primary_color: 'red;}' } }, 'hexadecimales'],
+  // The ticket belongs to administrators alone, who have a function of their own for it.
+  [{ p_branding: { ticket: '{}' } }, 'no se reconocen'],
+  [{ p_contact: { phone: { a: 1 } } }, 'no se reconocen'],
+  [{ p_contact: [] }, 'no se reconocen'],
+  [{ p_timezone: 'America/Tenochtitlan' }, 'zona horaria'],
+  [{ p_timezone: '+05:00' }, 'zona horaria'],
+  [{ p_currency: 'mx' }, '3 letras'],
+  [{ p_locale: 'español' }, 'es-MX'],
+  [{ p_country: 'MEX' }, '2 letras'],
+  [{ p_tax_rate: 16 }, '0 a 100 %'],
+])('%j is refused', async (argumentos, motivo) => {
+  await expect(guardar(argumentos)).rejects.toMatchObject({
+    code: 'P0001',
+    message: expect.stringContaining(motivo),
+  })
+})
