@@ -17,10 +17,13 @@ import {
   type EstadoDeConfiguracion,
   resumenDePestana,
 } from '@/admin/configuracion/resumenes.ts'
+import { TarjetaAjustes } from '@/admin/configuracion/TarjetaAjustes.tsx'
 import { type GuardadoDeAjustes, useConfiguracion } from '@/admin/configuracion/useConfiguracion.ts'
 import { CierresPorDia } from '@/admin/horario/CierresPorDia.tsx'
 import { HorarioPedidos } from '@/admin/horario/HorarioPedidos.tsx'
 import { CodigosCocina } from '@/admin/integraciones/CodigosCocina.tsx'
+import { FormularioMarca } from '@/admin/marca/FormularioMarca.tsx'
+import { EditorDisenoTicket } from '@/admin/marca/ticket/EditorDisenoTicket.tsx'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import { diaSemanaEnZona } from '@/core/fechas/diaSemanaEnZona.ts'
@@ -185,10 +188,16 @@ function Contenido({ id, guardado }: ContenidoProps) {
         </>
       )
     case 'marca':
-    case 'ticket':
       return (
-        <EstadoVacio icono={CookingPot} titulo="La estamos preparando" texto="Muy pronto estará lista." />
+        <TarjetaAjustes
+          titulo="Marca del restaurante"
+          descripcion="Nombre, logos, colores y datos de contacto. Se ven en el sitio, el POS, los tickets, los correos y el WhatsApp."
+        >
+          <FormularioMarca />
+        </TarjetaAjustes>
       )
+    case 'ticket':
+      return <EditorDisenoTicket />
   }
 }
 

@@ -1,15 +1,14 @@
 import { format } from 'date-fns'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
-import { dominioRaiz } from '@/core/dominio/dominioRaiz.ts'
 import type { Empresa } from '@/core/empresa/Empresa.ts'
 import { tasaImpuesto } from '@/core/empresa/empresaActual.ts'
 import type { Sucursal } from '@/core/empresa/Sucursal.ts'
-import { urlArchivo } from '@/core/imagenes/archivoPublico.ts'
 import type { ImportesCuenta } from '@/pos/cobro/DetallesCobro.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 import { tipoDeCuenta } from '@/pos/cuentas/tipoDeCuenta.ts'
 import { ajustesCuenta } from '@/pos/papel/ajustesCuenta.ts'
 import type { DatosTicket } from '@/printing/DatosTicket.ts'
+import { empresaEnTicket } from '@/printing/empresaEnTicket.ts'
 
 /** Who prints, where and when. */
 interface Emision {
@@ -27,7 +26,7 @@ export function datosTicket(
   { empresa, sucursal, variasSucursales, resenaUrl, ahora }: Emision,
 ): DatosTicket {
   return {
-    empresa: datosEmpresa(empresa),
+    empresa: empresaEnTicket(empresa),
     sucursal: {
       nombre: sucursal?.name || null,
       direccion: sucursal?.address || null,
@@ -58,20 +57,5 @@ export function datosTicket(
     },
     tasaIva: tasaImpuesto(),
     provisional: cuenta.offline,
-  }
-}
-
-function datosEmpresa(empresa: Empresa | null): DatosTicket['empresa'] {
-  const { branding = {}, contact = {}, slug, name = '' } = empresa ?? {}
-  const logo = branding.ticket_logo_url || branding.logo_url
-  return {
-    nombre: name,
-    logoUrl: logo ? urlArchivo(logo) : null,
-    pie: branding.ticket_footer,
-    whatsapp: contact.whatsapp || contact.phone || null,
-    sitio: contact.website || (slug ? `${slug}.${dominioRaiz()}` : null),
-    instagram: contact.instagram,
-    facebook: contact.facebook,
-    tiktok: contact.tiktok,
   }
 }

@@ -1,0 +1,90 @@
+import type { Empresa } from '@/core/empresa/Empresa.ts'
+import { REDES_SOCIALES as REDES, type RedSocial } from '@/core/enlaces/redesSociales.ts'
+import { validarRedSocial } from '@/core/enlaces/validarRedSocial.ts'
+import { escribirImporte, leerImporte } from '@/ui/importe.ts'
+
+export const COLOR_PRINCIPAL_POR_OMISION = '#4f46e5'
+export const COLOR_SECUNDARIO_POR_OMISION = '#1e293b'
+
+export const CLAVES_BRANDING = [
+  'logo_url',
+  'logo_light_url',
+  'ticket_logo_url',
+  'favicon_url',
+  'primary_color',
+  'secondary_color',
+  'ticket_footer',
+  'loyalty_name',
+  'tagline',
+] as const
+export const CLAVES_CONTACTO = [
+  'whatsapp',
+  'phone',
+  'email',
+  'city',
+  'address',
+  'instagram',
+  'facebook',
+  'tiktok',
+  'website',
+] as const
+const CLAVES_BRANDING_REDUCIDO = ['logo_url', 'primary_color', 'secondary_color'] as const
+const CLAVES_CONTACTO_REDUCIDO = ['whatsapp', 'city'] as const
+export const REDES_SOCIALES = ['instagram', 'facebook', 'tiktok'] as const
+
+/** The short form asks only for what a restaurant cannot open without. */
+export type VarianteMarca = 'completo' | 'reducido'
+
+export type CampoMarca =
+  | 'name'
+  | (typeof CLAVES_BRANDING)[number]
+  | (typeof CLAVES_CONTACTO)[number]
+  | 'timezone'
+  | 'currency'
+  | 'locale'
+  | 'country'
+  | 'tax_pct'
+
+/** The restaurant's profile as its form holds it: all of it is text. */
+export type PerfilMarca = Readonly<Record<CampoMarca, string>>
+
+export function perfilMarcaDesdeEmpresa(empresa: Empresa | null): PerfilMarca {
+  const tasa = empresa?.tax_rate ?? null
+  return {
+    name: empresa?.name ?? '',
+    ...tomar(CLAVES_BRANDING, (clave) => empresa?.branding[clave] ?? ''),
+    ...tomar(CLAVES_CONTACTO, (clave) => empresa?.contact[clave] ?? ''),
+    timezone: empresa?.timezone ?? '',
+    currency: empresa?.currency ?? '',
+    locale: empresa?.locale ?? '',
+    country: empresa?.country ?? '',
+    tax_pct: tasa === null ? '' : escribirImporte(Math.round(tasa * 10_000) / 100),
+  }
+}
+
+/** The profile as the backend takes it; what is empty is null there. */
+export function perfilParaGuardar(perfil: PerfilMarca, variante: VarianteMarca) {
+  const completo = variante === 'completo'
+  const valor = (clave: CampoMarca) => perfil[clave].trim() || null
+  return {
+    p_name: perfil.name.trim(),
+    p_branding: tomar(completo ? CLAVES_BRANDING : CLAVES_BRANDING_REDUCIDO, valor),
+    p_contact: tomar(completo ? CLAVES_CONTACTO : CLAVES_CONTACTO_REDUCIDO, (clave) =>
+      esRed(clave) ? validarRedSocial(clave, perfil[clave]).valor : valor(clave),
+    ),
+    p_timezone: valor('timezone'),
+    p_currency: valor('currency'),
+    p_locale: valor('locale'),
+    p_country: valor('country'),
+    p_tax_rate: completo && valor('tax_pct') ? leerImporte(perfil.tax_pct) / 100 : null,
+  }
+}
+
+const esRed = (clave: string): clave is RedSocial => clave in REDES
+
+function tomar<Clave extends string, Valor>(
+  claves: readonly Clave[],
+  valor: (clave: Clave) => Valor,
+): Record<Clave, Valor> {
+  return Object.fromEntries(claves.map((clave) => [clave, valor(clave)])) as Record<Clave, Valor>
+}
