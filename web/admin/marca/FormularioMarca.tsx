@@ -89,6 +89,7 @@ export function FormularioMarca({
       <VistaPreviaMarca
         nombre={perfil.name}
         logoUrl={perfil.logo_url}
+        logoClaroUrl={perfil.logo_light_url}
         principal={perfil.primary_color}
         secundario={perfil.secondary_color}
       />

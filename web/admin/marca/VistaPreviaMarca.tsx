@@ -6,25 +6,32 @@ import { esColor } from '@/ui/EntradaColor.tsx'
 interface VistaPreviaMarcaProps {
   readonly nombre: string
   readonly logoUrl: string
+  /** Stands in for the logo on a dark colour. */
+  readonly logoClaroUrl: string
   readonly principal: string
   readonly secundario: string
 }
 
 /** How the restaurant's name and colours look together. */
-export function VistaPreviaMarca({ nombre, logoUrl, principal, secundario }: VistaPreviaMarcaProps) {
+export function VistaPreviaMarca({
+  nombre,
+  logoUrl,
+  logoClaroUrl,
+  principal,
+  secundario,
+}: VistaPreviaMarcaProps) {
   const color = esColor(principal) ? principal : COLOR_PRINCIPAL_POR_OMISION
   const barra = esColor(secundario) ? secundario : COLOR_SECUNDARIO_POR_OMISION
+  const textoDeBarra = colorTextoSobre(barra)
+  const logo = (textoDeBarra === '#ffffff' && logoClaroUrl) || logoUrl
   return (
     <figure
       aria-label="Vista previa de la marca"
       className="overflow-hidden rounded-xl border bg-white sm:col-span-2 text-sm text-neutral-900"
     >
-      <div
-        className="flex h-14 items-center gap-3 px-4"
-        style={{ background: barra, color: colorTextoSobre(barra) }}
-      >
+      <div className="flex h-14 items-center gap-3 px-4" style={{ background: barra, color: textoDeBarra }}>
         <Foto
-          url={logoUrl || null}
+          url={logo || null}
           medida={160}
           className="h-9 max-w-28 object-contain"
           repuesto={<span className="size-7 rounded-md" style={{ background: color }} />}

@@ -55,7 +55,14 @@ export function CampoImagen({
   return (
     <fieldset className={unirClases('@container min-w-0', className)}>
       <legend className="mb-1.5 text-sm font-medium">{etiqueta}</legend>
-      <div className={unirClases('grid gap-3', !ancha && '@xs:grid-cols-[6rem_minmax(0,1fr)]')}>
+      <div
+        className={unirClases(
+          'grid gap-3',
+          !ancha && '@xs:grid-cols-[6rem_minmax(0,1fr)]',
+          // A logo is known by its outline: a card on a phone has room for it beside its buttons.
+          logo && '@3xs:grid-cols-[6rem_minmax(0,1fr)]',
+        )}
+      >
         <label
           htmlFor={id}
           className={unirClases(

@@ -53,7 +53,7 @@ export function ControlesPie({ valor, cambiar, ejemplo: { empresa } }: Controles
         {!valor.leyenda && (
           <Button
             variant="link"
-            className="min-h-11 text-left whitespace-normal"
+            className="min-h-11 justify-start px-0 text-left whitespace-normal"
             onClick={() => cambiar({ leyenda: LEYENDA })}
           >
             Usar “{LEYENDA}”

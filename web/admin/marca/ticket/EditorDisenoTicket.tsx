@@ -181,7 +181,7 @@ function PapelDePrueba({ diseno, ejemplo }: PapelDePruebaProps) {
   }
 
   return (
-    <div className="grid min-w-0 gap-3 @min-[46rem]:sticky @min-[46rem]:top-20">
+    <div className="order-first grid min-w-0 gap-3 @min-[46rem]:sticky @min-[46rem]:top-20 @min-[46rem]:order-none">
       <div className="flex flex-wrap items-center justify-between gap-2">
         <h3 className="text-sm font-semibold">Vista previa · {diseno.anchoPapel} mm</h3>
         <Button variant="outline" ocupado={imprimiendo} onClick={() => void imprimirPrueba()}>
@@ -189,7 +189,7 @@ function PapelDePrueba({ diseno, ejemplo }: PapelDePruebaProps) {
           Imprimir prueba
         </Button>
       </div>
-      <div className="max-h-[75dvh] overflow-auto rounded-xl border bg-muted p-3">
+      <div className="max-h-[50dvh] overflow-auto @min-[46rem]:max-h-[75dvh] rounded-xl border bg-muted p-3">
         <VistaPreviaTicket
           bloques={armarBloquesTicket(ejemplo, diseno)}
           ancho={diseno.anchoPapel}

@@ -1,0 +1,96 @@
+// @vitest-environment happy-dom
+import { act, renderHook } from '@testing-library/react'
+import { expect, test } from 'vitest'
+import {
+  type PerfilMarca,
+  perfilMarcaDesdeEmpresa,
+  perfilParaGuardar,
+  type VarianteMarca,
+} from '@/admin/marca/PerfilMarca.ts'
+import { useEdicion } from '@/admin/marca/useEdicion.ts'
+import { validarMarca } from '@/admin/marca/validarMarca.ts'
+import type { Empresa } from '@/core/empresa/Empresa.ts'
+
+const fonda: Empresa = {
+  id: 'e1',
+  slug: 'fonda',
+  name: 'La Fonda',
+  status: 'active',
+  timezone: 'America/Mexico_City',
+  currency: 'MXN',
+  locale: 'es-MX',
+  country: 'MX',
+  tax_rate: 0.085,
+  branding: { logo_url: '/storage/v1/object/public/company-assets/e1/branding/logo-1.png', ticket: { v: 1 } },
+  contact: { whatsapp: '+52 (55) 5000-0000' },
+  public_integrations: null,
+}
+const perfil = perfilMarcaDesdeEmpresa(fonda)
+
+test('what is stored is valid, and goes back as it came', () => {
+  expect(perfil.tax_pct).toBe('8.5')
+  expect(perfilMarcaDesdeEmpresa({ ...fonda, tax_rate: null }).tax_pct).toBe('')
+  expect(validarMarca(perfil, 'completo')).toBeNull()
+  expect(perfilParaGuardar(perfil, 'completo')).toMatchObject({
+    p_branding: { logo_url: fonda.branding.logo_url, tagline: null },
+    p_contact: { whatsapp: fonda.contact.whatsapp, phone: null },
+    p_tax_rate: 0.085,
+  })
+})
+
+test('texts go without blanks around them, networks as links, and the short form sends no more than it shows', () => {
+  const escrito = { ...perfil, name: ' La Fonda ', instagram: '@lafonda', whatsapp: '', tax_pct: '' }
+  const completo = perfilParaGuardar(escrito, 'completo')
+  expect(completo).toMatchObject({ p_name: 'La Fonda', p_tax_rate: null })
+  expect(completo.p_contact).toMatchObject({ instagram: 'https://instagram.com/lafonda', whatsapp: null })
+  expect(completo.p_branding).not.toHaveProperty('ticket')
+  const reducido = perfilParaGuardar(perfil, 'reducido')
+  expect([Object.keys(reducido.p_branding), Object.keys(reducido.p_contact), reducido.p_tax_rate]).toEqual([
+    ['logo_url', 'primary_color', 'secondary_color'],
+    ['whatsapp', 'city'],
+    null,
+  ])
+})
+
+test.each<[Partial<PerfilMarca>, string | null, VarianteMarca?]>([
+  [{ name: ' a ' }, 'Escribe el nombre del restaurante'],
+  [{ primary_color: '#ABC' }, null],
+  [{ secondary_color: '#abcd' }, 'Los colores deben ser hexadecimales, por ejemplo #e11d48'],
+  [{ logo_url: 'http://fonda.mx/logo.png' }, null],
+  [{ logo_url: 'https://fonda.mx/mi logo.png' }, 'Las direcciones web deben empezar con https://'],
+  [{ website: '/storage/v1/object/public/x' }, 'Las direcciones web deben empezar con https://'],
+  [{ email: 'hola@fonda' }, 'El correo no es válido'],
+  [{ whatsapp: '555000' }, 'Los teléfonos solo llevan números, espacios y +'],
+  [{ timezone: 'America/Tenochtitlan' }, expect.stringContaining('zona horaria')],
+  [{ tax_pct: '101' }, 'El impuesto va de 0 a 100 %'],
+  [{ tax_pct: '101' }, null, 'reducido'],
+  [{ currency: 'MX' }, 'La moneda es un código de 3 letras (MXN, USD, COP…)'],
+  [{ locale: 'es_MX' }, 'El idioma es como es-MX'],
+  [{ country: 'M' }, 'El país es un código de 2 letras (MX, CO…)'],
+  [{ tiktok: 'https://example.com/x' }, expect.stringContaining('TikTok')],
+  [{ tiktok: 'https://example.com/x' }, null, 'reducido'],
+])('%j is told: %s', (cambios, motivo, variante = 'completo') => {
+  expect(validarMarca({ ...perfil, ...cambios }, variante)).toEqual(motivo)
+})
+
+test('edits outlive a record that is read again and a save that is on its way', () => {
+  const { result, rerender } = renderHook(({ registro }) => useEdicion(registro), {
+    initialProps: { registro: { a: '1' } },
+  })
+  const visto = () => [result.current.editado.a, result.current.hayCambios]
+  rerender({ registro: { a: '2' } })
+  expect(visto()).toEqual(['2', false])
+
+  act(() => result.current.editar({ a: '3' }))
+  rerender({ registro: { a: '4' } })
+  expect(visto()).toEqual(['3', true])
+
+  const enviado = result.current.editado
+  act(() => result.current.editar({ a: '35' }))
+  act(() => result.current.alGuardar(enviado, { a: '3' }))
+  expect(visto()).toEqual(['35', true])
+  act(() => result.current.descartar())
+  expect(visto()).toEqual(['3', false])
+  rerender({ registro: { a: '3' } })
+  expect(visto()).toEqual(['3', false])
+})
