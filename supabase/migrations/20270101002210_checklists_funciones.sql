@@ -65,9 +65,11 @@ revoke execute on function privado.tareas_periodicas from public, anon, authenti
 
 do $$
 begin
-  -- Empty where the scheduler is not loaded, and another database's name where it works for that one.
-  if current_setting('cron.database_name', true) = current_database() then
+  if exists (select from pg_available_extensions where name = 'pg_cron') then
     create extension if not exists pg_cron;
     perform cron.schedule('tareas-periodicas', '*/15 * * * *', 'select privado.tareas_periodicas()');
   end if;
+exception when others then
+  -- Installed but not loaded, or at work for another database of the same server: there our own server does it.
+  raise warning 'No scheduler for privado.tareas_periodicas: %', sqlerrm;
 end $$;
