@@ -3,7 +3,15 @@ import { administracion, cocina as cocineros, cuentas, type Derechos } from './D
 export const cocina: Derechos = {
   tablas: {
     kitchen_completed_batches: { agregar: cocineros, borrar: cocineros },
-    kitchen_crossed_items: { agregar: cocineros, borrar: cocineros },
+    kitchen_crossed_items: {
+      // Cooks see open orders and those of the last day, whatever hour it is in the demo restaurant.
+      agregar: {
+        pueden: cocineros,
+        antes: `update orders set status = 'pendiente', paid_at = null
+          where id = (select order_id from order_items where id = '$order_items')`,
+      },
+      borrar: cocineros,
+    },
     kitchen_settings: { cambiar: administracion },
     work_areas: { agregar: administracion, cambiar: administracion, borrar: administracion },
   },
