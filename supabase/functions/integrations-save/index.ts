@@ -4,6 +4,7 @@ import { probarIntegracion } from '../_comun/probarIntegracion.ts'
 import { leerCambios, leerProveedor } from '../_comun/proveedores.ts'
 import { respuestaDe } from '../_comun/respuestaDe.ts'
 import { leerCuerpo, Rechazo, servir } from '../_comun/servir.ts'
+import { llaveDeApi } from './llaveDeApi.ts'
 
 // Changes a restaurant's integrations for its administration. What is secret in them goes in here and never comes out.
 servir(async (peticion) => {
@@ -25,6 +26,9 @@ servir(async (peticion) => {
       return probarIntegracion(empresa, leerProveedor(cuerpo.provider))
     case 'kitchen_code':
       return { integration: await guardarCodigoDeCocina(empresa, cuerpo) }
+    case 'api_key_generate':
+    case 'api_key_revoke':
+      return llaveDeApi[cuerpo.action](empresa, cuerpo)
     default:
       throw new Rechazo('No se reconoce la acción')
   }

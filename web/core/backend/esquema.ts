@@ -5172,6 +5172,38 @@ export type Database = {
         Args: { p_p: string; p_sesion: string }
         Returns: string
       }
+      api_cliente: {
+        Args: { p_company: string; p_datos: Json }
+        Returns: Json
+      }
+      api_generar_llave: {
+        Args: { p_company: string; p_alcances: string[] }
+        Returns: Json
+      }
+      api_menu: {
+        Args: { p_company: string; p_datos: Json }
+        Returns: Json
+      }
+      api_pedido: {
+        Args: { p_company: string; p_datos: Json }
+        Returns: Json
+      }
+      api_probar_llave: {
+        Args: { p_slug: string; p_llave: string; p_alcance: string; p_direccion: string }
+        Returns: Json
+      }
+      api_puntos: {
+        Args: { p_company: string; p_datos: Json }
+        Returns: Json
+      }
+      api_revocar_llave: {
+        Args: { p_company: string }
+        Returns: Json
+      }
+      api_ventas: {
+        Args: { p_company: string; p_datos: Json }
+        Returns: Json
+      }
       apply_stock_movement: {
         Args: { p_branch_id: string; p_ingredient_id: string; p_delta: number; p_type: string; p_notes?: string | null; p_clave?: string | null }
         Returns: undefined
