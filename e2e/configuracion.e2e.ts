@@ -96,3 +96,33 @@ test('an owner with a bad line sees what holds, and loses nothing that was typed
   expect(data).toEqual({ web_enabled: false, delivery_fee: 35, envio_gratis: false })
   await linea.cerrar()
 })
+
+test('an owner makes a key for another system, sees it once, and revokes it', async ({ page }) => {
+  const { backend, sitio, contratar, entrar } = await abrirRestaurante()
+  const ana = await contratar('admin', 'Ana')
+  await entrar(page, ana.correo)
+  await page.goto(`${sitio}/pos/configuracion?tab=integraciones`)
+  await page.getByText('Consultas (solo lectura)').click()
+  await page.getByRole('button', { name: 'Generar llave' }).click()
+  const llave = await page.getByRole('textbox', { name: 'Llave de API' }).inputValue()
+  const [company] = new URL(sitio).hostname.split('.')
+  const consultar = async () => {
+    const { error } = await backend.functions.invoke(`external-api?company=${company}&action=query`, {
+      headers: { 'x-api-key': llave },
+      body: {},
+    })
+    return error?.context.status ?? 200
+  }
+  expect(await consultar()).toBe(200)
+
+  await page.getByRole('button', { name: 'Ya la guardé' }).click()
+  await page.reload()
+  await expect(page.getByText(`termina en ${llave.slice(-4)}`)).toBeVisible()
+  await expect(page.getByRole('checkbox', { name: 'Consultas (solo lectura)' })).toBeChecked()
+  expect(await page.content()).not.toContain(llave)
+
+  await page.getByRole('button', { name: 'Revocar' }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Revocar' }).click()
+  await expect(page.getByText('Sin llave activa')).toBeVisible()
+  expect(await consultar()).toBe(401)
+})

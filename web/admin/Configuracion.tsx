@@ -22,9 +22,12 @@ import { type GuardadoDeAjustes, useConfiguracion } from '@/admin/configuracion/
 import { CierresPorDia } from '@/admin/horario/CierresPorDia.tsx'
 import { HorarioPedidos } from '@/admin/horario/HorarioPedidos.tsx'
 import { CodigosCocina } from '@/admin/integraciones/CodigosCocina.tsx'
+import { LlaveApi } from '@/admin/integraciones/LlaveApi.tsx'
 import { FormularioMarca } from '@/admin/marca/FormularioMarca.tsx'
 import { EditorDisenoTicket } from '@/admin/marca/ticket/EditorDisenoTicket.tsx'
+
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
+
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import { diaSemanaEnZona } from '@/core/fechas/diaSemanaEnZona.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
@@ -180,6 +183,7 @@ function Contenido({ id, guardado }: ContenidoProps) {
       return (
         <>
           <CodigosCocina />
+          <LlaveApi />
           <EstadoVacio
             icono={CookingPot}
             titulo="Estamos preparando las demás"
