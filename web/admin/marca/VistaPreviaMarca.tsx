@@ -43,7 +43,10 @@ export function VistaPreviaMarca({
           Los favoritos de la casa
         </p>
         <div className="flex flex-wrap gap-2 font-medium">
-          <span className="rounded-lg px-4 py-2" style={{ background: color, color: colorTextoSobre(color) }}>
+          <span
+            className="rounded-lg border border-transparent px-4 py-2"
+            style={{ background: color, color: colorTextoSobre(color) }}
+          >
             Ver el menú
           </span>
           <span className="rounded-lg border px-4 py-2" style={{ borderColor: color, color }}>

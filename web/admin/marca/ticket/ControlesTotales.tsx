@@ -17,7 +17,14 @@ export function ControlesTotales({ valor, cambiar, ejemplo }: ControlesDeSeccion
         <p aria-hidden className="text-sm font-medium">
           IVA
         </p>
-        <Segmentos aria-label="IVA" valor={valor.iva} opciones={IVA} onCambio={(iva) => cambiar({ iva })} />
+        <Segmentos
+          aria-label="IVA"
+          valor={valor.iva}
+          opciones={IVA}
+          onCambio={(iva) => cambiar({ iva })}
+          // In three equal parts a phone cuts the longest short.
+          className="*:flex-auto"
+        />
         {valor.iva === 'desglosado' && (
           <p className="text-sm text-pretty text-muted-foreground">
             Calculado con el {Math.round(ejemplo.tasaIva * 100)} % de IVA de tu restaurante (Marca →

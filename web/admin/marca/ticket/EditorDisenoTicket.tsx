@@ -189,7 +189,7 @@ function PapelDePrueba({ diseno, ejemplo }: PapelDePruebaProps) {
           Imprimir prueba
         </Button>
       </div>
-      <div className="max-h-[50dvh] overflow-auto @min-[46rem]:max-h-[75dvh] rounded-xl border bg-muted p-3">
+      <div className="max-h-[50dvh] overflow-auto @min-[46rem]:max-h-[75dvh] rounded-xl border bg-muted py-3 sm:px-3">
         <VistaPreviaTicket
           bloques={armarBloquesTicket(ejemplo, diseno)}
           ancho={diseno.anchoPapel}

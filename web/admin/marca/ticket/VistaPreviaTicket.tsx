@@ -16,7 +16,7 @@ export function VistaPreviaTicket({ bloques, ancho, className }: VistaPreviaTick
   return (
     <section
       aria-label="Vista previa del ticket"
-      className={unirClases('w-fit bg-white px-2 py-4 text-neutral-900 shadow-md', className)}
+      className={unirClases('w-fit bg-white px-1 py-4 sm:px-2 text-neutral-900 shadow-md', className)}
     >
       <div
         className={unirClases('font-mono leading-[1.35]', ancho === 80 ? 'text-[12px]' : 'text-[13px]')}
