@@ -25,9 +25,7 @@ import { CodigosCocina } from '@/admin/integraciones/CodigosCocina.tsx'
 import { LlaveApi } from '@/admin/integraciones/LlaveApi.tsx'
 import { FormularioMarca } from '@/admin/marca/FormularioMarca.tsx'
 import { EditorDisenoTicket } from '@/admin/marca/ticket/EditorDisenoTicket.tsx'
-
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
-
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import { diaSemanaEnZona } from '@/core/fechas/diaSemanaEnZona.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
