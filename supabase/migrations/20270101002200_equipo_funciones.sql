@@ -70,7 +70,8 @@ begin
 end $$;
 
 -- Profile, role and branches of somebody new or changed; the address is the account's. Branches are only added. For the
--- functions that make accounts, which have asked whether they may.
+-- functions that make accounts, which have asked whether they may. Without a phone the profile keeps its own: only
+-- drivers' phones are asked for here, and everybody else has written theirs into the profile.
 create function public.equipo_guardar(p_company uuid, p_user uuid, p_full_name text, p_phone text, p_role text,
   p_branches uuid[] default '{}') returns void
 language plpgsql security definer set search_path = ''
@@ -81,7 +82,7 @@ begin
   select a.id, p_company, left(p_full_name, 200), a.email, left(p_phone, 200) from auth.users a where a.id = p_user
   on conflict (user_id) do update
     set company_id = excluded.company_id, full_name = excluded.full_name, email = excluded.email,
-      phone = excluded.phone, updated_at = now()
+      phone = coalesce(excluded.phone, p.phone), updated_at = now()
     where coalesce(p.company_id, excluded.company_id) = excluded.company_id;
   if not found then
     raise exception 'Esa cuenta es de otro equipo';

@@ -110,8 +110,10 @@ test('nobody but an admin of the restaurant changes its people', async () => {
   expect(await puestoDe(id)).toEqual(antes)
 })
 
-test('an edit changes name, address, role and password, and keeps the branches', async () => {
+test('an edit changes name, address, role and password, and keeps the branches and the own phone', async () => {
   const { id } = await contratar()
+  const suPerfil = (await clienteDe(id)).from('profiles').update({ phone: '5587654321' }).eq('user_id', id)
+  expect((await suPerfil).error).toBeNull()
   const cambio = {
     user_id: id,
     full_name: 'Ana L.',
@@ -121,7 +123,12 @@ test('an edit changes name, address, role and password, and keeps the branches',
   }
   expect(await pedir('admin', 'update-user', { ...cambio, password: 'nueva' })).toHaveProperty('error')
   expect(await pedir('admin', 'update-user', { ...cambio, password: 'nueva123' })).toEqual({ success: true })
-  expect(await puestoDe(id)).toMatchObject({ email: 'ana.luz@prueba.test', role: 'cajero', en: [centro] })
+  expect(await puestoDe(id)).toMatchObject({
+    email: 'ana.luz@prueba.test',
+    phone: '5587654321',
+    role: 'cajero',
+    en: [centro],
+  })
   expect(await entrar('ana.luz@prueba.test', 'nueva123')).not.toBeNull()
 })
 
