@@ -52,3 +52,20 @@ test('a branch is opened under a name of its own, and stays once it has sold', a
   await dialogo.getByRole('button', { name: 'Cancelar' }).click()
   await expect(fila('Niños Héroes #2')).toContainText('Activa')
 })
+
+test('whoever deletes the branch that he stands in goes on in one that is there', async ({ page }) => {
+  const { sitio, contratar, entrar } = await abrirRestaurante()
+  const { correo } = await contratar('admin', 'Ana López')
+  await entrar(page, correo)
+  await page.goto(`${sitio}/pos/sucursales`)
+  await page.getByRole('button', { name: 'Nueva Sucursal' }).click()
+  await page.getByLabel('Nombre *').fill('Norte')
+  await page.getByRole('button', { name: 'Crear' }).click()
+  await expect(page.getByRole('button', { name: 'Sucursal activa: Centro' })).toBeVisible()
+
+  await page.getByRole('button', { name: 'Eliminar Centro' }).click()
+  await page.getByLabel('Escribe el nombre').fill('Centro')
+  await page.getByRole('button', { name: 'Eliminar sucursal' }).click()
+  await expect(page.getByRole('banner')).toContainText('Norte')
+  await expect(page.getByRole('row').filter({ hasText: 'Centro' })).toHaveCount(0)
+})

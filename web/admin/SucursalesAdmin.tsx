@@ -20,7 +20,7 @@ type Abierto =
 
 /** The restaurant's branches: what each is called, where it stands, how far it delivers. */
 export default function SucursalesAdmin() {
-  const { branches, currentBranchId, setCurrentBranch } = useBranch()
+  const { recargarSucursales } = useBranch()
   const {
     datos: sucursales,
     falla,
@@ -36,13 +36,7 @@ export default function SucursalesAdmin() {
   function alGuardar(): void {
     cerrar()
     void cargarSucursales()
-  }
-
-  function alEliminar({ id }: SucursalGuardada): void {
-    alGuardar()
-    // Whoever worked in it would go on selling in a branch that is gone.
-    const otra = branches.find((una) => una.id !== id)
-    if (id === currentBranchId && otra) setCurrentBranch(otra.id)
+    void recargarSucursales()
   }
 
   return (
@@ -83,11 +77,7 @@ export default function SucursalesAdmin() {
         <DialogoZonaReparto sucursal={abierto.sucursal} onGuardado={alGuardar} onCerrar={cerrar} />
       )}
       {abierto?.tipo === 'baja' && (
-        <DialogoEliminarSucursal
-          sucursal={abierto.sucursal}
-          onEliminada={() => alEliminar(abierto.sucursal)}
-          onCerrar={cerrar}
-        />
+        <DialogoEliminarSucursal sucursal={abierto.sucursal} onEliminada={alGuardar} onCerrar={cerrar} />
       )}
     </Layout>
   )

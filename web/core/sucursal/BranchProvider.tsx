@@ -23,7 +23,7 @@ export function BranchProvider({ children }: { readonly children: ReactNode }) {
     () => (userId && companyId && trabajaAqui ? { userId, companyId, role } : null),
     [userId, role, companyId, trabajaAqui],
   )
-  const { lista, elegida, actual, cargando, elegir } = useSucursales(puesto, sesion.sinConexion)
+  const { lista, elegida, actual, cargando, elegir, cargar } = useSucursales(puesto, sesion.sinConexion)
 
   // Set while rendering, so that every date drawn below is in the branch's time zone.
   fijarZonaHorariaSucursal(actual?.timezone)
@@ -38,8 +38,9 @@ export function BranchProvider({ children }: { readonly children: ReactNode }) {
       currentBranchId: elegida,
       setCurrentBranch: elegir,
       loading,
+      recargarSucursales: cargar,
     }),
-    [lista, actual, elegida, elegir, loading],
+    [lista, actual, elegida, elegir, loading, cargar],
   )
   return <ContextoSucursal value={valor}>{children}</ContextoSucursal>
 }

@@ -8,6 +8,8 @@ export interface ValorSucursal {
   readonly currentBranchId: string | null
   readonly setCurrentBranch: (id: string) => void
   readonly loading: boolean
+  /** For whoever has opened, changed or closed a branch: nobody should go on working in one that is gone. */
+  readonly recargarSucursales: () => Promise<void>
 }
 
 export const ContextoSucursal = createContext<ValorSucursal | null>(null)

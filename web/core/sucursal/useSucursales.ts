@@ -47,5 +47,5 @@ export function useSucursales(puesto: Puesto | null, sinConexion: boolean) {
   const elegir = useCallback((id: string) => setLeidas((previas) => ({ ...previas, elegida: id })), [])
   // Nobody is told that they have no branch before somebody has said so.
   const sinSaber = leidas.de !== de || (!leidas.completa && leidas.lista.length === 0)
-  return { ...actuales, actual, cargando: puesto !== null && sinSaber, elegir }
+  return { ...actuales, actual, cargando: puesto !== null && sinSaber, elegir, cargar }
 }

@@ -29,6 +29,7 @@ export function mostrar(contenido: ReactNode) {
           currentBranch: centro,
           currentBranchId: centro.id,
           setCurrentBranch: () => {},
+          recargarSucursales: async () => {},
           loading: false,
         }}
       >
