@@ -1,4 +1,4 @@
-import { ArrowLeft, ChevronRight, CookingPot, Settings } from 'lucide-react'
+import { ArrowLeft, ChevronRight, Settings } from 'lucide-react'
 import { useState } from 'react'
 import { Link, Navigate, useSearchParams } from 'react-router'
 import { CanalesVenta } from '@/admin/canales/CanalesVenta.tsx'
@@ -21,8 +21,7 @@ import { TarjetaAjustes } from '@/admin/configuracion/TarjetaAjustes.tsx'
 import { type GuardadoDeAjustes, useConfiguracion } from '@/admin/configuracion/useConfiguracion.ts'
 import { CierresPorDia } from '@/admin/horario/CierresPorDia.tsx'
 import { HorarioPedidos } from '@/admin/horario/HorarioPedidos.tsx'
-import { CodigosCocina } from '@/admin/integraciones/CodigosCocina.tsx'
-import { LlaveApi } from '@/admin/integraciones/LlaveApi.tsx'
+import { Integraciones } from '@/admin/integraciones/Integraciones.tsx'
 import { FormularioMarca } from '@/admin/marca/FormularioMarca.tsx'
 import { EditorDisenoTicket } from '@/admin/marca/ticket/EditorDisenoTicket.tsx'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
@@ -36,7 +35,6 @@ import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { Button } from '@/ui/Button.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
-import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 import { puedePerderse } from '@/ui/usePreguntarAlSalir.ts'
@@ -178,17 +176,7 @@ function Contenido({ id, guardado }: ContenidoProps) {
     case 'club':
       return <ReglasClub />
     case 'integraciones':
-      return (
-        <>
-          <CodigosCocina />
-          <LlaveApi />
-          <EstadoVacio
-            icono={CookingPot}
-            titulo="Estamos preparando las demás"
-            texto="Muy pronto podrás conectar pagos, correo y SMS."
-          />
-        </>
-      )
+      return <Integraciones />
     case 'marca':
       return (
         <TarjetaAjustes

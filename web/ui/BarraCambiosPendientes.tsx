@@ -1,7 +1,5 @@
 import { Button } from '@/ui/Button.tsx'
-import { confirmar } from '@/ui/confirmar.tsx'
-import { usePreguntarAlRecargar } from '@/ui/usePreguntarAlRecargar.ts'
-import { usePreguntarAlSalir } from '@/ui/usePreguntarAlSalir.ts'
+import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
 
 interface BarraCambiosPendientesProps {
   /** There are changes that are not saved. */
@@ -24,16 +22,7 @@ export function BarraCambiosPendientes({
   onDescartar,
   error,
 }: BarraCambiosPendientesProps) {
-  usePreguntarAlRecargar(visible)
-  usePreguntarAlSalir(visible, () =>
-    confirmar({
-      titulo: '¿Salir sin guardar?',
-      texto: 'Lo que cambiaste aquí se pierde.',
-      accion: 'Salir',
-      regreso: 'Seguir aquí',
-      destructiva: true,
-    }),
-  )
+  usePreguntarPorCambios(visible)
   if (!visible) return null
   return (
     <section

@@ -1,0 +1,55 @@
+import type { ProveedorIntegracion } from '@/admin/integraciones/proveedoresIntegracion.ts'
+
+export type Valor = string | boolean
+export type Valores = Readonly<Record<string, Valor>>
+
+export interface PistaDeLlave {
+  readonly set?: boolean
+  readonly last4?: string
+}
+
+/** What people may see of the restaurant's account with a service. */
+export interface Integracion {
+  readonly provider: string
+  readonly enabled: boolean
+  readonly config: Valores
+  readonly secret_hint: Readonly<Record<string, PistaDeLlave>>
+  readonly updated_at: string
+}
+
+export interface InformacionPlataforma {
+  readonly plataforma: { readonly stripe_connect: boolean }
+  /** The addresses to register with the services. */
+  readonly webhooks: Readonly<Record<string, string>>
+}
+
+export const valorGuardado = (fila: Integracion | undefined, clave: string): Valor =>
+  fila?.config[clave] ?? ''
+
+export function estaConfigurada(
+  { campos }: ProveedorIntegracion,
+  fila: Integracion | undefined,
+): fila is Integracion {
+  if (!fila) return false
+  return Object.keys(fila.secret_hint).length > 0 || campos.some(({ clave }) => Boolean(fila.config[clave]))
+}
+
+/** What of the typed values and secrets is new, as the backend takes it; empty when there is nothing to save. */
+export function cambiosPorGuardar(
+  { campos }: ProveedorIntegracion,
+  fila: Integracion | undefined,
+  valores: Valores,
+  llaves: Readonly<Record<string, string>>,
+) {
+  const config = campos.flatMap(({ clave }) => {
+    const valor = valores[clave] ?? valorGuardado(fila, clave)
+    return valor === valorGuardado(fila, clave) ? [] : [[clave, valor === '' ? null : valor] as const]
+  })
+  const secret = Object.entries(llaves).flatMap(([clave, llave]) =>
+    llave.trim() ? [[clave, llave.trim()] as const] : [],
+  )
+  return {
+    ...(config.length > 0 && { config: Object.fromEntries(config) }),
+    ...(secret.length > 0 && { secret: Object.fromEntries(secret) }),
+  }
+}
