@@ -102,11 +102,14 @@ function Ajustes() {
             )}
           </Tarjeta>
         )}
-        <div hidden={cargando} className="grid items-start gap-6 md:grid-cols-[17rem_minmax(0,1fr)]">
-          <div className={unirClases('grid gap-6', elegida && 'max-md:hidden')}>
+        <div
+          hidden={cargando}
+          className="grid items-start gap-6 md:grid-cols-[10rem_minmax(0,1fr)] lg:grid-cols-[17rem_minmax(0,1fr)] md:max-lg:gap-4"
+        >
+          <div className={unirClases('grid grid-cols-1 gap-6', elegida && 'max-md:hidden')}>
             <nav
               aria-label="Configuración"
-              className="grid gap-1 max-md:divide-y max-md:rounded-xl max-md:border max-md:bg-card"
+              className="grid grid-cols-1 gap-1 max-md:divide-y max-md:rounded-xl max-md:border max-md:bg-card"
             >
               {visibles.map(({ id, etiqueta, icono: Icono }) => {
                 const resumen = estado && resumenDePestana(id, estado)
@@ -121,7 +124,11 @@ function Ajustes() {
                       id === abierta.id && 'md:bg-accent',
                     )}
                   >
-                    <Icono aria-hidden className="size-5 shrink-0 text-muted-foreground" strokeWidth={1.75} />
+                    <Icono
+                      aria-hidden
+                      className="size-5 shrink-0 text-muted-foreground md:max-lg:hidden"
+                      strokeWidth={1.75}
+                    />
                     <span className="min-w-0 flex-1">
                       <span className="block text-sm font-medium">{etiqueta}</span>
                       {resumen && (
@@ -143,7 +150,9 @@ function Ajustes() {
               </Button>
               <h2 className="min-w-0 font-semibold">
                 {abierta.etiqueta}{' '}
-                <span className="text-sm font-normal text-muted-foreground">· {abierta.alcance}</span>
+                <span className="inline-block text-sm font-normal text-muted-foreground">
+                  · {abierta.alcance}
+                </span>
               </h2>
             </div>
             <Contenido key={`${abierta.id} ${visita}`} id={abierta.id} guardado={guardado} />

@@ -8,6 +8,7 @@ import { estilosBoton } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
 import { escribirImporte, leerImporte } from '@/ui/importe.ts'
+import { unirClases } from '@/ui/unirClases.ts'
 
 const escritos = ({ delivery_fee, delivery_min_order }: AjustesPedidos) => ({
   envio: escribirImporte(delivery_fee),
@@ -50,7 +51,7 @@ export function CostosDomicilio({ ajustes, guardarAjustesSucursal, guardando, er
       </div>
       <Link
         to="/pos/sucursales"
-        className={estilosBoton({ variant: 'link', className: 'h-11 justify-self-start px-0' })}
+        className={unirClases(estilosBoton({ variant: 'link' }), '-my-2 h-11 justify-self-start px-0')}
       >
         Editar zona de reparto
       </Link>

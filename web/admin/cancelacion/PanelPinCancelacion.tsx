@@ -61,10 +61,10 @@ export function PanelPinCancelacion() {
           para que sea más difícil de adivinar.
         </p>
       )}
-      <form onSubmit={cambiar} className="grid max-w-md gap-4 sm:grid-cols-2">
+      <form onSubmit={cambiar} className="grid max-w-md gap-4 @lg:grid-cols-2">
         <CampoPin etiqueta="PIN nuevo" valor={pin} onCambio={setPin} />
         <CampoPin etiqueta="Repítelo" valor={repetido} onCambio={setRepetido} />
-        <Button type="submit" ocupado={guardando} disabled={!pin || !repetido} className="sm:col-span-2">
+        <Button type="submit" ocupado={guardando} disabled={!pin || !repetido} className="@lg:col-span-2">
           Cambiar PIN
         </Button>
       </form>

@@ -125,7 +125,7 @@ function FormularioReglas({ guardadas, onGuardadas, onFallo }: FormularioReglasP
             <h4 className="text-sm font-semibold">{titulo}</h4>
             <p className="text-sm text-pretty text-muted-foreground">{ayuda}</p>
           </div>
-          <div className="grid grid-cols-2 items-end gap-3 sm:grid-cols-3">
+          <div className="grid grid-cols-2 items-end gap-3 @lg:grid-cols-3">
             {campos.map(({ campo, etiqueta, unidad }) => (
               <Campo key={campo} etiqueta={etiqueta}>
                 <EntradaRegla

@@ -13,7 +13,7 @@ interface TarjetaAjustesProps {
 export function TarjetaAjustes({ titulo, descripcion, accion, children }: TarjetaAjustesProps) {
   const id = useId()
   return (
-    <Tarjeta aria-labelledby={id} className="grid min-w-0 gap-5">
+    <Tarjeta aria-labelledby={id} className="@container grid min-w-0 gap-5">
       <div>
         <div className="flex min-h-7 items-center justify-between gap-4">
           <h3 id={id} className="font-semibold">

@@ -118,7 +118,7 @@ function CodigoDeCocina({ sucursal, nombre, puesto, onFila }: CodigoDeCocinaProp
   }
 
   return (
-    <form onSubmit={alEnviar} className="grid items-center gap-x-4 gap-y-2 sm:grid-cols-2">
+    <form onSubmit={alEnviar} className="grid items-center gap-x-4 gap-y-2 @lg:grid-cols-2">
       <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
         <span className="text-sm font-medium">{nombre}</span>
         {puesto !== undefined && (

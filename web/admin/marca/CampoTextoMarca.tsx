@@ -19,7 +19,7 @@ export function CampoTextoMarca({ clave, nombre, valor, onCambio }: CampoTextoMa
     <Campo
       etiqueta={etiqueta}
       ayuda={ayuda?.(nombre.trim() || 'Tu restaurante')}
-      {...(ancho && { className: 'sm:col-span-2' })}
+      {...(ancho && { className: '@lg:col-span-2' })}
     >
       {variasLineas ? (
         <AreaTexto

@@ -163,7 +163,7 @@ export function FormularioMarca({
   )
 }
 
-const DOS_COLUMNAS = 'grid min-w-0 items-start gap-5 sm:grid-cols-2'
+const DOS_COLUMNAS = 'grid min-w-0 items-start gap-5 @lg:grid-cols-2'
 
 function Seccion({ titulo, children }: { readonly titulo: string; readonly children: ReactNode }) {
   return (

@@ -27,7 +27,7 @@ export function VistaPreviaMarca({
   return (
     <figure
       aria-label="Vista previa de la marca"
-      className="overflow-hidden rounded-xl border bg-white sm:col-span-2 text-sm text-neutral-900"
+      className="overflow-hidden rounded-xl border bg-white @lg:col-span-2 text-sm text-neutral-900"
     >
       <div className="flex h-14 items-center gap-3 px-4" style={{ background: barra, color: textoDeBarra }}>
         <Foto
