@@ -215,5 +215,7 @@ describe('a connection that is tried', () => {
       detail: expect.stringContaining('más tarde'),
     })
     expect(await probar('resend', 401, { name: 'restricted_api_key' })).toEqual({ ok: true })
+    await guardarIntegracion(empresa, 'stripe', { llaves: { secret_key: 'sk_live_…1234' } })
+    expect(await probarIntegracion(empresa, 'stripe')).toEqual(rechazada)
   })
 })

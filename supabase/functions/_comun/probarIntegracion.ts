@@ -48,6 +48,8 @@ const PREGUNTAS: Readonly<Partial<Record<IdProveedor, (de: (nombre: string) => s
 
 class Faltante extends Error {}
 
+const RECHAZADA = { ok: false, detail: 'El servicio no aceptó los datos guardados. Revísalos.' }
+
 /** Tries what is stored for a service, also while the restaurant has it switched off. */
 export async function probarIntegracion(empresa: string, id: IdProveedor): Promise<ResultadoDePrueba> {
   const preguntar = PREGUNTAS[id]
@@ -58,6 +60,8 @@ export async function probarIntegracion(empresa: string, id: IdProveedor): Promi
   const guardada = await leerIntegracion(empresa, id)
   try {
     const { url, cabeceras } = preguntar((nombre) => valorDe(guardada, nombre))
+    // A key that was copied in its masked form ("sk_live_…1234") cannot even be sent.
+    if (!Object.values(cabeceras).every((valor) => /^[ -~]*$/.test(valor))) return RECHAZADA
     return await leerRespuesta(await pedirAServicio(id, url, { headers: cabeceras }))
   } catch (causa) {
     if (causa instanceof Faltante) return { ok: false, detail: 'Faltan datos: complétalos y guarda.' }
@@ -82,11 +86,7 @@ async function leerRespuesta(respuesta: Response): Promise<ResultadoDePrueba> {
   if (respuesta.status === 401 && cuerpo.name === 'restricted_api_key') return { ok: true }
   // LabsMobile tells a refusal by a code other than 0, whatever the status.
   if (respuesta.ok && Number(cuerpo.code ?? 0) === 0) return { ok: true }
-  return {
-    ok: false,
-    detail:
-      respuesta.status >= 500 || respuesta.status === 429
-        ? 'El servicio no puede contestar ahora. Intenta más tarde.'
-        : 'El servicio no aceptó los datos guardados. Revísalos.',
-  }
+  return respuesta.status >= 500 || respuesta.status === 429
+    ? { ok: false, detail: 'El servicio no puede contestar ahora. Intenta más tarde.' }
+    : RECHAZADA
 }
