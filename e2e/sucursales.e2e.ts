@@ -69,3 +69,28 @@ test('whoever deletes the branch that he stands in goes on in one that is there'
   await expect(page.getByRole('banner')).toContainText('Norte')
   await expect(page.getByRole('row').filter({ hasText: 'Centro' })).toHaveCount(0)
 })
+
+test('an owner who closes the only branch is asked first, and can open it again', async ({ page }) => {
+  const { sitio, contratar, entrar } = await abrirRestaurante()
+  const { correo } = await contratar('admin', 'Ana López')
+  await entrar(page, correo)
+  await page.goto(`${sitio}/pos/sucursales`)
+  const fila = page.getByRole('row').filter({ hasText: 'Centro' })
+  async function cambiarActiva() {
+    await page.getByRole('button', { name: 'Editar Centro' }).click()
+    await page.getByRole('switch', { name: 'Sucursal activa' }).click()
+    await page.getByRole('button', { name: 'Guardar' }).click()
+  }
+  await cambiarActiva()
+  await page.getByRole('button', { name: 'Desactivar' }).click()
+  await expect(fila).toContainText('Inactiva')
+
+  // The settings of the whole restaurant do not wait for a branch.
+  await page.goto(`${sitio}/pos/configuracion?tab=club`)
+  await expect(page.getByRole('switch', { name: 'Club encendido' })).toBeVisible()
+
+  await page.goto(`${sitio}/pos/sucursales`)
+  await cambiarActiva()
+  await expect(fila).toContainText('Activa')
+  await expect(page.getByRole('banner')).toContainText('Centro')
+})

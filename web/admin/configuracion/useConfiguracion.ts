@@ -28,7 +28,7 @@ export interface GuardadoDeAjustes {
 
 export function useConfiguracion() {
   // The branch and not only its id: its zone says which day today is.
-  const { currentBranch } = useBranch()
+  const { currentBranch, loading: buscandoSucursal } = useBranch()
   const sucursal = currentBranch?.id ?? null
   const cache = useQueryClient()
   const clave = ['ajustes-pedidos', sucursal]
@@ -76,7 +76,8 @@ export function useConfiguracion() {
   }
 
   return {
-    cargando: datos === undefined && !falla,
+    // Without any open branch there is nothing to wait for, and what holds for the whole restaurant can still be set.
+    cargando: buscandoSucursal || (sucursal !== null && datos === undefined && !falla),
     falla,
     cierreHoy,
     guardado: datos ? { ajustes: datos, guardarAjustesSucursal, guardando, error } : null,

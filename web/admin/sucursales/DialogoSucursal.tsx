@@ -59,6 +59,17 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
       })
       if (!seguro) return
     }
+    if (sucursal?.is_active && !forma.is_active) {
+      // The switch is easily hit while scrolling, and then nobody of the branch can sell any more.
+      const seguro = await confirmar({
+        titulo: `¿Desactivar ${sucursal.name}?`,
+        texto:
+          'Nadie podrá cobrar ni tomar pedidos en ella, y el sitio deja de mostrarla. Puedes activarla otra vez aquí mismo.',
+        accion: 'Desactivar',
+        destructiva: true,
+      })
+      if (!seguro) return
+    }
     setGuardando(true)
     const fila = filaDeSucursal(forma, sucursal)
     const error = sucursal
