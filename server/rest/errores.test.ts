@@ -112,15 +112,16 @@ test('takes no more in of a body without a stated length than the caller may sen
 test('whoever does not read his answers gets no more until he has', async () => {
   const estado = async () => (await pedir('libros')).status
   const sordas: ClientRequest[] = []
-  // One after the other: together they run out of time on a busy machine.
-  for (let vez = 0; vez < 4; vez++) {
+  // One after the other, and again where the database ran out of time: a busy machine takes seconds for such a text.
+  while (sordas.length < 4) {
     const una = request(`${servidor.url}/rest/v1/rpc/rellenar`, {
       method: 'POST',
       headers: { apikey: servidor.claves.publica },
     }).end('{"largo": 19000000}')
-    sordas.push(una)
     // Nobody reads the body: this only waits for its head.
-    await once(una, 'response')
+    const [respuesta] = await once(una, 'response')
+    if (respuesta.statusCode === 200) sordas.push(una)
+    else una.destroy()
   }
   await vi.waitFor(async () => expect(await estado()).toBe(429))
   for (const una of sordas) una.destroy()
