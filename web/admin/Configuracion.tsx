@@ -150,8 +150,8 @@ function Ajustes() {
               </Button>
               <h2 className="min-w-0 font-semibold">
                 {abierta.etiqueta}{' '}
-                <span className="inline-block text-sm font-normal text-muted-foreground">
-                  · {abierta.alcance}
+                <span className="text-sm font-normal text-muted-foreground">
+                  · <span className="inline-block">{abierta.alcance}</span>
                 </span>
               </h2>
             </div>
