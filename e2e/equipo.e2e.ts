@@ -62,3 +62,20 @@ test('a driver works in two branches, and is out at once when shut out', async (
   await telefono.context().close()
   await linea.cerrar()
 })
+
+test('an admin looks twice at the address by which he will sign in', async ({ page }) => {
+  const { sitio, contratar, entrar } = await abrirRestaurante()
+  const { correo } = await contratar('admin', 'Ana López')
+  await entrar(page, correo)
+  await page.goto(`${sitio}/pos/usuarios`)
+  await page.getByRole('button', { name: 'Editar Ana López' }).click()
+  await page.getByLabel('Correo Electrónico').fill(`x${correo}`)
+  await page.getByRole('button', { name: 'Guardar' }).click()
+  const pregunta = page.getByRole('alertdialog', { name: '¿Cambiar tu correo?' })
+  await expect(pregunta).toContainText(`x${correo}`)
+  await pregunta.getByRole('button', { name: 'Cancelar' }).click()
+
+  await page.getByLabel('Correo Electrónico').fill(correo)
+  await page.getByRole('button', { name: 'Guardar' }).click()
+  await expect(page.getByText('Usuario actualizado correctamente')).toBeVisible()
+})

@@ -11,6 +11,7 @@ import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Campo } from '@/ui/Campo.tsx'
+import { confirmar } from '@/ui/confirmar.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { EntradaClave } from '@/ui/EntradaClave.tsx'
@@ -46,10 +47,22 @@ export function DialogoUsuario({
   async function enviar(): Promise<void> {
     const falta = revisarUsuario(forma, { nuevo, eligeSucursales })
     if (falta) return avisar.error(falta)
+    if (colaborador?.id === user?.id && !(await conSuCorreo())) return
     setGuardando(true)
     const guardado = await (colaborador ? actualizar(colaborador) : contratar())
     setGuardando(false)
     if (guardado) onGuardado()
+  }
+
+  /** A slip in the own address would shut the only administrator out: a forgotten password is mailed there too. */
+  async function conSuCorreo(): Promise<boolean> {
+    const correo = forma.email.trim().toLowerCase()
+    if (!correo || correo === colaborador?.email?.toLowerCase()) return true
+    return confirmar({
+      titulo: '¿Cambiar tu correo?',
+      texto: `Desde ahora entrarás con ${correo}. Revísalo bien: si tiene un error, no podrás volver a entrar ni recuperar tu contraseña.`,
+      accion: 'Cambiar',
+    })
   }
 
   async function contratar(): Promise<boolean> {
