@@ -43,8 +43,11 @@ export function bloquesAEscPos(bloques: readonly BloqueTicket[], papel: AnchoPap
       case 'logo':
         imagen({ url: bloque.url, ancho: Math.floor((puntos * bloque.fraccion) / 8) * 8 })
         break
-      case 'qr':
-        imagen(rasterQr(bloque.datos, puntos))
+      case 'qr': {
+        // The guest waits for the bill, with or without its code.
+        const codigo = rasterQr(bloque.datos, puntos)
+        if (codigo) imagen(codigo)
+      }
     }
   }
   return [...piezas, codificarCp858(texto + AVANZAR + CORTAR)]

@@ -5,9 +5,10 @@ const PARTE_DEL_PAPEL = 0.45
 /** White modules on each side, without which a phone does not find the code. */
 const MARGEN = 2
 
-/** A QR code in the middle of the paper. */
-export function rasterQr(texto: string, puntos: number): Uint8Array {
+/** A QR code in the middle of the paper; null when the text is too long for one. */
+export function rasterQr(texto: string, puntos: number): Uint8Array | null {
   const matriz = matrizQr(texto)
+  if (!matriz) return null
   const lado = matriz.length + 2 * MARGEN
   const modulo = Math.max(2, Math.floor((puntos * PARTE_DEL_PAPEL) / lado))
   const alto = lado * modulo

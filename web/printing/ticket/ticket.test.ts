@@ -172,6 +172,17 @@ test('nothing that guests or staff have typed commands the printer', async () =>
   expect(papel.impreso.filter(({ t }) => t === 'corte')).toHaveLength(1)
 })
 
+test('an address that no QR code can hold leaves a ticket without the code', async () => {
+  const sucursal = {
+    nombre: null,
+    direccion: null,
+    telefono: null,
+    resenaUrl: `https://example.com/${'x'.repeat(3_000)}`,
+  }
+  const papel = await imprimir({ qr: { tipo: 'resena' } }, { sucursal })
+  expect(textoDe(papel)).toContain('Folio: C1-0147')
+})
+
 test('a logo that cannot be had leaves a ticket without it, a printer that fails says so', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => undefined)
   vi.mocked(rasterLogo).mockRejectedValueOnce(new Error('No se pudo descargar el logo'))

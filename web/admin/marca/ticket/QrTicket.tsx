@@ -4,7 +4,7 @@ import { matrizQr } from '@/printing/ticket/matrizQr.ts'
 const ORILLA = 2
 
 export function QrTicket({ texto }: { readonly texto: string }) {
-  const modulos = leerMatriz(texto)
+  const modulos = matrizQr(texto)
   if (!modulos) return null
   const lado = modulos.length + 2 * ORILLA
   const oscuros = modulos.flatMap((fila, y) =>
@@ -22,13 +22,4 @@ export function QrTicket({ texto }: { readonly texto: string }) {
       <path fill="#111" d={oscuros.join('')} />
     </svg>
   )
-}
-
-function leerMatriz(texto: string): boolean[][] | null {
-  try {
-    return matrizQr(texto)
-  } catch {
-    // Too long for any code; the printer leaves it out as well.
-    return null
-  }
 }
