@@ -63,8 +63,11 @@ test('a driver works in two branches, and is out at once when shut out', async (
   await linea.cerrar()
 })
 
-test('an admin looks twice at the address by which he will sign in', async ({ page }) => {
-  const { sitio, contratar, entrar } = await abrirRestaurante()
+test('an admin looks twice at the address by which he will sign in, and stays in with a new password', async ({
+  page,
+}) => {
+  const { backend, empresa: company_id, sitio, contratar, entrar } = await abrirRestaurante()
+  await backend.from('branches').insert({ company_id, name: 'Norte', slug: 'norte' }).throwOnError()
   const { correo } = await contratar('admin', 'Ana López')
   await entrar(page, correo)
   await page.goto(`${sitio}/pos/usuarios`)
@@ -76,6 +79,9 @@ test('an admin looks twice at the address by which he will sign in', async ({ pa
   await pregunta.getByRole('button', { name: 'Cancelar' }).click()
 
   await page.getByLabel('Correo Electrónico').fill(correo)
+  await page.getByLabel('Contraseña nueva (opcional)').fill('otra-clave-de-ana')
+  await page.getByRole('dialog').getByRole('button', { name: 'Norte' }).click()
   await page.getByRole('button', { name: 'Guardar' }).click()
   await expect(page.getByText('Usuario actualizado correctamente')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Norte (1)' })).toBeVisible()
 })

@@ -5,6 +5,7 @@ import { ROLES } from '@/admin/personal/roles.ts'
 import { SelectorSucursales } from '@/admin/personal/SelectorSucursales.tsx'
 import { sincronizarSucursales } from '@/admin/personal/sincronizarSucursales.ts'
 import { useAltaDeUsuario } from '@/admin/personal/useAltaDeUsuario.ts'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { invocarFuncion } from '@/core/backend/invocarFuncion.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
@@ -84,12 +85,19 @@ export function DialogoUsuario({
     return true
   }
 
-  async function actualizar({ id, sucursales }: Colaborador): Promise<boolean> {
+  async function actualizar({ id, email, sucursales }: Colaborador): Promise<boolean> {
     const { fallo } = await invocarFuncion('update-user', {
       user_id: id,
       ...datosDe(forma),
       ...(forma.password && { password: forma.password }),
     })
+    if (!fallo && forma.password && id === user?.id) {
+      // A new password ends all sessions. What follows would fail, and look as if the old password still held.
+      await clienteBackend.auth.signInWithPassword({
+        email: forma.email.trim() || (email ?? ''),
+        password: forma.password,
+      })
+    }
     const error = !fallo && eligeSucursales && (await sincronizarSucursales(id, sucursales, forma.sucursales))
     onCambio()
     if (fallo || error) {
