@@ -1,6 +1,7 @@
 import { LocateFixed } from 'lucide-react'
 import { useState } from 'react'
 import {
+  cambiosDeSucursal,
   type FormularioSucursal,
   filaDeSucursal,
   llenarFormulario,
@@ -47,6 +48,21 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
     onChange: ({ target }: { target: { value: string } }) => cambiar({ [clave]: target.value }),
   })
 
+  async function cambiarSucursal(guardada: SucursalGuardada) {
+    const cambios = cambiosDeSucursal(forma, guardada)
+    return Object.keys(cambios).length > 0 ? cambiarFila('branches', id, cambios) : null
+  }
+
+  function abrirSucursal() {
+    const fila = filaDeSucursal(forma, null)
+    return crearFila('branches', id, {
+      ...fila,
+      timezone: fila.timezone ?? zonaHorariaEmpresa(),
+      company_id: idEmpresaActual() ?? '',
+      display_order: lugar,
+    })
+  }
+
   async function guardarSucursal(): Promise<void> {
     const falta = revisarSucursal(forma)
     if (falta) return avisar.error(falta)
@@ -71,15 +87,7 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
       if (!seguro) return
     }
     setGuardando(true)
-    const fila = filaDeSucursal(forma, sucursal)
-    const error = sucursal
-      ? await cambiarFila('branches', id, fila)
-      : await crearFila('branches', id, {
-          ...fila,
-          timezone: fila.timezone ?? zonaHorariaEmpresa(),
-          company_id: idEmpresaActual() ?? '',
-          display_order: lugar,
-        })
+    const error = await (sucursal ? cambiarSucursal(sucursal) : abrirSucursal())
     setGuardando(false)
     if (error?.code === REPETIDA) return avisar.error('Ya existe una sucursal con ese identificador (slug)')
     if (error) return avisar.error('Error al guardar la sucursal', { descripcion: mensajeDeError(error) })

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import {
+  cambiosDeSucursal,
   filaDeSucursal,
   llenarFormulario,
   revisarSucursal,
@@ -31,6 +32,16 @@ test('an untouched branch is stored as it was, without what its page no longer s
   expect(filaDeSucursal(forma, centro)).toEqual({
     ...resto,
     pagina: { nombre: 'La Prueba', ciudad: 'CDMX', colonias: ['Roma'] },
+  })
+})
+
+test('an edit leaves alone what it does not touch', () => {
+  const sinPagina = { ...centro, pagina: null }
+  const abierta = llenarFormulario(sinPagina, 'America/Tijuana')
+  expect(cambiosDeSucursal(abierta, sinPagina)).toEqual({})
+  expect(cambiosDeSucursal({ ...abierta, phone: '56', lat: '' }, sinPagina)).toEqual({
+    phone: '56',
+    lat: null,
   })
 })
 
