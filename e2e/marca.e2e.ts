@@ -27,7 +27,11 @@ test('a ticket keeps its design when the brand changes, and the till prints it',
   await caja.boton('Guardar').click()
   await aviso('Ticket guardado: los siguientes tickets salen así')
 
+  // Somebody else writes the number down while this page stands open: saved from here, it must not go again.
+  const contact = { phone: '5512345678' }
+  await restaurante.backend.from('companies').update({ contact }).eq('id', restaurante.empresa).throwOnError()
   await caja.boton(/^Marca/).click()
+  await expect(page.getByLabel('Teléfono')).toHaveValue(contact.phone)
   await page.getByRole('textbox', { name: 'Principal', exact: true }).fill('#0f766e')
   await caja.boton('Guardar marca').click()
   await aviso('Marca guardada')

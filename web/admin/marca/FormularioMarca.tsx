@@ -12,12 +12,12 @@ import {
 } from '@/admin/marca/PerfilMarca.ts'
 import type { ClaveDeTexto } from '@/admin/marca/textosMarca.ts'
 import { useEdicion } from '@/admin/marca/useEdicion.ts'
+import { useEmpresaAlDia } from '@/admin/marca/useEmpresaAlDia.ts'
 import { VistaPreviaMarca } from '@/admin/marca/VistaPreviaMarca.tsx'
 import { validarMarca } from '@/admin/marca/validarMarca.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import type { Empresa } from '@/core/empresa/Empresa.ts'
-import { useTenant } from '@/core/empresa/useTenant.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
@@ -37,7 +37,7 @@ export function FormularioMarca({
   guardarLabel = 'Guardar marca',
   className,
 }: FormularioMarcaProps) {
-  const { company, refresh } = useTenant()
+  const { company, refresh } = useEmpresaAlDia()
   const registro = useMemo(() => perfilMarcaDesdeEmpresa(company), [company])
   const { editado: perfil, hayCambios, editar, descartar, alGuardar } = useEdicion(registro)
   const [guardando, setGuardando] = useState(false)

@@ -73,6 +73,15 @@ test.each<[Partial<PerfilMarca>, string | null, VarianteMarca?]>([
   expect(validarMarca({ ...perfil, ...cambios }, variante)).toEqual(motivo)
 })
 
+test('what was not edited follows the record, so that saving undoes nobody else’s change', () => {
+  const { result, rerender } = renderHook(({ registro }) => useEdicion(registro), {
+    initialProps: { registro: { color: 'rojo', telefono: '' } },
+  })
+  act(() => result.current.editar({ color: 'azul', telefono: '' }))
+  rerender({ registro: { color: 'verde', telefono: '555' } })
+  expect(result.current.editado).toEqual({ color: 'azul', telefono: '555' })
+})
+
 test('edits outlive a record that is read again and a save that is on its way', () => {
   const { result, rerender } = renderHook(({ registro }) => useEdicion(registro), {
     initialProps: { registro: { a: '1' } },

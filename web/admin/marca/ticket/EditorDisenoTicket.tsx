@@ -11,10 +11,10 @@ import { moverSeccion } from '@/admin/marca/ticket/cambiosDeDiseno.ts'
 import { useTicketDeEjemplo } from '@/admin/marca/ticket/useTicketDeEjemplo.ts'
 import { VistaPreviaTicket } from '@/admin/marca/ticket/VistaPreviaTicket.tsx'
 import { useEdicion } from '@/admin/marca/useEdicion.ts'
+import { useEmpresaAlDia } from '@/admin/marca/useEmpresaAlDia.ts'
 import type { Json } from '@/core/backend/esquema.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
-import { useTenant } from '@/core/empresa/useTenant.ts'
 import type { DatosTicket } from '@/printing/DatosTicket.ts'
 import type { DisenoTicket, SeccionTicket } from '@/printing/DisenoTicket.ts'
 import { impresoraTicket } from '@/printing/impresoraTicket.ts'
@@ -37,7 +37,7 @@ const PAPELES = [
 
 /** Designs the customer's ticket, beside the paper that comes out of it. */
 export function EditorDisenoTicket() {
-  const { company, refresh } = useTenant()
+  const { company, refresh } = useEmpresaAlDia()
   const registro = useMemo(() => normalizarDisenoTicket(company?.branding.ticket), [company])
   const { editado: diseno, hayCambios, editar, descartar, alGuardar } = useEdicion(registro)
   const ejemplo = useTicketDeEjemplo()
