@@ -65,7 +65,8 @@ set search_path = ''
 as $$
 begin
   perform privado.exigir_personal('admin');
-  if jsonb_typeof(p_diseno) is distinct from 'object' then
+  -- Every visitor of the site and every till loads it with the restaurant's other marks.
+  if jsonb_typeof(p_diseno) is distinct from 'object' or length(p_diseno::text) > 20000 then
     raise exception 'El diseño del ticket no se reconoce';
   end if;
   update public.companies set branding = branding || jsonb_build_object('ticket', p_diseno)

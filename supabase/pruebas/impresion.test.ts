@@ -80,7 +80,9 @@ test("the ticket's design lies beside the restaurant's other marks", async () =>
     { branding: { tagline: 'Desde 1980', ticket: { v: 1, anchoPapel: 80 } } },
   ])
   await expect(guardar('encargado', {})).rejects.toThrow('No tienes permiso')
-  await expect(guardar('admin', [])).rejects.toThrow('no se reconoce')
+  for (const nada of [[], { pie: { texto: 'x'.repeat(20_000) } }]) {
+    await expect(guardar('admin', nada)).rejects.toThrow('no se reconoce')
+  }
 })
 
 test('signs what staff print on their own computers, and nothing else', async () => {
