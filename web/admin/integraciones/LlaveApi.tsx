@@ -129,8 +129,7 @@ function ControlDeLlave({ llave, onFila, onFalla }: ControlDeLlaveProps) {
     const seguro =
       !llave.activa ||
       (await confirmar({
-        titulo: '¿Generar una nueva?',
-        texto: 'La llave actual dejará de funcionar.',
+        titulo: 'La llave actual dejará de funcionar. ¿Generar una nueva?',
         accion: 'Generar otra',
         destructiva: true,
       }))
@@ -141,8 +140,7 @@ function ControlDeLlave({ llave, onFila, onFalla }: ControlDeLlaveProps) {
 
   async function revocar() {
     const seguro = await confirmar({
-      titulo: '¿Revocarla?',
-      texto: 'Las integraciones que usan esta llave dejarán de funcionar.',
+      titulo: 'Las integraciones que usan esta llave dejarán de funcionar. ¿Revocarla?',
       accion: 'Revocar',
       destructiva: true,
     })
