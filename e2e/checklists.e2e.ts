@@ -109,6 +109,59 @@ test('what a bad line loses of a checklist is sent again, and counts once', asyn
   await linea.cerrar()
 })
 
+test('whoever taps on too soon leaves no photo behind and no rejection unread', async ({ page }) => {
+  const { backend, sitio, sucursal, plantilla, cocinero, entrar } = await abrirConPlantilla({
+    conAprobacion: true,
+  })
+  const linea = await abrirLinea()
+  const { data: asignacion } = await backend
+    .from('checklist_assignments')
+    .insert({ branch_id: sucursal, template_id: plantilla, assigned_to: cocinero.id, due_date: hoy() })
+    .select('id')
+    .single()
+    .throwOnError()
+  // A cheap phone takes its time to make a photo smaller.
+  await page.addInitScript(`
+    const leer = createImageBitmap
+    createImageBitmap = async (imagen) => {
+      await new Promise((seguir) => setTimeout(seguir, 1500))
+      return leer(imagen)
+    }`)
+  await entrar(page, cocinero.correo, linea.hacia(sitio))
+  const tarjeta = page.getByRole('main').getByRole('button', { name: /Apertura de cocina/ })
+  await tarjeta.click()
+  await tomarFotos(page, 2)
+  const buffer = await page.screenshot({ type: 'jpeg' })
+  await page.locator('input[type=file]').setInputFiles({ name: 'a.jpg', mimeType: 'image/jpeg', buffer })
+  await page.getByRole('button', { name: 'Completar y Siguiente' }).click()
+  await expect(page.getByRole('dialog')).toContainText('Tarea 2 de 2')
+
+  linea.poner('pierdeRespuesta', /checklist_assignments/)
+  const finalizar = page.getByRole('button', { name: 'Finalizar Checklist' })
+  await finalizar.click()
+  await expect(page.getByText('No se pudo finalizar el checklist')).toBeVisible()
+  await backend
+    .from('checklist_assignments')
+    .update({ status: 'rejected', notes: 'Falta limpiar' })
+    .eq('id', asignacion.id)
+    .eq('status', 'pending_approval')
+    .select('id')
+    .single()
+    .throwOnError()
+  linea.poner('pasa')
+  await finalizar.click()
+  await expect(tarjeta).toContainText('Rechazado: Falta limpiar')
+
+  const { data: hechas } = await backend
+    .from('checklist_task_completions')
+    .select('checklist_evidence_photos(photo_url)')
+    .eq('assignment_id', asignacion.id)
+    .order('completed_at')
+    .throwOnError()
+  expect(hechas.map((hecha) => hecha.checklist_evidence_photos.length)).toEqual([3, 0])
+  await linea.cerrar()
+})
+
 test('a repeating checklist is given today, sent in with a problem, and sent back', async ({ browser }) => {
   const { cocinero, contratar, entrar } = await abrirConPlantilla({ conAprobacion: true })
   const [deAdmin, deCocinero] = await Promise.all([browser.newPage(), browser.newPage()])

@@ -22,7 +22,7 @@ interface AsistenteChecklistProps {
 export function AsistenteChecklist({ abierto, usuario, sucursal, onCerrar }: AsistenteChecklistProps) {
   const { checklist, tareas } = abierto
   const asistente = useAsistente({ abierto, usuario, sucursal, onFinal: onCerrar })
-  const { tarea, lugar, hecha, hechas, guardando } = asistente
+  const { tarea, lugar, hecha, hechas, guardando, borrador } = asistente
   // Otherwise a double tap on "Completar y Siguiente" would complete the next task too, unread.
   const recienLlegada = useRecienLlegado(500, `${lugar}`)
   usePreguntarAlRecargar(asistente.porGuardar)
@@ -45,13 +45,13 @@ export function AsistenteChecklist({ abierto, usuario, sucursal, onCerrar }: Asi
               <Button
                 variant="outline"
                 size="lg"
-                disabled={guardando}
+                disabled={guardando || borrador.preparando}
                 onClick={() => asistente.ir(lugar - 1)}
               >
                 Anterior
               </Button>
             )}
-            <Seguir asistente={asistente} disabled={recienLlegada} />
+            <Seguir asistente={asistente} disabled={recienLlegada || borrador.preparando} />
           </div>
         )
       }
@@ -71,7 +71,7 @@ export function AsistenteChecklist({ abierto, usuario, sucursal, onCerrar }: Asi
           {!hecha && (
             <InformeDeTarea
               tarea={tarea}
-              borrador={asistente.borrador}
+              borrador={borrador}
               onCambio={asistente.setBorrador}
               disabled={guardando}
             />

@@ -16,6 +16,8 @@ export interface Borrador {
   /** Photos that arrived before the checklist was opened. */
   readonly fotosPrevias: number
   readonly fotos: readonly FotoTomada[]
+  /** A photo was taken and is still being made smaller: whoever went on now would leave it behind. */
+  readonly preparando: boolean
 }
 
 /** `id` is for a task that the backend does not know yet. */
@@ -26,6 +28,7 @@ export function nuevoBorrador(id: string, avance?: Avance): Borrador {
     problema: avance?.problema ?? false,
     fotosPrevias: avance?.fotos ?? 0,
     fotos: [],
+    preparando: false,
   }
 }
 

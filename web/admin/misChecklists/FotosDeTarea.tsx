@@ -1,5 +1,5 @@
 import { Camera, Check, X } from 'lucide-react'
-import { type Dispatch, type SetStateAction, useState } from 'react'
+import type { Dispatch, SetStateAction } from 'react'
 import type { Tarea } from '@/admin/misChecklists/avance.ts'
 import { type Borrador, cuantasFotos, type FotoTomada } from '@/admin/misChecklists/Borrador.ts'
 import { comprimirImagen } from '@/core/imagenes/comprimirImagen.ts'
@@ -16,11 +16,10 @@ interface FotosDeTareaProps {
 
 /** The photos of a task, taken with the device's camera. */
 export function FotosDeTarea({ tarea, borrador, onCambio }: FotosDeTareaProps) {
-  const [preparando, setPreparando] = useState(false)
   const cuantas = cuantasFotos(borrador)
 
   async function agregar(tomada: File): Promise<void> {
-    setPreparando(true)
+    onCambio((antes) => ({ ...antes, preparando: true }))
     // As the camera gives them, three photos take minutes over a kitchen's line.
     const archivo = await comprimirImagen(tomada).then(
       ({ blob }) => new File([blob], tomada.name, { type: blob.type }),
@@ -29,8 +28,8 @@ export function FotosDeTarea({ tarea, borrador, onCambio }: FotosDeTareaProps) {
     onCambio((antes) => ({
       ...antes,
       fotos: [...antes.fotos, { id: nuevoUuid(), archivo, guardada: false }],
+      preparando: false,
     }))
-    setPreparando(false)
   }
 
   function quitar(id: string): void {
@@ -50,7 +49,7 @@ export function FotosDeTarea({ tarea, borrador, onCambio }: FotosDeTareaProps) {
             capture="environment"
             variant="secondary"
             size="lg"
-            ocupado={preparando}
+            ocupado={borrador.preparando}
             onElegir={([tomada]) => void agregar(tomada)}
           >
             <Camera aria-hidden />

@@ -87,7 +87,11 @@ export function useAsistente({
         descripcion: 'Tus tareas ya están guardadas. Toca "Finalizar Checklist" otra vez.',
       })
     }
-    avisar.exito(final === 'completed' ? '¡Checklist completado!' : 'Enviado para aprobación del supervisor')
+    if (final === 'rejected') avisar.error('Este checklist fue rechazado')
+    else
+      avisar.exito(
+        final === 'completed' ? '¡Checklist completado!' : 'Enviado para aprobación del supervisor',
+      )
     onFinal()
   }
 
