@@ -40,7 +40,10 @@ export default function Checador() {
             <TarjetaChecador
               turno={mios.datos.abierto}
               ahora={ahora}
-              onCambio={() => Promise.all([mios.cargar(), supervisa && sucursal.cargar()])}
+              onCambio={async () => {
+                const [{ data }] = await Promise.all([mios.cargar(), supervisa && sucursal.cargar()])
+                return data?.abierto ?? null
+              }}
             />
             <TablaTurnos
               titulo="Mis registros de hoy"

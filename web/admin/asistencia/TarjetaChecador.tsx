@@ -16,33 +16,47 @@ interface TarjetaChecadorProps {
   /** The shift that goes on; null when none does. */
   readonly turno: Turno | null
   readonly ahora: number
-  /** Gives back when the shifts have been read again. */
-  readonly onCambio: () => Promise<unknown>
+  /** Reads the shifts again and gives the one that goes on. */
+  readonly onCambio: () => Promise<Turno | null>
 }
 
 /** Where somebody begins and ends the day. */
 export function TarjetaChecador({ turno, ahora, onCambio }: TarjetaChecadorProps) {
   const { currentBranchId } = useBranch()
   const [registrando, setRegistrando] = useState(false)
+  /** The last punch got no answer. */
+  const [incierta, setIncierta] = useState(false)
 
   async function registrarChecada(): Promise<void> {
     if (!currentBranchId) return avisar.error('Selecciona una sucursal')
     setRegistrando(true)
+    // It may have arrived since, later than anybody waited for it: another one would undo it.
+    const actual = incierta ? await onCambio() : turno
+    if (Boolean(actual) === Boolean(turno)) await checar(currentBranchId)
+    else {
+      setIncierta(false)
+      avisar.exito(actual ? 'Entrada registrada' : 'Salida registrada')
+    }
+    setRegistrando(false)
+  }
+
+  async function checar(sucursal: string): Promise<void> {
     const lugar = turno ? null : await pedirUbicacion()
     const { data, error } = await clienteBackend
       .rpc('time_clock_punch', {
-        p_branch_id: currentBranchId,
+        p_branch_id: sucursal,
         ...(lugar && { p_lat: lugar.lat, p_lng: lugar.lng }),
       })
       .abortSignal(limiteDeEspera(true))
-    if (error) avisar.error(avisoDeChecada(error.message) ?? 'No se pudo registrar la checada')
+    const motivo = error && avisoDeChecada(error.message)
+    if (error) avisar.error(motivo ?? 'No se pudo registrar la checada')
     else {
       const { action } = data as { readonly action?: string }
       avisar.exito(action === 'in' ? 'Entrada registrada' : 'Salida registrada')
     }
+    setIncierta(error !== null && motivo === null)
     // Also after a failure: the answer alone may have been lost, and the button would then say the opposite.
     await onCambio()
-    setRegistrando(false)
   }
 
   return (
