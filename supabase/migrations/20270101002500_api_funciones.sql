@@ -29,27 +29,25 @@ $$;
 
 -- Whether a key opens this scope of the restaurant: 'si', with the restaurant's id; 'no'; 'alcance' when it serves others
 -- only; 'espera' after too many wrong ones from this address. A restaurant that does not exist is answered like a wrong key.
+-- The right key never waits: beside the system that takes orders, another may go on with the key that was replaced.
 create function public.api_probar_llave(p_slug text, p_llave text, p_alcance text, p_direccion text) returns jsonb
 language plpgsql security definer set search_path = ''
 as $$
 declare
   empresa uuid := (select e.id from public.companies e where e.slug = p_slug and e.status <> 'cancelled');
-  contador text := concat_ws(' ', 'llave de api', empresa, p_direccion);
   -- Both sides are hashed with it once more: how long the comparison takes tells nothing of what is stored.
   azar text := gen_random_uuid();
   alcances jsonb;
 begin
-  if not privado.contar_intento(contador, 20, interval '10 minutes') then
-    return '{"abre": "espera"}';
-  end if;
   select i.config -> 'scopes' into alcances
   from public.company_integrations i join public.company_integration_secrets s using (company_id, provider)
   where i.company_id = empresa and i.provider = 'api_key' and i.enabled and s.name = 'key'
     and extensions.hmac(s.value, azar, 'sha256') = extensions.hmac(privado.huella(p_llave), azar, 'sha256');
   if not found then
-    return '{"abre": "no"}';
+    return jsonb_build_object('abre', case
+      when privado.contar_intento(concat_ws(' ', 'llave de api', empresa, p_direccion), 20, interval '10 minutes')
+      then 'no' else 'espera' end);
   end if;
-  delete from privado.intentos where clave = contador;
   if (alcances = '[]' or alcances ? p_alcance) is not true then
     return '{"abre": "alcance"}';
   end if;

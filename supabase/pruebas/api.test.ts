@@ -142,11 +142,9 @@ describe('a key', () => {
     expect(await pedir('query')).toMatchObject({ estado: 200 })
   })
 
-  test('that is wrong can be tried a few times, and then even the right one waits', async () => {
-    const intentos = await Promise.all(
-      Array.from({ length: 22 }, () => pedir('query', {}, { con: 'tvx_otra' })),
-    )
-    expect(intentos.filter(({ estado }) => estado === 401)).toHaveLength(20)
-    expect(await pedir('query')).toMatchObject({ estado: 429 })
+  test('that is wrong can be tried a few times, and never keeps the right one out', async () => {
+    await Promise.all(Array.from({ length: 20 }, () => pedir('query', {}, { con: 'tvx_otra' })))
+    expect(await pedir('query', {}, { con: 'tvx_otra' })).toMatchObject({ estado: 429 })
+    expect(await pedir('query')).toMatchObject({ estado: 200 })
   })
 })
