@@ -108,7 +108,7 @@ const totales: Seccion = ({ importes, tasaIva }, diseno, { centrado, par }) => {
     ...(desglosado && tasaIva > 0
       ? [
           ...par('Base sin IVA', montoTicket(base)),
-          ...par(`IVA ${Math.round(tasaIva * 100)}%`, montoTicket(neto - base)),
+          ...par(`IVA ${redondear(tasaIva * 100)}%`, montoTicket(neto - base)),
         ]
       : []),
     ...(propina > 0 ? par('PROPINA', montoTicket(propina)) : []),

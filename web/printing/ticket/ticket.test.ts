@@ -144,6 +144,9 @@ test('amounts add up: discount, delivery, tip and tax on what is left', async ()
   ])
   expect(texto).toContain('TICKET PROVISIONAL')
 
+  const conMedio = await imprimir({ totales }, { importes, tasaIva: 0.085 })
+  expect(textoDe(conMedio)).toContain('IVA 8.5%                  $99.49')
+
   // A wedding, or any dinner where money has more figures.
   const banquete = await imprimir({ totales }, { importes: { ...importes, total: 120_000 } })
   expect(textoDe(banquete)).toContain('TOTAL                $120,000.00')

@@ -1,6 +1,7 @@
 import type { ControlesDeSeccion } from '@/admin/marca/ticket/ControlesDeSeccion.ts'
 import { alternarPropina } from '@/admin/marca/ticket/cambiosDeDiseno.ts'
 import { InterruptorConDetalle } from '@/admin/marca/ticket/InterruptorConDetalle.tsx'
+import { redondear } from '@/printing/ticket/textoTicket.ts'
 import { Segmentos } from '@/ui/Segmentos.tsx'
 
 const IVA = [
@@ -27,8 +28,8 @@ export function ControlesTotales({ valor, cambiar, ejemplo }: ControlesDeSeccion
         />
         {valor.iva === 'desglosado' && (
           <p className="text-sm text-pretty text-muted-foreground">
-            Calculado con el {Math.round(ejemplo.tasaIva * 100)} % de IVA de tu restaurante (Marca →
-            impuesto). La propina no lleva IVA.
+            Calculado con el {redondear(ejemplo.tasaIva * 100)} % de IVA de tu restaurante (Marca → impuesto).
+            La propina no lleva IVA.
           </p>
         )}
       </div>
