@@ -207,3 +207,27 @@ test('a repeating checklist is given today, sent in with a problem, and sent bac
   await expect(deCocinero.getByRole('dialog')).toContainText('Tarea 1 de 2')
   await expect(deCocinero.getByRole('dialog')).toContainText('0/2 tareas')
 })
+
+test('an administrator who has not heard that a checklist is finished does not begin it again', async ({
+  page,
+}) => {
+  const { backend, sucursal, plantilla, cocinero, contratar, entrar } = await abrirConPlantilla()
+  const { data: asignacion } = await backend
+    .from('checklist_assignments')
+    .insert({ branch_id: sucursal, template_id: plantilla, assigned_to: cocinero.id, due_date: hoy() })
+    .select('id')
+    .single()
+    .throwOnError()
+  // The feed of changes says nothing.
+  await page.routeWebSocket(/realtime/, () => {})
+  await entrar(page, (await contratar('admin', 'Ana López')).correo)
+  await page.goto(new URL('/pos/checklists?tab=assignments', page.url()).href)
+  const iniciar = page.getByRole('button', { name: 'Iniciar' })
+  await expect(iniciar).toBeVisible()
+  const suya = backend.from('checklist_assignments')
+  await suya.update({ status: 'completed' }).eq('id', asignacion.id).throwOnError()
+  await iniciar.click()
+  await expect(page.getByText('Error al actualizar')).toBeVisible()
+  const { data } = await suya.select('status').eq('id', asignacion.id).single().throwOnError()
+  expect(data.status).toBe('completed')
+})

@@ -1,3 +1,4 @@
+import { cambiarAsignacion } from '@/admin/checklists/cambiarAsignacion.ts'
 import type { MiChecklist } from '@/admin/misChecklists/leerMisChecklists.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { momentoServidor } from '@/core/conexion/horaServidor.ts'
@@ -8,15 +9,10 @@ type Final = 'completed' | 'pending_approval' | 'rejected'
 /** Ends a checklist whose tasks are all done. Gives the state that it has now; null when it could not be ended. */
 export async function finalizarChecklist({ id, template }: MiChecklist): Promise<Final | null> {
   const status = template?.requires_supervisor_approval ? 'pending_approval' : 'completed'
-  const { error } = await clienteBackend
-    .from('checklist_assignments')
-    .update({ status, completed_at: momentoServidor() })
-    .eq('id', id)
-    // Sent in by an earlier try whose answer got lost, it may have been rejected since: nobody sends that in again unread.
-    .eq('status', 'in_progress')
-    .select('id')
-    .abortSignal(limiteDeEspera(true))
-    .single()
+  const error = await cambiarAsignacion(
+    { id, status: 'in_progress' },
+    { status, completed_at: momentoServidor() },
+  )
   if (!error) return status
   // Refused is also what ended already: by an earlier try, or by the administrator.
   const { data } = await clienteBackend

@@ -1,27 +1,34 @@
+import { cambiarAsignacion } from '@/admin/checklists/cambiarAsignacion.ts'
 import type { Asignacion } from '@/admin/checklists/leerChecklists.ts'
-import type { Database } from '@/core/backend/esquema.ts'
-import { cambiarFila } from '@/core/backend/filas.ts'
+import { SIN_FILA } from '@/core/backend/codigosDeRechazo.ts'
 import { momentoServidor } from '@/core/conexion/horaServidor.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
 
-type Cambios = Database['public']['Tables']['checklist_assignments']['Update']
+type Cambios = Parameters<typeof cambiarAsignacion>[1]
 
-async function cambiar(id: string, cambios: Cambios, fallo: string, exito: string): Promise<boolean> {
-  const error = await cambiarFila('checklist_assignments', id, cambios)
-  if (error) avisar.error(fallo, { descripcion: mensajeDeError(error) })
-  else avisar.exito(exito)
-  return !error
+/** Gives back whether the checklist is no longer as it was shown. */
+async function cambiar(
+  asignacion: Asignacion,
+  cambios: Cambios,
+  fallo: string,
+  exito: string,
+): Promise<boolean> {
+  const error = await cambiarAsignacion(asignacion, cambios)
+  const yaCambio = error?.code === SIN_FILA
+  if (!error) avisar.exito(exito)
+  else avisar.error(fallo, { descripcion: yaCambio ? 'Ya cambió de estado.' : mensajeDeError(error) })
+  return !error || yaCambio
 }
 
-export async function iniciarAsignacion({ id }: Asignacion): Promise<void> {
+export async function iniciarAsignacion(asignacion: Asignacion): Promise<void> {
   const cambios = { status: 'in_progress', started_at: momentoServidor() } as const
-  await cambiar(id, cambios, 'Error al actualizar', 'Estado actualizado')
+  await cambiar(asignacion, cambios, 'Error al actualizar', 'Estado actualizado')
 }
 
-export async function completarAsignacion({ id, recurring_days }: Asignacion): Promise<void> {
-  const sigue = await (recurring_days === null ||
+export async function completarAsignacion(asignacion: Asignacion): Promise<void> {
+  const sigue = await (asignacion.recurring_days === null ||
     confirmar({
       titulo: '¿Dejar de repetir este checklist?',
       texto: 'Es el que se asigna solo cada semana: completado, no se asignará más.',
@@ -30,21 +37,21 @@ export async function completarAsignacion({ id, recurring_days }: Asignacion): P
     }))
   if (!sigue) return
   const cambios = { status: 'completed', completed_at: momentoServidor() } as const
-  await cambiar(id, cambios, 'Error al actualizar', 'Estado actualizado')
+  await cambiar(asignacion, cambios, 'Error al actualizar', 'Estado actualizado')
 }
 
-export function aprobarAsignacion({ id }: Asignacion, usuario: string): Promise<boolean> {
+export function aprobarAsignacion(asignacion: Asignacion, usuario: string): Promise<boolean> {
   const cambios = {
     status: 'completed',
     supervisor_approved_at: momentoServidor(),
     supervisor_approved_by: usuario,
   } as const
-  return cambiar(id, cambios, 'Error al aprobar', 'Checklist aprobado')
+  return cambiar(asignacion, cambios, 'Error al aprobar', 'Checklist aprobado')
 }
 
-export function rechazarAsignacion({ id }: Asignacion, motivo: string): Promise<boolean> {
+export function rechazarAsignacion(asignacion: Asignacion, motivo: string): Promise<boolean> {
   return cambiar(
-    id,
+    asignacion,
     { status: 'rejected', notes: motivo },
     'Error al rechazar',
     'Checklist rechazado; volverá al empleado para corregir',
