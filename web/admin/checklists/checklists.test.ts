@@ -48,6 +48,7 @@ test.each([
     { min: '2.9', max: '2' },
     { min_photos: 2, max_photos: 2 },
   ],
+  [{ max: '242424242424' }, { max_photos: 3 }],
   [{ min: '4' }, 'El mínimo de fotos no puede ser mayor que el máximo'],
   // Out of sight, the figures are put right instead.
   [
