@@ -64,6 +64,9 @@ test('what a bad line loses of a checklist is sent again, and counts once', asyn
   await tomarFotos(page, 1)
   await page.getByRole('button', { name: 'Completar y Siguiente' }).click()
   await expect(page.getByText('Se requieren al menos 2 foto(s)')).toBeVisible()
+  const vacia = { name: 'a.jpg', mimeType: 'image/jpeg', buffer: Buffer.alloc(0) }
+  await page.locator('input[type=file]').setInputFiles(vacia)
+  await expect(page.getByText('La foto salió vacía')).toBeVisible()
   await tomarFotos(page, 1)
 
   // The second photo does not get through.

@@ -5,6 +5,7 @@ import { type Borrador, cuantasFotos, type FotoTomada } from '@/admin/misCheckli
 import { comprimirImagen } from '@/core/imagenes/comprimirImagen.ts'
 import { useVistaDeImagen } from '@/core/imagenes/useVistaDeImagen.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import { avisar } from '@/ui/avisos.tsx'
 import { BotonArchivo } from '@/ui/BotonArchivo.tsx'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 
@@ -19,6 +20,8 @@ export function FotosDeTarea({ tarea, borrador, onCambio }: FotosDeTareaProps) {
   const cuantas = cuantasFotos(borrador)
 
   async function agregar(tomada: File): Promise<void> {
+    // A phone whose memory is full gives an empty file, which would count as a photo that nobody can see.
+    if (tomada.size === 0) return avisar.error('La foto salió vacía: tómala otra vez')
     onCambio((antes) => ({ ...antes, preparando: true }))
     // As the camera gives them, three photos take minutes over a kitchen's line.
     const archivo = await comprimirImagen(tomada).then(
