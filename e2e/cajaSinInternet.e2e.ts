@@ -16,7 +16,8 @@ test('a shift without network, from the float to a withdrawal, arrives once and 
   await expect(caja.aviso('Venta guardada sin internet')).toContainText('Cobrado $180.00 - Efectivo.')
   const cobrada = Date.now()
   await caja.retirar(100, 'Gas')
-  await page.reload()
+  // The dialog that has just closed is still taking its entry out of the history, and that would end the reload.
+  await expect(() => page.reload()).toPass()
   await expect(caja.boton('4 pendientes')).toBeVisible()
 
   const otra = await context.newPage()

@@ -17,16 +17,23 @@ export interface Claves {
   readonly integraciones: string
 }
 
+type ClavesGuardadas = Omit<Claves, 'integraciones'> & Partial<Pick<Claves, 'integraciones'>>
+
 const emisor = 'tavrix'
 
 /** Reads the installation's keys, making them the first time. A given demo password takes the place of the kept one. */
 export async function leerOCrearClaves(carpetaDatos: string, claveDemo?: string): Promise<Claves> {
   const archivo = join(carpetaDatos, 'claves.json')
   const guardadas = await leer(archivo)
-  if (guardadas && (claveDemo ?? guardadas.demo) === guardadas.demo) return guardadas
+  const { integraciones: laSuya } = guardadas ?? {}
+  if (guardadas && laSuya && (claveDemo ?? guardadas.demo) === guardadas.demo) {
+    return { ...guardadas, integraciones: laSuya }
+  }
 
   const claves = guardadas ?? (await crearClaves())
-  const nuevas = { ...claves, demo: claveDemo ?? claves.demo }
+  // An older version has made the file without this key.
+  const { integraciones = crearLlaveDeIntegraciones() } = claves
+  const nuevas = { ...claves, integraciones, demo: claveDemo ?? claves.demo }
   await mkdir(carpetaDatos, { recursive: true })
   // Written beside the file and then exchanged, so that a start that is broken off leaves no half file.
   await writeFile(`${archivo}.nuevo`, `${JSON.stringify(nuevas, null, 2)}\n`, { mode: 0o600 })
@@ -34,13 +41,15 @@ export async function leerOCrearClaves(carpetaDatos: string, claveDemo?: string)
   return nuevas
 }
 
-async function leer(archivo: string): Promise<Claves | null> {
+async function leer(archivo: string): Promise<ClavesGuardadas | null> {
   const texto = await readFile(archivo, 'utf8').catch((causa: NodeJS.ErrnoException) => {
     if (causa.code === 'ENOENT') return null
     throw causa
   })
-  return texto === null ? null : (JSON.parse(texto) as Claves)
+  return texto === null ? null : (JSON.parse(texto) as ClavesGuardadas)
 }
+
+const crearLlaveDeIntegraciones = (): string => randomBytes(32).toString('base64')
 
 async function crearClaves(): Promise<Claves> {
   const firma = randomBytes(48).toString('base64url')
@@ -49,7 +58,7 @@ async function crearClaves(): Promise<Claves> {
     servicio: await firmarClave('service_role', firma),
     demo: `demo-${randomBytes(6).toString('hex')}`,
     firma,
-    integraciones: randomBytes(32).toString('base64'),
+    integraciones: crearLlaveDeIntegraciones(),
   }
 }
 
