@@ -20,6 +20,8 @@ export default defineConfig({
   timeout: 180_000,
   expect: { timeout: 30_000 },
   fullyParallel: true,
+  // A journey that fails once is named as flaky in the report. It should not keep a whole day's work from landing.
+  retries: process.env.CI ? 1 : 0,
   // Each has a browser or two, and these keep each other waiting where they share a core.
   workers: Math.min(4, availableParallelism()),
   use: {

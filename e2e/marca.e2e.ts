@@ -31,7 +31,7 @@ test('a ticket keeps its design when the brand changes, and the till prints it',
   const contact = { phone: '5512345678' }
   await restaurante.backend.from('companies').update({ contact }).eq('id', restaurante.empresa).throwOnError()
   await caja.boton(/^Marca/).click()
-  await expect(page.getByLabel('Teléfono')).toHaveValue(contact.phone)
+  await expect(page.getByRole('textbox', { name: 'Teléfono' })).toHaveValue(contact.phone)
   await page.getByRole('textbox', { name: 'Principal', exact: true }).fill('#0f766e')
   await caja.boton('Guardar marca').click()
   await aviso('Marca guardada')

@@ -71,8 +71,8 @@ test('on a phone any screen is two taps away', async ({ page }) => {
 test('a page that is slow to come says so', async ({ page }) => {
   const { sitio } = await abrirRestaurante()
   await page.route(/resolve_company/, () => {})
-  // Only on a staff page: a public one brings the answer along, and asks nothing.
-  await page.goto(`${sitio}/pos`)
+  // A public page brings the answer along, and the staff's sign-in waits for it no longer than a moment.
+  await page.goto(`${sitio}/pos/caja`)
   await expect(page.getByRole('status', { name: 'Cargando' }).locator('> *')).toHaveCSS('opacity', '1')
 })
 
