@@ -1,10 +1,114 @@
+import { Calculator } from 'lucide-react'
+import { type ReactNode, Suspense } from 'react'
+import { useSearchParams } from 'react-router'
 import { Layout } from '@/core/marco/Layout.tsx'
-import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
+import { PageHeader } from '@/core/marco/PageHeader.tsx'
+import { useTabParam } from '@/core/navegacion/useTabParam.ts'
+import { cargaPerezosa } from '@/core/pantalla/cargaPerezosa.tsx'
+import { FranjaClubContable } from '@/finance/saldos/FranjaClubContable.tsx'
+import { PanelSaldos } from '@/finance/saldos/PanelSaldos.tsx'
+import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
+import { ListaPestanas, PanelPestana, Pestana, Pestanas } from '@/ui/Pestanas.tsx'
 
+const EstadoResultados = cargaPerezosa(() => import('@/finance/resultados/EstadoResultados.tsx'))
+const ListaNominas = cargaPerezosa(() => import('@/finance/recurrentes/ListaNominas.tsx'))
+const ListaGastosFijos = cargaPerezosa(() => import('@/finance/recurrentes/ListaGastosFijos.tsx'))
+const PagosReales = cargaPerezosa(() => import('@/finance/recurrentes/PagosReales.tsx'))
+const GastosVariables = cargaPerezosa(() => import('@/finance/gastos/GastosVariables.tsx'))
+const ConciliacionTarjeta = cargaPerezosa(() => import('@/finance/conciliacion/ConciliacionTarjeta.tsx'))
+const IngresosAdicionales = cargaPerezosa(() => import('@/finance/ingresos/IngresosAdicionales.tsx'))
+const ConciliacionTerminal = cargaPerezosa(() => import('@/finance/conciliacion/ConciliacionTerminal.tsx'))
+const RepartoMes = cargaPerezosa(() => import('@/finance/reparto/RepartoMes.tsx'))
+const AdminInversion = cargaPerezosa(() => import('@/finance/inversion/AdminInversion.tsx'))
+
+/** The books of the branch: what stands above the tabs stays while they change. */
 export default function Contabilidad() {
+  const [tab, fijarTab] = useTabParam('resultados')
+  const [vista, fijarVista] = useVistaDeGastos()
+
   return (
     <Layout>
-      <PantallaProxima titulo="Contabilidad" />
+      <PageHeader titulo="Contabilidad" icono={Calculator} />
+      <div className="grid grid-cols-1 gap-4">
+        <PanelSaldos />
+        <FranjaClubContable />
+        <Pestanas value={tab} onValueChange={fijarTab}>
+          <ListaPestanas>
+            <Pestana value="resultados">Resultados</Pestana>
+            <Pestana value="payroll">Nóminas</Pestana>
+            <Pestana value="fixed">Gastos Fijos</Pestana>
+            <Pestana value="expenses">Gastos</Pestana>
+            <Pestana value="income">Ingresos</Pestana>
+            <Pestana value="terminal">Terminal</Pestana>
+            <Pestana value="reparto">Reparto</Pestana>
+            <Pestana value="inversion">Inversión</Pestana>
+          </ListaPestanas>
+          <Panel value="resultados">
+            <EstadoResultados />
+          </Panel>
+          <Panel value="payroll">
+            <ListaNominas />
+            <PagosReales variante="nomina" />
+          </Panel>
+          <Panel value="fixed">
+            <ListaGastosFijos />
+            <PagosReales variante="fijos" />
+          </Panel>
+          <Panel value="expenses">
+            <Pestanas value={vista} onValueChange={fijarVista}>
+              <ListaPestanas>
+                <Pestana value="registrados">Gastos registrados</Pestana>
+                <Pestana value="tarjeta">Tarjeta Mercado Pago</Pestana>
+              </ListaPestanas>
+              <Panel value="registrados">
+                <GastosVariables />
+              </Panel>
+              <Panel value="tarjeta">
+                <ConciliacionTarjeta />
+              </Panel>
+            </Pestanas>
+          </Panel>
+          <Panel value="income">
+            <IngresosAdicionales />
+          </Panel>
+          <Panel value="terminal">
+            <ConciliacionTerminal />
+          </Panel>
+          <Panel value="reparto">
+            <RepartoMes />
+          </Panel>
+          <Panel value="inversion">
+            <AdminInversion />
+          </Panel>
+        </Pestanas>
+      </div>
     </Layout>
   )
+}
+
+interface PanelProps {
+  readonly value: string
+  readonly children: ReactNode
+}
+
+function Panel({ value, children }: PanelProps) {
+  return (
+    <PanelPestana value={value} className="grid grid-cols-1 gap-4">
+      <Suspense fallback={<EsqueletoLista />}>{children}</Suspense>
+    </PanelPestana>
+  )
+}
+
+/** Which expenses the tab shows: those that people wrote down, or the charges of the restaurant's own card. */
+function useVistaDeGastos(): [vista: string, fijarVista: (vista: string) => void] {
+  const [parametros, fijarParametros] = useSearchParams()
+
+  function fijarVista(vista: string) {
+    const nuevos = new URLSearchParams(parametros)
+    if (vista === 'tarjeta') nuevos.set('vista', vista)
+    else nuevos.delete('vista')
+    fijarParametros(nuevos, { replace: true })
+  }
+
+  return [parametros.get('vista') === 'tarjeta' ? 'tarjeta' : 'registrados', fijarVista]
 }

@@ -8,23 +8,33 @@ interface Lectura<Datos> {
   /** What to say when the reading fails; left out where the screen shows by itself that something is missing. */
   readonly alFallar?: string
   readonly activa?: boolean
+  /** Whether what was read is shown again at once on the next visit, until it has been read anew. */
+  readonly recordada?: boolean
 }
+
+const RECORDADA_MS = 5 * 60_000
 
 /**
  * What a screen shows of the backend. A failed reading is told once and tried again; until it succeeds, what was read
  * before stays: nothing is ever shown as empty because it could not be read.
  */
-export function useLectura<Datos>({ clave, leer, alFallar, activa = true }: Lectura<Datos>) {
+export function useLectura<Datos>({
+  clave,
+  leer,
+  alFallar,
+  activa = true,
+  recordada = false,
+}: Lectura<Datos>) {
   const { data, failureCount, refetch } = useQuery({
     queryKey: clave,
     queryFn: leer,
     enabled: activa,
     networkMode: 'always',
     retry: true,
-    staleTime: Number.POSITIVE_INFINITY,
-    // Forgotten when the screen closes and never read again while it is open: nobody counts against the figures of an
+    staleTime: recordada ? 0 : Number.POSITIVE_INFINITY,
+    // Otherwise forgotten when the screen closes and never read again while it is open: nobody counts against the figures of an
     // earlier visit, and no later reading undoes what is being typed.
-    gcTime: 0,
+    gcTime: recordada ? RECORDADA_MS : 0,
   })
   const falla = failureCount > 0
   useEffect(() => {

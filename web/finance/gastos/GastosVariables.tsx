@@ -1,0 +1,5 @@
+import { SeccionProxima } from '@/core/pantalla/SeccionProxima.tsx'
+
+export default function GastosVariables() {
+  return <SeccionProxima />
+}
