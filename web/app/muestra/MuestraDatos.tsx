@@ -11,6 +11,7 @@ import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 import { ListaVirtual } from '@/ui/ListaVirtual.tsx'
 import { ListaPestanas, PanelPestana, Pestana, Pestanas } from '@/ui/Pestanas.tsx'
+import { Seccion } from '@/ui/Seccion.tsx'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 
@@ -72,6 +73,13 @@ export function MuestraDatos() {
           </Tabla>
         </PanelPestana>
         <PanelPestana value="entregas">
+          <Seccion
+            titulo="Gastos del mes"
+            descripcion="Total: $1,240.00"
+            accion={<Button>Nuevo Gasto</Button>}
+          >
+            <p className="text-sm">Lo que la tarjeta enseña.</p>
+          </Seccion>
           <Tarjeta className="p-0">
             <EstadoVacio
               icono={Truck}

@@ -10,11 +10,11 @@ import {
 } from '@/inventory/bodega/BodegaLeida.ts'
 import { DialogoAjusteBodega } from '@/inventory/bodega/DialogoAjusteBodega.tsx'
 import { formatearCantidad, formatearCostoUnidad } from '@/inventory/cantidades/unidades.ts'
-import { Seccion } from '@/inventory/marco/Seccion.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { EntradaBusqueda } from '@/ui/EntradaBusqueda.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
+import { Seccion } from '@/ui/Seccion.tsx'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
 
 interface ExistenciasBodegaProps {

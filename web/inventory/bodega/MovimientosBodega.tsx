@@ -1,7 +1,7 @@
 import { etiquetasMovimientoBodega, type MovimientoBodega } from '@/inventory/bodega/BodegaLeida.ts'
 import { horaDelEquipo } from '@/inventory/cantidades/horaDelEquipo.ts'
 import { formatearCantidad } from '@/inventory/cantidades/unidades.ts'
-import { Seccion } from '@/inventory/marco/Seccion.tsx'
+import { Seccion } from '@/ui/Seccion.tsx'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 

@@ -1,7 +1,7 @@
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { formatearCantidad, formatearCostoUnidad } from '@/inventory/cantidades/unidades.ts'
 import type { Compra } from '@/inventory/compras/Compra.ts'
-import { Seccion } from '@/inventory/marco/Seccion.tsx'
+import { Seccion } from '@/ui/Seccion.tsx'
 
 export function ListaCompras({ compras }: { readonly compras: readonly Compra[] }) {
   return (

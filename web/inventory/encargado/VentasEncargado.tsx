@@ -11,12 +11,12 @@ import {
 } from '@/inventory/encargado/CuentaEncargado.ts'
 import { DialogoEliminarCuenta } from '@/inventory/encargado/DialogoEliminarCuenta.tsx'
 import { FilaCuenta } from '@/inventory/encargado/FilaCuenta.tsx'
-import { usePorTramos } from '@/inventory/lectura/usePorTramos.tsx'
-import { Seccion } from '@/inventory/marco/Seccion.tsx'
 import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
+import { Seccion } from '@/ui/Seccion.tsx'
 import { Segmentos } from '@/ui/Segmentos.tsx'
 import { CeldaTitulo, Tabla } from '@/ui/Tabla.tsx'
+import { usePorTramos } from '@/ui/usePorTramos.tsx'
 
 interface VentasEncargadoProps {
   /** The orders of the chosen period; undefined while they are read. */

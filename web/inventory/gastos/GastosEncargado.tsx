@@ -9,14 +9,14 @@ import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { DialogoGasto } from '@/inventory/gastos/DialogoGasto.tsx'
 import { CUBO_DE_GASTOS, categoriasGasto, leerGastos } from '@/inventory/gastos/Gasto.ts'
-import { TRAMO, VerMas } from '@/inventory/lectura/usePorTramos.tsx'
-import { Seccion } from '@/inventory/marco/Seccion.tsx'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
 import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
+import { Seccion } from '@/ui/Seccion.tsx'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
+import { TRAMO, VerMas } from '@/ui/usePorTramos.tsx'
 
 /**
  * What the branch has paid, whoever wrote it down. The list may go back for years, so nothing is read until somebody

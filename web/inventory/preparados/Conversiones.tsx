@@ -2,7 +2,6 @@ import { ArrowRight, Pencil, Plus, Shuffle, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import type { IngredienteSucursal } from '@/inventory/insumos/IngredienteSucursal.ts'
-import { Seccion } from '@/inventory/marco/Seccion.tsx'
 import { borrarPreparado } from '@/inventory/preparados/borrarPreparado.ts'
 import { CONVERSION } from '@/inventory/preparados/ClaseDePreparado.ts'
 import type { Conversion } from '@/inventory/preparados/Conversion.ts'
@@ -13,6 +12,7 @@ import { Button } from '@/ui/Button.tsx'
 import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
+import { Seccion } from '@/ui/Seccion.tsx'
 
 interface ConversionesProps {
   readonly conversiones: readonly Conversion[] | undefined

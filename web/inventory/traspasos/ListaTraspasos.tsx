@@ -2,11 +2,11 @@ import { useState } from 'react'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { horaDelEquipo } from '@/inventory/cantidades/horaDelEquipo.ts'
 import { formatearCantidad } from '@/inventory/cantidades/unidades.ts'
-import { Seccion } from '@/inventory/marco/Seccion.tsx'
 import { DialogoCancelarTraspaso } from '@/inventory/traspasos/DialogoCancelarTraspaso.tsx'
 import { type Traspaso, tieneDiferencia, valorDeTraspaso } from '@/inventory/traspasos/Traspaso.ts'
 import { Button } from '@/ui/Button.tsx'
 import { Insignia, type TonoInsignia } from '@/ui/Insignia.tsx'
+import { Seccion } from '@/ui/Seccion.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface ListaTraspasosProps {
