@@ -67,7 +67,10 @@ export function crearEstaticos(ajustes: Ajustes, primeraVista?: PrimeraVista): H
     if (!inicio) return c.text('The client has not been built yet: stop the server and run npm start.', 503)
     // Nameless, whoever loads pages without end would come before all other visitors.
     const red = direccionDe(c)
-    const vestida = await primeraVista?.vestir(inicio.ruta, new URL(c.req.url), red && lineaDe(red))
+    const direccion = new URL(c.req.url)
+    // The page names its own address, and only what stands in front of this server knows of encryption.
+    if (c.req.header('x-forwarded-proto') === 'https') direccion.protocol = 'https:'
+    const vestida = await primeraVista?.vestir(inicio.ruta, direccion, red && lineaDe(red))
     if (vestida) return enviarTexto(c.req.raw, vestida)
     return enviar(c.req.raw, inicio, 'text/html; charset=utf-8', 'no-cache')
   })

@@ -12,6 +12,7 @@ test('a page is drawn once for all names of its restaurant, and holds the one th
   await writeFile(
     join(carpeta, 'servidor/pintarPagina.mjs'),
     `let veces = 0
+    export const paginaPropia = (ruta) => (ruta === '/' ? ruta : '')
     export const pintarPagina = (html, ruta, { host, empresa }) => [html, ++veces, host, empresa.id].join(' ')`,
   )
   // Each restaurant lies at its own name, whatever port follows it.

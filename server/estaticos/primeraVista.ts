@@ -5,7 +5,11 @@ import type { BaseDatos } from '../database/base.ts'
 import { BaseAusente } from '../database/errores.ts'
 
 /** What the built client offers for the server: the page with what it will ask for first, and its first view. */
-type Pintar = (html: string, ruta: string, servida: Servida) => string
+interface Pintor {
+  readonly pintarPagina: (html: string, ruta: string, servida: Servida) => string
+  /** Names the pages that differ in it; all others have the empty name. */
+  readonly paginaPropia: (ruta: string) => string
+}
 
 interface Servida {
   readonly host: string
@@ -36,7 +40,7 @@ export class PrimeraVista {
    * visitor, nor for each port that a visitor writes behind the host.
    */
   readonly #pintadas = new Map<string, { readonly de: string; readonly pagina: string }>()
-  #pintor: { readonly marca: number; readonly pintar: Promise<Pintar> } | undefined
+  #pintor: { readonly marca: number; readonly modulo: Promise<Pintor> } | undefined
 
   constructor(base: Pick<BaseDatos, 'comoPersona'>, carpetaCliente: string) {
     this.#base = base
@@ -46,21 +50,23 @@ export class PrimeraVista {
   async vestir(rutaHtml: string, direccion: URL, quien?: string): Promise<string | null> {
     if (sinVista.test(direccion.pathname) || direccion.searchParams.has('tenant')) return null
     try {
-      const [html, pintar, servida] = await Promise.all([
+      const [html, pintor, servida] = await Promise.all([
         readFile(rutaHtml, 'utf8'),
         this.#leerPintor(),
         this.#leerServida(direccion.host, quien),
       ])
       if (!servida) return null
       const de = JSON.stringify([html, servida])
-      const lugar = `${servida.empresa.id}${direccion.pathname === '/' ? '/' : ''}`
+      const lugar = servida.empresa.id + pintor.paginaPropia(direccion.pathname)
       let pintada = this.#pintadas.get(lugar)
       if (pintada?.de !== de) {
-        pintada = { de, pagina: pintar(html, direccion.pathname, servida) }
+        pintada = { de, pagina: pintor.pintarPagina(html, direccion.pathname, servida) }
         if (this.#pintadas.size >= recordadas) this.#pintadas.clear()
         this.#pintadas.set(lugar, pintada)
       }
-      return pintada.pagina.replace(cualquierHost, () => direccion.host)
+      return pintada.pagina
+        .replaceAll(`https://${cualquierHost}`, () => direccion.origin)
+        .replaceAll(cualquierHost, () => direccion.host)
     } catch (causa) {
       // While the database is out of reach this happens to every visitor: the log would hold nothing else.
       if (causa instanceof BaseAusente) return null
@@ -70,16 +76,13 @@ export class PrimeraVista {
   }
 
   /** The client's drawing function, loaded anew after each build. */
-  async #leerPintor(): Promise<Pintar> {
+  async #leerPintor(): Promise<Pintor> {
     const archivo = join(this.#carpeta, 'servidor/pintarPagina.mjs')
     const marca = (await stat(archivo)).mtimeMs
     if (this.#pintor?.marca !== marca) {
-      const pintar = import(`${pathToFileURL(archivo)}?${marca}`).then(
-        ({ pintarPagina }) => pintarPagina as Pintar,
-      )
-      this.#pintor = { marca, pintar }
+      this.#pintor = { marca, modulo: import(`${pathToFileURL(archivo)}?${marca}`) }
     }
-    return this.#pintor.pintar
+    return this.#pintor.modulo
   }
 
   /** Reads the restaurant with a visitor's rights, and within the visitors' share of the database. */

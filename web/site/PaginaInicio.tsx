@@ -4,10 +4,14 @@ import { tieneSecciones } from '@/site/documento/seccionesVisibles.ts'
 import { sitioPorOmision } from '@/site/documento/sitioPorOmision.ts'
 import { RenderSitio } from '@/site/secciones/RenderSitio.tsx'
 
+import { seoDePagina } from '@/site/seo/seoDePagina.ts'
+import { useSeo } from '@/site/seo/useSeo.ts'
+
 /** The home page: the restaurant's own design where it has one. */
 export function PaginaInicio() {
   const { contact } = useTenant()
   const { content, isLoading } = useContenidoEmpresa()
+  useSeo(seoDePagina('/', content))
   // An empty place as tall as the page that comes, so that the foot does not jump.
   if (isLoading) return <div className="h-dvh" />
   const sitio = tieneSecciones(content.sitio) ? content.sitio : sitioPorOmision(content, contact.city)

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { pintarPagina } from '@/app/portada/pintarPagina.tsx'
 
-const html = '<body><div id="root"></div></body>'
+const html =
+  '<head><title>Tavrix</title><meta name="description" content="Otra" /></head><body><div id="root"></div></body>'
 const servir = (contenido: unknown, ruta = '/') =>
   pintarPagina(html, ruta, {
     host: 'demo.tavrix.mx',
@@ -29,4 +30,14 @@ test('texts of the restaurant stay texts', () => {
   expect(pagina).not.toContain('<script>robar')
   const datos = /<script type="application\/json"[^>]*>(.*?)<\/script>/.exec(pagina)?.[1] ?? ''
   expect(JSON.parse(datos).contenido).toEqual(conTitulo(titulo))
+})
+
+test('a page tells its name before any script has run', () => {
+  const pagina = servir({ seo: { description: 'Tacos "al carbón"' } }, '/menu')
+  expect(pagina).toContain('<title>Menú | Comal</title>')
+  expect(pagina).toContain('<link rel="canonical" href="https://demo.tavrix.mx/menu" />')
+  expect(pagina.match(/name="description"/g)).toHaveLength(1)
+  expect(servir({ seo: { description: 'Tacos "al carbón"' } }, '/mi-cuenta')).toContain(
+    'Tacos &quot;al carbón&quot;',
+  )
 })

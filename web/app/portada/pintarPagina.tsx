@@ -1,7 +1,9 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { renderToStaticMarkup } from 'react-dom/server'
 import { StaticRouter } from 'react-router'
+import { ponerCabeza } from '@/app/portada/ponerCabeza.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import type { Empresa } from '@/core/empresa/Empresa.ts'
 import {
   fijarEmpresaActual,
   localeEmpresa,
@@ -12,6 +14,7 @@ import {
 import { normalizarEmpresa } from '@/core/empresa/proveedor/normalizarEmpresa.ts'
 import { ContextoEmpresa, type ValorEmpresa } from '@/core/empresa/useTenant.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
+import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 import { comoContenido } from '@/core/sitio/contenidoGuardado.ts'
 import { ID_DATOS, ID_PRIMERA_VISTA, type PaginaServida } from '@/core/sitio/paginaServida.ts'
 import { CLAVE_CONTENIDO } from '@/core/sitio/useContenidoEmpresa.ts'
@@ -23,26 +26,36 @@ import { temaDelSitio } from '@/site/documento/temaDelSitio.ts'
 import { MarcoSitio } from '@/site/marco/MarcoSitio.tsx'
 import { PaginaInicio } from '@/site/PaginaInicio.tsx'
 import estilosDeSecciones from '@/site/secciones/sitio.css?inline'
+import { esRutaConSeo, seoDePagina } from '@/site/seo/seoDePagina.ts'
 
 /**
  * The page as the server answers it: with what the client would ask for first, and the home already drawn, so that a
  * visitor sees the restaurant before any script has arrived.
  */
 export function pintarPagina(html: string, ruta: string, servida: PaginaServida): string {
+  const empresa = normalizarEmpresa(servida.empresa)
+  const textos = comoContenido(servida.contenido)
+  // The rules of the site read it outside components. Nothing else runs until the page is drawn.
+  fijarEmpresaActual(empresa)
   const datos = JSON.stringify(servida).replaceAll('<', '\\u003c')
   const partes = [`<script type="application/json" id="${ID_DATOS}">${datos}</script>`]
-  if (ruta === '/') partes.push(primeraVista(servida))
+  if (ruta === '/') partes.push(primeraVista(empresa, textos))
+  const seo = esRutaConSeo(ruta) ? seoDePagina(ruta, textos) : {}
   // Given as a function, because a text from people may hold what `replace` takes for a pattern.
-  return html.replace('<div id="root">', () => `${partes.join('')}<div id="root">`)
+  return ponerCabeza(html, seo, empresa, textos, `https://${servida.host}`).replace(
+    '<div id="root">',
+    () => `${partes.join('')}<div id="root">`,
+  )
+}
+
+/** Which of a restaurant's pages differ in the server's answer; all others are answered alike. */
+export function paginaPropia(ruta: string): string {
+  return esRutaConSeo(ruta) ? ruta : ''
 }
 
 /** All that belongs to the first view lies in one element, and goes with it. */
-function primeraVista({ empresa: fila, contenido }: PaginaServida): string {
-  const empresa = normalizarEmpresa(fila)
-  const textos = comoContenido(contenido)
+function primeraVista(empresa: Empresa | null, textos: ContenidoEmpresa): string {
   const tema = tieneSecciones(textos.sitio) && textos.sitio.tema ? temaDelSitio(textos.sitio) : null
-  // The rules of the site read it outside components. Nothing else runs until the page is drawn.
-  fijarEmpresaActual(empresa)
   const consultas = new QueryClient()
   consultas.setQueryData([CLAVE_CONTENIDO, empresa?.id], textos)
   const valor: ValorEmpresa = {

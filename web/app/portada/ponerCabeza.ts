@@ -1,0 +1,35 @@
+import type { Empresa } from '@/core/empresa/Empresa.ts'
+import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
+import { textoDe } from '@/site/documento/camposDeDatos.ts'
+import { metadatos, type OpcionesSeo } from '@/site/seo/metadatos.ts'
+
+/** Names the page in its first answer: whoever shows a shared link runs no script. */
+export function ponerCabeza(
+  html: string,
+  pagina: OpcionesSeo,
+  empresa: Empresa | null,
+  { seo }: ContenidoEmpresa,
+  origen: string,
+): string {
+  const { titulo, etiquetas, canonica } = metadatos(pagina, {
+    nombre: empresa?.name,
+    descripcion: textoDe(seo?.description),
+    imagen: textoDe(seo?.og_image_url) ?? empresa?.branding.logo_url,
+    origen,
+  })
+  const nuevas = [
+    `<title>${comoTexto(titulo)}</title>`,
+    ...etiquetas.map(
+      ([atributo, clave, contenido]) => `<meta ${atributo}="${clave}" content="${comoTexto(contenido)}" />`,
+    ),
+    ...(canonica ? [`<link rel="canonical" href="${comoTexto(canonica)}" />`] : []),
+  ]
+  const claves = etiquetas.map(([, clave]) => clave).join('|')
+  return html
+    .replace(new RegExp(`<title>[^<]*</title>|<meta (?:name|property)="(?:${claves})"[^>]*>`, 'g'), '')
+    .replace('</head>', () => `${nuevas.join('')}</head>`)
+}
+
+function comoTexto(valor: string): string {
+  return valor.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('"', '&quot;')
+}

@@ -1,0 +1,62 @@
+import { urlArchivo } from '@/core/imagenes/archivoPublico.ts'
+
+/** What a page says of itself; whatever it leaves out is said by the restaurant. */
+export interface OpcionesSeo {
+  readonly title?: string | undefined
+  readonly description?: string | undefined
+  /** Begins with "/". Without it the page has no canonical address of its own. */
+  readonly path?: string | undefined
+  readonly image?: string | null | undefined
+}
+
+interface SitioParaSeo {
+  readonly nombre: string | undefined
+  readonly descripcion: string | undefined
+  readonly imagen: string | null | undefined
+  /** Scheme and host of the page's own address. */
+  readonly origen: string
+}
+
+interface Metadatos {
+  readonly titulo: string
+  readonly etiquetas: readonly (readonly [atributo: 'name' | 'property', clave: string, contenido: string])[]
+  readonly canonica: string | undefined
+}
+
+/** How a page names itself to search engines and in shared links. */
+export function metadatos(pagina: OpcionesSeo, sitio: SitioParaSeo): Metadatos {
+  const nombre = sitio.nombre || 'Tavrix'
+  const { title } = pagina
+  const titulo = !title ? nombre : title.includes(nombre) ? title : `${title} | ${nombre}`
+  const descripcion = pagina.description || sitio.descripcion
+  const imagen = pagina.image || sitio.imagen
+  const canonica = pagina.path && sitio.origen + pagina.path
+  return {
+    titulo,
+    canonica,
+    etiquetas: [
+      ['property', 'og:title', titulo],
+      ['name', 'twitter:title', titulo],
+      ['property', 'og:site_name', nombre],
+      ...(descripcion
+        ? ([
+            ['name', 'description', descripcion],
+            ['property', 'og:description', descripcion],
+            ['name', 'twitter:description', descripcion],
+          ] as const)
+        : []),
+      ...(imagen
+        ? ([
+            ['property', 'og:image', absoluta(imagen, sitio.origen)],
+            ['name', 'twitter:image', absoluta(imagen, sitio.origen)],
+          ] as const)
+        : []),
+      ...(canonica ? ([['property', 'og:url', canonica]] as const) : []),
+    ],
+  }
+}
+
+/** Whoever shows a shared link asks from elsewhere, and finds no picture by its path alone. */
+function absoluta(imagen: string, origen: string): string {
+  return urlArchivo(imagen).replace(/^\/(?!\/)/, `${origen}/`)
+}
