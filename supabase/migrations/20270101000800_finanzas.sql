@@ -36,6 +36,8 @@ create table public.expenses (
   -- Bought on credit: to whom it is owed, and the day on which it was paid.
   por_pagar_a text,
   pagado_en date,
+  -- When somebody wrote that day down: a balance counted on the same day has seen it or not.
+  pago_anotado_at timestamptz,
   needs_review boolean not null default false,
   payment_method text,
   source text,
@@ -344,6 +346,11 @@ as $$ begin new.needs_review = false; return new; end $$;
 create trigger dar_gasto_por_revisado before update of category, evidence_url on public.expenses for each row
   when (new.needs_review and new.category is not null and new.evidence_url is not null)
   execute function privado.dar_gasto_por_revisado();
+
+create function privado.anotar_pago_de_gasto() returns trigger language plpgsql set search_path = ''
+as $$ begin new.pago_anotado_at = now(); return new; end $$;
+create trigger anotar_pago_de_gasto before update of pagado_en on public.expenses for each row
+  when (new.pagado_en is distinct from old.pagado_en) execute function privado.anotar_pago_de_gasto();
 
 -- ---------------------------------------------------------------------------------------------------------
 -- Rights: admin and co_admin read the books. Who writes them differs from table to table.

@@ -170,6 +170,18 @@ as $$
   from public.companies e where e.id = empresa
 $$;
 
+-- What the card terminals' service kept of a branch's payments, as it reports them.
+create function privado.comision_de_terminal(sucursal uuid, desde timestamptz, hasta timestamptz) returns numeric
+language sql stable set search_path = ''
+as $$
+  select coalesce(sum(c.comision), 0)
+  from public.branches b join public.mp_cobros c on c.company_id = b.company_id
+  where b.id = sucursal and c.estado = 'approved' and c.fecha >= desde and c.fecha < hasta
+    -- A restaurant with one branch need not say whose its terminals are.
+    and (c.terminal = any (b.mp_terminales::text[])
+      or not exists (select from public.branches o where o.company_id = b.company_id and o.id <> b.id))
+$$;
+
 -- A branch's share of what the whole restaurant paid in the period. Each cost is shared by the sales of its month, to the
 -- cent; in a month without any, the open branches bear it alike.
 create function privado.costos_centrales(empresa uuid, sucursal uuid, desde date, hasta date) returns numeric
@@ -274,12 +286,7 @@ begin
   select * into nomina from privado.gastos_recurrentes(sucursal, desde, hasta) g where g.tipo = 'nomina';
   select * into fijos from privado.gastos_recurrentes(sucursal, desde, hasta) g where g.tipo = 'fijos';
 
-  -- A restaurant with one branch need not say whose its terminals are.
-  terminal = (
-    select coalesce(sum(c.comision), 0) from public.mp_cobros c
-    where c.company_id = empresa and c.estado = 'approved' and c.fecha >= dias.abre and c.fecha < dias.cierra
-      and (c.terminal = any ((select b.mp_terminales from public.branches b where b.id = sucursal)::text[])
-        or not exists (select from public.branches b where b.company_id = empresa and b.id <> sucursal)));
+  terminal = privado.comision_de_terminal(sucursal, dias.abre, dias.cierra);
   cortes = (
     select count(*) from public.cash_register_sessions s
     where s.branch_id = sucursal and s.closed_at >= dias.abre and s.closed_at < dias.cierra and s.discrepancy <> 0);

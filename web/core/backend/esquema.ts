@@ -2106,6 +2106,7 @@ export type Database = {
           needs_review: boolean
           notes: string | null
           pagado_en: string | null
+          pago_anotado_at: string | null
           payment_method: string | null
           por_pagar_a: string | null
           registered_by_name: string | null
@@ -2125,6 +2126,7 @@ export type Database = {
           needs_review?: boolean
           notes?: string | null
           pagado_en?: string | null
+          pago_anotado_at?: string | null
           payment_method?: string | null
           por_pagar_a?: string | null
           registered_by_name?: string | null
@@ -2144,6 +2146,7 @@ export type Database = {
           needs_review?: boolean
           notes?: string | null
           pagado_en?: string | null
+          pago_anotado_at?: string | null
           payment_method?: string | null
           por_pagar_a?: string | null
           registered_by_name?: string | null
@@ -5444,8 +5447,16 @@ export type Database = {
         Args: { p_pedido: Json }
         Returns: Json
       }
+      mis_sucursales_inversion: {
+        Args: Record<PropertyKey, never>
+        Returns: Json[]
+      }
       onboarding_estado: {
         Args: Record<PropertyKey, never>
+        Returns: Json
+      }
+      panel_inversionista: {
+        Args: { p_branch: string; p_mes: string }
         Returns: Json
       }
       pedir_en_linea: {
@@ -5497,6 +5508,10 @@ export type Database = {
         Returns: Json
       }
       resumen_de_gastos: {
+        Args: { p_branch: string }
+        Returns: Json
+      }
+      saldos_cuentas: {
         Args: { p_branch: string }
         Returns: Json
       }
