@@ -5,7 +5,7 @@ import type { Database } from '@/core/backend/esquema.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 
 type Tablas = Database['public']['Tables']
-type ConId = {
+export type TablaConId = {
   [Tabla in keyof Tablas]: Tablas[Tabla]['Row'] extends { id: string } ? Tabla : never
 }[keyof Tablas]
 
@@ -13,7 +13,7 @@ type ConId = {
  * Adds a row under the id that its form has made. When an earlier try went in and its answer got lost, the row is
  * there already and takes what the form says now.
  */
-export async function crearFila<Tabla extends ConId>(
+export async function crearFila<Tabla extends TablaConId>(
   tabla: Tabla,
   id: string,
   valores: Tablas[Tabla]['Insert'],
@@ -30,7 +30,7 @@ export async function crearFila<Tabla extends ConId>(
 }
 
 /** A row that is gone is an error, here and below: a write that finds nothing is none by itself. */
-export async function cambiarFila<Tabla extends ConId>(
+export async function cambiarFila<Tabla extends TablaConId>(
   tabla: Tabla,
   id: string,
   valores: Tablas[Tabla]['Update'],
@@ -45,7 +45,7 @@ export async function cambiarFila<Tabla extends ConId>(
   return error
 }
 
-export async function borrarFila<Tabla extends ConId>(
+export async function borrarFila<Tabla extends TablaConId>(
   tabla: Tabla,
   id: string,
 ): Promise<PostgrestError | null> {

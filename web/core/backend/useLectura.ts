@@ -25,7 +25,7 @@ export function useLectura<Datos>({
   activa = true,
   recordada = false,
 }: Lectura<Datos>) {
-  const { data, failureCount, refetch } = useQuery({
+  const { data, failureCount, failureReason, refetch } = useQuery({
     queryKey: clave,
     queryFn: leer,
     enabled: activa,
@@ -40,5 +40,5 @@ export function useLectura<Datos>({
   useEffect(() => {
     if (falla && alFallar) avisar.error(alFallar)
   }, [falla, alFallar])
-  return { datos: data, falla, cargar: refetch }
+  return { datos: data, falla, causa: failureReason, cargar: refetch }
 }

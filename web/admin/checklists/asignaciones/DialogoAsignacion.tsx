@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { Checklists } from '@/admin/checklists/leerChecklists.ts'
-import { useAltaUnica } from '@/admin/checklists/useAltaUnica.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { useAltaUnica } from '@/core/backend/useAltaUnica.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { fechaLocal } from '@/core/fechas/fechaLocal.ts'

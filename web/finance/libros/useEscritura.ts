@@ -1,0 +1,35 @@
+import { useRef, useState } from 'react'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { useLibrosCambiados } from '@/finance/libros/useLibro.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { confirmar } from '@/ui/confirmar.tsx'
+
+/**
+ * Writes in the books. While one write runs, a second press does nothing: money would count twice. A refusal is told;
+ * afterwards the books are read again, also without an answer, since the write may have been done.
+ */
+export function useEscritura() {
+  const librosCambiados = useLibrosCambiados()
+  const corriendo = useRef(false)
+  const [ocupado, setOcupado] = useState(false)
+
+  /** Whether it was done. `hecho` is what people then read. */
+  async function escribir(escritura: () => PromiseLike<Error | null>, hecho?: string): Promise<boolean> {
+    if (corriendo.current) return false
+    corriendo.current = true
+    setOcupado(true)
+    const error = await escritura()
+    corriendo.current = false
+    setOcupado(false)
+    librosCambiados()
+    if (error) avisar.error(mensajeDeError(error))
+    else if (hecho) avisar.exito(hecho)
+    return !error
+  }
+
+  async function borrar(pregunta: string, escritura: () => PromiseLike<Error | null>): Promise<void> {
+    if (await confirmar({ titulo: pregunta, accion: 'Borrar', destructiva: true })) await escribir(escritura)
+  }
+
+  return { ocupado, escribir, borrar }
+}
