@@ -1,4 +1,6 @@
+import { zonaHorariaActiva } from '@/core/empresa/sucursalActual.ts'
 import { fechaLocal } from '@/core/fechas/fechaLocal.ts'
+import { inicioDelDia } from '@/core/fechas/inicioDelDia.ts'
 import type { RangoFechas } from '@/core/fechas/RangoFechas.ts'
 
 interface LimitesDelRango {
@@ -10,17 +12,20 @@ interface LimitesDelRango {
   readonly ultimoDia: string
 }
 
-/** What to ask the backend for; null as long as no day is chosen. */
-export function limitesDelRango({ from, to = from }: RangoFechas): LimitesDelRango | null {
+/**
+ * What to ask the backend for; null as long as no day is chosen. The days are chosen on the device, and begin and end where
+ * the branch stands: otherwise an owner on a journey would read other totals than the till.
+ */
+export function limitesDelRango(
+  { from, to = from }: RangoFechas,
+  zona = zonaHorariaActiva(),
+): LimitesDelRango | null {
   if (!from || !to) return null
-  const inicio = new Date(from)
-  inicio.setHours(0, 0, 0, 0)
-  const fin = new Date(to)
-  fin.setHours(23, 59, 59, 999)
+  const diaSiguiente = new Date(to.getFullYear(), to.getMonth(), to.getDate() + 1)
   return {
-    desde: inicio.toISOString(),
-    hasta: fin.toISOString(),
-    primerDia: fechaLocal(inicio),
-    ultimoDia: fechaLocal(fin),
+    desde: inicioDelDia(fechaLocal(from), zona).toISOString(),
+    hasta: new Date(inicioDelDia(fechaLocal(diaSiguiente), zona).getTime() - 1).toISOString(),
+    primerDia: fechaLocal(from),
+    ultimoDia: fechaLocal(to),
   }
 }

@@ -26,11 +26,18 @@ test.each<[Periodo, string, string]>([
 
 test('a range is asked for from the first moment of its first day to the last of its last', () => {
   const from = new Date(2027, 2, 13, 18)
-  expect(limitesDelRango({ from, to: new Date(2027, 2, 14, 9) })).toEqual({
+  const rango = { from, to: new Date(2027, 2, 14, 9) }
+  expect(limitesDelRango(rango, 'America/Tijuana')).toEqual({
     desde: '2027-03-13T08:00:00.000Z',
     hasta: '2027-03-15T06:59:59.999Z',
     primerDia: '2027-03-13',
     ultimoDia: '2027-03-14',
+  })
+  // Wherever the device is, the days are those of the branch.
+  expect(limitesDelRango(rango, 'America/Cancun')).toMatchObject({
+    desde: '2027-03-13T05:00:00.000Z',
+    hasta: '2027-03-15T04:59:59.999Z',
+    primerDia: '2027-03-13',
   })
   expect(limitesDelRango({ from })).toMatchObject({ primerDia: '2027-03-13', ultimoDia: '2027-03-13' })
   expect(limitesDelRango({ from: undefined })).toBeNull()

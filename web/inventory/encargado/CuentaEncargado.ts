@@ -1,5 +1,6 @@
 import type { Fila } from '@/core/backend/Fila.ts'
 import { agrupar } from '@/core/colecciones/agrupar.ts'
+import { claveDeCuenta } from '@/core/pedidos/claveDeCuenta.ts'
 
 export type PedidoEncargado = Pick<
   Fila<'orders'>,
@@ -36,19 +37,12 @@ export interface CuentaEncargado {
   readonly lastOrderDate: string
 }
 
-/** An order that names no table has nothing in common with the next one that names none. */
-function cuentaDe({ id, is_takeaway, table_id, status, paid_at }: PedidoEncargado): string {
-  if (is_takeaway) return `takeaway-${id}`
-  if (!table_id) return `order-${id}`
-  return status === 'pagado' && paid_at ? `table-${table_id}-closed-${paid_at}` : `table-${table_id}-open`
-}
-
 /** The accounts that the orders make up, that of the latest order first. */
 export function agruparCuentas(pedidos: readonly PedidoEncargado[]): CuentaEncargado[] {
   const vigentes = pedidos
     .filter(({ status }) => status !== 'cancelado')
     .toSorted((uno, otro) => Date.parse(uno.created_at) - Date.parse(otro.created_at))
-  return [...agrupar(vigentes, cuentaDe)]
+  return [...agrupar(vigentes, claveDeCuenta)]
     .map(([key, orders]) => {
       const [primero] = orders
       return {
