@@ -14,6 +14,8 @@ create table public.customers (
   preferred_payment text check (preferred_payment in ('efectivo', 'transferencia', 'tarjeta')),
   telefono_verificado boolean not null default false,
   cumple date,
+  -- Since when the account is this customer: what was bought at the till before is no order of the account's.
+  cuenta_desde timestamptz,
   created_at timestamptz not null default now(),
   unique (company_id, user_id),
   unique (company_id, id)

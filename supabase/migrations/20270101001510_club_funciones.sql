@@ -47,13 +47,15 @@ create function privado.diez_digitos(telefono text) returns text language sql im
 as $$ select right(regexp_replace(telefono, '\D', '', 'g'), 10) $$;
 create index on public.customers (company_id, privado.diez_digitos(phone));
 
--- One number may stand in the book several times: the member among them has the balance.
+-- One number may stand in the book several times: the member among them has the balance. Anybody may type any number when
+-- signing up on the site, so an account that has not proven it comes last.
 create function privado.cliente_de_telefono(empresa uuid, telefono text) returns uuid language sql stable
 set search_path = ''
 as $$
   select k.id from public.customers k left join public.club_miembros m on m.customer_id = k.id
-  where k.company_id = empresa and privado.diez_digitos(k.phone) = telefono
-  order by m.customer_id is null, k.user_id is null, k.created_at, k.id limit 1
+  where k.company_id = empresa and privado.diez_digitos(k.phone) = telefono and telefono <> ''
+  order by m.customer_id is null, not k.telefono_verificado and k.user_id is not null, k.user_id is null, k.created_at,
+    k.id limit 1
 $$;
 
 -- Lets one caller at a time do something that must happen once for a number.

@@ -146,7 +146,8 @@ begin
     when usuario is null then jsonb_build_object('mensaje', 'Ese cupón es para tu primer pedido con cuenta.')
     when exists (
       select from public.customers k where k.company_id = empresa and k.user_id = usuario and (
-        exists (select from public.orders o where o.customer_id = k.id and o.status <> 'cancelado')
+        exists (select from public.orders o where o.customer_id = k.id and o.status <> 'cancelado'
+          and o.created_at >= coalesce(k.cuenta_desde, k.created_at))
         or exists (select from public.pagos_web w where w.customer_id = k.id and w.pagado_at is null and w.vence_at > now())))
       then jsonb_build_object('mensaje', 'Ese cupón era para tu primer pedido')
     else to_jsonb(cupon) end;
@@ -196,6 +197,27 @@ begin
   return pedido;
 end $$;
 
+-- How many minutes an order takes that is made now, as the last ones did: until the kitchen has it ready, or until it is at
+-- the door. Null: there were too few to tell.
+create function privado.minutos_de_espera(sucursal uuid, canal text) returns integer language sql stable set search_path = ''
+as $$
+  select case when count(*) >= 5 then greatest(5, least(120,
+    5 * ceil(percentile_cont(0.5) within group (order by minutos) / 5)))::integer end
+  from (
+    (select extract(epoch from a.delivered_at - o.created_at) / 60 as minutos
+      from public.orders o join public.delivery_assignments a on a.order_id = o.id and a.status = 'delivered'
+      where canal = 'delivery' and o.branch_id = sucursal and o.created_at > now() - interval '14 days'
+      order by o.created_at desc limit 30)
+    union all
+    (select extract(epoch from b.completed_at - (select min(i.created_at) from public.order_items i
+        where i.batch_id = case when b.batch_id ~ '^[0-9a-f-]{36}$' then b.batch_id::uuid end)) / 60
+      from public.kitchen_completed_batches b
+      where canal <> 'delivery' and b.branch_id = sucursal and b.completed_at > now() - interval '14 days'
+      order by b.completed_at desc limit 30)
+  ) t
+  where minutos between 0 and 300
+$$;
+
 -- For the function that answers the public; it is told the restaurant by the page. What is brought is made by the branch
 -- that covers the place, whatever branch was chosen before.
 create function public.cotizar_de_fuera(p_company uuid, p_branch uuid, p_tipo text, p_items jsonb,
@@ -213,7 +235,8 @@ begin
     raise exception 'Esa sucursal no recibe pedidos';
   end if;
   return privado.cuenta_de_fuera(p_company, sucursal, p_tipo, privado.preciar_de_fuera(p_company, sucursal, p_items),
-    privado.revisar_cupon(p_company, p_cupon, p_usuario, p_visitante)) - 'minimo';
+    privado.revisar_cupon(p_company, p_cupon, p_usuario, p_visitante)) - 'minimo'
+    || jsonb_build_object('tiempo_min', privado.minutos_de_espera(sucursal, p_tipo));
 end $$;
 
 -- ---------------------------------------------------------------------------------------------------------
@@ -316,13 +339,16 @@ as $$
 begin
   insert into public.orders (branch_id, order_number, order_type, is_takeaway, source, is_call_center, waiter_id, notes,
     customer_id, customer_name, customer_phone, customer_address, delivery_lat, delivery_lng, total, delivery_fee,
-    discount_amount, discount_reason, club_usado, paid_online, payment_method, solicitud_key, solicitud_huella)
+    discount_amount, discount_reason, club_usado, paid_online, payment_method, promised_at, solicitud_key,
+    solicitud_huella)
   values (pedido.branch_id, coalesce(pedido.order_number, privado.siguiente_folio(pedido.branch_id)), pedido.order_type,
     true, coalesce(pedido.source, 'local'), coalesce(pedido.is_call_center, false), pedido.waiter_id, pedido.notes,
     pedido.customer_id, pedido.customer_name, pedido.customer_phone, pedido.customer_address, pedido.delivery_lat,
     pedido.delivery_lng, pedido.total, pedido.delivery_fee, pedido.discount_amount, pedido.discount_reason,
-    coalesce(pedido.club_usado, 0), coalesce(pedido.paid_online, false), pedido.payment_method, pedido.solicitud_key,
-    pedido.solicitud_huella)
+    coalesce(pedido.club_usado, 0), coalesce(pedido.paid_online, false), pedido.payment_method,
+    case when pedido.source = 'web'
+      then now() + make_interval(mins => privado.minutos_de_espera(pedido.branch_id, pedido.order_type)) end,
+    pedido.solicitud_key, pedido.solicitud_huella)
   returning * into pedido;
   perform privado.escribir_ronda(pedido.id, gen_random_uuid(), lineas, now());
   insert into public.club_movimientos (company_id, customer_id, tipo, monto, order_id)

@@ -48,11 +48,9 @@ begin
       else null;
     end case;
   else
+    cliente = privado.cliente_del_sitio(empresa, usuario);
     -- One order at a time: two at once would both be a customer's first.
-    select * into cliente from public.customers k where k.company_id = empresa and k.user_id = usuario for no key update;
-    if not found then
-      raise exception 'Inicia sesión para continuar';
-    end if;
+    select * into cliente from public.customers k where k.id = cliente.id for no key update;
   end if;
 
   pedido.order_type = r.order_type;

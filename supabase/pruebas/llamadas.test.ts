@@ -184,6 +184,7 @@ describe('a quote', () => {
       descuento: 200,
       motivo_descuento: 'Tacos 2x1',
       porcentaje: null,
+      tiempo_min: null,
       envio: 40,
       total_a_pagar: 380,
       falta_para_minimo: 0,

@@ -25,6 +25,7 @@ const cabeceras = {
   'access-control-allow-origin': '*',
   'access-control-allow-headers':
     'authorization, x-client-info, apikey, content-type, x-tavrix-empresa, x-cliente-token',
+  'access-control-allow-methods': 'GET, POST, PATCH, DELETE, OPTIONS',
 }
 
 const ilegible = new Rechazo('No se entiende la petición')

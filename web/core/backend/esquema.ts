@@ -1795,6 +1795,7 @@ export type Database = {
           acepta_promos: boolean | null
           company_id: string
           created_at: string
+          cuenta_desde: string | null
           cumple: string | null
           email: string | null
           id: string
@@ -1810,6 +1811,7 @@ export type Database = {
           acepta_promos?: boolean | null
           company_id?: string
           created_at?: string
+          cuenta_desde?: string | null
           cumple?: string | null
           email?: string | null
           id?: string
@@ -1825,6 +1827,7 @@ export type Database = {
           acepta_promos?: boolean | null
           company_id?: string
           created_at?: string
+          cuenta_desde?: string | null
           cumple?: string | null
           email?: string | null
           id?: string
@@ -5247,6 +5250,50 @@ export type Database = {
         Args: { p_pin?: string | null; p_branch?: string | null }
         Returns: boolean
       }
+      cliente_baja: {
+        Args: { p_company: string; p_customer: string }
+        Returns: string
+      }
+      cliente_cambiar: {
+        Args: { p_company: string; p_usuario: string; p_cambios: Json }
+        Returns: undefined
+      }
+      cliente_club_codigo: {
+        Args: { p_company: string; p_usuario: string }
+        Returns: Json
+      }
+      cliente_club_cumple: {
+        Args: { p_company: string; p_usuario: string; p_cumple: string }
+        Returns: undefined
+      }
+      cliente_club_unirme: {
+        Args: { p_company: string; p_usuario: string; p_cumple: string }
+        Returns: undefined
+      }
+      cliente_direccion: {
+        Args: { p_company: string; p_usuario: string; p_id: string; p_direccion: Json }
+        Returns: Json
+      }
+      cliente_ficha: {
+        Args: { p_company: string; p_usuario: string }
+        Returns: Json
+      }
+      cliente_fuera_de_zona: {
+        Args: { p_company: string; p_usuario: string; p_lat: number; p_lng: number; p_direccion: string; p_total: number }
+        Returns: undefined
+      }
+      cliente_pedido: {
+        Args: { p_company: string; p_usuario: string; p_order: string }
+        Returns: Json
+      }
+      cliente_pedidos: {
+        Args: { p_company: string; p_usuario: string }
+        Returns: Json
+      }
+      cliente_verificar_telefono: {
+        Args: { p_company: string; p_usuario: string; p_token: string }
+        Returns: undefined
+      }
       clientes_con_compras: {
         Args: { p_clientes: string[] }
         Returns: string[]
@@ -5333,6 +5380,10 @@ export type Database = {
       }
       eliminar_venta: {
         Args: { p_order_ids: string[]; p_justificacion: string }
+        Returns: Json
+      }
+      entrega_por_liga: {
+        Args: { p_company: string; p_token: string }
         Returns: Json
       }
       equipo_acceso: {
@@ -5459,6 +5510,10 @@ export type Database = {
         Args: { p_branch: string; p_mes: string }
         Returns: Json
       }
+      pedido_por_liga: {
+        Args: { p_company: string; p_token: string }
+        Returns: Json
+      }
       pedir_en_linea: {
         Args: { p_company: string; p_solicitud: Json; p_usuario: string; p_visitante: string; p_prueba_de?: string | null }
         Returns: Json
@@ -5546,6 +5601,26 @@ export type Database = {
       sucursales_terminales_mp: {
         Args: Record<PropertyKey, never>
         Returns: Json[]
+      }
+      telefono_cuentas: {
+        Args: { p_company: string; p_telefono: string; p_visitante: string }
+        Returns: string[]
+      }
+      telefono_nuevo_codigo: {
+        Args: { p_company: string; p_telefono: string; p_visitante: string }
+        Returns: Json
+      }
+      telefono_oferta: {
+        Args: { p_company: string }
+        Returns: Json
+      }
+      telefono_probar_codigo: {
+        Args: { p_company: string; p_telefono: string; p_codigo: string }
+        Returns: Json
+      }
+      telefono_sin_enviar: {
+        Args: { p_company: string; p_telefono: string }
+        Returns: undefined
       }
       time_clock_punch: {
         Args: { p_branch_id: string; p_lat?: number | null; p_lng?: number | null }

@@ -1,0 +1,74 @@
+import { comoServicio, usuarioDe } from '../_comun/backend.ts'
+import { type Busqueda, buscarEnMapa, type Punto } from '../_comun/mapa.ts'
+import { respuestaDe } from '../_comun/respuestaDe.ts'
+import { Rechazo, sesionTerminada } from '../_comun/servir.ts'
+import { type Accion, comoCliente, type Encargo, exigirUsuario } from './Encargo.ts'
+
+const DIRECCION_MINIMA = 5
+
+/** What an order costs, placing one that is paid when it is handed over, and following it. */
+export const accionesDePedidos: Readonly<Record<string, Accion>> = {
+  cotizar,
+  ubicar,
+  guest_order: async (encargo) => pedir(encargo, null, await quienPrueba(encargo)),
+  place_order: async (encargo) => pedir(encargo, await exigirUsuario(encargo), null),
+  orders: async (encargo) => ({ orders: await comoCliente(encargo, 'cliente_pedidos') }),
+  order: (encargo) => comoCliente(encargo, 'cliente_pedido', { p_order: encargo.busqueda.get('id') }),
+}
+
+/** What an order would cost. */
+async function cotizar({ empresa, cuerpo, visitante, token }: Encargo): Promise<object> {
+  const { data, error } = await comoServicio().rpc('cotizar_de_fuera', {
+    p_company: empresa,
+    p_branch: cuerpo.branch ?? null,
+    p_tipo: cuerpo.order_type ?? null,
+    p_items: cuerpo.items ?? null,
+    p_cupon: cuerpo.cupon ?? null,
+    p_usuario: await usuarioDe(token),
+    p_lat: cuerpo.lat ?? null,
+    p_lng: cuerpo.lng ?? null,
+    p_visitante: visitante,
+  })
+  if (error?.code === 'P0001') return { ok: false, error: error.message }
+  if (error) throw error
+  return { ok: true, ...data }
+}
+
+const pedir = (
+  { empresa, cuerpo, visitante }: Encargo,
+  usuario: string | null,
+  prueba: string | null,
+): Promise<object> =>
+  respuestaDe<object>(
+    comoServicio().rpc('pedir_en_linea', {
+      p_company: empresa,
+      p_solicitud: cuerpo,
+      p_usuario: usuario,
+      p_visitante: visitante,
+      p_prueba_de: prueba,
+    }),
+  )
+
+/** Who of the restaurant's own people tries the site with this order; null for a guest. */
+export async function quienPrueba({ cuerpo, firma }: Encargo): Promise<string | null> {
+  if (cuerpo.prueba !== true) return null
+  const usuario = await usuarioDe(firma)
+  // A trial whose session has ended must not pass for a guest's order, which would be cooked.
+  if (!usuario) throw sesionTerminada
+  return usuario
+}
+
+async function ubicar({ empresa, cuerpo, visitante }: Encargo): Promise<object> {
+  const direccion = typeof cuerpo.address === 'string' ? cuerpo.address.trim().slice(0, 300) : ''
+  if (direccion.length < DIRECCION_MINIMA) return { encontrada: false }
+  const { data, error } = await comoServicio().rpc('ubicar_de_fuera', {
+    p_company: empresa,
+    p_direccion: direccion,
+    p_visitante: visitante,
+  })
+  if (error) throw error
+  if (!data) throw new Rechazo('Demasiadas búsquedas. Espera unos minutos.', { estado: 429 })
+  const { lugar, ...donde } = data as Omit<Busqueda, 'direccion'> & { lugar: Punto | null }
+  const punto = lugar ?? (await buscarEnMapa({ direccion, ...donde }))
+  return punto ? { encontrada: true, ...punto } : { encontrada: false }
+}
