@@ -29,7 +29,9 @@ export function entornoDe({ ajustes, claves }: Plataforma, puerto: number): Node
     SUPABASE_URL: `http://${anfitrion.includes(':') ? `[${anfitrion}]` : anfitrion}:${puerto}`,
     SUPABASE_ANON_KEY: claves.publica,
     SUPABASE_SERVICE_ROLE_KEY: claves.servicio,
-    // The folder in which text messages lie, as mail does, while nobody carries them out of the house.
+    // Where messages lie while nobody carries them out of the house.
     BUZON_SMS: join(ajustes.carpetaDatos, 'sms'),
+    BUZON_CORREO: join(ajustes.carpetaDatos, 'correo'),
+    BUZON_PUSH: join(ajustes.carpetaDatos, 'push'),
   }
 }

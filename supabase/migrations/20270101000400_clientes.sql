@@ -119,6 +119,8 @@ create table public.push_campaigns (
   target text not null check (target in ('all', 'branch')),
   branch_id uuid references public.branches on delete set null,
   sent_count integer not null default 0,
+  -- The last phone that was sent to, in the order of their tokens: a campaign that was cut short goes on behind it.
+  avance text not null default '',
   created_at timestamptz not null default now()
 );
 create index on public.push_campaigns (company_id, created_at);

@@ -205,13 +205,20 @@ begin
   end if;
 end $$;
 
--- No more promotions for somebody who followed the link in one. Gives the name to take leave with.
+-- No more promotions for somebody who followed the link in one, under none of the names by which the address stands in
+-- the book. Gives the name to take leave with.
 create function public.cliente_baja(p_company uuid, p_customer uuid) returns text
-language sql security definer set search_path = ''
+language plpgsql security definer set search_path = ''
 as $$
-  update public.customers k set acepta_promos = false where k.id = p_customer and k.company_id = p_company
-  returning k.name
-$$;
+declare
+  cliente public.customers := (
+    select k from public.customers k where k.id = p_customer and k.company_id = p_company);
+begin
+  update public.customers k set acepta_promos = false
+  where k.company_id = p_company and k.acepta_promos is distinct from false
+    and (k.id = cliente.id or privado.mismo_correo(k.email) = privado.mismo_correo(cliente.email));
+  return cliente.name;
+end $$;
 
 -- ---------------------------------------------------------------------------------------------------------
 -- The club

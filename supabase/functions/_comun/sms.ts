@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { mkdir, writeFile } from 'node:fs/promises'
-import { join } from 'node:path'
+import { dejarEnBuzon } from './buzon.ts'
 import { Rechazo } from './servir.ts'
 
 export interface Sms {
@@ -13,8 +12,6 @@ export interface Sms {
 export async function enviarSms({ para, texto }: Sms): Promise<void> {
   const buzon = Deno.env.get('BUZON_SMS')
   if (!buzon) throw new Rechazo('El restaurante todavía no puede mandar SMS')
-  // The messages hold codes that are worth money.
-  await mkdir(buzon, { recursive: true, mode: 0o700 })
-  const archivo = `${new Date().toISOString().replaceAll(':', '-')}-${randomUUID().slice(0, 8)}.txt`
-  await writeFile(join(buzon, archivo), `Para: ${para}\n\n${texto}\n`, { mode: 0o600 })
+  const nombre = `${new Date().toISOString().replaceAll(':', '-')}-${randomUUID().slice(0, 8)}.txt`
+  await dejarEnBuzon(buzon, nombre, `Para: ${para}\n\n${texto}\n`)
 }

@@ -4098,6 +4098,7 @@ export type Database = {
       }
       push_campaigns: {
         Row: {
+          avance: string
           body: string
           branch_id: string | null
           company_id: string
@@ -4108,6 +4109,7 @@ export type Database = {
           title: string
         }
         Insert: {
+          avance?: string
           body: string
           branch_id?: string | null
           company_id: string
@@ -4118,6 +4120,7 @@ export type Database = {
           title: string
         }
         Update: {
+          avance?: string
           body?: string
           branch_id?: string | null
           company_id?: string
@@ -5242,6 +5245,10 @@ export type Database = {
         Args: { p_order_id: string; p_motivo: string }
         Returns: undefined
       }
+      carta_de_promocion: {
+        Args: { p_customer: string; p_correo: string; p_origen: string }
+        Returns: Json
+      }
       cerrar_mes_sucursal: {
         Args: { p_branch: string; p_mes: string; p_cerrar: boolean }
         Returns: undefined
@@ -5361,6 +5368,14 @@ export type Database = {
       confirmar_pago_web: {
         Args: { p_company: string; p_sesion: string; p_monto: number }
         Returns: Json
+      }
+      correo_mandado: {
+        Args: { p_envio: string; p_correo: string }
+        Returns: undefined
+      }
+      correo_por_mandar: {
+        Args: { p_company: string; p_envio: string; p_correo: string }
+        Returns: boolean
       }
       cotizar_de_fuera: {
         Args: { p_company: string; p_branch: string; p_tipo: string; p_items: Json; p_cupon?: string | null; p_usuario?: string | null; p_lat?: number | null; p_lng?: number | null; p_visitante?: string | null }
@@ -5498,6 +5513,10 @@ export type Database = {
         Args: { p_pedido: Json }
         Returns: Json
       }
+      libro_de_clientes: {
+        Args: { p_clientes?: string[] | null }
+        Returns: Json[]
+      }
       mis_sucursales_inversion: {
         Args: Record<PropertyKey, never>
         Returns: Json[]
@@ -5525,6 +5544,18 @@ export type Database = {
       produce_compound: {
         Args: { p_branch_id: string; p_result_ingredient_id: string; p_result_qty: number; p_consumptions: Json; p_notes?: string | null; p_clave?: string | null }
         Returns: undefined
+      }
+      push_avanzar: {
+        Args: { p_company: string; p_campaign: string; p_title: string; p_body: string; p_branch: string; p_desde: string; p_hasta: string; p_enviados: number; p_muertos: string[] }
+        Returns: number
+      }
+      push_permitir: {
+        Args: { p_branch: string }
+        Returns: string
+      }
+      push_siguientes: {
+        Args: { p_company: string; p_campaign: string; p_branch: string; p_cuantos: number }
+        Returns: Json
       }
       receta_de_platillo: {
         Args: { p_product: string }
