@@ -1,10 +1,68 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { filtroEmpresa, filtroSucursal } from '@/core/cambios/suscripciones.ts'
+import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
+import { useAhora } from '@/core/conexion/useAhora.ts'
+import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
+import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
+import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
-import { PantallaProxima } from '@/core/pantalla/PantallaProxima.tsx'
+import { PageHeader } from '@/core/marco/PageHeader.tsx'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { AccionesRapidas } from '@/reports/panel/AccionesRapidas.tsx'
+import { ComparativoSucursales } from '@/reports/panel/ComparativoSucursales.tsx'
+import { ControlDeHoy } from '@/reports/panel/ControlDeHoy.tsx'
+import { InvitacionRecorrido } from '@/reports/panel/InvitacionRecorrido.tsx'
+import { RequiereAtencion } from '@/reports/panel/RequiereAtencion.tsx'
+import { TarjetaEquilibrio } from '@/reports/panel/TarjetaEquilibrio.tsx'
+import { TarjetaGanancia } from '@/reports/panel/TarjetaGanancia.tsx'
+import { TarjetaCuentasHoy, TarjetaVentasHoy } from '@/reports/panel/TarjetasDeHoy.tsx'
 
+const SEGUN_PEDIDOS = ['inicio-ventas', 'inicio-resultados', 'inicio-pendientes', 'inicio-arranque']
+/** A busy branch changes orders all the time, and the month's results are added up anew for each reading. */
+const ESPERA_MS = 2_000
+
+/** How the branch does today, and what needs a hand. */
 export default function Dashboard() {
+  const { currentBranchId: sucursal } = useBranch()
+  // So that a panel left open overnight goes on to the new day.
+  useAhora(60_000)
+  const hoy = fechaHoyEnZona()
+  const consultas = useQueryClient()
+  useRealtimeSubscription(
+    ['orders'],
+    () =>
+      consultas.invalidateQueries({
+        predicate: ({ queryKey }) => SEGUN_PEDIDOS.includes(String(queryKey[0])),
+      }),
+    'dashboard-realtime',
+    { filtro: filtroSucursal(sucursal) ?? filtroEmpresa(idEmpresaActual()), esperaMs: ESPERA_MS },
+  )
+  const deHoy = { sucursal, hoy }
   return (
     <Layout>
-      <PantallaProxima titulo="Inicio" />
+      <PageHeader titulo={enPalabras(hoy)} />
+      <div className="grid grid-cols-[minmax(0,1fr)] gap-6">
+        <InvitacionRecorrido />
+        <ComparativoSucursales />
+        <div className="grid gap-4 md:grid-cols-3">
+          <TarjetaVentasHoy {...deHoy} />
+          <TarjetaGanancia {...deHoy} />
+          <TarjetaCuentasHoy {...deHoy} />
+        </div>
+        <TarjetaEquilibrio {...deHoy} />
+        <ControlDeHoy {...deHoy} />
+        <RequiereAtencion {...deHoy} />
+        <AccionesRapidas />
+      </div>
     </Layout>
   )
+}
+
+/** "Lunes 21 de diciembre" */
+function enPalabras(fecha: string): string {
+  const parte = (opciones: Intl.DateTimeFormatOptions) =>
+    formatoDeFecha('es-MX', opciones).format(fechaDeTexto(fecha))
+  const dia = parte({ weekday: 'long' })
+  return `${dia.charAt(0).toUpperCase()}${dia.slice(1)} ${parte({ day: 'numeric', month: 'long' })}`
 }

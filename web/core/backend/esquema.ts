@@ -5301,6 +5301,10 @@ export type Database = {
         Args: { p_company: string; p_usuario: string; p_token: string }
         Returns: undefined
       }
+      clientela_periodo: {
+        Args: { p_branches: string[]; p_desde: string; p_hasta: string }
+        Returns: Json
+      }
       clientes_con_compras: {
         Args: { p_clientes: string[] }
         Returns: string[]
@@ -5367,6 +5371,14 @@ export type Database = {
       }
       confirmar_pago_web: {
         Args: { p_company: string; p_sesion: string; p_monto: number }
+        Returns: Json
+      }
+      contar_pregunta_ia: {
+        Args: { p_company: string; p_maximo: number }
+        Returns: boolean
+      }
+      control_del_dia: {
+        Args: { p_company: string; p_fecha: string; p_branch: string }
         Returns: Json
       }
       correo_mandado: {
@@ -5604,6 +5616,10 @@ export type Database = {
       set_pin_cancelacion: {
         Args: { p_branch: string; p_pin: string }
         Returns: undefined
+      }
+      site_funnel: {
+        Args: { p_days: number }
+        Returns: Json
       }
       sitio_editor_descartar: {
         Args: { p_visto?: string | null }

@@ -1,0 +1,122 @@
+import { useQuery } from '@tanstack/react-query'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import type { Sucursal } from '@/core/empresa/Sucursal.ts'
+import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
+import { useAuth } from '@/core/sesion/useAuth.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { leerVentasPeriodo } from '@/finance/ventas/VentasPeriodo.ts'
+import { Seccion } from '@/reports/panel/Seccion.tsx'
+import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
+
+const ENTRE_LECTURAS_MS = 60_000
+
+/** How the branches do against each other, for whoever runs several. */
+export function ComparativoSucursales() {
+  const { role } = useAuth()
+  const { branches } = useBranch()
+  if ((role !== 'admin' && role !== 'co_admin') || branches.length < 2) return null
+  return <Comparativo />
+}
+
+interface VentaDeSucursal {
+  readonly hoy: number
+  readonly cuentas: number
+  readonly mes: number
+}
+
+const NADA: VentaDeSucursal = { hoy: 0, cuentas: 0, mes: 0 }
+
+function Comparativo() {
+  const { branches, currentBranchId, setCurrentBranch } = useBranch()
+  const { data } = useQuery({
+    queryKey: ['inicio-comparativo', branches.map(({ id }) => id)],
+    queryFn: () => compararSucursales(branches),
+    refetchInterval: ENTRE_LECTURAS_MS,
+    networkMode: 'always',
+  })
+  const ventas = branches.map(({ id }) => data?.get(id) ?? NADA)
+  const total = ventas.reduce(
+    (suma, { hoy, cuentas, mes }) => ({
+      hoy: suma.hoy + hoy,
+      cuentas: suma.cuentas + cuentas,
+      mes: suma.mes + mes,
+    }),
+    NADA,
+  )
+  const entero = (monto: number) => (data ? formatearMoneda(monto, { decimals: 0 }) : '—')
+  const cifras = ({ hoy, cuentas }: VentaDeSucursal, sinCuentas: string) => (
+    <>
+      <Celda className="text-right">{entero(hoy)}</Celda>
+      <Celda className="text-right">{data ? cuentas : '—'}</Celda>
+      <Celda className="text-right">{cuentas > 0 ? entero(hoy / cuentas) : sinCuentas}</Celda>
+    </>
+  )
+  return (
+    <Seccion titulo="Todas las sucursales">
+      <Tabla>
+        <thead>
+          <tr>
+            <CeldaTitulo>Sucursal</CeldaTitulo>
+            {['Hoy', 'Cuentas', 'Ticket', 'Mes', '% del mes'].map((titulo) => (
+              <CeldaTitulo key={titulo} className="text-right">
+                {titulo}
+              </CeldaTitulo>
+            ))}
+          </tr>
+        </thead>
+        <tbody>
+          {branches.map(({ id, name }, lugar) => {
+            const venta = ventas[lugar] ?? NADA
+            return (
+              <Fila key={id} className={id === currentBranchId ? 'bg-accent' : ''}>
+                <Celda className="py-0">
+                  <button
+                    type="button"
+                    title="Ver esta sucursal"
+                    aria-current={id === currentBranchId || undefined}
+                    onClick={() => setCurrentBranch(id)}
+                    className="min-h-11 text-left font-medium text-enfasis underline-offset-4 hover:underline"
+                  >
+                    {name}
+                  </button>
+                </Celda>
+                {cifras(venta, entero(0))}
+                <Celda className="text-right">{entero(venta.mes)}</Celda>
+                <Celda className="text-right">
+                  {total.mes > 0 ? `${Math.round((venta.mes / total.mes) * 100)} %` : '—'}
+                </Celda>
+              </Fila>
+            )
+          })}
+          <Fila className="font-semibold">
+            <Celda>Total</Celda>
+            {cifras(total, '—')}
+            <Celda className="text-right">{entero(total.mes)}</Celda>
+            <Celda />
+          </Fila>
+        </tbody>
+      </Tabla>
+      <p className="text-xs text-muted-foreground">
+        Toca una sucursal para ver su detalle abajo y en el resto del sistema.
+      </p>
+    </Seccion>
+  )
+}
+
+/** What each has sold today and since the first of the month, by its own calendar: they may lie in different zones. */
+async function compararSucursales(
+  sucursales: readonly Sucursal[],
+): Promise<ReadonlyMap<string, VentaDeSucursal>> {
+  const hoyEn = new Map(sucursales.map(({ id, timezone }) => [id, fechaHoyEnZona(timezone ?? undefined)]))
+  const fechas = [...hoyEn.values()].toSorted()
+  const [primera = '', ultima = ''] = [fechas[0], fechas.at(-1)]
+  const { dias } = await leerVentasPeriodo([...hoyEn.keys()], `${primera.slice(0, 7)}-01`, ultima)
+  const ventas = new Map<string, VentaDeSucursal>()
+  for (const { branch_id, dia, venta, cuentas } of dias) {
+    const hoy = hoyEn.get(branch_id) ?? ''
+    if (dia.slice(0, 7) !== hoy.slice(0, 7)) continue
+    const { mes, ...deHoy } = ventas.get(branch_id) ?? NADA
+    ventas.set(branch_id, { ...deHoy, ...(dia === hoy && { hoy: venta, cuentas }), mes: mes + venta })
+  }
+  return ventas
+}

@@ -1,0 +1,70 @@
+import { useQuery } from '@tanstack/react-query'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { type CifraDeTira, StatStrip } from '@/core/marco/StatStrip.tsx'
+import { Seccion } from '@/reports/panel/Seccion.tsx'
+
+/** What left the house without being paid for. */
+interface ControlDelDia {
+  readonly anulados: number
+  readonly anulados_monto: number
+  readonly cortesias_caja_monto: number
+  readonly consumo: Readonly<Partial<Record<'cortesia' | 'personal' | 'merma', { readonly valor: number }>>>
+  readonly cierres?: number
+  readonly caja_diferencia: number
+}
+
+interface ControlDeHoyProps {
+  readonly sucursal: string | null
+  readonly hoy: string
+}
+
+/** The day's leaks. Where they cannot be read the section stays away. */
+export function ControlDeHoy({ sucursal, hoy }: ControlDeHoyProps) {
+  const empresa = idEmpresaActual()
+  const { data } = useQuery({
+    queryKey: ['inicio-control', hoy, sucursal],
+    queryFn: () => leerControl(empresa ?? '', sucursal ?? '', hoy),
+    enabled: sucursal !== null && empresa !== null,
+    networkMode: 'always',
+  })
+  if (!data) return null
+  return (
+    <Seccion titulo="Control de hoy">
+      <StatStrip items={cifrasDeControl(data)} />
+    </Seccion>
+  )
+}
+
+function cifrasDeControl(control: ControlDelDia): CifraDeTira[] {
+  const { consumo, cierres = 0, caja_diferencia } = control
+  const entero = (monto = 0) => formatearMoneda(monto, { decimals: 0 })
+  return [
+    {
+      etiqueta: 'Anulados',
+      valor: entero(control.anulados_monto),
+      nota: `${control.anulados} platillos`,
+    },
+    {
+      etiqueta: 'Cortesías',
+      valor: entero(control.cortesias_caja_monto + (consumo.cortesia?.valor ?? 0)),
+    },
+    { etiqueta: 'Comida de personal', valor: entero(consumo.personal?.valor) },
+    { etiqueta: 'Merma', valor: entero(consumo.merma?.valor) },
+    {
+      etiqueta: 'Diferencia de caja',
+      ...(cierres > 0 ? { valor: entero(caja_diferencia) } : { valor: '—', nota: 'Sin corte hoy' }),
+      ...(caja_diferencia < 0 && { tono: 'destructive' }),
+    },
+  ]
+}
+
+async function leerControl(p_company: string, p_branch: string, p_fecha: string): Promise<ControlDelDia> {
+  const { data } = await clienteBackend
+    .rpc('control_del_dia', { p_company, p_branch, p_fecha })
+    .abortSignal(limiteDeEspera(false))
+    .throwOnError()
+  return data as unknown as ControlDelDia
+}

@@ -1,0 +1,37 @@
+import { useState } from 'react'
+import { iniciarRecorrido, marcarRecorridoVisto, recorridoVisto } from '@/core/marco/recorrido/recorrido.ts'
+import { useAuth } from '@/core/sesion/useAuth.ts'
+import { Button } from '@/ui/Button.tsx'
+
+/** Offers the panel's tour to whoever has neither taken nor declined it. */
+export function InvitacionRecorrido() {
+  const { user } = useAuth()
+  const [contestada, setContestada] = useState(false)
+  if (!user || contestada || recorridoVisto(user.id)) return null
+
+  function contestar() {
+    marcarRecorridoVisto(user?.id)
+    setContestada(true)
+  }
+
+  return (
+    <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-3 rounded-xl border bg-card px-5 py-4">
+      <p className="text-sm text-pretty">
+        ¿Quieres un recorrido rápido del panel? Te enseña dónde está cada cosa.
+      </p>
+      <div className="flex gap-2">
+        <Button
+          onClick={() => {
+            contestar()
+            iniciarRecorrido()
+          }}
+        >
+          Ver recorrido
+        </Button>
+        <Button variant="ghost" onClick={contestar}>
+          No, gracias
+        </Button>
+      </div>
+    </div>
+  )
+}

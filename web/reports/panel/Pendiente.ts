@@ -1,0 +1,11 @@
+/** Something that needs a hand, and where to lend it. */
+export interface Pendiente {
+  readonly id: string
+  readonly texto: string
+  readonly accion: string
+  readonly path: string
+  readonly urgente: boolean
+}
+
+/** "1 gasto", "3 gastos". */
+export const cuantos = (n: number, uno: string, varios: string) => `${n} ${n === 1 ? uno : varios}`

@@ -1,0 +1,75 @@
+import { useQuery } from '@tanstack/react-query'
+import { ChevronRight, CircleAlert, CircleCheck } from 'lucide-react'
+import { Link } from 'react-router'
+import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { leerArranque } from '@/reports/panel/leerArranque.ts'
+import { leerPendientes } from '@/reports/panel/leerPendientes.ts'
+import type { Pendiente } from '@/reports/panel/Pendiente.ts'
+import { pasosArranque } from '@/reports/panel/pasosArranque.ts'
+import { pendientesInicio } from '@/reports/panel/pendientesInicio.ts'
+import { Seccion } from '@/reports/panel/Seccion.tsx'
+import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
+
+interface RequiereAtencionProps {
+  readonly sucursal: string | null
+  readonly hoy: string
+}
+
+export function RequiereAtencion({ sucursal, hoy }: RequiereAtencionProps) {
+  const empresa = idEmpresaActual()
+  const comun = { enabled: sucursal !== null && empresa !== null, networkMode: 'always' } as const
+  const pasos = useQuery({
+    ...comun,
+    queryKey: ['inicio-arranque', sucursal],
+    queryFn: () => leerArranque(sucursal ?? '', empresa ?? ''),
+  })
+  const alertas = useQuery({
+    ...comun,
+    queryKey: ['inicio-pendientes', sucursal, hoy],
+    queryFn: () => leerPendientes(sucursal ?? '', hoy),
+  })
+  return (
+    <Seccion titulo="Requiere tu atención">
+      {alertas.isError ? (
+        <p role="alert" className="text-sm text-destructive">
+          No se pudieron revisar los pendientes. Recarga la página para intentarlo de nuevo.
+        </p>
+      ) : pasos.data && alertas.data ? (
+        <Lista pendientes={[...pasosArranque(pasos.data), ...pendientesInicio(alertas.data)]} />
+      ) : (
+        <EsqueletoLista filas={2} />
+      )}
+    </Seccion>
+  )
+}
+
+function Lista({ pendientes }: { readonly pendientes: readonly Pendiente[] }) {
+  if (pendientes.length === 0) {
+    return (
+      <p className="flex items-center gap-3 rounded-xl border bg-card px-4 py-3.5 text-sm">
+        <CircleCheck aria-hidden className="size-5 shrink-0 text-success" />
+        Todo en orden: no hay nada pendiente.
+      </p>
+    )
+  }
+  return (
+    <ul className="divide-y overflow-hidden rounded-xl border bg-card text-sm">
+      {pendientes.map(({ id, texto, accion, path, urgente }) => (
+        <li key={id}>
+          <Link to={path} className="flex min-h-13 items-center gap-3 px-4 py-2.5 hover:bg-accent">
+            <CircleAlert
+              aria-hidden
+              className={unirClases('size-5 shrink-0', urgente ? 'text-destructive' : 'text-warning')}
+            />
+            <span className="min-w-0 flex-1">{texto}</span>
+            <span className="flex shrink-0 items-center gap-0.5 font-medium text-enfasis">
+              {accion}
+              <ChevronRight aria-hidden className="size-4" />
+            </span>
+          </Link>
+        </li>
+      ))}
+    </ul>
+  )
+}

@@ -1,0 +1,48 @@
+import { useQuery } from '@tanstack/react-query'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { leerPuntoEquilibrio } from '@/reports/panel/equilibrio.ts'
+import { useVentasHoy } from '@/reports/panel/VentasHoy.ts'
+import { BarraAvance } from '@/ui/BarraAvance.tsx'
+import { Tarjeta } from '@/ui/Tarjeta.tsx'
+
+interface TarjetaEquilibrioProps {
+  readonly sucursal: string | null
+  readonly hoy: string
+}
+
+/** How far today's sales are from covering the day's costs. Without a figure to reach there is no card. */
+export function TarjetaEquilibrio({ sucursal, hoy }: TarjetaEquilibrioProps) {
+  const { data: meta = null } = useQuery({
+    queryKey: ['inicio-equilibrio', sucursal, hoy],
+    queryFn: () => leerPuntoEquilibrio(sucursal ?? '', hoy),
+    enabled: sucursal !== null,
+    networkMode: 'always',
+  })
+  const { data: ventas } = useVentasHoy(sucursal, hoy)
+  if (meta === null || !ventas) return null
+  const { venta } = ventas
+  const entero = (monto: number) => formatearMoneda(monto, { decimals: 0 })
+  return (
+    <Tarjeta className="grid gap-2.5">
+      <div className="flex flex-wrap items-baseline justify-between gap-x-4">
+        <h2 className="text-sm text-muted-foreground">Punto de equilibrio del día</h2>
+        <p className="font-semibold tabular-nums">
+          {venta >= meta ? (
+            <span className="text-success">
+              Cubierto: {entero(venta)} de {entero(meta)}
+            </span>
+          ) : (
+            `Faltan ${entero(meta - venta)} para llegar a ${entero(meta)}`
+          )}
+        </p>
+      </div>
+      <BarraAvance
+        aria-label="Avance hacia el punto de equilibrio"
+        valor={meta > 0 ? (venta / meta) * 100 : 100}
+      />
+      <p className="text-sm text-muted-foreground">
+        Lo que hay que vender para cubrir insumos, comisiones, nómina, renta y servicios.
+      </p>
+    </Tarjeta>
+  )
+}

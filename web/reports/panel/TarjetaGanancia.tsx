@@ -1,0 +1,67 @@
+import { useQuery } from '@tanstack/react-query'
+import { TriangleAlert } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { Link } from 'react-router'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
+import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
+import { leerResultadosPeriodo } from '@/finance/resultados/ResultadosPeriodo.ts'
+import { TarjetaCifra } from '@/reports/panel/TarjetaCifra.tsx'
+
+interface TarjetaGananciaProps {
+  readonly sucursal: string | null
+  readonly hoy: string
+}
+
+/** What this month has earned so far, and what makes the figure less than certain. */
+export function TarjetaGanancia({ sucursal, hoy }: TarjetaGananciaProps) {
+  const { data, isError } = useQuery({
+    queryKey: ['inicio-resultados', sucursal, hoy],
+    queryFn: () => leerResultadosPeriodo(sucursal ?? '', `${hoy.slice(0, 7)}-01`, hoy),
+    enabled: sucursal !== null,
+    networkMode: 'always',
+  })
+  const mes = formatoDeFecha('es-MX', { month: 'long' }).format(fechaDeTexto(hoy))
+  const sinCostoInsumos = data && data.venta > 0 && data.costo_insumos <= 0
+  const { dias_con_gastos = 0, dias_con_venta = 0 } = data?.confiabilidad ?? {}
+  return (
+    <TarjetaCifra
+      titulo={`Ganancia de ${mes}`}
+      a="/pos/contabilidad"
+      cifra={data ? formatearMoneda(data.utilidad_neta, { decimals: 0 }) : null}
+      negativa={data !== undefined && data.utilidad_neta < 0}
+    >
+      <p>
+        {isError && !data
+          ? 'No se pudo calcular'
+          : 'Del 1 a hoy, con la nómina y los gastos fijos ya pagados'}
+      </p>
+      {sinCostoInsumos && (
+        <Salvedad>
+          Sin costo de insumos: tus productos no tienen receta, así que la ganancia sale casi igual a la
+          venta.{' '}
+          <Link
+            to="/pos/menu-admin?tab=products"
+            className="relative -my-3 inline-block py-3 font-medium underline underline-offset-4"
+          >
+            Agregar recetas
+          </Link>
+        </Salvedad>
+      )}
+      {dias_con_gastos < dias_con_venta / 2 && (
+        <Salvedad>
+          Gastos capturados en {dias_con_gastos} de {dias_con_venta} días: la cifra real puede ser menor
+        </Salvedad>
+      )}
+    </TarjetaCifra>
+  )
+}
+
+function Salvedad({ children }: { readonly children: ReactNode }) {
+  return (
+    <p className="flex gap-2 text-warning">
+      <TriangleAlert aria-hidden className="mt-0.5 size-4 shrink-0" />
+      <span>{children}</span>
+    </p>
+  )
+}

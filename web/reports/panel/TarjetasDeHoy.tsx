@@ -1,0 +1,64 @@
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
+import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
+import { TarjetaCifra } from '@/reports/panel/TarjetaCifra.tsx'
+import { useVentasHoy, type VentasHoy } from '@/reports/panel/VentasHoy.ts'
+
+interface DeHoyProps {
+  readonly sucursal: string | null
+  readonly hoy: string
+}
+
+const entero = (monto: number) => formatearMoneda(monto, { decimals: 0 })
+
+export function TarjetaVentasHoy({ sucursal, hoy }: DeHoyProps) {
+  const { data, isError } = useVentasHoy(sucursal, hoy)
+  return (
+    <TarjetaCifra titulo="Ventas de hoy" a="/pos/reportes" cifra={data ? entero(data.venta) : null}>
+      {data ? <Comparacion ventas={data} hoy={hoy} /> : <SinCifra fallo={isError} />}
+    </TarjetaCifra>
+  )
+}
+
+export function TarjetaCuentasHoy({ sucursal, hoy }: DeHoyProps) {
+  const { data, isError } = useVentasHoy(sucursal, hoy)
+  const { cuentas = 0, ticket = 0, cuentasAbiertas = 0, porCobrar = 0 } = data ?? {}
+  return (
+    <TarjetaCifra
+      titulo="Cuentas cobradas hoy"
+      a="/pos/mesas"
+      cifra={data ? String(cuentas) : null}
+      junto={
+        data && <span className="text-sm text-muted-foreground tabular-nums">ticket {entero(ticket)}</span>
+      }
+    >
+      {data ? (
+        <p className="tabular-nums">
+          {cuentasAbiertas > 0
+            ? `${cuentasAbiertas} ${cuentasAbiertas === 1 ? 'abierta' : 'abiertas'} · ${entero(porCobrar)} por cobrar`
+            : 'Sin cuentas abiertas'}
+        </p>
+      ) : (
+        <SinCifra fallo={isError} />
+      )}
+    </TarjetaCifra>
+  )
+}
+
+/** Keeps the line's place until there is something to say. */
+function SinCifra({ fallo }: { readonly fallo: boolean }) {
+  return <p>{fallo ? 'No se pudieron leer las ventas' : '\u00a0'}</p>
+}
+
+function Comparacion({ ventas: { venta, ventaSemanaPasada }, hoy }: { ventas: VentasHoy; hoy: string }) {
+  // The same weekday as today, by the date alone.
+  const dia = formatoDeFecha('es-MX', { weekday: 'long' }).format(fechaDeTexto(hoy))
+  if (ventaSemanaPasada <= 0) return <p>Sin ventas el {dia} pasado a esta hora</p>
+  const cambio = Math.round(((venta - ventaSemanaPasada) / ventaSemanaPasada) * 100)
+  return (
+    <p className={cambio >= 0 ? 'text-success' : 'text-destructive'}>
+      {cambio >= 0 && '+'}
+      {cambio} % vs. el {dia} pasado a esta hora
+    </p>
+  )
+}

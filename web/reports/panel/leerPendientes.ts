@@ -1,0 +1,85 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { inicioDelDia } from '@/core/fechas/inicioDelDia.ts'
+import { contar, SIN_FILAS } from '@/reports/panel/contar.ts'
+import type { LoPendiente } from '@/reports/panel/pendientesInicio.ts'
+
+/** All or nothing: a list without what could not be read would say that all is well. */
+export async function leerPendientes(sucursal: string, hoy: string): Promise<LoPendiente> {
+  const desdeHoy = inicioDelDia(hoy).toISOString()
+  const [gastos, corte, cajasDeAyer, checklists, pedidosDeAyer, cargos, problemas, diferencias] =
+    await Promise.all([
+      contar(
+        clienteBackend
+          .from('expenses')
+          .select('id', SIN_FILAS)
+          .eq('branch_id', sucursal)
+          .eq('needs_review', true),
+      ),
+      clienteBackend
+        .from('cash_register_sessions')
+        .select('discrepancy, closed_at')
+        .eq('branch_id', sucursal)
+        .eq('status', 'closed')
+        .order('closed_at', { ascending: false })
+        .limit(1)
+        .maybeSingle()
+        .throwOnError(),
+      contar(
+        clienteBackend
+          .from('cash_register_sessions')
+          .select('id', SIN_FILAS)
+          .eq('branch_id', sucursal)
+          .eq('status', 'open')
+          .lt('opened_at', desdeHoy),
+      ),
+      clienteBackend
+        .from('checklist_assignments')
+        .select('status')
+        .eq('branch_id', sucursal)
+        .in('status', ['overdue', 'pending_approval'])
+        .throwOnError(),
+      contar(
+        clienteBackend
+          .from('orders')
+          .select('id', SIN_FILAS)
+          .eq('branch_id', sucursal)
+          .not('status', 'in', '(pagado,cancelado)')
+          .lt('created_at', desdeHoy),
+      ),
+      contar(
+        clienteBackend
+          .from('mp_cargos')
+          .select('id', SIN_FILAS)
+          .eq('estado', 'approved')
+          .eq('ignorado', false)
+          .is('expense_id', null),
+      ),
+      contar(
+        clienteBackend
+          .from('checklist_task_completions')
+          .select('id', SIN_FILAS)
+          .eq('branch_id', sucursal)
+          .eq('is_compliant', false)
+          .gte('completed_at', desdeHoy),
+      ),
+      contar(
+        clienteBackend
+          .from('conflictos_sync')
+          .select('id', SIN_FILAS)
+          .eq('branch_id', sucursal)
+          .is('resuelto_at', null),
+      ),
+    ])
+  const checklistsVencidos = checklists.data.filter(({ status }) => status === 'overdue').length
+  return {
+    diferencias,
+    ultimoCorte: corte.data,
+    cajasDeAyer,
+    pedidosDeAyer,
+    gastos,
+    cargos,
+    problemas,
+    checklistsVencidos,
+    checklistsPorAprobar: checklists.data.length - checklistsVencidos,
+  }
+}

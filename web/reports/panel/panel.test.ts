@@ -1,0 +1,91 @@
+import { expect, test } from 'vitest'
+import { type ResultadosPeriodo, resultadosGuardados } from '@/finance/resultados/ResultadosPeriodo.ts'
+import { puntoEquilibrioDiario } from '@/reports/panel/equilibrio.ts'
+import { type Arranque, pasosArranque } from '@/reports/panel/pasosArranque.ts'
+import { type LoPendiente, pendientesInicio } from '@/reports/panel/pendientesInicio.ts'
+
+const NADA: LoPendiente = {
+  diferencias: 0,
+  ultimoCorte: null,
+  cajasDeAyer: 0,
+  pedidosDeAyer: 0,
+  gastos: 0,
+  cargos: 0,
+  problemas: 0,
+  checklistsVencidos: 0,
+  checklistsPorAprobar: 0,
+}
+const textos = (hay: Partial<LoPendiente>) => pendientesInicio({ ...NADA, ...hay }).map(({ texto }) => texto)
+
+test('alerts come in their order, in the singular and the plural', () => {
+  const corte = { discrepancy: -120.5, closed_at: '2026-12-21T20:00:00Z' }
+  expect(textos({})).toEqual([])
+  expect(
+    textos({
+      diferencias: 1,
+      ultimoCorte: corte,
+      cajasDeAyer: 2,
+      pedidosDeAyer: 1,
+      gastos: 3,
+      cargos: 1,
+      problemas: 2,
+      checklistsVencidos: 1,
+      checklistsPorAprobar: 2,
+    }),
+  ).toEqual([
+    '1 diferencia de caja por revisar',
+    'Último corte (21 de dic) con faltante de $121',
+    'Hay una caja abierta desde otro día',
+    '1 pedido de días anteriores sin cerrar',
+    '3 gastos por WhatsApp por revisar',
+    '1 cargo de la tarjeta sin gasto registrado',
+    '2 problemas reportados en checklists hoy',
+    '1 checklist vencido',
+    '2 checklists por aprobar',
+  ])
+  expect(textos({ ultimoCorte: { ...corte, discrepancy: -49.99 } })).toEqual([])
+  expect(textos({ ultimoCorte: { ...corte, discrepancy: 50 } })).toEqual([
+    'Último corte (21 de dic) con sobrante de $50',
+  ])
+})
+
+test('a new restaurant is told what is left to do', () => {
+  const lista: Arranque = {
+    cajas: 1,
+    pedidos: 1,
+    ubicada: true,
+    conEnvios: true,
+    platillos: 1,
+    sinFoto: 0,
+    conPagos: true,
+  }
+  const pasos = (hay: Partial<Arranque>) => pasosArranque({ ...lista, ...hay }).map(({ id }) => id)
+  expect(pasos({})).toEqual([])
+  expect(pasos({ cajas: 0, pedidos: 0, ubicada: false, platillos: 0, sinFoto: 0, conPagos: false })).toEqual([
+    'arranque-caja',
+    'arranque-pedido',
+    'arranque-ubicacion',
+    'arranque-menu',
+    'arranque-pagos',
+  ])
+  expect(pasosArranque({ ...lista, sinFoto: 1 })[0]?.texto).toMatch(/^1 platillo sin foto: /)
+})
+
+test('the break-even covers fixed costs with what the variable ones leave of each sale', () => {
+  const resultados = (mas: Partial<ResultadosPeriodo>) =>
+    resultadosGuardados({
+      dias: 10,
+      venta: 10_000,
+      // 4,000 for ingredients and fees, 2,000 paid of the fixed costs.
+      utilidad_neta: 4000,
+      nomina: 1500,
+      fijos: 500,
+      nomina_proporcional: 2000,
+      fijos_proporcional: 1000,
+      ...mas,
+    })
+  expect(puntoEquilibrioDiario(resultados({}))).toBeCloseTo(500)
+  expect(puntoEquilibrioDiario(resultados({ venta: 0 }))).toBeNull()
+  expect(puntoEquilibrioDiario(resultados({ utilidad_neta: -3000 }))).toBeNull()
+  expect(puntoEquilibrioDiario(resultados({ dias: 0 }))).toBeNull()
+})

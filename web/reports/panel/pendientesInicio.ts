@@ -1,0 +1,88 @@
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { zonaHorariaActiva } from '@/core/empresa/sucursalActual.ts'
+import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
+import { cuantos, type Pendiente } from '@/reports/panel/Pendiente.ts'
+
+/** A smaller difference at a closing is change that went astray. */
+const DIFERENCIA_QUE_IMPORTA = 50
+
+export interface LoPendiente {
+  /** What devices did without network and the books do not bear out. */
+  readonly diferencias: number
+  readonly ultimoCorte: { readonly discrepancy: number | null; readonly closed_at: string | null } | null
+  readonly cajasDeAyer: number
+  readonly pedidosDeAyer: number
+  readonly gastos: number
+  readonly cargos: number
+  readonly problemas: number
+  readonly checklistsVencidos: number
+  readonly checklistsPorAprobar: number
+}
+
+/** The alerts of the home panel, in the order in which they are shown. */
+export function pendientesInicio(hay: LoPendiente): Pendiente[] {
+  const diferencia = hay.ultimoCorte?.discrepancy ?? 0
+  const siHay = (n: number, pendiente: Pendiente) => (n > 0 ? [pendiente] : [])
+  const alCorte = { accion: 'Ver cortes', path: '/pos/reportes?tab=caja', urgente: true }
+  const aCaja = { accion: 'Ir a Caja', path: '/pos/caja', urgente: true }
+  const aChecklists = { accion: 'Ver', path: '/pos/checklists?tab=assignments', urgente: false }
+  return [
+    ...siHay(hay.diferencias, {
+      id: 'diferencias',
+      texto: `${cuantos(hay.diferencias, 'diferencia', 'diferencias')} de caja por revisar`,
+      ...alCorte,
+      accion: 'Revisar',
+    }),
+    ...siHay(Math.abs(diferencia) >= DIFERENCIA_QUE_IMPORTA ? 1 : 0, {
+      id: 'corte',
+      texto: `Último corte (${diaYMes(hay.ultimoCorte?.closed_at ?? '')}) con ${
+        diferencia < 0 ? 'faltante' : 'sobrante'
+      } de ${formatearMoneda(Math.abs(diferencia), { decimals: 0 })}`,
+      ...alCorte,
+    }),
+    ...siHay(hay.cajasDeAyer, { id: 'caja', texto: 'Hay una caja abierta desde otro día', ...aCaja }),
+    ...siHay(hay.pedidosDeAyer, {
+      id: 'ordenes',
+      texto: `${cuantos(hay.pedidosDeAyer, 'pedido', 'pedidos')} de días anteriores sin cerrar`,
+      ...aCaja,
+    }),
+    ...siHay(hay.gastos, {
+      id: 'gastos',
+      texto: `${cuantos(hay.gastos, 'gasto', 'gastos')} por WhatsApp por revisar`,
+      accion: 'Revisar',
+      path: '/pos/contabilidad?tab=expenses',
+      urgente: false,
+    }),
+    ...siHay(hay.cargos, {
+      id: 'cargos',
+      texto: `${cuantos(hay.cargos, 'cargo', 'cargos')} de la tarjeta sin gasto registrado`,
+      accion: 'Revisar',
+      path: '/pos/contabilidad?tab=expenses&vista=tarjeta',
+      urgente: false,
+    }),
+    ...siHay(hay.problemas, {
+      id: 'problemas',
+      texto: `${cuantos(hay.problemas, 'problema reportado', 'problemas reportados')} en checklists hoy`,
+      ...aChecklists,
+      urgente: true,
+    }),
+    ...siHay(hay.checklistsVencidos, {
+      id: 'vencidos',
+      texto: cuantos(hay.checklistsVencidos, 'checklist vencido', 'checklists vencidos'),
+      ...aChecklists,
+    }),
+    ...siHay(hay.checklistsPorAprobar, {
+      id: 'aprobar',
+      texto: `${cuantos(hay.checklistsPorAprobar, 'checklist', 'checklists')} por aprobar`,
+      ...aChecklists,
+      accion: 'Aprobar',
+    }),
+  ]
+}
+
+/** "21 de dic" */
+function diaYMes(momento: string): string {
+  const parte = (opciones: Intl.DateTimeFormatOptions) =>
+    formatoDeFecha('es-MX', { timeZone: zonaHorariaActiva(), ...opciones }).format(new Date(momento))
+  return momento && `${parte({ day: 'numeric' })} de ${parte({ month: 'short' })}`
+}
