@@ -1,10 +1,11 @@
 import { useQuery } from '@tanstack/react-query'
-import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import type { Sucursal } from '@/core/empresa/Sucursal.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { leerVentasPeriodo } from '@/finance/ventas/VentasPeriodo.ts'
+import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
+import { porcentajeDe } from '@/reports/cifras/porcentajeDe.ts'
 import { Seccion } from '@/reports/panel/Seccion.tsx'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
 
@@ -43,7 +44,7 @@ function Comparativo() {
     }),
     NADA,
   )
-  const entero = (monto: number) => (data ? formatearMoneda(monto, { decimals: 0 }) : '—')
+  const entero = (monto: number) => (data ? importeSinCentavos(monto) : '—')
   const cifras = ({ hoy, cuentas }: VentaDeSucursal, sinCuentas: string) => (
     <>
       <Celda className="text-right">{entero(hoy)}</Celda>
@@ -83,7 +84,7 @@ function Comparativo() {
                 {cifras(venta, entero(0))}
                 <Celda className="text-right">{entero(venta.mes)}</Celda>
                 <Celda className="text-right">
-                  {total.mes > 0 ? `${Math.round((venta.mes / total.mes) * 100)} %` : '—'}
+                  {total.mes > 0 ? `${porcentajeDe(venta.mes, total.mes)} %` : '—'}
                 </Celda>
               </Fila>
             )

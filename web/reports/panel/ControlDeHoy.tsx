@@ -1,9 +1,9 @@
 import { useQuery } from '@tanstack/react-query'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
-import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { type CifraDeTira, StatStrip } from '@/core/marco/StatStrip.tsx'
+import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
 import { Seccion } from '@/reports/panel/Seccion.tsx'
 
 /** What left the house without being paid for. */
@@ -40,22 +40,23 @@ export function ControlDeHoy({ sucursal, hoy }: ControlDeHoyProps) {
 
 function cifrasDeControl(control: ControlDelDia): CifraDeTira[] {
   const { consumo, cierres = 0, caja_diferencia } = control
-  const entero = (monto = 0) => formatearMoneda(monto, { decimals: 0 })
   return [
     {
       etiqueta: 'Anulados',
-      valor: entero(control.anulados_monto),
+      valor: importeSinCentavos(control.anulados_monto),
       nota: `${control.anulados} platillos`,
     },
     {
       etiqueta: 'Cortesías',
-      valor: entero(control.cortesias_caja_monto + (consumo.cortesia?.valor ?? 0)),
+      valor: importeSinCentavos(control.cortesias_caja_monto + (consumo.cortesia?.valor ?? 0)),
     },
-    { etiqueta: 'Comida de personal', valor: entero(consumo.personal?.valor) },
-    { etiqueta: 'Merma', valor: entero(consumo.merma?.valor) },
+    { etiqueta: 'Comida de personal', valor: importeSinCentavos(consumo.personal?.valor ?? 0) },
+    { etiqueta: 'Merma', valor: importeSinCentavos(consumo.merma?.valor ?? 0) },
     {
       etiqueta: 'Diferencia de caja',
-      ...(cierres > 0 ? { valor: entero(caja_diferencia) } : { valor: '—', nota: 'Sin corte hoy' }),
+      ...(cierres > 0
+        ? { valor: importeSinCentavos(caja_diferencia) }
+        : { valor: '—', nota: 'Sin corte hoy' }),
       ...(caja_diferencia < 0 && { tono: 'destructive' }),
     },
   ]

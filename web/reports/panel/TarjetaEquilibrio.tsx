@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
 import { leerPuntoEquilibrio } from '@/reports/panel/equilibrio.ts'
 import { useVentasHoy } from '@/reports/panel/VentasHoy.ts'
 import { BarraAvance } from '@/ui/BarraAvance.tsx'
@@ -21,7 +21,6 @@ export function TarjetaEquilibrio({ sucursal, hoy }: TarjetaEquilibrioProps) {
   const { data: ventas } = useVentasHoy(sucursal, hoy)
   if (meta === null || !ventas) return null
   const { venta } = ventas
-  const entero = (monto: number) => formatearMoneda(monto, { decimals: 0 })
   return (
     <Tarjeta className="grid gap-2.5">
       <div className="flex flex-wrap items-baseline justify-between gap-x-4">
@@ -29,10 +28,10 @@ export function TarjetaEquilibrio({ sucursal, hoy }: TarjetaEquilibrioProps) {
         <p className="font-semibold tabular-nums">
           {venta >= meta ? (
             <span className="text-success">
-              Cubierto: {entero(venta)} de {entero(meta)}
+              Cubierto: {importeSinCentavos(venta)} de {importeSinCentavos(meta)}
             </span>
           ) : (
-            `Faltan ${entero(meta - venta)} para llegar a ${entero(meta)}`
+            `Faltan ${importeSinCentavos(meta - venta)} para llegar a ${importeSinCentavos(meta)}`
           )}
         </p>
       </div>

@@ -2,10 +2,10 @@ import { useQuery } from '@tanstack/react-query'
 import { TriangleAlert } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Link } from 'react-router'
-import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
 import { leerResultadosPeriodo } from '@/finance/resultados/ResultadosPeriodo.ts'
+import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
 import { TarjetaCifra } from '@/reports/panel/TarjetaCifra.tsx'
 
 interface TarjetaGananciaProps {
@@ -28,7 +28,7 @@ export function TarjetaGanancia({ sucursal, hoy }: TarjetaGananciaProps) {
     <TarjetaCifra
       titulo={`Ganancia de ${mes}`}
       a="/pos/contabilidad"
-      cifra={data ? formatearMoneda(data.utilidad_neta, { decimals: 0 }) : null}
+      cifra={data ? importeSinCentavos(data.utilidad_neta) : null}
       negativa={data !== undefined && data.utilidad_neta < 0}
     >
       <p>

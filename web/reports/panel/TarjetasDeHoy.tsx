@@ -1,6 +1,6 @@
-import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
+import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
 import { TarjetaCifra } from '@/reports/panel/TarjetaCifra.tsx'
 import { useVentasHoy, type VentasHoy } from '@/reports/panel/VentasHoy.ts'
 
@@ -9,12 +9,14 @@ interface DeHoyProps {
   readonly hoy: string
 }
 
-const entero = (monto: number) => formatearMoneda(monto, { decimals: 0 })
-
 export function TarjetaVentasHoy({ sucursal, hoy }: DeHoyProps) {
   const { data, isError } = useVentasHoy(sucursal, hoy)
   return (
-    <TarjetaCifra titulo="Ventas de hoy" a="/pos/reportes" cifra={data ? entero(data.venta) : null}>
+    <TarjetaCifra
+      titulo="Ventas de hoy"
+      a="/pos/reportes"
+      cifra={data ? importeSinCentavos(data.venta) : null}
+    >
       {data ? <Comparacion ventas={data} hoy={hoy} /> : <SinCifra fallo={isError} />}
     </TarjetaCifra>
   )
@@ -29,13 +31,17 @@ export function TarjetaCuentasHoy({ sucursal, hoy }: DeHoyProps) {
       a="/pos/mesas"
       cifra={data ? String(cuentas) : null}
       junto={
-        data && <span className="text-sm text-muted-foreground tabular-nums">ticket {entero(ticket)}</span>
+        data && (
+          <span className="text-sm text-muted-foreground tabular-nums">
+            ticket {importeSinCentavos(ticket)}
+          </span>
+        )
       }
     >
       {data ? (
         <p className="tabular-nums">
           {cuentasAbiertas > 0
-            ? `${cuentasAbiertas} ${cuentasAbiertas === 1 ? 'abierta' : 'abiertas'} · ${entero(porCobrar)} por cobrar`
+            ? `${cuentasAbiertas} ${cuentasAbiertas === 1 ? 'abierta' : 'abiertas'} · ${importeSinCentavos(porCobrar)} por cobrar`
             : 'Sin cuentas abiertas'}
         </p>
       ) : (

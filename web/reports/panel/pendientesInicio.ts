@@ -1,6 +1,6 @@
-import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { zonaHorariaActiva } from '@/core/empresa/sucursalActual.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
+import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
 import { cuantos, type Pendiente } from '@/reports/panel/Pendiente.ts'
 
 /** A smaller difference at a closing is change that went astray. */
@@ -37,7 +37,7 @@ export function pendientesInicio(hay: LoPendiente): Pendiente[] {
       id: 'corte',
       texto: `Último corte (${diaYMes(hay.ultimoCorte?.closed_at ?? '')}) con ${
         diferencia < 0 ? 'faltante' : 'sobrante'
-      } de ${formatearMoneda(Math.abs(diferencia), { decimals: 0 })}`,
+      } de ${importeSinCentavos(Math.abs(diferencia))}`,
       ...alCorte,
     }),
     ...siHay(hay.cajasDeAyer, { id: 'caja', texto: 'Hay una caja abierta desde otro día', ...aCaja }),
