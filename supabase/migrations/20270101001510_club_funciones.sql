@@ -363,7 +363,7 @@ end $$;
 
 -- What the club has given and taken in a period, and how members buy. Balance is owed by the whole restaurant, so a
 -- branch shows what is outstanding everywhere.
-create function public.club_resumen(p_desde date, p_hasta date, p_branch uuid) returns jsonb
+create function public.club_resumen(p_desde date, p_hasta date, p_branch uuid default null) returns jsonb
 language plpgsql security definer set search_path = ''
 as $$
 declare

@@ -2,8 +2,8 @@
 
 create table semilla.gastos (empresa text, concepto text, categoria text, cada integer, monto numeric, proveedor text);
 insert into semilla.gastos values
-  ('demo', 'Carne de la semana', 'ingredients', 7, 18450, 'Carnes El Encino'),
-  ('demo', 'Verdura y fruta', 'ingredients', 4, 4280, 'Central de Abasto Doña Chuy'),
+  ('demo', 'Carne de la semana', 'ingredients', 7, 12450, 'Carnes El Encino'),
+  ('demo', 'Verdura y fruta', 'ingredients', 4, 2780, 'Central de Abasto Doña Chuy'),
   ('demo', 'Tortillas y masa', 'ingredients', 7, 3120, 'Molino La Espiga Azul'),
   ('demo', 'Carbón y leña', 'supplies', 9, 1380, null),
   ('demo', 'Afinación de la campana', 'repairs', 31, 2650, null),
@@ -61,11 +61,15 @@ select c.id, current_date - hace, 'Despacho contable', 4800 from companies c, un
 
 insert into saldos_movimientos (branch_id, cuenta, tipo, fecha, concepto, monto, created_at)
 select b.id, v.cuenta, 'conteo', semilla.hoy(b.id) - 42, 'Saldo inicial', v.monto, now() - interval '42 days'
-from (values ('banco', 86400), ('efectivo', 9300)) as v (cuenta, monto), branches b;
+from (values ('banco', 146400), ('efectivo', 9300)) as v (cuenta, monto), branches b;
 insert into saldos_movimientos (branch_id, cuenta, tipo, fecha, concepto, monto, grupo, created_at)
 select b.id, v.cuenta, 'deposito', semilla.hoy(b.id) - 6, 'Depósito de la semana', v.monto,
   semilla.id('deposito/' || b.slug), now() - interval '6 days'
 from (values ('efectivo', -12000), ('banco', 12000)) as v (cuenta, monto), branches b;
+
+insert into saldos_movimientos (branch_id, cuenta, tipo, fecha, monto, created_at)
+select id, 'efectivo', 'propinas', semilla.hoy(id) - semana * 7, -1450, now() - semana * interval '7 days'
+from branches, generate_series(1, 5) semana;
 
 insert into reparto_config (branch_id, reserva_fija) select id, 5000 from branches;
 insert into reparto_socios (branch_id, nombre, porcentaje)

@@ -5342,7 +5342,7 @@ export type Database = {
         Returns: undefined
       }
       club_resumen: {
-        Args: { p_desde: string; p_hasta: string; p_branch: string }
+        Args: { p_desde: string; p_hasta: string; p_branch?: string | null }
         Returns: Json
       }
       cobrar_cuenta: {

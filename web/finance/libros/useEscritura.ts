@@ -2,7 +2,7 @@ import { useRef, useState } from 'react'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { useLibrosCambiados } from '@/finance/libros/useLibro.ts'
 import { avisar } from '@/ui/avisos.tsx'
-import { confirmar } from '@/ui/confirmar.tsx'
+import { confirmar, type Pregunta } from '@/ui/confirmar.tsx'
 
 /**
  * Writes in the books. While one write runs, a second press does nothing: money would count twice. A refusal is told;
@@ -27,8 +27,14 @@ export function useEscritura() {
     return !error
   }
 
-  async function borrar(pregunta: string, escritura: () => PromiseLike<Error | null>): Promise<void> {
-    if (await confirmar({ titulo: pregunta, accion: 'Borrar', destructiva: true })) await escribir(escritura)
+  /** Asks first. A question of its own also says what is done, where that is not "Borrar". */
+  async function borrar(
+    pregunta: string | Pregunta,
+    escritura: () => PromiseLike<Error | null>,
+    hecho?: string,
+  ): Promise<void> {
+    const entera = typeof pregunta === 'string' ? { titulo: pregunta, accion: 'Borrar' } : pregunta
+    if (await confirmar({ destructiva: true, ...entera })) await escribir(escritura, hecho)
   }
 
   return { ocupado, escribir, borrar }

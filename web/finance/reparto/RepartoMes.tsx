@@ -1,5 +1,69 @@
-import { SeccionProxima } from '@/core/pantalla/SeccionProxima.tsx'
+import { useState } from 'react'
+import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
+import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
+import { nombreDeMes, ultimosMeses } from '@/core/fechas/meses.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { finDeMes } from '@/finance/libros/fechasDeLibros.ts'
+import { useLibro } from '@/finance/libros/useLibro.ts'
+import { leerBaseDeReparto, leerMesDeReparto } from '@/finance/reparto/leerReparto.ts'
+import { RepartoCalculado } from '@/finance/reparto/RepartoCalculado.tsx'
+import { Campo } from '@/ui/Campo.tsx'
+import { Cargando } from '@/ui/Cargando.tsx'
+import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
+import { esImporte, leerImporte } from '@/ui/importe.ts'
+import { Selector } from '@/ui/Selector.tsx'
 
+/** How much of a month's profit the partners can take out, and what each of them gets. */
 export default function RepartoMes() {
-  return <SeccionProxima />
+  const { currentBranchId } = useBranch()
+  const hoy = fechaHoyEnZona()
+  const meses = ultimosMeses(6, fechaDeTexto(hoy)).map((mes) => `${mes}-01`)
+  const [mes, setMes] = useState(() => {
+    const [actual = '', anterior = ''] = meses
+    return finDeMes(actual) === hoy ? actual : anterior
+  })
+  const [dinero, setDinero] = useState('')
+  const base = useLibro({ clave: ['reparto'], leer: leerBaseDeReparto })
+  const delMes = useLibro({ clave: ['reparto', mes], leer: (sucursal) => leerMesDeReparto(sucursal, mes) })
+
+  if (!currentBranchId) return <p className="text-muted-foreground">Elige una sucursal.</p>
+  return (
+    <div className="grid grid-cols-1 gap-4">
+      <div className="flex flex-wrap gap-4">
+        <Campo etiqueta="Mes" className="w-48 max-sm:flex-1">
+          <Selector
+            valor={mes}
+            onCambio={setMes}
+            opciones={meses.map((valor) => ({ valor, etiqueta: nombreDeMes(valor) }))}
+          />
+        </Campo>
+        <Campo etiqueta="Dinero disponible hoy (opcional)" className="w-64 max-sm:w-full">
+          <EntradaDinero
+            valor={dinero}
+            onCambio={setDinero}
+            placeholder="Banco + caja"
+            className="placeholder:text-sm placeholder:font-normal"
+          />
+        </Campo>
+      </div>
+      {base.datos && delMes.datos ? (
+        <RepartoCalculado
+          // Another month has other things missing: whoever accepted those of one has not seen them.
+          key={mes}
+          sucursal={currentBranchId}
+          mes={mes}
+          hoy={hoy}
+          base={base.datos}
+          delMes={delMes.datos}
+          saldoDisponible={esImporte(dinero) ? leerImporte(dinero) : null}
+        />
+      ) : base.falla || delMes.falla ? (
+        <p role="alert" className="text-destructive">
+          No se pudieron cargar los datos del mes.
+        </p>
+      ) : (
+        <Cargando>Calculando…</Cargando>
+      )}
+    </div>
+  )
 }

@@ -1,5 +1,8 @@
 import type { ResultadosPeriodo } from '@/finance/resultados/ResultadosPeriodo.ts'
 
+/** A smaller difference between what was paid and what should have been is rounding, and not shown. */
+export const DIFERENCIA_VISIBLE = 0.5
+
 interface CifrasDeResultados {
   /** The payroll that was paid, or the payroll of the period's days where that is more. */
   readonly nomina: number

@@ -1,5 +1,5 @@
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
-import { cifrasDeResultados } from '@/finance/resultados/cifrasDeResultados.ts'
+import { cifrasDeResultados, DIFERENCIA_VISIBLE } from '@/finance/resultados/cifrasDeResultados.ts'
 import type { LineaResultadoProps } from '@/finance/resultados/LineaResultado.tsx'
 import type { ResultadosPeriodo } from '@/finance/resultados/ResultadosPeriodo.ts'
 
@@ -11,9 +11,6 @@ export const etiquetasDeGasto: Readonly<Record<string, string>> = {
   marketing: 'Publicidad',
   other: 'Otros (incluye sin categoría)',
 }
-
-/** A smaller difference between what was paid and what should have been is rounding, and not shown. */
-const DIFERENCIA_VISIBLE = 0.5
 
 /** The income statement of a period, from sales down to the estimated profit. */
 export function lineasDeResultados(resultados: ResultadosPeriodo): LineaResultadoProps[] {

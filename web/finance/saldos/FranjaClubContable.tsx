@@ -1,4 +1,51 @@
-/** What the loyalty club owes the customers. It is still being made. */
+import { useLectura } from '@/core/backend/useLectura.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { ETIQUETA_SALDO_LEALTAD } from '@/core/dinero/saldoLealtad.ts'
+import { localeEmpresa, nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
+import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { leerClubResumen } from '@/finance/saldos/ClubResumen.ts'
+import { Tarjeta } from '@/ui/Tarjeta.tsx'
+
+/** What the loyalty club owes the customers. Restaurants without a club don't see it. */
 export function FranjaClubContable() {
-  return null
+  const { currentBranchId } = useBranch()
+  const hoy = fechaHoyEnZona()
+  const { datos: club } = useLectura({
+    clave: ['club_resumen', currentBranchId, hoy],
+    leer: () => leerClubResumen(`${hoy.slice(0, 7)}-01`, hoy, currentBranchId),
+    recordada: true,
+  })
+  if (!club || (!club.activo && club.saldo_pendiente === 0 && club.miembros === 0)) return null
+
+  const enteros = (monto: number) => formatearMoneda(monto, { decimals: 0 })
+  const cifras = [
+    ['Entregado este mes', enteros(club.entregado)],
+    ['Usado este mes', enteros(club.usado)],
+    ['Vencido este mes', enteros(club.vencido)],
+    ['Miembros', club.miembros.toLocaleString(localeEmpresa())],
+  ]
+  return (
+    <Tarjeta className="grid gap-2 px-4 py-3">
+      <div className="flex flex-wrap items-end justify-between gap-x-8 gap-y-3">
+        <div>
+          <h2 className="font-sans text-sm text-muted-foreground">
+            {nombreClubLealtad()} · saldo que se debe a clientes
+          </h2>
+          <p className="text-2xl font-bold tabular-nums">{enteros(club.saldo_pendiente)}</p>
+        </div>
+        <dl className="grid grid-cols-2 gap-x-8 gap-y-2 sm:flex">
+          {cifras.map(([nombre, cifra]) => (
+            <div key={nombre}>
+              <dt className="text-xs text-muted-foreground">{nombre}</dt>
+              <dd className="font-semibold tabular-nums">{cifra}</dd>
+            </div>
+          ))}
+        </dl>
+      </div>
+      <p className="text-xs text-pretty text-muted-foreground">
+        Lo usado ya está restado en las ventas como descuento "{ETIQUETA_SALDO_LEALTAD}".
+      </p>
+    </Tarjeta>
+  )
 }

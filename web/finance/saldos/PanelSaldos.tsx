@@ -1,4 +1,120 @@
-/** What the branch has in the bank and in cash. It is still being made. */
+import { ChevronDown } from 'lucide-react'
+import { useState } from 'react'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { diaYMes } from '@/finance/libros/fechasDeLibros.ts'
+import { useLibro } from '@/finance/libros/useLibro.ts'
+import { DetalleCuenta } from '@/finance/saldos/DetalleCuenta.tsx'
+import { DialogoMovimiento, type MovimientoPorCapturar } from '@/finance/saldos/DialogoMovimiento.tsx'
+import {
+  CUENTAS,
+  type Cuenta,
+  leerSaldosCuentas,
+  nombresDeCuenta,
+  type SaldoDeCuenta,
+  type SaldosCuentas,
+} from '@/finance/saldos/SaldosCuentas.ts'
+import { unirClases } from '@/ui/unirClases.ts'
+
+/** What the branch has in the bank and in cash. A press on an account shows how it comes to that. */
 export function PanelSaldos() {
-  return null
+  const { currentBranchId } = useBranch()
+  const { datos, falla, causa } = useLibro({ clave: ['saldos'], leer: leerSaldosCuentas })
+  const [abierta, setAbierta] = useState<Cuenta | null>(null)
+  const [captura, setCaptura] = useState<MovimientoPorCapturar | null>(null)
+
+  if (!currentBranchId) return null
+  return (
+    <section aria-label="Saldos" className="grid grid-cols-1 gap-3">
+      {falla ? (
+        <p role="alert" className="text-sm text-destructive">
+          No se pudieron calcular los saldos: {mensajeDeError(causa)}
+        </p>
+      ) : (
+        <>
+          <div className="grid gap-3 sm:grid-cols-2">
+            {CUENTAS.map((cuenta) => (
+              <TarjetaSaldo
+                key={cuenta}
+                nombre={nombresDeCuenta[cuenta]}
+                saldo={datos?.[cuenta]}
+                abierta={abierta === cuenta}
+                onPulsar={() => setAbierta(abierta === cuenta ? null : cuenta)}
+              />
+            ))}
+          </div>
+          {datos?.propinas && <PropinasPorPagar {...datos.propinas} />}
+          {datos && abierta && (
+            <DetalleCuenta
+              key={abierta}
+              cuenta={abierta}
+              saldo={datos[abierta]}
+              movimientos={datos.movimientos}
+              onCapturar={setCaptura}
+            />
+          )}
+        </>
+      )}
+      {captura && (
+        <DialogoMovimiento sucursal={currentBranchId} inicial={captura} onCerrar={() => setCaptura(null)} />
+      )}
+    </section>
+  )
+}
+
+interface TarjetaSaldoProps {
+  readonly nombre: string
+  /** Missing until it was read. */
+  readonly saldo: SaldoDeCuenta | undefined
+  readonly abierta: boolean
+  readonly onPulsar: () => void
+}
+
+function TarjetaSaldo({ nombre, saldo, abierta, onPulsar }: TarjetaSaldoProps) {
+  const conteo = saldo?.conteo
+  return (
+    <button
+      type="button"
+      aria-expanded={abierta}
+      disabled={!saldo}
+      onClick={onPulsar}
+      className="flex items-center justify-between gap-3 rounded-xl border bg-card px-4 py-3 text-left hover:bg-accent aria-expanded:border-foreground"
+    >
+      <span className="grid">
+        <span className="text-sm text-muted-foreground">{nombre}</span>
+        <span
+          className={unirClases(
+            'text-2xl font-bold tabular-nums',
+            saldo && !conteo && 'text-lg/8 font-semibold',
+            conteo && saldo.saldo < 0 && 'text-destructive',
+          )}
+        >
+          {!saldo ? '—' : conteo ? formatearMoneda(saldo.saldo) : 'Sin saldo inicial'}
+        </span>
+        <span className="min-h-4 text-xs text-muted-foreground">
+          {saldo &&
+            (conteo ? `Desde el conteo del ${diaYMes(conteo.fecha)}` : 'Captura el saldo real para empezar')}
+        </span>
+      </span>
+      <ChevronDown
+        aria-hidden
+        className={unirClases(
+          'size-5 shrink-0 text-muted-foreground transition-transform',
+          abierta && 'rotate-180',
+        )}
+      />
+    </button>
+  )
+}
+
+function PropinasPorPagar({ cobradas, pagadas, desde }: NonNullable<SaldosCuentas['propinas']>) {
+  if (cobradas - pagadas <= 0.01) return null
+  return (
+    <p className="text-sm text-pretty text-muted-foreground">
+      Propinas de terminal por pagar:{' '}
+      <strong className="text-foreground">{formatearMoneda(cobradas - pagadas)}</strong> (cobradas{' '}
+      {formatearMoneda(cobradas)}, pagadas {formatearMoneda(pagadas)} desde {diaYMes(desde.slice(0, 10))}).
+    </p>
+  )
 }

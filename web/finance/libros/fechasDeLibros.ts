@@ -1,0 +1,28 @@
+import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
+import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
+
+// Dates are `YYYY-MM-DD`, and a month is its first day.
+
+const escribir = (fecha: string, opciones: Intl.DateTimeFormatOptions): string =>
+  formatoDeFecha('es-MX', opciones).format(fechaDeTexto(fecha))
+
+/** "5 de ene" */
+export const diaYMes = (fecha: string): string =>
+  `${escribir(fecha, { day: 'numeric' })} de ${escribir(fecha, { month: 'short' })}`
+
+/** "5 de enero" */
+export const diaYMesEntero = (fecha: string): string => escribir(fecha, { day: 'numeric', month: 'long' })
+
+/** "5 ene 2027" */
+export const fechaCorta = (fecha: string): string =>
+  escribir(fecha, { day: 'numeric', month: 'short', year: 'numeric' })
+
+const sumarDias = (fecha: string, dias: number): string =>
+  new Date(Date.parse(fecha) + dias * 86_400_000).toISOString().slice(0, 10)
+
+export const diaAnterior = (fecha: string): string => sumarDias(fecha, -1)
+
+/** The month in which a date lies. */
+export const mesDe = (fecha: string): string => `${fecha.slice(0, 7)}-01`
+export const mesSiguiente = (mes: string): string => mesDe(sumarDias(mes, 31))
+export const finDeMes = (mes: string): string => diaAnterior(mesSiguiente(mes))

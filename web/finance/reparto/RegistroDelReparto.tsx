@@ -1,0 +1,111 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { fechaEnZona } from '@/core/fechas/fechaEnZona.ts'
+import { nombreDeMes } from '@/core/fechas/meses.ts'
+import { useAuth } from '@/core/sesion/useAuth.ts'
+import { cerrarMes } from '@/finance/inversion/cerrarMes.ts'
+import { diaYMes, finDeMes } from '@/finance/libros/fechasDeLibros.ts'
+import { useEscritura } from '@/finance/libros/useEscritura.ts'
+import type { RepartoRegistrado } from '@/finance/reparto/leerReparto.ts'
+import { type RepartoPorRegistrar, registrarReparto } from '@/finance/reparto/registrarReparto.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { Button } from '@/ui/Button.tsx'
+import { confirmar } from '@/ui/confirmar.tsx'
+
+interface RegistroDelRepartoProps {
+  readonly sucursal: string
+  readonly mes: string
+  readonly hoy: string
+  readonly registrado: RepartoRegistrado | undefined
+  readonly datos: RepartoPorRegistrar
+  /** Nothing is missing in the month, or the administrator distributes all the same. */
+  readonly aceptado: boolean
+  readonly onRegistrado: () => void
+}
+
+/** Says that a month was distributed, and when. The money itself moves elsewhere. */
+export function RegistroDelReparto({
+  sucursal,
+  mes,
+  hoy,
+  registrado,
+  datos,
+  aceptado,
+  onRegistrado,
+}: RegistroDelRepartoProps) {
+  const esAdmin = useAuth().role === 'admin'
+  const { ocupado, escribir, borrar } = useEscritura()
+  const nombre = nombreDeMes(mes)
+  const yaTermino = finDeMes(mes) < hoy
+  const sePuede = yaTermino || finDeMes(mes) === hoy
+
+  async function registrar(): Promise<void> {
+    const seguro = await confirmar({
+      titulo: `¿Registrar el reparto de ${nombre.toLowerCase()} por ${formatearMoneda(datos.repartible)}?`,
+      texto: 'El sistema no mueve dinero: solo deja constancia.',
+      accion: 'Registrar',
+    })
+    if (!seguro) return
+    const hecho = await escribir(async () => {
+      const error = await registrarReparto(sucursal, mes, datos)
+      const alCerrar = !error && yaTermino && (await cerrarMes(sucursal, mes, true))
+      if (alCerrar) avisar.error(`Reparto registrado, pero no se cerró el mes: ${mensajeDeError(alCerrar)}`)
+      return error
+    }, 'Reparto registrado')
+    if (hecho) onRegistrado()
+  }
+
+  const anular = () =>
+    borrar(
+      {
+        titulo: `¿Anular el reparto registrado de ${nombre.toLowerCase()}?`,
+        texto: 'El mes sigue cerrado hasta que lo reabras en Inversión.',
+        accion: 'Anular',
+      },
+      async () => {
+        const { error } = await clienteBackend
+          .from('repartos_mes')
+          .delete()
+          .match({ branch_id: sucursal, mes })
+          .abortSignal(limiteDeEspera(true))
+        return error
+      },
+      'Reparto anulado',
+    )
+
+  if (registrado) {
+    return (
+      <div className="flex flex-wrap items-center justify-between gap-3 rounded-xl border bg-card px-4 py-3">
+        <p className="text-sm text-pretty">
+          Reparto de {nombre} registrado por <strong>{formatearMoneda(registrado.datos.repartible)}</strong>{' '}
+          el {diaYMes(fechaEnZona(registrado.registrado_at))}.
+        </p>
+        {esAdmin && (
+          <Button variant="outline" ocupado={ocupado} onClick={() => void anular()}>
+            Anular
+          </Button>
+        )}
+      </div>
+    )
+  }
+  return (
+    <div className="flex flex-wrap items-center justify-between gap-3">
+      <p className="text-sm text-pretty text-muted-foreground">
+        {sePuede
+          ? 'Solo deja constancia y cierra el mes si ya terminó: el dinero se mueve fuera del sistema.'
+          : 'El mes en curso solo se registra en su último día.'}
+      </p>
+      <Button
+        size="lg"
+        className="max-sm:w-full"
+        ocupado={ocupado}
+        disabled={!(esAdmin && sePuede && datos.sumaPorcentajes === 100 && aceptado)}
+        onClick={() => void registrar()}
+      >
+        Registrar reparto
+      </Button>
+    </div>
+  )
+}

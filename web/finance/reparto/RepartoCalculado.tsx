@@ -1,0 +1,100 @@
+import { useState } from 'react'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { StatStrip } from '@/core/marco/StatStrip.tsx'
+import { useAuth } from '@/core/sesion/useAuth.ts'
+import { AntesDeRepartir } from '@/finance/reparto/AntesDeRepartir.tsx'
+import { type ConfiguracionReparto, calcularReparto } from '@/finance/reparto/calcularReparto.ts'
+import type { BaseDeReparto, MesDeReparto } from '@/finance/reparto/leerReparto.ts'
+import { pendientesDelMes } from '@/finance/reparto/pendientesDelMes.ts'
+import { QueSeAparta } from '@/finance/reparto/QueSeAparta.tsx'
+import { RegistroDelReparto } from '@/finance/reparto/RegistroDelReparto.tsx'
+import { SociosDelReparto } from '@/finance/reparto/SociosDelReparto.tsx'
+
+interface RepartoCalculadoProps {
+  readonly sucursal: string
+  readonly mes: string
+  readonly hoy: string
+  readonly base: BaseDeReparto
+  readonly delMes: MesDeReparto
+  readonly saldoDisponible: number | null
+}
+
+export function RepartoCalculado({
+  sucursal,
+  mes,
+  hoy,
+  base,
+  delMes,
+  saldoDisponible,
+}: RepartoCalculadoProps) {
+  const esAdmin = useAuth().role === 'admin'
+  // What is typed counts at once, so that people see what it would change.
+  const [escrita, setEscrita] = useState<Partial<ConfiguracionReparto>>({})
+  const [deTodosModos, setDeTodosModos] = useState(false)
+
+  const { resultados, cerrado, deudas } = delMes
+  const config = { ...base.config, ...escrita }
+  const pendientes = pendientesDelMes({ ...delMes, ...resultados })
+  const reparto = calcularReparto({
+    ganancia: resultados.utilidad_neta,
+    venta: resultados.venta,
+    nominaMensual: base.nominaMensual,
+    config,
+    socios: base.socios,
+    saldoDisponible,
+    porPagar: deudas.reduce((suma, { total }) => suma + total, 0),
+  })
+  const registrado = base.registrados.find((uno) => uno.mes === mes)
+
+  return (
+    <>
+      <StatStrip
+        items={[
+          {
+            etiqueta: 'Ganancia del mes',
+            valor: formatearMoneda(reparto.ganancia),
+            nota: cerrado ? 'Mes cerrado' : 'Mes sin cerrar',
+            ...(reparto.ganancia < 0 && { tono: 'destructive' }),
+          },
+          {
+            etiqueta: 'A apartar',
+            valor: formatearMoneda(reparto.provisiones),
+            nota: 'Aguinaldo, impuestos y reserva',
+          },
+          {
+            etiqueta: 'Se puede repartir',
+            valor: formatearMoneda(reparto.repartible),
+            nota: reparto.limitadoPorSaldo && 'Limitado por el dinero disponible',
+            tono: 'success',
+          },
+        ]}
+      />
+      <AntesDeRepartir
+        mes={mes}
+        deudas={deudas}
+        pendientes={pendientes}
+        deTodosModos={deTodosModos}
+        onDeTodosModos={esAdmin && !registrado ? setDeTodosModos : null}
+      />
+      <div className="grid items-start gap-4 lg:grid-cols-2">
+        <QueSeAparta
+          sucursal={sucursal}
+          config={config}
+          onCambio={(cambio) => setEscrita({ ...escrita, ...cambio })}
+          reparto={reparto}
+          registrados={base.registrados}
+        />
+        <SociosDelReparto sucursal={sucursal} socios={base.socios} reparto={reparto} />
+      </div>
+      <RegistroDelReparto
+        sucursal={sucursal}
+        mes={mes}
+        hoy={hoy}
+        registrado={registrado}
+        datos={{ ...reparto, saldo_disponible: saldoDisponible, config, pendientes }}
+        aceptado={pendientes.length === 0 || deTodosModos}
+        onRegistrado={() => setDeTodosModos(false)}
+      />
+    </>
+  )
+}

@@ -1,0 +1,32 @@
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+
+interface EstadoDelMes {
+  readonly cuentasAbiertas: number
+  readonly gastosPorRevisar: number
+  readonly cargosSinGasto: number
+  readonly nomina_pendiente: number
+  readonly fijos_pendiente: number
+  readonly confiabilidad: { readonly dias_con_gastos: number; readonly dias_con_venta: number }
+}
+
+/** What is still missing in a month's books: with it, its profit would be another one. */
+export function pendientesDelMes({
+  cuentasAbiertas,
+  gastosPorRevisar,
+  cargosSinGasto,
+  nomina_pendiente,
+  fijos_pendiente,
+  confiabilidad: { dias_con_gastos, dias_con_venta },
+}: EstadoDelMes): string[] {
+  return [
+    cuentasAbiertas > 0 && `${cuentasAbiertas} cuentas del mes sin cerrar`,
+    gastosPorRevisar > 0 && `${gastosPorRevisar} gastos por revisar`,
+    cargosSinGasto > 0 && `${cargosSinGasto} cargos de la tarjeta sin gasto`,
+    nomina_pendiente > 0 &&
+      `Nómina sin pago registrado por ${formatearMoneda(nomina_pendiente)}: no se ha descontado de la ganancia`,
+    fijos_pendiente > 0 &&
+      `Gastos fijos sin pago registrado por ${formatearMoneda(fijos_pendiente)}: no se han descontado de la ganancia`,
+    dias_con_gastos < dias_con_venta &&
+      `Gastos capturados en ${dias_con_gastos} de ${dias_con_venta} días con venta`,
+  ].filter((texto) => texto !== false)
+}

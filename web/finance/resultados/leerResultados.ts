@@ -1,0 +1,66 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import type { Sucursal } from '@/core/empresa/Sucursal.ts'
+import { fechaEnZona } from '@/core/fechas/fechaEnZona.ts'
+import { leerResultadosPeriodo, type ResultadosPeriodo } from '@/finance/resultados/ResultadosPeriodo.ts'
+import { sumarResultados } from '@/finance/resultados/sumarResultados.ts'
+
+export interface ResultadosDeSucursales {
+  readonly total: ResultadosPeriodo
+  readonly porSucursal: readonly { readonly sucursal: Sucursal; readonly resultados: ResultadosPeriodo }[]
+  /** The first day on which one of them sold something, or else the day on which the first was set up. */
+  readonly inicio: string | null
+}
+
+/** Without a beginning each branch starts with its own first expense. */
+export async function leerResultados(
+  sucursales: readonly Sucursal[],
+  desde: string | null,
+  hasta: string,
+): Promise<ResultadosDeSucursales> {
+  const ids = sucursales.map(({ id }) => id)
+  const [porSucursal, inicio] = await Promise.all([
+    Promise.all(
+      sucursales.map(async (sucursal) => ({
+        sucursal,
+        resultados: await leerResultadosPeriodo(sucursal.id, desde, hasta),
+      })),
+    ),
+    // Only averages need it, and they can do without.
+    leerInicioDeOperacion(ids).catch(() => null),
+  ])
+  const todos = porSucursal.map(({ resultados }) => resultados)
+  const suma = sumarResultados(todos)
+  const [primero] = todos.toSorted((uno, otro) => uno.desde.localeCompare(otro.desde))
+  if (!suma || !primero) throw new Error('No hay sucursales')
+  // The sales of a year must not be divided by the days of the branch that opened last.
+  return { total: { ...suma, desde: primero.desde, dias: primero.dias }, porSucursal, inicio }
+}
+
+async function leerInicioDeOperacion(ids: readonly string[]): Promise<string | null> {
+  // Branch by branch: each has its orders by date, all together would have to be sorted.
+  const pedidos = await Promise.all(
+    ids.map((id) =>
+      clienteBackend
+        .from('orders')
+        .select('created_at')
+        .eq('branch_id', id)
+        .neq('status', 'cancelado')
+        .order('created_at')
+        .limit(1)
+        .throwOnError(),
+    ),
+  )
+  const primeros = pedidos.flatMap(({ data }) => data ?? [])
+  const momentos =
+    primeros.length > 0
+      ? primeros
+      : (
+          await clienteBackend
+            .from('branches')
+            .select('created_at')
+            .in('id', [...ids])
+            .throwOnError()
+        ).data
+  const primero = momentos?.map(({ created_at }) => created_at).toSorted()[0]
+  return primero ? fechaEnZona(primero) : null
+}

@@ -1,0 +1,107 @@
+import { useState } from 'react'
+import { useAltaUnica } from '@/core/backend/useAltaUnica.ts'
+import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import { useEscritura } from '@/finance/libros/useEscritura.ts'
+import {
+  esTraspaso,
+  ladosDelMovimiento,
+  movimientos,
+  sePuedeGuardar,
+} from '@/finance/saldos/movimientoDeSaldo.ts'
+import { CUENTAS, type Cuenta, nombresDeCuenta, type TipoMovimiento } from '@/finance/saldos/SaldosCuentas.ts'
+import { Campo } from '@/ui/Campo.tsx'
+import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
+import { Entrada } from '@/ui/Entrada.tsx'
+import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
+import { esImporte, leerImporte } from '@/ui/importe.ts'
+import { Segmentos } from '@/ui/Segmentos.tsx'
+import { Selector } from '@/ui/Selector.tsx'
+
+export interface MovimientoPorCapturar {
+  readonly tipo: TipoMovimiento
+  readonly cuenta: Cuenta
+}
+
+interface DialogoMovimientoProps {
+  readonly sucursal: string
+  readonly inicial: MovimientoPorCapturar
+  readonly onCerrar: () => void
+}
+
+const cuentas = CUENTAS.map((valor) => ({ valor, etiqueta: nombresDeCuenta[valor] }))
+
+/** Writes down a real count of an account, or money that moved without the system seeing it. */
+export function DialogoMovimiento({ sucursal, inicial, onCerrar }: DialogoMovimientoProps) {
+  const hoy = fechaHoyEnZona()
+  const [tipo, setTipo] = useState(inicial.tipo)
+  const [cuenta, setCuenta] = useState(inicial.cuenta)
+  const [sentido, setSentido] = useState<'sale' | 'entra'>('sale')
+  const [fecha, setFecha] = useState(hoy)
+  const [escrito, setEscrito] = useState('')
+  const [nota, setNota] = useState('')
+  const agregar = useAltaUnica()
+  const { ocupado, escribir } = useEscritura()
+
+  const esConteo = tipo === 'conteo'
+  const monto = leerImporte(escrito)
+  const completo = esImporte(escrito) && sePuedeGuardar(tipo, monto) && fecha !== '' && fecha <= hoy
+
+  async function registrarMovimientoSaldo(): Promise<void> {
+    if (!completo) return
+    const lados = ladosDelMovimiento({ tipo, cuenta, monto, sale: sentido === 'sale' })
+    const grupo = lados.length > 1 ? nuevoUuid() : null
+    const comun = { branch_id: sucursal, tipo, fecha, concepto: nota.trim() || null }
+    const filas = lados.map((lado) => ({ ...comun, ...lado, grupo }))
+    if (await escribir(() => agregar('saldos_movimientos', { comun, lados }, filas), 'Movimiento registrado'))
+      onCerrar()
+  }
+
+  return (
+    <DialogoFormulario
+      titulo={esConteo ? 'Capturar saldo real' : 'Registrar movimiento'}
+      accion="Guardar"
+      ocupado={ocupado}
+      disabled={!completo}
+      onEnviar={() => void registrarMovimientoSaldo()}
+      onCerrar={onCerrar}
+    >
+      {!esConteo && (
+        <Campo etiqueta="Movimiento">
+          <Selector valor={tipo} onCambio={setTipo} opciones={movimientos} />
+        </Campo>
+      )}
+      {!esTraspaso(tipo) && (
+        <Campo etiqueta="Cuenta">
+          <Selector valor={cuenta} onCambio={setCuenta} opciones={cuentas} />
+        </Campo>
+      )}
+      {tipo === 'otro' && (
+        <Segmentos
+          aria-label="Sentido"
+          valor={sentido}
+          onCambio={setSentido}
+          opciones={[
+            { valor: 'sale', etiqueta: 'Sale dinero' },
+            { valor: 'entra', etiqueta: 'Entra dinero' },
+          ]}
+        />
+      )}
+      <Campo etiqueta={esConteo ? 'Saldo real' : 'Monto'}>
+        <EntradaDinero autoFocus valor={escrito} onCambio={setEscrito} />
+      </Campo>
+      <Campo
+        etiqueta="Fecha"
+        ayuda={
+          esConteo &&
+          'Si es de hoy, cuenta desde este momento; si es de otro día, al cierre de ese día. Todo lo anterior queda fuera.'
+        }
+      >
+        <Entrada type="date" max={hoy} value={fecha} onChange={({ target }) => setFecha(target.value)} />
+      </Campo>
+      <Campo etiqueta="Nota (opcional)">
+        <Entrada value={nota} onChange={({ target }) => setNota(target.value)} />
+      </Campo>
+    </DialogoFormulario>
+  )
+}
