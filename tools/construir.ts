@@ -31,6 +31,11 @@ export async function construirCliente(opciones: OpcionesDeConstruccion): Promis
   await rm(taller, { recursive: true, force: true })
   process.env.VITE_SUPABASE_URL = opciones.direccion
   process.env.VITE_SUPABASE_PUBLISHABLE_KEY = opciones.clavePublica
+  // The server has the sites' fonts itself; elsewhere they come from the web-font service.
+  if (!opciones.direccion) {
+    process.env.VITE_FUENTES_URL ??= '/fuentes/css2?'
+    process.env.VITE_FUENTES_ARCHIVOS_URL ??= '/fuentes/'
+  }
   // Vite is loaded only now: a start without anything to build should not wait for it.
   const { build } = await import('vite')
   await build({ root: raiz, logLevel: 'warn', build: { outDir: taller, emptyOutDir: true } })

@@ -18,6 +18,8 @@ const destino = `http://127.0.0.1:${servidor.puerto}`
 
 process.env.VITE_SUPABASE_URL = ''
 process.env.VITE_SUPABASE_PUBLISHABLE_KEY = servidor.claves.publica
+process.env.VITE_FUENTES_URL = '/fuentes/css2?'
+process.env.VITE_FUENTES_ARCHIVOS_URL = '/fuentes/'
 const pagina = await createServer({
   server: {
     port: ajustes.puerto,
@@ -27,6 +29,7 @@ const pagina = await createServer({
     proxy: {
       '^/(rest|auth|storage|functions)/v1/': { target: destino, xfwd: true },
       '/realtime/v1/': { target: destino, ws: true },
+      '/fuentes/': destino,
       '/healthz': destino,
     },
   },

@@ -6,6 +6,7 @@ import { getMimeType } from 'hono/utils/mime'
 import type { Ajustes } from '../ajustes.ts'
 import { direccionDe, lineaDe } from '../auth/peticion.ts'
 import { codificacionPara, comprimir } from '../compresion.ts'
+import { archivoDeFuente, hojaDeFuentes } from '../fuentes/hojaDeFuentes.ts'
 import { type Contenido, entregar } from '../storage/entrega.ts'
 import { Comprimidos } from './comprimidos.ts'
 import type { PrimeraVista } from './primeraVista.ts'
@@ -48,6 +49,15 @@ export function crearEstaticos(ajustes: Ajustes, primeraVista?: PrimeraVista): H
   }
 
   const rutas = new Hono()
+  rutas.get('/fuentes/css2', async (c) => {
+    const hoja = await hojaDeFuentes(new URL(c.req.url).searchParams)
+    return enviarTexto(c.req.raw, hoja, 'text/css; charset=utf-8', 'public, max-age=86400')
+  })
+  rutas.get('/fuentes/*', async (c) => {
+    const ruta = archivoDeFuente(c.req.path)
+    const archivo = ruta && (await buscarArchivo(ruta))
+    return archivo ? enviar(c.req.raw, archivo, 'font/woff2', deSiempre) : noHay()
+  })
   rutas.get('*', async (c) => {
     const camino = decodificar(c.req.path)
     if (camino === trabajador) {
@@ -71,14 +81,14 @@ export function crearEstaticos(ajustes: Ajustes, primeraVista?: PrimeraVista): H
     // The page names its own address, and only what stands in front of this server knows of encryption.
     if (c.req.header('x-forwarded-proto') === 'https') direccion.protocol = 'https:'
     const vestida = await primeraVista?.vestir(inicio.ruta, direccion, red && lineaDe(red))
-    if (vestida) return enviarTexto(c.req.raw, vestida)
+    if (vestida) return enviarTexto(c.req.raw, vestida, 'text/html; charset=utf-8', 'no-cache')
     return enviar(c.req.raw, inicio, 'text/html; charset=utf-8', 'no-cache')
   })
   return rutas
 }
 
-/** Sends a page that was made for this answer alone. */
-async function enviarTexto(peticion: Request, texto: string): Promise<Response> {
+/** Sends what was made for this answer alone. */
+async function enviarTexto(peticion: Request, texto: string, tipo: string, cache: string): Promise<Response> {
   const codificacion = codificacionPara(peticion)
   const contenido = codificacion
     ? await comprimir(texto, codificacion, 'uno')
@@ -86,8 +96,8 @@ async function enviarTexto(peticion: Request, texto: string): Promise<Response> 
   return new Response(peticion.method === 'HEAD' ? null : contenido, {
     headers: {
       ...cabecerasDeTodos,
-      'content-type': 'text/html; charset=utf-8',
-      'cache-control': 'no-cache',
+      'content-type': tipo,
+      'cache-control': cache,
       vary: 'accept-encoding',
       ...(codificacion && { 'content-encoding': codificacion }),
     },

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import type { BaseDatos } from '../database/base.ts'
 import { BaseAusente } from '../database/errores.ts'
+import { hojaDeFuentes } from '../fuentes/hojaDeFuentes.ts'
 
 /** What the built client offers for the server: the page with what it will ask for first, and its first view. */
 interface Pintor {
@@ -60,7 +61,7 @@ export class PrimeraVista {
       const lugar = servida.empresa.id + pintor.paginaPropia(direccion.pathname)
       let pintada = this.#pintadas.get(lugar)
       if (pintada?.de !== de) {
-        pintada = { de, pagina: pintor.pintarPagina(html, direccion.pathname, servida) }
+        pintada = { de, pagina: await incluirFuentes(pintor.pintarPagina(html, direccion.pathname, servida)) }
         if (this.#pintadas.size >= recordadas) this.#pintadas.clear()
         this.#pintadas.set(lugar, pintada)
       }
@@ -117,4 +118,13 @@ export class PrimeraVista {
     )
     return { host: cualquierHost, empresa, contenido, momento: Math.floor(Date.now() / 60_000) * 60_000 }
   }
+}
+
+/** Writes the rules of the site's fonts into the page: a stylesheet of their own would be one more wait before the text. */
+async function incluirFuentes(pagina: string): Promise<string> {
+  const enlace = /<link rel="stylesheet" data-hoja="([^"]+)" href="\/fuentes\/css2\?([^"]+)">/g
+  const hojas = await Promise.all(
+    [...pagina.matchAll(enlace)].map(([, , consulta]) => hojaDeFuentes(new URLSearchParams(consulta))),
+  )
+  return pagina.replace(enlace, (_, hoja) => `<style data-hoja="${hoja}">${hojas.shift()}</style>`)
 }

@@ -20,6 +20,8 @@ import { ID_DATOS, ID_PRIMERA_VISTA, type PaginaServida } from '@/core/sitio/pag
 import { CLAVE_CONTENIDO } from '@/core/sitio/useContenidoEmpresa.ts'
 import { coloresDeMarca } from '@/core/tema/coloresDeMarca.ts'
 import { estiloSitio } from '@/core/tema/estilosSitio.ts'
+import { hojasDeTema } from '@/core/tema/hojasDeTema.ts'
+import type { TemaSitio } from '@/core/tema/TemaSitio.ts'
 import { variablesDeTema } from '@/core/tema/variablesDeTema.ts'
 import { tieneSecciones } from '@/site/documento/seccionesVisibles.ts'
 import { temaDelSitio } from '@/site/documento/temaDelSitio.ts'
@@ -39,14 +41,17 @@ export function pintarPagina(html: string, ruta: string, servida: PaginaServida)
   fijarEmpresaActual(empresa)
   const datos = JSON.stringify(servida).replaceAll('<', '\\u003c')
   const partes = [`<script type="application/json" id="${ID_DATOS}">${datos}</script>`]
-  if (ruta === '/') partes.push(primeraVista(empresa, textos))
+  const tema = tieneSecciones(textos.sitio) && textos.sitio.tema ? temaDelSitio(textos.sitio) : null
+  if (ruta === '/') partes.push(primeraVista(empresa, textos, tema))
   const seo = esRutaConSeo(ruta) ? seoDePagina(ruta, textos) : {}
   // Given as a function, because a text from people may hold what `replace` takes for a pattern.
-  return ponerCabeza(html, seo, empresa, textos, `https://${servida.host}`).replace(
-    '<div id="root">',
-    () => `${partes.join('')}<div id="root">`,
-  )
+  return ponerCabeza(html, seo, empresa, textos, `https://${servida.host}`)
+    .replace('</head>', () => `${tema ? hojasDeTema(tema).map(enlaceDeHoja).join('') : ''}</head>`)
+    .replace('<div id="root">', () => `${partes.join('')}<div id="root">`)
 }
+
+/** In this form the server finds it, and writes the rules themselves in its place. */
+const enlaceDeHoja = (hoja: string) => `<link rel="stylesheet" data-hoja="${hoja}" href="${hoja}">`
 
 /** Which of a restaurant's pages differ in the server's answer; all others are answered alike. */
 export function paginaPropia(ruta: string): string {
@@ -54,8 +59,7 @@ export function paginaPropia(ruta: string): string {
 }
 
 /** All that belongs to the first view lies in one element, and goes with it. */
-function primeraVista(empresa: Empresa | null, textos: ContenidoEmpresa): string {
-  const tema = tieneSecciones(textos.sitio) && textos.sitio.tema ? temaDelSitio(textos.sitio) : null
+function primeraVista(empresa: Empresa | null, textos: ContenidoEmpresa, tema: TemaSitio | null): string {
   const consultas = new QueryClient()
   consultas.setQueryData([CLAVE_CONTENIDO, empresa?.id], textos)
   const valor: ValorEmpresa = {

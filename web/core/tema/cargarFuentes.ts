@@ -1,6 +1,6 @@
 import { esEstiloSitio, estiloSitio } from '@/core/tema/estilosSitio.ts'
-import { esFuenteSitio, FUENTES_SITIO } from '@/core/tema/fuentesSitio.ts'
-import { hojaDeFuentes } from '@/core/tema/hojaDeFuentes.ts'
+import { esFuenteSitio } from '@/core/tema/fuentesSitio.ts'
+import { hojaDeFuente } from '@/core/tema/hojasDeTema.ts'
 
 const ORIGEN_DE_ARCHIVOS = import.meta.env.VITE_FUENTES_ARCHIVOS_URL || 'https://fonts.gstatic.com'
 
@@ -10,6 +10,8 @@ const pedidas = new Set<string>()
 export function cargarHojaDeFuentes(direccion: string, marca: string): void {
   if (typeof document === 'undefined' || pedidas.has(direccion)) return
   pedidas.add(direccion)
+  // The server may have written the rules into the page: `data-hoja` tells whose place they take.
+  if (document.querySelector(`[data-hoja="${CSS.escape(direccion)}"]`)) return
   if (!document.querySelector('[data-sitio-preconnect]')) {
     anadirEnlace({
       rel: 'preconnect',
@@ -22,7 +24,7 @@ export function cargarHojaDeFuentes(direccion: string, marca: string): void {
 }
 
 export function cargarFuente(id: unknown): void {
-  if (esFuenteSitio(id)) cargarHojaDeFuentes(hojaDeFuentes(FUENTES_SITIO[id].google), `fuente-${id}`)
+  if (esFuenteSitio(id)) cargarHojaDeFuentes(hojaDeFuente(id), `fuente-${id}`)
 }
 
 export function cargarFuentesDeEstilo(id: unknown): void {
