@@ -138,8 +138,16 @@ end $$;
 
 grant execute on function public.control_del_dia, public.clientela_periodo, public.site_funnel to authenticated;
 
--- Whether the restaurant may ask the provider of artificial intelligence once more today. For the edge functions: each
--- answer costs the platform money.
+-- The restaurant for which the caller may ask the provider of artificial intelligence.
+create function public.ia_permitir() returns uuid language plpgsql stable security definer set search_path = ''
+as $$
+begin
+  perform privado.exigir_personal('admin', 'co_admin');
+  return privado.empresa();
+end $$;
+grant execute on function public.ia_permitir to authenticated;
+
+-- Whether the restaurant may ask it once more today: each answer costs the platform money. For the edge functions.
 create function public.contar_pregunta_ia(p_company uuid, p_maximo integer) returns boolean language sql
 security definer set search_path = ''
 as $$ select privado.contar_intento('ia ' || p_company, p_maximo, interval '1 day') $$;

@@ -5477,6 +5477,10 @@ export type Database = {
         Args: { p_product: string; p_lineas: Json }
         Returns: undefined
       }
+      ia_permitir: {
+        Args: Record<PropertyKey, never>
+        Returns: string
+      }
       iniciar_pago_web: {
         Args: { p_company: string; p_solicitud: Json; p_usuario: string; p_visitante: string }
         Returns: Json
