@@ -8,9 +8,12 @@ import { cerrarCarpeta } from './database/cerradura.ts'
 import { BaseAusente } from './database/errores.ts'
 import { migrar } from './database/migraciones.ts'
 import { Motor } from './database/motor/motor.ts'
+import { CAMINO_DE_TARJETAS, llavesDePrueba } from './dobles/llavesDePrueba.ts'
+import { crearDobleDeTarjetas } from './dobles/tarjetas.ts'
 import { crearEstaticos } from './estaticos/estaticos.ts'
 import { PrimeraVista } from './estaticos/primeraVista.ts'
 import { crearFunciones, type Funciones } from './functions/functions.ts'
+import { direccionPropia } from './functions/proyecto.ts'
 import { Verificador } from './identidad.ts'
 import type { Plataforma } from './plataforma.ts'
 import { abrirPuerta, sinBase } from './puerta.ts'
@@ -66,7 +69,7 @@ export async function abrirServidor(ajustes: Ajustes): Promise<Servidor> {
     const realtime = await crearRealtime(plataforma)
     abiertos.defer(() => realtime.cerrar())
     const vestidos = crearEstaticos(ajustes, new PrimeraVista(base, ajustes.carpetaCliente))
-    puerta.abrir(crearRutas(plataforma, funciones, vestidos).fetch, realtime)
+    puerta.abrir(crearRutas(plataforma, funciones, vestidos, puerta.puerto).fetch, realtime)
     return { puerto: puerta.puerto, claves, base, cerrar: () => abiertos.disposeAsync() }
   } catch (causa) {
     await abiertos.disposeAsync()
@@ -105,7 +108,7 @@ function crearEspera(estaticos: Hono): Hono {
   return new Hono().get('/healthz', sinBase).all('/:sala/v1/*', abierta, sinBase).route('/', estaticos)
 }
 
-function crearRutas(plataforma: Plataforma, funciones: Funciones, estaticos: Hono): Hono {
+function crearRutas(plataforma: Plataforma, funciones: Funciones, estaticos: Hono, puerto: number): Hono {
   const { base } = plataforma
   const raiz = new Hono()
   raiz.onError((causa, c) => {
@@ -116,6 +119,18 @@ function crearRutas(plataforma: Plataforma, funciones: Funciones, estaticos: Hon
   })
   raiz.get('/healthz', (c) => (base.disponible ? c.text('ok') : sinBase()))
   raiz.route('/functions/v1', funciones.rutas)
+  raiz.route(
+    CAMINO_DE_TARJETAS,
+    crearDobleDeTarjetas({
+      ...llavesDePrueba(plataforma.claves),
+      avisar: (body, firma) =>
+        fetch(`${direccionPropia(plataforma.ajustes, puerto)}/functions/v1/stripe-webhook`, {
+          method: 'POST',
+          headers: { 'content-type': 'application/json', 'stripe-signature': firma },
+          body,
+        }),
+    }),
+  )
   const salas = {
     '/rest/v1': crearRest(plataforma),
     '/auth/v1': crearAuth(plataforma),

@@ -115,13 +115,18 @@ begin
   return solicitud ->> 'solicitud_key';
 end $$;
 
--- An order that is paid at the branch or at the door. The restaurant's own people try their site with orders that the kitchen
--- knows as such: `p_prueba_de` is the account that says so.
+-- The restaurant's own people try their site with orders that the kitchen knows as such: `de` is the account that says so.
+create function privado.notas_de_prueba(empresa uuid, notas text, de uuid) returns text language sql stable set search_path = ''
+as $$
+  select case when exists (select from public.user_roles u where u.user_id = de and u.company_id = empresa)
+    then left(concat_ws(' · ', 'PEDIDO DE PRUEBA', notas), 2000) else notas end
+$$;
+
+-- An order that is paid at the branch or at the door.
 create function public.pedir_en_linea(p_company uuid, p_solicitud jsonb, p_usuario uuid, p_visitante text,
   p_prueba_de uuid default null) returns jsonb language plpgsql security definer set search_path = ''
 as $$
 declare
-  marca constant text := 'PEDIDO DE PRUEBA';
   llave text := privado.llave_de_solicitud(p_solicitud);
   huella text := privado.huella_de_solicitud(p_solicitud, p_usuario, 'al recibir');
   pedido public.orders := privado.pedido_anterior(p_company, llave, huella);
@@ -132,14 +137,12 @@ begin
     pedido = nuevo.pedido;
     pedido.solicitud_key = llave;
     pedido.solicitud_huella = huella;
-    if exists (select from public.user_roles u where u.user_id = p_prueba_de and u.company_id = p_company) then
-      pedido.notes = left(concat_ws(' · ', marca, pedido.notes), 2000);
-    end if;
+    pedido.notes = privado.notas_de_prueba(p_company, pedido.notes, p_prueba_de);
     pedido = privado.guardar_de_fuera(pedido, nuevo.lineas);
   end if;
   return jsonb_build_object('order_id', pedido.id, 'public_token', pedido.public_token,
     'total_a_pagar', pedido.total - pedido.discount_amount,
-    'prueba', p_prueba_de is not null and coalesce(starts_with(pedido.notes, marca), false));
+    'prueba', p_prueba_de is not null and coalesce(starts_with(pedido.notes, 'PEDIDO DE PRUEBA'), false));
 end $$;
 
 -- ---------------------------------------------------------------------------------------------------------
@@ -147,7 +150,8 @@ end $$;
 
 -- Begins a payment: what the card service is to collect, and under which reference. Begun again with the same request it is
 -- the same payment, and with its session, if it has one already, the same page of the card service.
-create function public.iniciar_pago_web(p_company uuid, p_solicitud jsonb, p_usuario uuid, p_visitante text) returns jsonb
+create function public.iniciar_pago_web(p_company uuid, p_solicitud jsonb, p_usuario uuid, p_visitante text,
+  p_prueba_de uuid default null) returns jsonb
 language plpgsql security definer set search_path = ''
 as $$
 declare
@@ -169,6 +173,7 @@ begin
     if pedido.total = pedido.discount_amount then
       raise exception 'No queda nada por pagar con tarjeta: elige otra forma de pago';
     end if;
+    pedido.notes = privado.notas_de_prueba(p_company, pedido.notes, p_prueba_de);
     delete from public.pagos_web where p in (
       select w.p from public.pagos_web w where w.pagado_at is null and w.created_at < now() - interval '90 days'
       order by w.created_at limit 3 for update skip locked);
@@ -177,9 +182,14 @@ begin
       jsonb_build_object('pedido', jsonb_strip_nulls(to_jsonb(pedido)), 'lineas', to_jsonb(nuevo.lineas)),
       pedido.total - pedido.discount_amount, pedido.club_usado)
     returning * into pago;
+  elsif pago.sesion_pago is null then
+    -- The first try did not reach the card service, which opens no session that ends within half an hour.
+    update public.pagos_web w set vence_at = now() + interval '1 hour' where w.p = pago.p returning * into pago;
   end if;
   return jsonb_build_object('p', pago.p, 'monto', pago.monto, 'vence_at', pago.vence_at, 'sesion_pago', pago.sesion_pago,
-    'pagado', pago.pagado_at is not null);
+    'pagado', pago.pagado_at is not null,
+    'restaurante', (select e.name from public.companies e where e.id = p_company),
+    'moneda', (select e.currency from public.companies e where e.id = p_company));
 end $$;
 
 -- Notes the card service's session of a payment, and gives the one that counts: of two that were opened at once nobody is
@@ -196,6 +206,32 @@ as $$
   where w.company_id = p_company and w.sesion_pago = p_sesion and w.pagado_at is null and w.vence_at > now()
 $$;
 
+-- Tells the managers, once, of a payment that is not what it should be. By its session the note is found when the money has
+-- gone back.
+create function privado.avisar_de_pago(sucursal uuid, tipo text, sesion text, datos jsonb, mensaje text) returns void
+language sql set search_path = ''
+as $$
+  insert into public.conflictos_sync (branch_id, op_id, tipo, payload, error)
+  values (sucursal, md5(sesion)::uuid, tipo, datos || jsonb_build_object('sesion_pago', sesion), mensaje)
+  on conflict (branch_id, op_id) do nothing
+$$;
+
+-- Whether the money of a session still has to go back to the card.
+create function privado.por_devolver(sucursal uuid, sesion text) returns boolean language sql stable set search_path = ''
+as $$
+  select exists (select from public.conflictos_sync c
+    where c.branch_id = sucursal and c.op_id = md5(sesion)::uuid and c.tipo in ('pago_doble', 'pago_cancelado')
+      and c.resuelto_at is null)
+$$;
+
+-- Notes that the money of a session has gone back.
+create function public.anotar_devolucion(p_company uuid, p_sesion text) returns void language sql set search_path = ''
+as $$
+  update public.conflictos_sync c set resuelto_at = now(), nota = 'Se devolvió a la tarjeta'
+  where c.op_id = md5(p_sesion)::uuid and c.resuelto_at is null
+    and c.branch_id in (select b.id from public.branches b where b.company_id = p_company)
+$$;
+
 -- The order of a payment, as it was priced.
 create function privado.pedido_de_pago(pago public.pagos_web) returns public.orders language plpgsql set search_path = ''
 as $$
@@ -205,16 +241,25 @@ begin
   perform pg_advisory_xact_lock(hashtextextended('solicitud ' || pago.company_id || ' ' || pago.solicitud_key, 0));
   select * into pedido from public.orders o
   where o.company_id = pago.company_id and o.solicitud_key = pago.solicitud_key;
-  if found then
+  if found and not pedido.paid_online and pedido.status in ('pendiente', 'preparando', 'preparado')
+    and pedido.total - pedido.discount_amount = pago.monto
+  then
+    -- Sent from one tab to be paid when it is handed over, and paid by card in another.
+    update public.orders o set paid_online = true, payment_method = null where o.id = pedido.id returning * into pedido;
+    return pedido;
+  elsif found then
     -- Somebody believed that the first payment had failed. It is one meal, and the second payment has to go back.
-    insert into public.conflictos_sync (branch_id, op_id, tipo, payload, error)
-    values (pedido.branch_id, gen_random_uuid(), 'pago_doble',
-      jsonb_build_object('order_id', pedido.id, 'monto', pago.monto, 'sesion_pago', pago.sesion_pago),
+    perform privado.avisar_de_pago(pedido.branch_id, 'pago_doble', pago.sesion_pago,
+      jsonb_build_object('order_id', pedido.id, 'monto', pago.monto),
       format('El pedido %s se pagó dos veces en línea: devuelve $%s', pedido.order_number, pago.monto));
     return pedido;
   end if;
   pedido = jsonb_populate_record(null::public.orders, pago.solicitud -> 'pedido');
   pedido.customer_id = pago.customer_id;
+  if pago.vence_at < now() then
+    pedido.notes = left(concat_ws(' · ', format('Se pagó en línea a eso de las %s y apenas llegó el aviso: llama antes de prepararlo',
+      to_char(pago.created_at at time zone privado.zona(pago.company_id, pedido.branch_id), 'HH24:MI')), pedido.notes), 2000);
+  end if;
   pedido.paid_online = true;
   pedido.solicitud_key = pago.solicitud_key;
   pedido.solicitud_huella = pago.solicitud_huella;
@@ -230,7 +275,8 @@ end $$;
 -- Makes the order of a payment that the card service has confirmed: once, whether its notice or the returning customer is
 -- first, and as it was priced, whatever has changed since. The restaurant is the one whose keys the confirmation was
 -- checked with: with its own, nobody confirms another one's payments.
-create function public.confirmar_pago_web(p_company uuid, p_sesion text, p_monto numeric) returns jsonb
+create function public.confirmar_pago_web(p_company uuid, p_sesion text, p_monto numeric, p_moneda text default null)
+returns jsonb
 language plpgsql security definer set search_path = ''
 as $$
 declare
@@ -244,11 +290,89 @@ begin
   end if;
   if pago.pagado_at is not null then
     select * into pedido from public.orders o where o.id = pago.order_id;
-  elsif p_monto is distinct from pago.monto then
-    raise exception 'Se pagaron $% y el pedido es de $%', p_monto, pago.monto;
+  elsif p_monto is distinct from pago.monto
+    or p_moneda <> (select e.currency from public.companies e where e.id = p_company)
+  then
+    perform privado.avisar_de_pago((pago.solicitud -> 'pedido' ->> 'branch_id')::uuid, 'pago_distinto', p_sesion,
+      jsonb_build_object('monto', pago.monto, 'pagado', p_monto, 'moneda', p_moneda),
+      format('%s (%s) pagó %s %s en línea por un pedido de $%s, que no se levantó: revisa el pago y llama al cliente',
+        coalesce(pago.solicitud -> 'pedido' ->> 'customer_name', 'Alguien'),
+        coalesce(pago.solicitud -> 'pedido' ->> 'customer_phone', 'sin teléfono'), round(p_monto, 2), p_moneda, pago.monto));
+    return jsonb_build_object('order_id', null, 'devolver', false);
   else
     pedido = privado.pedido_de_pago(pago);
     update public.pagos_web w set pagado_at = now(), order_id = pedido.id where w.p = pago.p;
   end if;
-  return jsonb_build_object('order_id', pedido.id, 'public_token', pedido.public_token, 'amount', pago.monto);
+  return jsonb_build_object('order_id', pedido.id, 'public_token', pedido.public_token, 'amount', pago.monto,
+    'devolver', coalesce(privado.por_devolver(pedido.branch_id, p_sesion), false));
 end $$;
+
+-- What is known of a payment to whoever comes back with its reference: a customer's one is told to that customer alone.
+create function public.pago_de_regreso(p_company uuid, p_p text, p_usuario uuid) returns jsonb language sql stable
+set search_path = ''
+as $$
+  select jsonb_build_object('sesion_pago', w.sesion_pago, 'order_id', o.id, 'public_token', o.public_token, 'amount', w.monto,
+    'pagado', w.pagado_at is not null)
+  from public.pagos_web w left join public.orders o on o.id = w.order_id
+  where w.p = p_p and w.company_id = p_company
+    and (w.customer_id is null or w.customer_id = (select k.id from public.customers k
+      where k.company_id = p_company and k.user_id = p_usuario))
+$$;
+
+-- Payments that were begun a while ago and of which nobody has heard since: the notice may have been lost, and the customer
+-- may have closed the page. Each is named every ten minutes at most.
+create function public.pagos_sin_noticia(p_company uuid) returns setof text language sql set search_path = ''
+as $$
+  update public.pagos_web w set revisado_at = now()
+  where w.p in (
+    select x.p from public.pagos_web x
+    where x.company_id = p_company and x.pagado_at is null and x.sesion_pago is not null
+      and x.created_at between now() - interval '1 day' and now() - interval '3 minutes'
+      and coalesce(x.revisado_at, x.created_at) < now() - case when x.revisado_at is null then interval '0' else interval '10 minutes' end
+    order by x.created_at limit 3 for update skip locked)
+  returning w.sesion_pago
+$$;
+
+-- Takes back a customer's own order that nobody has begun to cook. What was paid by card goes back: the session is told.
+create function public.cliente_cancelar(p_company uuid, p_usuario uuid, p_order uuid) returns jsonb
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  cliente public.customers := privado.cliente_del_sitio(p_company, p_usuario);
+  pedido public.orders;
+  pago public.pagos_web;
+begin
+  select * into pedido from public.orders o where o.id = p_order and o.customer_id = cliente.id for no key update;
+  if not found then
+    raise exception 'Pedido no encontrado';
+  end if;
+  select * into pago from public.pagos_web w where w.order_id = pedido.id and w.pagado_at is not null
+  order by w.pagado_at limit 1;
+  if pedido.status not in ('pendiente', 'cancelado') then
+    raise exception 'Tu pedido ya se está preparando. Llama a la sucursal.';
+  elsif pedido.status = 'pendiente' then
+    if pago.p is not null then
+      perform privado.avisar_de_pago(pedido.branch_id, 'pago_cancelado', pago.sesion_pago,
+        jsonb_build_object('order_id', pedido.id, 'monto', pago.monto),
+        format('El cliente canceló el pedido %s, pagado en línea: devuelve $%s', pedido.order_number, pago.monto));
+    end if;
+    perform privado.cancelar(pedido.id, 'Lo canceló el cliente en línea');
+  end if;
+  return jsonb_build_object('sesion_pago',
+    case when privado.por_devolver(pedido.branch_id, pago.sesion_pago) then pago.sesion_pago end);
+end $$;
+
+-- Where the card service may send a payer back to: the page that asks, when it is the restaurant's, or else the restaurant's
+-- own site. Anything else would learn the payment's reference.
+create function public.sitio_de_regreso(p_company uuid, p_host text) returns text language sql stable security definer
+set search_path = ''
+as $$
+  select case when privado.empresa_de_host(p_host) = p_company then p_host else coalesce(
+    (select d.host from public.company_domains d where d.company_id = p_company and d.verified_at is not null
+      order by d.principal desc, d.host limit 1),
+    (select e.slug || '.' || d.dominio from public.companies e cross join privado.dominios_plataforma d
+      where e.id = p_company
+      -- On a machine of its own the platform's address leads elsewhere.
+      order by (d.dominio = 'localhost') = (privado.nombre_de_host(p_host) ~ '(^|\.)localhost$|^127\.') desc, d.dominio limit 1))
+  end
+$$;

@@ -22,8 +22,8 @@ insert into cierres_mes (branch_id, mes, datos) values (pg_temp.sucursal(), '202
 insert into checklist_evidence_photos (branch_id, completion_id, photo_url)
   select branch_id, id, 'x' from checklist_task_completions where branch_id = pg_temp.sucursal() limit 1;
 insert into user_view_preferences (user_id, view_mode) values (pg_temp.admin(), 'list');
-insert into company_integrations (company_id, provider) values (pg_temp.demo(), 'stripe');
-insert into company_integration_secrets (company_id, provider, name, value) values (pg_temp.demo(), 'stripe', 'a', 'b');
+insert into company_integrations (company_id, provider) values (pg_temp.demo(), 'resend');
+insert into company_integration_secrets (company_id, provider, name, value) values (pg_temp.demo(), 'resend', 'a', 'b');
 insert into company_domains (host, company_id) values ('tacos.test', pg_temp.demo());
 insert into sitio_ia_borradores (company_id) values (pg_temp.demo());
 insert into sitio_ia_uso (company_id, tipo) values (pg_temp.demo(), 'completa');

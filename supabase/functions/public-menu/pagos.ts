@@ -1,5 +1,166 @@
-import type { Accion } from './Encargo.ts'
+import { comoServicio } from '../_comun/backend.ts'
+import { confirmarPago, devolverPago } from '../_comun/confirmarPago.ts'
+import { respuestaDe } from '../_comun/respuestaDe.ts'
+import { Rechazo } from '../_comun/servir.ts'
+import {
+  type CuentaDeTarjetas,
+  cuentaDeTarjetas,
+  enMonedas,
+  pedirATarjetas,
+  RechazoDeTarjetas,
+  type SesionDePago,
+} from '../_comun/tarjetas.ts'
+import { type Accion, comoCliente, type Encargo, exigirUsuario } from './Encargo.ts'
+import { quienPrueba } from './pedidos.ts'
 
+interface Pago {
+  /** The payment's secret, with which the payer comes back. */
+  readonly p: string
+  readonly monto: number
+  readonly moneda: string
+  readonly restaurante: string
+  readonly vence_at: string
+  readonly sesion_pago: string | null
+  readonly pagado: boolean
+}
+
+interface Regreso {
+  readonly sesion_pago: string | null
+  readonly pagado: boolean
+  readonly order_id: string | null
+  readonly public_token: string | null
+  readonly amount: number
+}
+
+/** Paying by card before the order is made, and taking it back. */
 export const accionesDePagos: Readonly<Record<string, Accion>> = {
-  checkout_info: async () => ({ tarjeta_en_linea: false }),
+  checkout_info,
+  guest_stripe_checkout: async (encargo) => abrirPago(encargo, null, await quienPrueba(encargo)),
+  stripe_checkout: async (encargo) => abrirPago(encargo, await exigirUsuario(encargo), null),
+  guest_checkout_status: (encargo) => volverDePagar(encargo, null),
+  checkout_status: async (encargo) => volverDePagar(encargo, await exigirUsuario(encargo)),
+  cancel_order,
+}
+
+async function checkout_info({ empresa }: Encargo): Promise<object> {
+  const cuenta = await cuentaDeTarjetas(empresa)
+  if (cuenta) await buscarPerdidos(empresa, cuenta).catch((causa) => console.error(causa))
+  return { tarjeta_en_linea: cuenta !== null }
+}
+
+/**
+ * Looks after payments of which nobody has heard: when the notice got lost and the customer has closed the page, the next
+ * visitor brings the order to the kitchen.
+ */
+async function buscarPerdidos(empresa: string, cuenta: CuentaDeTarjetas): Promise<void> {
+  const sesiones = await respuestaDe<string[]>(
+    comoServicio().rpc('pagos_sin_noticia', { p_company: empresa }),
+  )
+  await Promise.all(sesiones.map((id) => revisarPago(empresa, cuenta, id)))
+}
+
+const leerSesion = (cuenta: CuentaDeTarjetas, id: string) =>
+  pedirATarjetas<SesionDePago>(cuenta, `checkout/sessions/${encodeURIComponent(id)}`)
+
+/** The order of a session, if it was paid. Money that has to go back does not keep the payer waiting. */
+async function revisarPago(empresa: string, cuenta: CuentaDeTarjetas, id: string) {
+  const pedido = await confirmarPago(empresa, await leerSesion(cuenta, id))
+  if (pedido?.devolver) await devolverPago(empresa, cuenta, id).catch((causa) => console.error(causa))
+  return pedido
+}
+
+/** Leads to the page where the order is paid: pressed twice or in two tabs, to the same one. */
+async function abrirPago(encargo: Encargo, usuario: string | null, prueba: string | null): Promise<object> {
+  const { empresa, cuerpo, visitante } = encargo
+  const cuenta = await cuentaDeTarjetas(empresa)
+  if (!cuenta) throw new Rechazo('El restaurante no cobra con tarjeta en línea: elige otra forma de pago')
+  const iniciar = () =>
+    respuestaDe<Pago>(
+      comoServicio().rpc('iniciar_pago_web', {
+        p_company: empresa,
+        p_solicitud: cuerpo,
+        p_usuario: usuario,
+        p_visitante: visitante,
+        p_prueba_de: prueba,
+      }),
+    )
+  const sitio = await sitioDeRegreso(encargo)
+  const regreso = ({ p }: Pago) =>
+    `${sitio}/checkout/gracias?${new URLSearchParams({ p, ...(!usuario && { g: '1' }) })}`
+
+  let pago = await iniciar()
+  if (pago.pagado) return { url: regreso(pago) }
+  if (pago.sesion_pago) {
+    const sesion = await leerSesion(cuenta, pago.sesion_pago).catch((causa) => {
+      // The restaurant has changed its account since.
+      if (causa instanceof RechazoDeTarjetas && causa.codigo === 'resource_missing') return null
+      throw causa
+    })
+    if (sesion?.url && sesion.status === 'open') return { url: sesion.url }
+    if (sesion?.status === 'complete') return { url: regreso(pago) }
+    await respuestaDe(
+      comoServicio().rpc('soltar_pago_web', { p_company: empresa, p_sesion: pago.sesion_pago }),
+    )
+    pago = await iniciar()
+  }
+  const sesion = await pedirATarjetas<SesionDePago>(cuenta, 'checkout/sessions', {
+    clave: pago.p,
+    datos: {
+      mode: 'payment',
+      // Other ways to pay may take days, and the kitchen would wait for them.
+      'payment_method_types[0]': 'card',
+      'line_items[0][quantity]': 1,
+      'line_items[0][price_data][currency]': pago.moneda.toLowerCase(),
+      'line_items[0][price_data][unit_amount]': enMonedas(pago.monto, pago.moneda),
+      'line_items[0][price_data][product_data][name]': `Pedido en ${pago.restaurante}`,
+      client_reference_id: pago.p,
+      expires_at: Math.floor(Date.parse(pago.vence_at) / 1000),
+      success_url: regreso(pago),
+      cancel_url: `${sitio}/checkout?cancelado=1`,
+    },
+  })
+  const valida = await respuestaDe<string>(
+    comoServicio().rpc('anotar_sesion_de_pago', { p_p: pago.p, p_sesion: sesion.id }),
+  )
+  return { url: valida === sesion.id ? sesion.url : (await leerSesion(cuenta, valida)).url }
+}
+
+/** The restaurant's site that the payer comes from, or else its own one: never just any address that the request names. */
+async function sitioDeRegreso({ empresa, cuerpo, pagina }: Encargo): Promise<string> {
+  const pedido = URL.parse(typeof cuerpo.origin === 'string' ? cuerpo.origin : (pagina ?? ''))
+  const host = await respuestaDe<string>(
+    comoServicio().rpc('sitio_de_regreso', { p_company: empresa, p_host: pedido?.host ?? '' }),
+  )
+  if (host === pedido?.host && /^https?:$/.test(pedido.protocol)) return pedido.origin
+  if (!host.endsWith('.localhost')) return `https://${host}`
+  return `http://${host}:${new URL(Deno.env.get('SUPABASE_URL') ?? '').port}`
+}
+
+/** The order of a payer who comes back. Whatever has become of the notice, the service itself is asked. */
+async function volverDePagar({ empresa, busqueda }: Encargo, usuario: string | null): Promise<object> {
+  const pago = await respuestaDe<Regreso | null>(
+    comoServicio().rpc('pago_de_regreso', {
+      p_company: empresa,
+      p_p: busqueda.get('p') ?? '',
+      p_usuario: usuario,
+    }),
+  )
+  if (!pago) throw new Rechazo('No se conoce ese pago', { estado: 404 })
+  const cuenta = !pago.pagado && pago.sesion_pago ? await cuentaDeTarjetas(empresa) : null
+  const { order_id = null, public_token = null } =
+    cuenta && pago.sesion_pago ? ((await revisarPago(empresa, cuenta, pago.sesion_pago)) ?? {}) : pago
+  return { order_id, public_token, amount: pago.amount }
+}
+
+async function cancel_order(encargo: Encargo): Promise<object> {
+  const { sesion_pago } = await comoCliente<{ sesion_pago: string | null }>(encargo, 'cliente_cancelar', {
+    p_order: encargo.cuerpo.id ?? null,
+  })
+  if (sesion_pago) {
+    const cuenta = await cuentaDeTarjetas(encargo.empresa)
+    // The managers have a note of what does not go back by itself.
+    if (cuenta)
+      await devolverPago(encargo.empresa, cuenta, sesion_pago).catch((causa) => console.error(causa))
+  }
+  return { ok: true, devuelto: sesion_pago !== null }
 }

@@ -3465,6 +3465,7 @@ export type Database = {
           order_id: string | null
           p: string
           pagado_at: string | null
+          revisado_at: string | null
           saldo: number
           sesion_pago: string | null
           solicitud: Json
@@ -3480,6 +3481,7 @@ export type Database = {
           order_id?: string | null
           p?: string
           pagado_at?: string | null
+          revisado_at?: string | null
           saldo?: number
           sesion_pago?: string | null
           solicitud: Json
@@ -3495,6 +3497,7 @@ export type Database = {
           order_id?: string | null
           p?: string
           pagado_at?: string | null
+          revisado_at?: string | null
           saldo?: number
           sesion_pago?: string | null
           solicitud?: Json
@@ -5177,6 +5180,10 @@ export type Database = {
         Args: { p_session_id: string; p_branch: string; p_fondo: number; p_opened_at: string }
         Returns: string
       }
+      anotar_devolucion: {
+        Args: { p_company: string; p_sesion: string }
+        Returns: undefined
+      }
       anotar_sesion_de_pago: {
         Args: { p_p: string; p_sesion: string }
         Returns: string
@@ -5264,6 +5271,10 @@ export type Database = {
       cliente_cambiar: {
         Args: { p_company: string; p_usuario: string; p_cambios: Json }
         Returns: undefined
+      }
+      cliente_cancelar: {
+        Args: { p_company: string; p_usuario: string; p_order: string }
+        Returns: Json
       }
       cliente_club_codigo: {
         Args: { p_company: string; p_usuario: string }
@@ -5370,7 +5381,7 @@ export type Database = {
         Returns: undefined
       }
       confirmar_pago_web: {
-        Args: { p_company: string; p_sesion: string; p_monto: number }
+        Args: { p_company: string; p_sesion: string; p_monto: number; p_moneda?: string | null }
         Returns: Json
       }
       contar_pregunta_ia: {
@@ -5482,7 +5493,7 @@ export type Database = {
         Returns: string
       }
       iniciar_pago_web: {
-        Args: { p_company: string; p_solicitud: Json; p_usuario: string; p_visitante: string }
+        Args: { p_company: string; p_solicitud: Json; p_usuario: string; p_visitante: string; p_prueba_de?: string | null }
         Returns: Json
       }
       integraciones_permitir: {
@@ -5540,6 +5551,14 @@ export type Database = {
       onboarding_estado: {
         Args: Record<PropertyKey, never>
         Returns: Json
+      }
+      pago_de_regreso: {
+        Args: { p_company: string; p_p: string; p_usuario: string }
+        Returns: Json
+      }
+      pagos_sin_noticia: {
+        Args: { p_company: string }
+        Returns: string[]
       }
       panel_inversionista: {
         Args: { p_branch: string; p_mes: string }
@@ -5624,6 +5643,10 @@ export type Database = {
       site_funnel: {
         Args: { p_days: number }
         Returns: Json
+      }
+      sitio_de_regreso: {
+        Args: { p_company: string; p_host: string }
+        Returns: string
       }
       sitio_editor_descartar: {
         Args: { p_visto?: string | null }

@@ -1,0 +1,239 @@
+import { createHmac } from 'node:crypto'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { abrirTaqueria, casa, type Taqueria } from './taqueria.ts'
+
+let local: Taqueria
+beforeAll(async () => {
+  local = await abrirTaqueria()
+  await consultar(
+    `insert into company_integrations (company_id, provider, enabled, config)
+     values ($1, 'stripe', true, '{"account_id": "acct_prueba_una"}')`,
+    casa.empresa,
+  )
+})
+beforeEach(() => consultar('delete from conflictos_sync'))
+afterAll(() => local.cerrar())
+
+const consultar = <Fila>(texto: string, ...valores: unknown[]) =>
+  local.servidor.base.consultar<Fila>(texto, valores)
+type Respuesta = Record<string, unknown> & { readonly estado: number }
+
+async function pedir(accion: string, cuerpo?: object, token?: string): Promise<Respuesta> {
+  const { servidor } = local
+  const respuesta = await fetch(
+    `${servidor.url}/functions/v1/public-menu?company=${casa.empresa}&action=${accion}`,
+    {
+      method: cuerpo ? 'POST' : 'GET',
+      headers: { authorization: `Bearer ${token ?? servidor.claves.publica}` },
+      ...(cuerpo && { body: JSON.stringify(cuerpo) }),
+    },
+  )
+  return { estado: respuesta.status, ...((await respuesta.json()) as object) }
+}
+const solicitud = (mas = {}) => ({
+  solicitud_key: `pedido-${crypto.randomUUID()}`,
+  branch: casa.centro,
+  order_type: 'pickup',
+  items: [{ product_id: casa.taco, quantity: 1 }],
+  guest: { name: 'Carla', phone: '5587654321' },
+  ...mas,
+})
+const abrir = async (cuerpo: object) => String((await pedir('guest_stripe_checkout', cuerpo)).url)
+/** The payment page is on the site's host, which leads to this machine. */
+const enEstaMaquina = (url: string) => `${local.servidor.url}${new URL(url).pathname}`
+/** Pays as a person does, and gives where the page leads to. */
+async function pagar(url: string, datos: Record<string, string> = {}): Promise<URL> {
+  const respuesta = await fetch(enEstaMaquina(url), {
+    method: 'POST',
+    redirect: 'manual',
+    body: new URLSearchParams(datos).toString(),
+  })
+  return new URL(respuesta.headers.get('location') ?? '')
+}
+const volver = (regreso: URL) => pedir(`guest_checkout_status&p=${regreso.searchParams.get('p')}`)
+const pedidosDe = ({ solicitud_key }: { readonly solicitud_key: string }) =>
+  consultar<{ id: string; paid_online: boolean; status: string }>(
+    'select id, paid_online, status from orders where solicitud_key = $1',
+    solicitud_key,
+  )
+const avisos = () =>
+  consultar<{ tipo: string; error: string; nota: string | null }>(
+    'select tipo, error, nota from conflictos_sync order by created_at',
+  )
+
+test('is offered where somebody collects it', async () => {
+  expect(await pedir('checkout_info')).toEqual({ estado: 200, tarjeta_en_linea: true })
+  await consultar('update company_integrations set enabled = false')
+  expect(await pedir('checkout_info')).toEqual({ estado: 200, tarjeta_en_linea: false })
+  expect(await pedir('guest_stripe_checkout', solicitud())).toMatchObject({
+    estado: 400,
+    error: expect.stringContaining('no cobra con tarjeta'),
+  })
+  await consultar('update company_integrations set enabled = true')
+})
+
+test.each(['junto', 'doble', 'nunca'])('one payment is one order, with the notice %s', async (aviso) => {
+  const cuerpo = solicitud()
+  const paginas = await Promise.all([abrir(cuerpo), abrir(cuerpo)])
+  expect(paginas[0]).toBe(paginas[1])
+  const [pagina] = paginas
+  expect(await (await fetch(enEstaMaquina(pagina))).text()).toContain('$100.00')
+  expect(await pedidosDe(cuerpo)).toEqual([])
+
+  const regreso = await pagar(pagina, { aviso })
+  expect(regreso.pathname + (regreso.searchParams.get('g') ?? '')).toBe('/checkout/gracias1')
+  const respuestas = await Promise.all([volver(regreso), volver(regreso)])
+  const [pedido, ...otros] = await pedidosDe(cuerpo)
+  expect([pedido?.paid_online, otros]).toEqual([true, []])
+  for (const respuesta of respuestas) {
+    expect(respuesta).toMatchObject({ order_id: pedido?.id, amount: 100, public_token: expect.any(String) })
+  }
+  // Pressed again after paying, the button leads to the order and not to another payment.
+  expect(await abrir(cuerpo)).toBe(regreso.href)
+  expect(await avisos()).toEqual([])
+})
+
+test('whoever closes the page after paying gets the meal: by the notice, or without one by the next visitor', async () => {
+  const [conAviso, sinAviso] = [solicitud(), solicitud()]
+  await pagar(await abrir(conAviso))
+  await expect.poll(() => pedidosDe(conAviso), { timeout: 10_000 }).toHaveLength(1)
+  await pagar(await abrir(sinAviso), { aviso: 'nunca' })
+  await consultar(`update pagos_web set created_at = now() - interval '5 minutes'`)
+  expect(await pedidosDe(sinAviso)).toHaveLength(0)
+  await pedir('checkout_info')
+  expect(await pedidosDe(sinAviso)).toHaveLength(1)
+})
+
+test('a notice that comes after hours tells the kitchen to call first', async () => {
+  const cuerpo = solicitud({ notes: 'Sin sal' })
+  const regreso = await pagar(await abrir(cuerpo), { aviso: 'nunca' })
+  await consultar(
+    `update pagos_web set created_at = now() - interval '5 hours', vence_at = now() - interval '4 hours'`,
+  )
+  const { order_id } = await volver(regreso)
+  const [{ notes } = { notes: '' }] = await consultar<{ notes: string }>(
+    'select notes from orders where id = $1',
+    order_id,
+  )
+  expect(notes).toMatch(/^Se pagó en línea a eso de las \d\d:\d\d .*llama antes de prepararlo · Sin sal$/)
+})
+
+test('another amount than the order’s makes no order, and the managers are told once', async () => {
+  const cuerpo = solicitud()
+  const regreso = await pagar(await abrir(cuerpo), { aviso: 'nunca', monto: '100' })
+  for (const respuesta of [await volver(regreso), await volver(regreso)]) {
+    expect(respuesta).toMatchObject({ estado: 200, order_id: null })
+  }
+  expect(await pedidosDe(cuerpo)).toEqual([])
+  expect(await avisos()).toEqual([
+    { tipo: 'pago_distinto', nota: null, error: expect.stringContaining('Carla (5587654321) pagó 1.00 MXN') },
+  ])
+})
+
+test('what is paid a second time goes back to the card', async () => {
+  const cuerpo = solicitud()
+  const primera = await abrir(cuerpo)
+  await consultar('update pagos_web set vence_at = now() where solicitud_key = $1', cuerpo.solicitud_key)
+  const segunda = await abrir(cuerpo)
+  expect(segunda).not.toBe(primera)
+  const regresos = [
+    await pagar(primera, { aviso: 'nunca' }),
+    await pagar(segunda, { aviso: 'nunca' }),
+  ] as const
+  const pedidos = [await volver(regresos[0]), await volver(regresos[1])]
+  expect(pedidos[0]?.order_id).toBe(pedidos[1]?.order_id)
+  expect(await pedidosDe(cuerpo)).toHaveLength(1)
+  expect(await avisos()).toEqual([
+    {
+      tipo: 'pago_doble',
+      nota: 'Se devolvió a la tarjeta',
+      error: expect.stringContaining('devuelve $100.00'),
+    },
+  ])
+})
+
+test('an order sent from one tab and paid by card in another is paid', async () => {
+  const cuerpo = solicitud()
+  const pagina = await abrir(cuerpo)
+  const { order_id } = await pedir('guest_order', { ...cuerpo, payment_method: 'efectivo' })
+  const regreso = await pagar(pagina, { aviso: 'nunca' })
+  expect(await volver(regreso)).toMatchObject({ order_id })
+  expect(await pedidosDe(cuerpo)).toEqual([{ id: order_id, paid_online: true, status: 'pendiente' }])
+  expect(await avisos()).toEqual([])
+})
+
+test('customers take back an order that nobody has begun, and get their money', async () => {
+  const { data } = await local.servidor.cliente().auth.signUp({
+    email: 'ana@prueba.test',
+    password: 'secreta',
+    options: { data: { full_name: 'Ana', phone: '5512345678' } },
+  })
+  const token = data.session?.access_token ?? ''
+  const comprar = async () => {
+    const { url } = await pedir('stripe_checkout', solicitud(), token)
+    const regreso = await pagar(String(url), { aviso: 'nunca' })
+    const estado = `checkout_status&p=${regreso.searchParams.get('p')}`
+    // A customer's payment is told to nobody else.
+    expect(await volver(regreso)).toMatchObject({ estado: 404 })
+    return String((await pedir(estado, undefined, token)).order_id)
+  }
+  const id = await comprar()
+  expect(await pedir('cancel_order', { id }, token)).toMatchObject({ ok: true, devuelto: true })
+  expect(await pedir('cancel_order', { id }, token)).toMatchObject({ ok: true })
+  expect(await avisos()).toEqual([
+    {
+      tipo: 'pago_cancelado',
+      nota: 'Se devolvió a la tarjeta',
+      error: expect.stringContaining('devuelve $100.00'),
+    },
+  ])
+  const otro = await comprar()
+  await consultar(`update orders set status = 'preparando' where id = $1`, otro)
+  expect(await pedir('cancel_order', { id: otro }, token)).toMatchObject({
+    estado: 400,
+    error: 'Tu pedido ya se está preparando. Llama a la sucursal.',
+  })
+})
+
+test('a payer is sent back to the restaurant’s own site and nowhere else', async () => {
+  const { port } = new URL(local.servidor.url)
+  await consultar(
+    `insert into company_domains (company_id, host, verified_at) values ($1, 'pide.una.mx', now())`,
+    casa.empresa,
+  )
+  const destino = async (origin: string) => new URL(await abrir(solicitud({ origin }))).origin
+  expect(await destino(`http://una.localhost:${port}`)).toBe(`http://una.localhost:${port}`)
+  expect(await destino('https://pide.una.mx')).toBe('https://pide.una.mx')
+  for (const ajeno of ['https://malo.test', `http://ajena.localhost:${port}`, 'javascript:alert(1)', '']) {
+    expect(await destino(ajeno), ajeno).toBe('https://pide.una.mx')
+  }
+  await consultar('delete from company_domains')
+  expect(await destino('https://malo.test')).toBe('https://una.tavrix.mx')
+})
+
+test('a notice counts with the service’s fresh signature only', async () => {
+  const cuerpo = JSON.stringify({
+    type: 'checkout.session.completed',
+    account: 'acct_prueba_una',
+    data: { object: { id: 'cs_x', payment_status: 'paid', amount_total: 10000, currency: 'mxn' } },
+  })
+  const avisar = async (firma: string, donde = '') => {
+    const respuesta = await fetch(`${local.servidor.url}/functions/v1/stripe-webhook${donde}`, {
+      method: 'POST',
+      headers: { 'stripe-signature': firma },
+      body: cuerpo,
+    })
+    return respuesta.status
+  }
+  const firmar = (secreto: string, t: number) =>
+    `t=${t},v1=${createHmac('sha256', secreto).update(`${t}.${cuerpo}`).digest('hex')}`
+  const ahora = Math.floor(Date.now() / 1000)
+  expect(await avisar('')).toBe(400)
+  expect(await avisar(firmar('otro', ahora))).toBe(400)
+  const { llavesDePrueba } = await import('../../server/dobles/llavesDePrueba.ts')
+  const { firma } = llavesDePrueba(local.servidor.claves)
+  expect(await avisar(firmar(firma, ahora - 4000))).toBe(400)
+  expect(await avisar(firmar(firma, ahora))).toBe(200)
+  // This address is for restaurants with an account of their own.
+  expect(await avisar(firmar(firma, ahora), `?company=${casa.empresa}`)).toBe(400)
+})
