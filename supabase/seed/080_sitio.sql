@@ -68,3 +68,14 @@ select c.id, 'editor', s.sitio::json, now() - interval '30 days'
 from semilla.sitios s join companies c on c.slug = s.empresa;
 insert into sitio_editor_borradores (company_id, sitio)
 select c.id, s.sitio::json from semilla.sitios s join companies c on c.slug = s.empresa;
+
+-- Reviews as Google would give them; nobody is asked for them anew.
+insert into company_integrations (company_id, provider, enabled, config)
+select id, 'google_places', true, '{"place_id": "de-muestra"}' from companies where slug = 'demo';
+insert into resenas_google (company_id, place_id, leidas_en, respuesta)
+select id, 'de-muestra', 'infinity', $resenas$
+{"rating": 4.7, "total": 1284, "reviews": [
+{"author": "Mariana Olvera", "rating": 5, "time": "hace una semana", "text": "Llegamos a las dos de la mañana y había fila. Valió cada minuto: el pastor sale con la orilla doradita y la piña apenas tibia. La salsa roja no es broma."},
+{"author": "Toño Garcés", "rating": 5, "time": "hace 2 semanas", "text": "El molcajete alcanza para tres si vienen con hambre. Lo pedí por la página y llegó todavía burbujeando."},
+{"author": "Lucía Barragán", "rating": 4, "time": "hace un mes", "text": "Los sábados hay que esperar mesa, pero te acercan un mezcal mientras. El taco de hongos está al nivel de los de carne, y eso que no soy vegetariana."}]}
+$resenas$ from companies where slug = 'demo';

@@ -4409,6 +4409,35 @@ export type Database = {
           },
         ]
       }
+      resenas_google: {
+        Row: {
+          company_id: string
+          leidas_en: string
+          place_id: string
+          respuesta: Json
+        }
+        Insert: {
+          company_id: string
+          leidas_en?: string
+          place_id: string
+          respuesta?: Json
+        }
+        Update: {
+          company_id?: string
+          leidas_en?: string
+          place_id?: string
+          respuesta?: Json
+        }
+        Relationships: [
+          {
+            foreignKeyName: 'resenas_google_company_id_fkey'
+            columns: ['company_id']
+            isOneToOne: true
+            referencedRelation: 'companies'
+            referencedColumns: ['id']
+          },
+        ]
+      }
       restaurant_tables: {
         Row: {
           branch_id: string
@@ -5615,6 +5644,10 @@ export type Database = {
       registrar_retiro: {
         Args: { p_withdrawal_id: string; p_session_id: string; p_monto: number; p_motivo: string; p_creado_en: string }
         Returns: string
+      }
+      resenas_apartar: {
+        Args: { p_company: string; p_place_id: string }
+        Returns: boolean
       }
       resolve_company: {
         Args: { p_host: string }

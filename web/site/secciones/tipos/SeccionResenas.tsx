@@ -4,8 +4,7 @@ import type { SeccionProps } from '@/site/secciones/SeccionProps.ts'
 
 export function SeccionResenas({ datos }: Pick<SeccionProps, 'datos'>) {
   return (
-    // Hidden while there are no reviews in it, so that the page shows no gap.
-    <section className="sitio-seccion empty:hidden">
+    <section className="pt-16 sm:pt-20">
       <ResenasGoogle titulo={textoDe(datos.titulo)} />
     </section>
   )

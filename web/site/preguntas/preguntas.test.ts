@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest'
+import { preguntasAutomaticas } from '@/site/preguntas/preguntasAutomaticas.ts'
+import { preguntasDelSitio } from '@/site/preguntas/preguntasDelSitio.ts'
+
+const ROMA = { zona: 'Roma', direccion: 'Mezquite 214', horario: '24 horas' }
+const CANCUN = { zona: 'Cancún', direccion: 'Palma 3', horario: '9 a 23 h' }
+
+test('what is answered follows from the branches', () => {
+  const de = (...sucursales: (typeof ROMA)[]) => preguntasAutomaticas(sucursales, 'Comal', 'México', true)
+  expect(de()).toHaveLength(3)
+  expect(de({ ...ROMA, horario: '' }).map(({ a }) => a.slice(-26))).toEqual([
+    ' en nuestra sucursal de Roma.'.slice(-26),
+    'En Mezquite 214.',
+    ...de().map(({ a }) => a.slice(-26)),
+  ])
+  expect(de(ROMA, CANCUN).slice(0, 3)).toEqual([
+    {
+      q: '¿Tienen servicio a domicilio en México?',
+      a: expect.stringMatching(/recoger en nuestras sucursales de Roma y Cancún\.$/),
+    },
+    {
+      q: '¿Dónde están ubicados?',
+      a: 'Tenemos 2 sucursales: Roma (Mezquite 214); Cancún (Palma 3).',
+    },
+    { q: '¿Cuál es el horario de Comal?', a: 'Roma: 24 horas; Cancún: 9 a 23 h.' },
+  ])
+})
+
+test('the restaurant’s own answers come first and stand for the automatic ones', () => {
+  const automaticas = [
+    { q: '¿Tienen promociones?', a: 'Sí.' },
+    { q: '¿Dónde?', a: 'Aquí.' },
+  ]
+  const faq = [
+    { q: ' ¿tienen PROMOCIONES? ', a: 'Los martes.' },
+    { q: '¿Y sin respuesta?', a: '' },
+  ]
+  const leer = (contenido: Parameters<typeof preguntasDelSitio>[0]) =>
+    preguntasDelSitio(contenido, automaticas).map(({ a }) => a)
+  expect(leer({ faq })).toEqual(['Los martes.', 'Aquí.'])
+  expect(leer({ faq, faq_auto: false })).toEqual(['Los martes.'])
+  expect(leer({ faq: [], faq_auto: false })).toEqual(['Sí.', 'Aquí.'])
+})

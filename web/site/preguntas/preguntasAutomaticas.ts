@@ -1,0 +1,59 @@
+import { unirConY } from '@/core/texto/unirConY.ts'
+import type { SucursalPublica } from '@/site/sucursales/SucursalPublica.ts'
+
+export interface Pregunta {
+  readonly q: string
+  readonly a: string
+}
+
+type Sucursal = Pick<SucursalPublica, 'zona' | 'direccion' | 'horario'>
+
+/** What guests always ask, answered with what is known of the restaurant. */
+export function preguntasAutomaticas(
+  sucursales: readonly Sucursal[],
+  empresa: string,
+  ciudad: string,
+  hayWhatsApp: boolean,
+): readonly Pregunta[] {
+  return [
+    ...deSucursales(sucursales, empresa, ciudad),
+    {
+      q: 'Es mi primera vez, ¿qué pido?',
+      a: hayWhatsApp
+        ? 'Revisa los favoritos de la casa en el menú, o escríbenos por WhatsApp y con gusto te recomendamos.'
+        : 'Revisa los favoritos de la casa en el menú o pregúntanos en sucursal y con gusto te recomendamos.',
+    },
+    { q: '¿Tienen promociones?', a: 'Sí. Revisa la sección de promociones para ver las vigentes.' },
+    {
+      q: '¿Qué formas de pago aceptan?',
+      a: 'Aceptamos efectivo y, en los pedidos por el sitio web, pago con tarjeta en línea de forma segura.',
+    },
+  ]
+}
+
+function deSucursales(sucursales: readonly Sucursal[], empresa: string, ciudad: string): readonly Pregunta[] {
+  const [unica] = sucursales
+  if (!unica) return []
+  const varias = sucursales.length > 1
+  const conHorario = sucursales.filter(({ horario }) => horario)
+  const zonas = unirConY(sucursales.map(({ zona }) => zona))
+  const direcciones = sucursales.map(({ zona, direccion }) => `${zona} (${direccion})`).join('; ')
+  return [
+    {
+      q: `¿Tienen servicio a domicilio${ciudad && ` en ${ciudad}`}?`,
+      a: `Sí. Haz tu pedido en este sitio: lo llevamos a domicilio dentro de nuestra zona de reparto y también puedes recoger en ${varias ? 'nuestras sucursales de' : 'nuestra sucursal de'} ${zonas}.`,
+    },
+    {
+      q: '¿Dónde están ubicados?',
+      a: varias ? `Tenemos ${sucursales.length} sucursales: ${direcciones}.` : `En ${unica.direccion}.`,
+    },
+    ...(conHorario.length > 0 ? [{ q: `¿Cuál es el horario de ${empresa}?`, a: horarios(conHorario) }] : []),
+  ]
+}
+
+function horarios(sucursales: readonly Sucursal[]): string {
+  const cada = sucursales.map(({ zona, horario }) =>
+    sucursales.length > 1 ? `${zona}: ${horario}` : horario,
+  )
+  return `${cada.join('; ')}.`
+}
