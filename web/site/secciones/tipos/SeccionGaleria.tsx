@@ -1,7 +1,9 @@
+import { useState } from 'react'
 import { listaDe, textoDe } from '@/site/documento/camposDeDatos.ts'
 import { PROPORCIONES_GALERIA } from '@/site/documento/galeria.ts'
 import { resolverImagenSitio } from '@/site/documento/imagenSitio.ts'
 import { useContextoSitio } from '@/site/secciones/ContextoSitio.ts'
+import { VisorFotos } from '@/site/secciones/galeria/VisorFotos.tsx'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
 import { EncabezadoSeccion } from '@/site/secciones/piezas/EncabezadoSeccion.tsx'
 import { ImagenSitio } from '@/site/secciones/piezas/ImagenSitio.tsx'
@@ -12,7 +14,8 @@ const MAX_FOTOS = 9
 const FOTOS_DE_UN_MOSAICO = 5
 
 export function SeccionGaleria({ datos }: SeccionProps) {
-  const { resolverImagen } = useContextoSitio()
+  const { resolverImagen, preview } = useContextoSitio()
+  const [abierta, setAbierta] = useState<number | null>(null)
   const titulo = textoDe(datos.titulo)
   const fotos = listaDe(datos.imagenes)
     .filter(({ url }) => resolverImagenSitio(url, resolverImagen))
@@ -32,17 +35,28 @@ export function SeccionGaleria({ datos }: SeccionProps) {
         >
           {fotos.map(({ url, alt }, lugar) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: the same photo may hang twice.
-            <li key={lugar} className="sitio-r sitio-zoom overflow-hidden">
-              <ImagenSitio
-                src={url}
-                alt={textoDe(alt) ?? ''}
-                aspecto={enMosaico ? PROPORCIONES_GALERIA[lugar % PROPORCIONES_GALERIA.length] : '1 / 1'}
-                sizes="(min-width: 768px) 33vw, 50vw"
-              />
+            <li key={lugar}>
+              <button
+                type="button"
+                aria-label={`Ampliar: ${textoDe(alt) ?? `foto ${lugar + 1}`}`}
+                onClick={() => setAbierta(lugar)}
+                {...(!preview && { 'data-sitio-permitir': '' })}
+                className="sitio-r sitio-zoom block w-full cursor-zoom-in overflow-hidden"
+              >
+                <ImagenSitio
+                  src={url}
+                  alt={textoDe(alt) ?? ''}
+                  aspecto={enMosaico ? PROPORCIONES_GALERIA[lugar % PROPORCIONES_GALERIA.length] : '1 / 1'}
+                  sizes="(min-width: 768px) 33vw, 50vw"
+                />
+              </button>
             </li>
           ))}
         </ul>
       </Contenedor>
+      {abierta !== null && !preview && (
+        <VisorFotos fotos={fotos} primera={abierta} onCerrar={() => setAbierta(null)} />
+      )}
     </section>
   )
 }

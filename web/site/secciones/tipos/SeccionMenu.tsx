@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useId, useState } from 'react'
 import { textoDe } from '@/site/documento/camposDeDatos.ts'
 import type { CategoriaPublica } from '@/site/menu/MenuPublico.ts'
 import { RenglonDeCarta } from '@/site/menu/RenglonDeCarta.tsx'
@@ -9,6 +9,7 @@ import { BotonCta } from '@/site/secciones/piezas/BotonCta.tsx'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
 import { EncabezadoSeccion } from '@/site/secciones/piezas/EncabezadoSeccion.tsx'
 import type { SeccionProps } from '@/site/secciones/SeccionProps.ts'
+import { unaParada } from '@/ui/unaParada.ts'
 
 const MAX_CATEGORIAS_MENU = 6
 const MAX_PLATILLOS_CATEGORIA = 6
@@ -40,16 +41,20 @@ export function SeccionMenu({ datos }: SeccionProps) {
 
 function Carta({ categorias }: { readonly categorias: readonly CategoriaPublica[] }) {
   const [elegida, setElegida] = useState<string>()
+  const panel = useId()
   const abierta = categorias.find(({ id }) => id === elegida) ?? categorias[0]
   return (
     <>
       {categorias.length > 1 && (
-        <fieldset aria-label="Categorías del menú" className="sitio-chips">
+        <div role="tablist" aria-label="Categorías del menú" ref={unaParada} className="sitio-chips">
           {categorias.map(({ id, name }) => (
             <button
               key={id}
               type="button"
-              aria-pressed={id === abierta?.id}
+              role="tab"
+              id={`${panel}-${id}`}
+              aria-selected={id === abierta?.id}
+              aria-controls={panel}
               onClick={() => setElegida(id)}
               data-sitio-permitir
               className="sitio-chip"
@@ -57,15 +62,20 @@ function Carta({ categorias }: { readonly categorias: readonly CategoriaPublica[
               {name}
             </button>
           ))}
-        </fieldset>
+        </div>
       )}
-      <ul className="grid gap-x-12 md:grid-cols-2">
-        {abierta?.products.slice(0, MAX_PLATILLOS_CATEGORIA).map((platillo) => (
-          <li key={platillo.id}>
-            <RenglonDeCarta platillo={platillo} />
-          </li>
-        ))}
-      </ul>
+      <div
+        id={panel}
+        {...(categorias.length > 1 && { role: 'tabpanel', 'aria-labelledby': `${panel}-${abierta?.id}` })}
+      >
+        <ul className="grid gap-x-12 sm:grid-cols-2">
+          {abierta?.products.slice(0, MAX_PLATILLOS_CATEGORIA).map((platillo) => (
+            <li key={platillo.id}>
+              <RenglonDeCarta platillo={platillo} />
+            </li>
+          ))}
+        </ul>
+      </div>
       <div className="mt-8 text-center">
         <BotonCta cta="menu" texto="Ver el menú completo" variante="contorno" />
       </div>

@@ -3,7 +3,7 @@ import { Link } from 'react-router'
 import { empresaActual } from '@/core/empresa/empresaActual.ts'
 import { formatearTelefono, soloDigitos } from '@/core/texto/telefono.ts'
 import { textoDe } from '@/site/documento/camposDeDatos.ts'
-import { urlBusquedaMapa } from '@/site/mapas.ts'
+import { urlBusquedaMapa, urlMapaIncrustado } from '@/site/mapas.ts'
 import { useContextoSitio } from '@/site/secciones/ContextoSitio.ts'
 import { AvisoVistaPrevia } from '@/site/secciones/piezas/AvisoVistaPrevia.tsx'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
@@ -12,7 +12,6 @@ import type { SeccionProps } from '@/site/secciones/SeccionProps.ts'
 import { rutaPaginaSucursal } from '@/site/sucursales/paginaDeSucursal.ts'
 import type { SucursalPublica } from '@/site/sucursales/SucursalPublica.ts'
 import { useSucursalesPublicas } from '@/site/sucursales/useSucursalesPublicas.ts'
-import { unirClases } from '@/ui/unirClases.ts'
 
 interface Lugar {
   readonly clave: string
@@ -30,26 +29,37 @@ export function SeccionUbicacion({ datos }: SeccionProps) {
   const { sucursales, cargando } = useSucursalesPublicas()
   const { preview } = useContextoSitio()
   const lugares = sucursales.length > 0 || cargando ? sucursales.map(lugarDeSucursal) : lugarDeContacto()
-  if (lugares.length === 0 && (cargando || !preview)) return null
+  const [primero] = lugares
+  if (!primero && (cargando || !preview)) return null
   return (
     <section className="sitio-seccion sitio-banda-alt">
-      <Contenedor
-        className={unirClases('grid gap-10', lugares.length === 1 && 'md:grid-cols-2 md:items-center')}
-      >
+      <Contenedor>
         <EncabezadoSeccion
           kicker="Visítanos"
           titulo={textoDe(datos.titulo) ?? 'Dónde encontrarnos'}
           subtitulo={textoDe(datos.texto)}
         />
-        <ul className={unirClases('grid gap-5', lugares.length > 1 && 'md:grid-cols-2')}>
-          {lugares.map((lugar) => (
-            <li key={lugar.clave} className="sitio-tarjeta p-6 sm:p-8">
-              <TarjetaLugar lugar={lugar} />
-            </li>
-          ))}
-        </ul>
-        {lugares.length === 0 && (
-          <AvisoVistaPrevia>Aquí aparecerán tus sucursales (Configuración → Sucursales).</AvisoVistaPrevia>
+        {primero ? (
+          <div className="mt-10 grid gap-5 lg:grid-cols-2">
+            <iframe
+              title={`Mapa de ${primero.nombre}`}
+              src={urlMapaIncrustado(primero.busqueda)}
+              loading="lazy"
+              referrerPolicy="no-referrer-when-downgrade"
+              className="sitio-r h-full min-h-70 w-full bg-[hsl(var(--sitio-superficie))]"
+            />
+            <ul className="grid gap-5">
+              {lugares.map((lugar) => (
+                <li key={lugar.clave} className="sitio-tarjeta p-6 sm:p-8">
+                  <TarjetaLugar lugar={lugar} />
+                </li>
+              ))}
+            </ul>
+          </div>
+        ) : (
+          <div className="mt-10">
+            <AvisoVistaPrevia>Aquí aparecerán tus sucursales (Configuración → Sucursales).</AvisoVistaPrevia>
+          </div>
         )}
       </Contenedor>
     </section>
