@@ -43,6 +43,8 @@ const deLaCalle = [
   'products',
   'promotions',
 ]
+/** What the site asks for its visitors: the tables above at once, and to be told of the restaurant's news. */
+const paraVisitantes = ['carta_del_sitio', 'registrar_dispositivo']
 /** Where a visit to the site leaves its trace. */
 const recibeVisitas = 'site_events'
 /** A table that belongs to no restaurant. */
@@ -145,7 +147,7 @@ describe('functions', () => {
     })
     const logros: string[] = []
     for (const funcion of await leerFunciones(servidor.base)) {
-      for (const sitio of [undefined, demo]) {
+      for (const sitio of paraVisitantes.includes(funcion.nombre) ? [undefined] : [undefined, demo]) {
         const logro = await ataques.llamar(funcion, valorDe, persona, sitio)
         if (logro) logros.push(`${funcion.nombre}: ${logro}`)
       }

@@ -20,5 +20,6 @@ export const clientes: Derechos = {
     club_pedir_codigo: caja,
     // Counts as a write because it writes off balance that has expired.
     club_resumen: administracion,
+    registrar_dispositivo: cuentas,
   },
 }

@@ -5285,6 +5285,10 @@ export type Database = {
         Args: { p_customer: string; p_correo: string; p_origen: string }
         Returns: Json
       }
+      carta_del_sitio: {
+        Args: { p_company: string }
+        Returns: Json
+      }
       cerrar_mes_sucursal: {
         Args: { p_branch: string; p_mes: string; p_cerrar: boolean }
         Returns: undefined
@@ -5636,6 +5640,10 @@ export type Database = {
       registrar_consumo_interno: {
         Args: { p_branch: string; p_kind: string; p_items: Json; p_person: string; p_reason?: string | null; p_clave?: string | null }
         Returns: Json
+      }
+      registrar_dispositivo: {
+        Args: { p_token: string; p_platform: string; p_company: string; p_customer: string; p_branch: string }
+        Returns: undefined
       }
       registrar_dispositivo_pos: {
         Args: { p_branch: string; p_device_id: string; p_nombre: string }

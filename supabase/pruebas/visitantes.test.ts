@@ -1,0 +1,64 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { abrirTaqueria, casa, type Taqueria } from './taqueria.ts'
+
+const [ana, beto] = [201, 202].map((n) => `00000000-0000-4000-8000-${String(n).padStart(12, '0')}`) as [
+  string,
+  string,
+]
+
+let local: Taqueria
+beforeAll(async () => {
+  local = await abrirTaqueria()
+  await local.servidor.base.ejecutar(`
+    insert into auth.users (id, email) values ('${ana}', 'ana@prueba.test'), ('${beto}', 'beto@prueba.test');
+    insert into customers (id, company_id, user_id, name, phone) values
+      ('${ana}', '${casa.empresa}', '${ana}', 'Ana', '5512345678'), ('${beto}', '${casa.empresa}', '${beto}', 'Beto', '55');
+    update products set internal_only = true where id = '${casa.agua}'`)
+})
+afterAll(() => local.cerrar())
+
+async function pedir<T>(quien: string | null, funcion: string, argumentos: object, empresa: string) {
+  const cliente = local.servidor.cliente(quien ? await local.servidor.token(quien) : undefined)
+  return cliente.rpc(funcion, argumentos).setHeader('x-tavrix-empresa', empresa) as unknown as Promise<{
+    data: T
+    error: unknown
+  }>
+}
+
+test('a visitor reads what is sold, at once, and only of the restaurant whose page is open', async () => {
+  const carta = (empresa: string) =>
+    pedir<{ platillos: { name: string; proteins: object[] }[]; sucursales: { ajustes: object }[] }>(
+      null,
+      'carta_del_sitio',
+      { p_company: casa.empresa },
+      empresa,
+    )
+  const { data } = await carta(casa.empresa)
+  expect(data.platillos.map(({ name, proteins }) => [name, proteins])).toEqual([
+    ['Taco', []],
+    ['Torta', [{ id: casa.pierna, name: 'Pierna', price: 120 }]],
+  ])
+  expect(data.sucursales).toMatchObject([{ id: casa.centro, ajustes: { delivery_fee: 40 } }])
+  const ajena = await carta('00000000-0000-4000-8000-000000000002')
+  expect([ajena.data.platillos, ajena.data.sucursales]).toEqual([[], []])
+})
+
+test('a phone hears of the restaurant for whoever has signed in on it last', async () => {
+  const registrar = async (quien: string, p_token: string, p_customer = quien) => {
+    const datos = { p_token, p_platform: 'ios', p_company: casa.empresa, p_customer, p_branch: casa.centro }
+    return (await pedir(quien, 'registrar_dispositivo', datos, casa.empresa)).error
+  }
+  const telefonos = () =>
+    local.servidor.base.consultar('select token, user_id, customer_id, branch_id from device_tokens')
+  expect([await registrar(ana, 'suyo'), await registrar(ana, 'suyo')]).toEqual([null, null])
+  expect(await telefonos()).toEqual([
+    { token: 'suyo', user_id: ana, customer_id: ana, branch_id: casa.centro },
+  ])
+  // Nobody is registered as somebody else.
+  expect(await registrar(beto, 'suyo', ana)).toBeNull()
+  expect(await telefonos()).toEqual([
+    { token: 'suyo', user_id: beto, customer_id: null, branch_id: casa.centro },
+  ])
+  for (let n = 0; n < 11; n++) await registrar(ana, `otro ${n}`)
+  expect(await telefonos()).toHaveLength(11)
+})
