@@ -11,7 +11,7 @@ test.beforeEach(({ page }) =>
   page.addInitScript(() => Object.defineProperty(navigator, 'webdriver', { get: () => false })),
 )
 
-test('a visitor finds the dishes that can be ordered now, and is counted', async ({ page }) => {
+test('a visitor puts a dish that can be ordered now into the cart, and is counted', async ({ page }) => {
   const { backend, sitio, empresa, sucursal } = await abrirRestaurante()
   const { data: categorias } = await backend
     .from('categories')
@@ -67,20 +67,27 @@ test('a visitor finds the dishes that can be ordered now, and is counted', async
   const { violations } = await new AxeBuilder({ page }).analyze()
   expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([])
 
-  await page.getByRole('button', { name: 'Páginas del sitio' }).click()
-  await page.getByRole('dialog').getByRole('link', { name: 'Contacto' }).click()
-  await expect(page).toHaveURL(`${sitio}/contacto`)
-  await expect(page.getByRole('dialog')).toBeHidden()
+  await page.getByRole('button', { name: 'Menú', exact: true }).click()
+  await page.getByRole('button', { name: 'Ver Gringa' }).click()
+  await expect(page.getByRole('button', { name: 'Elige una proteína' })).toBeDisabled()
+  await page.getByLabel('Pollo').check()
+  await page.getByRole('button', { name: 'Agregar · $90.00' }).click()
+  const carrito = page.getByRole('dialog', { name: 'Tu pedido' })
+  await expect(carrito.getByRole('article')).toHaveText(/Gringa \(Pollo\).*\$90\.00/)
   await expect(async () => {
     const { data: visitas } = await backend
       .from('site_events')
       .select('event, path, utm_source, device')
       .eq('company_id', empresa)
       .order('created_at')
-    const visita = { event: 'page_view', utm_source: 'volante', device: 'movil' }
+    const visita = { utm_source: 'volante', device: 'movil' }
+    const path = expect.stringMatching(/^\/producto\//)
     expect(visitas).toEqual([
-      { ...visita, path: '/' },
-      { ...visita, path: '/contacto' },
+      { ...visita, event: 'page_view', path: '/' },
+      { ...visita, event: 'page_view', path: '/menu' },
+      { ...visita, event: 'page_view', path },
+      { ...visita, event: 'view_item', path },
+      { ...visita, event: 'add_to_cart', path },
     ])
   }).toPass()
 })

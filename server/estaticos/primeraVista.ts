@@ -16,11 +16,18 @@ interface Servida {
   readonly host: string
   readonly empresa: { readonly id: string }
   readonly contenido: unknown
+  readonly carta?: unknown
   readonly momento: number
 }
 
 /** The paths that are no public page of a restaurant, on which there is nothing that the server could draw. */
 const sinVista = /^\/(pos|registro|restablecer|plataforma|seguir|p)(\/|$)/
+
+/** The pages that begin with the menu, or with a part of it. */
+const conCarta = /^\/(menu)?$/
+
+/** Letters of a menu that goes along with the page: a longer one would keep the first view waiting. */
+const cartaMaxima = 200_000
 
 /** How long a page waits for its first view: with a longer wait it would be slower than without one. */
 const pacienciaMs = 400
@@ -54,7 +61,7 @@ export class PrimeraVista {
       const [html, pintor, servida] = await Promise.all([
         readFile(rutaHtml, 'utf8'),
         this.#leerPintor(),
-        this.#leerServida(direccion.host, quien),
+        this.#leerServida(direccion.host, conCarta.test(direccion.pathname), quien),
       ])
       if (!servida) return null
       const de = JSON.stringify([html, servida])
@@ -87,7 +94,7 @@ export class PrimeraVista {
   }
 
   /** Reads the restaurant with a visitor's rights, and within the visitors' share of the database. */
-  async #leerServida(host: string, quien: string | undefined): Promise<Servida | null> {
+  async #leerServida(host: string, llevaCarta: boolean, quien: string | undefined): Promise<Servida | null> {
     const visitante = (cabeceras: Readonly<Record<string, string>>) =>
       ({
         rol: 'anon',
@@ -106,17 +113,24 @@ export class PrimeraVista {
       return fila?.empresa
     })
     if (!empresa) return null
-    const contenido = await this.#base.comoPersona(
+    const [contenido, carta] = await this.#base.comoPersona(
       visitante({ 'x-tavrix-empresa': empresa.id }),
       async (tx) => {
-        const [fila] = await tx.consultar<{ content: unknown }>(
-          'select content from public.company_content where company_id = $1',
-          [empresa.id],
+        const [fila] = await tx.consultar<{ contenido: unknown; carta: string | null }>(
+          `select (select content from public.company_content where company_id = $1) as contenido,
+            case when $2 then public.carta_del_sitio($1)::text end as carta`,
+          [empresa.id, llevaCarta],
         )
-        return fila?.content ?? null
+        return [fila?.contenido ?? null, fila?.carta ?? null]
       },
     )
-    return { host: cualquierHost, empresa, contenido, momento: Math.floor(Date.now() / 60_000) * 60_000 }
+    return {
+      host: cualquierHost,
+      empresa,
+      contenido,
+      ...(carta && carta.length < cartaMaxima && { carta: JSON.parse(carta) }),
+      momento: Math.floor(Date.now() / 60_000) * 60_000,
+    }
   }
 }
 

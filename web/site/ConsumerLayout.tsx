@@ -1,18 +1,22 @@
-import { Suspense, useEffect, useEffectEvent, useLayoutEffect } from 'react'
-import { Outlet, useLocation, useNavigationType } from 'react-router'
-import { capturarCuponDeUrl } from '@/core/sitio/cupon.ts'
+import { Suspense, useEffect, useLayoutEffect, useState } from 'react'
+import { useLocation } from 'react-router'
+import { cargaPerezosa } from '@/core/pantalla/cargaPerezosa.tsx'
 import { quitarPrimeraVista } from '@/core/sitio/paginaServida.ts'
 import { useAnaliticaPaginas } from '@/site/analitica/useAnaliticaPaginas.ts'
+import { useCart } from '@/site/carrito/useCart.ts'
+import { RegistroPushCliente } from '@/site/cliente/RegistroPushCliente.tsx'
+import { BarraCarrito } from '@/site/marco/BarraCarrito.tsx'
 import { MarcoSitio } from '@/site/marco/MarcoSitio.tsx'
+import { TransicionRutas } from '@/site/marco/TransicionRutas.tsx'
 import { useTemaDelSitio } from '@/site/useTemaDelSitio.ts'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
+
+const HojaCarrito = cargaPerezosa(() => import('@/site/marco/HojaCarrito.tsx'))
 
 /** The frame of the restaurant's public site. */
 export function ConsumerLayout() {
   const { oscuro, listo } = useTemaDelSitio()
-  const { pathname, search } = useLocation()
   useAnaliticaPaginas()
-  useEffect(() => capturarCuponDeUrl(search), [search])
   useLayoutEffect(() => {
     const { dataset } = document.documentElement
     dataset.site = 'consumer'
@@ -31,22 +35,30 @@ export function ConsumerLayout() {
         </div>
       )}
       <MarcoSitio oscuro={oscuro} className={listo ? undefined : 'invisible'}>
-        <Pagina key={pathname} />
+        <TransicionRutas />
       </MarcoSitio>
+      <RegistroPushCliente />
+      <BarraCarrito />
+      <Carrito />
     </>
   )
 }
 
-function Pagina() {
-  const llegada = useNavigationType()
-  const alLlegar = useEffectEvent(() => {
-    // On the way back (`POP`) the browser itself finds the place where the visitor was.
-    if (llegada !== 'POP') window.scrollTo(0, 0)
-  })
-  useEffect(() => alLlegar(), [])
+/** The cart's code comes with the first dish that somebody looks at, so that it is there for the first one added. */
+function Carrito() {
+  const { open, count } = useCart()
+  const { pathname } = useLocation()
+  const [pedida, setPedida] = useState(false)
+  if (open && !pedida) setPedida(true)
+  const cerca = count > 0 || pathname.startsWith('/producto/')
+  useEffect(() => {
+    if (cerca) HojaCarrito.precargar()
+  }, [cerca])
   return (
-    <Suspense fallback={<PaginaCargando />}>
-      <Outlet />
-    </Suspense>
+    pedida && (
+      <Suspense>
+        <HojaCarrito />
+      </Suspense>
+    )
   )
 }

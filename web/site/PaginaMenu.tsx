@@ -1,5 +1,73 @@
-import { PaginaProxima } from '@/site/PaginaProxima.tsx'
+import { UtensilsCrossed } from 'lucide-react'
+import { useCart } from '@/site/carrito/useCart.ts'
+import { BarraCategorias } from '@/site/menu/BarraCategorias.tsx'
+import { BloquePromoDelDia } from '@/site/menu/BloquePromoDelDia.tsx'
+import { CarruselBanners } from '@/site/menu/CarruselBanners.tsx'
+import { TarjetaPlatillo } from '@/site/menu/TarjetaPlatillo.tsx'
+import { idDeBloque, useCategoriaALaVista } from '@/site/menu/useCategoriaALaVista.ts'
+import { useInsigniasPromo } from '@/site/menu/useInsigniasPromo.ts'
+import { useMenuPublico } from '@/site/menu/useMenuPublico.ts'
+import { usePromoDelDia } from '@/site/menu/usePromoDelDia.ts'
+import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
+import { seoDePagina } from '@/site/seo/seoDePagina.ts'
+import { useSeo } from '@/site/seo/useSeo.ts'
 
+const LUGARES_DE_ESPERA = 8
+
+/** The whole menu, from which the visitor orders. */
 export function PaginaMenu() {
-  return <PaginaProxima titulo="Menú" />
+  useSeo(seoDePagina('/menu'))
+  const { data: menu, isLoading } = useMenuPublico()
+  const { data: insignias } = useInsigniasPromo()
+  const promo = usePromoDelDia()
+  const { add } = useCart()
+  const { activa, irA } = useCategoriaALaVista(menu)
+  const platillos = menu?.flatMap(({ products }) => products) ?? []
+  const deLaGuia = platillos.find(({ proteins }) => proteins) ?? platillos[0]
+
+  return (
+    <div className="sitio self-start">
+      <div data-tour="promos" className="sitio-banda-alt">
+        <div className="mx-auto max-w-6xl">
+          <CarruselBanners />
+        </div>
+      </div>
+      {platillos.length > 0 && <BarraCategorias categorias={menu ?? []} activa={activa} onElegir={irA} />}
+      <Contenedor className="pb-12">
+        {promo && <BloquePromoDelDia promo={promo} onAdd={add} insignias={insignias} />}
+        {isLoading && (
+          <div aria-busy className="mt-8 grid gap-3 lg:grid-cols-2 lg:gap-4">
+            {Array.from({ length: LUGARES_DE_ESPERA }, (_, lugar) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: empty places have no other name.
+              <div key={lugar} className="sitio-espera sitio-r h-36" />
+            ))}
+          </div>
+        )}
+        {platillos.length === 0 && !isLoading && (
+          <div className="py-20 text-center">
+            <UtensilsCrossed aria-hidden className="mx-auto size-12 text-enfasis" />
+            <h2 className="sitio-h mt-5 text-2xl">Menú en preparación</h2>
+            <p className="sitio-texto mt-2">Estamos cargando nuestros platillos. Vuelve muy pronto.</p>
+          </div>
+        )}
+        {menu?.map(({ id, name, products }) => (
+          <section key={id} id={idDeBloque(id)} className="scroll-mt-[calc(var(--alto)+4.5rem)] pt-10">
+            <h2 className="sitio-h text-2xl">{name}</h2>
+            <ul className="mt-4 grid gap-3 lg:grid-cols-2 lg:gap-4">
+              {products.map((platillo) => (
+                <li key={platillo.id}>
+                  <TarjetaPlatillo
+                    product={platillo}
+                    onAdd={add}
+                    promoBadge={insignias?.get(platillo.id)}
+                    guia={platillo === deLaGuia}
+                  />
+                </li>
+              ))}
+            </ul>
+          </section>
+        ))}
+      </Contenedor>
+    </div>
+  )
 }

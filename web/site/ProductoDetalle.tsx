@@ -1,5 +1,189 @@
-import { PaginaProxima } from '@/site/PaginaProxima.tsx'
+import { Minus, Plus } from 'lucide-react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { Link, useParams } from 'react-router'
+import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { monedaEmpresa, nombreEmpresa } from '@/core/empresa/empresaActual.ts'
+import { haptic } from '@/core/movil/appMovil.ts'
+import { type EleccionArmado, eleccionArmado, estadoArmado, textoArmado } from '@/menu/armado/Armado.ts'
+import { SelectorArmado } from '@/menu/armado/SelectorArmado.tsx'
+import { useArmado } from '@/menu/armado/useArmado.ts'
+import { rastrearEvento } from '@/site/analitica/rastrearEvento.ts'
+import { useCart } from '@/site/carrito/useCart.ts'
+import { rutaProducto } from '@/site/enlacesSitio.ts'
+import { type ProductoPublico, precioDesde } from '@/site/menu/MenuPublico.ts'
+import { botonAgregar } from '@/site/producto/botonAgregar.ts'
+import { EleccionProteina } from '@/site/producto/EleccionProteina.tsx'
+import { FotoDeFrente } from '@/site/producto/FotoDeFrente.tsx'
+import { useProducto } from '@/site/producto/useProducto.ts'
+import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
+import { useSeo } from '@/site/seo/useSeo.ts'
+import { Cargando } from '@/ui/Cargando.tsx'
+import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 
+/** A dish by itself: what there is to choose, and the way into the cart. */
 export default function ProductoDetalle() {
-  return <PaginaProxima titulo="Platillo" />
+  const { id } = useParams()
+  const { producto, cargando } = useProducto(id)
+  useSeo({
+    title: producto?.name ?? 'Menú',
+    description:
+      producto?.description ||
+      `${producto?.name || 'Platillo'} en ${nombreEmpresa('nuestro restaurante')}. Pide a domicilio o recoge en sucursal.`,
+    path: producto ? rutaProducto(producto) : '/menu',
+  })
+  if (cargando) return <Cargando>Cargando platillo…</Cargando>
+  if (!producto) {
+    return (
+      <Contenedor angosto className="sitio py-20 text-center">
+        <h1 className="sitio-h sitio-h-seccion">Platillo no disponible</h1>
+        <p className="sitio-texto mt-3 mb-8 text-lg">Puede que ya no esté en el menú.</p>
+        <Link to="/menu" className="sitio-btn sitio-btn-primario">
+          Ver el menú
+        </Link>
+      </Contenedor>
+    )
+  }
+  return <Platillo key={producto.id} producto={producto} />
+}
+
+function Platillo({ producto }: { readonly producto: ProductoPublico }) {
+  const { name, description, etiqueta, price_before } = producto
+  useVista(producto)
+  const { add } = useCart()
+  const { data: armado, isError, refetch } = useArmado(producto.id)
+  const [eleccion, setEleccion] = useState<EleccionArmado>({})
+  const [cantidad, setCantidad] = useState(1)
+  const [nota, setNota] = useState('')
+
+  // What the buyer puts together has no protein of its own, here as at the till.
+  const proteinas = producto.se_arma ? undefined : producto.proteins
+  const [elegida, setElegida] = useState<string>()
+  const proteina = proteinas?.length === 1 ? proteinas[0] : proteinas?.find(({ id }) => id === elegida)
+  const faltaProteina = proteinas !== undefined && !proteina
+  const precio = proteina?.price ?? producto.price
+  const porSaber = producto.se_arma && !armado
+
+  const boton = botonAgregar({
+    faltaProteina,
+    armado: armado ? estadoArmado(armado.reglas, eleccion) : null,
+    importe: precio * cantidad,
+  })
+
+  function agregar(): void {
+    void haptic('light')
+    if (!armado) {
+      add(producto, cantidad, nota, proteina)
+      return
+    }
+    const { reglas, opciones } = armado
+    add(producto, cantidad, nota, undefined, {
+      texto: textoArmado(reglas, opciones, eleccion),
+      eleccion: eleccionArmado(opciones, eleccion),
+    })
+    setEleccion({})
+  }
+
+  const botonDeAgregar = (
+    <button
+      type="button"
+      data-tour="agregar"
+      disabled={!boton.listo || porSaber}
+      onClick={agregar}
+      className="sitio-btn sitio-btn-primario min-h-13 w-full text-base tabular-nums disabled:pointer-events-none disabled:opacity-60"
+    >
+      {boton.texto}
+    </button>
+  )
+  return (
+    <article className="sitio self-start">
+      <div className="mx-auto max-w-6xl">
+        <FotoDeFrente producto={producto} />
+      </div>
+      <Contenedor angosto className="grid gap-8 pt-5 pb-8">
+        <header className="grid justify-items-start gap-3">
+          <h1 className="sitio-h sitio-h-seccion wrap-anywhere">{name}</h1>
+          {etiqueta && (
+            <span className="rounded-full border border-current px-3 py-1 text-sm font-semibold">
+              {etiqueta}
+            </span>
+          )}
+          {description && <p className="sitio-texto text-lg text-pretty">{description}</p>}
+          <p className="flex items-baseline gap-3 text-2xl font-semibold tabular-nums">
+            <span>
+              {faltaProteina && <span className="text-lg font-normal">Desde </span>}
+              {formatearImporte(faltaProteina ? precioDesde(producto) : precio)}
+            </span>
+            {price_before !== null && (
+              <s className="text-lg font-normal text-muted-foreground">{formatearImporte(price_before)}</s>
+            )}
+          </p>
+        </header>
+        {proteinas && <EleccionProteina proteinas={proteinas} elegida={proteina?.id} onElegir={setElegida} />}
+        {armado && <SelectorArmado {...armado} eleccion={eleccion} onCambio={setEleccion} />}
+        {porSaber &&
+          (isError ? (
+            <EstadoFallido titulo="No pudimos cargar las opciones" onReintentar={() => void refetch()} />
+          ) : (
+            <Cargando>Cargando las opciones…</Cargando>
+          ))}
+        <label data-tour="nota" className="grid gap-3">
+          <span className="sitio-h text-lg">Nota para la cocina</span>
+          <textarea
+            rows={3}
+            value={nota}
+            onChange={({ target }) => setNota(target.value)}
+            placeholder="Ej: sin aguacate, extra picante, bien dorado…"
+            className="w-full rounded-xl border border-input bg-card px-4 py-3 text-base placeholder:text-muted-foreground"
+          />
+        </label>
+        <div className="flex items-center justify-between gap-4">
+          <h2 className="sitio-h text-lg">Cantidad</h2>
+          <span className="flex items-center rounded-full border">
+            <button
+              type="button"
+              aria-label="Quitar uno"
+              disabled={cantidad <= 1}
+              onClick={() => setCantidad(cantidad - 1)}
+              className={PASO}
+            >
+              <Minus aria-hidden />
+            </button>
+            <output aria-label="Cantidad" className="min-w-8 text-center text-lg font-semibold tabular-nums">
+              {cantidad}
+            </output>
+            <button
+              type="button"
+              aria-label="Agregar uno"
+              onClick={() => setCantidad(cantidad + 1)}
+              className={PASO}
+            >
+              <Plus aria-hidden />
+            </button>
+          </span>
+        </div>
+        <div className="hidden md:block">{botonDeAgregar}</div>
+      </Contenedor>
+      {/* Above the tabs of a phone's lower edge, whatever part of the page is in sight. */}
+      <div className="sticky bottom-[calc(4rem+env(safe-area-inset-bottom))] z-10 border-t bg-background px-4 py-3 md:hidden">
+        {botonDeAgregar}
+      </div>
+    </article>
+  )
+}
+
+const PASO = 'grid size-12 place-items-center rounded-full hover:bg-accent disabled:opacity-40'
+
+/** Counts that somebody looked at the dish, once. */
+function useVista({ id, name, price }: ProductoPublico): void {
+  const rastrear = useEffectEvent(() =>
+    rastrearEvento('ViewContent', {
+      content_type: 'product',
+      content_ids: [id],
+      content_name: name,
+      ...(price && { value: price }),
+      currency: monedaEmpresa(),
+    }),
+  )
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another dish is another view.
+  useEffect(() => rastrear(), [id])
 }

@@ -1,4 +1,5 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import type { ComponentType, ReactNode } from 'react'
 import { renderToStaticMarkup } from 'react-dom/server'
 import { StaticRouter } from 'react-router'
 import { ponerCabeza } from '@/app/portada/ponerCabeza.ts'
@@ -14,6 +15,8 @@ import {
 import { normalizarEmpresa } from '@/core/empresa/proveedor/normalizarEmpresa.ts'
 import { ContextoEmpresa, type ValorEmpresa } from '@/core/empresa/useTenant.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
+import { resumirSesion } from '@/core/sesion/EstadoSesion.ts'
+import { ContextoSesion, type ValorSesion } from '@/core/sesion/useAuth.ts'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 import { comoContenido } from '@/core/sitio/contenidoGuardado.ts'
 import { ID_DATOS, ID_PRIMERA_VISTA, type PaginaServida } from '@/core/sitio/paginaServida.ts'
@@ -23,10 +26,13 @@ import { estiloSitio } from '@/core/tema/estilosSitio.ts'
 import { hojasDeTema } from '@/core/tema/hojasDeTema.ts'
 import type { TemaSitio } from '@/core/tema/TemaSitio.ts'
 import { variablesDeTema } from '@/core/tema/variablesDeTema.ts'
+import { CartProvider } from '@/site/CartProvider.tsx'
 import { tieneSecciones } from '@/site/documento/seccionesVisibles.ts'
 import { temaDelSitio } from '@/site/documento/temaDelSitio.ts'
 import { MarcoSitio } from '@/site/marco/MarcoSitio.tsx'
+import { claveDeCarta } from '@/site/menu/cartaDelSitio.ts'
 import { PaginaInicio } from '@/site/PaginaInicio.tsx'
+import { PaginaMenu } from '@/site/PaginaMenu.tsx'
 import estilosDeSecciones from '@/site/secciones/sitio.css?inline'
 import { esRutaConSeo, seoDePagina } from '@/site/seo/seoDePagina.ts'
 
@@ -42,7 +48,10 @@ export function pintarPagina(html: string, ruta: string, servida: PaginaServida)
   const datos = JSON.stringify(servida).replaceAll('<', '\\u003c')
   const partes = [`<script type="application/json" id="${ID_DATOS}">${datos}</script>`]
   const tema = tieneSecciones(textos.sitio) && textos.sitio.tema ? temaDelSitio(textos.sitio) : null
-  if (ruta === '/') partes.push(primeraVista(empresa, textos, tema))
+  const Pagina = DIBUJADAS[ruta]
+  if (Pagina) {
+    partes.push(primeraVista({ empresa, textos, tema, carta: servida.carta, ruta }, <Pagina />))
+  }
   const seo = esRutaConSeo(ruta) ? seoDePagina(ruta, textos) : {}
   // Given as a function, because a text from people may hold what `replace` takes for a pattern.
   return ponerCabeza(html, seo, empresa, textos, `https://${servida.host}`)
@@ -58,10 +67,22 @@ export function paginaPropia(ruta: string): string {
   return esRutaConSeo(ruta) ? ruta : ''
 }
 
+/** The pages by which visitors come, and which are worth drawing beforehand. */
+const DIBUJADAS: Readonly<Record<string, ComponentType>> = { '/': PaginaInicio, '/menu': PaginaMenu }
+
+interface LoSabido {
+  readonly empresa: Empresa | null
+  readonly textos: ContenidoEmpresa
+  readonly tema: TemaSitio | null
+  readonly carta: unknown
+  readonly ruta: string
+}
+
 /** All that belongs to the first view lies in one element, and goes with it. */
-function primeraVista(empresa: Empresa | null, textos: ContenidoEmpresa, tema: TemaSitio | null): string {
+function primeraVista({ empresa, textos, tema, carta, ruta }: LoSabido, pagina: ReactNode): string {
   const consultas = new QueryClient()
   consultas.setQueryData([CLAVE_CONTENIDO, empresa?.id], textos)
+  if (carta) consultas.setQueryData(claveDeCarta(empresa?.id ?? null), carta)
   const valor: ValorEmpresa = {
     company: empresa,
     branding: empresa?.branding ?? {},
@@ -81,21 +102,30 @@ function primeraVista(empresa: Empresa | null, textos: ContenidoEmpresa, tema: T
     #root { position: absolute; inset: 0 0 auto; height: 0; overflow: hidden; visibility: hidden }`
   const vista = renderToStaticMarkup(
     <QueryClientProvider client={consultas}>
-      <StaticRouter location="/">
-        <ContextoEmpresa value={valor}>
-          <div
-            data-sitio-tema={tema?.id}
-            data-sitio-modo={tema?.modo}
-            data-sitio-tarjeta={tema ? estiloSitio(tema.id).tarjeta : undefined}
-          >
-            <MarcoSitio oscuro={tema?.modo === 'oscuro'}>
-              <PaginaInicio />
-            </MarcoSitio>
-          </div>
-        </ContextoEmpresa>
+      <StaticRouter location={ruta}>
+        <ContextoSesion value={NADIE}>
+          <ContextoEmpresa value={valor}>
+            <CartProvider>
+              <div
+                data-sitio-tema={tema?.id}
+                data-sitio-modo={tema?.modo}
+                data-sitio-tarjeta={tema ? estiloSitio(tema.id).tarjeta : undefined}
+              >
+                <MarcoSitio oscuro={tema?.modo === 'oscuro'}>{pagina}</MarcoSitio>
+              </div>
+            </CartProvider>
+          </ContextoEmpresa>
+        </ContextoSesion>
       </StaticRouter>
     </QueryClientProvider>,
   )
   consultas.clear()
   return `<div id="${ID_PRIMERA_VISTA}"><style>${estilos.replaceAll('</', '<\\/')}</style>${vista}</div>`
+}
+
+/** Who has signed in is known to the browser alone. */
+const NADIE: ValorSesion = {
+  ...resumirSesion({ fase: 'cerrada' }),
+  signIn: async () => ({ error: null }),
+  signOut: async () => {},
 }

@@ -12,6 +12,9 @@ interface FotoProps {
   readonly className?: string
   /** Shown where there is no picture, or where it does not load. */
   readonly repuesto?: ReactNode
+  /** For the picture that a page is opened for. */
+  readonly urgente?: boolean
+  readonly alCargar?: ((imagen: HTMLImageElement) => void) | undefined
 }
 
 /** A dish's picture; without network most never load. */
@@ -21,6 +24,8 @@ export function Foto({
   alt = '',
   className = 'size-full object-cover',
   repuesto = <Utensils aria-hidden className="size-5" />,
+  urgente = false,
+  alCargar,
 }: FotoProps) {
   const [rota, setRota] = useState<string | null>(null)
   if (!url || url === rota) return repuesto
@@ -28,8 +33,10 @@ export function Foto({
     <img
       src={urlImagenOptimizada(url, medida)}
       alt={alt}
-      loading="lazy"
+      loading={urgente ? 'eager' : 'lazy'}
+      fetchPriority={urgente ? 'high' : undefined}
       decoding="async"
+      onLoad={alCargar && (({ currentTarget }) => alCargar(currentTarget))}
       onError={alFallarImagen(urlArchivo(url), () => setRota(url))}
       className={className}
     />

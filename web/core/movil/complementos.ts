@@ -41,9 +41,25 @@ interface UbicacionDelTelefono {
   removeWatcher(opciones: { id: string }): Promise<void>
 }
 
-export const esAndroid = Capacitor.getPlatform() === 'android'
+type PermisoDeAvisos = 'prompt' | 'prompt-with-rationale' | 'granted' | 'denied'
+
+interface AvisosDelTelefono {
+  checkPermissions(): Promise<{ receive: PermisoDeAvisos }>
+  requestPermissions(): Promise<{ receive: PermisoDeAvisos }>
+  register(): Promise<void>
+  addListener(evento: 'registration', oyente: (registro: { value: string }) => void): Promise<unknown>
+  addListener(evento: 'registrationError', oyente: (error: unknown) => void): Promise<unknown>
+  addListener(
+    evento: 'pushNotificationActionPerformed',
+    oyente: (toque: { notification: { data?: { url?: unknown } } }) => void,
+  ): Promise<unknown>
+}
+
+export const plataforma = Capacitor.getPlatform()
+export const esAndroid = plataforma === 'android'
 export const app = registerPlugin<AppDelTelefono>('App')
 export const barraDeEstado = registerPlugin<BarraDeEstado>('StatusBar')
 export const pantallaDeArranque = registerPlugin<PantallaDeArranque>('SplashScreen')
 export const vibracion = registerPlugin<Vibracion>('Haptics')
 export const ubicacion = registerPlugin<UbicacionDelTelefono>('BackgroundGeolocation')
+export const avisos = registerPlugin<AvisosDelTelefono>('PushNotifications')

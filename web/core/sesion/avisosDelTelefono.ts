@@ -10,6 +10,10 @@ export function recordarTokenPush(nuevo: string): void {
   token = nuevo
 }
 
+export function tokenPush(): string | null {
+  return token
+}
+
 /** Whoever signs out must not go on receiving the restaurant's notifications on this phone. */
 export async function desvincularPush(): Promise<void> {
   if (!token) return

@@ -9,6 +9,8 @@ export interface PaginaServida {
   readonly empresa: { readonly id: string }
   /** The document of `company_content`; null where the restaurant has none. */
   readonly contenido: unknown
+  /** The menu with what stands around it (`carta_del_sitio`), on the pages that begin with it. */
+  readonly carta?: unknown
   /** When all this was read: a browser may show an old page again. */
   readonly momento: number
 }

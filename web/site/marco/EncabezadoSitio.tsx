@@ -1,89 +1,105 @@
-import { Menu, X } from 'lucide-react'
-import { useRef, useState } from 'react'
+import { ShoppingBag, User } from 'lucide-react'
+import { Suspense } from 'react'
 import { Link, NavLink } from 'react-router'
 import { LogoRestaurante } from '@/core/empresa/LogoRestaurante.tsx'
+import { cargaPerezosa } from '@/core/pantalla/cargaPerezosa.tsx'
+import { useAuth } from '@/core/sesion/useAuth.ts'
+import { useCart } from '@/site/carrito/useCart.ts'
 import { ENLACES_SITIO } from '@/site/enlacesSitio.ts'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
-import { CerrarConAtras } from '@/ui/CerrarConAtras.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
 
-/** The restaurant's name and the site's pages, always within reach. */
+/** Only whoever has signed in has this menu, and pays for its code. */
+const MenuCuenta = cargaPerezosa(() => import('@/site/marco/MenuCuenta.tsx'))
+
+/** The restaurant's name and the cart, always within reach; on wide screens the site's pages too. */
 export function EncabezadoSitio({ oscuro }: { readonly oscuro: boolean }) {
   return (
     <header className="sticky top-0 z-30 border-b bg-background pt-[env(safe-area-inset-top)]">
-      <Contenedor className="flex h-16 items-center gap-3 lg:h-20">
-        <Link to="/" className="mr-auto flex h-11 min-w-0 items-center">
-          <LogoRestaurante onDark={oscuro} className="h-9 w-auto max-w-44 lg:h-11" textClassName={NOMBRE} />
-        </Link>
-        <nav aria-label="Páginas del sitio" className="hidden lg:flex">
-          {ENLACES_SITIO.map(({ texto, ruta }) => (
-            <NavLink key={ruta} to={ruta} end className={`${ENLACE} h-11 px-3 text-sm`}>
-              {texto}
-            </NavLink>
-          ))}
-        </nav>
-        <Link to="/menu" className="sitio-btn sitio-btn-primario min-h-11 shrink-0 px-5 text-sm">
-          Ordenar
-        </Link>
-        <MenuDeTelefono oscuro={oscuro} />
-      </Contenedor>
-    </header>
-  )
-}
-
-/** The browser's own dialog: it keeps the keyboard inside and closes with Escape, and weighs nothing. */
-function MenuDeTelefono({ oscuro }: { readonly oscuro: boolean }) {
-  const hoja = useRef<HTMLDialogElement>(null)
-  const [abierta, setAbierta] = useState(false)
-  function cerrar() {
-    hoja.current?.close()
-    setAbierta(false)
-  }
-  return (
-    <>
-      <button
-        type="button"
-        aria-label="Páginas del sitio"
-        aria-haspopup="dialog"
-        onClick={() => {
-          hoja.current?.showModal()
-          setAbierta(true)
-        }}
-        className={`${BOTON} lg:hidden`}
-      >
-        <Menu aria-hidden />
-      </button>
-      <dialog
-        ref={hoja}
-        aria-label="Páginas del sitio"
-        onClose={() => setAbierta(false)}
-        className="h-dvh max-h-none w-full max-w-none overscroll-contain bg-background px-5 pt-[env(safe-area-inset-top)] text-foreground open:animate-aparecer sm:px-8"
-      >
-        {abierta && <CerrarConAtras onAtras={cerrar} />}
-        <div className="flex h-16 items-center justify-between">
-          <LogoRestaurante onDark={oscuro} className="h-9 w-auto max-w-44" textClassName={NOMBRE} />
-          <button type="button" aria-label="Cerrar" onClick={cerrar} className={BOTON}>
-            <X aria-hidden />
-          </button>
+      <div className="relative flex h-14 items-center justify-center px-16 md:hidden">
+        <Logo oscuro={oscuro} />
+        <BotonCarrito className="absolute inset-y-0 right-2 my-auto" />
+      </div>
+      <Contenedor className="hidden flex-wrap items-center gap-x-2 md:flex">
+        <div className="mr-auto flex h-16 items-center xl:h-20">
+          <Logo oscuro={oscuro} />
         </div>
-        <nav aria-label="Páginas del sitio">
+        <nav
+          aria-label="Páginas del sitio"
+          className="order-last -mx-3 flex h-11 w-full pb-1 xl:order-none xl:mx-0 xl:w-auto xl:pb-0"
+        >
           {ENLACES_SITIO.map(({ texto, ruta }) => (
             <NavLink
               key={ruta}
               to={ruta}
-              end
-              onClick={cerrar}
-              className={`${ENLACE} sitio-h min-h-15 border-b text-2xl last:border-0`}
+              end={ruta === '/'}
+              className="flex items-center px-3 text-sm font-medium hover:text-enfasis aria-[current=page]:text-enfasis"
             >
               {texto}
             </NavLink>
           ))}
         </nav>
-      </dialog>
-    </>
+        <Link to="/menu" className="sitio-btn sitio-btn-primario ml-2 min-h-11 shrink-0 px-5 text-sm">
+          Ordenar
+        </Link>
+        <Cuenta />
+        <BotonCarrito className="-mr-2.5" />
+      </Contenedor>
+    </header>
   )
 }
 
-/** In place of a logo; a long one takes two lines. */
-const NOMBRE = 'line-clamp-2 text-base/tight wrap-anywhere lg:text-xl/tight'
-const ENLACE = 'flex items-center font-medium hover:text-enfasis aria-[current=page]:text-enfasis'
-const BOTON = '-mr-2.5 grid size-11 shrink-0 place-items-center'
+function Logo({ oscuro }: { readonly oscuro: boolean }) {
+  return (
+    <Link to="/" className="flex h-11 min-w-0 items-center">
+      {/* A long name, in place of a logo, takes two lines. */}
+      <LogoRestaurante
+        onDark={oscuro}
+        className="h-9 w-auto max-w-44 xl:h-11"
+        textClassName="line-clamp-2 text-center text-base/tight wrap-anywhere md:text-left xl:text-xl/tight"
+      />
+    </Link>
+  )
+}
+
+function Cuenta() {
+  const { user } = useAuth()
+  if (!user) {
+    return (
+      <Link
+        to="/entrar"
+        aria-label="Iniciar sesión"
+        className="flex h-11 items-center gap-2 px-3 text-sm font-medium hover:text-enfasis"
+      >
+        <User aria-hidden className="size-5" />
+        Entrar
+      </Link>
+    )
+  }
+  return (
+    <Suspense fallback={<span className="size-11" />}>
+      <MenuCuenta />
+    </Suspense>
+  )
+}
+
+function BotonCarrito({ className }: { readonly className: string }) {
+  const { count, setOpen } = useCart()
+  return (
+    <button
+      type="button"
+      aria-label="Carrito"
+      aria-haspopup="dialog"
+      data-tour="carrito"
+      onClick={() => setOpen(true)}
+      className={unirClases('relative grid size-11 shrink-0 place-items-center', className)}
+    >
+      <ShoppingBag aria-hidden />
+      {count > 0 && (
+        <span className="absolute top-0.5 right-0 grid h-5 min-w-5 place-items-center rounded-full bg-primary px-1 text-xs font-bold text-primary-foreground tabular-nums ring-2 ring-background">
+          {count}
+        </span>
+      )}
+    </button>
+  )
+}

@@ -1,14 +1,14 @@
 import { Link } from 'react-router'
 import { enlaceWhatsApp } from '@/core/empresa/enlaceWhatsApp.ts'
-import { FirmaPlataforma } from '@/core/empresa/FirmaPlataforma.tsx'
 import { LogoRestaurante } from '@/core/empresa/LogoRestaurante.tsx'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { enlaceSeguro } from '@/core/enlaces/enlaceSeguro.ts'
 import { formatearTelefono, soloDigitos } from '@/core/texto/telefono.ts'
 import { ENLACES_SITIO } from '@/site/enlacesSitio.ts'
+import { InsigniaPlataforma } from '@/site/marco/InsigniaPlataforma.tsx'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
 
-/** How to reach the restaurant, on every page. */
+/** How to reach the restaurant, on every page of a wide screen. */
 export function PieSitio({ oscuro }: { readonly oscuro: boolean }) {
   const { company, branding, contact } = useTenant()
   const telefono = contact.phone || contact.whatsapp
@@ -19,7 +19,7 @@ export function PieSitio({ oscuro }: { readonly oscuro: boolean }) {
     { nombre: 'Facebook', enlace: enlaceSeguro(contact.facebook, { red: 'facebook' }) },
   ]
   return (
-    <footer className="border-t bg-muted pb-[env(safe-area-inset-bottom)] text-sm">
+    <footer className="hidden border-t bg-muted text-sm md:block">
       <Contenedor className="grid gap-10 py-12 md:grid-cols-[1.4fr_1fr_1fr] md:py-16">
         <div>
           <LogoRestaurante onDark={oscuro} className="h-11 w-auto max-w-48" />
@@ -55,7 +55,7 @@ export function PieSitio({ oscuro }: { readonly oscuro: boolean }) {
         <p>
           © {new Date().getFullYear()} {company?.name}
         </p>
-        <FirmaPlataforma prefix="Desarrollado con" white={oscuro} />
+        <InsigniaPlataforma slug={company?.slug} oscuro={oscuro} />
       </Contenedor>
     </footer>
   )

@@ -7,15 +7,28 @@ interface FotoPlatilloProps {
   /** Pixels of its longer side. */
   readonly medida: number
   readonly className: string
+  /** Shows all of it, as large as its place allows, and larger under the pointer. */
+  readonly entera?: boolean
 }
 
 /** A dish's square picture, or the first letter of its name. The name itself always stands beside it. */
-export function FotoPlatillo({ platillo: { name, image_url }, medida, className }: FotoPlatilloProps) {
+export function FotoPlatillo({
+  platillo: { name, image_url },
+  medida,
+  className,
+  entera = false,
+}: FotoPlatilloProps) {
   return (
     <Foto
       url={image_url}
       medida={medida}
-      className={unirClases('object-cover', className)}
+      alCargar={entera ? llenar : undefined}
+      className={unirClases(
+        entera
+          ? 'object-contain transition-[scale] duration-500 [scale:var(--llena,1)] group-hover:[scale:calc(var(--llena,1)*1.06)]'
+          : 'object-cover',
+        className,
+      )}
       repuesto={
         <span
           aria-hidden
@@ -29,4 +42,13 @@ export function FotoPlatillo({ platillo: { name, image_url }, medida, className 
       }
     />
   )
+}
+
+const AMPLIACION_MAXIMA = 1.45
+
+/** A photo that is not square fills more of its square. */
+function llenar(imagen: HTMLImageElement): void {
+  const proporcion = imagen.naturalWidth / imagen.naturalHeight
+  const ampliacion = Math.min(Math.max(proporcion, 1 / proporcion), AMPLIACION_MAXIMA)
+  imagen.style.setProperty('--llena', String(ampliacion || 1))
 }

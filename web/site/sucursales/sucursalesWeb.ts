@@ -1,7 +1,19 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 
+interface SucursalActiva {
+  readonly id: string
+  readonly ajustes: { readonly web_enabled: boolean | null } | null
+}
+
 /** The branches that take orders from the site, in the restaurant's order; all of them when none says that it does. */
+export function lasQueTomanPedidosWeb<Sucursal extends SucursalActiva>(
+  activas: readonly Sucursal[],
+): readonly Sucursal[] {
+  const abiertas = activas.filter(({ ajustes }) => ajustes && ajustes.web_enabled !== false)
+  return abiertas.length > 0 ? abiertas : activas
+}
+
 export async function sucursalesWeb(): Promise<readonly string[]> {
   const empresa = idEmpresaActual()
   if (!empresa) return []
@@ -20,8 +32,7 @@ export async function sucursalesWeb(): Promise<readonly string[]> {
     .select('branch_id, web_enabled')
     .in('branch_id', activas)
     .throwOnError()
-  const abiertas = activas.filter((id) =>
-    ajustes.some(({ branch_id, web_enabled }) => branch_id === id && web_enabled !== false),
-  )
-  return abiertas.length > 0 ? abiertas : activas
+  return lasQueTomanPedidosWeb(
+    activas.map((id) => ({ id, ajustes: ajustes.find(({ branch_id }) => branch_id === id) ?? null })),
+  ).map(({ id }) => id)
 }

@@ -1,0 +1,24 @@
+import { muestraEnvioGratis } from '@/site/marco/envioGratis.ts'
+import { type CartaDelSitio, useCartaDelSitio } from '@/site/menu/cartaDelSitio.ts'
+import { sucursalDelCliente } from '@/site/sucursales/sucursalDelCliente.ts'
+import { lasQueTomanPedidosWeb } from '@/site/sucursales/sucursalesWeb.ts'
+
+/** Tells what makes many people order: that it is brought for nothing. */
+export function BarraEnvioGratis() {
+  const { data: ajustes } = useCartaDelSitio(ajustesDeEnvio)
+  if (!muestraEnvioGratis(ajustes)) return null
+  const minimo = Number(ajustes?.delivery_min_order ?? 0)
+  return (
+    <p className="bg-primary px-4 py-2 text-center text-sm text-primary-foreground">
+      Envío a domicilio <strong>gratis</strong>{' '}
+      {minimo > 0 ? `en compras mayores a $${minimo}` : 'en todos tus pedidos'}
+    </p>
+  )
+}
+
+/** Of the branch that the visitor ordered from last, or else of the first. */
+function ajustesDeEnvio({ sucursales }: CartaDelSitio) {
+  const abiertas = lasQueTomanPedidosWeb(sucursales)
+  const suya = sucursalDelCliente()
+  return (abiertas.find(({ id }) => id === suya) ?? abiertas[0])?.ajustes ?? null
+}

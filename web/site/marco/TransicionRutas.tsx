@@ -1,0 +1,46 @@
+import { Activity, Suspense, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
+import { useLocation, useOutlet } from 'react-router'
+import { capturarCuponDeUrl } from '@/core/sitio/cupon.ts'
+import { useAlturaDePagina } from '@/site/marco/useAlturaDePagina.ts'
+import { PaginaCargando } from '@/ui/Cargando.tsx'
+
+const SALIDA_MS = 220
+
+/** Lets one page go before the next one comes. That one is drawn out of sight meanwhile, with its code on the way. */
+export function TransicionRutas() {
+  const { pathname, search } = useLocation()
+  const pagina = useOutlet()
+  const [mostrada, setMostrada] = useState({ ruta: pathname, pagina, primera: true })
+  const saliendo = mostrada.ruta !== pathname
+  const mostrar = useEffectEvent(() => setMostrada({ ruta: pathname, pagina, primera: false }))
+  const colocar = useAlturaDePagina()
+
+  useEffect(() => capturarCuponDeUrl(search), [search])
+  useEffect(() => {
+    if (!saliendo) return
+    const quieto = matchMedia('(prefers-reduced-motion: reduce)').matches
+    const reloj = setTimeout(() => mostrar(), quieto ? 0 : SALIDA_MS)
+    return () => clearTimeout(reloj)
+  }, [saliendo])
+  // The browser itself finds the place on the page that was opened first.
+  useLayoutEffect(() => {
+    if (!mostrada.primera) colocar()
+  }, [mostrada, colocar])
+
+  const paginas = saliendo ? [mostrada, { ruta: pathname, pagina }] : [{ ruta: pathname, pagina }]
+  return paginas.map(({ ruta, pagina }) => (
+    <Activity key={ruta} mode={ruta === mostrada.ruta ? 'visible' : 'hidden'}>
+      <div
+        className={
+          saliendo
+            ? '-translate-y-2 opacity-0 transition-[opacity,translate] duration-220 ease-[cubic-bezier(0.22,1,0.36,1)]'
+            : mostrada.primera
+              ? undefined
+              : 'animate-[sitio-llegar_0.22s_cubic-bezier(0.22,1,0.36,1)]'
+        }
+      >
+        <Suspense fallback={<PaginaCargando />}>{pagina}</Suspense>
+      </div>
+    </Activity>
+  ))
+}

@@ -1,0 +1,85 @@
+import { Plus, Star } from 'lucide-react'
+import { useId } from 'react'
+import { Link } from 'react-router'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { haptic } from '@/core/movil/appMovil.ts'
+import { rutaProducto } from '@/site/enlacesSitio.ts'
+import { aparecerAlLlegar } from '@/site/menu/aparecerAlLlegar.ts'
+import { FotoPlatillo } from '@/site/menu/FotoPlatillo.tsx'
+import { type ProductoPublico, precioDesde } from '@/site/menu/MenuPublico.ts'
+
+interface TarjetaPlatilloProps {
+  readonly product: ProductoPublico
+  /** Where dishes are sold, the card shows that it leads into the cart. What there is to choose is on the dish's page. */
+  readonly onAdd?: unknown
+  readonly promoBadge?: string | undefined
+  /** Whether the guided tour points at this card. */
+  readonly guia?: boolean
+}
+
+/** A dish in the menu. The whole card leads to its page, also before any script has arrived. */
+export function TarjetaPlatillo({ product, onAdd, promoBadge, guia = false }: TarjetaPlatilloProps) {
+  const { name, etiqueta, description, price_before, is_featured, proteins } = product
+  const detalle = useId()
+  const ruta = rutaProducto(product)
+  return (
+    <Link
+      ref={aparecerAlLlegar}
+      to={ruta}
+      role="button"
+      aria-label={`Ver ${name}`}
+      aria-describedby={detalle}
+      {...(guia && { 'data-tour': 'platillo', 'data-href': ruta })}
+      onClick={() => void haptic('light')}
+      onKeyDown={(evento) => {
+        if (evento.key !== ' ') return
+        evento.preventDefault()
+        evento.currentTarget.click()
+      }}
+      className="group sitio-tarjeta flex h-full gap-4 overflow-hidden p-3 pl-4 transition-[opacity,translate] duration-350 ease-[cubic-bezier(0.22,1,0.36,1)]"
+    >
+      <span id={detalle} className="flex min-w-0 grow flex-col items-start gap-1.5 py-1">
+        <span className="sitio-h text-[1.05rem]/snug uppercase wrap-anywhere">{name}</span>
+        <span className="flex flex-wrap items-baseline gap-x-2 font-semibold tabular-nums">
+          <span>
+            {proteins && <span className="font-normal text-muted-foreground">Desde </span>}
+            {formatearMoneda(precioDesde(product))}
+          </span>
+          {price_before !== null && (
+            <s className="text-sm font-normal text-muted-foreground">{formatearMoneda(price_before)}</s>
+          )}
+        </span>
+        {description && (
+          <span className="line-clamp-2 text-sm/relaxed text-(--tinta-suave)">{description}</span>
+        )}
+        {(is_featured || etiqueta || promoBadge) && (
+          <span className="mt-auto flex flex-wrap gap-1.5 pt-1 text-xs font-semibold">
+            {is_featured && (
+              <span className="inline-flex items-center gap-1 rounded-full bg-primary px-2.5 py-1 text-primary-foreground">
+                <Star aria-hidden className="size-3 fill-current" />
+                Favorito
+              </span>
+            )}
+            {etiqueta && <span className={ETIQUETA}>{etiqueta}</span>}
+            {promoBadge && <span className={`${ETIQUETA} text-enfasis`}>{promoBadge}</span>}
+          </span>
+        )}
+      </span>
+      <span className="relative size-30 shrink-0 self-center sm:size-32">
+        <span className="sitio-r block size-full overflow-hidden bg-foreground/5">
+          <FotoPlatillo platillo={product} medida={384} entera className="size-full" />
+        </span>
+        {onAdd !== undefined && (
+          <span
+            aria-hidden
+            className="absolute -right-1 -bottom-1 grid size-11 place-items-center rounded-full bg-primary text-primary-foreground shadow-md inset-ring inset-ring-orilla transition-[scale] group-active:scale-85"
+          >
+            <Plus className="size-5" />
+          </span>
+        )}
+      </span>
+    </Link>
+  )
+}
+
+const ETIQUETA = 'rounded-full border border-current px-2.5 py-0.75'

@@ -1,0 +1,35 @@
+import { useEffect, useState } from 'react'
+import type { CategoriaPublica } from '@/site/menu/MenuPublico.ts'
+
+/** Names a category's part of the page. */
+export const idDeBloque = (categoria: string) => `cat-${categoria}`
+
+/** The category that the visitor is reading, and what takes him to another one. */
+export function useCategoriaALaVista(menu: readonly CategoriaPublica[] | undefined) {
+  const [activa, setActiva] = useState<string | null>(null)
+
+  useEffect(() => {
+    const vigia = new IntersectionObserver(
+      (entradas) => {
+        const [primera] = entradas
+          .filter(({ isIntersecting }) => isIntersecting)
+          .reverse()
+          .sort((una, otra) => una.boundingClientRect.top - otra.boundingClientRect.top)
+        if (primera) setActiva(primera.target.id.slice(idDeBloque('').length))
+      },
+      // What lies under the header and the bar is not being read, nor is the lower part of the page.
+      { rootMargin: '-140px 0px -70% 0px' },
+    )
+    for (const { id } of menu ?? []) {
+      const bloque = document.getElementById(idDeBloque(id))
+      if (bloque) vigia.observe(bloque)
+    }
+    return () => vigia.disconnect()
+  }, [menu])
+
+  function irA(categoria: string): void {
+    setActiva(categoria)
+    document.getElementById(idDeBloque(categoria))?.scrollIntoView({ behavior: 'smooth' })
+  }
+  return { activa, irA }
+}

@@ -1,0 +1,22 @@
+import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+
+interface Eleccion {
+  readonly faltaProteina: boolean
+  /** Of a dish that the buyer puts together; null for all others. */
+  readonly armado: { readonly total: number; readonly elegidos: number } | null
+  readonly importe: number
+}
+
+/** What the button says, and whether the dish can go into the cart. */
+export function botonAgregar({ faltaProteina, armado, importe }: Eleccion): {
+  readonly texto: string
+  readonly listo: boolean
+} {
+  if (faltaProteina) return { texto: 'Elige una proteína', listo: false }
+  if (armado && armado.elegidos !== armado.total) {
+    const { total, elegidos } = armado
+    const texto = total === 1 ? 'Elige tu opción' : `Faltan ${total - elegidos} de ${total} opciones`
+    return { texto, listo: false }
+  }
+  return { texto: `Agregar · ${formatearImporte(importe)}`, listo: true }
+}

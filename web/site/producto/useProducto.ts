@@ -1,0 +1,54 @@
+import { skipToken, useQuery, useQueryClient } from '@tanstack/react-query'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { type CartaDelSitio, claveDeCarta } from '@/site/menu/cartaDelSitio.ts'
+import type { ProductoPublico } from '@/site/menu/MenuPublico.ts'
+
+const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i
+
+/** The dish of an address, which names it by its id or by its readable name; null when it cannot be ordered. */
+export function useProducto(nombrado: string | undefined) {
+  const empresa = idEmpresaActual()
+  const cache = useQueryClient()
+  const columna = UUID.test(nombrado ?? '') ? 'id' : 'slug'
+  const { data, isLoading } = useQuery({
+    queryKey: ['producto', empresa, nombrado],
+    queryFn: empresa && nombrado ? () => leerProducto(empresa, columna, nombrado) : skipToken,
+  })
+  // Whoever comes from the menu has read it there: he sees the dish at once, also when the line fails now.
+  const carta = cache.getQueryData<CartaDelSitio>(claveDeCarta(empresa))
+  const buscado = columna === 'id' ? nombrado?.toLowerCase() : nombrado
+  const deLaCarta = carta?.platillos.find((platillo) => platillo[columna] === buscado)
+  const producto = data === undefined ? deLaCarta && conProteinas(deLaCarta) : data
+  return { producto: producto ?? null, cargando: isLoading && !producto }
+}
+
+async function leerProducto(
+  empresa: string,
+  columna: 'id' | 'slug',
+  nombrado: string,
+): Promise<ProductoPublico | null> {
+  const { data } = await clienteBackend
+    .from('products')
+    .select(
+      `id, slug, name, description, price, price_before, image_url, category_id, is_featured, etiqueta,
+      no_disponible_en, proteins:product_proteins (id, name, price), armado:product_armado (product_id)`,
+    )
+    .eq('company_id', empresa)
+    .eq(columna, nombrado)
+    .eq('available', true)
+    .not('internal_only', 'is', true)
+    .eq('proteins.is_active', true)
+    .order('sort_order', { referencedTable: 'proteins' })
+    .limit(1)
+    .maybeSingle()
+    .throwOnError()
+  if (!data) return null
+  const { armado, ...producto } = data
+  return conProteinas({ ...producto, se_arma: armado.length > 0 })
+}
+
+/** A list of proteins with nothing in it is no choice. */
+function conProteinas({ proteins, ...producto }: ProductoPublico): ProductoPublico {
+  return { ...producto, ...(proteins?.length && { proteins }) }
+}
