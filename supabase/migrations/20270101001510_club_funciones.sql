@@ -133,13 +133,16 @@ begin
   perform privado.club_agregar(p_customer, p_origen);
 end $$;
 
-create function public.club_ajuste(p_customer uuid, p_monto numeric, p_motivo text) returns void
-language plpgsql security definer set search_path = ''
+create function public.club_ajuste(p_customer uuid, p_monto numeric, p_motivo text, p_clave text default null)
+returns void language plpgsql security definer set search_path = ''
 as $$
 declare
   monto numeric := round(p_monto, 2);
 begin
   perform privado.exigir_cliente(p_customer, 'admin', 'co_admin');
+  if privado.envio_anterior(p_clave, jsonb_build_array(p_customer, monto, btrim(p_motivo))) is not null then
+    return;
+  end if;
   case
     when coalesce(monto, 0) = 0 or coalesce(btrim(p_motivo), '') = '' then
       raise exception 'Escribe el monto (negativo para restar) y el motivo';

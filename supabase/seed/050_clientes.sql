@@ -71,3 +71,15 @@ from companies c cross join lateral (values
   ('labsmobile', '{"verify_signup": true}')
 ) v (proveedor, config)
 where v.proveedor <> 'labsmobile' or c.slug = 'otro';
+-- Phones with the restaurant's app, and what rang on them. Nobody carries a notice to these: they lie in the data folder.
+insert into device_tokens (token, platform, company_id, customer_id, branch_id)
+select 'demo-' || right(k.phone, 6), case when right(k.phone, 1)::int % 3 = 0 then 'ios' else 'android' end,
+  k.company_id, k.id, b.id
+from customers k join branches b on b.company_id = k.company_id and left(b.phone, 2) = left(k.phone, 2)
+where k.source = 'web';
+insert into push_campaigns (company_id, title, body, target, sent_count, created_at)
+select id, v.titulo, v.texto, 'all', 7, now() - v.hace
+from companies, (values
+  ('🌮 Martes de pastor', 'Pide tres y paga dos, solo hoy en el sitio.', interval '9 days'),
+  ('Ya abrimos a las 8', 'Chilaquiles y café de olla desde temprano.', interval '23 days')) v (titulo, texto, hace)
+where slug = 'demo';

@@ -1,5 +1,69 @@
-import { PaginaProxima } from '@/site/PaginaProxima.tsx'
+import { useQuery } from '@tanstack/react-query'
+import { CircleCheck, LoaderCircle, TriangleAlert } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { Link, useSearchParams } from 'react-router'
+import { llamarApiPublica } from '@/site/pedidos/llamarApiPublica.ts'
+import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
 
+const INCOMPLETA = 'La liga está incompleta.'
+
+/** Where the link in a promotion leads: opening it ends the promotions. */
 export default function Baja() {
-  return <PaginaProxima titulo="Promociones por correo" />
+  const [parametros] = useSearchParams()
+  const [c, t] = [parametros.get('c') ?? '', parametros.get('t') ?? '']
+  const completa = c !== '' && t !== ''
+  const { data, error } = useQuery({
+    queryKey: ['baja', c, t],
+    queryFn: () => llamarApiPublica<{ nombre: string }>('baja', { method: 'POST', body: { c, t } }),
+    enabled: completa,
+    retry: false,
+    staleTime: Number.POSITIVE_INFINITY,
+  })
+  const miCuenta = (
+    <Link to="/mi-cuenta" className="font-medium underline underline-offset-4">
+      Mi cuenta
+    </Link>
+  )
+
+  if (data) {
+    return (
+      <Vista icono={<CircleCheck />} titulo={data.nombre ? `Listo, ${data.nombre}` : 'Listo'}>
+        <p>Ya no te mandaremos promociones. Los avisos de tus pedidos te seguirán llegando.</p>
+        <p className="mt-3">Si cambias de opinión, actívalas en {miCuenta}.</p>
+      </Vista>
+    )
+  }
+  if (error || !completa) {
+    return (
+      <Vista icono={<TriangleAlert />} titulo="No pudimos darte de baja">
+        <p role="alert">
+          {completa ? error?.message || 'No se pudo procesar.' : INCOMPLETA} Entra a {miCuenta} y desactiva
+          las promociones.
+        </p>
+      </Vista>
+    )
+  }
+  return (
+    <Contenedor angosto className="sitio grid place-items-center py-32">
+      <LoaderCircle role="status" aria-label="Cargando" className="size-10 animate-spin" />
+    </Contenedor>
+  )
+}
+
+interface VistaProps {
+  readonly icono: ReactNode
+  readonly titulo: string
+  readonly children: ReactNode
+}
+
+function Vista({ icono, titulo, children }: VistaProps) {
+  return (
+    <Contenedor angosto className="sitio py-20 text-center">
+      <span aria-hidden className="mx-auto mb-5 grid justify-center [&_svg]:size-14 [&_svg]:stroke-[1.5]">
+        {icono}
+      </span>
+      <h1 className="sitio-h sitio-h-seccion">{titulo}</h1>
+      <div className="sitio-texto mx-auto mt-4 max-w-md text-lg text-pretty">{children}</div>
+    </Contenedor>
+  )
 }

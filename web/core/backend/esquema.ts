@@ -5354,7 +5354,7 @@ export type Database = {
         Returns: string[]
       }
       club_ajuste: {
-        Args: { p_customer: string; p_monto: number; p_motivo: string }
+        Args: { p_customer: string; p_monto: number; p_motivo: string; p_clave?: string | null }
         Returns: undefined
       }
       club_autorizar: {

@@ -1,0 +1,72 @@
+import { useState } from 'react'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { SIN_FILA } from '@/core/backend/codigosDeRechazo.ts'
+import { borrarFila } from '@/core/backend/filas.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
+import type { Cliente } from '@/ordering/clientes/Cliente.ts'
+import { leerClientes } from '@/ordering/clientes/leerClientes.ts'
+import { sePuedeBorrar } from '@/ordering/clientes/sePuedeBorrar.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
+
+interface DialogoBorrarClienteProps {
+  readonly cliente: Cliente
+  readonly onCambio: () => void
+  readonly onCerrar: () => void
+}
+
+export function DialogoBorrarCliente({ cliente, onCambio, onCerrar }: DialogoBorrarClienteProps) {
+  const [borrando, setBorrando] = useState(false)
+
+  async function eliminar(): Promise<void> {
+    setBorrando(true)
+    try {
+      // Somebody may have paid since the book was read.
+      const [actual] = await leerClientes([cliente.id])
+      if (actual && !sePuedeBorrar(actual)) return onCerrar()
+      if (await tieneMovimientos(cliente.id)) {
+        avisar.error('No se puede eliminar', {
+          descripcion: `Tiene saldo o movimientos de ${nombreClubLealtad()}.`,
+        })
+        return onCerrar()
+      }
+      // The addresses go with the customer.
+      const error = await borrarFila('customers', cliente.id)
+      if (error && error.code !== SIN_FILA) throw error
+    } catch {
+      avisar.error('Error', { descripcion: 'No se pudo eliminar el cliente' })
+      return
+    } finally {
+      setBorrando(false)
+    }
+    avisar.exito('Cliente eliminado', { descripcion: 'El cliente ha sido eliminado correctamente' })
+    onCerrar()
+    onCambio()
+  }
+
+  return (
+    <DialogoFormulario
+      titulo="¿Eliminar cliente?"
+      descripcion={`Se eliminarán todos los datos de "${cliente.name}", incluyendo direcciones.`}
+      accion="Eliminar"
+      destructiva
+      ancho="chico"
+      ocupado={borrando}
+      onEnviar={() => void eliminar()}
+      onCerrar={onCerrar}
+    >
+      {null}
+    </DialogoFormulario>
+  )
+}
+
+async function tieneMovimientos(cliente: string): Promise<boolean> {
+  const { count } = await clienteBackend
+    .from('club_movimientos')
+    .select('id', { count: 'exact', head: true })
+    .eq('customer_id', cliente)
+    .abortSignal(limiteDeEspera(false))
+    .throwOnError()
+  return count !== 0
+}

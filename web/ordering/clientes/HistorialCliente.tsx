@@ -1,0 +1,82 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import type { Fila } from '@/core/backend/Fila.ts'
+import { useLectura } from '@/core/backend/useLectura.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import type { Cliente } from '@/ordering/clientes/Cliente.ts'
+import { fechaYHora } from '@/ordering/clientes/fechaEnPalabras.ts'
+import { enPesos } from '@/ordering/clientes/vistaDelLibro.ts'
+import { Button } from '@/ui/Button.tsx'
+import { Dialogo } from '@/ui/Dialogo.tsx'
+import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
+import { Insignia, type TonoInsignia } from '@/ui/Insignia.tsx'
+
+type Pedido = Pick<Fila<'orders'>, 'id' | 'order_number' | 'total' | 'status' | 'created_at' | 'order_type'>
+
+const TONOS: Readonly<Record<string, TonoInsignia>> = {
+  pagado: 'exito',
+  pendiente: 'alerta',
+  preparando: 'info',
+  cancelado: 'peligro',
+}
+const TIPOS: Readonly<Record<string, string>> = { delivery: 'Delivery', pickup: 'Para llevar' }
+
+async function leerPedidos(cliente: string): Promise<readonly Pedido[]> {
+  const { data } = await clienteBackend
+    .from('orders')
+    .select('id, order_number, total, status, created_at, order_type')
+    .eq('customer_id', cliente)
+    .order('created_at', { ascending: false })
+    .abortSignal(limiteDeEspera(false))
+    .throwOnError()
+  return data
+}
+
+interface HistorialClienteProps {
+  readonly cliente: Cliente
+  readonly onCerrar: () => void
+}
+
+export function HistorialCliente({ cliente, onCerrar }: HistorialClienteProps) {
+  const { datos: pedidos, falla } = useLectura({
+    clave: ['pedidos-del-cliente', cliente.id],
+    leer: () => leerPedidos(cliente.id),
+    alFallar: 'No se pudo cargar el historial de pedidos',
+  })
+  return (
+    <Dialogo
+      abierto
+      onCambio={onCerrar}
+      titulo={`Historial - ${cliente.name}`}
+      pie={
+        <Button variant="outline" onClick={onCerrar}>
+          Cerrar
+        </Button>
+      }
+    >
+      {!pedidos && !falla && <EsqueletoLista filas={4} />}
+      {!pedidos && falla && (
+        <p className="py-10 text-center text-muted-foreground">No se pudo cargar el historial de pedidos</p>
+      )}
+      {pedidos?.length === 0 && (
+        <p className="py-10 text-center text-muted-foreground">No hay pedidos registrados</p>
+      )}
+      <ul className="divide-y">
+        {pedidos?.map(({ id, order_number, total, status, created_at, order_type }) => (
+          <li key={id} className="flex items-start justify-between gap-4 py-3">
+            <div className="grid gap-1">
+              <p className="flex flex-wrap items-center gap-2 font-medium">
+                #{order_number || id.slice(0, 6)}
+                <Insignia tono={TONOS[status] ?? 'neutro'}>{status || 'Pendiente'}</Insignia>
+              </p>
+              <p className="flex flex-wrap items-center gap-2 text-sm text-muted-foreground">
+                {fechaYHora(created_at)}
+                {order_type && <Insignia>{TIPOS[order_type] ?? order_type}</Insignia>}
+              </p>
+            </div>
+            <span className="font-semibold tabular-nums">${enPesos(total)}</span>
+          </li>
+        ))}
+      </ul>
+    </Dialogo>
+  )
+}

@@ -1,0 +1,24 @@
+/** What the loyalty club knows of a customer. Every amount is worked out by the backend. */
+export interface EstadoClub {
+  readonly activo: boolean
+  readonly miembro: boolean
+  /** The code on the member's card. */
+  readonly codigo: string | null
+  readonly nivel: string
+  readonly saldo: number
+  readonly pct_hoy: number
+  /** What the member has bought in the days that decide the level. */
+  readonly gasto_ventana: number
+  readonly movimientos: readonly MovimientoClub[]
+}
+
+export interface MovimientoClub {
+  readonly created_at: string
+  readonly tipo: string
+  /** Negative where it takes balance away. */
+  readonly monto: number
+  readonly order_number: string | null
+  readonly nota: string | null
+}
+
+export const nombreDeNivel = (nivel: string): string => (nivel === 'oro' ? 'Oro' : 'Clásico')

@@ -1,0 +1,128 @@
+import { Megaphone, Send } from 'lucide-react'
+import { useState } from 'react'
+import type { Cliente } from '@/ordering/clientes/Cliente.ts'
+import { destinatariosCorreo } from '@/ordering/correo/destinatariosCorreo.ts'
+import {
+  enviarCorreoMasivo,
+  envioTrunco,
+  type Progreso,
+  useEnvioEnCurso,
+} from '@/ordering/correo/envioMasivo.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { BarraAvance } from '@/ui/BarraAvance.tsx'
+import { Button } from '@/ui/Button.tsx'
+import { Campo } from '@/ui/Campo.tsx'
+import { Dialogo } from '@/ui/Dialogo.tsx'
+import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
+
+interface DialogoCorreoMasivoProps {
+  /** The list in view, with all its pages. */
+  readonly clientes: readonly Cliente[]
+  readonly onCerrar: () => void
+}
+
+const ASUNTO_MAXIMO = 120
+
+export function DialogoCorreoMasivo({ clientes, onCerrar }: DialogoCorreoMasivoProps) {
+  const enCurso = useEnvioEnCurso()
+  const [trunco] = useState(() => (enCurso ? null : envioTrunco()))
+  const [asunto, setAsunto] = useState(enCurso?.asunto ?? trunco?.asunto ?? '')
+  const [mensaje, setMensaje] = useState(enCurso?.mensaje ?? trunco?.mensaje ?? '')
+  const [ultimo, setUltimo] = useState<Progreso | null>(null)
+  const destinatarios = destinatariosCorreo(clientes)
+  const cuantos = destinatarios.length
+  const progreso = enCurso?.progreso ?? ultimo
+
+  async function enviar(): Promise<void> {
+    if (cuantos === 0) {
+      return avisar.error('Sin destinatarios', { descripcion: 'No hay clientes con correo válido' })
+    }
+    const resultado = await enviarCorreoMasivo(
+      { asunto: asunto.trim(), mensaje: mensaje.trim() },
+      destinatarios,
+    )
+    if (resultado?.failed === 0) onCerrar()
+    else setUltimo(resultado)
+  }
+
+  return (
+    <Dialogo
+      abierto
+      firme={asunto !== '' || mensaje !== ''}
+      onCambio={onCerrar}
+      titulo={
+        <span className="flex items-center gap-2">
+          <Megaphone aria-hidden className="size-5 text-enfasis" />
+          Email masivo a clientes
+        </span>
+      }
+      pie={
+        <>
+          <Button variant="outline" disabled={enCurso !== null} onClick={onCerrar}>
+            Cancelar
+          </Button>
+          <Button
+            ocupado={enCurso !== null}
+            disabled={!asunto.trim() || !mensaje.trim()}
+            onClick={() => void enviar()}
+          >
+            {!enCurso && <Send aria-hidden />}
+            {enCurso ? 'Enviando...' : `Enviar a ${cuantos}`}
+          </Button>
+        </>
+      }
+    >
+      <div className="grid gap-4">
+        <p className="rounded-lg bg-info/12 px-4 py-3 text-sm">
+          Se enviará a {cuantos} clientes: los de la lista que estás viendo (pestaña, grupo y búsqueda) con
+          correo válido y que no se dieron de baja. Cada correo lleva una liga para darse de baja.
+        </p>
+        {trunco && asunto.trim() === trunco.asunto && mensaje.trim() === trunco.mensaje && !progreso && (
+          <p className="rounded-lg bg-warning/14 px-4 py-3 text-sm">
+            Este correo se quedó a medias. Envíalo otra vez: a quien ya le llegó no le llegará de nuevo.
+          </p>
+        )}
+        <Campo etiqueta="Asunto">
+          <Entrada
+            value={asunto}
+            maxLength={ASUNTO_MAXIMO}
+            disabled={enCurso !== null}
+            placeholder="Ej: Promoción de la semana"
+            onChange={({ target }) => setAsunto(target.value)}
+          />
+        </Campo>
+        <Campo
+          etiqueta="Mensaje"
+          ayuda="Se envía como un correo con el diseño del restaurante (logo + colores). Para clientes que pidieron desde la web."
+        >
+          <AreaTexto
+            rows={5}
+            maxLength={undefined}
+            value={mensaje}
+            disabled={enCurso !== null}
+            placeholder="Escribe tu mensaje aquí... Ej: ¡Esta semana 2x1 en rollos seleccionados! Te esperamos."
+            onChange={({ target }) => setMensaje(target.value)}
+            className="min-h-36"
+          />
+        </Campo>
+        {progreso && <AvanceDeEnvio {...progreso} />}
+      </div>
+    </Dialogo>
+  )
+}
+
+function AvanceDeEnvio({ sent, failed, total }: Progreso) {
+  const hechos = sent + failed
+  return (
+    <div className="grid gap-2 text-sm">
+      <p className="flex justify-between font-medium">
+        Progreso
+        <span className="tabular-nums">
+          {hechos} / {total}
+        </span>
+      </p>
+      <BarraAvance valor={(hechos / total) * 100} />
+      {failed > 0 && <p className="text-destructive">{failed} fallidos</p>}
+    </div>
+  )
+}

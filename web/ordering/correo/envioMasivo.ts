@@ -1,0 +1,105 @@
+import { useSyncExternalStore } from 'react'
+import { invocarFuncion, SIN_RESPUESTA } from '@/core/backend/invocarFuncion.ts'
+import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { recordadoJson, recordar } from '@/core/local/memoriaDeEquipo.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import type { Destinatario } from '@/ordering/correo/destinatariosCorreo.ts'
+import { avisar } from '@/ui/avisos.tsx'
+
+export interface CorreoMasivo {
+  readonly asunto: string
+  readonly mensaje: string
+}
+
+export interface Progreso {
+  readonly sent: number
+  readonly failed: number
+  readonly total: number
+}
+
+interface EnvioEnCurso extends CorreoMasivo {
+  readonly progreso: Progreso
+}
+
+/** A mail that did not reach the end of its list. `envio` is the key by which the backend knows who has it. */
+interface EnvioTrunco extends CorreoMasivo {
+  readonly envio: string
+  readonly desde: number
+}
+
+/** As long as the backend remembers whom it has reached, less what a long list takes. */
+const VIGENCIA_MS = 2 * 86_400_000
+
+const clave = () => `correo-masivo-${idEmpresaActual()}`
+
+/** The mail that this device left halfway: its page was closed, or the line broke. */
+export function envioTrunco(): EnvioTrunco | null {
+  const { envio, asunto, mensaje, desde } = Object(recordadoJson(clave())) as Partial<EnvioTrunco>
+  if (!envio || !asunto || !mensaje || !desde || Date.now() - desde > VIGENCIA_MS) return null
+  return { envio, asunto, mensaje, desde }
+}
+
+// It outlives the dialog, and the screen too: a long list takes an hour, and the till has other work meanwhile.
+let enCurso: EnvioEnCurso | null = null
+const oyentes = new Set<() => void>()
+
+function cambiar(siguiente: EnvioEnCurso | null): void {
+  enCurso = siguiente
+  for (const oyente of oyentes) oyente()
+}
+
+/** The mail that is being sent from this page. */
+export function useEnvioEnCurso(): EnvioEnCurso | null {
+  return useSyncExternalStore(
+    (oyente) => {
+      oyentes.add(oyente)
+      return () => oyentes.delete(oyente)
+    },
+    () => enCurso,
+  )
+}
+
+const preguntarAlCerrar = (evento: BeforeUnloadEvent) => evento.preventDefault()
+
+/**
+ * Writes to one after the other, and tells how many were reached; null where another mail is still on its way. A mail that was cut short goes on under its key,
+ * so that nobody gets it twice; one that has been through its whole list is a new mail the next time.
+ */
+export async function enviarCorreoMasivo(
+  { asunto, mensaje }: CorreoMasivo,
+  destinatarios: readonly Destinatario[],
+): Promise<Progreso | null> {
+  if (enCurso) return null
+  const memoria = clave()
+  const trunco = envioTrunco()
+  const mismo = trunco?.asunto === asunto && trunco.mensaje === mensaje
+  const envio = mismo ? trunco.envio : nuevoUuid()
+  recordar(memoria, JSON.stringify({ envio, asunto, mensaje, desde: mismo ? trunco.desde : Date.now() }))
+
+  const total = destinatarios.length
+  let [sent, failed, sinRespuesta] = [0, 0, 0]
+  cambiar({ asunto, mensaje, progreso: { sent, failed, total } })
+  window.addEventListener('beforeunload', preguntarAlCerrar)
+  for (const { id, correo } of destinatarios) {
+    const { fallo } = await invocarFuncion('send-email', {
+      to: correo,
+      subject: asunto,
+      heading: asunto,
+      message: mensaje,
+      bajaCustomerId: id,
+      envio,
+    })
+    if (fallo) failed++
+    else sent++
+    if (fallo?.codigo === SIN_RESPUESTA) sinRespuesta++
+    cambiar({ asunto, mensaje, progreso: { sent, failed, total } })
+  }
+  window.removeEventListener('beforeunload', preguntarAlCerrar)
+  if (sinRespuesta === 0) recordar(memoria, null)
+  cambiar(null)
+  avisar.exito('Envío masivo completado', {
+    descripcion: `${sent} enviados, ${failed} fallidos de ${total} clientes`,
+    duracionMs: 8_000,
+  })
+  return { sent, failed, total }
+}
