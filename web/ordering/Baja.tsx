@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { CircleCheck, LoaderCircle, TriangleAlert } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Link, useSearchParams } from 'react-router'
+import { esErrorDeRed } from '@/core/conexion/esErrorDeRed.ts'
 import { llamarApiPublica } from '@/site/pedidos/llamarApiPublica.ts'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
 
@@ -16,9 +17,11 @@ export default function Baja() {
     queryKey: ['baja', c, t],
     queryFn: () => llamarApiPublica<{ nombre: string }>('baja', { method: 'POST', body: { c, t } }),
     enabled: completa,
+    networkMode: 'always',
     retry: false,
     staleTime: Number.POSITIVE_INFINITY,
   })
+  const motivo = esErrorDeRed(error) ? '' : error?.message
   const miCuenta = (
     <Link to="/mi-cuenta" className="font-medium underline underline-offset-4">
       Mi cuenta
@@ -37,8 +40,8 @@ export default function Baja() {
     return (
       <Vista icono={<TriangleAlert />} titulo="No pudimos darte de baja">
         <p role="alert">
-          {completa ? error?.message || 'No se pudo procesar.' : INCOMPLETA} Entra a {miCuenta} y desactiva
-          las promociones.
+          {completa ? motivo || 'No se pudo procesar.' : INCOMPLETA} Entra a {miCuenta} y desactiva las
+          promociones.
         </p>
       </Vista>
     )

@@ -49,7 +49,7 @@ ${parrafos.join('\n')}
 </td></tr>
 </table>
 <p style="max-width:520px;margin:20px auto 0;font-size:13px;line-height:1.6;color:#5f5c58">${datos.map(escapar).join(' · ')}<br>
-Recibes este correo porque eres cliente de ${escapar(nombre)}.
+Recibes este correo porque eres cliente de ${escapar(nombre)}.<br>
 <a href="${escapar(baja)}" style="color:#5f5c58">Ya no quiero promociones</a></p>
 </td></tr></table>
 </body>

@@ -70,7 +70,7 @@ export function DireccionesCliente({ cliente, onCambio }: DireccionesClienteProp
                   variant="link"
                   disabled={ocupada !== null}
                   onClick={() => void hacerPrincipal(id)}
-                  className="min-h-9 justify-self-start pointer-coarse:min-h-11"
+                  className="min-h-9 justify-self-start px-0 pointer-coarse:min-h-11"
                 >
                   Hacer principal
                 </Button>
