@@ -112,7 +112,8 @@ begin
   ) e
   cross join lateral (
     select case when p.trato > 0.985 then suma when p.trato > 0.94 then round(suma * 0.1, 2) else 0 end as descuento,
-      case when p.trato > 0.985 then 'Cortesía: Invita la casa' when p.trato > 0.94 then 'Descuento 10 %' end as motivo
+      case when p.trato > 0.985 then 'Cortesía: Invita la casa' when p.trato > 0.94 then
+        case when p.web then 'Cupón BIENVENIDA' else 'Descuento 10 %' end end as motivo
   ) d;
   create index on semilla.cuentas (id);
 
@@ -349,5 +350,18 @@ cross join lateral (
 join (values (0, 'page_view', '/', 1.0), (1, 'view_item', '/menu', 0.7), (2, 'add_to_cart', '/menu', 0.4),
   (3, 'begin_checkout', '/checkout', 0.25), (4, 'purchase', '/checkout', 0.16)
 ) as paso (orden, evento, camino, alcanzan) on semilla.azar('llega' || v.visita) < paso.alcanzan;
+
+-- Some wanted food where nobody brings it.
+insert into coverage_misses (company_id, lat, lng, address, total, created_at)
+select b.company_id, b.lat + 0.09, b.lng + n * 0.01, 'Calle ' || n, 180 + n * 25, now() - n * interval '3 days'
+from branches b, generate_series(1, 6) n where b.slug = 'roma-norte' and b.lat is not null;
+
+-- What a waiter charged without network was not what the menu says: the managers are to look at it.
+insert into conflictos_sync (branch_id, op_id, tipo, payload, error, user_id, created_at)
+select o.branch_id, semilla.id('diferencia'), 'precio',
+  jsonb_build_object('order_id', o.id, 'cobrado', o.total - 60, 'menu', o.total), 'Se cobró sin internet por menos de lo que dice el menú',
+  semilla.persona('demo', 'mesero'), o.created_at
+from orders o join branches b on b.id = o.branch_id
+where b.slug = 'roma-norte' and o.status = 'pagado' and o.table_id is not null order by o.created_at desc, o.id limit 1;
 
 drop schema semilla cascade;

@@ -1,0 +1,163 @@
+import { useQuery } from '@tanstack/react-query'
+import { type ReactNode, useState } from 'react'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
+import { TarjetaConPeriodo } from '@/reports/inteligencia/TarjetaConPeriodo.tsx'
+import { BarraAvance } from '@/ui/BarraAvance.tsx'
+import { Cargando } from '@/ui/Cargando.tsx'
+
+const ENTRE_LECTURAS_MS = 120_000
+const PERIODOS = [
+  { valor: '1', etiqueta: 'Hoy' },
+  { valor: '7', etiqueta: '7 días' },
+  { valor: '30', etiqueta: '30 días' },
+] as const
+
+interface Embudo {
+  readonly sesiones: number
+  readonly vieron_platillo: number
+  readonly agregaron: number
+  readonly checkout: number
+  readonly compraron: number
+  readonly visitantes: number
+  readonly venta: number
+  readonly por_origen: readonly {
+    readonly origen: string
+    readonly sesiones: number
+    readonly compras: number
+  }[]
+  readonly por_dispositivo: readonly {
+    readonly dispositivo: string
+    readonly sesiones: number
+    readonly compras: number
+  }[]
+  readonly platillos: readonly {
+    readonly platillo: string
+    readonly vistas: number
+    readonly agregados: number
+  }[]
+}
+
+/** How many of those who visit the site get as far as buying. */
+export function EmbudoSitio() {
+  const [dias, setDias] = useState<(typeof PERIODOS)[number]['valor']>('7')
+  const { data } = useQuery({
+    queryKey: ['embudo-sitio', idEmpresaActual(), dias],
+    queryFn: () => leerEmbudo(Number(dias)),
+    refetchInterval: ENTRE_LECTURAS_MS,
+    networkMode: 'always',
+  })
+  return (
+    <TarjetaConPeriodo titulo="Embudo del sitio web" periodos={PERIODOS} valor={dias} onCambio={setDias}>
+      {!data ? (
+        <Cargando />
+      ) : data.sesiones === 0 ? (
+        <p className="text-sm text-muted-foreground">
+          Aún no hay visitas registradas en este periodo. La medición empezó el 12 de octubre de 2026.
+        </p>
+      ) : (
+        <Cuerpo embudo={data} />
+      )}
+    </TarjetaConPeriodo>
+  )
+}
+
+/** A share in percent, with a decimal below 10; a dash where there is no whole. */
+export function parteDelEmbudo(parte: number, todo: number): string {
+  return todo > 0 ? `${((parte / todo) * 100).toFixed(parte / todo < 0.1 ? 1 : 0)}%` : '—'
+}
+
+function Cuerpo({ embudo }: { readonly embudo: Embudo }) {
+  const pasos = [
+    { nombre: 'Visitas al sitio', cuantos: embudo.sesiones },
+    { nombre: 'Vieron un platillo', cuantos: embudo.vieron_platillo },
+    { nombre: 'Agregaron al carrito', cuantos: embudo.agregaron },
+    { nombre: 'Llegaron al checkout', cuantos: embudo.checkout },
+    { nombre: 'Compraron', cuantos: embudo.compraron },
+  ]
+  const mayor = Math.max(1, ...pasos.map(({ cuantos }) => cuantos))
+  return (
+    <>
+      <p className="text-sm text-muted-foreground tabular-nums">
+        <span className="font-display text-3xl font-bold text-foreground">
+          {parteDelEmbudo(embudo.compraron, embudo.sesiones)}
+        </span>{' '}
+        de las visitas termina en compra · {embudo.visitantes} visitantes · {importeSinCentavos(embudo.venta)}{' '}
+        vendidos
+      </p>
+      <ol className="grid gap-3 text-sm">
+        {pasos.map(({ nombre, cuantos }, lugar) => {
+          const anterior = pasos[lugar - 1]
+          return (
+            <li key={nombre} className="grid gap-1">
+              <p className="flex items-baseline gap-x-2 tabular-nums sm:gap-x-3">
+                <span className="mr-auto">{nombre}</span>
+                {anterior && (
+                  <span className="text-right text-xs text-muted-foreground">
+                    {parteDelEmbudo(cuantos, anterior.cuantos)} del paso anterior
+                  </span>
+                )}
+                <span className="min-w-8 text-right font-medium">{cuantos}</span>
+              </p>
+              <BarraAvance valor={Math.max(2, (cuantos / mayor) * 100)} className="h-2.5" />
+            </li>
+          )
+        })}
+      </ol>
+      <div className="grid gap-x-8 gap-y-5 md:grid-cols-3">
+        <Lista titulo="De dónde llegan">
+          {embudo.por_origen.map(({ origen, sesiones, compras }) => (
+            <Renglon key={origen} nombre={origen}>
+              {sesiones} visitas · {compras} compras
+            </Renglon>
+          ))}
+        </Lista>
+        <Lista titulo="Dispositivo">
+          {embudo.por_dispositivo.map(({ dispositivo, sesiones, compras }) => (
+            <Renglon key={dispositivo} nombre={dispositivo.charAt(0).toUpperCase() + dispositivo.slice(1)}>
+              {sesiones} visitas · {parteDelEmbudo(compras, sesiones)} compra
+            </Renglon>
+          ))}
+        </Lista>
+        <Lista titulo="Platillos más vistos">
+          {embudo.platillos.map(({ platillo, vistas, agregados }) => (
+            <Renglon key={platillo} nombre={platillo}>
+              {vistas} vistas · {parteDelEmbudo(agregados, vistas)} agrega
+            </Renglon>
+          ))}
+          {embudo.platillos.length === 0 && <li className="text-muted-foreground">Sin datos todavía.</li>}
+        </Lista>
+      </div>
+    </>
+  )
+}
+
+function Lista({ titulo, children }: { readonly titulo: string; readonly children: ReactNode }) {
+  return (
+    <section aria-label={titulo}>
+      <h3 className="mb-2 text-sm font-medium">{titulo}</h3>
+      <ul className="grid gap-1.5 text-sm">{children}</ul>
+    </section>
+  )
+}
+
+function Renglon({ nombre, children }: { readonly nombre: string; readonly children: ReactNode }) {
+  return (
+    <li className="flex justify-between gap-3">
+      <span className="min-w-0 truncate" title={nombre}>
+        {nombre}
+      </span>
+      <span className="shrink-0 text-muted-foreground tabular-nums">{children}</span>
+    </li>
+  )
+}
+
+async function leerEmbudo(p_days: number): Promise<Embudo> {
+  const { data } = await clienteBackend
+    .rpc('site_funnel', { p_days })
+    .abortSignal(limiteDeEspera(false))
+    .throwOnError()
+  return data as unknown as Embudo
+}

@@ -1,0 +1,88 @@
+import { useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
+import { localeEmpresa, nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
+import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
+import { masDias } from '@/core/fechas/masDias.ts'
+import { type CifraDeTira, StatStrip } from '@/core/marco/StatStrip.tsx'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { type ClubResumen, leerClubResumen } from '@/finance/saldos/ClubResumen.ts'
+import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
+import { porcentajeDe } from '@/reports/cifras/porcentajeDe.ts'
+import { TarjetaConPeriodo } from '@/reports/inteligencia/TarjetaConPeriodo.tsx'
+import { Insignia } from '@/ui/Insignia.tsx'
+
+const CINCO_MINUTOS_MS = 5 * 60 * 1000
+const PERIODOS = [
+  { valor: '7', etiqueta: '7 días' },
+  { valor: '30', etiqueta: '30 días' },
+  { valor: '90', etiqueta: '90 días' },
+] as const
+
+/** Whether the loyalty club pays. A restaurant that never had one sees nothing of it. */
+export function RendimientoClub() {
+  const { currentBranchId: sucursal } = useBranch()
+  const [dias, setDias] = useState<(typeof PERIODOS)[number]['valor']>('30')
+  const hoy = fechaHoyEnZona()
+  const { data } = useQuery({
+    queryKey: ['rendimiento-club', dias, sucursal, hoy],
+    queryFn: () => leerClubResumen(masDias(hoy, 1 - Number(dias)), hoy, sucursal),
+    staleTime: CINCO_MINUTOS_MS,
+    networkMode: 'always',
+    // The card must not go away while another period is on its way.
+    placeholderData: (anterior) => anterior,
+  })
+  if (!data || (!data.activo && data.miembros === 0)) return null
+  return (
+    <TarjetaConPeriodo
+      titulo={nombreClubLealtad()}
+      junto={!data.activo && <Insignia>apagado</Insignia>}
+      periodos={PERIODOS}
+      valor={dias}
+      onCambio={setDias}
+    >
+      {/* Two figures beside each other need a phone's whole width. */}
+      <StatStrip items={cifrasDelClub(data)} className="-mx-3 sm:mx-0" />
+      <p className="text-sm text-muted-foreground">
+        El Club conviene mientras los miembros pidan más seguido que los demás y el saldo usado se mantenga
+        cerca del 1–2 % de la venta.
+      </p>
+    </TarjetaConPeriodo>
+  )
+}
+
+export function cifrasDelClub(club: ClubResumen): CifraDeTira[] {
+  const deLaVenta = (monto: number) =>
+    `${club.venta_total > 0 ? `${porcentajeDe(monto, club.venta_total)} %` : '—'} de la venta`
+  const deOtros = porPersona(club.pedidos_no_miembros_identificados, club.clientes_no_miembros)
+  return [
+    {
+      etiqueta: 'Miembros',
+      valor: club.miembros.toLocaleString(localeEmpresa()),
+      nota: `${club.nuevos} nuevos en el periodo`,
+    },
+    {
+      etiqueta: 'Venta de miembros',
+      valor: importeSinCentavos(club.venta_miembros),
+      nota: deLaVenta(club.venta_miembros),
+    },
+    {
+      etiqueta: 'Pedidos por miembro',
+      valor: porPersona(club.pedidos_miembros, club.miembros_compraron) ?? '—',
+      nota: deOtros ? `vs ${deOtros} de clientes no miembros` : 'en el periodo',
+    },
+    { etiqueta: 'Costo (saldo usado)', valor: importeSinCentavos(club.usado), nota: deLaVenta(club.usado) },
+    {
+      etiqueta: 'Cashback entregado',
+      valor: importeSinCentavos(club.entregado),
+      nota: club.bonos > 0 ? `incluye ${importeSinCentavos(club.bonos)} en bonos` : 'en el periodo',
+    },
+    {
+      etiqueta: 'Saldo pendiente',
+      valor: importeSinCentavos(club.saldo_pendiente),
+      nota: `${club.clientes_con_saldo} clientes con saldo`,
+    },
+  ]
+}
+
+const porPersona = (pedidos: number, personas: number): string | null =>
+  personas > 0 && pedidos > 0 ? (pedidos / personas).toFixed(1) : null

@@ -1,0 +1,66 @@
+import { ChevronDown } from 'lucide-react'
+import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
+import type { Indicadores } from '@/reports/inteligencia/calcularIndicadores.ts'
+import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
+import { Tarjeta } from '@/ui/Tarjeta.tsx'
+
+/** What the promotions cost and brought in, and what was taken off by hand. */
+export function RendimientoPromociones({ promos, cortesias }: Pick<Indicadores, 'promos' | 'cortesias'>) {
+  return (
+    <Tarjeta className="grid grid-cols-[minmax(0,1fr)] gap-4">
+      <h2 className="font-semibold">Rendimiento de promociones</h2>
+      {promos.length === 0 ? (
+        <p className="text-sm text-muted-foreground">Sin promociones aplicadas en el período.</p>
+      ) : (
+        <Tabla>
+          <thead>
+            <tr>
+              <CeldaTitulo>Promoción</CeldaTitulo>
+              <CeldaTitulo className="text-right">Pedidos</CeldaTitulo>
+              <CeldaTitulo className="text-right">Descuento dado</CeldaTitulo>
+              <CeldaTitulo className="text-right">Ventas generadas</CeldaTitulo>
+            </tr>
+          </thead>
+          <tbody>
+            {promos.map(({ reason, pedidos, descuento, ventas }) => (
+              <Fila key={reason}>
+                <Celda className="min-w-40">{reason}</Celda>
+                <Celda className="text-right">{pedidos}</Celda>
+                <Celda className="text-right text-destructive">−{importeSinCentavos(descuento)}</Celda>
+                <Celda className="text-right font-medium">{importeSinCentavos(ventas)}</Celda>
+              </Fila>
+            ))}
+          </tbody>
+        </Tabla>
+      )}
+      {cortesias.pedidos > 0 && <DescuentosAMano {...cortesias} />}
+    </Tarjeta>
+  )
+}
+
+function DescuentosAMano({ pedidos, descuento, detalle }: Indicadores['cortesias']) {
+  return (
+    <details className="group rounded-xl border text-sm">
+      <summary className="flex min-h-11 cursor-pointer list-none flex-wrap items-center justify-between gap-x-4 gap-y-0.5 rounded-xl px-4 py-2.5 hover:bg-accent [&::-webkit-details-marker]:hidden">
+        <span className="font-medium">Cortesías, comida de personal y descuentos a mano</span>
+        <span className="flex items-center gap-1 text-muted-foreground tabular-nums">
+          {pedidos} pedidos · −{importeSinCentavos(descuento)} · ver detalle
+          <ChevronDown aria-hidden className="size-4 group-open:rotate-180" />
+        </span>
+      </summary>
+      <ul className="max-h-80 divide-y overflow-y-auto border-t px-4">
+        {detalle.map(({ motivo, descuento: monto }, lugar) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: two orders may have the same reason and discount
+          <li key={lugar} className="flex justify-between gap-4 py-2">
+            <span className="min-w-0 wrap-anywhere">{motivo}</span>
+            <span className="tabular-nums">−{importeSinCentavos(monto)}</span>
+          </li>
+        ))}
+      </ul>
+      <p className="border-t px-4 py-3 text-muted-foreground">
+        La comida del equipo conviene registrarla en Caja como “Comida de personal”: así aparece en el control
+        del día, en Inicio.
+      </p>
+    </details>
+  )
+}
