@@ -10,6 +10,8 @@ interface Lectura<Datos> {
   readonly activa?: boolean
   /** Whether what was read is shown again at once on the next visit, until it has been read anew. */
   readonly recordada?: boolean
+  /** How often it is read again while the screen is open; otherwise once. */
+  readonly cadaMs?: number
 }
 
 const RECORDADA_MS = 5 * 60_000
@@ -24,12 +26,14 @@ export function useLectura<Datos>({
   alFallar,
   activa = true,
   recordada = false,
+  cadaMs,
 }: Lectura<Datos>) {
   const { data, failureCount, failureReason, refetch } = useQuery({
     queryKey: clave,
     queryFn: leer,
     enabled: activa,
     networkMode: 'always',
+    refetchInterval: cadaMs ?? false,
     retry: true,
     staleTime: recordada ? 0 : Number.POSITIVE_INFINITY,
     // Otherwise forgotten when the screen closes and never read again while it is open: nobody counts against the figures of an

@@ -17,6 +17,12 @@ export const diaYMesEntero = (fecha: string): string => escribir(fecha, { day: '
 export const fechaCorta = (fecha: string): string =>
   escribir(fecha, { day: 'numeric', month: 'short', year: 'numeric' })
 
+/** "5 de enero de 2027" */
+export const diaMesYAno = (fecha: string): string => escribir(fecha, { dateStyle: 'long' })
+
+/** "ene 27" */
+export const mesBreve = (mes: string): string => escribir(mes, { month: 'short', year: '2-digit' })
+
 const sumarDias = (fecha: string, dias: number): string =>
   new Date(Date.parse(fecha) + dias * 86_400_000).toISOString().slice(0, 10)
 
