@@ -70,7 +70,7 @@ create table public.expense_items (
   constraint expense_items_ingredient_id_fkey foreign key (company_id, ingredient_id)
     references public.ingredients (company_id, id) on delete set null (ingredient_id)
 );
-create index on public.expense_items (company_id);
+create index on public.expense_items (company_id, lower(description));
 create index on public.expense_items (expense_id);
 create index on public.expense_items (ingredient_id);
 

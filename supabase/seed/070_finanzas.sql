@@ -24,6 +24,34 @@ join companies c on c.slug = g.empresa
 join branches b on b.company_id = c.id
 cross join lateral generate_series(g.cada % 3 + 1, 41, g.cada) hace;
 
+-- The last two receipts for vegetables: what was resolved in the first one entered the stock by itself in the second, and the
+-- rest waits for somebody.
+create table semilla.verduras as
+select g.id, g.company_id, g.supplier, row_number() over (partition by g.branch_id order by g.expense_date desc) as hace
+from expenses g join companies c on c.id = g.company_id
+where c.slug = 'demo' and g.name = 'Verdura y fruta';
+insert into expense_items (company_id, expense_id, line_no, description, quantity, unit, amount, status, ingredient_id,
+  stock_quantity)
+select v.company_id, v.id, r.lugar, r.texto, r.cantidad, r.unidad, r.importe,
+  case when r.insumo is null then 'ignorado' else 'aplicado' end, semilla.id('insumo/demo/' || r.insumo), r.cantidad * 1000
+from semilla.verduras v, (values
+  (1, 'CEBOLLA BLANCA', 20, 'KG', 440, 'Cebolla'), (2, 'JITOMATE SALADET', 25, 'KG', 775, 'Jitomate'),
+  (3, 'BOLSA REUTILIZABLE', 4, 'PZA', 32, null)
+) as r (lugar, texto, cantidad, unidad, importe, insumo)
+where v.hace = 2;
+select desglosar_gasto(id, supplier, '[
+  {"descripcion": "CEBOLLA BLANCA", "cantidad": 18, "unidad": "KG", "importe": 396},
+  {"descripcion": "JITOMATE SALADET", "cantidad": 30, "unidad": "KG", "importe": 930},
+  {"descripcion": "AGUACATE HASS", "cantidad": 14, "unidad": "KG", "importe": 1176},
+  {"descripcion": "EPAZOTE MANOJO", "cantidad": 6, "unidad": "PZA", "importe": 72},
+  {"descripcion": "BOLSA REUTILIZABLE", "cantidad": 4, "unidad": "PZA", "importe": 32}]')
+from semilla.verduras where hace = 1;
+
+-- Sent by WhatsApp, without a category and a receipt.
+insert into expenses (branch_id, name, amount, expense_date, source, registered_by_name, needs_review)
+select id, 'Gas para la plancha', 780, semilla.hoy(id) - 1, 'whatsapp', 'Toño Barrera', true from branches
+where display_order = 0;
+
 insert into fixed_expenses (id, branch_id, name, amount, frequency, category, due_day)
 select semilla.id('fijo/' || b.slug || '/' || v.nombre), b.id, v.nombre, v.monto, 'monthly', v.categoria, v.dia
 from (values

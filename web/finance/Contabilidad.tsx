@@ -1,10 +1,11 @@
 import { Calculator } from 'lucide-react'
-import { type ReactNode, Suspense } from 'react'
+import { type ComponentProps, type ReactNode, Suspense } from 'react'
 import { useSearchParams } from 'react-router'
 import { Layout } from '@/core/marco/Layout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
 import { useTabParam } from '@/core/navegacion/useTabParam.ts'
 import { cargaPerezosa } from '@/core/pantalla/cargaPerezosa.tsx'
+import { CifrasDelMes } from '@/finance/libros/CifrasDelMes.tsx'
 import { FranjaClubContable } from '@/finance/saldos/FranjaClubContable.tsx'
 import { PanelSaldos } from '@/finance/saldos/PanelSaldos.tsx'
 import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
@@ -46,15 +47,15 @@ export default function Contabilidad() {
           <Panel value="resultados">
             <EstadoResultados />
           </Panel>
-          <Panel value="payroll">
+          <Panel value="payroll" cifras="recurrentes">
             <ListaNominas />
             <PagosReales variante="nomina" />
           </Panel>
-          <Panel value="fixed">
+          <Panel value="fixed" cifras="recurrentes">
             <ListaGastosFijos />
             <PagosReales variante="fijos" />
           </Panel>
-          <Panel value="expenses">
+          <Panel value="expenses" cifras={vista === 'registrados' ? 'registros' : undefined}>
             <Pestanas value={vista} onValueChange={fijarVista}>
               <ListaPestanas>
                 <Pestana value="registrados">Gastos registrados</Pestana>
@@ -68,7 +69,7 @@ export default function Contabilidad() {
               </Panel>
             </Pestanas>
           </Panel>
-          <Panel value="income">
+          <Panel value="income" cifras="registros">
             <IngresosAdicionales />
           </Panel>
           <Panel value="terminal">
@@ -88,12 +89,14 @@ export default function Contabilidad() {
 
 interface PanelProps {
   readonly value: string
+  readonly cifras?: ComponentProps<typeof CifrasDelMes>['de']
   readonly children: ReactNode
 }
 
-function Panel({ value, children }: PanelProps) {
+function Panel({ value, cifras, children }: PanelProps) {
   return (
     <PanelPestana value={value} className="grid grid-cols-1 gap-4">
+      {cifras && <CifrasDelMes de={cifras} />}
       <Suspense fallback={<EsqueletoLista />}>{children}</Suspense>
     </PanelPestana>
   )

@@ -22,5 +22,12 @@ export const finanzas: Derechos = {
     repartos_mes: delAdmin,
     saldos_movimientos: delAdmin,
   },
-  funciones: { cerrar_mes_sucursal: admin },
+  funciones: {
+    aplicar_partida_gasto: {
+      pueden: administracion,
+      con: { p_item: '$expense_items', p_qty: 5, p_ingredient: '$ingredients' },
+      antes: "update expense_items set status = 'pendiente'",
+    },
+    cerrar_mes_sucursal: admin,
+  },
 }

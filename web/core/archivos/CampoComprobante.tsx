@@ -4,6 +4,7 @@ import { BotonArchivo } from '@/ui/BotonArchivo.tsx'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 
 interface CampoComprobanteProps {
+  readonly titulo?: string
   /** A photo that is not stored yet, or the signed link of the stored one. */
   readonly valor: File | string | null
   readonly onCambio: (foto: File | null) => void
@@ -11,11 +12,16 @@ interface CampoComprobanteProps {
 }
 
 /** The photo of a receipt. On a phone it opens the camera. */
-export function CampoComprobante({ valor, onCambio, className }: CampoComprobanteProps) {
+export function CampoComprobante({
+  titulo = 'Evidencia Fotográfica',
+  valor,
+  onCambio,
+  className,
+}: CampoComprobanteProps) {
   const vista = useVistaDeImagen(valor)
   return (
     <fieldset className={className}>
-      <legend className="mb-1.5 text-sm font-medium">Evidencia Fotográfica</legend>
+      <legend className="mb-1.5 text-sm font-medium">{titulo}</legend>
       {vista ? (
         <div className="relative w-fit">
           <img src={vista} alt="Evidencia" className="max-h-48 rounded-lg border" />
@@ -29,7 +35,7 @@ export function CampoComprobante({ valor, onCambio, className }: CampoComprobant
         </div>
       ) : (
         <BotonArchivo
-          nombre="Evidencia Fotográfica"
+          nombre={titulo}
           accept="image/*"
           capture="environment"
           onElegir={([foto]) => onCambio(foto)}

@@ -5249,6 +5249,10 @@ export type Database = {
         Args: { p_company: string; p_datos: Json }
         Returns: Json
       }
+      aplicar_partida_gasto: {
+        Args: { p_company: string; p_item: string; p_qty: number; p_ingredient?: string | null; p_nuevo_nombre?: string | null; p_nueva_unidad?: string | null }
+        Returns: Json
+      }
       apply_stock_movement: {
         Args: { p_branch_id: string; p_ingredient_id: string; p_delta: number; p_type: string; p_notes?: string | null; p_clave?: string | null }
         Returns: undefined
@@ -5445,6 +5449,10 @@ export type Database = {
         Args: { p_branch: string; p_session: string; p_hubo: boolean }
         Returns: undefined
       }
+      desglosar_gasto: {
+        Args: { p_expense: string; p_proveedor: string; p_partidas: Json }
+        Returns: undefined
+      }
       eliminar_sucursal: {
         Args: { p_branch: string }
         Returns: undefined
@@ -5597,6 +5605,10 @@ export type Database = {
         Args: { p_branch: string; p_mes: string }
         Returns: Json
       }
+      partidas_de_gastos: {
+        Args: { p_branch: string }
+        Returns: Json
+      }
       pedido_por_liga: {
         Args: { p_company: string; p_token: string }
         Returns: Json
@@ -5739,6 +5751,10 @@ export type Database = {
       }
       time_clock_punch: {
         Args: { p_branch_id: string; p_lat?: number | null; p_lng?: number | null }
+        Returns: Json
+      }
+      totales_contables: {
+        Args: { p_branch: string }
         Returns: Json
       }
       traspaso_cancelar: {

@@ -1,5 +1,160 @@
-import { SeccionProxima } from '@/core/pantalla/SeccionProxima.tsx'
+import { CirclePlus, ReceiptText } from 'lucide-react'
+import { useState } from 'react'
+import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
+import { borrarFila, cambiarFila } from '@/core/backend/filas.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { DialogoGasto } from '@/finance/gastos/DialogoGasto.tsx'
+import { DesgloseTicket } from '@/finance/gastos/desglose/DesgloseTicket.tsx'
+import { deudasPorAcreedor } from '@/finance/gastos/deudasPorAcreedor.ts'
+import { FilaGasto } from '@/finance/gastos/FilaGasto.tsx'
+import { type Gasto, leerDeudas, leerGastos, leerPartidasDeGastos } from '@/finance/gastos/Gasto.ts'
+import { esDelMes, SelectorMesGastos } from '@/finance/gastos/SelectorMesGastos.tsx'
+import { textoDeDeudas } from '@/finance/gastos/textosDeGasto.ts'
+import { useLibro, useLibrosCambiados } from '@/finance/libros/useLibro.ts'
+import { CabeceraRegistros } from '@/finance/registros/CabeceraRegistros.tsx'
+import { TitulosRegistro } from '@/finance/registros/FilaRegistro.tsx'
+import { avisar } from '@/ui/avisos.tsx'
+import { Button } from '@/ui/Button.tsx'
+import { confirmar } from '@/ui/confirmar.tsx'
+import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
+import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
+import { Tabla } from '@/ui/Tabla.tsx'
+import { usePorTramos } from '@/ui/usePorTramos.tsx'
 
+/** What the branch spends day by day, and what of it is still owed. */
 export default function GastosVariables() {
-  return <SeccionProxima />
+  const { currentBranchId } = useBranch()
+  const gastos = useLibro({ clave: ['gastos'], leer: leerGastos })
+  const deudas = useLibro({ clave: ['deudas'], leer: leerDeudas })
+  const { datos: partidas } = useLibro({ clave: ['partidas'], leer: leerPartidasDeGastos })
+  const librosCambiados = useLibrosCambiados()
+  const [mes, setMes] = useState(() => fechaHoyEnZona().slice(0, 7))
+  const [soloPendientes, setSoloPendientes] = useState(false)
+  const [editado, setEditado] = useState<Gasto | 'nuevo' | null>(null)
+  const [desglosado, setDesglosado] = useState<Gasto | null>(null)
+  const [pagando, setPagando] = useState(false)
+
+  const porPagar = deudas.datos ?? []
+  const acreedores = deudasPorAcreedor(porPagar)
+  const enPendientes = soloPendientes && porPagar.length > 0
+  const lista = enPendientes
+    ? porPagar
+    : (gastos.datos ?? []).filter(({ expense_date }) => esDelMes(expense_date, mes))
+  const { visibles, verMas } = usePorTramos(lista)
+  const total = lista.reduce((suma, { amount }) => redondearCentavos(suma + amount), 0)
+
+  async function pagar({ id, por_pagar_a }: Gasto, pagado: boolean): Promise<void> {
+    if (pagado) {
+      const seguro = await confirmar({
+        titulo: `¿Marcar como pagado a ${por_pagar_a}?`,
+        accion: 'Marcar pagado',
+      })
+      if (!seguro) return
+    }
+    setPagando(true)
+    const error = await cambiarFila('expenses', id, { pagado_en: pagado ? fechaHoyEnZona() : null })
+    setPagando(false)
+    if (error) avisar.error(`Error al guardar: ${mensajeDeError(error)}`)
+    librosCambiados()
+  }
+
+  async function eliminar({ id, name }: Gasto): Promise<void> {
+    const seguro = await confirmar({
+      titulo: '¿Eliminar este gasto?',
+      texto: name,
+      accion: 'Eliminar',
+      destructiva: true,
+    })
+    if (!seguro) return
+    const error = await borrarFila('expenses', id)
+    if (error) avisar.error(`Error al eliminar: ${mensajeDeError(error)}`)
+    librosCambiados()
+  }
+
+  return (
+    <section className="@container grid grid-cols-1 gap-4">
+      <CabeceraRegistros
+        eleccion={
+          enPendientes ? (
+            <h2 className="font-semibold">Pendientes de pago</h2>
+          ) : (
+            <SelectorMesGastos valor={mes} onCambio={setMes} />
+          )
+        }
+        etiqueta={enPendientes ? 'Total por pagar' : 'Total de gastos'}
+        total={total}
+      >
+        <Button disabled={!currentBranchId} onClick={() => setEditado('nuevo')} className="max-sm:w-full">
+          <CirclePlus aria-hidden />
+          Nuevo Gasto
+        </Button>
+      </CabeceraRegistros>
+      {porPagar.length > 0 && (
+        <div className="flex items-center gap-x-3 rounded-xl bg-warning/14 py-1.5 pr-1.5 pl-4 text-sm max-sm:flex-col max-sm:items-stretch max-sm:pl-1.5">
+          <p className="grow py-1.5 max-sm:px-2.5">
+            <strong className="font-semibold">Por pagar:</strong> {textoDeDeudas(acreedores)}
+          </p>
+          <Button
+            variant="outline"
+            size="sm"
+            onClick={() => setSoloPendientes(!enPendientes)}
+            className="pointer-coarse:h-11"
+          >
+            {enPendientes ? 'Ver todos' : 'Ver pendientes'}
+          </Button>
+        </div>
+      )}
+      <AvisoDeLectura falla={gastos.falla || deudas.falla} />
+      {currentBranchId && !gastos.datos ? (
+        <EsqueletoLista />
+      ) : lista.length === 0 ? (
+        <EstadoVacio icono={ReceiptText} titulo="No hay gastos en este periodo" />
+      ) : (
+        <Tabla>
+          <TitulosRegistro nombre="Nombre" comprobante="Evidencia" />
+          <tbody>
+            {visibles.map((gasto) => (
+              <FilaGasto
+                key={gasto.id}
+                gasto={gasto}
+                partidas={partidas?.[gasto.id]}
+                pagando={pagando}
+                onPagar={(pagado) => void pagar(gasto, pagado)}
+                onDesglose={() => setDesglosado(gasto)}
+                onEditar={() => setEditado(gasto)}
+                onEliminar={() => void eliminar(gasto)}
+              />
+            ))}
+          </tbody>
+        </Tabla>
+      )}
+      {verMas}
+      {editado && currentBranchId && (
+        <DialogoGasto
+          branchId={currentBranchId}
+          gasto={editado === 'nuevo' ? null : editado}
+          acreedores={acreedoresConocidos(gastos.datos ?? [])}
+          onGuardado={(fecha) => {
+            if (mes !== 'todos') setMes(fecha.slice(0, 7))
+            librosCambiados()
+          }}
+          onCerrar={() => setEditado(null)}
+        />
+      )}
+      {desglosado && (
+        <DesgloseTicket
+          gastoId={desglosado.id}
+          titulo={desglosado.supplier || desglosado.name}
+          onCerrar={() => setDesglosado(null)}
+        />
+      )}
+    </section>
+  )
 }
+
+const acreedoresConocidos = (gastos: readonly Gasto[]): string[] => [
+  ...new Set(gastos.flatMap(({ por_pagar_a }) => por_pagar_a?.trim() || [])),
+]

@@ -1,5 +1,111 @@
-import { SeccionProxima } from '@/core/pantalla/SeccionProxima.tsx'
+import { CirclePlus, HandCoins, Trash2 } from 'lucide-react'
+import { useState } from 'react'
+import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
+import { borrarFila } from '@/core/backend/filas.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { esDelMes, SelectorMesGastos } from '@/finance/gastos/SelectorMesGastos.tsx'
+import { DialogoIngreso } from '@/finance/ingresos/DialogoIngreso.tsx'
+import { type Ingreso, leerIngresos, opcionesIngreso } from '@/finance/ingresos/Ingreso.ts'
+import { useLibro, useLibrosCambiados } from '@/finance/libros/useLibro.ts'
+import { CabeceraRegistros } from '@/finance/registros/CabeceraRegistros.tsx'
+import { etiquetaDeCategoria } from '@/finance/registros/etiquetaDeCategoria.ts'
+import { FilaRegistro, TitulosRegistro } from '@/finance/registros/FilaRegistro.tsx'
+import { VerComprobante } from '@/finance/registros/VerComprobante.tsx'
+import { avisar } from '@/ui/avisos.tsx'
+import { BotonIcono } from '@/ui/BotonIcono.tsx'
+import { Button } from '@/ui/Button.tsx'
+import { confirmar } from '@/ui/confirmar.tsx'
+import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
+import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
+import { Tabla } from '@/ui/Tabla.tsx'
+import { usePorTramos } from '@/ui/usePorTramos.tsx'
 
+/** What the branch receives beside its sales. */
 export default function IngresosAdicionales() {
-  return <SeccionProxima />
+  const { currentBranchId } = useBranch()
+  const { datos: ingresos, falla } = useLibro({ clave: ['ingresos'], leer: leerIngresos })
+  const librosCambiados = useLibrosCambiados()
+  const [mes, setMes] = useState(() => fechaHoyEnZona().slice(0, 7))
+  const [registrando, setRegistrando] = useState(false)
+  const lista = (ingresos ?? []).filter(({ income_date }) => esDelMes(income_date, mes))
+  const { visibles, verMas } = usePorTramos(lista)
+
+  async function eliminar({ id, name }: Ingreso): Promise<void> {
+    const seguro = await confirmar({
+      titulo: '¿Eliminar este ingreso?',
+      texto: name,
+      accion: 'Eliminar',
+      destructiva: true,
+    })
+    if (!seguro) return
+    const error = await borrarFila('additional_income', id)
+    if (error) avisar.error(`Error al eliminar: ${mensajeDeError(error)}`)
+    else avisar.exito('Ingreso eliminado')
+    librosCambiados()
+  }
+
+  return (
+    <section className="@container grid grid-cols-1 gap-4">
+      <CabeceraRegistros
+        eleccion={<SelectorMesGastos valor={mes} onCambio={setMes} />}
+        etiqueta="Total de ingresos"
+        total={lista.reduce((suma, { amount }) => redondearCentavos(suma + amount), 0)}
+      >
+        <Button disabled={!currentBranchId} onClick={() => setRegistrando(true)} className="max-sm:w-full">
+          <CirclePlus aria-hidden />
+          Nuevo Ingreso
+        </Button>
+      </CabeceraRegistros>
+      <AvisoDeLectura falla={falla} />
+      {currentBranchId && !ingresos ? (
+        <EsqueletoLista />
+      ) : lista.length === 0 ? (
+        <EstadoVacio icono={HandCoins} titulo="No hay ingresos adicionales en este periodo" />
+      ) : (
+        <Tabla>
+          <TitulosRegistro nombre="Concepto" comprobante="Comprobante" />
+          <tbody>
+            {visibles.map((ingreso) => (
+              <FilaRegistro
+                key={ingreso.id}
+                fecha={ingreso.income_date}
+                nombre={ingreso.name}
+                monto={<span className="text-success">+{formatearImporte(ingreso.amount)}</span>}
+                categoria={etiquetaDeCategoria(opcionesIngreso, ingreso.category)}
+                comprobante={
+                  <VerComprobante
+                    referencia={ingreso.evidence_url}
+                    nombre={ingreso.name}
+                    titulo="Comprobante del Ingreso"
+                  />
+                }
+                acciones={
+                  <BotonIcono
+                    icono={Trash2}
+                    etiqueta={`Eliminar ${ingreso.name}`}
+                    onClick={() => void eliminar(ingreso)}
+                  />
+                }
+              />
+            ))}
+          </tbody>
+        </Tabla>
+      )}
+      {verMas}
+      {registrando && currentBranchId && (
+        <DialogoIngreso
+          branchId={currentBranchId}
+          onGuardado={(fecha) => {
+            if (mes !== 'todos') setMes(fecha.slice(0, 7))
+            librosCambiados()
+          }}
+          onCerrar={() => setRegistrando(false)}
+        />
+      )}
+    </section>
+  )
 }

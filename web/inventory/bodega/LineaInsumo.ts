@@ -1,7 +1,7 @@
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import type { InsumoBodega } from '@/inventory/bodega/BodegaLeida.ts'
-import { leerNumero, sonNumeros } from '@/inventory/cantidades/leerNumero.ts'
 import { factorDe, unidadesCaptura } from '@/inventory/cantidades/unidades.ts'
+import { leerNumero, sonNumeros } from '@/ui/leerNumero.ts'
 
 /** One line of a purchase or a transfer, as it is typed. */
 export interface LineaInsumo {

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { leerNumero } from '@/inventory/cantidades/leerNumero.ts'
 import {
   cantidadPorEditar,
   factorDe,
@@ -7,6 +6,7 @@ import {
   formatearCostoUnidad,
   unidadesCaptura,
 } from '@/inventory/cantidades/unidades.ts'
+import { leerNumero } from '@/ui/leerNumero.ts'
 
 test.each([
   ['2.5', 2.5],

@@ -1,7 +1,7 @@
 import type { Fila } from '@/core/backend/Fila.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import type { LineaInsumo } from '@/inventory/bodega/LineaInsumo.ts'
-import { leerNumero } from '@/inventory/cantidades/leerNumero.ts'
+import { leerNumero } from '@/ui/leerNumero.ts'
 
 export type Compra = Pick<Fila<'bodega_compras'>, 'id' | 'folio' | 'fecha' | 'factura' | 'total'> & {
   readonly supplier: { readonly name: string } | null

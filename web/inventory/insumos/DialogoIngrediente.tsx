@@ -5,8 +5,6 @@ import { useEnvioUnico } from '@/core/backend/useEnvioUnico.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
-import { CampoCantidad } from '@/inventory/cantidades/CampoCantidad.tsx'
-import { leerNumero } from '@/inventory/cantidades/leerNumero.ts'
 import { fijarStock } from '@/inventory/existencias/stock.ts'
 import {
   type FormaIngrediente,
@@ -19,9 +17,11 @@ import { type IngredienteSucursal, OPCIONES_UNIDAD } from '@/inventory/insumos/I
 import type { Proveedor } from '@/inventory/proveedores/Proveedor.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Campo } from '@/ui/Campo.tsx'
+import { CampoCantidad } from '@/ui/CampoCantidad.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
+import { leerNumero } from '@/ui/leerNumero.ts'
 import { Selector } from '@/ui/Selector.tsx'
 
 interface DialogoIngredienteProps {

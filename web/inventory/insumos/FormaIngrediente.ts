@@ -1,5 +1,5 @@
-import { leerNumero, REVISA_LAS_CANTIDADES, sonNumeros } from '@/inventory/cantidades/leerNumero.ts'
 import type { IngredienteSucursal, Unidad } from '@/inventory/insumos/IngredienteSucursal.ts'
+import { leerNumero, REVISA_LAS_CANTIDADES, sonNumeros } from '@/ui/leerNumero.ts'
 
 /** An ingredient as it is typed. */
 export interface FormaIngrediente {

@@ -1,8 +1,6 @@
 import { useState } from 'react'
 import { useEnvioUnico } from '@/core/backend/useEnvioUnico.ts'
 import { SelectorBuscable } from '@/core/seleccion/SelectorBuscable.tsx'
-import { CampoCantidad } from '@/inventory/cantidades/CampoCantidad.tsx'
-import { leerNumero } from '@/inventory/cantidades/leerNumero.ts'
 import { fijarStock } from '@/inventory/existencias/stock.ts'
 import type { IngredienteSucursal } from '@/inventory/insumos/IngredienteSucursal.ts'
 import {
@@ -13,8 +11,10 @@ import {
 } from '@/inventory/movimientos/MovimientoEscrito.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Campo } from '@/ui/Campo.tsx'
+import { CampoCantidad } from '@/ui/CampoCantidad.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { AreaTexto } from '@/ui/Entrada.tsx'
+import { leerNumero } from '@/ui/leerNumero.ts'
 import { Selector } from '@/ui/Selector.tsx'
 
 interface DialogoMovimientoProps {

@@ -1,4 +1,4 @@
-import { leerNumero } from '@/inventory/cantidades/leerNumero.ts'
+import { leerNumero } from '@/ui/leerNumero.ts'
 import type { OpcionDeSelector } from '@/ui/Selector.tsx'
 
 export type TipoManual = 'entrada' | 'salida' | 'ajuste'

@@ -1,8 +1,6 @@
 import { useState } from 'react'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
-import { CampoCantidad } from '@/inventory/cantidades/CampoCantidad.tsx'
-import { leerNumero } from '@/inventory/cantidades/leerNumero.ts'
 import { type IngredienteSucursal, OPCIONES_UNIDAD } from '@/inventory/insumos/IngredienteSucursal.ts'
 import type { ClaseDePreparado } from '@/inventory/preparados/ClaseDePreparado.ts'
 import { guardarPreparado } from '@/inventory/preparados/guardarPreparado.ts'
@@ -16,8 +14,10 @@ import {
 import { RenglonesPreparado } from '@/inventory/preparados/RenglonesPreparado.tsx'
 import { avisar } from '@/ui/avisos.tsx'
 import { Campo } from '@/ui/Campo.tsx'
+import { CampoCantidad } from '@/ui/CampoCantidad.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
+import { leerNumero } from '@/ui/leerNumero.ts'
 import { Selector } from '@/ui/Selector.tsx'
 
 export interface PreparadoPorEditar {

@@ -1,6 +1,6 @@
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
-import { leerNumero, REVISA_LAS_CANTIDADES, sonNumeros } from '@/inventory/cantidades/leerNumero.ts'
 import { type Ingrediente, OPCIONES_UNIDAD, type Unidad } from '@/inventory/insumos/IngredienteSucursal.ts'
+import { leerNumero, REVISA_LAS_CANTIDADES, sonNumeros } from '@/ui/leerNumero.ts'
 
 // What the kitchen makes itself: prepared ingredients by a conversion, compound ones by a recipe of batches. Both say
 // what goes in and how much comes out.

@@ -1,6 +1,5 @@
 import { Plus, Trash2 } from 'lucide-react'
 import { SelectorBuscable } from '@/core/seleccion/SelectorBuscable.tsx'
-import { EntradaCantidad } from '@/inventory/cantidades/CampoCantidad.tsx'
 import {
   etiquetasTipoIngrediente,
   type IngredienteSucursal,
@@ -8,6 +7,7 @@ import {
 import { type RenglonPreparado, renglonVacio } from '@/inventory/preparados/Preparado.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
+import { EntradaCantidad } from '@/ui/CampoCantidad.tsx'
 
 interface RenglonesPreparadoProps {
   readonly titulo: string

@@ -1,6 +1,6 @@
-import { leerNumero } from '@/inventory/cantidades/leerNumero.ts'
 import type { Ingrediente } from '@/inventory/insumos/IngredienteSucursal.ts'
 import type { RecetaCompuesta } from '@/inventory/preparados/RecetaCompuesta.ts'
+import { leerNumero } from '@/ui/leerNumero.ts'
 
 /** The number of batches that a text says: whole ones, and at least one. */
 export function lotesDe(texto: string): number {

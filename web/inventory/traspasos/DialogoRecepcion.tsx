@@ -1,8 +1,6 @@
 import { useState } from 'react'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
-import { EntradaCantidad } from '@/inventory/cantidades/CampoCantidad.tsx'
-import { REVISA_LAS_CANTIDADES } from '@/inventory/cantidades/leerNumero.ts'
 import { formatearCantidad, unidadesCaptura } from '@/inventory/cantidades/unidades.ts'
 import {
   cantidadLlegada,
@@ -11,8 +9,10 @@ import {
   tieneDiferencia,
 } from '@/inventory/traspasos/Traspaso.ts'
 import { avisar } from '@/ui/avisos.tsx'
+import { EntradaCantidad } from '@/ui/CampoCantidad.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { AreaTexto } from '@/ui/Entrada.tsx'
+import { REVISA_LAS_CANTIDADES } from '@/ui/leerNumero.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface DialogoRecepcionProps {

@@ -1,6 +1,6 @@
 import type { Fila } from '@/core/backend/Fila.ts'
-import { leerNumero } from '@/inventory/cantidades/leerNumero.ts'
 import { cantidadPorEditar, unidadesCaptura } from '@/inventory/cantidades/unidades.ts'
+import { leerNumero } from '@/ui/leerNumero.ts'
 
 interface ConInsumo {
   readonly ingredient: { readonly name: string; readonly unit: string }

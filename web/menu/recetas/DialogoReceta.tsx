@@ -6,8 +6,6 @@ import { formatearImporte, formatearMoneda } from '@/core/dinero/formatearMoneda
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { SelectorBuscable } from '@/core/seleccion/SelectorBuscable.tsx'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
-import { EntradaCantidad } from '@/inventory/cantidades/CampoCantidad.tsx'
-import { REVISA_LAS_CANTIDADES, sonNumeros } from '@/inventory/cantidades/leerNumero.ts'
 import type { Producto } from '@/menu/carta/leerCarta.ts'
 import { costoDeReceta, type Ingrediente, type Insumo, margen } from '@/menu/recetas/costoDeReceta.ts'
 import { esCantidad, ingredientesDe, type Renglon } from '@/menu/recetas/Renglon.ts'
@@ -15,9 +13,11 @@ import { guardarReceta, leerInsumos, leerReceta } from '@/menu/recetas/recetaGua
 import { avisar } from '@/ui/avisos.tsx'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
+import { EntradaCantidad } from '@/ui/CampoCantidad.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
+import { REVISA_LAS_CANTIDADES, sonNumeros } from '@/ui/leerNumero.ts'
 
 interface DialogoRecetaProps {
   readonly producto: Pick<Producto, 'id' | 'name' | 'price'>

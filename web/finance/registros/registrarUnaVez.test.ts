@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
-import { registrarGasto } from '@/inventory/gastos/registrarGasto.ts'
+import { registrarUnaVez } from '@/finance/registros/registrarUnaVez.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -11,8 +11,6 @@ const hielo = {
   amount: 100,
   expense_date: '2027-01-01',
   category: null,
-  evidence_url: null,
-  notes: null,
 }
 
 test('an expense that was changed after its answer got lost is not said to be stored as changed', async () => {
@@ -22,6 +20,7 @@ test('an expense that was changed after its answer got lost is not said to be st
         ? hielo
         : Response.json({ code: '23505', message: 'duplicate key value' }, { status: 409 }),
   })
-  await expect(registrarGasto({ ...hielo, amount: 150 })).rejects.toThrow('Ya quedó registrado como estaba')
-  await expect(registrarGasto(hielo)).resolves.toBeUndefined()
+  const cambiado = await registrarUnaVez('expenses', { ...hielo, amount: 150 })
+  expect(cambiado?.message).toMatch('Ya quedó registrado como estaba')
+  expect(await registrarUnaVez('expenses', hielo)).toBeNull()
 })

@@ -1,7 +1,7 @@
 import { type ComponentProps, type ReactNode, useState } from 'react'
-import { leerNumero } from '@/inventory/cantidades/leerNumero.ts'
 import { Campo } from '@/ui/Campo.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
+import { leerNumero } from '@/ui/leerNumero.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface EntradaCantidadProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'type'> {

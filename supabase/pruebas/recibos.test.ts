@@ -1,0 +1,178 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { abrirTaqueria, casa, type Taqueria } from './taqueria.ts'
+
+let local: Taqueria
+/** What stands on every receipt, and what the reader was sent. */
+let recibo: object = {}
+const enviados: string[] = []
+const lector = createServer(async (peticion, respuesta) => {
+  const trozos: Buffer[] = []
+  for await (const trozo of peticion) trozos.push(trozo as Buffer)
+  enviados.push(JSON.parse(Buffer.concat(trozos).toString()).messages[1].content[1].image_url.url)
+  respuesta.end(JSON.stringify({ choices: [{ message: { content: JSON.stringify(recibo) } }] }))
+})
+
+beforeAll(async () => {
+  await new Promise<void>((listo) => lector.listen(0, '127.0.0.1', listo))
+  process.env.IA_URL = `http://127.0.0.1:${(lector.address() as AddressInfo).port}/`
+  local = await abrirTaqueria()
+})
+afterAll(async () => {
+  delete process.env.IA_URL
+  await local.cerrar()
+  await new Promise((listo) => lector.close(listo))
+})
+
+const consultar = <Fila = Record<string, unknown>>(texto: string, ...valores: unknown[]) =>
+  local.servidor.base.consultar<Fila>(texto, valores)
+
+/** An expense of the branch whose photo was read; gives its lines. */
+async function comprar(nombre: string, partidas: object[], proveedor = 'Abarrotes Lupita') {
+  recibo = { proveedor, partidas }
+  const { servidor, cuentas } = local
+  const admin = servidor.cliente(await servidor.token(cuentas.admin))
+  const ruta = `${casa.empresa}/gastos/${crypto.randomUUID()}.png`
+  await admin.storage.from('expense-evidence').upload(ruta, new Blob(['foto'], { type: 'image/png' }))
+  const { data } = await admin
+    .from('expenses')
+    .insert({
+      branch_id: casa.centro,
+      name: nombre,
+      amount: 10,
+      expense_date: '2027-01-01',
+      evidence_url: ruta,
+    })
+    .select('id')
+    .single()
+    .throwOnError()
+  const { data: leido } = await admin.functions.invoke('leer-recibo', { body: { expense_id: data.id } })
+  expect(leido).toEqual({ leido: true })
+  return partidasDe(data.id)
+}
+const partidasDe = (gasto: string) =>
+  consultar<{
+    id: string
+    description: string
+    status: string
+    stock_quantity: number | null
+    suggestion: object
+  }>(
+    `select id, description, status, stock_quantity::float, suggestion from expense_items
+     where expense_id = $1 order by line_no`,
+    gasto,
+  )
+
+const aplicar = (p_item: string | undefined, p_qty: number, mas: object) =>
+  local.llamar('admin', 'aplicar_partida_gasto', { p_company: casa.empresa, p_item, p_qty, ...mas })
+const existencias = async () =>
+  Object.fromEntries(
+    (
+      await consultar<{ name: string; hay: number }>(
+        `select g.name, s.current_stock::float as hay from branch_stock s join ingredients g on g.id = s.ingredient_id
+         where s.current_stock <> 0 order by 1`,
+      )
+    ).map(({ name, hay }) => [name, hay]),
+  )
+
+test('what was resolved once enters the stock by itself the next time that the same supplier brings it', async () => {
+  const cebolla = { descripcion: 'CEBOLLA BLANCA', cantidad: 2, unidad: 'Kg.', importe: 48.5 }
+  const aceite = { descripcion: 'Aceite 1 L', cantidad: 3, unidad: 'pza', importe: 'ilegible' }
+  const bolsa = { descripcion: 'Bolsa', cantidad: null, unidad: null, importe: 2 }
+  const partidas = await comprar('Despensa', [cebolla, aceite, bolsa, { descripcion: ' ' }])
+  expect(enviados).toEqual(['data:image/png;base64,Zm90bw=='])
+  expect(partidas.map(({ status, suggestion }) => [status, suggestion])).toEqual([
+    [
+      'pendiente',
+      {
+        ingrediente: 'Cebolla',
+        nombre_sugerido: 'CEBOLLA BLANCA',
+        unidad_sugerida: 'g',
+        cantidad_inventario: 2000,
+      },
+    ],
+    ['pendiente', { nombre_sugerido: 'Aceite 1 L', unidad_sugerida: 'pza', cantidad_inventario: 3 }],
+    ['pendiente', { nombre_sugerido: 'Bolsa' }],
+  ])
+
+  const [fila] = await consultar<{ id: string }>("select id from ingredients where name = 'Cebolla'")
+  const conCebolla = { p_ingredient: fila?.id, p_nuevo_nombre: null, p_nueva_unidad: 'pza' }
+  // Pressed on two screens at once, or again because the answer got lost: it enters once.
+  const entrada = { ingrediente: 'Cebolla', unidad: 'g', creado: false }
+  expect(await Promise.all([1, 2].map(() => aplicar(partidas[0]?.id, 1900, conCebolla)))).toEqual([
+    entrada,
+    entrada,
+  ])
+  await expect(aplicar(partidas[0]?.id, 1000, conCebolla)).rejects.toThrow('Esta partida ya se resolvió')
+  const nuevo = { p_ingredient: null, p_nuevo_nombre: ' Aceite ', p_nueva_unidad: 'ml' }
+  await expect(aplicar(partidas[1]?.id, 0, nuevo)).rejects.toThrow('Revisa las cantidades')
+  expect(await aplicar(partidas[1]?.id, 3000, nuevo)).toEqual({
+    ingrediente: 'Aceite',
+    unidad: 'ml',
+    creado: true,
+  })
+  await consultar("update expense_items set status = 'ignorado' where id = $1", partidas[2]?.id)
+  expect(await existencias()).toEqual({ Aceite: 3000, Cebolla: 1900 })
+
+  const otra = await comprar(
+    'Despensa otra vez',
+    [{ ...cebolla, cantidad: 4 }, aceite, bolsa],
+    'ABARROTES lupita',
+  )
+  expect(otra.map(({ status, stock_quantity }) => [status, stock_quantity])).toEqual([
+    ['aplicado', 3800],
+    ['aplicado', 3000],
+    ['ignorado', null],
+  ])
+  expect(await existencias()).toEqual({ Aceite: 6000, Cebolla: 5700 })
+  const deOtro = await comprar('Mercado', [cebolla], 'Central')
+  expect(deOtro[0]?.status).toBe('pendiente')
+})
+
+test('a receipt that is read again replaces lines that nobody has resolved, and leaves the others', async () => {
+  const [antes] = await comprar('Pan', [{ descripcion: 'Bolillo', cantidad: 10, unidad: 'pza' }], 'Panadería')
+  const [gasto] = await consultar<{ expense_id: string }>(
+    'select expense_id from expense_items where id = $1',
+    antes?.id,
+  )
+  const leerOtraVez = (descripcion: string) =>
+    consultar('select desglosar_gasto($1, null, $2)', gasto?.expense_id, JSON.stringify([{ descripcion }]))
+  await leerOtraVez('Telera')
+  const [telera] = await partidasDe(gasto?.expense_id ?? '')
+  expect(telera?.description).toBe('Telera')
+  await aplicar(telera?.id, 5, { p_nuevo_nombre: 'Telera', p_nueva_unidad: 'pza' })
+  await leerOtraVez('Bolillo')
+  expect((await partidasDe(gasto?.expense_id ?? '')).map((una) => una.description)).toEqual(['Telera'])
+})
+
+test('the totals of a branch hold its lists by the month, and what its current month has seen', async () => {
+  const { centro } = casa
+  const cocinero = local.cuentas.cocinero
+  const [antes] = await consultar<{ gastos: number }>(
+    'select coalesce(sum(amount), 0)::float as gastos from expenses where expense_date >= date_trunc($1, now())',
+    'month',
+  )
+  await local.servidor.base.ejecutar(`
+    insert into payroll (branch_id, user_id, salary, payment_frequency, is_active) values
+      ('${centro}', '${cocinero}', 1000, 'weekly', true), ('${centro}', '${cocinero}', 900, 'weekly', false);
+    insert into fixed_expenses (branch_id, name, amount, frequency) values ('${centro}', 'Renta', 12000, 'yearly');
+    insert into expenses (branch_id, name, amount, expense_date) select '${centro}', 'Gas', 50, d
+      from (select date_trunc('month', privado.hoy('${casa.empresa}', '${centro}'))::date as m) m,
+        unnest(array[m, m - 1, (m + interval '1 month')::date - 1]) d;
+    insert into additional_income (branch_id, name, amount, income_date)
+      values ('${centro}', 'Salón', 700, privado.hoy('${casa.empresa}', '${centro}'))`)
+  const totales = await local.llamar<object>('admin', 'totales_contables', { p_branch: centro })
+  expect(totales).toEqual({
+    nominas: expect.closeTo(4333.33),
+    fijos: expect.closeTo(1000),
+    gastos: 100 + (antes?.gastos ?? 0),
+    ingresos: 700,
+  })
+  expect(await local.llamar('cajero', 'totales_contables', { p_branch: centro })).toEqual({
+    nominas: 0,
+    fijos: 0,
+    gastos: 0,
+    ingresos: 0,
+  })
+})

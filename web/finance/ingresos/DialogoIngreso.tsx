@@ -1,0 +1,71 @@
+import { useState } from 'react'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import { opcionesIngreso } from '@/finance/ingresos/Ingreso.ts'
+import { CamposRegistro } from '@/finance/registros/CamposRegistro.tsx'
+import { useSubirComprobante } from '@/finance/registros/comprobantes.ts'
+import { registroVacio } from '@/finance/registros/FormaRegistro.ts'
+import { registrarUnaVez } from '@/finance/registros/registrarUnaVez.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
+import { leerImporte } from '@/ui/importe.ts'
+
+interface DialogoIngresoProps {
+  readonly branchId: string
+  readonly onGuardado: (fecha: string) => void
+  readonly onCerrar: () => void
+}
+
+/** Money that came in and is no sale. */
+export function DialogoIngreso({ branchId, onGuardado, onCerrar }: DialogoIngresoProps) {
+  const [id] = useState(nuevoUuid)
+  const [forma, setForma] = useState(registroVacio)
+  const [guardando, setGuardando] = useState(false)
+  const subirComprobante = useSubirComprobante('ingresos', 'income_')
+
+  async function guardar(): Promise<void> {
+    const { nombre, monto, fecha, categoria, foto, notas } = forma
+    if (!nombre || !/\d/.test(monto)) return avisar.error('El nombre y monto son requeridos')
+    setGuardando(true)
+    try {
+      const error = await registrarUnaVez('additional_income', {
+        id,
+        branch_id: branchId,
+        name: nombre,
+        amount: leerImporte(monto),
+        income_date: fecha,
+        category: categoria ?? null,
+        evidence_url: foto && (await subirComprobante(foto)),
+        notes: notas || null,
+      })
+      if (error) return avisar.error(`Error al guardar: ${mensajeDeError(error)}`)
+      avisar.exito('Ingreso registrado')
+      onGuardado(fecha)
+      onCerrar()
+    } catch (causa) {
+      avisar.error(`Error: ${mensajeDeError(causa)}`)
+    } finally {
+      setGuardando(false)
+    }
+  }
+
+  return (
+    <DialogoFormulario
+      titulo="Registrar Nuevo Ingreso"
+      accion={guardando ? 'Subiendo...' : 'Guardar'}
+      ocupado={guardando}
+      onEnviar={guardar}
+      onCerrar={onCerrar}
+      className="grid-cols-2"
+    >
+      <CamposRegistro
+        forma={forma}
+        onForma={setForma}
+        nombre="Concepto del Ingreso"
+        ejemplo="Ej: Renta de salón"
+        comprobante="Comprobante (opcional)"
+        categorias={opcionesIngreso}
+      />
+    </DialogoFormulario>
+  )
+}

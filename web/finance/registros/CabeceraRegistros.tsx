@@ -1,0 +1,27 @@
+import type { ReactNode } from 'react'
+import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+
+interface CabeceraRegistrosProps {
+  /** What chooses the records below, or says which they are. */
+  readonly eleccion: ReactNode
+  /** "Total de gastos". */
+  readonly etiqueta: string
+  readonly total: number
+  readonly children: ReactNode
+}
+
+/** Stands above a list of the books: what it shows, what that comes to, and the way to add to it. */
+export function CabeceraRegistros({ eleccion, etiqueta, total, children }: CabeceraRegistrosProps) {
+  return (
+    <div className="flex flex-wrap items-center gap-x-5 gap-y-3">
+      {eleccion}
+      <p className="grow text-sm text-muted-foreground">
+        {etiqueta}:{' '}
+        <strong className="text-base font-bold whitespace-nowrap text-foreground tabular-nums max-sm:block">
+          {formatearImporte(total)}
+        </strong>
+      </p>
+      {children}
+    </div>
+  )
+}

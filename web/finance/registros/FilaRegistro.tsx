@@ -1,0 +1,73 @@
+import type { ReactNode } from 'react'
+import { fechaDeRegistro } from '@/finance/registros/fechaDeRegistro.ts'
+import { Celda, CeldaTitulo, Fila } from '@/ui/Tabla.tsx'
+
+// Where the card around them is too narrow for six columns, each row becomes a small card of two, and the headings are
+// left to screen readers.
+
+interface TitulosRegistroProps {
+  readonly nombre: string
+  readonly comprobante: string
+}
+
+/** The headings of a list of the books. */
+export function TitulosRegistro({ nombre, comprobante }: TitulosRegistroProps) {
+  return (
+    <thead className="@max-3xl:sr-only">
+      <tr>
+        <CeldaTitulo>Fecha</CeldaTitulo>
+        <CeldaTitulo>{nombre}</CeldaTitulo>
+        <CeldaTitulo className="text-right">Monto</CeldaTitulo>
+        <CeldaTitulo>Categoría</CeldaTitulo>
+        <CeldaTitulo>{comprobante}</CeldaTitulo>
+        <CeldaTitulo className="text-right">Acciones</CeldaTitulo>
+      </tr>
+    </thead>
+  )
+}
+
+interface FilaRegistroProps {
+  readonly fecha: string
+  readonly nombre: string
+  readonly monto: ReactNode
+  readonly categoria: string
+  readonly comprobante: ReactNode
+  readonly acciones: ReactNode
+  /** What else there is to say about it. */
+  readonly children?: ReactNode
+}
+
+/** An expense or an income in its list. */
+export function FilaRegistro({
+  fecha,
+  nombre,
+  monto,
+  categoria,
+  comprobante,
+  acciones,
+  children,
+}: FilaRegistroProps) {
+  return (
+    <Fila className="@max-3xl:grid @max-3xl:grid-cols-[auto_minmax(0,1fr)_auto] @max-3xl:items-center @max-3xl:gap-x-3 @max-3xl:gap-y-1 @max-3xl:p-3 @max-3xl:pb-1.5">
+      <Celda className="whitespace-nowrap text-muted-foreground @max-3xl:order-3 @max-3xl:p-0 @max-3xl:text-xs">
+        {fechaDeRegistro(fecha)}
+      </Celda>
+      <Celda className="min-w-40 wrap-anywhere @max-3xl:order-1 @max-3xl:col-span-2 @max-3xl:p-0">
+        <p className="font-medium">{nombre}</p>
+        <div className="text-xs text-muted-foreground">{children}</div>
+      </Celda>
+      <Celda className="text-right font-medium whitespace-nowrap @max-3xl:order-2 @max-3xl:self-start @max-3xl:p-0 @max-3xl:text-base">
+        {monto}
+      </Celda>
+      <Celda className="@max-3xl:order-4 @max-3xl:col-span-2 @max-3xl:p-0 @max-3xl:text-right @max-3xl:text-xs @max-3xl:text-muted-foreground">
+        {categoria}
+      </Celda>
+      <Celda className="py-1.5 @max-3xl:order-5 @max-3xl:p-0 @max-3xl:not-has-[button]:invisible">
+        {comprobante}
+      </Celda>
+      <Celda className="py-1.5 @max-3xl:order-6 @max-3xl:col-span-2 @max-3xl:p-0">
+        <div className="flex items-center justify-end gap-1">{acciones}</div>
+      </Celda>
+    </Fila>
+  )
+}
