@@ -71,7 +71,8 @@ select c.id, s.sitio::json from semilla.sitios s join companies c on c.slug = s.
 
 -- Reviews as Google would give them; nobody is asked for them anew.
 insert into company_integrations (company_id, provider, enabled, config)
-select id, 'google_places', true, '{"place_id": "de-muestra"}' from companies where slug = 'demo';
+select id, 'google_places', true, '{"place_id": "de-muestra"}' from companies where slug = 'demo'
+on conflict (company_id, provider) do update set config = excluded.config;
 insert into resenas_google (company_id, place_id, leidas_en, respuesta)
 select id, 'de-muestra', 'infinity', $resenas$
 {"rating": 4.7, "total": 1284, "reviews": [

@@ -11,7 +11,7 @@ test('the strip names each creditor with what he is owed, and for how many expen
 })
 
 test('a line of a receipt starts as the ingredient that it was taken for, else as a new one', () => {
-  const insumos = [{ id: 'a', name: 'Aceite', unit: 'ml' }]
+  const insumos = [{ id: 'a', name: 'Aceite', unit: 'ml' as const }]
   const linea = (suggestion: object | null) => ({ description: 'ACEITE 1L', suggestion: suggestion as never })
   const conocida = entradaSugerida(linea({ ingrediente: 'ACEITE', cantidad_inventario: 1000 }), insumos)
   expect(conocida).toEqual({ insumo: 'a', nombre: 'ACEITE', unidad: 'g', cantidad: '1000' })
