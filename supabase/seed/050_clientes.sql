@@ -61,13 +61,12 @@ select company_id, customer_id, 'bono', 50, 'Bienvenida', created_at from club_m
 insert into cupones (company_id, codigo, porcentaje, es_bienvenida)
 select id, case slug when 'demo' then 'BRAVO10' else 'MAREA10' end, 10, true from companies;
 
--- Card payments and reviews come from this server, which stands in for the outside services. One restaurant has numbers
+-- Card payments go to this server, which stands in for the card service. One restaurant has numbers
 -- confirmed by text message; the messages lie in the data folder.
 insert into company_integrations (company_id, provider, enabled, config)
 select c.id, v.proveedor, true, v.config
 from companies c cross join lateral (values
   ('stripe', jsonb_build_object('account_id', 'acct_prueba_' || c.slug)),
-  ('google_places', jsonb_build_object('place_id', 'prueba_' || c.slug)),
   ('labsmobile', '{"verify_signup": true}')
 ) v (proveedor, config)
 where v.proveedor <> 'labsmobile' or c.slug = 'otro';

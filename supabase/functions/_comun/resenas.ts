@@ -59,7 +59,7 @@ async function renovar(empresa: string, lugar: string, llave: string): Promise<v
   if (!(await respuestaDe(base.rpc('resenas_apartar', { p_company: empresa, p_place_id: lugar })))) return
   const respuesta = await pedirAServicio(
     'google_places',
-    `https://places.googleapis.com/v1/places/${encodeURIComponent(lugar)}?fields=${CAMPOS}&languageCode=es`,
+    `${Deno.env.get('RESENAS_URL') ?? 'https://places.googleapis.com'}/v1/places/${encodeURIComponent(lugar)}?fields=${CAMPOS}&languageCode=es`,
     { headers: { 'x-goog-api-key': llave } },
   )
   if (!respuesta.ok) throw new Error(`google_places answered ${respuesta.status}`)

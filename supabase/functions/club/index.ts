@@ -8,11 +8,12 @@ servir(async (peticion) => {
   const { accion, customer_id = null } = await leerCuerpo(peticion)
   if (accion !== 'enviar_codigo') throw new Rechazo('No se reconoce la acción')
   await respuestaDe(comoQuienLlama(peticion).rpc('club_pedir_codigo', { p_customer: customer_id }))
-  const { telefono, restaurante, codigo } = await respuestaDe<
-    Record<'telefono' | 'restaurante' | 'codigo', string>
+  const { company_id, telefono, restaurante, codigo } = await respuestaDe<
+    Record<'company_id' | 'telefono' | 'restaurante' | 'codigo', string>
   >(comoServicio().rpc('club_codigo_por_sms', { p_customer: customer_id }))
   // The text has no accents: with one it would be two messages to pay for.
   await enviarSms({
+    empresa: company_id,
     para: telefono,
     texto: `${codigo} es tu clave para usar tu saldo en ${restaurante}. Dila solo en caja; vale 10 minutos.`,
   })

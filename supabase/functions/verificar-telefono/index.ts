@@ -1,0 +1,59 @@
+import { comoServicio } from '../_comun/backend.ts'
+import { respuestaDe } from '../_comun/respuestaDe.ts'
+import { direccionDe, leerCuerpo, Rechazo, servir } from '../_comun/servir.ts'
+import { enviarSms } from '../_comun/sms.ts'
+
+interface Codigo {
+  readonly ok: boolean
+  readonly espera?: number
+  readonly error?: string
+  readonly telefono: string
+  readonly codigo: string
+  readonly restaurante: string
+}
+
+// Lets somebody prove a number with a code by text message. A refusal comes as an answer: it may tell how long to wait.
+servir(async (peticion) => {
+  const { accion, company, telefono = '', codigo = '' } = await leerCuerpo(peticion)
+  const empresa = company ?? new URL(peticion.url).searchParams.get('company')
+  if (typeof empresa !== 'string') throw new Rechazo('No se reconoce el restaurante')
+  const backend = comoServicio()
+  switch (accion) {
+    case 'estado':
+      return respuestaDe<object>(backend.rpc('telefono_oferta', { p_company: empresa }))
+    case 'verificar':
+      return respuestaDe<object>(
+        backend.rpc('telefono_probar_codigo', {
+          p_company: empresa,
+          p_telefono: String(telefono),
+          p_codigo: String(codigo),
+        }),
+      )
+    case 'enviar': {
+      const nuevo = await respuestaDe<Codigo>(
+        backend.rpc('telefono_nuevo_codigo', {
+          p_company: empresa,
+          p_telefono: String(telefono),
+          p_visitante: direccionDe(peticion),
+        }),
+      )
+      if (!nuevo.ok) return nuevo
+      try {
+        await enviarSms({
+          empresa,
+          para: nuevo.telefono,
+          // Without accents: with one it would be two messages to pay for.
+          texto: `${nuevo.codigo} es tu clave para confirmar tu celular en ${nuevo.restaurante}. Vale 10 minutos.`,
+        })
+      } catch (causa) {
+        await respuestaDe(
+          backend.rpc('telefono_sin_enviar', { p_company: empresa, p_telefono: nuevo.telefono }),
+        )
+        throw causa
+      }
+      return { ok: true, espera: nuevo.espera }
+    }
+    default:
+      throw new Rechazo('No se reconoce la acción')
+  }
+})

@@ -1,0 +1,215 @@
+import { readdir, readFile } from 'node:fs/promises'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { abrirTaqueria, casa, type Taqueria } from './taqueria.ts'
+
+const vecina = '00000000-0000-4000-8000-000000000002'
+const celular = '5512345678'
+let local: Taqueria
+/** What the service that carries text messages was asked for. */
+const enviados: object[] = []
+const transportista = createServer(async (peticion, respuesta) => {
+  let cuerpo = ''
+  for await (const parte of peticion) cuerpo += parte
+  enviados.push({ ruta: peticion.url, llave: peticion.headers.authorization, ...JSON.parse(cuerpo) })
+  respuesta.end('{"code": "0"}')
+})
+
+beforeAll(async () => {
+  await new Promise<void>((listo) => transportista.listen(0, '127.0.0.1', listo))
+  process.env.SMS_URL = `http://127.0.0.1:${(transportista.address() as AddressInfo).port}`
+  local = await abrirTaqueria()
+  await consultar(
+    `insert into company_integrations (company_id, provider, enabled, config)
+     select unnest($1::uuid[]), 'labsmobile', true, '{"verify_signup": true}'`,
+    [casa.empresa, vecina],
+  )
+  await consultar(
+    `insert into cupones (company_id, codigo, porcentaje, es_bienvenida) values ($1, 'HOLA', 10, true)`,
+    casa.empresa,
+  )
+})
+afterAll(async () => {
+  delete process.env.SMS_URL
+  await local.cerrar()
+  await new Promise((listo) => transportista.close(listo))
+})
+
+const consultar = <Fila>(texto: string, ...valores: unknown[]) =>
+  local.servidor.base.consultar<Fila>(texto, valores)
+type Respuesta = Record<string, unknown> & { readonly estado: number }
+
+async function llamar(
+  funcion: string,
+  cuerpo: object,
+  token = local.servidor.claves.publica,
+): Promise<Respuesta> {
+  const respuesta = await fetch(`${local.servidor.url}/functions/v1/${funcion}`, {
+    method: 'POST',
+    headers: { authorization: `Bearer ${token}` },
+    body: JSON.stringify(cuerpo),
+  })
+  return { estado: respuesta.status, ...((await respuesta.json()) as object) }
+}
+const verificar = (accion: string, mas: object = {}, company = casa.empresa) =>
+  llamar('verificar-telefono', { company, accion, telefono: celular, ...mas })
+const comoCliente = (accion: string, token: string, cuerpo: object = {}) =>
+  llamar(`public-menu?action=${accion}&company=${casa.empresa}`, cuerpo, token)
+
+async function ultimoCodigo(): Promise<string> {
+  const buzon = join(local.servidor.carpetaDatos, 'sms')
+  const ultimo = (await readdir(buzon)).sort().at(-1) ?? ''
+  return /^(\d{6}) /m.exec(await readFile(join(buzon, ultimo), 'utf8'))?.[1] ?? ''
+}
+async function probar(company = casa.empresa): Promise<string> {
+  await consultar(`update verificaciones_telefono set enviado_at = now() - interval '2 minutes'`)
+  expect(await verificar('enviar', {}, company)).toEqual({ estado: 200, ok: true, espera: 60 })
+  const { token } = await verificar('verificar', { codigo: await ultimoCodigo() }, company)
+  return String(token)
+}
+async function alta(correo: string, datos: object = {}): Promise<string> {
+  const { data, error } = await local.servidor.cliente().auth.signUp({
+    email: `${correo}@prueba.test`,
+    password: 'secreta',
+    options: { data: { full_name: correo, phone: celular, is_customer: true, ...datos } },
+  })
+  if (error) throw error
+  return data.session?.access_token ?? ''
+}
+const fichaDe = async (token: string) =>
+  (await comoCliente('me', token)) as unknown as {
+    customer: { telefono_verificado: boolean; phone: string }
+    club: { saldo: number; miembro: boolean }
+  }
+
+test('the site offers what the restaurant has', async () => {
+  expect(await verificar('estado')).toEqual({
+    estado: 200,
+    activo: true,
+    cupon: { codigo: 'HOLA', porcentaje: 10 },
+  })
+  await consultar('update company_integrations set enabled = false where company_id = $1', vecina)
+  expect(await verificar('estado', {}, vecina)).toEqual({ estado: 200, activo: false, cupon: null })
+  expect(await verificar('enviar', {}, vecina)).toMatchObject({ ok: false })
+  await consultar('update company_integrations set enabled = true')
+})
+
+test('a code is good for five tries, and the next one comes after a minute', async () => {
+  expect(await verificar('enviar')).toEqual({ estado: 200, ok: true, espera: 60 })
+  expect(await verificar('enviar')).toMatchObject({ ok: false, espera: expect.any(Number) })
+  const bueno = await ultimoCodigo()
+  const malo = bueno === '111111' ? '222222' : '111111'
+  const intentos = await Promise.all(
+    Array.from({ length: 8 }, () => verificar('verificar', { codigo: malo })),
+  )
+  expect(intentos.filter(({ error }) => error === 'Código incorrecto')).toHaveLength(5)
+  expect(await verificar('verificar', { codigo: bueno })).toMatchObject({
+    error: expect.stringContaining('ya no sirve'),
+  })
+  expect(await verificar('enviar', { telefono: '123' })).toMatchObject({
+    error: expect.stringContaining('10 dígitos'),
+  })
+})
+
+test('whoever proves a number gets what the till has known under it; whoever only types it does not', async () => {
+  const [{ id } = { id: '' }] = await consultar<{ id: string }>(
+    `insert into customers (company_id, name, phone, notes) values ($1, 'Ana', '55 1234 5678', 'Sin nuez') returning id`,
+    casa.empresa,
+  )
+  await consultar(
+    `insert into club_miembros (customer_id, company_id, codigo) values ($1, $2, 'CL-1')`,
+    id,
+    casa.empresa,
+  )
+  await consultar(
+    `insert into club_movimientos (company_id, customer_id, tipo, monto) values ($1, $2, 'ajuste', 80)`,
+    casa.empresa,
+    id,
+  )
+  await consultar(
+    `insert into orders (company_id, branch_id, order_type, total, customer_id, status, paid_at)
+     values ($1, $2, 'pickup', 100, $3, 'pagado', now())`,
+    casa.empresa,
+    casa.centro,
+    id,
+  )
+  const impostor = await alta('impostor')
+  expect(await fichaDe(impostor)).toMatchObject({
+    customer: { telefono_verificado: false },
+    club: { saldo: 0 },
+  })
+  // Another restaurant could read the codes that it sends itself.
+  const deOtra = await probar(vecina)
+  expect(await comoCliente('verificar_telefono', impostor, { token: deOtra })).toMatchObject({ estado: 400 })
+  const conPruebaAjena = await alta('tramposo', { phone_token: deOtra })
+  expect(await fichaDe(conPruebaAjena)).toMatchObject({ customer: { telefono_verificado: false } })
+
+  const phone_token = await probar()
+  const ana = await alta('ana', { phone_token })
+  // The mail that opens the account is read days later.
+  await consultar(
+    `update auth.users set created_at = created_at - interval '9 days' where email = 'ana@prueba.test'`,
+  )
+  await consultar(`update privado.telefonos_probados set created_at = created_at - interval '9 days',
+    vence_at = vence_at - interval '9 days'`)
+  expect(await fichaDe(ana)).toMatchObject({
+    customer: { telefono_verificado: true, phone: celular },
+    club: { saldo: 80, miembro: true },
+  })
+  expect(await consultar('select notes from customers where id = $1', id)).toEqual([])
+  // What was bought at the till is no order of the account's: its first one has the welcome.
+  const pedido = await comoCliente('place_order', ana, {
+    solicitud_key: `pedido-${crypto.randomUUID()}`,
+    branch: casa.centro,
+    order_type: 'pickup',
+    items: [{ product_id: casa.taco, quantity: 3 }],
+    cupon: 'hola',
+  })
+  expect(pedido).toMatchObject({ total_a_pagar: 270 })
+  expect((await comoCliente('orders', ana)).orders).toHaveLength(2)
+
+  // A proof is good once, also for an account that exists.
+  const token = await probar()
+  expect(await comoCliente('verificar_telefono', impostor, { token })).toMatchObject({ estado: 200 })
+  expect(await comoCliente('verificar_telefono', ana, { token })).toMatchObject({ estado: 400 })
+  expect(await fichaDe(ana)).toMatchObject({ customer: { telefono_verificado: false }, club: { saldo: 80 } })
+})
+
+test('an account opens with its number and password', async () => {
+  const entrar = (password: string, telefono = celular) =>
+    llamar('login-telefono', { company: casa.empresa, telefono, password })
+  expect(await entrar('secreta')).toMatchObject({
+    access_token: expect.any(String),
+    refresh_token: expect.any(String),
+  })
+  const mal = { estado: 400, error: 'Número o contraseña incorrectos.' }
+  expect(await entrar('otra')).toMatchObject(mal)
+  expect(await entrar('secreta', '5500000000')).toMatchObject(mal)
+  const muchas = await Promise.all(Array.from({ length: 25 }, () => entrar('otra', '5500000001')))
+  expect(muchas.some(({ estado }) => estado === 429)).toBe(true)
+})
+
+test('a restaurant with an account of its own sends its messages with that', async () => {
+  const { servidor, cuentas } = local
+  const cambios = {
+    provider: 'labsmobile',
+    config: { username: 'ana', sender: 'UNA' },
+    secret: { token: 'tok' },
+  }
+  const admin = await servidor.token(cuentas.admin)
+  expect(await llamar('integrations-save', { action: 'save', ...cambios }, admin)).toMatchObject({
+    estado: 200,
+  })
+  expect(await verificar('enviar', { telefono: '5599999999' })).toMatchObject({ ok: true })
+  expect(enviados).toEqual([
+    {
+      ruta: '/json/send',
+      llave: `Basic ${btoa('ana:tok')}`,
+      message: expect.stringMatching(/^\d{6} es tu clave para confirmar tu celular en Una/),
+      tpoa: 'UNA',
+      recipient: [{ msisdn: '525599999999' }],
+    },
+  ])
+})
