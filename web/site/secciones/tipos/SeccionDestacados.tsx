@@ -1,8 +1,8 @@
 import { Link } from 'react-router'
+import { useCart } from '@/site/carrito/useCart.ts'
 import { textoDe } from '@/site/documento/camposDeDatos.ts'
-import { destacados } from '@/site/menu/MenuPublico.ts'
-import { TarjetaConFoto } from '@/site/menu/TarjetaConFoto.tsx'
-import { useMenuPublico } from '@/site/menu/useMenuPublico.ts'
+import { TarjetaPlatillo } from '@/site/menu/TarjetaPlatillo.tsx'
+import { useDestacados } from '@/site/menu/useDestacados.ts'
 import { useContextoSitio } from '@/site/secciones/ContextoSitio.ts'
 import { AvisoVistaPrevia } from '@/site/secciones/piezas/AvisoVistaPrevia.tsx'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
@@ -10,17 +10,18 @@ import { EncabezadoSeccion } from '@/site/secciones/piezas/EncabezadoSeccion.tsx
 import type { SeccionProps } from '@/site/secciones/SeccionProps.ts'
 
 const CUANTOS = 6
+const RENGLONES_EN_ESPERA = 4
 
 /** The dishes that the house recommends. */
 export function SeccionDestacados({ datos }: SeccionProps) {
-  const { data: menu = [], isLoading } = useMenuPublico()
+  const { data: platillos = [], isLoading } = useDestacados(CUANTOS)
+  const { add } = useCart()
   const { preview } = useContextoSitio()
-  const platillos = destacados(menu, CUANTOS)
   if (platillos.length === 0 && !isLoading && !preview) return null
   return (
     <section className="sitio-seccion sitio-banda-alt">
       <Contenedor>
-        <div className="mb-10 flex flex-wrap items-end justify-between gap-x-10 gap-y-5">
+        <div className="mb-8 flex flex-wrap items-end justify-between gap-x-10 gap-y-3">
           <EncabezadoSeccion
             titulo={textoDe(datos.titulo) ?? 'Los favoritos de la casa'}
             subtitulo={textoDe(datos.subtitulo)}
@@ -29,28 +30,27 @@ export function SeccionDestacados({ datos }: SeccionProps) {
             Ver el menú completo
           </Link>
         </div>
-        {platillos.length === 0 && !isLoading ? (
+        {isLoading ? (
+          <div role="status" aria-busy aria-label="Cargando platillos" className="sitio-renglones">
+            {Array.from({ length: RENGLONES_EN_ESPERA }, (_, lugar) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: empty places have no other name.
+              <div key={lugar} className="py-4">
+                <div className="sitio-espera sitio-r h-32" />
+              </div>
+            ))}
+          </div>
+        ) : platillos.length > 0 ? (
+          <ul className="sitio-renglones">
+            {platillos.map((platillo) => (
+              <li key={platillo.id}>
+                <TarjetaPlatillo product={platillo} onAdd={add} />
+              </li>
+            ))}
+          </ul>
+        ) : (
           <AvisoVistaPrevia>
             Aquí aparecerán tus platillos destacados (márcalos con ⭐ en el menú).
           </AvisoVistaPrevia>
-        ) : (
-          <ul
-            className="grid grid-cols-2 gap-x-4 gap-y-8 sm:gap-x-6 lg:grid-cols-3 lg:gap-y-10"
-            aria-busy={isLoading}
-          >
-            {isLoading
-              ? Array.from({ length: CUANTOS }, (_, lugar) => (
-                  // biome-ignore lint/suspicious/noArrayIndexKey: empty places have no other name.
-                  <li key={lugar} className="pb-32 lg:pb-22">
-                    <div className="sitio-espera sitio-r aspect-square" />
-                  </li>
-                ))
-              : platillos.map((platillo) => (
-                  <li key={platillo.id}>
-                    <TarjetaConFoto platillo={platillo} />
-                  </li>
-                ))}
-          </ul>
         )}
       </Contenedor>
     </section>
