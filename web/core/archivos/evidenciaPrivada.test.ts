@@ -12,6 +12,9 @@ test.each([
   [objeto('public/recibos-de-otros/a.jpg'), null],
   ['https://otro.test/a.jpg', null],
   ['//', null],
+  ['empresa/gastos/../../otra/1.jpg', null],
+  [objeto('public/recibos/a/%2e%2e/%2E%2E/otra/1.jpg'), null],
+  ['empresa/%2e%2e/otra/1.jpg', null],
   [null, null],
 ])('%s lies at %s', (referencia, ruta) => {
   expect(rutaEvidencia('recibos', referencia)).toBe(ruta)

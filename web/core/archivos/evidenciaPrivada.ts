@@ -9,14 +9,22 @@ const ES_ENLACE = /^https?:\/\//i
 /** Where a reference points within the bucket: a path, or an address of an object that lies there. */
 export function rutaEvidencia(cubo: string, referencia: string | null | undefined): string | null {
   const texto = referencia?.trim() ?? ''
-  if (!ES_ENLACE.test(texto)) return texto.replace(/^\/+/, '') || null
+  if (!ES_ENLACE.test(texto)) return rutaPropia(texto.replace(/^\/+/, ''))
   const [, ruta] = /\/storage\/v1\/object\/(?:public|sign|authenticated)\/([^?#]+)/.exec(texto) ?? []
-  if (!ruta?.startsWith(`${cubo}/`)) return null
-  const propia = ruta.slice(cubo.length + 1)
+  return ruta?.startsWith(`${cubo}/`) ? rutaPropia(decodificar(ruta.slice(cubo.length + 1))) : null
+}
+
+/** Null for a path that leads out of its folder, also where it does so only once the browser has read it. */
+function rutaPropia(ruta: string): string | null {
+  const pasos = `${ruta}/${decodificar(ruta)}`.split('/')
+  return pasos.includes('.') || pasos.includes('..') ? null : ruta || null
+}
+
+function decodificar(ruta: string): string {
   try {
-    return decodeURIComponent(propia) || null
+    return decodeURIComponent(ruta)
   } catch {
-    return propia
+    return ruta
   }
 }
 

@@ -13,8 +13,8 @@ import { Insignia } from '@/ui/Insignia.tsx'
 interface FilaGastoProps {
   readonly gasto: Gasto
   readonly partidas: PartidasDeGasto | undefined
-  /** A payment is being written down or taken back. */
-  readonly pagando: boolean
+  /** Something is being written. */
+  readonly ocupado: boolean
   readonly onPagar: (pagado: boolean) => void
   readonly onDesglose: () => void
   readonly onEditar: () => void
@@ -24,7 +24,7 @@ interface FilaGastoProps {
 export function FilaGasto({
   gasto,
   partidas,
-  pagando,
+  ocupado,
   onPagar,
   onDesglose,
   onEditar,
@@ -46,7 +46,7 @@ export function FilaGasto({
             <Button
               variant="outline"
               size="sm"
-              disabled={pagando}
+              disabled={ocupado}
               onClick={() => onPagar(true)}
               className="pointer-coarse:h-11"
             >
@@ -57,7 +57,7 @@ export function FilaGasto({
             <Button
               variant="ghost"
               size="sm"
-              disabled={pagando}
+              disabled={ocupado}
               onClick={() => onPagar(false)}
               className="pointer-coarse:h-11"
             >

@@ -23,13 +23,14 @@ export type Gasto = Pick<
   | 'registered_by_name'
 >
 
-/** All that the branch ever spent, newest first. */
-export const leerGastos = (branchId: string): Promise<Gasto[]> =>
+/** What the branch has spent since a date, newest first. */
+export const leerGastos = (branchId: string, desde = '0001-01-01'): Promise<Gasto[]> =>
   traerTodo(() =>
     clienteBackend
       .from('expenses')
       .select(COLUMNAS)
       .eq('branch_id', branchId)
+      .gte('expense_date', desde)
       .order('expense_date', { ascending: false })
       .order('id'),
   )

@@ -2,7 +2,6 @@ import { CirclePlus, ReceiptText } from 'lucide-react'
 import { useState } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { borrarFila, cambiarFila } from '@/core/backend/filas.ts'
-import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
@@ -13,10 +12,10 @@ import { FilaGasto } from '@/finance/gastos/FilaGasto.tsx'
 import { type Gasto, leerDeudas, leerGastos, leerPartidasDeGastos } from '@/finance/gastos/Gasto.ts'
 import { esDelMes, SelectorMesGastos } from '@/finance/gastos/SelectorMesGastos.tsx'
 import { textoDeDeudas } from '@/finance/gastos/textosDeGasto.ts'
+import { useEscritura } from '@/finance/libros/useEscritura.ts'
 import { useLibro, useLibrosCambiados } from '@/finance/libros/useLibro.ts'
 import { CabeceraRegistros } from '@/finance/registros/CabeceraRegistros.tsx'
 import { TitulosRegistro } from '@/finance/registros/FilaRegistro.tsx'
-import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
 import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
@@ -27,15 +26,22 @@ import { usePorTramos } from '@/ui/usePorTramos.tsx'
 /** What the branch spends day by day, and what of it is still owed. */
 export default function GastosVariables() {
   const { currentBranchId } = useBranch()
-  const gastos = useLibro({ clave: ['gastos'], leer: leerGastos })
+  const [mesActual] = useState(() => fechaHoyEnZona().slice(0, 7))
+  const [mes, setMes] = useState(mesActual)
+  // The current month comes by itself: the others of a busy branch take a while.
+  const recientes = useLibro({
+    clave: ['gastos', mesActual],
+    leer: (branchId) => leerGastos(branchId, `${mesActual}-01`),
+  })
+  const todos = useLibro({ clave: ['gastos'], leer: (branchId) => leerGastos(branchId) })
+  const gastos = mes === mesActual ? recientes : todos
   const deudas = useLibro({ clave: ['deudas'], leer: leerDeudas })
   const { datos: partidas } = useLibro({ clave: ['partidas'], leer: leerPartidasDeGastos })
   const librosCambiados = useLibrosCambiados()
-  const [mes, setMes] = useState(() => fechaHoyEnZona().slice(0, 7))
+  const { ocupado, escribir, borrar } = useEscritura()
   const [soloPendientes, setSoloPendientes] = useState(false)
   const [editado, setEditado] = useState<Gasto | 'nuevo' | null>(null)
   const [desglosado, setDesglosado] = useState<Gasto | null>(null)
-  const [pagando, setPagando] = useState(false)
 
   const porPagar = deudas.datos ?? []
   const acreedores = deudasPorAcreedor(porPagar)
@@ -47,32 +53,19 @@ export default function GastosVariables() {
   const total = lista.reduce((suma, { amount }) => redondearCentavos(suma + amount), 0)
 
   async function pagar({ id, por_pagar_a }: Gasto, pagado: boolean): Promise<void> {
-    if (pagado) {
-      const seguro = await confirmar({
-        titulo: `¿Marcar como pagado a ${por_pagar_a}?`,
-        accion: 'Marcar pagado',
-      })
-      if (!seguro) return
-    }
-    setPagando(true)
-    const error = await cambiarFila('expenses', id, { pagado_en: pagado ? fechaHoyEnZona() : null })
-    setPagando(false)
-    if (error) avisar.error(`Error al guardar: ${mensajeDeError(error)}`)
-    librosCambiados()
+    const pregunta = { titulo: `¿Marcar como pagado a ${por_pagar_a}?`, accion: 'Marcar pagado' }
+    if (pagado && !(await confirmar(pregunta))) return
+    const pagado_en = pagado ? fechaHoyEnZona() : null
+    await escribir(() => cambiarFila('expenses', id, { pagado_en }), undefined, 'Error al guardar: ')
   }
 
-  async function eliminar({ id, name }: Gasto): Promise<void> {
-    const seguro = await confirmar({
-      titulo: '¿Eliminar este gasto?',
-      texto: name,
-      accion: 'Eliminar',
-      destructiva: true,
-    })
-    if (!seguro) return
-    const error = await borrarFila('expenses', id)
-    if (error) avisar.error(`Error al eliminar: ${mensajeDeError(error)}`)
-    librosCambiados()
-  }
+  const eliminar = ({ id, name }: Gasto) =>
+    borrar(
+      { titulo: '¿Eliminar este gasto?', texto: name, accion: 'Eliminar' },
+      () => borrarFila('expenses', id),
+      undefined,
+      'Error al eliminar: ',
+    )
 
   return (
     <section className="@container grid grid-cols-1 gap-4">
@@ -121,7 +114,7 @@ export default function GastosVariables() {
                 key={gasto.id}
                 gasto={gasto}
                 partidas={partidas?.[gasto.id]}
-                pagando={pagando}
+                ocupado={ocupado}
                 onPagar={(pagado) => void pagar(gasto, pagado)}
                 onDesglose={() => setDesglosado(gasto)}
                 onEditar={() => setEditado(gasto)}
@@ -136,7 +129,7 @@ export default function GastosVariables() {
         <DialogoGasto
           branchId={currentBranchId}
           gasto={editado === 'nuevo' ? null : editado}
-          acreedores={acreedoresConocidos(gastos.datos ?? [])}
+          acreedores={acreedoresConocidos(todos.datos ?? [])}
           onGuardado={(fecha) => {
             if (mes !== 'todos') setMes(fecha.slice(0, 7))
             librosCambiados()

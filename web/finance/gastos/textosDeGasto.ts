@@ -1,7 +1,7 @@
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
-import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import type { DeudaPorAcreedor } from '@/finance/gastos/deudasPorAcreedor.ts'
 import type { Gasto } from '@/finance/gastos/Gasto.ts'
+import { fechaCorta } from '@/finance/libros/fechasDeLibros.ts'
 
 /** "a Don Luis $0.30 (2 gastos) · a La Espiga $80.00 (1 gasto)" */
 export const textoDeDeudas = (deudas: readonly DeudaPorAcreedor[]): string =>
@@ -24,4 +24,4 @@ export function pagoDeGasto({ por_pagar_a, pagado_en }: Gasto): PagoDeGasto {
 }
 
 export const textoDePagado = ({ por_pagar_a, pagado_en }: Gasto): string =>
-  `Pagado a ${por_pagar_a} · ${formatearFecha(pagado_en ?? '', { day: 'numeric', month: 'short', year: 'numeric' })}`
+  `Pagado a ${por_pagar_a} · ${fechaCorta(pagado_en ?? '')}`

@@ -2,7 +2,6 @@ import { CirclePlus, HandCoins, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { borrarFila } from '@/core/backend/filas.ts'
-import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
@@ -10,15 +9,14 @@ import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { esDelMes, SelectorMesGastos } from '@/finance/gastos/SelectorMesGastos.tsx'
 import { DialogoIngreso } from '@/finance/ingresos/DialogoIngreso.tsx'
 import { type Ingreso, leerIngresos, opcionesIngreso } from '@/finance/ingresos/Ingreso.ts'
+import { useEscritura } from '@/finance/libros/useEscritura.ts'
 import { useLibro, useLibrosCambiados } from '@/finance/libros/useLibro.ts'
 import { CabeceraRegistros } from '@/finance/registros/CabeceraRegistros.tsx'
 import { etiquetaDeCategoria } from '@/finance/registros/etiquetaDeCategoria.ts'
 import { FilaRegistro, TitulosRegistro } from '@/finance/registros/FilaRegistro.tsx'
 import { VerComprobante } from '@/finance/registros/VerComprobante.tsx'
-import { avisar } from '@/ui/avisos.tsx'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
-import { confirmar } from '@/ui/confirmar.tsx'
 import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Tabla } from '@/ui/Tabla.tsx'
@@ -29,24 +27,19 @@ export default function IngresosAdicionales() {
   const { currentBranchId } = useBranch()
   const { datos: ingresos, falla } = useLibro({ clave: ['ingresos'], leer: leerIngresos })
   const librosCambiados = useLibrosCambiados()
+  const { borrar } = useEscritura()
   const [mes, setMes] = useState(() => fechaHoyEnZona().slice(0, 7))
   const [registrando, setRegistrando] = useState(false)
   const lista = (ingresos ?? []).filter(({ income_date }) => esDelMes(income_date, mes))
   const { visibles, verMas } = usePorTramos(lista)
 
-  async function eliminar({ id, name }: Ingreso): Promise<void> {
-    const seguro = await confirmar({
-      titulo: '¿Eliminar este ingreso?',
-      texto: name,
-      accion: 'Eliminar',
-      destructiva: true,
-    })
-    if (!seguro) return
-    const error = await borrarFila('additional_income', id)
-    if (error) avisar.error(`Error al eliminar: ${mensajeDeError(error)}`)
-    else avisar.exito('Ingreso eliminado')
-    librosCambiados()
-  }
+  const eliminar = ({ id, name }: Ingreso) =>
+    borrar(
+      { titulo: '¿Eliminar este ingreso?', texto: name, accion: 'Eliminar' },
+      () => borrarFila('additional_income', id),
+      'Ingreso eliminado',
+      'Error al eliminar: ',
+    )
 
   return (
     <section className="@container grid grid-cols-1 gap-4">

@@ -17,6 +17,10 @@ export const diaYMesEntero = (fecha: string): string => escribir(fecha, { day: '
 export const fechaCorta = (fecha: string): string =>
   escribir(fecha, { day: 'numeric', month: 'short', year: 'numeric' })
 
+/** "05 ene 2027", for lists, where dates stand below each other */
+export const fechaEnLista = (fecha: string): string =>
+  escribir(fecha, { day: '2-digit', month: 'short', year: 'numeric' })
+
 /** "5 de enero de 2027" */
 export const diaMesYAno = (fecha: string): string => escribir(fecha, { dateStyle: 'long' })
 

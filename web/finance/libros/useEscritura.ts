@@ -13,8 +13,12 @@ export function useEscritura() {
   const corriendo = useRef(false)
   const [ocupado, setOcupado] = useState(false)
 
-  /** Whether it was done. `hecho` is what people then read. */
-  async function escribir(escritura: () => PromiseLike<Error | null>, hecho?: string): Promise<boolean> {
+  /** Whether it was done. `hecho` is what people then read, and `fallo` stands before what went wrong. */
+  async function escribir(
+    escritura: () => PromiseLike<Error | null>,
+    hecho?: string,
+    fallo = '',
+  ): Promise<boolean> {
     if (corriendo.current) return false
     corriendo.current = true
     setOcupado(true)
@@ -22,7 +26,7 @@ export function useEscritura() {
     corriendo.current = false
     setOcupado(false)
     librosCambiados()
-    if (error) avisar.error(mensajeDeError(error))
+    if (error) avisar.error(`${fallo}${mensajeDeError(error)}`)
     else if (hecho) avisar.exito(hecho)
     return !error
   }
@@ -32,9 +36,10 @@ export function useEscritura() {
     pregunta: string | Pregunta,
     escritura: () => PromiseLike<Error | null>,
     hecho?: string,
+    fallo?: string,
   ): Promise<void> {
     const entera = typeof pregunta === 'string' ? { titulo: pregunta, accion: 'Borrar' } : pregunta
-    if (await confirmar({ destructiva: true, ...entera })) await escribir(escritura, hecho)
+    if (await confirmar({ destructiva: true, ...entera })) await escribir(escritura, hecho, fallo)
   }
 
   return { ocupado, escribir, borrar }

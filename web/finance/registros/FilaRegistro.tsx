@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { fechaDeRegistro } from '@/finance/registros/fechaDeRegistro.ts'
+import { fechaEnLista } from '@/finance/libros/fechasDeLibros.ts'
 import { Celda, CeldaTitulo, Fila } from '@/ui/Tabla.tsx'
 
 // Where the card around them is too narrow for six columns, each row becomes a small card of two, and the headings are
@@ -50,7 +50,7 @@ export function FilaRegistro({
   return (
     <Fila className="@max-3xl:grid @max-3xl:grid-cols-[auto_minmax(0,1fr)_auto] @max-3xl:items-center @max-3xl:gap-x-3 @max-3xl:gap-y-1 @max-3xl:p-3 @max-3xl:pb-1.5">
       <Celda className="whitespace-nowrap text-muted-foreground @max-3xl:order-3 @max-3xl:p-0 @max-3xl:text-xs">
-        {fechaDeRegistro(fecha)}
+        {fechaEnLista(fecha)}
       </Celda>
       <Celda className="min-w-40 wrap-anywhere @max-3xl:order-1 @max-3xl:col-span-2 @max-3xl:p-0">
         <p className="font-medium">{nombre}</p>

@@ -6,8 +6,8 @@ import { filtroSucursal } from '@/core/cambios/suscripciones.ts'
 import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { categoriasDelDia } from '@/finance/gastos/categoriasGasto.ts'
+import { fechaEnLista } from '@/finance/libros/fechasDeLibros.ts'
 import { etiquetaDeCategoria } from '@/finance/registros/etiquetaDeCategoria.ts'
-import { fechaDeRegistro } from '@/finance/registros/fechaDeRegistro.ts'
 import { VerComprobante } from '@/finance/registros/VerComprobante.tsx'
 import { DialogoGasto } from '@/inventory/gastos/DialogoGasto.tsx'
 import { leerGastos } from '@/inventory/gastos/Gasto.ts'
@@ -76,12 +76,12 @@ export function GastosEncargado({ branchId }: { readonly branchId: string | null
             {gastos.map(({ id, expense_date, name, amount, category, evidence_url }) => (
               <Fila key={id}>
                 <Celda className="whitespace-nowrap text-muted-foreground @max-md:hidden">
-                  {fechaDeRegistro(expense_date)}
+                  {fechaEnLista(expense_date)}
                 </Celda>
                 <Celda className="font-medium">
                   {name}
                   <span className="block text-xs font-normal text-muted-foreground @md:hidden">
-                    {fechaDeRegistro(expense_date)}
+                    {fechaEnLista(expense_date)}
                   </span>
                 </Celda>
                 <Celda className="text-right whitespace-nowrap">{formatearImporte(amount)}</Celda>
