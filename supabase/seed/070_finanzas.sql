@@ -30,6 +30,9 @@ create table semilla.verduras as
 select g.id, g.company_id, g.supplier, row_number() over (partition by g.branch_id order by g.expense_date desc) as hace
 from expenses g join companies c on c.id = g.company_id
 where c.slug = 'demo' and g.name = 'Verdura y fruta';
+update expenses g set evidence_url = g.company_id || '/gastos/verdura-' || v.hace || '.webp',
+  amount = case v.hace when 1 then 2606 else 1247 end
+from semilla.verduras v where v.id = g.id and v.hace <= 2;
 insert into expense_items (company_id, expense_id, line_no, description, quantity, unit, amount, status, ingredient_id,
   stock_quantity)
 select v.company_id, v.id, r.lugar, r.texto, r.cantidad, r.unidad, r.importe,

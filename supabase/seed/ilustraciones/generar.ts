@@ -6,6 +6,7 @@ import { lienzo, type Recetario } from './escena.ts'
 import { comalBravoMarca, icono, logotipo, type Marca, mareaAltaMarca } from './marcas.ts'
 import { mareaAlta } from './mareaAlta.ts'
 import { type Portada, portadasDeComalBravo, portadasDeMareaAlta } from './portadas.ts'
+import { dibujarRecibo, recibosDeComalBravo } from './recibos.ts'
 import { Azar } from './trazo.ts'
 
 // Draws every picture of the demo restaurants anew: node supabase/seed/ilustraciones/generar.ts
@@ -71,6 +72,9 @@ for (const { id, marca, platillos, portadas } of casas) {
       await sharp(Buffer.from(dibujo)).png({ palette: true, effort: 10 }).toBuffer(),
     )
   }
+}
+for (const [nombre, recibo] of Object.entries(recibosDeComalBravo)) {
+  await guardar(`expense-evidence/${casas[0]?.id}/gastos/${nombre}.webp`, await ligera(dibujarRecibo(recibo)))
 }
 
 async function ligera(dibujo: string): Promise<Buffer> {

@@ -51,6 +51,7 @@ export function CamposRegistro<Forma extends FormaRegistro>({
           disabled={fechaFija}
           value={forma.fecha}
           onChange={({ target }) => onForma({ ...forma, fecha: target.value })}
+          className="min-w-0"
         />
       </Campo>
       <Campo etiqueta="Categoría" className="col-span-2">
