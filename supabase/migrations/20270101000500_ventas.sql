@@ -247,9 +247,12 @@ create table public.deleted_sales_audit (
   total numeric(12, 2) not null,
   justification text not null check (btrim(justification) <> ''),
   deleted_by uuid not null references auth.users,
-  deleted_at timestamptz not null default now()
+  deleted_at timestamptz not null default now(),
+  -- The cash session that had been closed with this sale, and whose stored figures go on counting it.
+  caja_cerrada uuid references public.cash_register_sessions
 );
 create index on public.deleted_sales_audit (branch_id, deleted_at);
+create index on public.deleted_sales_audit (caja_cerrada) where caja_cerrada is not null;
 
 create table public.order_feedback (
   order_id uuid primary key references public.orders on delete cascade,

@@ -153,7 +153,9 @@ as $$
       'antes', c.antes, 'sin_efectivo', c.sin_efectivo),
     'Después del corte llegó algo que cambia ' || case when c.expected_cash <> c.antes then 'el efectivo de esa caja'
       else 'lo que esa caja cobró sin efectivo' end
-  from contada c where (c.expected_cash <> c.antes or c.sin_efectivo <> 0) and not exists (select from anotada)
+  from contada c where (c.expected_cash <> c.antes or c.sin_efectivo <> 0) and not exists (select from anotada);
+  -- Sales that were deleted after the closing are out of its figures from now on.
+  update public.deleted_sales_audit v set caja_cerrada = null where v.caja_cerrada = caja
 $$;
 
 -- The policy sees a session that was open a moment ago; it may be closing right now.

@@ -541,7 +541,7 @@ declare
   hubo_descuento boolean;
 begin
   perform privado.exigir_sesion();
-  if not privado.tiene_rol('admin', 'co_admin', 'encargado') then
+  if not privado.tiene_rol('admin', 'encargado') then
     raise exception 'No tienes permiso para eliminar ventas';
   end if;
   if coalesce(btrim(p_justificacion), '') = '' then
@@ -578,14 +578,17 @@ begin
   end if;
 
   insert into public.deleted_sales_audit (branch_id, order_ids, is_takeaway, table_number, total, justification,
-    deleted_by)
+    deleted_by, caja_cerrada)
   values (cuenta.sucursal, ids, cuenta.para_llevar,
     (select t.table_number from public.restaurant_tables t where t.id = cuenta.mesa), cuenta.total,
     -- What had been taken off the account leaves the books with it, and would be as if it had never been ordered.
     concat_ws(' · ', privado.recortar(p_justificacion), (
       select format('Antes se anularon $%s: %s', sum(v.subtotal), left(string_agg(
         format('%s × %s (%s)', v.quantity, v.product_name, v.void_reason), ', ' order by v.voided_at), 1000))
-      from public.voided_order_items v where v.order_id = any (ids) having count(*) > 0)), auth.uid());
+      from public.voided_order_items v where v.order_id = any (ids) having count(*) > 0)), auth.uid(), (
+      select s.id from public.orders o join public.cash_register_sessions s on s.branch_id = o.branch_id
+        and (s.id = o.cash_session_id or o.cash_session_id is null and o.paid_at between s.opened_at and s.closed_at)
+      where o.id = any (ids) and o.status = 'pagado' and s.status = 'closed' order by s.opened_at limit 1));
   perform privado.club_revertir(ids);
   delete from public.orders o where o.id = any (ids);
   perform privado.actualizar_mesas(cuenta.mesas);

@@ -1,4 +1,4 @@
-import { admin, administracion, caja, cocina, type Derechos, encargados, meseros } from './Derechos.ts'
+import { admin, administracion, caja, cocina, type Derechos, meseros } from './Derechos.ts'
 
 /** A cash session of the person's own. Nobody else's can be used. */
 const conCaja = `
@@ -35,7 +35,7 @@ export const ventas: Derechos = {
     cobrar_cuenta: { pueden: caja, con: { p_pagos: [], p_session_id: '$yo' }, antes: conCaja },
     crear_pedido_local: meseros,
     declarar_cierre: caja,
-    eliminar_venta: encargados,
+    eliminar_venta: ['admin', 'encargado'],
     levantar_pedido_de_llamada: [...administracion, 'call_center'],
     registrar_conflicto_sync: meseros,
     registrar_consumo_interno: {

@@ -1852,6 +1852,7 @@ export type Database = {
       deleted_sales_audit: {
         Row: {
           branch_id: string
+          caja_cerrada: string | null
           deleted_at: string
           deleted_by: string
           id: string
@@ -1863,6 +1864,7 @@ export type Database = {
         }
         Insert: {
           branch_id: string
+          caja_cerrada?: string | null
           deleted_at?: string
           deleted_by: string
           id?: string
@@ -1874,6 +1876,7 @@ export type Database = {
         }
         Update: {
           branch_id?: string
+          caja_cerrada?: string | null
           deleted_at?: string
           deleted_by?: string
           id?: string
@@ -1889,6 +1892,13 @@ export type Database = {
             columns: ['branch_id']
             isOneToOne: false
             referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
+          {
+            foreignKeyName: 'deleted_sales_audit_caja_cerrada_fkey'
+            columns: ['caja_cerrada']
+            isOneToOne: false
+            referencedRelation: 'cash_register_sessions'
             referencedColumns: ['id']
           },
         ]
@@ -5453,6 +5463,10 @@ export type Database = {
         Args: { p_expense: string; p_proveedor: string; p_partidas: Json }
         Returns: undefined
       }
+      detalle_entrega: {
+        Args: { p_order_id: string }
+        Returns: Json
+      }
       eliminar_sucursal: {
         Args: { p_branch: string }
         Returns: undefined
@@ -5749,6 +5763,10 @@ export type Database = {
         Args: { p_company: string; p_telefono: string }
         Returns: undefined
       }
+      tiempos_cocina: {
+        Args: { p_branch: string; p_desde: string; p_hasta: string }
+        Returns: Json
+      }
       time_clock_punch: {
         Args: { p_branch_id: string; p_lat?: number | null; p_lng?: number | null }
         Returns: Json
@@ -5783,6 +5801,10 @@ export type Database = {
       }
       vendidos_por_producto: {
         Args: { p_desde: string }
+        Returns: Json
+      }
+      ventas_detalladas: {
+        Args: { p_branch: string; p_desde: string; p_hasta: string }
         Returns: Json
       }
       ventas_periodo: {

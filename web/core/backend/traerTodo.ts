@@ -25,17 +25,26 @@ export async function traerTodo<Fila>(fabrica: () => ConsultaPorTramos<Fila>): P
 }
 
 /** `traerTodo` for a list of ids that would be too long for one address. */
-export async function traerTodoPorIds<Fila>(
+export function traerTodoPorIds<Fila>(
   ids: readonly string[],
   fabrica: (ids: string[]) => ConsultaPorTramos<Fila>,
 ): Promise<Fila[]> {
   const tramos = Array.from({ length: Math.ceil(ids.length / IDS_POR_CONSULTA) }, (_, lugar) =>
     ids.slice(lugar * IDS_POR_CONSULTA, (lugar + 1) * IDS_POR_CONSULTA),
   )
+  return traerPorTramos(tramos, fabrica)
+}
+
+/** `traerTodo` for a query in parts, such as the weeks of a year: a few are read at once, and their rows come in order. */
+export async function traerPorTramos<Tramo, Fila>(
+  tramos: readonly Tramo[],
+  fabrica: (tramo: Tramo) => ConsultaPorTramos<Fila>,
+): Promise<Fila[]> {
   const filas: Fila[] = []
-  while (tramos.length > 0) {
-    const juntos = tramos.splice(0, CONSULTAS_A_LA_VEZ)
-    filas.push(...(await Promise.all(juntos.map((tramo) => traerTodo(() => fabrica(tramo))))).flat())
+  for (let lugar = 0; lugar < tramos.length; lugar += CONSULTAS_A_LA_VEZ) {
+    const juntos = tramos.slice(lugar, lugar + CONSULTAS_A_LA_VEZ)
+    const leidas = await Promise.all(juntos.map((tramo) => traerTodo(() => fabrica(tramo))))
+    for (const tramo of leidas) filas.push(...tramo)
   }
   return filas
 }

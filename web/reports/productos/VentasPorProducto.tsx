@@ -1,0 +1,1 @@
+export { SeccionProxima as default } from '@/core/pantalla/SeccionProxima.tsx'

@@ -1,0 +1,187 @@
+import { Receipt, Store } from 'lucide-react'
+import { useState } from 'react'
+import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
+import { etiquetaRango } from '@/core/fechas/etiquetaRango.ts'
+import { useAuth } from '@/core/sesion/useAuth.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import type { VentasPeriodo } from '@/finance/ventas/VentasPeriodo.ts'
+import { useHastaLaVista } from '@/inventory/lectura/useHastaLaVista.tsx'
+import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
+import { PeriodoDeReporte } from '@/reports/cifras/PeriodoDeReporte.tsx'
+import type { CuentaReporte } from '@/reports/ventas/CuentaReporte.ts'
+import { DialogoEliminarCuenta } from '@/reports/ventas/DialogoEliminarCuenta.tsx'
+import { FilaCuenta } from '@/reports/ventas/FilaCuenta.tsx'
+import {
+  filtrarCuentas,
+  filtrosMetodo,
+  filtrosOrigen,
+  nombreDeFiltro,
+} from '@/reports/ventas/filtrosDeCuentas.ts'
+import { OtrosIngresos } from '@/reports/ventas/OtrosIngresos.tsx'
+import { ResumenVentas } from '@/reports/ventas/ResumenVentas.tsx'
+import { resumirVentas } from '@/reports/ventas/resumirVentas.ts'
+import type { VentasReporte } from '@/reports/ventas/useVentasReporte.ts'
+import { VentasEliminadas } from '@/reports/ventas/VentasEliminadas.tsx'
+import { Button } from '@/ui/Button.tsx'
+import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
+import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
+import { Insignia } from '@/ui/Insignia.tsx'
+import { Seccion } from '@/ui/Seccion.tsx'
+import { Selector } from '@/ui/Selector.tsx'
+import { CeldaTitulo, Tabla } from '@/ui/Tabla.tsx'
+
+interface PestanaVentasProps {
+  readonly ventas: VentasReporte
+  readonly onVerEntrega: (pedido: string) => void
+}
+
+/** What was sold, how it was paid and where it came from; below, account by account. */
+export function PestanaVentas({ ventas, onVerEntrega }: PestanaVentasProps) {
+  const { branches, currentBranchId } = useBranch()
+  const { rango, dias, todas, totales } = ventas
+  const resumen = totales && resumirVentas(totales)
+  return (
+    <div className="grid grid-cols-1 gap-5">
+      <div className="flex flex-wrap justify-between gap-x-6 gap-y-3">
+        <PeriodoDeReporte rango={rango} onRango={ventas.setRango}>
+          {branches.length > 1 && (
+            <Button
+              variant="outline"
+              aria-pressed={todas}
+              onClick={() => ventas.setConTodas(!todas)}
+              className="aria-pressed:border-enfasis aria-pressed:text-enfasis"
+            >
+              <Store aria-hidden />
+              {todas ? 'Viendo todas las sucursales' : 'Todas las sucursales'}
+            </Button>
+          )}
+        </PeriodoDeReporte>
+        <div className="grid w-full grid-cols-2 gap-2 sm:w-96">
+          <Selector
+            aria-label="Método de pago"
+            placeholder="Método de pago"
+            valor={ventas.metodo}
+            onCambio={ventas.setMetodo}
+            opciones={filtrosMetodo}
+          />
+          <Selector
+            aria-label="Origen"
+            placeholder="Origen"
+            valor={ventas.origen}
+            onCambio={ventas.setOrigen}
+            opciones={filtrosOrigen}
+          />
+        </div>
+      </div>
+      <AvisoDeLectura falla={ventas.falla} />
+      {todas && <PorSucursal sucursales={branches} totales={totales} />}
+      <ResumenVentas periodo={etiquetaRango(rango)} resumen={resumen} />
+      {rango.from && dias && currentBranchId && (
+        <OtrosIngresos
+          desde={dias.primerDia}
+          hasta={dias.ultimoDia}
+          branchId={currentBranchId}
+          totalVentas={resumen?.totalVentas ?? 0}
+        />
+      )}
+      <DetalleDeVentas ventas={ventas} onVerEntrega={onVerEntrega} />
+      <VentasEliminadas ventas={ventas.eliminadas} />
+    </div>
+  )
+}
+
+interface PorSucursalProps {
+  readonly sucursales: readonly { readonly id: string; readonly name: string }[]
+  readonly totales: VentasPeriodo | undefined
+}
+
+function PorSucursal({ sucursales, totales }: PorSucursalProps) {
+  const ventaDe = (sucursal: string) =>
+    totales?.dias
+      .filter(({ branch_id }) => branch_id === sucursal)
+      .reduce((suma, { venta }) => suma + venta, 0) ?? 0
+  return (
+    <p className="flex flex-wrap gap-x-6 gap-y-1 rounded-xl border bg-card px-4 py-3 text-sm tabular-nums">
+      {sucursales.map(({ id, name }) => (
+        <span key={id}>
+          {name}: <strong>{totales ? importeSinCentavos(ventaDe(id)) : '…'}</strong>
+        </span>
+      ))}
+    </p>
+  )
+}
+
+function DetalleDeVentas({ ventas, onVerEntrega }: PestanaVentasProps) {
+  const esAdmin = useAuth().role === 'admin'
+  const [porEliminar, setPorEliminar] = useState<CuentaReporte | null>(null)
+  const { metodo, origen, dias, todas } = ventas
+  const cuentas = filtrarCuentas(ventas.cuentas ?? [], metodo, origen)
+  // Another list begins at its top again.
+  const lista = [metodo, origen, dias?.primerDia, dias?.ultimoDia, todas].join(' ')
+  const { visibles, fin } = useHastaLaVista(cuentas, lista)
+  return (
+    <Seccion
+      titulo={
+        <>
+          Detalle de Ventas
+          {metodo !== 'todos' && (
+            <Insignia className="capitalize">Filtrado: {nombreDeFiltro(metodo)}</Insignia>
+          )}
+        </>
+      }
+    >
+      {!ventas.cuentas ? (
+        <EsqueletoLista />
+      ) : cuentas.length === 0 ? (
+        <EstadoVacio
+          icono={Receipt}
+          titulo={
+            metodo === 'todos'
+              ? 'No hay ventas en el período seleccionado'
+              : `No hay ventas con método "${metodo}" en el período seleccionado`
+          }
+        />
+      ) : (
+        <Tabla>
+          <thead>
+            <tr>
+              <CeldaTitulo className="w-0">
+                <span className="sr-only">Detalle</span>
+              </CeldaTitulo>
+              <CeldaTitulo className="pl-1 sm:pl-2">Mesa / Tipo</CeldaTitulo>
+              <CeldaTitulo className="@max-2xl:hidden">Pedidos</CeldaTitulo>
+              <CeldaTitulo className="@max-md:hidden">Estado</CeldaTitulo>
+              <CeldaTitulo className="@max-2xl:hidden">Método de Pago</CeldaTitulo>
+              <CeldaTitulo className="text-right">Total</CeldaTitulo>
+              {esAdmin && (
+                <CeldaTitulo className="w-0">
+                  <span className="sr-only">Eliminar</span>
+                </CeldaTitulo>
+              )}
+            </tr>
+          </thead>
+          <tbody>
+            {visibles.map((cuenta) => (
+              <FilaCuenta
+                key={cuenta.key}
+                cuenta={cuenta}
+                desplegada={ventas.desplegadas.has(cuenta.key)}
+                onDesplegar={() => ventas.desplegar(cuenta.key)}
+                onVerEntrega={onVerEntrega}
+                onEliminar={esAdmin ? () => setPorEliminar(cuenta) : undefined}
+              />
+            ))}
+            {fin}
+          </tbody>
+        </Tabla>
+      )}
+      {porEliminar && (
+        <DialogoEliminarCuenta
+          cuenta={porEliminar}
+          onIntentado={ventas.recargar}
+          onCerrar={() => setPorEliminar(null)}
+        />
+      )}
+    </Seccion>
+  )
+}

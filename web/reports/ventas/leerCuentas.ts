@@ -1,0 +1,65 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { traerPorTramos } from '@/core/backend/traerTodo.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
+import { limitesDelRango } from '@/core/fechas/limitesDelRango.ts'
+import type { RangoFechas } from '@/core/fechas/RangoFechas.ts'
+import { agruparCuentasReporte, type CuentaReporte } from '@/reports/ventas/CuentaReporte.ts'
+
+/** So many days of a busy branch are about one page of a long list. */
+const TRAMO_MS = 3 * 24 * 60 * 60_000
+
+interface SucursalDeVentas {
+  readonly id: string
+  readonly timezone: string | null
+}
+
+/** All branches of the restaurant, those that were closed too: what they sold stays sold. */
+export async function leerSucursalesDeVentas(): Promise<SucursalDeVentas[]> {
+  const { data } = await clienteBackend
+    .from('branches')
+    .select('id, timezone')
+    .abortSignal(limiteDeEspera(false))
+    .throwOnError()
+  return data
+}
+
+/** The accounts of these branches, each by its own days. What was ordered is read when somebody opens an account. */
+export async function leerCuentas(
+  sucursales: readonly SucursalDeVentas[],
+  rango: RangoFechas,
+): Promise<CuentaReporte[]> {
+  const tramos = sucursales.flatMap(({ id, timezone }) => {
+    const limites = limitesDelRango(rango, timezone ?? zonaHorariaEmpresa())
+    return limites ? enTramos(limites).map((tramo) => ({ sucursal: id, ...tramo })) : []
+  })
+  const pedidos = await traerPorTramos(tramos, ({ sucursal, desde, hasta }) =>
+    clienteBackend
+      .from('orders')
+      .select(
+        `id, branch_id, created_at, status, is_takeaway, table_id, paid_at, paid_online, payment_method, source,
+         order_type, order_number, is_call_center, total, discount_amount, tips,
+         restaurant_tables(table_number), order_payments(metodo, monto)`,
+      )
+      .eq('branch_id', sucursal)
+      .gte('created_at', desde)
+      .lt('created_at', hasta)
+      .order('created_at')
+      .order('id')
+      .abortSignal(limiteDeEspera(false)),
+  )
+  return agruparCuentasReporte(pedidos)
+}
+
+/** `hasta` of each part is where the next one begins. */
+function enTramos({ desde, hasta }: { readonly desde: string; readonly hasta: string }) {
+  const fin = Date.parse(hasta) + 1
+  const tramos: { desde: string; hasta: string }[] = []
+  for (let inicio = Date.parse(desde); inicio < fin; inicio += TRAMO_MS) {
+    tramos.push({
+      desde: new Date(inicio).toISOString(),
+      hasta: new Date(Math.min(inicio + TRAMO_MS, fin)).toISOString(),
+    })
+  }
+  return tramos
+}

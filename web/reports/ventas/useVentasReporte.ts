@@ -1,0 +1,80 @@
+import { useState } from 'react'
+import { useLectura } from '@/core/backend/useLectura.ts'
+import { limitesDelRango } from '@/core/fechas/limitesDelRango.ts'
+import type { RangoFechas } from '@/core/fechas/RangoFechas.ts'
+import { rangoMesActual } from '@/core/fechas/rangoMesActual.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { leerVentasPeriodo } from '@/finance/ventas/VentasPeriodo.ts'
+import type { FiltroMetodo, FiltroOrigen } from '@/reports/ventas/filtrosDeCuentas.ts'
+import { leerCuentas, leerSucursalesDeVentas } from '@/reports/ventas/leerCuentas.ts'
+import { leerVentasEliminadas } from '@/reports/ventas/leerVentasEliminadas.ts'
+
+/**
+ * The sales of a period and what somebody has chosen to see of them. The screen holds them, so that they are there again
+ * when another tab was open. The totals come added up from the backend, long before the last account is there.
+ */
+export function useVentasReporte() {
+  const { branches, currentBranch } = useBranch()
+  const [rango, setRango] = useState<RangoFechas>(rangoMesActual)
+  const [conTodas, setConTodas] = useState(false)
+  const [metodo, setMetodo] = useState<FiltroMetodo>('todos')
+  const [origen, setOrigen] = useState<FiltroOrigen>('todos')
+  const [desplegadas, setDesplegadas] = useState<ReadonlySet<string>>(new Set())
+
+  const todas = conTodas && branches.length > 1
+  // Emptied in the calendar: what was chosen before stays on the screen until there is something new.
+  const [ultimo, setUltimo] = useState(rango)
+  if (rango.from && rango !== ultimo) setUltimo(rango)
+  const limites = limitesDelRango(ultimo)
+  const dias = [limites?.primerDia, limites?.ultimoDia]
+  const activa = currentBranch !== null && limites !== null
+  const sucursales = async () =>
+    todas ? await leerSucursalesDeVentas() : currentBranch ? [currentBranch] : []
+
+  const totales = useLectura({
+    clave: ['reporte-totales', todas || currentBranch?.id, ...dias],
+    leer: async () => {
+      const ids = (await sucursales()).map(({ id }) => id)
+      return leerVentasPeriodo(ids, limites?.primerDia ?? '', limites?.ultimoDia ?? '')
+    },
+    activa,
+  })
+  const cuentas = useLectura({
+    clave: ['reporte-cuentas', todas || currentBranch?.id, ...dias],
+    leer: async () => leerCuentas(await sucursales(), ultimo),
+    alFallar: 'No se pudieron cargar las ventas. El reporte puede estar incompleto.',
+    activa,
+  })
+  const eliminadas = useLectura({
+    clave: ['reporte-eliminadas', currentBranch?.id, ...dias],
+    leer: () => leerVentasEliminadas(currentBranch?.id ?? '', limites?.desde ?? '', limites?.hasta ?? ''),
+    activa,
+  })
+
+  function desplegar(key: string): void {
+    const nuevas = new Set(desplegadas)
+    if (!nuevas.delete(key)) nuevas.add(key)
+    setDesplegadas(nuevas)
+  }
+
+  return {
+    rango,
+    setRango,
+    dias: limites,
+    todas,
+    setConTodas,
+    metodo,
+    setMetodo,
+    origen,
+    setOrigen,
+    desplegadas,
+    desplegar,
+    totales: totales.datos,
+    cuentas: cuentas.datos,
+    eliminadas: eliminadas.datos ?? [],
+    falla: totales.falla || cuentas.falla,
+    recargar: () => void Promise.all([totales.cargar(), cuentas.cargar()]),
+  }
+}
+
+export type VentasReporte = ReturnType<typeof useVentasReporte>
