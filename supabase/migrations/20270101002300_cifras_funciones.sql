@@ -174,12 +174,16 @@ $$;
 create function privado.comision_de_terminal(sucursal uuid, desde timestamptz, hasta timestamptz) returns numeric
 language sql stable set search_path = ''
 as $$
+  -- Asked once: for each of a year's payments it would take longer than everything else that a period's results need.
+  with s as materialized (
+    select b.company_id, b.mp_terminales,
+      -- A restaurant with one branch need not say whose its terminals are.
+      not exists (select from public.branches o where o.company_id = b.company_id and o.id <> b.id) as unica
+    from public.branches b where b.id = sucursal
+  )
   select coalesce(sum(c.comision), 0)
-  from public.branches b join public.mp_cobros c on c.company_id = b.company_id
-  where b.id = sucursal and c.estado = 'approved' and c.fecha >= desde and c.fecha < hasta
-    -- A restaurant with one branch need not say whose its terminals are.
-    and (c.terminal = any (b.mp_terminales::text[])
-      or not exists (select from public.branches o where o.company_id = b.company_id and o.id <> b.id))
+  from s join public.mp_cobros c on c.company_id = s.company_id
+  where c.estado = 'approved' and c.fecha >= desde and c.fecha < hasta and (s.unica or c.terminal = any (s.mp_terminales))
 $$;
 
 -- A branch's share of what the whole restaurant paid in the period. Each cost is shared by the sales of its month, to the
