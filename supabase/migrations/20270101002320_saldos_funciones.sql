@@ -147,7 +147,7 @@ begin
   select b.id, b.name from public.branches b
   where b.company_id = empresa
     and (todas or exists (select from public.inversion_participaciones i where i.branch_id = b.id and i.user_id = yo))
-  order by b.display_order, b.name, b.id;
+  order by b.is_active desc, b.display_order, b.name, b.id;
 end $$;
 
 -- Each month from the first to the running one: as it was closed, or else as the books have it now.

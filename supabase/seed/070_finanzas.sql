@@ -103,8 +103,8 @@ select id, 'efectivo', 'propinas', semilla.hoy(id) - semana * 7, -1450, now() - 
 from branches, generate_series(1, 5) semana;
 
 insert into reparto_config (branch_id, reserva_fija) select id, 5000 from branches;
-insert into reparto_socios (branch_id, nombre, porcentaje)
-select b.id, p.full_name, v.porcentaje
+insert into reparto_socios (branch_id, nombre, porcentaje, created_at)
+select b.id, p.full_name, v.porcentaje, now() - v.porcentaje * interval '1 minute'
 from (values ('admin', 60), ('co_admin', 25), ('inversionista', 15)) as v (rol, porcentaje)
 cross join branches b
 join user_roles r on r.company_id = b.company_id and r.role = v.rol

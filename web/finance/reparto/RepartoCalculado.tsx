@@ -15,6 +15,9 @@ interface RepartoCalculadoProps {
   readonly mes: string
   readonly hoy: string
   readonly base: BaseDeReparto
+  /** Settings that were typed. They count at once, so that people see what they would change. */
+  readonly escrita: Partial<ConfiguracionReparto>
+  readonly onEscrita: (escrita: Partial<ConfiguracionReparto>) => void
   readonly delMes: MesDeReparto
   readonly saldoDisponible: number | null
 }
@@ -24,12 +27,12 @@ export function RepartoCalculado({
   mes,
   hoy,
   base,
+  escrita,
+  onEscrita,
   delMes,
   saldoDisponible,
 }: RepartoCalculadoProps) {
   const esAdmin = useAuth().role === 'admin'
-  // What is typed counts at once, so that people see what it would change.
-  const [escrita, setEscrita] = useState<Partial<ConfiguracionReparto>>({})
   const [deTodosModos, setDeTodosModos] = useState(false)
 
   const { resultados, cerrado, deudas } = delMes
@@ -80,7 +83,7 @@ export function RepartoCalculado({
         <QueSeAparta
           sucursal={sucursal}
           config={config}
-          onCambio={(cambio) => setEscrita({ ...escrita, ...cambio })}
+          onCambio={(cambio) => onEscrita({ ...escrita, ...cambio })}
           reparto={reparto}
           registrados={base.registrados}
         />

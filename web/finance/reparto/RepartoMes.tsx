@@ -5,6 +5,7 @@ import { nombreDeMes, ultimosMeses } from '@/core/fechas/meses.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { finDeMes } from '@/finance/libros/fechasDeLibros.ts'
 import { useLibro } from '@/finance/libros/useLibro.ts'
+import type { ConfiguracionReparto } from '@/finance/reparto/calcularReparto.ts'
 import { leerBaseDeReparto, leerMesDeReparto } from '@/finance/reparto/leerReparto.ts'
 import { RepartoCalculado } from '@/finance/reparto/RepartoCalculado.tsx'
 import { Campo } from '@/ui/Campo.tsx'
@@ -23,6 +24,7 @@ export default function RepartoMes() {
     return finDeMes(actual) === hoy ? actual : anterior
   })
   const [dinero, setDinero] = useState('')
+  const [escrita, setEscrita] = useState<Partial<ConfiguracionReparto>>({})
   const base = useLibro({ clave: ['reparto'], leer: leerBaseDeReparto })
   const delMes = useLibro({ clave: ['reparto', mes], leer: (sucursal) => leerMesDeReparto(sucursal, mes) })
 
@@ -54,6 +56,8 @@ export default function RepartoMes() {
           mes={mes}
           hoy={hoy}
           base={base.datos}
+          escrita={escrita}
+          onEscrita={setEscrita}
           delMes={delMes.datos}
           saldoDisponible={esImporte(dinero) ? leerImporte(dinero) : null}
         />

@@ -9,6 +9,7 @@ import { diaAnterior } from '@/finance/libros/fechasDeLibros.ts'
 import { useLibro } from '@/finance/libros/useLibro.ts'
 import { cifrasDeResultados, DIFERENCIA_VISIBLE } from '@/finance/resultados/cifrasDeResultados.ts'
 import { diasDeOperacion } from '@/finance/resultados/diasDeOperacion.ts'
+import { EntradaFecha } from '@/finance/resultados/EntradaFecha.tsx'
 import { LineaResultado } from '@/finance/resultados/LineaResultado.tsx'
 import { leerResultados, type ResultadosDeSucursales } from '@/finance/resultados/leerResultados.ts'
 import { lineasDeResultados } from '@/finance/resultados/lineasDeResultados.ts'
@@ -17,7 +18,6 @@ import { textoDeLoQueFalta, textoDelPeriodo } from '@/finance/resultados/textosD
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
-import { Entrada } from '@/ui/Entrada.tsx'
 import { Importes } from '@/ui/Importes.tsx'
 import { Seccion } from '@/ui/Seccion.tsx'
 
@@ -43,20 +43,14 @@ export default function EstadoResultados() {
     <div className="grid grid-cols-1 gap-4">
       <div className="flex flex-wrap items-end gap-2">
         <Campo etiqueta="Desde" className="max-sm:flex-1">
-          <Entrada
-            type="date"
-            max={hasta}
-            value={desde ?? datos?.total.desde ?? ''}
-            onChange={({ target }) => setDesde(target.value || null)}
+          <EntradaFecha
+            valor={desde ?? datos?.total.desde ?? ''}
+            onCambio={(fecha) => setDesde(fecha || null)}
           />
         </Campo>
         <Campo etiqueta="Hasta" className="max-sm:flex-1">
           {/* There is always a last day: an emptied field keeps the one before. */}
-          <Entrada
-            type="date"
-            value={hasta}
-            onChange={({ target }) => target.value && setHasta(target.value)}
-          />
+          <EntradaFecha valor={hasta} onCambio={(fecha) => fecha && setHasta(fecha)} />
         </Campo>
         <Button
           variant="outline"

@@ -28,12 +28,16 @@ export async function leerResultados(
     // Only averages need it, and they can do without.
     leerInicioDeOperacion(ids).catch(() => null),
   ])
-  const todos = porSucursal.map(({ resultados }) => resultados)
+  const total = totalDeSucursales(porSucursal.map(({ resultados }) => resultados))
+  if (!total) throw new Error('No hay sucursales')
+  return { total, porSucursal, inicio }
+}
+
+/** All branches as one, over the days of the one that starts first: its sales must not be divided by the days of the last. */
+export function totalDeSucursales(todos: readonly ResultadosPeriodo[]): ResultadosPeriodo | null {
   const suma = sumarResultados(todos)
   const [primero] = todos.toSorted((uno, otro) => uno.desde.localeCompare(otro.desde))
-  if (!suma || !primero) throw new Error('No hay sucursales')
-  // The sales of a year must not be divided by the days of the branch that opened last.
-  return { total: { ...suma, desde: primero.desde, dias: primero.dias }, porSucursal, inicio }
+  return suma && primero ? { ...suma, desde: primero.desde, dias: primero.dias } : null
 }
 
 async function leerInicioDeOperacion(ids: readonly string[]): Promise<string | null> {

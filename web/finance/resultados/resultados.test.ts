@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest'
 import { cifrasDeResultados, gananciaEstimada } from '@/finance/resultados/cifrasDeResultados.ts'
 import { diasDeOperacion } from '@/finance/resultados/diasDeOperacion.ts'
+import { totalDeSucursales } from '@/finance/resultados/leerResultados.ts'
 import { lineasDeResultados } from '@/finance/resultados/lineasDeResultados.ts'
 import { type ResultadosPeriodo, resultadosGuardados } from '@/finance/resultados/ResultadosPeriodo.ts'
 import { sumarResultados } from '@/finance/resultados/sumarResultados.ts'
+import { textoDeLoQueFalta, textoDelPeriodo } from '@/finance/resultados/textosDeResultados.ts'
 
 const resultados = (mas: Partial<ResultadosPeriodo> = {}) =>
   resultadosGuardados({ desde: '2026-02-01', hasta: '2026-02-28', dias: 28, ...mas })
@@ -32,6 +34,28 @@ test('branches are added up, and their days are not', () => {
     fijos_pendientes: [{ nombre: 'Renta', monto: 9 }],
     confiabilidad: { dias_con_gastos: 20, dias_con_venta: 28, cortes_con_diferencia: 2 },
   })
+})
+
+test('branches that begin with their first expense are averaged over the days of the first', () => {
+  const nueva = resultados({ desde: '2026-02-24', dias: 5, venta: 10 })
+  const vieja = resultados({ desde: '2025-05-05', dias: 300, venta: 600 })
+  expect(totalDeSucursales([nueva, vieja])).toMatchObject({ desde: '2025-05-05', dias: 300, venta: 610 })
+})
+
+test('a period says what its averages count, and what its books lack', () => {
+  const febrero = resultados({ primer_gasto: '2026-02-01' })
+  const texto = (deOperacion: number, inicio: string | null, conDesde = true) =>
+    textoDelPeriodo(febrero, { deOperacion, inicio, conDesde })
+  expect(texto(28, null)).toBe('Del 1 de febrero al 28 de febrero · 28 días')
+  expect(texto(8, '2026-02-21')).toContain('(8 de operación: los promedios cuentan desde 21 de febrero)')
+  expect(texto(28, null, false)).toContain(' · empieza el primer día con gastos capturados')
+
+  const confiabilidad = { dias_con_gastos: 9, dias_con_venta: 27, cortes_con_diferencia: 0 }
+  const completo = resultados({ confiabilidad, nomina: 99.5, nomina_proporcional: 100, nomina_pendiente: 70 })
+  expect(textoDeLoQueFalta(completo)).toBeNull()
+  expect(textoDeLoQueFalta({ ...completo, nomina: 90 })).toBe(
+    'Gastos capturados en 9 de 27 días con venta. La ganancia ya descuenta $10.00 de nómina y gastos fijos de estos días que no tienen pago registrado; con solo lo pagado saldría $0.00. Nómina del mes sin pago registrado: $70.00. Los pagos reales se registran en las pestañas Nóminas y Gastos Fijos.',
+  )
 })
 
 test.each([

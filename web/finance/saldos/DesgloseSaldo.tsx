@@ -2,6 +2,7 @@ import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import type { PorFuente } from '@/finance/saldos/SaldosCuentas.ts'
 import { Importe, Importes } from '@/ui/Importes.tsx'
 
+/** In the order in which they are listed. */
 const etiquetasDeFuente: Readonly<Record<string, string>> = {
   terminal: 'Terminal (neto tras comisión)',
   en_linea: 'Pagos en línea (neto estimado)',
@@ -24,7 +25,10 @@ interface DesgloseSaldoProps {
 
 /** What came into an account, or left it, by source. */
 export function DesgloseSaldo({ titulo, montos, signo }: DesgloseSaldoProps) {
-  const visibles = Object.entries(montos).filter(([, monto]) => Math.abs(monto) >= 0.01)
+  const orden = Object.keys(etiquetasDeFuente)
+  const visibles = Object.entries(montos)
+    .filter(([, monto]) => Math.abs(monto) >= 0.01)
+    .toSorted(([una], [otra]) => orden.indexOf(una) - orden.indexOf(otra))
   // A drawer that held less than it was opened with takes away.
   const contrario = signo === '+' ? '−' : '+'
   return (
