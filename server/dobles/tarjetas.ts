@@ -117,6 +117,15 @@ export function crearDobleDeTarjetas({ llave, firma, avisar, tardanzaMs = 60_000
     return guardada ? c.json(guardada.sesion) : rechazar(c, 404, 'resource_missing')
   })
 
+  app.post('/v1/checkout/sessions/:id/expire', (c) => {
+    const guardada = buscar(c.req.param('id'))
+    if (!guardada) return rechazar(c, 404, 'resource_missing')
+    if (guardada.sesion.status !== 'open') return rechazar(c, 400, 'session_not_open')
+    guardada.sesion.status = 'expired'
+    guardada.sesion.url = null
+    return c.json(guardada.sesion)
+  })
+
   app.post('/v1/refunds', async (c) => {
     const cargo = new URLSearchParams(await c.req.text()).get('payment_intent')
     const guardada = [...sesiones.values()].find(({ sesion }) => sesion.payment_intent === cargo)

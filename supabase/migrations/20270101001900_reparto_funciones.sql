@@ -125,7 +125,8 @@ $$;
 
 -- What a coupon is worth to somebody, or why nothing. Null: none was typed. A visitor may miss thirty times in ten
 -- minutes, or a script would find every coupon that there is.
-create function privado.revisar_cupon(empresa uuid, escrito text, usuario uuid, visitante text) returns jsonb
+create function privado.revisar_cupon(empresa uuid, escrito text, usuario uuid, visitante text,
+  cotizando boolean default false) returns jsonb
 language plpgsql set search_path = ''
 as $$
 declare
@@ -148,7 +149,8 @@ begin
       select from public.customers k where k.company_id = empresa and k.user_id = usuario and (
         exists (select from public.orders o where o.customer_id = k.id and o.status <> 'cancelado'
           and o.created_at >= coalesce(k.cuenta_desde, k.created_at))
-        or exists (select from public.pagos_web w where w.customer_id = k.id and w.pagado_at is null and w.vence_at > now())))
+        -- A payment that was begun ends when he orders in another way.
+        or not cotizando and exists (select from public.pagos_web w where w.customer_id = k.id and w.pagado_at is null and w.vence_at > now())))
       then jsonb_build_object('mensaje', 'Ese cupón era para tu primer pedido')
     else to_jsonb(cupon) end;
 end $$;
@@ -235,7 +237,7 @@ begin
     raise exception 'Esa sucursal no recibe pedidos';
   end if;
   return privado.cuenta_de_fuera(p_company, sucursal, p_tipo, privado.preciar_de_fuera(p_company, sucursal, p_items),
-    privado.revisar_cupon(p_company, p_cupon, p_usuario, p_visitante)) - 'minimo'
+    privado.revisar_cupon(p_company, p_cupon, p_usuario, p_visitante, true)) - 'minimo'
     || jsonb_build_object('tiempo_min', privado.minutos_de_espera(sucursal, p_tipo));
 end $$;
 

@@ -3,10 +3,13 @@
 --
 -- Locks are taken in this order: the payment, the request's key, the customer, the member, the branch's numbers.
 
--- What the site sends names the same request each time, except for what the browser adds by itself.
-create function privado.huella_de_solicitud(solicitud jsonb, usuario uuid, clase text) returns text language sql immutable
+-- What the site sends names the same request each time, except for what the browser adds by itself. How it is paid does not
+-- make it another meal.
+create function privado.huella_de_solicitud(solicitud jsonb, usuario uuid) returns text language sql immutable
 set search_path = ''
-as $$ select md5(concat_ws(' ', clase, usuario, solicitud - '{solicitud_key,origin,fbp,fbc}'::text[])) $$;
+as $$
+  select md5(concat_ws(' ', usuario, solicitud - '{solicitud_key,origin,fbp,fbc,payment_method}'::text[]))
+$$;
 
 -- As much of a balance as may pay this amount. It is locked until the order is stored.
 create function privado.saldo_para(cliente uuid, monto numeric) returns numeric language plpgsql set search_path = ''
@@ -128,7 +131,7 @@ create function public.pedir_en_linea(p_company uuid, p_solicitud jsonb, p_usuar
 as $$
 declare
   llave text := privado.llave_de_solicitud(p_solicitud);
-  huella text := privado.huella_de_solicitud(p_solicitud, p_usuario, 'al recibir');
+  huella text := privado.huella_de_solicitud(p_solicitud, p_usuario);
   pedido public.orders := privado.pedido_anterior(p_company, llave, huella);
   nuevo record;
 begin
@@ -156,7 +159,7 @@ language plpgsql security definer set search_path = ''
 as $$
 declare
   llave text := privado.llave_de_solicitud(p_solicitud);
-  huella text := privado.huella_de_solicitud(p_solicitud, p_usuario, 'tarjeta');
+  huella text := privado.huella_de_solicitud(p_solicitud, p_usuario);
   pedido public.orders := privado.pedido_anterior(p_company, llave, huella);
   pago public.pagos_web;
   nuevo record;
@@ -166,6 +169,10 @@ begin
   order by w.pagado_at nulls last limit 1;
   if pago.solicitud_huella <> huella then
     raise exception 'El pedido cambió mientras se pagaba: recarga la página';
+  end if;
+  if pedido.id is not null and pago.pagado_at is null then
+    raise exception 'Tu pedido ya llegó a %: se paga al recibirlo.',
+      (select b.name from public.branches b where b.id = pedido.branch_id);
   end if;
   if pago.p is null then
     select * into nuevo from privado.preparar_pedido_web(p_company, p_solicitud, p_usuario, p_visitante);
@@ -307,6 +314,17 @@ begin
     'devolver', coalesce(privado.por_devolver(pedido.branch_id, p_sesion), false));
 end $$;
 
+-- Sessions that would still take money for what the customer orders now in another way. They also hold his balance and his
+-- welcome coupon: the card service has to end them first. Those of the request itself are left out when it is paid by card.
+create function public.pagos_por_soltar(p_company uuid, p_usuario uuid, p_llave text, p_con_tarjeta boolean)
+returns setof text language sql stable set search_path = ''
+as $$
+  select w.sesion_pago from public.pagos_web w
+  where w.company_id = p_company and w.pagado_at is null and w.vence_at > now() and w.sesion_pago is not null
+    and case when w.solicitud_key = p_llave then not p_con_tarjeta else w.customer_id = (
+      select k.id from public.customers k where k.company_id = p_company and k.user_id = p_usuario) end
+$$;
+
 -- What is known of a payment to whoever comes back with its reference: a customer's one is told to that customer alone.
 create function public.pago_de_regreso(p_company uuid, p_p text, p_usuario uuid) returns jsonb language sql stable
 set search_path = ''
@@ -373,6 +391,6 @@ as $$
     (select e.slug || '.' || d.dominio from public.companies e cross join privado.dominios_plataforma d
       where e.id = p_company
       -- On a machine of its own the platform's address leads elsewhere.
-      order by (d.dominio = 'localhost') = (privado.nombre_de_host(p_host) ~ '(^|\.)localhost$|^127\.') desc, d.dominio limit 1))
+      order by (d.dominio = 'localhost') = coalesce(privado.nombre_de_host(p_host) ~ '(^|\.)localhost$|^127\.', false) desc, d.dominio limit 1))
   end
 $$;

@@ -50,6 +50,14 @@ async function pagar(url: string, datos: Record<string, string> = {}): Promise<U
   })
   return new URL(respuesta.headers.get('location') ?? '')
 }
+async function alta(nombre: string): Promise<string> {
+  const { data } = await local.servidor.cliente().auth.signUp({
+    email: `${nombre}@prueba.test`,
+    password: 'secreta',
+    options: { data: { full_name: nombre, phone: '5512345678' } },
+  })
+  return data.session?.access_token ?? ''
+}
 const volver = (regreso: URL) => pedir(`guest_checkout_status&p=${regreso.searchParams.get('p')}`)
 const pedidosDe = ({ solicitud_key }: { readonly solicitud_key: string }) =>
   consultar<{ id: string; paid_online: boolean; status: string }>(
@@ -152,23 +160,69 @@ test('what is paid a second time goes back to the card', async () => {
   ])
 })
 
-test('an order sent from one tab and paid by card in another is paid', async () => {
-  const cuerpo = solicitud()
-  const pagina = await abrir(cuerpo)
-  const { order_id } = await pedir('guest_order', { ...cuerpo, payment_method: 'efectivo' })
-  const regreso = await pagar(pagina, { aviso: 'nunca' })
-  expect(await volver(regreso)).toMatchObject({ order_id })
-  expect(await pedidosDe(cuerpo)).toEqual([{ id: order_id, paid_online: true, status: 'pendiente' }])
+test('an order that is paid when it is handed over takes no card any more, and one paid by card is not made again', async () => {
+  const [alRecibir, conTarjeta] = [solicitud(), solicitud()]
+  const pagina = await abrir(alRecibir)
+  const { order_id } = await pedir('guest_order', { ...alRecibir, payment_method: 'efectivo' })
+  expect((await pagar(pagina)).search).toContain('action=pago_cancelado')
+  expect(await pedir('guest_stripe_checkout', alRecibir)).toMatchObject({
+    error: 'Tu pedido ya llegó a Centro: se paga al recibirlo.',
+  })
+  expect(await pedidosDe(alRecibir)).toEqual([{ id: order_id, paid_online: false, status: 'pendiente' }])
+
+  // The payer never came back, and presses the other button.
+  await pagar(await abrir(conTarjeta), { aviso: 'nunca' })
+  const pedido = await pedir('guest_order', { ...conTarjeta, payment_method: 'efectivo' })
+  expect(await pedidosDe(conTarjeta)).toEqual([
+    { id: pedido.order_id, paid_online: true, status: 'pendiente' },
+  ])
   expect(await avisos()).toEqual([])
 })
 
+test('whoever gives up paying by card has the balance and the coupon back', async () => {
+  const token = await alta('beto')
+  await pedir('me', undefined, token)
+  await consultar(
+    `insert into cupones (company_id, codigo, porcentaje, es_bienvenida) values ($1, 'HOLA', 10, true)`,
+    casa.empresa,
+  )
+  const [{ id } = { id: '' }] = await consultar<{ id: string }>(
+    `select id from customers where email = 'beto@prueba.test'`,
+  )
+  await consultar(
+    `insert into club_miembros (customer_id, company_id, codigo) values ($1, $2, 'CL-1')`,
+    id,
+    casa.empresa,
+  )
+  await consultar(
+    `insert into club_movimientos (company_id, customer_id, tipo, monto) values ($1, $2, 'ajuste', 60)`,
+    casa.empresa,
+    id,
+  )
+  const saldo = async () => (await pedir('me', undefined, token)).points
+  const comprar = (accion: string) => pedir(accion, solicitud({ cupon: 'HOLA', usar_saldo: true }), token)
+  const { url } = await comprar('stripe_checkout')
+  expect(await saldo()).toBe(0)
+  const [, cancelar = ''] =
+    /<a href="([^"]+)"/.exec(await (await fetch(enEstaMaquina(String(url)))).text()) ?? []
+  const { pathname, search } = new URL(cancelar.replaceAll('&amp;', '&'))
+  const vuelta = await fetch(local.servidor.url + pathname + search, { redirect: 'manual' })
+  expect([vuelta.status, vuelta.headers.get('location')]).toEqual([
+    303,
+    expect.stringMatching(/^https:\/\/una\.tavrix\.mx\/checkout\?cancelado=1$/),
+  ])
+  expect(await saldo()).toBe(60)
+  // Left with the browser's own button, the payment ends with the next order.
+  await comprar('stripe_checkout')
+  const { order_id, ...pedido } = await comprar('place_order')
+  expect(pedido).toMatchObject({ estado: 200, total_a_pagar: 30 })
+  for (const _vez of [1, 2])
+    expect(await pedir('cancel_order', { id: order_id }, token)).toMatchObject({ ok: true })
+  expect(await saldo()).toBe(60)
+})
+
 test('customers take back an order that nobody has begun, and get their money', async () => {
-  const { data } = await local.servidor.cliente().auth.signUp({
-    email: 'ana@prueba.test',
-    password: 'secreta',
-    options: { data: { full_name: 'Ana', phone: '5512345678' } },
-  })
-  const token = data.session?.access_token ?? ''
+  const token = await alta('ana')
   const comprar = async () => {
     const { url } = await pedir('stripe_checkout', solicitud(), token)
     const regreso = await pagar(String(url), { aviso: 'nunca' })

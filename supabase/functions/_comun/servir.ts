@@ -52,12 +52,13 @@ export function direccionEnCurso(): string {
   return peticion ? direccionDe(peticion) : ''
 }
 
-/** Answers the pages of any origin: a text as it is, all else in JSON. What goes wrong comes as `error`. */
+/** Answers the pages of any origin: a text or a whole answer as it is, all else in JSON. What goes wrong comes as `error`. */
 export function servir(atender: (peticion: Request) => Promise<object | string>): void {
   Deno.serve(async (peticion) => {
     if (peticion.method === 'OPTIONS') return new Response(null, { status: 204, headers: cabeceras })
     try {
       const respuesta = await enCurso.run(peticion, () => atender(peticion))
+      if (respuesta instanceof Response) return respuesta
       return typeof respuesta === 'string'
         ? new Response(respuesta, { headers: cabeceras })
         : Response.json(respuesta, { headers: cabeceras })

@@ -1,5 +1,5 @@
 import { comoServicio } from '../_comun/backend.ts'
-import { confirmarPago, devolverPago } from '../_comun/confirmarPago.ts'
+import { devolverPago } from '../_comun/confirmarPago.ts'
 import { respuestaDe } from '../_comun/respuestaDe.ts'
 import { Rechazo } from '../_comun/servir.ts'
 import {
@@ -11,6 +11,7 @@ import {
   type SesionDePago,
 } from '../_comun/tarjetas.ts'
 import { type Accion, comoCliente, type Encargo, exigirUsuario } from './Encargo.ts'
+import { leerSesion, revisarPago, soltarPago, soltarPagos } from './pagosAbiertos.ts'
 import { quienPrueba } from './pedidos.ts'
 
 interface Pago {
@@ -39,12 +40,21 @@ export const accionesDePagos: Readonly<Record<string, Accion>> = {
   stripe_checkout: async (encargo) => abrirPago(encargo, await exigirUsuario(encargo), null),
   guest_checkout_status: (encargo) => volverDePagar(encargo, null),
   checkout_status: async (encargo) => volverDePagar(encargo, await exigirUsuario(encargo)),
+  pago_cancelado,
   cancel_order,
 }
 
+/** The most that a visitor waits for other people's payments to be looked after. */
+const PACIENCIA_MS = 1_000
+
 async function checkout_info({ empresa }: Encargo): Promise<object> {
   const cuenta = await cuentaDeTarjetas(empresa)
-  if (cuenta) await buscarPerdidos(empresa, cuenta).catch((causa) => console.error(causa))
+  if (cuenta) {
+    await Promise.race([
+      buscarPerdidos(empresa, cuenta).catch((causa) => console.error(causa)),
+      new Promise((seguir) => setTimeout(seguir, PACIENCIA_MS)),
+    ])
+  }
   return { tarjeta_en_linea: cuenta !== null }
 }
 
@@ -59,19 +69,9 @@ async function buscarPerdidos(empresa: string, cuenta: CuentaDeTarjetas): Promis
   await Promise.all(sesiones.map((id) => revisarPago(empresa, cuenta, id)))
 }
 
-const leerSesion = (cuenta: CuentaDeTarjetas, id: string) =>
-  pedirATarjetas<SesionDePago>(cuenta, `checkout/sessions/${encodeURIComponent(id)}`)
-
-/** The order of a session, if it was paid. Money that has to go back does not keep the payer waiting. */
-async function revisarPago(empresa: string, cuenta: CuentaDeTarjetas, id: string) {
-  const pedido = await confirmarPago(empresa, await leerSesion(cuenta, id))
-  if (pedido?.devolver) await devolverPago(empresa, cuenta, id).catch((causa) => console.error(causa))
-  return pedido
-}
-
 /** Leads to the page where the order is paid: pressed twice or in two tabs, to the same one. */
 async function abrirPago(encargo: Encargo, usuario: string | null, prueba: string | null): Promise<object> {
-  const { empresa, cuerpo, visitante } = encargo
+  const { empresa, cuerpo, visitante, pagina } = encargo
   const cuenta = await cuentaDeTarjetas(empresa)
   if (!cuenta) throw new Rechazo('El restaurante no cobra con tarjeta en línea: elige otra forma de pago')
   const iniciar = () =>
@@ -84,7 +84,8 @@ async function abrirPago(encargo: Encargo, usuario: string | null, prueba: strin
         p_prueba_de: prueba,
       }),
     )
-  const sitio = await sitioDeRegreso(encargo)
+  await soltarPagos(encargo, usuario, true)
+  const sitio = await sitioDeRegreso(empresa, cuerpo.origin ?? pagina)
   const regreso = ({ p }: Pago) =>
     `${sitio}/checkout/gracias?${new URLSearchParams({ p, ...(!usuario && { g: '1' }) })}`
 
@@ -104,7 +105,7 @@ async function abrirPago(encargo: Encargo, usuario: string | null, prueba: strin
     pago = await iniciar()
   }
   const sesion = await pedirATarjetas<SesionDePago>(cuenta, 'checkout/sessions', {
-    clave: pago.p,
+    clave: crypto.randomUUID(),
     datos: {
       mode: 'payment',
       // Other ways to pay may take days, and the kitchen would wait for them.
@@ -116,7 +117,12 @@ async function abrirPago(encargo: Encargo, usuario: string | null, prueba: strin
       client_reference_id: pago.p,
       expires_at: Math.floor(Date.parse(pago.vence_at) / 1000),
       success_url: regreso(pago),
-      cancel_url: `${sitio}/checkout?cancelado=1`,
+      cancel_url: `${direccionPublica(sitio)}/functions/v1/public-menu?${new URLSearchParams({
+        action: 'pago_cancelado',
+        company: empresa,
+        p: pago.p,
+        sitio,
+      })}`,
     },
   })
   const valida = await respuestaDe<string>(
@@ -125,15 +131,31 @@ async function abrirPago(encargo: Encargo, usuario: string | null, prueba: strin
   return { url: valida === sesion.id ? sesion.url : (await leerSesion(cuenta, valida)).url }
 }
 
+/** The functions' address as a browser reaches it: a server in the house answers on the sites' own hosts. */
+function direccionPublica(sitio: string): string {
+  const propia = Deno.env.get('SUPABASE_URL') ?? ''
+  return propia.startsWith('https:') ? propia : sitio
+}
+
 /** The restaurant's site that the payer comes from, or else its own one: never just any address that the request names. */
-async function sitioDeRegreso({ empresa, cuerpo, pagina }: Encargo): Promise<string> {
-  const pedido = URL.parse(typeof cuerpo.origin === 'string' ? cuerpo.origin : (pagina ?? ''))
+async function sitioDeRegreso(empresa: string, origen: unknown): Promise<string> {
+  const pedido = URL.parse(typeof origen === 'string' ? origen : '')
   const host = await respuestaDe<string>(
     comoServicio().rpc('sitio_de_regreso', { p_company: empresa, p_host: pedido?.host ?? '' }),
   )
   if (host === pedido?.host && /^https?:$/.test(pedido.protocol)) return pedido.origin
   if (!host.endsWith('.localhost')) return `https://${host}`
   return `http://${host}:${new URL(Deno.env.get('SUPABASE_URL') ?? '').port}`
+}
+
+/**
+ * Leads whoever gave up paying back to the checkout. His balance and his welcome coupon are free again by then, for another
+ * way to pay.
+ */
+async function pago_cancelado({ empresa, busqueda }: Encargo): Promise<Response> {
+  const sitio = await sitioDeRegreso(empresa, busqueda.get('sitio'))
+  await soltarPago(empresa, busqueda.get('p') ?? '').catch((causa) => console.error(causa))
+  return new Response(null, { status: 303, headers: { location: `${sitio}/checkout?cancelado=1` } })
 }
 
 /** The order of a payer who comes back. Whatever has become of the notice, the service itself is asked. */

@@ -3,6 +3,7 @@ import { type Busqueda, buscarEnMapa, type Punto } from '../_comun/mapa.ts'
 import { respuestaDe } from '../_comun/respuestaDe.ts'
 import { Rechazo, sesionTerminada } from '../_comun/servir.ts'
 import { type Accion, comoCliente, type Encargo, exigirUsuario } from './Encargo.ts'
+import { soltarPagos } from './pagosAbiertos.ts'
 
 const DIRECCION_MINIMA = 5
 
@@ -34,12 +35,10 @@ async function cotizar({ empresa, cuerpo, visitante, token }: Encargo): Promise<
   return { ok: true, ...data }
 }
 
-const pedir = (
-  { empresa, cuerpo, visitante }: Encargo,
-  usuario: string | null,
-  prueba: string | null,
-): Promise<object> =>
-  respuestaDe<object>(
+async function pedir(encargo: Encargo, usuario: string | null, prueba: string | null): Promise<object> {
+  await soltarPagos(encargo, usuario, false)
+  const { empresa, cuerpo, visitante } = encargo
+  return respuestaDe<object>(
     comoServicio().rpc('pedir_en_linea', {
       p_company: empresa,
       p_solicitud: cuerpo,
@@ -48,6 +47,7 @@ const pedir = (
       p_prueba_de: prueba,
     }),
   )
+}
 
 /** Who of the restaurant's own people tries the site with this order; null for a guest. */
 export async function quienPrueba({ cuerpo, firma }: Encargo): Promise<string | null> {

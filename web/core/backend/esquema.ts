@@ -5611,6 +5611,10 @@ export type Database = {
         Args: { p_company: string; p_p: string; p_usuario: string }
         Returns: Json
       }
+      pagos_por_soltar: {
+        Args: { p_company: string; p_usuario: string; p_llave: string; p_con_tarjeta: boolean }
+        Returns: string[]
+      }
       pagos_sin_noticia: {
         Args: { p_company: string }
         Returns: string[]

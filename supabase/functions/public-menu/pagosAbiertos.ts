@@ -1,0 +1,76 @@
+import { comoServicio } from '../_comun/backend.ts'
+import { confirmarPago, devolverPago, type PedidoPagado } from '../_comun/confirmarPago.ts'
+import { respuestaDe } from '../_comun/respuestaDe.ts'
+import {
+  type CuentaDeTarjetas,
+  cuentaDeTarjetas,
+  pedirATarjetas,
+  RechazoDeTarjetas,
+  type SesionDePago,
+} from '../_comun/tarjetas.ts'
+import type { Encargo } from './Encargo.ts'
+
+const rutaDe = (id: string): string => `checkout/sessions/${encodeURIComponent(id)}`
+
+export const leerSesion = (cuenta: CuentaDeTarjetas, id: string): Promise<SesionDePago> =>
+  pedirATarjetas<SesionDePago>(cuenta, rutaDe(id))
+
+/** The order of a session, if it was paid. Money that has to go back does not keep the payer waiting. */
+export async function revisarPago(
+  empresa: string,
+  cuenta: CuentaDeTarjetas,
+  id: string,
+): Promise<PedidoPagado | null> {
+  const pedido = await confirmarPago(empresa, await leerSesion(cuenta, id))
+  if (pedido?.devolver) await devolverPago(empresa, cuenta, id).catch((causa) => console.error(causa))
+  return pedido
+}
+
+/** Ends a payment page, so that nobody pays there any more. One that was paid a moment ago becomes its order. */
+async function terminar(empresa: string, cuenta: CuentaDeTarjetas, id: string): Promise<void> {
+  try {
+    await pedirATarjetas(cuenta, `${rutaDe(id)}/expire`, { datos: {}, clave: crypto.randomUUID() })
+  } catch (causa) {
+    if (!(causa instanceof RechazoDeTarjetas)) throw causa
+    if (causa.codigo !== 'resource_missing' && (await revisarPago(empresa, cuenta, id))) return
+  }
+  await respuestaDe(comoServicio().rpc('soltar_pago_web', { p_company: empresa, p_sesion: id }))
+}
+
+async function terminarTodos(empresa: string, sesiones: readonly string[]): Promise<void> {
+  const cuenta = sesiones.length > 0 ? await cuentaDeTarjetas(empresa) : null
+  if (!cuenta) return
+  await Promise.all(
+    sesiones.map((id) => terminar(empresa, cuenta, id).catch((causa) => console.error(causa))),
+  )
+}
+
+/** Ends what would still take money for an order that is now paid in another way, or that another one takes the place of. */
+export async function soltarPagos(
+  { empresa, cuerpo }: Encargo,
+  usuario: string | null,
+  conTarjeta: boolean,
+): Promise<void> {
+  const sesiones = await respuestaDe<string[]>(
+    comoServicio().rpc('pagos_por_soltar', {
+      p_company: empresa,
+      p_usuario: usuario,
+      p_llave: String(cuerpo.solicitud_key ?? ''),
+      p_con_tarjeta: conTarjeta,
+    }),
+  )
+  await terminarTodos(empresa, sesiones)
+}
+
+/** Ends the payment with this reference. */
+export async function soltarPago(empresa: string, p: string): Promise<void> {
+  const { data, error } = await comoServicio()
+    .from('pagos_web')
+    .select('sesion_pago')
+    .eq('company_id', empresa)
+    .eq('p', p)
+    .is('pagado_at', null)
+    .maybeSingle()
+  if (error) throw error
+  await terminarTodos(empresa, data?.sesion_pago ? [data.sesion_pago] : [])
+}
