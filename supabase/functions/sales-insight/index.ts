@@ -22,8 +22,14 @@ const LARGO_MAXIMO = 2_000
 // Tells in words why the days sold as they did.
 servir(async (peticion) => {
   const { periodo, days } = await leerCuerpo(peticion)
-  const empresa = await respuestaDe<string>(comoQuienLlama(peticion).rpc('ia_permitir'))
-  const dias = leerDias(days)
+  const backend = comoQuienLlama(peticion)
+  const empresa = await respuestaDe<string>(backend.rpc('ia_permitir'))
+  const { timezone } = await respuestaDe<{ readonly timezone: string }>(
+    backend.from('companies').select('timezone').eq('id', empresa).single(),
+  )
+  // Sweden writes dates as the days are named. Today is not over yet, and would pass for a bad day.
+  const hoy = new Intl.DateTimeFormat('sv-SE', { timeZone: timezone }).format()
+  const dias = leerDias(days).filter(({ d }) => d < hoy)
   const propia = narrarVentas(dias)
   if (!hayIA() || !propia) return { narrative: propia }
   try {
