@@ -1,4 +1,5 @@
--- The public sites: their texts and the published home pages. {archivos} stands for the restaurant's own pictures.
+-- The public sites: their texts and the published home pages. {archivos} stands for the restaurant's own pictures, {platillos} for
+-- those of its dishes.
 
 create table semilla.sitios (empresa text, textos text, sitio text);
 insert into semilla.sitios values ('demo', $textos$
@@ -22,11 +23,16 @@ $textos$, $sitio$
 "tema": {"id": "tradicional", "modo": "claro", "colores": {"primario": "#b93a1e", "secundario": "#2a1a10", "acento": "#f3a43c"}},
 "secciones": [
 {"id": "hero-1", "tipo": "hero", "visible": true, "datos": {"kicker": "Taquería y cantina desde 2011", "titulo": "Aquí manda la lumbre", "subtitulo": "Tacos al carbón, salsas de molcajete y mezcal. A cualquier hora, como debe ser.", "estilo": "imagen_completa", "cta": "pedir", "imagen_url": "{archivos}/sitio-portada-2400.webp"}, "estilo": {"alto": "alto", "foco_x": 62, "foco_y": 45}},
-{"id": "propuesta-1", "tipo": "propuesta", "visible": true, "datos": {"titulo": "Por qué vuelven", "items": [{"icono": "Flame", "titulo": "Carbón de mezquite", "texto": "El humo también es ingrediente."}, {"icono": "Leaf", "titulo": "Maíz criollo", "texto": "Molido cada mañana, a tres cuadras."}, {"icono": "Clock", "titulo": "Abierto de madrugada", "texto": "En la Roma no cerramos nunca."}]}},
 {"id": "destacados-1", "tipo": "destacados", "visible": true, "datos": {"titulo": "Los que se acaban primero", "subtitulo": "Si dudas, empieza por aquí."}},
-{"id": "historia-1", "tipo": "historia", "visible": true, "datos": {"titulo": "Un comal, doce sillas prestadas", "texto": "La primera noche vendimos ciento cuarenta tacos y se nos acabó la salsa.\n\nDesde entonces compramos más chile. Lo demás sigue igual: pastor de doce horas, masa del día y salsa molida en piedra.", "imagen_url": "{archivos}/sitio-historia-1280.webp"}},
+{"id": "propuesta-1", "tipo": "propuesta", "visible": true, "datos": {"titulo": "Por qué vuelven", "items": [{"icono": "Flame", "titulo": "Carbón de mezquite", "texto": "El humo también es ingrediente."}, {"icono": "Leaf", "titulo": "Maíz criollo", "texto": "Molido cada mañana, a tres cuadras."}, {"icono": "Clock", "titulo": "Abierto de madrugada", "texto": "En la Roma no cerramos nunca."}]}},
 {"id": "menu-preview-1", "tipo": "menu_preview", "visible": true, "datos": {"titulo": "La carta", "subtitulo": "Pide para llevar, a domicilio o ven por ellos calientitos."}},
 {"id": "promocion-1", "tipo": "promocion", "visible": true, "datos": {"titulo": "Martes de pastor: 2x1", "texto": "Todo el martes, hasta que el trompo aguante. En sucursal y para llevar.", "cta_texto": "Ver promociones", "cta": "menu"}},
+{"id": "historia-1", "tipo": "historia", "visible": true, "datos": {"titulo": "Un comal, doce sillas prestadas", "texto": "La primera noche vendimos ciento cuarenta tacos y se nos acabó la salsa.\n\nDesde entonces compramos más chile. Lo demás sigue igual: pastor de doce horas, masa del día y salsa molida en piedra.", "imagen_url": "{archivos}/sitio-historia-1280.webp"}},
+{"id": "galeria-1", "tipo": "galeria", "visible": true, "datos": {"titulo": "Del comal a tu mesa", "imagenes": [
+  {"url": "{platillos}/molcajete-bravo.webp", "alt": "Molcajete bravo, todavía burbujeando"}, {"url": "{platillos}/guacamole-en-molcajete.webp", "alt": "Guacamole machacado en la mesa"},
+  {"url": "{platillos}/tlayuda-brava.webp", "alt": "Tlayuda brava"}, {"url": "{platillos}/esquites-de-la-esquina.webp", "alt": "Esquites de la esquina"},
+  {"url": "{platillos}/margarita-de-tamarindo.webp", "alt": "Margarita de tamarindo"}, {"url": "{platillos}/churros-con-cajeta.webp", "alt": "Churros con cajeta"}]}},
+{"id": "resenas-1", "tipo": "resenas", "visible": true, "datos": {}},
 {"id": "faq-1", "tipo": "faq", "visible": true, "datos": {"titulo": "Lo que siempre nos preguntan"}},
 {"id": "ubicacion-1", "tipo": "ubicacion", "visible": true, "datos": {"titulo": "Dos casas, la misma lumbre", "texto": "En la Roma Norte y en el centro de Cancún."}},
 {"id": "cta-final-1", "tipo": "cta_final", "visible": true, "datos": {"titulo": "¿Ya se te antojó?", "texto": "El trompo está girando.", "cta": "pedir"}}]}
@@ -57,7 +63,8 @@ $sitio$);
 
 update semilla.sitios s
 set textos = replace(textos, '{archivos}', semilla.archivo('company-assets', c.id, 'branding')),
-  sitio = replace(sitio, '{archivos}', semilla.archivo('company-assets', c.id, 'branding'))
+  sitio = replace(replace(sitio, '{archivos}', semilla.archivo('company-assets', c.id, 'branding')),
+    '{platillos}', semilla.archivo('product-images', c.id, 'productos'))
 from companies c where c.slug = s.empresa;
 
 insert into company_content (company_id, content)

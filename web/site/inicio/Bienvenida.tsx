@@ -32,7 +32,7 @@ export function Bienvenida({ hero, ciudad }: BienvenidaProps) {
         </div>
       )}
       <Contenedor className="grid py-12 md:grid-cols-2 md:py-16">
-        <div className="sitio-aparece md:col-start-2 md:text-right">
+        <div className="sitio-aparece sitio-sombra md:col-start-2 md:text-right">
           <p className="sitio-kicker mb-4">
             {textoDe(hero?.kicker) ?? (ciudad ? `Bienvenido en ${ciudad}` : 'Bienvenido')}
           </p>

@@ -57,7 +57,10 @@ function TarjetaResena({ author, photo, rating, text, time }: Resena) {
             className="size-11 shrink-0 rounded-full object-cover"
           />
         ) : (
-          <span aria-hidden className="sitio-placeholder sitio-inicial size-11 shrink-0 rounded-full">
+          <span
+            aria-hidden
+            className="sitio-placeholder grid size-11 shrink-0 place-items-center rounded-full text-lg font-semibold text-white"
+          >
             {author.charAt(0)}
           </span>
         )}

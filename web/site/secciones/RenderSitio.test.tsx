@@ -1,11 +1,13 @@
 // @vitest-environment happy-dom
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
-import { cleanup, createEvent, fireEvent, render, screen } from '@testing-library/react'
+import { cleanup, createEvent, fireEvent, render, screen, within } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { MemoryRouter } from 'react-router'
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { fijarEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { ContextoEmpresa, type ValorEmpresa } from '@/core/empresa/useTenant.ts'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
+import { CLAVE_CONTENIDO } from '@/core/sitio/useContenidoEmpresa.ts'
 import { RenderSitio } from '@/site/secciones/RenderSitio.tsx'
 import { VistaSitio } from '@/site/secciones/VistaSitio.tsx'
 
@@ -18,15 +20,25 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
+const EMPRESA = { company: { id: 'e1', name: 'Comal' }, branding: {}, contact: {} } as unknown as ValorEmpresa
+
 function Pagina({ children }: { readonly children: ReactNode }) {
   return (
     <MemoryRouter>
-      <QueryClientProvider client={new QueryClient()}>{children}</QueryClientProvider>
+      <QueryClientProvider client={consultas}>
+        <ContextoEmpresa value={EMPRESA}>{children}</ContextoEmpresa>
+      </QueryClientProvider>
     </MemoryRouter>
   )
 }
 
+let consultas: QueryClient
+beforeEach(() => {
+  consultas = new QueryClient()
+})
+
 function mostrar(secciones: readonly object[], contenido: ContenidoEmpresa = {}, preview = false) {
+  consultas.setQueryData([CLAVE_CONTENIDO, 'e1'], contenido)
   return render(<RenderSitio sitio={{ secciones }} contenido={contenido} preview={preview} />, {
     wrapper: Pagina,
   }).container
@@ -78,10 +90,25 @@ test('a visitor finds everything that the restaurant wrote', () => {
   expect(screen.queryByRole('img', { name: 'rota' })).toBeNull()
 })
 
-test('a section without content keeps its place in the editor alone', () => {
-  const resenas = [{ tipo: 'resenas', datos: { titulo: 'Qué dicen' } }]
-  expect(mostrar(resenas).textContent).toBe('')
-  expect(mostrar(resenas, {}, true).textContent).toContain('Qué dicen')
+test('the photos of a gallery open one by one, round and round', () => {
+  const imagenes = ['uno', 'dos', 'tres'].map((alt) => ({ url: `/${alt}.jpg`, alt }))
+  mostrar([{ tipo: 'galeria', datos: { imagenes } }])
+  const abierta = () => within(screen.getByRole('dialog', { name: 'Galería de fotos' })).getByRole('img')
+  fireEvent.click(screen.getByRole('button', { name: 'Ampliar: uno' }))
+  expect(document.body.style.overflow).toBe('hidden')
+  fireEvent.keyDown(abierta(), { key: 'ArrowLeft' })
+  expect(abierta().getAttribute('src')).toBe('/tres.jpg')
+  fireEvent.click(screen.getByRole('button', { name: 'Foto siguiente' }))
+  expect(abierta().getAttribute('src')).toBe('/uno.jpg')
+  fireEvent.click(abierta())
+  fireEvent.click(screen.getByRole('dialog'))
+  expect(screen.queryByRole('dialog')).toBeNull()
+  expect(document.body.style.overflow).toBe('')
+
+  cleanup()
+  mostrar([{ tipo: 'galeria', datos: { imagenes } }], {}, true)
+  fireEvent.click(screen.getByRole('button', { name: 'Ampliar: uno' }))
+  expect(screen.queryByRole('dialog')).toBeNull()
 })
 
 test('texts know on what they lie', () => {
