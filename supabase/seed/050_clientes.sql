@@ -70,6 +70,7 @@ from companies c cross join lateral (values
   ('labsmobile', '{"verify_signup": true}')
 ) v (proveedor, config)
 where v.proveedor <> 'labsmobile' or c.slug = 'otro';
+
 -- Phones with the restaurant's app, and what rang on them. Nobody carries a notice to these: they lie in the data folder.
 insert into device_tokens (token, platform, company_id, customer_id, branch_id)
 select 'demo-' || right(k.phone, 6), case when right(k.phone, 1)::int % 3 = 0 then 'ios' else 'android' end,
