@@ -16,8 +16,9 @@ create index on public.customers (company_id, privado.mismo_correo(email)) where
 -- ---------------------------------------------------------------------------------------------------------
 -- The book
 
--- These customers, or all, each with the addresses and with what was paid for in any branch.
-create function public.libro_de_clientes(p_clientes uuid[] default null)
+-- These customers, or the first ones with this in their name or number, or all: each with the addresses and with what was
+-- paid for in any branch.
+create function public.libro_de_clientes(p_clientes uuid[] default null, p_busca text default null)
 returns table (id uuid, name text, phone text, email text, notes text, user_id uuid, source text,
   acepta_promos boolean, created_at timestamptz, addresses json, pedidos integer, gastado numeric, ultimo timestamptz)
 language plpgsql stable security definer set search_path = ''
@@ -38,7 +39,8 @@ begin
       from public.orders o where o.customer_id = k.id and o.status = 'pagado'
     ) c on true
     where k.company_id = privado.empresa() and (p_clientes is null or k.id = any (p_clientes))
-    order by k.name, k.id;
+      and (p_busca is null or strpos(k.phone, p_busca) > 0 or strpos(lower(k.name), lower(p_busca)) > 0)
+    order by k.name, k.id limit case when p_busca is not null then 50 end;
 end $$;
 
 -- ---------------------------------------------------------------------------------------------------------

@@ -151,12 +151,14 @@ describe('balance', () => {
 
   test('is corrected by the administration with a reason, never below zero', async () => {
     const { customer_id } = await buscar(celular)
-    const ajustar = (p_monto: number, quien: Persona = 'admin') =>
-      llamar('club_ajuste', { p_customer: customer_id, p_monto, p_motivo: 'Error' }, quien)
+    const ajustar = (p_monto: number, quien: Persona = 'admin', mas = {}) =>
+      llamar('club_ajuste', { p_customer: customer_id, p_monto, p_motivo: 'Error', ...mas }, quien)
     await expect(ajustar(-101)).rejects.toThrow('por debajo de cero')
     await expect(ajustar(10, 'cajero')).rejects.toThrow('permiso')
     await expect(ajustar(10, 'vecino')).rejects.toThrow('ya no existe')
-    await ajustar(-20)
+    // Sent again after its answer was lost.
+    await ajustar(-20, 'admin', { p_clave: 'una' })
+    await ajustar(-20, 'admin', { p_clave: 'una' })
     const estado = await llamar('club_estado', { p_company: casa.empresa, p_customer: customer_id }, 'admin')
     expect(estado).toMatchObject({ saldo: 80, gasto_ventana: 440, falta_oro: 4560 })
     expect(estado.movimientos).toMatchObject([

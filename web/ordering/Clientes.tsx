@@ -51,12 +51,12 @@ const conCuenta = (etiqueta: string, cuantos: number | undefined) =>
 
 /** The restaurant's customer book. */
 export default function Clientes() {
-  const { clientes, falla, releer } = useLibroDeClientes()
-  const libro = clientes ?? NADIE
   const ahora = useAhora(MINUTO_MS)
   const [pestana, fijarPestana] = useTabParam('todos')
   const [segmento, setSegmento] = useState<SegmentoCliente>('todos')
   const [busqueda, setBusqueda] = useState('')
+  const { clientes, hallados, falla, releer } = useLibroDeClientes(busqueda)
+  const libro = clientes ?? hallados ?? NADIE
   const [orden, setOrden] = useState<OrdenDeClientes>('recent')
   const [tramite, setTramite] = useState<TramiteDeCliente | null>(null)
   const [escribiendo, setEscribiendo] = useState(false)
@@ -146,7 +146,7 @@ export default function Clientes() {
               etiqueta: conCuenta(etiqueta, cuantos?.segmentos[lugar]),
             }))}
           />
-          {segmento !== 'todos' && (
+          {clientes && segmento !== 'todos' && (
             <Button variant="outline" onClick={() => void copiarTelefonos()}>
               <Copy aria-hidden />
               Copiar teléfonos
@@ -170,7 +170,7 @@ export default function Clientes() {
             className="w-44 max-sm:grow"
           />
         </div>
-        {!clientes ? (
+        {!clientes && !hallados ? (
           <EsqueletoLista />
         ) : enVista.length === 0 ? (
           <EstadoVacio
@@ -199,7 +199,9 @@ export default function Clientes() {
         )}
       </div>
       {tramite && <DialogosDeCliente tramite={tramite} onTramite={setTramite} releer={releer} />}
-      {escribiendo && <DialogoCorreoMasivo clientes={enVista} onCerrar={() => setEscribiendo(false)} />}
+      {escribiendo && (
+        <DialogoCorreoMasivo clientes={clientes ? enVista : NADIE} onCerrar={() => setEscribiendo(false)} />
+      )}
     </Layout>
   )
 }

@@ -5596,7 +5596,7 @@ export type Database = {
         Returns: Json
       }
       libro_de_clientes: {
-        Args: { p_clientes?: string[] | null }
+        Args: { p_clientes?: string[] | null; p_busca?: string | null }
         Returns: Json[]
       }
       mis_sucursales_inversion: {

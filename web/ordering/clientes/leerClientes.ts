@@ -8,13 +8,9 @@ type Renglon = Omit<Cliente, 'stats'> & {
   readonly ultimo: string | null
 }
 
-/**
- * These customers, or the whole book, by name. In one answer: in pages, with years of orders beside them, a large book
- * took longer than a caller stays on the line.
- */
-export async function leerClientes(ids: readonly string[] | null = null): Promise<readonly Cliente[]> {
+async function leer(argumentos: { p_clientes?: string[]; p_busca?: string }): Promise<readonly Cliente[]> {
   const { data } = await clienteBackend
-    .rpc('libro_de_clientes', { p_clientes: ids && [...ids] })
+    .rpc('libro_de_clientes', argumentos)
     .abortSignal(limiteDeEspera(false))
     .throwOnError()
   return (data as unknown as readonly Renglon[]).map(({ pedidos, gastado, ultimo, ...cliente }) => ({
@@ -22,3 +18,14 @@ export async function leerClientes(ids: readonly string[] | null = null): Promis
     stats: { totalOrders: pedidos, totalSpent: Number(gastado), lastOrderDate: ultimo },
   }))
 }
+
+/**
+ * The whole book, by name. In one answer: in pages, with years of orders beside them, a large one took longer than a caller
+ * stays on the line.
+ */
+export const leerLibro = () => leer({})
+
+export const leerClientes = (ids: readonly string[]) => leer({ p_clientes: [...ids] })
+
+/** The first customers with this in their name or number, for whoever cannot wait for a large book. */
+export const hallarClientes = (busqueda: string) => leer({ p_busca: busqueda })

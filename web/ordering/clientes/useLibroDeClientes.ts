@@ -1,26 +1,36 @@
-import { useQueryClient } from '@tanstack/react-query'
+import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useEffect } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { filtroEmpresa } from '@/core/cambios/suscripciones.ts'
 import { type CambioDeTabla, useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
-import { leerClientes } from '@/ordering/clientes/leerClientes.ts'
+import { hallarClientes, leerClientes, leerLibro } from '@/ordering/clientes/leerClientes.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
 const CLAVE = ['libro-de-clientes']
 const MUCHOS = 100
+const BUSQUEDA_MINIMA = 3
 
 /**
  * The restaurant's customers. What changes is read anew by itself: the whole book would take its list away from somebody
- * who is just looking for a caller.
+ * who is just looking for a caller. Until a large one has arrived, `hallados` are those whom the search finds in it.
  */
-export function useLibroDeClientes() {
+export function useLibroDeClientes(busqueda: string) {
   const cache = useQueryClient()
-  const { datos: clientes, falla, cargar } = useLectura({ clave: CLAVE, leer: () => leerClientes() })
+  const { datos: clientes, falla, cargar } = useLectura({ clave: CLAVE, leer: leerLibro })
   useEffect(() => {
     if (falla) avisar.error('Error', { descripcion: 'No se pudieron cargar los clientes' })
   }, [falla])
+
+  const esperando = !clientes && busqueda.length >= BUSQUEDA_MINIMA
+  const { data: hallados } = useQuery({
+    queryKey: ['clientes-hallados', busqueda],
+    queryFn: () => hallarClientes(busqueda),
+    enabled: esperando,
+    networkMode: 'always',
+    gcTime: 0,
+  })
 
   async function releer(ids: readonly string[]): Promise<void> {
     try {
@@ -40,7 +50,7 @@ export function useLibroDeClientes() {
       return ids && ids.length <= MUCHOS ? releer(ids) : cargar()
     },
   })
-  return { clientes, falla, releer }
+  return { clientes, hallados: esperando ? hallados : undefined, falla, releer }
 }
 
 /** Null when a change does not say whom it concerns. */

@@ -1,0 +1,68 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from 'vitest'
+import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
+import type { Cliente } from '@/ordering/clientes/Cliente.ts'
+import { destinatariosCorreo } from '@/ordering/correo/destinatariosCorreo.ts'
+import { enviarCorreoMasivo, envioTrunco } from '@/ordering/correo/envioMasivo.ts'
+
+beforeEach(() => localStorage.clear())
+
+test('whoever can be written to and has not refused is written to', () => {
+  const clientes = [
+    [' ana@correo.test ', null],
+    ['eva@correo.test', false],
+    ['luz@correo', null],
+    ['a@b@correo.test', null],
+    [null, true],
+    ['rosa@correo.test', true],
+  ].map(([email, acepta_promos], id) => ({ id: String(id), email, acepta_promos }) as Cliente)
+  expect(destinatariosCorreo(clientes)).toEqual([
+    { id: '0', correo: 'ana@correo.test' },
+    { id: '5', correo: 'rosa@correo.test' },
+  ])
+})
+
+interface Pedido {
+  readonly to: string
+  readonly envio: string
+}
+
+test('a mail goes to one after the other, and one that was cut short goes on under its key', async () => {
+  let pedidos: Pedido[] = []
+  let contestar: (pedido: Pedido) => unknown = () => ({ ok: true })
+  fingirBackend({
+    'send-email': ({ cuerpo }) => {
+      pedidos.push(cuerpo as Pedido)
+      return contestar(cuerpo as Pedido)
+    },
+  })
+  vi.spyOn(console, 'error').mockReturnValue()
+  const carta = { asunto: 'Hoy', mensaje: 'Ven' }
+  const gente = ['a', 'b', 'c'].map((id) => ({ id, correo: `${id}@correo.test` }))
+  const enviar = async () => {
+    pedidos = []
+    const resultado = await enviarCorreoMasivo(carta, gente)
+    expect(pedidos.map(({ to }) => to)).toEqual(gente.map(({ correo }) => correo))
+    return { ...resultado, envio: pedidos[0]?.envio }
+  }
+
+  // The line breaks at the second: nobody knows whether that letter went out.
+  contestar = ({ to }) => {
+    if (to === 'b@correo.test') throw new TypeError('Failed to fetch')
+    return { ok: true }
+  }
+  const cortado = await enviar()
+  expect(cortado).toMatchObject({ sent: 2, failed: 1, total: 3 })
+  expect(envioTrunco()).toMatchObject(carta)
+
+  // A refusal is an answer: the list has come to its end, and the next press is another mail.
+  contestar = ({ to }) =>
+    to === 'b@correo.test' ? Response.json({ error: 'No' }, { status: 400 }) : { ok: true }
+  const seguido = await enviar()
+  expect(seguido).toMatchObject({ failed: 1, envio: cortado.envio })
+  expect(envioTrunco()).toBeNull()
+
+  const [otro, segundoToque] = await Promise.all([enviar(), enviarCorreoMasivo(carta, gente)])
+  expect(otro.envio).not.toBe(cortado.envio)
+  expect(segundoToque).toBeNull()
+})
