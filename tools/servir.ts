@@ -59,7 +59,8 @@ Tavrix is running.
   ${direccion('localhost')}           the platform
 `)
   if (ajustes.cargarDemo) {
-    console.log(`  Sign in as  admin@demo.test, cajero@demo.test, mesero@demo.test … (one account for each role)
+    console.log(`  Sign in as  admin@demo.test, cajero@demo.test, mesero@demo.test … (one account for each role);
+              cliente@demo.test is a customer and signs in under /entrar
   Password    ${claves.demo}
   PIN         258036, by which a manager allows voids and large discounts
   Kitchen     /pos/cocina?pantalla=1 with PIN 5555 (crosses dishes off), 4444 (sees all) or 1111 (one area);

@@ -1,9 +1,27 @@
 import { createHmac } from 'node:crypto'
+import type { AddressInfo } from 'node:net'
+import { createAdaptorServer } from '@hono/node-server'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { crearDobleDeTarjetas } from '../../server/dobles/tarjetas.ts'
 import { abrirTaqueria, casa, type Taqueria } from './taqueria.ts'
 
+/** Stands in for the service's own address, where a restaurant has an account of its own. */
+const propia = { llave: 'sk_test_propia', firma: 'whsec_propia' }
+const servicio = createAdaptorServer(
+  crearDobleDeTarjetas({
+    ...propia,
+    avisar: (body, firma) =>
+      fetch(`${local.servidor.url}/functions/v1/stripe-webhook?company=${casa.empresa}`, {
+        method: 'POST',
+        headers: { 'stripe-signature': firma },
+        body,
+      }),
+  }),
+)
 let local: Taqueria
 beforeAll(async () => {
+  await new Promise<void>((listo) => servicio.listen(0, '127.0.0.1', listo))
+  process.env.STRIPE_URL = `http://127.0.0.1:${(servicio.address() as AddressInfo).port}`
   local = await abrirTaqueria()
   await consultar(
     `insert into company_integrations (company_id, provider, enabled, config)
@@ -12,7 +30,11 @@ beforeAll(async () => {
   )
 })
 beforeEach(() => consultar('delete from conflictos_sync'))
-afterAll(() => local.cerrar())
+afterAll(async () => {
+  await local.cerrar()
+  await new Promise((listo) => servicio.close(listo))
+  delete process.env.STRIPE_URL
+})
 
 const consultar = <Fila>(texto: string, ...valores: unknown[]) =>
   local.servidor.base.consultar<Fila>(texto, valores)
@@ -290,4 +312,26 @@ test('a notice counts with the service’s fresh signature only', async () => {
   expect(await avisar(firmar(firma, ahora))).toBe(200)
   // This address is for restaurants with an account of their own.
   expect(await avisar(firmar(firma, ahora), `?company=${casa.empresa}`)).toBe(400)
+})
+
+test('a restaurant collects with its own account, and what was paid counts after it has switched that off', async () => {
+  const { servidor, cuentas } = local
+  await consultar(`update company_integrations set config = '{}'`)
+  expect(await pedir('checkout_info')).toMatchObject({ tarjeta_en_linea: false })
+  const { error } = await servidor
+    .cliente(await servidor.token(cuentas.admin))
+    .functions.invoke('integrations-save', {
+      body: {
+        action: 'save',
+        provider: 'stripe',
+        enabled: true,
+        secret: { secret_key: propia.llave, webhook_secret: propia.firma },
+      },
+    })
+  expect(error).toBeNull()
+  const cuerpo = solicitud()
+  const pagina = new URL(await abrir(cuerpo))
+  await consultar('update company_integrations set enabled = false')
+  await fetch(`${process.env.STRIPE_URL}${pagina.pathname}`, { method: 'POST', redirect: 'manual' })
+  await expect.poll(() => pedidosDe(cuerpo), { timeout: 10_000 }).toMatchObject([{ paid_online: true }])
 })

@@ -112,7 +112,8 @@ insert into profiles (user_id, company_id, full_name, email, phone)
 select u.id, c.id, u.raw_user_meta_data ->> 'full_name', u.email,
   case when u.email like 'repartidor@%' then case c.slug when 'demo' then '5501338026' else '3302790143' end end
 from auth.users u
-left join companies c on u.email like '%@' || c.slug || '.test';
+left join companies c on u.email like '%@' || c.slug || '.test'
+where not u.raw_user_meta_data ? 'is_customer';
 
 insert into user_roles (user_id, company_id, role)
 select user_id, company_id, split_part(email, '@', 1) from profiles where company_id is not null;

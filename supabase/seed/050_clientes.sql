@@ -33,6 +33,12 @@ select semilla.id('cliente/' || v.telefono), c.id, v.nombre, v.telefono,
   case when v.socio then date '1990-01-01' + right(v.telefono, 3)::int * 7 end, now() - interval '50 days'
 from semilla.clientes v join companies c on c.slug = v.empresa;
 
+-- One of them has an account on the site.
+update customers k
+set user_id = u.id, email = u.email, telefono_verificado = true, cuenta_desde = k.created_at
+from auth.users u
+where u.email = 'cliente@demo.test' and k.id = semilla.id('cliente/' || (u.raw_user_meta_data ->> 'phone'));
+
 -- Around the branch that the area code belongs to.
 insert into customer_addresses (company_id, customer_id, address, cross_streets, is_default, latitude, longitude)
 select c.id, semilla.id('cliente/' || v.telefono), v.domicilio, v.entre, true,

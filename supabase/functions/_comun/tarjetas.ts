@@ -1,4 +1,4 @@
-import { leerIntegracion } from './integraciones.ts'
+import { type Integracion, leerIntegracion } from './integraciones.ts'
 import { pedirAServicio } from './pedirAServicio.ts'
 import { Rechazo } from './servir.ts'
 
@@ -42,13 +42,23 @@ export function cuentaDePlataforma(ligada: string): CuentaDeTarjetas | null {
     : deEntorno(env.get('STRIPE_URL') ?? SERVICIO, env.get('STRIPE_LLAVE'), env.get('STRIPE_FIRMA'))
 }
 
-/**
- * Who collects the restaurant's card payments; null when nobody does. An account whose notices cannot be checked counts as
- * none: the order of somebody who closes the page after paying would never reach the kitchen.
- */
+/** Who collects the restaurant's next card payment; null when it takes none. */
+export async function cuentaParaCobrar(empresa: string): Promise<CuentaDeTarjetas | null> {
+  const guardada = await leerIntegracion(empresa, 'stripe')
+  return guardada?.encendida ? cuentaDe(guardada) : null
+}
+
+/** Who has collected its card payments: what was begun is finished also after the restaurant has switched them off. */
 export async function cuentaDeTarjetas(empresa: string): Promise<CuentaDeTarjetas | null> {
   const guardada = await leerIntegracion(empresa, 'stripe')
-  if (!guardada?.encendida) return null
+  return guardada && cuentaDe(guardada)
+}
+
+/**
+ * An account whose notices cannot be checked counts as none: the order of somebody who closes the page after paying would
+ * never reach the kitchen.
+ */
+function cuentaDe(guardada: Integracion): CuentaDeTarjetas | null {
   const { account_id: ligada } = guardada.config
   if (typeof ligada === 'string' && ligada !== '') return cuentaDePlataforma(ligada)
   const { secret_key: llave, webhook_secret: firma } = guardada.llaves

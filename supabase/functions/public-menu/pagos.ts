@@ -5,6 +5,7 @@ import { Rechazo } from '../_comun/servir.ts'
 import {
   type CuentaDeTarjetas,
   cuentaDeTarjetas,
+  cuentaParaCobrar,
   enMonedas,
   pedirATarjetas,
   RechazoDeTarjetas,
@@ -48,7 +49,7 @@ export const accionesDePagos: Readonly<Record<string, Accion>> = {
 const PACIENCIA_MS = 1_000
 
 async function checkout_info({ empresa }: Encargo): Promise<object> {
-  const cuenta = await cuentaDeTarjetas(empresa)
+  const cuenta = await cuentaParaCobrar(empresa)
   if (cuenta) {
     await Promise.race([
       buscarPerdidos(empresa, cuenta).catch((causa) => console.error(causa)),
@@ -72,7 +73,7 @@ async function buscarPerdidos(empresa: string, cuenta: CuentaDeTarjetas): Promis
 /** Leads to the page where the order is paid: pressed twice or in two tabs, to the same one. */
 async function abrirPago(encargo: Encargo, usuario: string | null, prueba: string | null): Promise<object> {
   const { empresa, cuerpo, visitante, pagina } = encargo
-  const cuenta = await cuentaDeTarjetas(empresa)
+  const cuenta = await cuentaParaCobrar(empresa)
   if (!cuenta) throw new Rechazo('El restaurante no cobra con tarjeta en línea: elige otra forma de pago')
   const iniciar = () =>
     respuestaDe<Pago>(
