@@ -1,4 +1,3 @@
-import type { PostgrestError } from '@supabase/supabase-js'
 import { useRef } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { REPETIDA } from '@/core/backend/codigosDeRechazo.ts'
@@ -9,29 +8,46 @@ import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 
 type Nueva<Tabla extends TablaConId> = Database['public']['Tables'][Tabla]['Insert']
 
+interface Intento {
+  readonly ids: readonly string[]
+  /** What was typed at the first try. */
+  readonly forma: string
+  readonly cambiada: boolean
+}
+
 /**
- * Adds rows that nobody may write over, all of them or none. Sent again as it was, because the answer got lost, a form
- * counts once; whoever has changed it meanwhile adds other rows, and sees both.
+ * Adds rows that nobody may write over, all of them or none. Sent again after its answer got lost, a form counts once.
+ * Whoever has changed it in between is told that it was stored already: both versions would count.
  */
 export function useAltaUnica() {
-  const ultima = useRef<{ readonly forma: string; readonly ids: readonly string[] } | null>(null)
+  const intentos = useRef(new Map<TablaConId, Intento>())
 
   return async function agregar<Tabla extends TablaConId>(
     tabla: Tabla,
     /** What was typed, without the moment of sending. */
     forma: object,
     valores: Nueva<Tabla> | readonly Nueva<Tabla>[],
-  ): Promise<PostgrestError | null> {
+  ): Promise<Error | null> {
     const nuevas = [valores].flat() as Nueva<'repair_ticket_updates'>[]
-    const texto = JSON.stringify([tabla, forma])
-    if (ultima.current?.forma !== texto) ultima.current = { forma: texto, ids: nuevas.map(nuevoUuid) }
-    const { ids } = ultima.current
+    const texto = JSON.stringify(forma)
+    const anterior = intentos.current.get(tabla)
+    const intento = {
+      // A form that was changed may have more rows than before.
+      ids: nuevas.map((_, lugar) => anterior?.ids[lugar] ?? nuevoUuid()),
+      forma: texto,
+      cambiada: anterior !== undefined && (anterior.cambiada || anterior.forma !== texto),
+    }
+    intentos.current.set(tabla, intento)
     const { error } = await clienteBackend
       .from(tabla as 'repair_ticket_updates')
-      .insert(nuevas.map((fila, lugar) => ({ ...fila, id: ids[lugar] ?? nuevoUuid() })))
+      .insert(nuevas.map((fila, lugar) => ({ ...fila, id: intento.ids[lugar] ?? nuevoUuid() })))
       .abortSignal(limiteDeEspera(true))
     if (error && error.code !== REPETIDA) return error
-    ultima.current = null
-    return null
+    intentos.current.delete(tabla)
+    return error && intento.cambiada
+      ? new Error(
+          'Ya quedó registrado como estaba antes del cambio. Revísalo; si falta algo, regístralo aparte.',
+        )
+      : null
   }
 }
