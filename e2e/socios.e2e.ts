@@ -1,10 +1,17 @@
 import { expect, type Page, test } from '@playwright/test'
 import { abrirRestaurante } from './apoyo/restaurante.ts'
 
-/** The tenth of the month before this one. */
+/** The tenth of the month before this one, where the restaurant stands. */
 function diaDelMesPasado(): string {
-  const hoy = new Date()
-  return new Date(Date.UTC(hoy.getUTCFullYear(), hoy.getUTCMonth() - 1, 10)).toISOString().slice(0, 10)
+  const hoy = new Intl.DateTimeFormat('en-CA', { timeZone: 'America/Mexico_City' }).format(new Date())
+  const [ano = 0, mes = 0] = hoy.split('-').map(Number)
+  return new Date(Date.UTC(ano, mes - 2, 10)).toISOString().slice(0, 10)
+}
+
+/** On the last day of a month the screen begins with that one. */
+async function elegirMesPasado(page: Page): Promise<void> {
+  await page.getByRole('combobox', { name: 'Mes' }).click()
+  await page.getByRole('option').nth(1).click()
 }
 
 test('partners share what a month earned, and its figures stay', async ({ page }) => {
@@ -51,6 +58,7 @@ test('partners share what a month earned, and its figures stay', async ({ page }
 
   await entrar(page, correo)
   await page.goto(new URL('/pos/contabilidad?tab=reparto', page.url()).href)
+  await elegirMesPasado(page)
   await page.getByLabel('ISR (% de ganancia)').fill('10')
   await page.getByLabel('Reserva fija ($)').fill('7500')
   await page.getByRole('button', { name: 'Guardar provisiones' }).click()
@@ -85,6 +93,7 @@ test('partners share what a month earned, and its figures stay', async ({ page }
     .insert({ ...gasto, amount: 999 })
     .throwOnError()
   await page.reload()
+  await elegirMesPasado(page)
   await expect(cifra(page, 'Ganancia del mes')).toContainText('$100,000.00')
   await expect(cifra(page, 'Ganancia del mes')).toContainText('Mes cerrado')
 })
