@@ -1,4 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { limiteDeEspera, vencimiento } from '@/core/conexion/limiteDeEspera.ts'
 
 // Receipts and photos that only the staff may see. A record keeps where its file lies; the address that opens it is
 // made when somebody looks, and ends an hour later.
@@ -39,8 +40,8 @@ export async function urlFirmadaEvidencia(
 ): Promise<string | null> {
   const ruta = rutaEvidencia(cubo, referencia)
   if (!ruta) return referencia && ES_ENLACE.test(referencia.trim()) ? referencia : null
-  const { data } = await clienteBackend.storage.from(cubo).createSignedUrl(ruta, VIGENCIA_S)
-  return data?.signedUrl ?? null
+  const respuesta = await aTiempo(clienteBackend.storage.from(cubo).createSignedUrl(ruta, VIGENCIA_S))
+  return respuesta?.data?.signedUrl ?? null
 }
 
 /** Such addresses for a list of references, with one request. A reference that has no address is left out. */
@@ -57,10 +58,16 @@ export async function urlsFirmadasEvidencia(
     else if (ES_ENLACE.test(referencia.trim())) urls.set(referencia, referencia)
   }
   if (porRuta.size === 0) return urls
-  const { data } = await clienteBackend.storage.from(cubo).createSignedUrls([...porRuta.keys()], VIGENCIA_S)
-  for (const { path, signedUrl } of data ?? []) {
+  const respuesta = await aTiempo(
+    clienteBackend.storage.from(cubo).createSignedUrls([...porRuta.keys()], VIGENCIA_S),
+  )
+  for (const { path, signedUrl } of respuesta?.data ?? []) {
     if (!path || !signedUrl) continue
     for (const referencia of porRuta.get(path) ?? []) urls.set(referencia, signedUrl)
   }
   return urls
 }
+
+/** Null when the line is dead: it accepts the question and never answers. */
+const aTiempo = <Respuesta>(respuesta: Promise<Respuesta>): Promise<Respuesta | null> =>
+  Promise.race([respuesta, vencimiento(limiteDeEspera(true))]).catch(() => null)

@@ -88,7 +88,8 @@ export function DialogoGasto({ branchId, gasto, acreedores, onGuardado, onCerrar
       if (error) return avisar.error(`Error al guardar: ${mensajeDeError(error)}`)
       avisar.exito(gasto ? 'Gasto actualizado' : 'Gasto registrado')
       // Its lines appear in the list once they have been read.
-      if (foto) void leerReciboDeGasto(id).then((leido) => leido && librosCambiados())
+      if (foto)
+        void leerReciboDeGasto(id).then((leido) => leido && librosCambiados('gastos', 'deudas', 'partidas'))
       onGuardado(fecha)
       onCerrar()
     } catch (causa) {

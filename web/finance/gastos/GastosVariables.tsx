@@ -49,6 +49,7 @@ export default function GastosVariables() {
   const lista = enPendientes
     ? porPagar
     : (gastos.datos ?? []).filter(({ expense_date }) => esDelMes(expense_date, mes))
+  const leidos = enPendientes || !currentBranchId || gastos.datos !== undefined
   const { visibles, verMas } = usePorTramos(lista)
   const total = lista.reduce((suma, { amount }) => redondearCentavos(suma + amount), 0)
 
@@ -78,7 +79,7 @@ export default function GastosVariables() {
           )
         }
         etiqueta={enPendientes ? 'Total por pagar' : 'Total de gastos'}
-        total={total}
+        total={leidos ? total : null}
       >
         <Button disabled={!currentBranchId} onClick={() => setEditado('nuevo')} className="max-sm:w-full">
           <CirclePlus aria-hidden />
@@ -101,7 +102,7 @@ export default function GastosVariables() {
         </div>
       )}
       <AvisoDeLectura falla={gastos.falla || deudas.falla} />
-      {currentBranchId && !gastos.datos ? (
+      {!leidos ? (
         <EsqueletoLista />
       ) : lista.length === 0 ? (
         <EstadoVacio icono={ReceiptText} titulo="No hay gastos en este periodo" />

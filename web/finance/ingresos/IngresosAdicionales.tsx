@@ -31,6 +31,7 @@ export default function IngresosAdicionales() {
   const [mes, setMes] = useState(() => fechaHoyEnZona().slice(0, 7))
   const [registrando, setRegistrando] = useState(false)
   const lista = (ingresos ?? []).filter(({ income_date }) => esDelMes(income_date, mes))
+  const leidos = !currentBranchId || ingresos !== undefined
   const { visibles, verMas } = usePorTramos(lista)
 
   const eliminar = ({ id, name }: Ingreso) =>
@@ -46,7 +47,7 @@ export default function IngresosAdicionales() {
       <CabeceraRegistros
         eleccion={<SelectorMesGastos valor={mes} onCambio={setMes} />}
         etiqueta="Total de ingresos"
-        total={lista.reduce((suma, { amount }) => redondearCentavos(suma + amount), 0)}
+        total={leidos ? lista.reduce((suma, { amount }) => redondearCentavos(suma + amount), 0) : null}
       >
         <Button disabled={!currentBranchId} onClick={() => setRegistrando(true)} className="max-sm:w-full">
           <CirclePlus aria-hidden />
@@ -54,7 +55,7 @@ export default function IngresosAdicionales() {
         </Button>
       </CabeceraRegistros>
       <AvisoDeLectura falla={falla} />
-      {currentBranchId && !ingresos ? (
+      {!leidos ? (
         <EsqueletoLista />
       ) : lista.length === 0 ? (
         <EstadoVacio icono={HandCoins} titulo="No hay ingresos adicionales en este periodo" />

@@ -21,8 +21,15 @@ export function useLibro<Datos>({ clave, leer, alFallar }: Libro<Datos>) {
   })
 }
 
-/** To be called after every change of the books: an expense moves lists, balances and results alike. */
-export function useLibrosCambiados(): () => void {
+/**
+ * To be called after every change of the books: an expense moves lists, balances and results alike. Where only some
+ * readings are concerned, the first words of their keys name them.
+ */
+export function useLibrosCambiados(): (...lecturas: readonly string[]) => void {
   const cache = useQueryClient()
-  return () => void cache.invalidateQueries({ queryKey: ['libros'] })
+  return (...lecturas) =>
+    void cache.invalidateQueries({
+      queryKey: ['libros'],
+      predicate: ({ queryKey }) => lecturas.length === 0 || lecturas.includes(String(queryKey[2])),
+    })
 }

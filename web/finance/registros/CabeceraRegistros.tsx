@@ -6,7 +6,8 @@ interface CabeceraRegistrosProps {
   readonly eleccion: ReactNode
   /** "Total de gastos". */
   readonly etiqueta: string
-  readonly total: number
+  /** Null until the records have been read. */
+  readonly total: number | null
   readonly children: ReactNode
 }
 
@@ -18,7 +19,7 @@ export function CabeceraRegistros({ eleccion, etiqueta, total, children }: Cabec
       <p className="grow text-sm text-muted-foreground">
         {etiqueta}:{' '}
         <strong className="text-base font-bold whitespace-nowrap text-foreground tabular-nums max-sm:block">
-          {formatearImporte(total)}
+          {total === null ? '—' : formatearImporte(total)}
         </strong>
       </p>
       {children}

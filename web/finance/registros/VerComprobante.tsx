@@ -15,12 +15,15 @@ interface VerComprobanteProps {
 /** Shows a record's receipt: a photo here, a PDF in a tab of its own. */
 export function VerComprobante({ referencia, nombre, titulo }: VerComprobanteProps) {
   const [foto, setFoto] = useState<string | null>(null)
+  const [abriendo, setAbriendo] = useState(false)
   if (!referencia) return '-'
 
   async function abrir(comprobante: string): Promise<void> {
     // Opened before the address is known: a window that opens later would be blocked as an advertisement.
     const ventana = esPdf(comprobante) ? window.open('', '_blank') : null
-    const url = await urlFirmadaEvidencia(CUBO_DE_COMPROBANTES, comprobante).catch(() => null)
+    setAbriendo(true)
+    const url = await urlFirmadaEvidencia(CUBO_DE_COMPROBANTES, comprobante)
+    setAbriendo(false)
     if (!url) {
       ventana?.close()
       return avisar.error('No se pudo abrir la evidencia')
@@ -35,6 +38,7 @@ export function VerComprobante({ referencia, nombre, titulo }: VerComprobantePro
         variant="outline"
         size="sm"
         aria-label={`Ver el comprobante de ${nombre}`}
+        ocupado={abriendo}
         onClick={() => void abrir(referencia)}
         className="pointer-coarse:h-11"
       >

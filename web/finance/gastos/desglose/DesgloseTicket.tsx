@@ -1,4 +1,5 @@
 import { PackageOpen } from 'lucide-react'
+import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import {
   type Insumo,
   leerInsumos,
@@ -33,6 +34,7 @@ export function DesgloseTicket({ gastoId, titulo, onCerrar }: DesgloseTicketProp
       descripcion="Lo que el sistema reconoció con certeza ya entró al inventario. Resuelve lo pendiente una vez y la próxima compra de ese producto con ese proveedor entra sola."
       onCambio={onCerrar}
     >
+      <AvisoDeLectura falla={partidas.falla || insumos.falla} />
       {!partidas.datos || !insumos.datos ? (
         <Cargando />
       ) : partidas.datos.length === 0 ? (
@@ -45,7 +47,7 @@ export function DesgloseTicket({ gastoId, titulo, onCerrar }: DesgloseTicketProp
                 <PartidaPendiente
                   partida={partida}
                   insumos={insumos.datos ?? []}
-                  onResuelta={librosCambiados}
+                  onResuelta={() => librosCambiados('partidas', 'insumos')}
                 />
               ) : (
                 <PartidaResuelta partida={partida} insumos={insumos.datos ?? []} />
