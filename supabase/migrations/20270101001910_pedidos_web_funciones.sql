@@ -305,6 +305,8 @@ begin
       format('%s (%s) pagó %s %s en línea por un pedido de $%s, que no se levantó: revisa el pago y llama al cliente',
         coalesce(pago.solicitud -> 'pedido' ->> 'customer_name', 'Alguien'),
         coalesce(pago.solicitud -> 'pedido' ->> 'customer_phone', 'sin teléfono'), round(p_monto, 2), p_moneda, pago.monto));
+    -- Settled for this side: the balance is free, and nobody is asked to pay once more.
+    update public.pagos_web w set pagado_at = now() where w.p = pago.p;
     return jsonb_build_object('order_id', null, 'devolver', false);
   else
     pedido = privado.pedido_de_pago(pago);
@@ -314,15 +316,17 @@ begin
     'devolver', coalesce(privado.por_devolver(pedido.branch_id, p_sesion), false));
 end $$;
 
--- Sessions that would still take money for what the customer orders now in another way. They also hold his balance and his
--- welcome coupon: the card service has to end them first. Those of the request itself are left out when it is paid by card.
-create function public.pagos_por_soltar(p_company uuid, p_usuario uuid, p_llave text, p_con_tarjeta boolean)
-returns setof text language sql stable set search_path = ''
+-- Sessions that would still take money for what is ordered now in another way: the customer's, which also hold his balance
+-- and his welcome coupon, or another tab's with the same dishes for the same guest. The card service has to end them first.
+-- The request's own one stays when it is paid by card.
+create function public.pagos_por_soltar(p_company uuid, p_usuario uuid, p_solicitud jsonb, p_con_tarjeta boolean)
+returns setof text language sql stable security definer set search_path = ''
 as $$
   select w.sesion_pago from public.pagos_web w
   where w.company_id = p_company and w.pagado_at is null and w.vence_at > now() and w.sesion_pago is not null
-    and case when w.solicitud_key = p_llave then not p_con_tarjeta else w.customer_id = (
-      select k.id from public.customers k where k.company_id = p_company and k.user_id = p_usuario) end
+    and case when w.solicitud_key = p_solicitud ->> 'solicitud_key' then not p_con_tarjeta
+      else w.solicitud_huella = privado.huella_de_solicitud(p_solicitud, p_usuario) or w.customer_id = (
+        select k.id from public.customers k where k.company_id = p_company and k.user_id = p_usuario) end
 $$;
 
 -- What is known of a payment to whoever comes back with its reference: a customer's one is told to that customer alone.

@@ -209,6 +209,48 @@ test('a guest follows an order by its link, and the driver only on the way', asy
   expect(await funcion('track-delivery', { token: 'x' })).toMatchObject({ estado: 404 })
 })
 
+test('customers decide how they pay, what they are told, and join the club once', async () => {
+  const { token } = await alta()
+  const hacer = (accion: string, cuerpo?: object) =>
+    pedir(accion, token, { metodo: 'POST', ...(cuerpo && { cuerpo }) })
+  const ficha = async () =>
+    (await pedir('me', token)) as unknown as {
+      customer: Record<string, unknown>
+      club: Record<string, unknown>
+    }
+  await hacer('promos', { acepta: false })
+  await hacer('preferred_payment', { payment_method: 'tarjeta' })
+  expect(await hacer('preferred_payment', { payment_method: 'oro' })).toMatchObject({ estado: 400 })
+  expect((await ficha()).customer).toMatchObject({ acepta_promos: false, preferred_payment: 'tarjeta' })
+
+  expect(await hacer('club_codigo')).toMatchObject({ error: 'Todavía no eres miembro del Club' })
+  expect(await hacer('club_unirme', { cumple: null })).toMatchObject({ estado: 200 })
+  expect(await hacer('club_cumple', { cumple: '2999-01-01' })).toMatchObject({ estado: 400 })
+  expect(await hacer('club_cumple', { cumple: '1990-05-04' })).toMatchObject({ estado: 200 })
+  expect(await hacer('club_cumple', { cumple: '1990-05-05' })).toMatchObject({
+    error: 'Tu cumpleaños ya está guardado y no se puede cambiar',
+  })
+  expect((await ficha()).club).toMatchObject({ miembro: true, cumple: '1990-05-04' })
+  expect(await hacer('club_codigo')).toMatchObject({
+    codigo: expect.stringMatching(/^\d{6}$/),
+    vence_en_min: 10,
+  })
+
+  await hacer('coverage_miss', { lat: 19.1, lng: -99.1, address: 'Lejos 1', total: 250 })
+  expect(await consultar('select address, total::float from coverage_misses')).toEqual([
+    { address: 'Lejos 1', total: 250 },
+  ])
+  expect(await pedir('coverage_miss', null, { metodo: 'POST', cuerpo: { lat: 1, lng: 1 } })).toMatchObject({
+    estado: 401,
+  })
+  expect(
+    await pedir('baja', null, { metodo: 'POST', cuerpo: { c: (await ficha()).customer.id, t: 'x' } }),
+  ).toMatchObject({
+    estado: 400,
+    error: 'La liga no es válida.',
+  })
+})
+
 describe('strangers', () => {
   test('read nothing private with the public key', async () => {
     const cliente = local.servidor.cliente()

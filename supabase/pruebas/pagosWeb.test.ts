@@ -201,6 +201,27 @@ test('an order that is paid when it is handed over takes no card any more, and o
   expect(await avisos()).toEqual([])
 })
 
+test('a second tab with a key of its own ends the first one’s page', async () => {
+  const cuerpo = solicitud()
+  const otra = { ...cuerpo, solicitud_key: solicitud().solicitud_key }
+  const [primera, segunda] = [await abrir(cuerpo), await abrir(otra)]
+  expect((await pagar(primera, { aviso: 'nunca' })).search).toContain('action=pago_cancelado')
+  expect(await volver(await pagar(segunda, { aviso: 'nunca' }))).toMatchObject({
+    order_id: expect.any(String),
+  })
+  expect(await pedidosDe(cuerpo)).toEqual([])
+})
+
+test('the restaurant’s own people may try this too, and the kitchen knows', async () => {
+  const { servidor, cuentas } = local
+  const cuerpo = solicitud({ prueba: true })
+  const { url } = await pedir('guest_stripe_checkout', cuerpo, await servidor.token(cuentas.mesero))
+  const { order_id } = await volver(await pagar(String(url), { aviso: 'nunca' }))
+  expect(await consultar('select notes from orders where id = $1', order_id)).toEqual([
+    { notes: 'PEDIDO DE PRUEBA' },
+  ])
+})
+
 test('whoever gives up paying by card has the balance and the coupon back', async () => {
   const token = await alta('beto')
   await pedir('me', undefined, token)

@@ -324,7 +324,6 @@ describe('a payment by card', () => {
     await consultar('delete from products where id = $1', flan)
     await consultar('update business_settings set web_enabled = false where branch_id = $1', norte)
     await expect(confirmar(sesion, monto, '00000000-0000-4000-8000-000000000002')).rejects.toThrow('No hay')
-    expect(await confirmar(sesion, 1)).toMatchObject({ order_id: null })
     const avisos = await Promise.all(Array.from({ length: 6 }, () => confirmar(sesion, monto)))
     expect(new Set(avisos.map((aviso) => JSON.stringify(aviso))).size).toBe(1)
     expect(avisos[0]?.amount).toBe(90)

@@ -55,7 +55,7 @@ export async function soltarPagos(
     comoServicio().rpc('pagos_por_soltar', {
       p_company: empresa,
       p_usuario: usuario,
-      p_llave: String(cuerpo.solicitud_key ?? ''),
+      p_solicitud: cuerpo,
       p_con_tarjeta: conTarjeta,
     }),
   )

@@ -5612,7 +5612,7 @@ export type Database = {
         Returns: Json
       }
       pagos_por_soltar: {
-        Args: { p_company: string; p_usuario: string; p_llave: string; p_con_tarjeta: boolean }
+        Args: { p_company: string; p_usuario: string; p_solicitud: Json; p_con_tarjeta: boolean }
         Returns: string[]
       }
       pagos_sin_noticia: {
