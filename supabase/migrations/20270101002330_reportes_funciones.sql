@@ -14,7 +14,9 @@ begin
   return jsonb_build_object(
     'productos', (
       select coalesce(jsonb_agg(v order by v.cantidad desc, v.nombre), '[]') from (
-        select i.product_name as nombre, sum(i.quantity) as cantidad, sum(i.subtotal) as importe
+        select i.product_name as nombre, sum(i.quantity) as cantidad, sum(i.subtotal) as importe,
+          -- A dish is sold under several names, one for each protein.
+          array_agg(distinct i.product_id) filter (where i.product_id is not null) as ids
         from public.orders o join public.order_items i on i.order_id = o.id
         where o.branch_id = p_branch and o.status = 'pagado' and o.created_at >= p.abre and o.created_at < p.cierra
         group by 1) v),

@@ -25,13 +25,14 @@ test('a day tells its dishes, its discounts and who sold, by the clock of the br
     from (values ('${id(901)}', '2026-03-07 00:00-06', 300, 20, '${local.cuentas.mesero}'),
       ('${id(902)}', '2026-03-07 23:59-06', 100, 0, null),
       ('${id(903)}', '2026-03-08 00:00-06', 500, 5, null)) v (id, hora, total, menos, quien);
-    insert into order_items (order_id, branch_id, product_name, quantity, unit_price, subtotal) values
-      ('${id(901)}', '${centro}', 'Taco', 2, 100, 200), ('${id(901)}', '${centro}', 'Agua, "fría" (1 L)', 1, 100, 100),
-      ('${id(902)}', '${centro}', 'Taco', 1, 100, 100), ('${id(903)}', '${centro}', 'Taco', 5, 100, 500)`)
+    insert into order_items (order_id, branch_id, product_id, product_name, quantity, unit_price, subtotal) values
+      ('${id(901)}', '${centro}', '${taco}', 'Taco', 2, 100, 200),
+      ('${id(901)}', '${centro}', null, 'Agua, "fría" (1 L)', 1, 100, 100),
+      ('${id(902)}', '${centro}', '${taco}', 'Taco', 1, 100, 100), ('${id(903)}', '${centro}', '${taco}', 'Taco', 5, 100, 500)`)
   expect(await pedir('ventas_detalladas')).toEqual({
     productos: [
-      { nombre: 'Taco', cantidad: 3, importe: 300 },
-      { nombre: 'Agua, "fría" (1 L)', cantidad: 1, importe: 100 },
+      { nombre: 'Taco', cantidad: 3, importe: 300, ids: [taco] },
+      { nombre: 'Agua, "fría" (1 L)', cantidad: 1, importe: 100, ids: null },
     ],
     descuentos: 20,
     personal: [
@@ -154,6 +155,18 @@ test('a sale that is deleted after its closing names the session that goes on co
 test('books, reports and closed cash sessions of the demo restaurants agree', async () => {
   const demo = await abrirServidorDePrueba('supabase', { demo: true })
   try {
+    const cajas = await demo.base.consultar<{ contado: number; vendido: number }>(`
+      select (
+        select sum(s.expected_cash - s.opening_balance + s.card_total + s.web_total + s.other_total + coalesce((
+          select sum(r.amount) from cash_withdrawals r where r.session_id = s.id), 0))
+        from cash_register_sessions s
+        where s.branch_id = b.id and (s.opened_at at time zone b.timezone)::date between f.desde and f.hasta)::float8 as contado, (
+        select sum((d ->> 'venta')::numeric + (d ->> 'propinas')::numeric)
+        from jsonb_array_elements(privado.ventas(array[b.id], f.desde, f.hasta) -> 'dias') d)::float8 as vendido
+      from branches b
+      cross join lateral (select privado.hoy(b.company_id, b.id) - 30 as desde, privado.hoy(b.company_id, b.id) - 1 as hasta) f`)
+    expect(cajas.length).toBeGreaterThan(1)
+    for (const { contado, vendido } of cajas) expect(contado).toBe(vendido)
     const [cuadra] = await demo.base.consultar<{ figuras: Record<string, number>[] }>(`
       select jsonb_agg(jsonb_build_array(
         (select sum((d ->> 'venta')::numeric) from jsonb_array_elements(v -> 'dias') d),

@@ -12,7 +12,8 @@ function enmarcar(marco: HTMLDivElement) {
 /** A table that scrolls sideways within its frame; figures stand right-aligned (`className="text-right"`). */
 export function Tabla({ className, ...resto }: ComponentProps<'table'>) {
   return (
-    <div ref={enmarcar} className="overflow-x-auto rounded-xl border bg-card">
+    // Positioned, because what only screen readers read would otherwise lie beyond the frame and make the page wider.
+    <div ref={enmarcar} className="relative overflow-x-auto rounded-xl border bg-card">
       <table className={unirClases('w-full text-sm tabular-nums', className)} {...resto} />
     </div>
   )

@@ -1,1 +1,124 @@
-export { SeccionProxima as default } from '@/core/pantalla/SeccionProxima.tsx'
+import { useState } from 'react'
+import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
+import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
+import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
+import { fechaLocal } from '@/core/fechas/fechaLocal.ts'
+import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
+import { useHastaLaVista } from '@/inventory/lectura/useHastaLaVista.tsx'
+import { minutosTrabajados, sumarTurnos, textoHoras } from '@/reports/asistencia/horasTrabajadas.ts'
+import { type Asistencia, leerAsistencia } from '@/reports/asistencia/leerAsistencia.ts'
+import { useDeLaSucursal } from '@/reports/cifras/useDeLaSucursal.ts'
+import { Campo } from '@/ui/Campo.tsx'
+import { Entrada } from '@/ui/Entrada.tsx'
+import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
+import { Insignia } from '@/ui/Insignia.tsx'
+import { Seccion } from '@/ui/Seccion.tsx'
+import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
+
+/** How long everybody worked. */
+export default function AsistenciaReporte() {
+  const { datos, falla, rango, setRango } = useDeLaSucursal({
+    clave: 'reporte-asistencia',
+    leer: (branchId, { desde, hasta }) => leerAsistencia(branchId, desde, hasta),
+  })
+  // What stands in the fields; half a date is none, and reads nothing.
+  const [desde, setDesde] = useState(fechaLocal(rango.from))
+  const [hasta, setHasta] = useState(fechaLocal(rango.to ?? undefined))
+
+  function elegir(primero: string, ultimo: string): void {
+    setDesde(primero)
+    setHasta(ultimo)
+    if (primero && ultimo) setRango({ from: fechaDeTexto(primero), to: fechaDeTexto(ultimo) })
+  }
+
+  return (
+    <>
+      <div className="grid grid-cols-2 gap-3 sm:max-w-md">
+        <Campo etiqueta="Desde">
+          <Entrada type="date" value={desde} onChange={(evento) => elegir(evento.target.value, hasta)} />
+        </Campo>
+        <Campo etiqueta="Hasta">
+          <Entrada type="date" value={hasta} onChange={(evento) => elegir(desde, evento.target.value)} />
+        </Campo>
+      </div>
+      <AvisoDeLectura falla={falla} />
+      {datos ? <Horas {...datos} /> : <EsqueletoLista />}
+    </>
+  )
+}
+
+const fechaHoraChecada = (momento: string) =>
+  [
+    formatearFecha(momento, { day: '2-digit' }),
+    formatearFecha(momento, { month: 'short' }),
+    formatearFecha(momento, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' }),
+  ].join(' ')
+
+function Horas({ turnos, nombres }: Asistencia) {
+  const ahora = ahoraServidor()
+  const totales = sumarTurnos(turnos, ahora)
+  const { visibles, fin } = useHastaLaVista(turnos)
+  return (
+    <>
+      <Seccion titulo="Horas por colaborador">
+        {totales.length === 0 ? (
+          <p className="text-sm text-muted-foreground">Sin registros en el rango seleccionado.</p>
+        ) : (
+          <Tabla>
+            <thead>
+              <tr>
+                <CeldaTitulo>Colaborador</CeldaTitulo>
+                <CeldaTitulo className="text-center">Checadas</CeldaTitulo>
+                <CeldaTitulo className="text-right">Total horas</CeldaTitulo>
+              </tr>
+            </thead>
+            <tbody>
+              {totales.map(({ user_id, count, minutes }) => (
+                <Fila key={user_id}>
+                  <Celda className="font-medium">{nombres.get(user_id) ?? '—'}</Celda>
+                  <Celda className="text-center">{count}</Celda>
+                  <Celda className="text-right font-semibold">{textoHoras(minutes)}</Celda>
+                </Fila>
+              ))}
+            </tbody>
+          </Tabla>
+        )}
+      </Seccion>
+      <Seccion titulo="Detalle de checadas">
+        {turnos.length === 0 ? (
+          <p className="text-sm text-muted-foreground">Sin registros.</p>
+        ) : (
+          <Tabla>
+            <thead>
+              <tr>
+                <CeldaTitulo>Colaborador</CeldaTitulo>
+                <CeldaTitulo>Entrada</CeldaTitulo>
+                <CeldaTitulo>Salida</CeldaTitulo>
+                <CeldaTitulo className="text-right">Tiempo</CeldaTitulo>
+              </tr>
+            </thead>
+            <tbody>
+              {visibles.map((turno) => (
+                <Fila key={turno.id}>
+                  <Celda>{nombres.get(turno.user_id) ?? '—'}</Celda>
+                  <Celda className="whitespace-nowrap">{fechaHoraChecada(turno.clock_in)}</Celda>
+                  <Celda className="whitespace-nowrap">
+                    {turno.clock_out ? (
+                      fechaHoraChecada(turno.clock_out)
+                    ) : (
+                      <Insignia tono="exito">En curso</Insignia>
+                    )}
+                  </Celda>
+                  <Celda className="text-right whitespace-nowrap">
+                    {textoHoras(minutosTrabajados(turno, ahora))}
+                  </Celda>
+                </Fila>
+              ))}
+              {fin}
+            </tbody>
+          </Tabla>
+        )}
+      </Seccion>
+    </>
+  )
+}

@@ -1,1 +1,140 @@
-export { SeccionProxima as default } from '@/core/pantalla/SeccionProxima.tsx'
+import { CircleAlert, CircleCheck, StickyNote, Wallet } from 'lucide-react'
+import { useState } from 'react'
+import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { DetalleDeSesion } from '@/reports/caja/DetalleDeSesion.tsx'
+import { DiferenciasPorRevisar } from '@/reports/caja/DiferenciasPorRevisar.tsx'
+import { horaDeCaja, importeOGuion } from '@/reports/caja/escribirCaja.ts'
+import { leerSesiones, type SesionDeCaja, sumarSesiones } from '@/reports/caja/SesionDeCaja.ts'
+import { Cifras, type TonoDeCifra, tonosDeCifra } from '@/reports/cifras/Cifras.tsx'
+import { PeriodoDeReporte } from '@/reports/cifras/PeriodoDeReporte.tsx'
+import { useDeLaSucursal } from '@/reports/cifras/useDeLaSucursal.ts'
+import { Button } from '@/ui/Button.tsx'
+import { Cargando } from '@/ui/Cargando.tsx'
+import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
+import { Insignia } from '@/ui/Insignia.tsx'
+import { Seccion } from '@/ui/Seccion.tsx'
+import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
+
+/** The cash sessions of a branch: who had the drawer, and what was in it. */
+export default function HistorialCaja() {
+  const { currentBranchId } = useBranch()
+  const [vista, setVista] = useState<SesionDeCaja | null>(null)
+  const { datos, falla, rango, setRango } = useDeLaSucursal({
+    clave: 'reporte-caja',
+    leer: (branchId, { desde, hasta }) => leerSesiones(branchId, desde, hasta),
+  })
+  const total = datos && sumarSesiones(datos)
+  return (
+    <>
+      {currentBranchId && <DiferenciasPorRevisar branchId={currentBranchId} />}
+      <Seccion titulo="Historial de Caja" accion={<PeriodoDeReporte rango={rango} onRango={setRango} />}>
+        <AvisoDeLectura falla={falla} />
+        <Cifras
+          cifras={[
+            { etiqueta: 'Sesiones', valor: total?.sesiones },
+            { etiqueta: 'Ventas Efectivo', valor: total && formatearMoneda(total.efectivo) },
+            { etiqueta: 'Ventas Tarjeta Local', valor: total && formatearMoneda(total.tarjeta) },
+            {
+              etiqueta: 'Diferencias',
+              valor: total && formatearMoneda(total.diferencias),
+              tono: total && tonoDe(total.diferencias),
+              nota: total && total.conDiferencia > 0 && `${total.conDiferencia} sesiones con diferencia`,
+            },
+          ]}
+        />
+        {total && total.eliminadas > 0 && (
+          <p className="text-sm text-muted-foreground">
+            Estas cifras cuentan ventas por {formatearMoneda(total.totalEliminado)} que se eliminaron después
+            de su corte.
+          </p>
+        )}
+        {!datos ? (
+          <Cargando>Cargando...</Cargando>
+        ) : datos.length === 0 ? (
+          <EstadoVacio icono={Wallet} titulo="No hay sesiones de caja en el período seleccionado" />
+        ) : (
+          <Tabla>
+            <thead>
+              <tr>
+                {['Cajero', 'Apertura', 'Cierre', 'Estado'].map((titulo) => (
+                  <CeldaTitulo key={titulo}>{titulo}</CeldaTitulo>
+                ))}
+                {['Fondo', 'Esperado', 'Contado', 'Diferencia'].map((titulo) => (
+                  <CeldaTitulo key={titulo} className="text-right">
+                    {titulo}
+                  </CeldaTitulo>
+                ))}
+                <CeldaTitulo className="w-0">
+                  <span className="sr-only">Nota</span>
+                </CeldaTitulo>
+              </tr>
+            </thead>
+            <tbody>
+              {datos.map((sesion) => (
+                <FilaSesion key={sesion.id} sesion={sesion} onVer={() => setVista(sesion)} />
+              ))}
+            </tbody>
+          </Tabla>
+        )}
+      </Seccion>
+      {vista && <DetalleDeSesion sesion={vista} onCerrar={() => setVista(null)} />}
+    </>
+  )
+}
+
+function tonoDe(diferencia: number): TonoDeCifra {
+  if (diferencia === 0) return 'exito'
+  return diferencia > 0 ? 'info' : 'peligro'
+}
+
+interface FilaSesionProps {
+  readonly sesion: SesionDeCaja
+  readonly onVer: () => void
+}
+
+function FilaSesion({ sesion, onVer }: FilaSesionProps) {
+  const { discrepancy, status } = sesion
+  const Marca = discrepancy === 0 ? CircleCheck : CircleAlert
+  return (
+    // The whole row is a larger target for the button in it, which the keyboard reaches.
+    <Fila onClick={onVer} className="cursor-pointer whitespace-nowrap">
+      <Celda className="py-0.5">
+        <Button
+          variant="link"
+          className="h-11 px-0 text-foreground"
+          onClick={(evento) => {
+            evento.stopPropagation()
+            onVer()
+          }}
+        >
+          {sesion.nombre}
+        </Button>
+      </Celda>
+      <Celda>{horaDeCaja(sesion.opened_at)}</Celda>
+      <Celda>{horaDeCaja(sesion.closed_at)}</Celda>
+      <Celda>
+        <Insignia tono={status === 'closed' ? 'exito' : 'alerta'}>
+          {status === 'closed' ? 'Cerrada' : 'Abierta'}
+        </Insignia>
+      </Celda>
+      <Celda className="text-right">{importeOGuion(sesion.opening_balance)}</Celda>
+      <Celda className="text-right">{importeOGuion(sesion.expected_cash)}</Celda>
+      <Celda className="text-right">{importeOGuion(sesion.actual_cash)}</Celda>
+      <Celda className="text-right font-medium">
+        {discrepancy === null ? (
+          '-'
+        ) : (
+          <span className={tonosDeCifra[tonoDe(discrepancy)]}>
+            <Marca aria-hidden className="mr-1.5 inline size-4" />
+            {formatearMoneda(discrepancy)}
+          </span>
+        )}
+      </Celda>
+      <Celda className="pl-0">
+        {sesion.notes && <StickyNote aria-label="Tiene nota" className="size-4 text-muted-foreground" />}
+      </Celda>
+    </Fila>
+  )
+}

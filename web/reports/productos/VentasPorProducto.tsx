@@ -1,1 +1,129 @@
-export { SeccionProxima as default } from '@/core/pantalla/SeccionProxima.tsx'
+import { ListFilter, Utensils } from 'lucide-react'
+import { useState } from 'react'
+import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
+import { useLectura } from '@/core/backend/useLectura.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import type { Periodo } from '@/core/fechas/rangoDePeriodo.ts'
+import { Cifras } from '@/reports/cifras/Cifras.tsx'
+import { importeLlano } from '@/reports/cifras/importeLlano.ts'
+import { leerVentasDetalladas, type ProductoVendido } from '@/reports/cifras/leerVentasDetalladas.ts'
+import { PeriodoDeReporte } from '@/reports/cifras/PeriodoDeReporte.tsx'
+import { useDeLaSucursal } from '@/reports/cifras/useDeLaSucursal.ts'
+import { soloElegidos } from '@/reports/productos/elegidos.ts'
+import { leerCarta } from '@/reports/productos/leerCarta.ts'
+import { SelectorProductos } from '@/reports/productos/SelectorProductos.tsx'
+import { Button } from '@/ui/Button.tsx'
+import { colorDeGrafica } from '@/ui/datosDeGrafica.ts'
+import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
+import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
+import { GraficaBarras } from '@/ui/GraficaBarras.tsx'
+import { Insignia } from '@/ui/Insignia.tsx'
+import { Seccion } from '@/ui/Seccion.tsx'
+import type { OpcionDeSelector } from '@/ui/Selector.tsx'
+
+const PERIODOS: readonly OpcionDeSelector<Periodo>[] = [
+  { valor: 'mes', etiqueta: 'Este mes' },
+  { valor: 'hoy', etiqueta: 'Hoy' },
+  { valor: '7', etiqueta: '7 días' },
+  { valor: '30', etiqueta: '30 días' },
+]
+
+/** How much was sold of each dish, and what it brought at the prices of the menu. */
+export default function VentasPorProducto() {
+  const [elegidos, setElegidos] = useState<readonly string[]>([])
+  const [eligiendo, setEligiendo] = useState(false)
+  const carta = useLectura({ clave: ['reporte-carta'], leer: leerCarta }).datos
+  const { datos, falla, rango, setRango } = useDeLaSucursal({
+    clave: 'reporte-productos',
+    leer: (branchId, { primerDia, ultimoDia }) => leerVentasDetalladas(branchId, primerDia, ultimoDia),
+  })
+  const vendidos =
+    datos && soloElegidos(datos.productos, carta?.platillos.filter(({ id }) => elegidos.includes(id)) ?? [])
+  return (
+    <>
+      <PeriodoDeReporte rango={rango} onRango={setRango} periodos={PERIODOS} meses={1} breve="Fechas">
+        <Button variant="outline" aria-expanded={eligiendo} onClick={() => setEligiendo(!eligiendo)}>
+          <ListFilter aria-hidden />
+          Seleccionar Productos
+          {elegidos.length > 0 && <Insignia tono="marca">{elegidos.length}</Insignia>}
+        </Button>
+      </PeriodoDeReporte>
+      <AvisoDeLectura falla={falla} />
+      {eligiendo &&
+        (carta ? (
+          <SelectorProductos carta={carta} elegidos={elegidos} onCambio={setElegidos} />
+        ) : (
+          <EsqueletoLista filas={3} />
+        ))}
+      {vendidos ? (
+        <Vendidos productos={vendidos} descuentos={elegidos.length === 0 ? datos.descuentos : 0} />
+      ) : (
+        <EsqueletoLista />
+      )}
+    </>
+  )
+}
+
+interface VendidosProps {
+  readonly productos: readonly ProductoVendido[]
+  readonly descuentos: number
+}
+
+function Vendidos({ productos, descuentos }: VendidosProps) {
+  const unidades = productos.reduce((suma, { cantidad }) => suma + cantidad, 0)
+  const ingresos = productos.reduce((suma, { importe }) => suma + importe, 0)
+  return (
+    <>
+      <Cifras
+        cifras={[
+          { etiqueta: 'Productos', valor: productos.length },
+          { etiqueta: 'Unidades', valor: unidades },
+          {
+            etiqueta: 'Ingresos a precio de lista',
+            valor: formatearMoneda(ingresos),
+            nota:
+              descuentos > 0 &&
+              `Descuentos y promociones −${formatearMoneda(descuentos)} · venta real de productos ${formatearMoneda(ingresos - descuentos)}`,
+          },
+        ]}
+      />
+      {productos.length > 0 && (
+        <Seccion titulo="Ventas por Producto">
+          <GraficaBarras
+            medida="Cantidad"
+            escribir={(cantidad) => `${cantidad} unidades`}
+            partes={productos.map(({ nombre, cantidad }) => ({ nombre, valor: cantidad }))}
+          />
+        </Seccion>
+      )}
+      <Seccion titulo="Detalle de Ventas">
+        {productos.length === 0 ? (
+          <EstadoVacio
+            icono={Utensils}
+            titulo="No hay ventas para los productos seleccionados en este período"
+          />
+        ) : (
+          <ul className="divide-y text-sm tabular-nums">
+            {productos.map(({ nombre, cantidad, importe }, lugar) => (
+              <li key={nombre} className="flex items-center gap-3 py-2.5">
+                <span
+                  aria-hidden
+                  className="size-3 shrink-0 rounded-full"
+                  style={{ background: colorDeGrafica(lugar) }}
+                />
+                <span className="min-w-0 flex-1">
+                  {nombre}
+                  <span className="block text-xs text-muted-foreground">
+                    {importeLlano(importe / cantidad)} por unidad
+                  </span>
+                </span>
+                <span className="text-muted-foreground">{cantidad} uds</span>
+                <span className="min-w-20 text-right font-semibold">{importeLlano(importe)}</span>
+              </li>
+            ))}
+          </ul>
+        )}
+      </Seccion>
+    </>
+  )
+}

@@ -1,0 +1,24 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import type { Turno } from '@/reports/asistencia/horasTrabajadas.ts'
+import { leerNombres } from '@/reports/cifras/leerNombres.ts'
+
+export interface Asistencia {
+  /** The latest first. */
+  readonly turnos: readonly Turno[]
+  readonly nombres: ReadonlyMap<string, string>
+}
+
+/** The shifts that began in a branch between these moments. */
+export async function leerAsistencia(branchId: string, desde: string, hasta: string): Promise<Asistencia> {
+  const { data: turnos } = await clienteBackend
+    .from('time_clock_entries')
+    .select('id, user_id, clock_in, clock_out')
+    .eq('branch_id', branchId)
+    .gte('clock_in', desde)
+    .lte('clock_in', hasta)
+    .order('clock_in', { ascending: false })
+    .abortSignal(limiteDeEspera(false))
+    .throwOnError()
+  return { turnos, nombres: await leerNombres(turnos.map(({ user_id }) => user_id)) }
+}

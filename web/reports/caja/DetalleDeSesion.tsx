@@ -1,0 +1,95 @@
+import { CircleAlert, CircleCheck } from 'lucide-react'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
+import { horaDeCaja, importeOGuion } from '@/reports/caja/escribirCaja.ts'
+import { type SesionDeCaja, ventaEnEfectivo } from '@/reports/caja/SesionDeCaja.ts'
+import { Dialogo } from '@/ui/Dialogo.tsx'
+import { Importe, Importes } from '@/ui/Importes.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
+
+interface DetalleDeSesionProps {
+  readonly sesion: SesionDeCaja
+  readonly onCerrar: () => void
+}
+
+export function DetalleDeSesion({ sesion, onCerrar }: DetalleDeSesionProps) {
+  const { discrepancy, notes, eliminadas } = sesion
+  return (
+    <Dialogo
+      abierto
+      onCambio={(abierto) => !abierto && onCerrar()}
+      titulo="Detalle de Sesión"
+      descripcion={formatearFecha(sesion.opened_at, { dateStyle: 'medium', timeStyle: 'short' })}
+    >
+      <div className="grid grid-cols-1 gap-5 text-sm">
+        <div>
+          <p className="text-base font-semibold">{sesion.nombre}</p>
+          {sesion.correo && <p className="break-words text-muted-foreground">{sesion.correo}</p>}
+        </div>
+        <Importes>
+          <Importe nombre="Apertura" monto={horaDeCaja(sesion.opened_at)} />
+          <Importe nombre="Cierre" monto={sesion.closed_at ? horaDeCaja(sesion.closed_at) : 'En curso'} />
+        </Importes>
+        <section className="grid gap-2">
+          <h3 className="font-semibold">Resumen de Ventas</h3>
+          <Importes>
+            <Importe nombre="Efectivo" monto={importeOGuion(ventaEnEfectivo(sesion))} />
+            <Importe nombre="Tarjeta Local" monto={importeOGuion(sesion.card_total)} />
+          </Importes>
+          {eliminadas.cuantas > 0 && (
+            <p className="rounded-lg bg-warning/14 p-3 text-warning">
+              Después del corte se{' '}
+              {eliminadas.cuantas === 1 ? 'eliminó una venta' : `eliminaron ${eliminadas.cuantas} ventas`} por{' '}
+              {formatearMoneda(eliminadas.total)}. Estas cifras la{eliminadas.cuantas === 1 ? '' : 's'} siguen
+              contando.
+            </p>
+          )}
+        </section>
+        <section className="grid gap-2">
+          <h3 className="font-semibold">Arqueo de Efectivo</h3>
+          <Importes>
+            <Importe nombre="Fondo inicial:" monto={importeOGuion(sesion.opening_balance)} />
+            <Importe nombre="Efectivo esperado:" monto={importeOGuion(sesion.expected_cash)} />
+            <Importe nombre="Efectivo contado:" monto={importeOGuion(sesion.actual_cash)} />
+          </Importes>
+          <Resultado diferencia={discrepancy} />
+        </section>
+        {notes && (
+          <section className="grid gap-2">
+            <h3 className="font-semibold">Notas / Justificación</h3>
+            <p
+              className={unirClases(
+                'rounded-lg p-3 whitespace-pre-line',
+                (discrepancy ?? 0) < 0 ? 'bg-warning/14 text-warning' : 'bg-muted',
+              )}
+            >
+              {notes}
+            </p>
+          </section>
+        )}
+      </div>
+    </Dialogo>
+  )
+}
+
+function Resultado({ diferencia }: { readonly diferencia: number | null }) {
+  if (diferencia === null) return <p className="border-t pt-2 text-right font-semibold">-</p>
+  const [texto, color, Icono] =
+    diferencia === 0
+      ? (['Cuadre perfecto', 'text-success', CircleCheck] as const)
+      : diferencia > 0
+        ? (['Sobrante', 'text-info', CircleAlert] as const)
+        : (['Faltante', 'text-destructive', CircleAlert] as const)
+  return (
+    <p
+      className={unirClases(
+        'flex items-center gap-2 border-t pt-2 text-base font-semibold tabular-nums',
+        color,
+      )}
+    >
+      <Icono aria-hidden className="size-5" />
+      <span className="mr-auto">{texto}</span>
+      {formatearMoneda(Math.abs(diferencia))}
+    </p>
+  )
+}

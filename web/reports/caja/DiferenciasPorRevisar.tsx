@@ -1,0 +1,66 @@
+import { useState } from 'react'
+import { useLectura } from '@/core/backend/useLectura.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
+import { agruparDiferencias } from '@/reports/caja/Diferencia.ts'
+import { darPorRevisadas, leerDiferencias } from '@/reports/caja/leerDiferencias.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { Button } from '@/ui/Button.tsx'
+import { Insignia } from '@/ui/Insignia.tsx'
+import { Seccion } from '@/ui/Seccion.tsx'
+
+/** What the tills left for the managers to look at; nothing where nothing waits. */
+export function DiferenciasPorRevisar({ branchId }: { readonly branchId: string }) {
+  const [revisando, setRevisando] = useState<string | null>(null)
+  const { datos = [], cargar } = useLectura({
+    clave: ['reporte-diferencias', branchId],
+    leer: () => leerDiferencias(branchId),
+    alFallar: 'No se pudieron leer las diferencias por revisar.',
+  })
+  if (datos.length === 0) return null
+
+  async function revisar(clave: string, ids: readonly string[]): Promise<void> {
+    setRevisando(clave)
+    const hecho = await darPorRevisadas(ids)
+    await cargar()
+    setRevisando(null)
+    if (!hecho) avisar.error('No se pudieron marcar todas. Intenta de nuevo.')
+  }
+
+  return (
+    <Seccion
+      titulo={
+        <>
+          Diferencias por revisar <Insignia tono="alerta">{datos.length}</Insignia>
+        </>
+      }
+      descripcion="Lo que la caja registró para que lo vea un encargado."
+    >
+      <ul className="divide-y text-sm">
+        {agruparDiferencias(datos).map(({ clave, quien, motivo, ids, ultima, notas, importe }) => (
+          <li key={clave} className="flex flex-wrap items-center gap-x-4 gap-y-2 py-3">
+            <div className="min-w-0 flex-1 basis-64">
+              <p className="font-medium">
+                {quien ?? 'Sin cajero'}
+                {ids.length > 1 && <span className="text-muted-foreground"> · {ids.length} veces</span>}
+              </p>
+              <p className="break-words">{motivo}</p>
+              {notas.map((nota) => (
+                <p key={nota} className="break-words text-muted-foreground">
+                  “{nota}”
+                </p>
+              ))}
+              <p className="text-xs text-muted-foreground">
+                {formatearFecha(ultima, { dateStyle: 'medium', timeStyle: 'short' })}
+              </p>
+            </div>
+            {importe !== null && <strong className="tabular-nums">{formatearMoneda(importe)}</strong>}
+            <Button variant="outline" ocupado={revisando === clave} onClick={() => revisar(clave, ids)}>
+              Marcar como {ids.length === 1 ? 'revisada' : 'revisadas'}
+            </Button>
+          </li>
+        ))}
+      </ul>
+    </Seccion>
+  )
+}

@@ -1,0 +1,76 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { traerTodo, traerTodoPorIds } from '@/core/backend/traerTodo.ts'
+
+interface VentasFueraDelCorte {
+  readonly cuantas: number
+  readonly total: number
+}
+
+export type SesionDeCaja = Awaited<ReturnType<typeof leerSesiones>>[number]
+
+/** The cash sessions that were opened in a branch between these moments, the latest first. */
+export async function leerSesiones(branchId: string, desde: string, hasta: string) {
+  const sesiones = await traerTodo(() =>
+    clienteBackend
+      .from('cash_register_sessions')
+      .select(
+        `id, user_id, status, opened_at, closed_at, opening_balance, expected_cash, actual_cash, card_total,
+         discrepancy, notes`,
+      )
+      .eq('branch_id', branchId)
+      .gte('opened_at', desde)
+      .lte('opened_at', hasta)
+      .order('opened_at', { ascending: false })
+      .order('id'),
+  )
+  const [perfiles, eliminadas] = await Promise.all([
+    traerTodoPorIds([...new Set(sesiones.map(({ user_id }) => user_id))], (ids) =>
+      clienteBackend.from('profiles').select('user_id, full_name, email').in('user_id', ids).order('user_id'),
+    ),
+    traerTodoPorIds(
+      sesiones.map(({ id }) => id),
+      (ids) =>
+        clienteBackend
+          .from('deleted_sales_audit')
+          .select('caja_cerrada, total')
+          .in('caja_cerrada', ids)
+          .order('id'),
+    ),
+  ])
+  const porPersona = new Map(perfiles.map((perfil) => [perfil.user_id, perfil]))
+  return sesiones.map((sesion) => {
+    const suyas = eliminadas.filter(({ caja_cerrada }) => caja_cerrada === sesion.id)
+    const fuera: VentasFueraDelCorte = {
+      cuantas: suyas.length,
+      total: suyas.reduce((suma, { total }) => suma + total, 0),
+    }
+    return {
+      ...sesion,
+      nombre: porPersona.get(sesion.user_id)?.full_name || 'Usuario',
+      correo: porPersona.get(sesion.user_id)?.email ?? null,
+      /** Sales that were deleted after the closing, whose figures go on counting them. */
+      eliminadas: fuera,
+    }
+  })
+}
+
+/** What the closings of a period come to; sessions that are still open have no figures yet. */
+export function sumarSesiones(sesiones: readonly SesionDeCaja[]) {
+  const cerradas = sesiones.filter(({ status }) => status === 'closed')
+  const sumar = (cuanto: (sesion: SesionDeCaja) => number | null) =>
+    cerradas.reduce((suma, sesion) => suma + (cuanto(sesion) ?? 0), 0)
+  return {
+    sesiones: cerradas.length,
+    efectivo: sumar(ventaEnEfectivo),
+    tarjeta: sumar(({ card_total }) => card_total),
+    diferencias: sumar(({ discrepancy }) => discrepancy),
+    conDiferencia: cerradas.filter(({ discrepancy }) => discrepancy).length,
+    eliminadas: sumar(({ eliminadas }) => eliminadas.cuantas),
+    totalEliminado: sumar(({ eliminadas }) => eliminadas.total),
+  }
+}
+
+/** Null as long as the session is open: nobody has worked out yet what should be in the drawer. */
+export function ventaEnEfectivo({ status, expected_cash, opening_balance }: SesionDeCaja): number | null {
+  return status === 'open' && expected_cash === null ? null : (expected_cash ?? 0) - opening_balance
+}

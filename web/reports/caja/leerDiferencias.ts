@@ -1,0 +1,63 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
+import { traerTodo } from '@/core/backend/traerTodo.ts'
+import { esUuid } from '@/core/texto/esUuid.ts'
+import type { Diferencia } from '@/reports/caja/Diferencia.ts'
+import { leerNombres } from '@/reports/cifras/leerNombres.ts'
+
+const A_LA_VEZ = 8
+
+/** What waits for a manager's look in a branch, the latest first. */
+export async function leerDiferencias(branchId: string): Promise<Diferencia[]> {
+  const notas = await traerTodo(() =>
+    clienteBackend
+      .from('conflictos_sync')
+      .select(
+        `id, tipo, error, user_id, created_at, nota, capturo:payload->>capturo, cobrado:payload->>cobrado,
+         menu:payload->>menu, antes:payload->>antes, esperado:payload->>esperado`,
+      )
+      .eq('branch_id', branchId)
+      .is('resuelto_at', null)
+      .order('created_at', { ascending: false })
+      .order('id'),
+  )
+  // Whoever sends the work of a colleague names him.
+  const cajeroDe = ({ capturo, user_id }: (typeof notas)[number]) =>
+    capturo && esUuid(capturo) ? capturo : user_id
+  const nombres = await leerNombres(notas.flatMap((nota) => cajeroDe(nota) ?? []))
+  return notas.map((nota) => ({
+    id: nota.id,
+    quien: nombres.get(cajeroDe(nota) ?? '') ?? null,
+    motivo: nota.error,
+    created_at: nota.created_at,
+    nota: nota.nota,
+    importe: importeDe(nota),
+  }))
+}
+
+interface Cifras {
+  readonly tipo: string
+  readonly cobrado: string | null
+  readonly menu: string | null
+  readonly antes: string | null
+  readonly esperado: string | null
+}
+
+/** Only the backend's own notes have figures that can be relied on. */
+function importeDe({ tipo, cobrado, menu, antes, esperado }: Cifras): number | null {
+  if (tipo === 'precio') return Number(cobrado) - Number(menu)
+  return tipo === 'corte' ? Number(esperado) - Number(antes) : null
+}
+
+/** Takes these off the list. False when some could not be: they are still on it. */
+export async function darPorRevisadas(ids: readonly string[]): Promise<boolean> {
+  for (let lugar = 0; lugar < ids.length; lugar += A_LA_VEZ) {
+    const respuestas = await Promise.all(
+      ids
+        .slice(lugar, lugar + A_LA_VEZ)
+        .map((p_id) => rpcSeguro('resolver_conflicto_sync', { p_id, p_nota: '' })),
+    )
+    if (respuestas.some(({ error }) => error)) return false
+  }
+  return true
+}

@@ -1,0 +1,37 @@
+import { useState } from 'react'
+import { useLectura } from '@/core/backend/useLectura.ts'
+import { limitesDelRango } from '@/core/fechas/limitesDelRango.ts'
+import type { RangoFechas } from '@/core/fechas/RangoFechas.ts'
+import { rangoMesActual } from '@/core/fechas/rangoMesActual.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+
+type Limites = NonNullable<ReturnType<typeof limitesDelRango>>
+
+interface LecturaDeReporte<Datos> {
+  readonly clave: string
+  readonly leer: (branchId: string, limites: Limites) => Promise<Datos>
+  readonly alFallar?: string
+}
+
+/**
+ * What a tab shows of the current branch in the days that it has chosen itself. An answer for days that were left
+ * meanwhile reaches nobody.
+ */
+export function useDeLaSucursal<Datos>({ clave, leer, alFallar }: LecturaDeReporte<Datos>) {
+  const { currentBranchId } = useBranch()
+  const [rango, setRango] = useState<RangoFechas>(rangoMesActual)
+  // Emptied in the calendar: the days from before stay until new ones are chosen.
+  const [elegido, setElegido] = useState(rango)
+  if (rango.from && rango !== elegido) setElegido(rango)
+  const limites = limitesDelRango(elegido)
+  const lectura = useLectura({
+    clave: [clave, currentBranchId, limites?.primerDia, limites?.ultimoDia],
+    leer: async () => {
+      if (!currentBranchId || !limites) throw new Error('No day or branch is chosen')
+      return leer(currentBranchId, limites)
+    },
+    alFallar,
+    activa: currentBranchId !== null && limites !== null,
+  })
+  return { ...lectura, rango, setRango, limites }
+}
