@@ -31,22 +31,25 @@ set search_path = ''
 as $$
 declare
   anteriores uuid[];
+  pedidos uuid[];
 begin
-  -- In the order in which the tills lock them.
-  perform from public.orders o where o.customer_id in (
-    select k.id from public.customers k
-    where k.company_id = empresa and privado.diez_digitos(k.phone) = celular and k.user_id is null)
-  order by o.id for no key update;
+  -- A till locks the orders first too, and then the number.
+  pedidos = array(select o.id from (
+    select x.id from public.orders x where x.id in (
+      select o.id from public.customers k join public.orders o on o.customer_id = k.id
+      where k.company_id = empresa and privado.diez_digitos(k.phone) = celular and k.user_id is null
+      union all
+      select o.id from public.orders o
+      where o.company_id = empresa and o.created_at > now() - interval '90 days' and o.source = 'web'
+        and o.customer_id is null and privado.diez_digitos(o.customer_phone) = celular)
+    order by x.id for no key update) o);
   perform privado.apartar_telefono(empresa, celular);
   anteriores = array(select k.id from public.customers k
     where k.company_id = empresa and privado.diez_digitos(k.phone) = celular and k.user_id is null and k.id <> cliente
     order by k.created_at, k.id for update);
   perform from public.club_miembros m where m.customer_id = any (anteriores || cliente) order by m.customer_id for update;
 
-  update public.orders o set customer_id = cliente where o.customer_id = any (anteriores);
-  update public.orders o set customer_id = cliente
-  where o.company_id = empresa and o.created_at > now() - interval '90 days' and o.source = 'web'
-    and o.customer_id is null and privado.diez_digitos(o.customer_phone) = celular;
+  update public.orders o set customer_id = cliente where o.id = any (pedidos);
   update public.customer_addresses a set customer_id = cliente, is_default = false where a.customer_id = any (anteriores);
   update public.club_movimientos v set customer_id = cliente where v.customer_id = any (anteriores);
   update public.pagos_web w set customer_id = cliente where w.customer_id = any (anteriores);

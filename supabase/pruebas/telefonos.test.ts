@@ -146,6 +146,13 @@ test('whoever proves a number gets what the till has known under it; whoever onl
   const conPruebaAjena = await alta('tramposo', { phone_token: deOtra })
   expect(await fichaDe(conPruebaAjena)).toMatchObject({ customer: { telefono_verificado: false } })
 
+  await llamar(`public-menu?action=guest_order&company=${casa.empresa}`, {
+    solicitud_key: `pedido-${crypto.randomUUID()}`,
+    branch: casa.centro,
+    order_type: 'pickup',
+    items: [{ product_id: casa.taco, quantity: 1 }],
+    guest: { name: 'Ana', phone: celular },
+  })
   const phone_token = await probar()
   const ana = await alta('ana', { phone_token })
   // The mail that opens the account is read days later.
@@ -168,7 +175,7 @@ test('whoever proves a number gets what the till has known under it; whoever onl
     cupon: 'hola',
   })
   expect(pedido).toMatchObject({ total_a_pagar: 270 })
-  expect((await comoCliente('orders', ana)).orders).toHaveLength(2)
+  expect((await comoCliente('orders', ana)).orders).toHaveLength(3)
 
   // A proof is good once, also for an account that exists.
   const token = await probar()

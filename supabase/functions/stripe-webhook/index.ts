@@ -20,15 +20,16 @@ interface Aviso {
 // Hears from the card service what was paid. Whatever is not answered with a success comes again, for days.
 servir(async (peticion) => {
   const cuerpo = await peticion.text()
-  const { empresa, cuenta } = await destinoDe(new URL(peticion.url).searchParams.get('company'), cuerpo)
+  const { empresas, cuenta } = await destinoDe(new URL(peticion.url).searchParams.get('company'), cuerpo)
   const { type, data } = await leerAviso<Aviso>(
     cuerpo,
     peticion.headers.get('stripe-signature'),
     cuenta.firma,
   )
   const sesion = data.object
+  const empresa = type.startsWith('checkout.session.') ? await deQuienEs(sesion, empresas) : null
   // Restaurants sell other things with the same account.
-  if (!type.startsWith('checkout.session.') || !(await esNuestra(empresa, sesion))) return { received: true }
+  if (!empresa) return { received: true }
   if (type === 'checkout.session.expired') {
     await respuestaDe(comoServicio().rpc('soltar_pago_web', { p_company: empresa, p_sesion: sesion.id }))
   } else if ((await confirmarPago(empresa, sesion))?.devolver) {
@@ -37,14 +38,14 @@ servir(async (peticion) => {
   return { received: true }
 })
 
-/** The restaurant that a notice is for: named by the address, or by the account that the platform has linked. */
+/** Whom a notice may concern: the restaurant in the address, or those whose account the platform has linked. */
 async function destinoDe(
   nombrada: string | null,
   cuerpo: string,
-): Promise<{ readonly empresa: string; readonly cuenta: CuentaDeTarjetas }> {
+): Promise<{ readonly empresas: readonly string[]; readonly cuenta: CuentaDeTarjetas }> {
   if (nombrada) {
     const cuenta = await cuentaDeTarjetas(nombrada)
-    if (cuenta && !cuenta.ligada) return { empresa: nombrada, cuenta }
+    if (cuenta && !cuenta.ligada) return { empresas: [nombrada], cuenta }
     throw new Rechazo('El restaurante no cobra con tarjeta')
   }
   // What is read here before its signature is checked only tells whose signature it has to be.
@@ -55,10 +56,9 @@ async function destinoDe(
     .select('company_id')
     .eq('provider', 'stripe')
     .eq('config->>account_id', account ?? '')
-    .limit(1)
   if (error) throw error
-  if (!cuenta || !data[0]) throw new Rechazo('No se conoce esa cuenta')
-  return { empresa: data[0].company_id, cuenta }
+  if (!cuenta || data.length === 0) throw new Rechazo('No se conoce esa cuenta')
+  return { empresas: data.map(({ company_id }) => company_id), cuenta }
 }
 
 function leerSinFirma(cuerpo: string): Partial<Aviso> {
@@ -69,13 +69,14 @@ function leerSinFirma(cuerpo: string): Partial<Aviso> {
   }
 }
 
-async function esNuestra(empresa: string, { id }: SesionDePago): Promise<boolean> {
+/** The restaurant that has opened the session, of these: with its own keys nobody confirms another one's payments. */
+async function deQuienEs({ id }: SesionDePago, empresas: readonly string[]): Promise<string | null> {
   const { data, error } = await comoServicio()
     .from('pagos_web')
-    .select('p')
-    .eq('company_id', empresa)
+    .select('company_id')
+    .in('company_id', empresas)
     .eq('sesion_pago', id)
     .maybeSingle()
   if (error) throw error
-  return data !== null
+  return data?.company_id ?? null
 }
