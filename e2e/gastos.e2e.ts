@@ -55,7 +55,7 @@ test('what is bought on credit is owed once, until it is paid, and what its rece
     await boton(page, 'Marcar pagado').first().click()
     await page.getByRole('alertdialog').getByRole('button', { name: 'Marcar pagado' }).click()
   }
-  await expect(page.getByText('Por pagar:')).toBeHidden()
+  await expect(page.getByText('Por pagar:', { exact: true })).toBeHidden()
   await expect(page.getByRole('combobox', { name: 'Mes' })).toHaveText('Marzo 2026')
   await expect(page.getByText('Pagado a Don Luis')).toHaveCount(2)
 
