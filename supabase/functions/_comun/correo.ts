@@ -88,7 +88,7 @@ async function dejar({ para, asunto, texto, html, clave }: Carta, restaurante: s
   if (!buzon) throw new Rechazo('El restaurante todavía no puede mandar correos')
   await dejarEnBuzon(
     buzon,
-    `${clave}.html`,
+    `${para}-${clave}.html`,
     `<!--\nDe: ${sinCierre(restaurante)}\nPara: ${sinCierre(para)}\nAsunto: ${sinCierre(asunto)}\n\n${sinCierre(texto)}\n-->\n${html}\n`,
   )
 }

@@ -38,7 +38,7 @@ servir(async (peticion) => {
       para,
       asunto,
       baja,
-      clave: `${envio}-${para.toLowerCase()}`,
+      clave: `${envio}-${cliente}`,
       ...escribirCarta(restaurante, { titulo: titulo || asunto, mensaje, baja }),
     },
     restaurante.nombre,

@@ -5,6 +5,7 @@ import { destinatariosCorreo } from '@/ordering/correo/destinatariosCorreo.ts'
 import {
   enviarCorreoMasivo,
   envioTrunco,
+  olvidarTrunco,
   type Progreso,
   useEnvioEnCurso,
 } from '@/ordering/correo/envioMasivo.ts'
@@ -33,6 +34,11 @@ export function DialogoCorreoMasivo({ clientes, onCerrar }: DialogoCorreoMasivoP
   const cuantos = destinatarios.length
   const progreso = enCurso?.progreso ?? ultimo
 
+  function cancelar(): void {
+    if (trunco) olvidarTrunco()
+    onCerrar()
+  }
+
   async function enviar(): Promise<void> {
     if (cuantos === 0) {
       return avisar.error('Sin destinatarios', { descripcion: 'No hay clientes con correo válido' })
@@ -58,7 +64,7 @@ export function DialogoCorreoMasivo({ clientes, onCerrar }: DialogoCorreoMasivoP
       }
       pie={
         <>
-          <Button variant="outline" disabled={enCurso !== null} onClick={onCerrar}>
+          <Button variant="outline" disabled={enCurso !== null} onClick={cancelar}>
             Cancelar
           </Button>
           <Button

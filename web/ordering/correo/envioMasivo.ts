@@ -39,6 +39,9 @@ export function envioTrunco(): EnvioTrunco | null {
   return { envio, asunto, mensaje, desde }
 }
 
+/** Whoever sees that a mail was left halfway, and closes it, does not want it any more. */
+export const olvidarTrunco = () => recordar(clave(), null)
+
 // It outlives the dialog, and the screen too: a long list takes an hour, and the till has other work meanwhile.
 let enCurso: EnvioEnCurso | null = null
 const oyentes = new Set<() => void>()
@@ -95,9 +98,11 @@ export async function enviarCorreoMasivo(
     cambiar({ asunto, mensaje, progreso: { sent, failed, total } })
   }
   window.removeEventListener('beforeunload', preguntarAlCerrar)
-  if (sinRespuesta === 0) recordar(memoria, null)
+  // Another tab may have begun another mail meanwhile.
+  const propio = Object(recordadoJson(memoria)).envio === envio
+  if (sinRespuesta === 0 && propio) recordar(memoria, null)
   cambiar(null)
-  avisar.exito('Envío masivo completado', {
+  avisar[failed === 0 ? 'exito' : 'alerta']('Envío masivo completado', {
     descripcion: `${sent} enviados, ${failed} fallidos de ${total} clientes`,
     duracionMs: 8_000,
   })
