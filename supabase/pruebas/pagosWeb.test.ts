@@ -284,6 +284,12 @@ test('customers take back an order that nobody has begun, and get their money', 
       error: expect.stringContaining('devuelve $100.00'),
     },
   ])
+  // Without the service the order is cancelled all the same, and the managers keep the note.
+  const sinServicio = await comprar()
+  await consultar(`update company_integrations set config = '{}'`)
+  expect(await pedir('cancel_order', { id: sinServicio }, token)).toMatchObject({ ok: true, devuelto: false })
+  expect((await avisos()).at(-1)).toMatchObject({ tipo: 'pago_cancelado', nota: null })
+  await consultar(`update company_integrations set config = '{"account_id": "acct_prueba_una"}'`)
   const otro = await comprar()
   await consultar(`update orders set status = 'preparando' where id = $1`, otro)
   expect(await pedir('cancel_order', { id: otro }, token)).toMatchObject({

@@ -179,11 +179,18 @@ async function cancel_order(encargo: Encargo): Promise<object> {
   const { sesion_pago } = await comoCliente<{ sesion_pago: string | null }>(encargo, 'cliente_cancelar', {
     p_order: encargo.cuerpo.id ?? null,
   })
-  if (sesion_pago) {
-    const cuenta = await cuentaDeTarjetas(encargo.empresa)
-    // The managers have a note of what does not go back by itself.
-    if (cuenta)
-      await devolverPago(encargo.empresa, cuenta, sesion_pago).catch((causa) => console.error(causa))
-  }
-  return { ok: true, devuelto: sesion_pago !== null }
+  return { ok: true, devuelto: sesion_pago !== null && (await devolver(encargo.empresa, sesion_pago)) }
+}
+
+/** Whether the money went back at once. What does not, the managers have a note of. */
+async function devolver(empresa: string, sesion: string): Promise<boolean> {
+  const cuenta = await cuentaDeTarjetas(empresa)
+  if (!cuenta) return false
+  return devolverPago(empresa, cuenta, sesion).then(
+    () => true,
+    (causa) => {
+      console.error(causa)
+      return false
+    },
+  )
 }
