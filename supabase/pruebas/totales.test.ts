@@ -1,0 +1,54 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { abrirServidorDePrueba, type ServidorDePrueba } from '../../server/pruebas/servidor.ts'
+
+// The owner reads the same sales on the home panel, in the reports and in the books, and they are what the drawers held.
+
+let servidor: ServidorDePrueba
+beforeAll(async () => {
+  servidor = await abrirServidorDePrueba('supabase', { demo: true })
+})
+afterAll(() => servidor.cerrar())
+
+const redondear = (monto: number) => Math.round(monto * 100) / 100
+const sumar = (montos: readonly number[]) => redondear(montos.reduce((suma, monto) => suma + monto, 0))
+
+interface Venta {
+  readonly dia: string
+  readonly venta: number
+  readonly propinas: number
+}
+
+test('what was sold is one figure on every screen, and what the closed drawers held', async () => {
+  const [admin] = await servidor.base.consultar<{ id: string }>(
+    `select id from auth.users where email = 'admin@demo.test'`,
+  )
+  const cliente = servidor.cliente(await servidor.token(admin?.id ?? ''))
+  const cajas = await servidor.base.consultar<{ branch_id: string; dia: string; cobrado: number }>(`
+    select s.branch_id, (s.opened_at at time zone b.timezone)::date::text as dia,
+      sum(s.expected_cash - s.opening_balance + s.card_total + s.web_total + s.other_total
+        + (select coalesce(sum(r.amount), 0) from cash_withdrawals r where r.session_id = s.id))::float8 as cobrado
+    from cash_register_sessions s join branches b on b.id = s.branch_id join companies c on c.id = b.company_id
+    where c.slug = 'demo' and s.status = 'closed' group by 1, 2 order by 2`)
+  const sucursales = [...new Set(cajas.map(({ branch_id }) => branch_id))]
+  expect(sucursales.length).toBeGreaterThan(1)
+  for (const sucursal of sucursales) {
+    const suyas = cajas.filter(({ branch_id }) => branch_id === sucursal)
+    const periodo = { p_desde: suyas[0]?.dia, p_hasta: suyas.at(-1)?.dia }
+    const { data: ventas } = await cliente
+      .rpc('ventas_periodo', { p_branches: [sucursal], ...periodo })
+      .throwOnError()
+    const { data: resultados } = await cliente
+      .rpc('resultados_periodo', { p_branch: sucursal, ...periodo })
+      .throwOnError()
+    const dias: readonly Venta[] = ventas.dias
+    const total = sumar(dias.map(({ venta }) => venta))
+    expect(total).toBeGreaterThan(0)
+    for (const parte of [ventas.horas, ventas.metodos, ventas.canales] as readonly (readonly Venta[])[]) {
+      expect(sumar(parte.map(({ venta }) => venta))).toBe(total)
+    }
+    expect(resultados.venta).toBe(total)
+    expect(suyas.map(({ dia, cobrado }) => [dia, redondear(cobrado)])).toEqual(
+      dias.map(({ dia, venta, propinas }) => [dia, redondear(venta + propinas)]),
+    )
+  }
+})
