@@ -1,10 +1,10 @@
-import { useQuery } from '@tanstack/react-query'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { type CifraDeTira, StatStrip } from '@/core/marco/StatStrip.tsx'
 import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
 import { Seccion } from '@/reports/panel/Seccion.tsx'
+import { type DiaDeSucursal, useDelDia } from '@/reports/panel/useDelDia.ts'
 
 /** What left the house without being paid for. */
 interface ControlDelDia {
@@ -16,24 +16,13 @@ interface ControlDelDia {
   readonly caja_diferencia: number
 }
 
-interface ControlDeHoyProps {
-  readonly sucursal: string | null
-  readonly hoy: string
-}
-
 /** The day's leaks. Where they cannot be read the section stays away. */
-export function ControlDeHoy({ sucursal, hoy }: ControlDeHoyProps) {
-  const empresa = idEmpresaActual()
-  const { data } = useQuery({
-    queryKey: ['inicio-control', hoy, sucursal],
-    queryFn: () => leerControl(empresa ?? '', sucursal ?? '', hoy),
-    enabled: sucursal !== null && empresa !== null,
-    networkMode: 'always',
-  })
-  if (!data) return null
+export function ControlDeHoy(dia: DiaDeSucursal) {
+  const { datos } = useDelDia('inicio-control', dia, leerControl)
+  if (!datos) return null
   return (
     <Seccion titulo="Control de hoy">
-      <StatStrip items={cifrasDeControl(data)} />
+      <StatStrip items={cifrasDeControl(datos)} />
     </Seccion>
   )
 }
@@ -62,9 +51,9 @@ function cifrasDeControl(control: ControlDelDia): CifraDeTira[] {
   ]
 }
 
-async function leerControl(p_company: string, p_branch: string, p_fecha: string): Promise<ControlDelDia> {
+async function leerControl(p_branch: string, p_fecha: string): Promise<ControlDelDia> {
   const { data } = await clienteBackend
-    .rpc('control_del_dia', { p_company, p_branch, p_fecha })
+    .rpc('control_del_dia', { p_company: idEmpresaActual() ?? '', p_branch, p_fecha })
     .abortSignal(limiteDeEspera(false))
     .throwOnError()
   return data as unknown as ControlDelDia

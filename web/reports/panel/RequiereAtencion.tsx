@@ -1,42 +1,26 @@
-import { useQuery } from '@tanstack/react-query'
 import { ChevronRight, CircleAlert, CircleCheck } from 'lucide-react'
 import { Link } from 'react-router'
-import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { leerArranque } from '@/reports/panel/leerArranque.ts'
 import { leerPendientes } from '@/reports/panel/leerPendientes.ts'
 import type { Pendiente } from '@/reports/panel/Pendiente.ts'
 import { pasosArranque } from '@/reports/panel/pasosArranque.ts'
 import { pendientesInicio } from '@/reports/panel/pendientesInicio.ts'
 import { Seccion } from '@/reports/panel/Seccion.tsx'
+import { type DiaDeSucursal, useDelDia } from '@/reports/panel/useDelDia.ts'
 import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
-interface RequiereAtencionProps {
-  readonly sucursal: string | null
-  readonly hoy: string
-}
-
-export function RequiereAtencion({ sucursal, hoy }: RequiereAtencionProps) {
-  const empresa = idEmpresaActual()
-  const comun = { enabled: sucursal !== null && empresa !== null, networkMode: 'always' } as const
-  const pasos = useQuery({
-    ...comun,
-    queryKey: ['inicio-arranque', sucursal],
-    queryFn: () => leerArranque(sucursal ?? '', empresa ?? ''),
-  })
-  const alertas = useQuery({
-    ...comun,
-    queryKey: ['inicio-pendientes', sucursal, hoy],
-    queryFn: () => leerPendientes(sucursal ?? '', hoy),
-  })
+export function RequiereAtencion(dia: DiaDeSucursal) {
+  const pasos = useDelDia('inicio-arranque', dia, leerArranque)
+  const alertas = useDelDia('inicio-pendientes', dia, leerPendientes)
   return (
     <Seccion titulo="Requiere tu atención">
-      {alertas.isError ? (
+      {alertas.falla ? (
         <p role="alert" className="text-sm text-destructive">
           No se pudieron revisar los pendientes. Recarga la página para intentarlo de nuevo.
         </p>
-      ) : pasos.data && alertas.data ? (
-        <Lista pendientes={[...pasosArranque(pasos.data), ...pendientesInicio(alertas.data)]} />
+      ) : pasos.datos && alertas.datos ? (
+        <Lista pendientes={[...pasosArranque(pasos.datos), ...pendientesInicio(alertas.datos)]} />
       ) : (
         <EsqueletoLista filas={2} />
       )}

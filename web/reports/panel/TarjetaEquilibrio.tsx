@@ -1,24 +1,14 @@
-import { useQuery } from '@tanstack/react-query'
 import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
 import { leerPuntoEquilibrio } from '@/reports/panel/equilibrio.ts'
+import { type DiaDeSucursal, useDelDia } from '@/reports/panel/useDelDia.ts'
 import { useVentasHoy } from '@/reports/panel/VentasHoy.ts'
 import { BarraAvance } from '@/ui/BarraAvance.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 
-interface TarjetaEquilibrioProps {
-  readonly sucursal: string | null
-  readonly hoy: string
-}
-
 /** How far today's sales are from covering the day's costs. Without a figure to reach there is no card. */
-export function TarjetaEquilibrio({ sucursal, hoy }: TarjetaEquilibrioProps) {
-  const { data: meta = null } = useQuery({
-    queryKey: ['inicio-equilibrio', sucursal, hoy],
-    queryFn: () => leerPuntoEquilibrio(sucursal ?? '', hoy),
-    enabled: sucursal !== null,
-    networkMode: 'always',
-  })
-  const { data: ventas } = useVentasHoy(sucursal, hoy)
+export function TarjetaEquilibrio(dia: DiaDeSucursal) {
+  const { datos: meta = null } = useDelDia('inicio-equilibrio', dia, leerPuntoEquilibrio)
+  const { datos: ventas } = useVentasHoy(dia)
   if (meta === null || !ventas) return null
   const { venta } = ventas
   return (

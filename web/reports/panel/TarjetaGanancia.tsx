@@ -1,4 +1,3 @@
-import { useQuery } from '@tanstack/react-query'
 import { TriangleAlert } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Link } from 'react-router'
@@ -7,34 +6,23 @@ import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
 import { leerResultadosPeriodo } from '@/finance/resultados/ResultadosPeriodo.ts'
 import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
 import { TarjetaCifra } from '@/reports/panel/TarjetaCifra.tsx'
-
-interface TarjetaGananciaProps {
-  readonly sucursal: string | null
-  readonly hoy: string
-}
+import { type DiaDeSucursal, useDelDia } from '@/reports/panel/useDelDia.ts'
 
 /** What this month has earned so far, and what makes the figure less than certain. */
-export function TarjetaGanancia({ sucursal, hoy }: TarjetaGananciaProps) {
-  const { data, isError } = useQuery({
-    queryKey: ['inicio-resultados', sucursal, hoy],
-    queryFn: () => leerResultadosPeriodo(sucursal ?? '', `${hoy.slice(0, 7)}-01`, hoy),
-    enabled: sucursal !== null,
-    networkMode: 'always',
-  })
-  const mes = formatoDeFecha('es-MX', { month: 'long' }).format(fechaDeTexto(hoy))
-  const sinCostoInsumos = data && data.venta > 0 && data.costo_insumos <= 0
-  const { dias_con_gastos = 0, dias_con_venta = 0 } = data?.confiabilidad ?? {}
+export function TarjetaGanancia(dia: DiaDeSucursal) {
+  const { datos, falla } = useDelDia('inicio-resultados', dia, leerResultadosDelMes)
+  const mes = formatoDeFecha('es-MX', { month: 'long' }).format(fechaDeTexto(dia.hoy))
+  const sinCostoInsumos = datos && datos.venta > 0 && datos.costo_insumos <= 0
+  const { dias_con_gastos = 0, dias_con_venta = 0 } = datos?.confiabilidad ?? {}
   return (
     <TarjetaCifra
       titulo={`Ganancia de ${mes}`}
       a="/pos/contabilidad"
-      cifra={data ? importeSinCentavos(data.utilidad_neta) : null}
-      negativa={data !== undefined && data.utilidad_neta < 0}
+      cifra={datos ? importeSinCentavos(datos.utilidad_neta) : null}
+      negativa={datos !== undefined && datos.utilidad_neta < 0}
     >
       <p>
-        {isError && !data
-          ? 'No se pudo calcular'
-          : 'Del 1 a hoy, con la nómina y los gastos fijos ya pagados'}
+        {falla && !datos ? 'No se pudo calcular' : 'Del 1 a hoy, con la nómina y los gastos fijos ya pagados'}
       </p>
       {sinCostoInsumos && (
         <Salvedad>
@@ -56,6 +44,9 @@ export function TarjetaGanancia({ sucursal, hoy }: TarjetaGananciaProps) {
     </TarjetaCifra>
   )
 }
+
+const leerResultadosDelMes = (sucursal: string, hoy: string) =>
+  leerResultadosPeriodo(sucursal, `${hoy.slice(0, 7)}-01`, hoy)
 
 function Salvedad({ children }: { readonly children: ReactNode }) {
   return (

@@ -2,50 +2,46 @@ import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
 import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
 import { TarjetaCifra } from '@/reports/panel/TarjetaCifra.tsx'
+import type { DiaDeSucursal } from '@/reports/panel/useDelDia.ts'
 import { useVentasHoy, type VentasHoy } from '@/reports/panel/VentasHoy.ts'
 
-interface DeHoyProps {
-  readonly sucursal: string | null
-  readonly hoy: string
-}
-
-export function TarjetaVentasHoy({ sucursal, hoy }: DeHoyProps) {
-  const { data, isError } = useVentasHoy(sucursal, hoy)
+export function TarjetaVentasHoy(dia: DiaDeSucursal) {
+  const { datos, falla } = useVentasHoy(dia)
   return (
     <TarjetaCifra
       titulo="Ventas de hoy"
       a="/pos/reportes"
-      cifra={data ? importeSinCentavos(data.venta) : null}
+      cifra={datos ? importeSinCentavos(datos.venta) : null}
     >
-      {data ? <Comparacion ventas={data} hoy={hoy} /> : <SinCifra fallo={isError} />}
+      {datos ? <Comparacion ventas={datos} hoy={dia.hoy} /> : <SinCifra fallo={falla} />}
     </TarjetaCifra>
   )
 }
 
-export function TarjetaCuentasHoy({ sucursal, hoy }: DeHoyProps) {
-  const { data, isError } = useVentasHoy(sucursal, hoy)
-  const { cuentas = 0, ticket = 0, cuentasAbiertas = 0, porCobrar = 0 } = data ?? {}
+export function TarjetaCuentasHoy(dia: DiaDeSucursal) {
+  const { datos, falla } = useVentasHoy(dia)
+  const { cuentas = 0, ticket = 0, cuentasAbiertas = 0, porCobrar = 0 } = datos ?? {}
   return (
     <TarjetaCifra
       titulo="Cuentas cobradas hoy"
       a="/pos/mesas"
-      cifra={data ? String(cuentas) : null}
+      cifra={datos ? String(cuentas) : null}
       junto={
-        data && (
+        datos && (
           <span className="text-sm text-muted-foreground tabular-nums">
             ticket {importeSinCentavos(ticket)}
           </span>
         )
       }
     >
-      {data ? (
+      {datos ? (
         <p className="tabular-nums">
           {cuentasAbiertas > 0
             ? `${cuentasAbiertas} ${cuentasAbiertas === 1 ? 'abierta' : 'abiertas'} · ${importeSinCentavos(porCobrar)} por cobrar`
             : 'Sin cuentas abiertas'}
         </p>
       ) : (
-        <SinCifra fallo={isError} />
+        <SinCifra fallo={falla} />
       )}
     </TarjetaCifra>
   )

@@ -1,10 +1,10 @@
-import { useQuery } from '@tanstack/react-query'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { traerTodo } from '@/core/backend/traerTodo.ts'
 import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
 import { inicioDelDia } from '@/core/fechas/inicioDelDia.ts'
 import { masDias } from '@/core/fechas/masDias.ts'
 import { leerVentasPeriodo } from '@/finance/ventas/VentasPeriodo.ts'
+import { type DiaDeSucursal, useDelDia } from '@/reports/panel/useDelDia.ts'
 
 const SEMANA_MS = 7 * 24 * 60 * 60 * 1000
 
@@ -19,14 +19,7 @@ export interface VentasHoy {
   readonly ventaSemanaPasada: number
 }
 
-export function useVentasHoy(sucursal: string | null, hoy: string) {
-  return useQuery({
-    queryKey: ['inicio-ventas', sucursal, hoy],
-    queryFn: () => leerVentasHoy(sucursal ?? '', hoy),
-    enabled: sucursal !== null,
-    networkMode: 'always',
-  })
-}
+export const useVentasHoy = (dia: DiaDeSucursal) => useDelDia('inicio-ventas', dia, leerVentasHoy)
 
 async function leerVentasHoy(sucursal: string, hoy: string): Promise<VentasHoy> {
   const [ventas, ventaSemanaPasada] = await Promise.all([

@@ -1,9 +1,11 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { contar, SIN_FILAS } from '@/reports/panel/contar.ts'
 import type { Arranque } from '@/reports/panel/pasosArranque.ts'
 
 /** What cannot be read counts as done: nobody is told to do again what stands already. */
-export async function leerArranque(sucursal: string, empresa: string): Promise<Arranque> {
+export async function leerArranque(sucursal: string): Promise<Arranque> {
+  const empresa = idEmpresaActual() ?? ''
   const platillos = () =>
     clienteBackend.from('products').select('id', SIN_FILAS).eq('company_id', empresa).eq('available', true)
   const deSucursal = (tabla: 'cash_register_sessions' | 'orders') =>
