@@ -34,6 +34,7 @@ function Comparativo() {
     queryFn: () => compararSucursales(branches),
     refetchInterval: ENTRE_LECTURAS_MS,
     networkMode: 'always',
+    retry: true,
   })
   const ventas = branches.map(({ id }) => data?.get(id) ?? NADA)
   const total = ventas.reduce(
