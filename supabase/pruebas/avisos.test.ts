@@ -150,6 +150,27 @@ describe('a mail with promotions', () => {
     expect(await mandar(cliente, 'eva@correo.test')).toMatchObject({ estado: 500 })
   })
 
+  test('goes out by the restaurant’s own account, where it has one', async () => {
+    const cliente = await nuevoCliente('sol@correo.test')
+    const propia = {
+      action: 'save',
+      provider: 'resend',
+      config: { email_from: 'hola@una.test', from_name: 'Taquería Una', reply_to: 'jefa@una.test' },
+      secret: { api_key: 're_propia' },
+    }
+    await llamar('integrations-save', 'admin', { ...propia, enabled: true })
+    await mandar(cliente, 'sol@correo.test')
+    await llamar('integrations-save', 'admin', { ...propia, enabled: false })
+    await mandar(cliente, 'sol@correo.test')
+    expect(pedidos).toMatchObject([
+      {
+        cabeceras: { authorization: 'Bearer re_propia' },
+        cuerpo: { from: '"Taquería Una" <hola@una.test>', reply_to: 'jefa@una.test' },
+      },
+      { cabeceras: { authorization: 'Bearer re_plataforma' } },
+    ])
+  })
+
   test('is the administration’s to send, to its own customers at their own address', async () => {
     const cliente = await nuevoCliente('luz@correo.test')
     for (const quien of ['cajero', 'vecino'] as const) {
@@ -207,6 +228,22 @@ describe('a notice on phones', () => {
       { target: 'all', sent_count: 2 },
       { target: 'branch', sent_count: 0 },
     ])
+  })
+
+  test('counts every phone once, however many there are and however often it is pressed', async () => {
+    await consultar(
+      `insert into device_tokens (token, platform, company_id)
+       select 'muchos-' || n, 'ios', $1 from generate_series(1, 450) n`,
+      casa.empresa,
+    )
+    const [{ cuantos = 0 } = {}] = await consultar<{ cuantos: number }>(
+      'select count(*)::integer as cuantos from device_tokens where company_id = $1 and enabled and customer_id is null',
+      casa.empresa,
+    )
+    const envio = crypto.randomUUID()
+    await Promise.all([anunciar({ envio }), anunciar({ envio })])
+    expect(await anunciar({ envio })).toMatchObject({ sent: cuantos })
+    expect(new Set(alcanzados()).size).toBe(cuantos)
   })
 
   test('opens pages of the restaurant’s site only', async () => {
