@@ -152,34 +152,30 @@ test('a sale that is deleted after its closing names the session that goes on co
   ).toEqual([{ caja_cerrada: null }, { caja_cerrada: caja }])
 })
 
-test('books, reports and closed cash sessions of the demo restaurants agree', async () => {
+test('home panel, reports, books and closed cash sessions of the demo restaurants agree', async () => {
   const demo = await abrirServidorDePrueba('supabase', { demo: true })
   try {
-    const cajas = await demo.base.consultar<{ contado: number; vendido: number }>(`
-      select (
-        select sum(s.expected_cash - s.opening_balance + s.card_total + s.web_total + s.other_total + coalesce((
-          select sum(r.amount) from cash_withdrawals r where r.session_id = s.id), 0))
-        from cash_register_sessions s
-        where s.branch_id = b.id and (s.opened_at at time zone b.timezone)::date between f.desde and f.hasta)::float8 as contado, (
-        select sum((d ->> 'venta')::numeric + (d ->> 'propinas')::numeric)
-        from jsonb_array_elements(privado.ventas(array[b.id], f.desde, f.hasta) -> 'dias') d)::float8 as vendido
+    // Home panel and reports show the sums of `privado.ventas`, by day, method, channel and hour.
+    const sucursales = await demo.base.consultar<Record<string, number>>(`
+      select (select sum((d ->> 'venta')::numeric) from jsonb_array_elements(v -> 'dias') d)::float8 as dias,
+        (select sum((m ->> 'venta')::numeric) from jsonb_array_elements(v -> 'metodos') m)::float8 as metodos,
+        (select sum((c ->> 'venta')::numeric) from jsonb_array_elements(v -> 'canales') c)::float8 as canales,
+        (select sum((h ->> 'venta')::numeric) from jsonb_array_elements(v -> 'horas') h)::float8 as horas,
+        (privado.resultados(b.id, f.desde, f.hasta) ->> 'venta')::float8 as libros,
+        -- A closing counts tips too, what was taken out of the drawer, and what was deleted since.
+        (select sum(s.expected_cash - s.opening_balance + s.card_total + s.web_total + s.other_total
+            + coalesce((select sum(r.amount) from cash_withdrawals r where r.session_id = s.id), 0)
+            - coalesce((select sum(x.total) from deleted_sales_audit x where x.caja_cerrada = s.id), 0))
+          from cash_register_sessions s
+          where s.branch_id = b.id and (s.opened_at at time zone b.timezone)::date between f.desde and f.hasta)::float8
+        - (select sum((d ->> 'propinas')::numeric) from jsonb_array_elements(v -> 'dias') d)::float8 as cajas
       from branches b
-      cross join lateral (select privado.hoy(b.company_id, b.id) - 30 as desde, privado.hoy(b.company_id, b.id) - 1 as hasta) f`)
-    expect(cajas.length).toBeGreaterThan(1)
-    for (const { contado, vendido } of cajas) expect(contado).toBe(vendido)
-    const [cuadra] = await demo.base.consultar<{ figuras: Record<string, number>[] }>(`
-      select jsonb_agg(jsonb_build_array(
-        (select sum((d ->> 'venta')::numeric) from jsonb_array_elements(v -> 'dias') d),
-        (select sum((m ->> 'venta')::numeric) from jsonb_array_elements(v -> 'metodos') m),
-        (select sum((c ->> 'venta')::numeric) from jsonb_array_elements(v -> 'canales') c),
-        (select sum((h ->> 'venta')::numeric) from jsonb_array_elements(v -> 'horas') h),
-        (privado.resultados(b.id, f.desde, f.hasta) ->> 'venta')::numeric)) as figuras
-      from branches b
-      cross join lateral (select privado.hoy(b.company_id, b.id) - 30 as desde, privado.hoy(b.company_id, b.id) as hasta) f
+      cross join lateral (select privado.hoy(b.company_id, b.id) - 30 as desde, privado.hoy(b.company_id, b.id) - 1 as hasta) f
       cross join lateral privado.ventas(array[b.id], f.desde, f.hasta) v`)
-    for (const figuras of Object.values(cuadra?.figuras ?? [])) {
-      expect(new Set(Object.values(figuras)).size).toBe(1)
-      expect(Object.values(figuras)[0]).toBeGreaterThan(0)
+    expect(sucursales.length).toBeGreaterThan(1)
+    for (const { dias = 0, ...otras } of sucursales) {
+      expect(dias).toBeGreaterThan(0)
+      for (const suma of Object.values(otras)) expect(suma).toBeCloseTo(dias, 2)
     }
   } finally {
     await demo.cerrar()

@@ -231,6 +231,17 @@ begin
     select (array[0, 0, 0, 0, 5, -20, 0, 0, -8.5, 0])[1 + floor(semilla.azar(c.id::text) * 10)::int] as diferencia
   ) d
   where s.id = c.id and s.status = 'closed';
+
+  -- Somebody tried the till two days ago and deleted the sale on the next morning: the drawer had been counted with it.
+  with contada as (
+    update cash_register_sessions s set expected_cash = expected_cash + 180, actual_cash = actual_cash + 180
+    from semilla.turnos t where s.id = t.id and t.sucursal = 'roma-norte' and t.hace = 2
+    returning s.id, s.branch_id, s.closed_at
+  )
+  insert into deleted_sales_audit (branch_id, order_ids, is_takeaway, total, justification, deleted_by, deleted_at, caja_cerrada)
+  select branch_id, array[semilla.id('venta de prueba')], true, 180, 'Eliminada desde Reportes: cuenta de prueba',
+    semilla.persona('demo', 'admin'), closed_at + interval '10 hours', id
+  from contada;
 end $$;
 select semilla.vender();
 

@@ -2,7 +2,7 @@ import { CircleAlert, CircleCheck } from 'lucide-react'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { horaDeCaja, importeOGuion } from '@/reports/caja/escribirCaja.ts'
-import { type SesionDeCaja, ventaEnEfectivo } from '@/reports/caja/SesionDeCaja.ts'
+import { type SesionDeCaja, ventaConTarjeta, ventaEnEfectivo } from '@/reports/caja/SesionDeCaja.ts'
 import { Dialogo } from '@/ui/Dialogo.tsx'
 import { Importe, Importes } from '@/ui/Importes.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
@@ -34,7 +34,7 @@ export function DetalleDeSesion({ sesion, onCerrar }: DetalleDeSesionProps) {
           <h3 className="font-semibold">Resumen de Ventas</h3>
           <Importes>
             <Importe nombre="Efectivo" monto={importeOGuion(ventaEnEfectivo(sesion))} />
-            <Importe nombre="Tarjeta Local" monto={importeOGuion(sesion.card_total)} />
+            <Importe nombre="Tarjeta Local" monto={importeOGuion(ventaConTarjeta(sesion))} />
           </Importes>
           {eliminadas.cuantas > 0 && (
             <p className="rounded-lg bg-warning/14 p-3 text-warning">

@@ -1,5 +1,6 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { traerTodo, traerTodoPorIds } from '@/core/backend/traerTodo.ts'
+import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 
 interface VentasFueraDelCorte {
   readonly cuantas: number
@@ -58,11 +59,11 @@ export async function leerSesiones(branchId: string, desde: string, hasta: strin
 export function sumarSesiones(sesiones: readonly SesionDeCaja[]) {
   const cerradas = sesiones.filter(({ status }) => status === 'closed')
   const sumar = (cuanto: (sesion: SesionDeCaja) => number | null) =>
-    cerradas.reduce((suma, sesion) => suma + (cuanto(sesion) ?? 0), 0)
+    redondearCentavos(cerradas.reduce((suma, sesion) => suma + (cuanto(sesion) ?? 0), 0))
   return {
     sesiones: cerradas.length,
     efectivo: sumar(ventaEnEfectivo),
-    tarjeta: sumar(({ card_total }) => card_total),
+    tarjeta: sumar(ventaConTarjeta),
     diferencias: sumar(({ discrepancy }) => discrepancy),
     conDiferencia: cerradas.filter(({ discrepancy }) => discrepancy).length,
     eliminadas: sumar(({ eliminadas }) => eliminadas.cuantas),
@@ -70,7 +71,11 @@ export function sumarSesiones(sesiones: readonly SesionDeCaja[]) {
   }
 }
 
-/** Null as long as the session is open: nobody has worked out yet what should be in the drawer. */
+/** What was sold by each way to pay. Null as long as the session is open: nobody has added it up yet. */
 export function ventaEnEfectivo({ status, expected_cash, opening_balance }: SesionDeCaja): number | null {
-  return status === 'open' && expected_cash === null ? null : (expected_cash ?? 0) - opening_balance
+  return status === 'open' ? null : (expected_cash ?? 0) - opening_balance
+}
+
+export function ventaConTarjeta({ status, card_total }: SesionDeCaja): number | null {
+  return status === 'open' ? null : (card_total ?? 0)
 }

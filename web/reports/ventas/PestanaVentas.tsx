@@ -76,12 +76,12 @@ export function PestanaVentas({ ventas, onVerEntrega }: PestanaVentasProps) {
       <AvisoDeLectura falla={ventas.falla} />
       {todas && <PorSucursal sucursales={branches} totales={totales} />}
       <ResumenVentas periodo={etiquetaRango(rango)} resumen={resumen} />
-      {rango.from && dias && currentBranchId && (
+      {rango.from && dias && currentBranchId && resumen && (
         <OtrosIngresos
           desde={dias.primerDia}
           hasta={dias.ultimoDia}
           branchId={currentBranchId}
-          totalVentas={resumen?.totalVentas ?? 0}
+          totalVentas={resumen.totalVentas}
         />
       )}
       <DetalleDeVentas ventas={ventas} onVerEntrega={onVerEntrega} />

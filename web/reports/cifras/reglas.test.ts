@@ -1,0 +1,89 @@
+import { expect, test } from 'vitest'
+import { diasDeVenta, diasFlojos } from '@/reports/analisis/DiaDeVenta.ts'
+import { lejosDeQuincena } from '@/reports/analisis/distanciaQuincena.ts'
+import { sumarTurnos, textoHoras } from '@/reports/asistencia/horasTrabajadas.ts'
+import { agruparDiferencias } from '@/reports/caja/Diferencia.ts'
+import { alternarTodos, soloElegidos } from '@/reports/productos/elegidos.ts'
+import { formatearMinutos } from '@/reports/tiempos/TiemposDeCocina.ts'
+
+test.each([
+  ['2027-01-08', true],
+  ['2027-01-10', false],
+  ['2027-01-26', true],
+  ['2027-01-27', false],
+  ['2027-04-25', true],
+  ['2027-04-26', false],
+  ['2027-02-28', false],
+])('%s is far from payday: %s', (fecha, lejos) => {
+  expect(lejosDeQuincena(fecha)).toBe(lejos)
+})
+
+test('days without a paid order are neither good nor slow', () => {
+  const dia = {
+    branch_id: 'a',
+    cuentas: 1,
+    propinas: 0,
+    envios: 0,
+    cuentas_abiertas: 0,
+    por_cobrar: 0,
+    promo: false,
+  }
+  const dias = diasDeVenta([
+    { ...dia, dia: '2027-01-03', pedidos: 2, venta: 100 },
+    { ...dia, dia: '2027-01-04', pedidos: 0, venta: 0 },
+    { ...dia, dia: '2027-01-05', pedidos: 1, venta: 300 },
+  ])
+  expect(dias.map(({ nombre }) => nombre)).toEqual(['5 Martes', '3 Domingo'])
+  expect(diasFlojos(dias)[0]?.total).toBe(100)
+})
+
+test('shifts add up by person, those that go on up to now', () => {
+  const turno = (user_id: string, entrada: string, salida: string | null) => ({
+    id: entrada,
+    user_id,
+    clock_in: `2027-01-02T${entrada}Z`,
+    clock_out: salida && `2027-01-02T${salida}Z`,
+  })
+  const ahora = Date.parse('2027-01-02T20:00:00Z')
+  const totales = sumarTurnos(
+    [
+      turno('eva', '19:00:00', null),
+      turno('ivan', '08:00:00', '16:59:54'),
+      turno('eva', '07:00:00', '08:00:00'),
+    ],
+    ahora,
+  )
+  expect(totales.map(({ user_id, count, minutes }) => [user_id, count, textoHoras(minutes)])).toEqual([
+    ['ivan', 1, '8h 59m'],
+    ['eva', 2, '2h 00m'],
+  ])
+})
+
+test('differences are told once for each cashier and reason', () => {
+  const nota = { created_at: '2027-01-02T20:00:00Z', nota: null, importe: -10 }
+  const grupos = agruparDiferencias([
+    { ...nota, id: '1', quien: 'Caro', motivo: 'Precio' },
+    { ...nota, id: '2', quien: null, motivo: 'Corte', importe: null },
+    { ...nota, id: '3', quien: 'Caro', motivo: 'Precio', nota: 'Ya lo pagó' },
+  ])
+  expect(grupos).toMatchObject([
+    { quien: 'Caro', ids: ['1', '3'], importe: -20, notas: ['Ya lo pagó'] },
+    { quien: null, ids: ['2'], importe: null },
+  ])
+})
+
+test('chosen dishes are found under every name that they were sold by', () => {
+  const vendido = (nombre: string, ids: string[] | null) => ({ nombre, ids, cantidad: 1, importe: 1 })
+  const vendidos = [vendido('Torta (Pierna)', ['torta']), vendido('Agua', null), vendido('Taco', ['taco'])]
+  const platillo = (id: string, name: string) => ({ id, name, categoria: '' })
+  const nombres = (...elegidos: ReturnType<typeof platillo>[]) =>
+    soloElegidos(vendidos, elegidos).map(({ nombre }) => nombre)
+  expect(nombres()).toHaveLength(3)
+  expect(nombres(platillo('torta', 'Torta'), platillo('otra', 'Agua'))).toEqual(['Torta (Pierna)', 'Agua'])
+  expect(alternarTodos(['a'], ['a', 'b'])).toEqual(['a', 'b'])
+  expect(alternarTodos(['a', 'b', 'c'], ['a', 'b'])).toEqual(['c'])
+})
+
+test('minutes are told as people say them', () => {
+  expect([0.5, 12.4, 75].map(formatearMinutos)).toEqual(['30s', '12min', '1h 15min'])
+})

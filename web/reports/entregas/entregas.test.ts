@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import { type Asignacion, estadisticasEntregas } from '@/reports/entregas/estadisticasEntregas.ts'
+import { minutosEntre } from '@/reports/entregas/tiemposDeEntrega.ts'
+
+const a = (hora: string) => `2027-01-02T${hora}Z`
+const asignacion = (datos: Partial<Asignacion>): Asignacion => ({
+  id: crypto.randomUUID(),
+  driver_id: 'kevin',
+  status: 'delivered',
+  assigned_at: a('18:00:00'),
+  started_at: a('18:10:00'),
+  delivered_at: a('18:22:59'),
+  order: { customer_name: 'Eva', customer_address: 'Luna 1' },
+  ...datos,
+})
+
+test('only deliveries with both times count in an average, by minutes that are over', () => {
+  const estadisticas = estadisticasEntregas(
+    [
+      asignacion({ driver_id: 'ana', started_at: a('18:00:00') }),
+      asignacion({}),
+      asignacion({ started_at: a('18:15:00') }),
+      asignacion({ started_at: null }),
+      asignacion({
+        delivered_at: '2027-01-01T18:22:59Z',
+        started_at: '2027-01-01T18:00:00Z',
+        driver_id: 'ana',
+      }),
+      asignacion({
+        status: 'en_route',
+        delivered_at: null,
+        order: { customer_name: null, customer_address: null },
+      }),
+    ],
+    new Map([['kevin', 'Kevin']]),
+    Date.parse('2027-01-02T00:00:00Z'),
+  )
+  expect(estadisticas).toMatchObject({
+    totalDeliveries: 6,
+    completedToday: 4,
+    // 22, 12, 7 and 22 minutes
+    avgDeliveryTime: 16,
+    driverStats: [
+      { driver_name: 'Desconocido', completed: 2, avgTime: 22 },
+      { driver_name: 'Kevin', completed: 2, avgTime: 10 },
+    ],
+  })
+  expect(estadisticas.recentDeliveries[5]).toMatchObject({
+    customer_name: 'Cliente',
+    customer_address: 'Sin dirección',
+    delivery_time_minutes: null,
+  })
+  expect(minutosEntre(a('18:00:00'), a('18:12:30'))).toBe(13)
+})
