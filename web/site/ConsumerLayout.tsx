@@ -9,6 +9,7 @@ import { BarraCarrito } from '@/site/marco/BarraCarrito.tsx'
 import { MarcoSitio } from '@/site/marco/MarcoSitio.tsx'
 import { TransicionRutas } from '@/site/marco/TransicionRutas.tsx'
 import { useTemaDelSitio } from '@/site/useTemaDelSitio.ts'
+import '@/site/secciones/sitio.css'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
 
 const HojaCarrito = cargaPerezosa(() => import('@/site/marco/HojaCarrito.tsx'))
@@ -24,9 +25,6 @@ export function ConsumerLayout() {
       delete dataset.site
     }
   }, [])
-  useLayoutEffect(() => {
-    if (listo) quitarPrimeraVista()
-  }, [listo])
   return (
     <>
       {!listo && (
@@ -35,13 +33,19 @@ export function ConsumerLayout() {
         </div>
       )}
       <MarcoSitio oscuro={oscuro} className={listo ? undefined : 'invisible'}>
-        <TransicionRutas />
+        <TransicionRutas>{listo && <SinPrimeraVista />}</TransicionRutas>
       </MarcoSitio>
       <RegistroPushCliente />
       <BarraCarrito />
       <Carrito />
     </>
   )
+}
+
+/** Drawn together with the page itself, whose code may arrive after that of the frame. */
+function SinPrimeraVista() {
+  useLayoutEffect(quitarPrimeraVista, [])
+  return null
 }
 
 /** The cart's code comes with the first dish that somebody looks at, so that it is there for the first one added. */

@@ -6,7 +6,7 @@ import { seoDePagina } from '@/site/seo/seoDePagina.ts'
 import { useSeo } from '@/site/seo/useSeo.ts'
 
 /** The home page: the restaurant's own design where it has one. */
-export function PaginaInicio() {
+export default function PaginaInicio() {
   const { content, isLoading } = useContenidoEmpresa()
   useSeo(seoDePagina('/', content))
   // An empty place as tall as the page that comes, so that the foot does not jump.

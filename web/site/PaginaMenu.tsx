@@ -1,4 +1,5 @@
 import { UtensilsCrossed } from 'lucide-react'
+import { useReintento } from '@/core/conexion/useReintento.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
 import { BarraCategorias } from '@/site/menu/BarraCategorias.tsx'
 import { BloquePromoDelDia } from '@/site/menu/BloquePromoDelDia.tsx'
@@ -15,9 +16,10 @@ import { useSeo } from '@/site/seo/useSeo.ts'
 const LUGARES_DE_ESPERA = 8
 
 /** The whole menu, from which the visitor orders. */
-export function PaginaMenu() {
+export default function PaginaMenu() {
   useSeo(seoDePagina('/menu'))
-  const { data: menu, isLoading } = useMenuPublico()
+  const { data: menu, isLoading, isError, refetch } = useMenuPublico()
+  useReintento(isError && !menu, refetch)
   const { data: insignias } = useInsigniasPromo()
   const promo = usePromoDelDia()
   const { add } = useCart()
@@ -26,7 +28,7 @@ export function PaginaMenu() {
   const deLaGuia = platillos.find(({ proteins }) => proteins) ?? platillos[0]
 
   return (
-    <div className="sitio self-start">
+    <div className="sitio min-h-dvh">
       <div data-tour="promos" className="sitio-banda-alt">
         <div className="mx-auto max-w-6xl">
           <CarruselBanners />

@@ -95,7 +95,7 @@ function Platillo({ producto }: { readonly producto: ProductoPublico }) {
     </button>
   )
   return (
-    <article className="sitio self-start">
+    <article className="sitio min-h-dvh">
       <div className="mx-auto max-w-6xl">
         <FotoDeFrente producto={producto} />
       </div>

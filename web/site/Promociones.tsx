@@ -22,7 +22,7 @@ export default function Promociones() {
   useEffect(lanzarConfeti, [])
   const { promociones, combos, cargando } = usePromociones()
   return (
-    <div className="sitio self-start">
+    <div className="sitio min-h-dvh">
       <header className="sitio-promocion px-5 py-12 text-center sm:py-16">
         <p className="inline-flex items-center gap-2 rounded-full border border-current px-3.5 py-1.5 text-sm font-semibold">
           <Sparkles aria-hidden className="size-4" />

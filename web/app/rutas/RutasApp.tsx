@@ -12,8 +12,6 @@ import { BranchProvider } from '@/core/sucursal/BranchProvider.tsx'
 import { CartProvider } from '@/site/CartProvider.tsx'
 import { ConsumerLayout } from '@/site/ConsumerLayout.tsx'
 import { CustomerProvider } from '@/site/CustomerProvider.tsx'
-import { PaginaInicio } from '@/site/PaginaInicio.tsx'
-import { PaginaMenu } from '@/site/PaginaMenu.tsx'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
 
 const Cuenta = cargaPerezosa(() => import('@/ordering/Cuenta.tsx'))
@@ -29,8 +27,6 @@ export function RutasApp() {
     <Proveedores>
       <Routes>
         <Route element={<ConsumerLayout />}>
-          <Route path="/" element={<PaginaInicio />} />
-          <Route path="/menu" element={<PaginaMenu />} />
           <Route path="/entrar" element={<Cuenta mode="login" />} />
           <Route path="/registro" element={<Cuenta mode="register" />} />
           {RUTAS_DEL_SITIO.map(({ path, Pantalla }) => (

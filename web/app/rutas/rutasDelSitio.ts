@@ -8,6 +8,8 @@ interface RutaDelSitio {
 
 /** The pages that stand in the frame of the restaurant's public site. */
 export const RUTAS_DEL_SITIO: readonly RutaDelSitio[] = [
+  ruta('/', () => import('@/site/PaginaInicio.tsx')),
+  ruta('/menu', () => import('@/site/PaginaMenu.tsx')),
   ruta('/producto/:id', () => import('@/site/ProductoDetalle.tsx')),
   ruta('/promociones', () => import('@/site/Promociones.tsx')),
   ruta('/nosotros', () => import('@/site/Nosotros.tsx')),

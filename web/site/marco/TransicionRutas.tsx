@@ -1,4 +1,12 @@
-import { Activity, Suspense, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
+import {
+  Activity,
+  type ReactNode,
+  Suspense,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useState,
+} from 'react'
 import { useLocation, useOutlet } from 'react-router'
 import { capturarCuponDeUrl } from '@/core/sitio/cupon.ts'
 import { useAlturaDePagina } from '@/site/marco/useAlturaDePagina.ts'
@@ -6,8 +14,11 @@ import { PaginaCargando } from '@/ui/Cargando.tsx'
 
 const SALIDA_MS = 220
 
-/** Lets one page go before the next one comes. That one is drawn out of sight meanwhile, with its code on the way. */
-export function TransicionRutas() {
+/**
+ * Lets one page go before the next one comes. That one is drawn out of sight meanwhile, with its code on the way.
+ * `children` come once there is a page.
+ */
+export function TransicionRutas({ children }: { readonly children: ReactNode }) {
   const { pathname, search } = useLocation()
   const pagina = useOutlet()
   const [mostrada, setMostrada] = useState({ ruta: pathname, pagina, primera: true })
@@ -39,7 +50,10 @@ export function TransicionRutas() {
               : 'animate-[sitio-llegar_0.22s_cubic-bezier(0.22,1,0.36,1)]'
         }
       >
-        <Suspense fallback={<PaginaCargando />}>{pagina}</Suspense>
+        <Suspense fallback={<PaginaCargando />}>
+          {pagina}
+          {children}
+        </Suspense>
       </div>
     </Activity>
   ))
