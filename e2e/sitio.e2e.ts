@@ -62,7 +62,7 @@ test('a visitor puts a dish that can be ordered now into the cart, and is counte
   await expect(page.getByRole('heading', { name: 'Aquí se cena' })).toBeVisible()
   const carta = page.locator('[data-sitio-tipo="menu_preview"] li')
   await expect(carta).toHaveText([/Gringa.*desde \$90\.00/])
-  await page.getByRole('button', { name: 'Postres' }).click()
+  await page.getByRole('tab', { name: 'Postres' }).click()
   await expect(carta).toHaveText([/Flan.*\$50\.00/])
   const { violations } = await new AxeBuilder({ page }).analyze()
   expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([])

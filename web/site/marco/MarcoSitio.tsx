@@ -31,9 +31,9 @@ export function MarcoSitio({ oscuro, className, children }: MarcoSitioProps) {
       <EncabezadoSitio oscuro={oscuro} />
       {/* A short page stands in the middle; a long one takes the room that it needs. */}
       <main className="grid grow grid-cols-[minmax(0,1fr)] content-center">{children}</main>
-      <div className="text-center md:hidden">
+      <footer className="text-center md:hidden">
         <InsigniaPlataforma slug={company?.slug} oscuro={oscuro} />
-      </div>
+      </footer>
       <PieSitio oscuro={oscuro} />
       <NavInferior />
     </div>

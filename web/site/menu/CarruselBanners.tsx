@@ -142,7 +142,10 @@ function Imagen({ banner, className }: { readonly banner: Banner; readonly class
         className="absolute inset-0 size-full object-cover sm:object-contain"
       />
       {title && (
-        <span className="absolute inset-x-0 bottom-0 bg-linear-to-t from-black/80 to-transparent px-5 pt-14 pb-9 text-white">
+        <span
+          aria-hidden
+          className="absolute inset-x-0 bottom-0 bg-linear-to-t from-black/80 to-transparent px-5 pt-14 pb-9 text-white"
+        >
           <span className="sitio-h sitio-sombra block text-xl sm:text-2xl">{title}</span>
         </span>
       )}
