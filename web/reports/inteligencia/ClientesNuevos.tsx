@@ -1,14 +1,12 @@
 import { StatStrip } from '@/core/marco/StatStrip.tsx'
 import type { Indicadores } from '@/reports/inteligencia/calcularIndicadores.ts'
-import { Tarjeta } from '@/ui/Tarjeta.tsx'
+import { Seccion } from '@/ui/Seccion.tsx'
 
 /** How many came back. */
 export function ClientesNuevos({ de }: { readonly de: Indicadores }) {
   return (
-    <Tarjeta className="grid content-start gap-4">
-      <h2 className="font-semibold">Clientes: nuevos vs recurrentes</h2>
+    <Seccion titulo="Clientes: nuevos vs recurrentes">
       <StatStrip
-        className="-mx-3 sm:mx-0"
         items={[
           { etiqueta: 'Nuevos', valor: de.nuevos },
           { etiqueta: 'Recurrentes', valor: de.recurrentes, tono: 'success' },
@@ -24,6 +22,6 @@ export function ClientesNuevos({ de }: { readonly de: Indicadores }) {
         tienen cliente identificado. En Caja: {de.identificadosCaja} de {de.pedidosCaja} cobros llevaron el
         celular del cliente.
       </p>
-    </Tarjeta>
+    </Seccion>
   )
 }

@@ -17,6 +17,7 @@ import { tendencia, vaPorMeses } from '@/reports/inteligencia/tendencia.ts'
 import { PorQueVendimosAsi } from '@/reports/patrones/PorQueVendimosAsi.tsx'
 import { Grafica } from '@/ui/Grafica.tsx'
 import { GraficaPartes } from '@/ui/GraficaPartes.tsx'
+import { Seccion } from '@/ui/Seccion.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 
 interface CuerpoInteligenciaProps {
@@ -28,7 +29,7 @@ export function CuerpoInteligencia({ lecturas, periodo }: CuerpoInteligenciaProp
   const cifras = useMemo(() => calcularIndicadores(lecturas), [lecturas])
   const puntos = tendencia(cifras.dailyRaw, periodo.dias)
   return (
-    <div className="grid grid-cols-[minmax(0,1fr)] gap-5">
+    <div className="grid grid-cols-[minmax(0,1fr)] gap-8 sm:gap-5">
       <EmbudoSitio />
       <RendimientoClub />
       <div className="grid grid-cols-2 gap-3 lg:grid-cols-4 lg:gap-4">
@@ -76,9 +77,8 @@ export function CuerpoInteligencia({ lecturas, periodo }: CuerpoInteligenciaProp
         )}
       </Tarjeta>
       <PorQueVendimosAsi dias={cifras.dailyRaw} periodo={periodo} />
-      <div className="grid grid-cols-[minmax(0,1fr)] gap-5 lg:grid-cols-2">
-        <Tarjeta className="grid content-start gap-4">
-          <h2 className="font-semibold">Ventas por canal</h2>
+      <div className="grid grid-cols-[minmax(0,1fr)] gap-8 sm:gap-5 lg:grid-cols-2">
+        <Seccion titulo="Ventas por canal">
           {cifras.channels.length > 0 ? (
             <GraficaPartes
               partes={cifras.channels.map(({ etiqueta, color, ventas, count }) => ({
@@ -92,7 +92,7 @@ export function CuerpoInteligencia({ lecturas, periodo }: CuerpoInteligenciaProp
           ) : (
             <p className="text-sm text-muted-foreground">Sin datos.</p>
           )}
-        </Tarjeta>
+        </Seccion>
         <ClientesNuevos de={cifras} />
       </div>
       <RendimientoPromociones promos={cifras.promos} cortesias={cifras.cortesias} />

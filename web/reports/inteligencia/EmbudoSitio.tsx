@@ -52,7 +52,9 @@ export function EmbudoSitio() {
   return (
     <TarjetaConPeriodo titulo="Embudo del sitio web" periodos={PERIODOS} valor={dias} onCambio={setDias}>
       {!data ? (
-        <Cargando />
+        <div className="grid min-h-90 place-content-center">
+          <Cargando />
+        </div>
       ) : data.sesiones === 0 ? (
         <p className="text-sm text-muted-foreground">
           Aún no hay visitas registradas en este periodo. La medición empezó el 12 de octubre de 2026.

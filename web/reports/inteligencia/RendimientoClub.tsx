@@ -40,8 +40,7 @@ export function RendimientoClub() {
       valor={dias}
       onCambio={setDias}
     >
-      {/* Two figures beside each other need a phone's whole width. */}
-      <StatStrip items={cifrasDelClub(data)} className="-mx-3 sm:mx-0 [&>div]:basis-[30%]" />
+      <StatStrip items={cifrasDelClub(data)} className="[&>div]:basis-[30%]" />
       <p className="text-sm text-muted-foreground">
         El Club conviene mientras los miembros pidan más seguido que los demás y el saldo usado se mantenga
         cerca del 1–2 % de la venta.

@@ -1,14 +1,13 @@
 import { ChevronDown } from 'lucide-react'
 import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
 import type { Indicadores } from '@/reports/inteligencia/calcularIndicadores.ts'
+import { Seccion } from '@/ui/Seccion.tsx'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
-import { Tarjeta } from '@/ui/Tarjeta.tsx'
 
 /** What the promotions cost and brought in, and what was taken off by hand. */
 export function RendimientoPromociones({ promos, cortesias }: Pick<Indicadores, 'promos' | 'cortesias'>) {
   return (
-    <Tarjeta className="grid grid-cols-[minmax(0,1fr)] gap-4">
-      <h2 className="font-semibold">Rendimiento de promociones</h2>
+    <Seccion titulo="Rendimiento de promociones">
       {promos.length === 0 ? (
         <p className="text-sm text-muted-foreground">Sin promociones aplicadas en el período.</p>
       ) : (
@@ -34,7 +33,7 @@ export function RendimientoPromociones({ promos, cortesias }: Pick<Indicadores, 
         </Tabla>
       )}
       {cortesias.pedidos > 0 && <DescuentosAMano {...cortesias} />}
-    </Tarjeta>
+    </Seccion>
   )
 }
 

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
+import { Seccion } from '@/ui/Seccion.tsx'
 import { Segmentos } from '@/ui/Segmentos.tsx'
-import { Tarjeta } from '@/ui/Tarjeta.tsx'
 
 interface TarjetaConPeriodoProps<Valor extends string> {
   readonly titulo: string
@@ -21,21 +21,24 @@ export function TarjetaConPeriodo<Valor extends string>({
   children,
 }: TarjetaConPeriodoProps<Valor>) {
   return (
-    <Tarjeta className="grid grid-cols-[minmax(0,1fr)] content-start gap-5">
-      <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-3">
-        <h2 className="flex items-center gap-2 font-semibold">
+    <Seccion
+      titulo={
+        <>
           {titulo}
           {junto}
-        </h2>
+        </>
+      }
+      accion={
         <Segmentos
           aria-label="Periodo"
           valor={valor}
           onCambio={onCambio}
           opciones={periodos}
-          className="w-full sm:w-72"
+          className="w-72"
         />
-      </div>
+      }
+    >
       {children}
-    </Tarjeta>
+    </Seccion>
   )
 }

@@ -9,7 +9,7 @@ import {
   Wallet,
 } from 'lucide-react'
 import { Link } from 'react-router'
-import { Seccion } from '@/reports/panel/Seccion.tsx'
+import { Apartado } from '@/reports/panel/Apartado.tsx'
 import { Button } from '@/ui/Button.tsx'
 
 interface Accion {
@@ -32,7 +32,7 @@ const ACCIONES: readonly Accion[] = [
 
 export function AccionesRapidas() {
   return (
-    <Seccion titulo="Acciones rápidas">
+    <Apartado titulo="Acciones rápidas">
       <div className="grid grid-cols-2 gap-2 md:flex md:flex-wrap">
         {ACCIONES.map(({ etiqueta, a, icono: Icono, soloTelefono }) => (
           <Button
@@ -48,6 +48,6 @@ export function AccionesRapidas() {
           </Button>
         ))}
       </div>
-    </Seccion>
+    </Apartado>
   )
 }

@@ -6,7 +6,7 @@ import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { leerVentasPeriodo } from '@/finance/ventas/VentasPeriodo.ts'
 import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
 import { porcentajeDe } from '@/reports/cifras/porcentajeDe.ts'
-import { Seccion } from '@/reports/panel/Seccion.tsx'
+import { Apartado } from '@/reports/panel/Apartado.tsx'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
 
 const ENTRE_LECTURAS_MS = 60_000
@@ -54,7 +54,7 @@ function Comparativo() {
     </>
   )
   return (
-    <Seccion titulo="Todas las sucursales">
+    <Apartado titulo="Todas las sucursales">
       <Tabla>
         <thead>
           <tr>
@@ -101,7 +101,7 @@ function Comparativo() {
       <p className="text-xs text-muted-foreground">
         Toca una sucursal para ver su detalle abajo y en el resto del sistema.
       </p>
-    </Seccion>
+    </Apartado>
   )
 }
 

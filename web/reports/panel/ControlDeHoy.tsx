@@ -3,7 +3,7 @@ import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { type CifraDeTira, StatStrip } from '@/core/marco/StatStrip.tsx'
 import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
-import { Seccion } from '@/reports/panel/Seccion.tsx'
+import { Apartado } from '@/reports/panel/Apartado.tsx'
 import { type DiaDeSucursal, useDelDia } from '@/reports/panel/useDelDia.ts'
 
 /** What left the house without being paid for. */
@@ -21,9 +21,9 @@ export function ControlDeHoy(dia: DiaDeSucursal) {
   const { datos } = useDelDia('inicio-control', dia, leerControl)
   if (!datos) return null
   return (
-    <Seccion titulo="Control de hoy">
+    <Apartado titulo="Control de hoy">
       <StatStrip items={cifrasDeControl(datos)} />
-    </Seccion>
+    </Apartado>
   )
 }
 

@@ -1,11 +1,11 @@
 import { ChevronRight, CircleAlert, CircleCheck } from 'lucide-react'
 import { Link } from 'react-router'
+import { Apartado } from '@/reports/panel/Apartado.tsx'
 import { leerArranque } from '@/reports/panel/leerArranque.ts'
 import { leerPendientes } from '@/reports/panel/leerPendientes.ts'
 import type { Pendiente } from '@/reports/panel/Pendiente.ts'
 import { pasosArranque } from '@/reports/panel/pasosArranque.ts'
 import { pendientesInicio } from '@/reports/panel/pendientesInicio.ts'
-import { Seccion } from '@/reports/panel/Seccion.tsx'
 import { type DiaDeSucursal, useDelDia } from '@/reports/panel/useDelDia.ts'
 import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
@@ -14,7 +14,7 @@ export function RequiereAtencion(dia: DiaDeSucursal) {
   const pasos = useDelDia('inicio-arranque', dia, leerArranque)
   const alertas = useDelDia('inicio-pendientes', dia, leerPendientes)
   return (
-    <Seccion titulo="Requiere tu atención">
+    <Apartado titulo="Requiere tu atención">
       {alertas.falla ? (
         <p role="alert" className="text-sm text-destructive">
           No se pudieron revisar los pendientes. Recarga la página para intentarlo de nuevo.
@@ -24,7 +24,7 @@ export function RequiereAtencion(dia: DiaDeSucursal) {
       ) : (
         <EsqueletoLista filas={2} />
       )}
-    </Seccion>
+    </Apartado>
   )
 }
 

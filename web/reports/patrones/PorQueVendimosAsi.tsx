@@ -8,7 +8,7 @@ import type { VentaDeUnDia } from '@/reports/inteligencia/calcularIndicadores.ts
 import type { PeriodoDeInteligencia } from '@/reports/inteligencia/periodosDeInteligencia.ts'
 import { completarDias } from '@/reports/patrones/completarDias.ts'
 import { Button } from '@/ui/Button.tsx'
-import { Tarjeta } from '@/ui/Tarjeta.tsx'
+import { Seccion } from '@/ui/Seccion.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 import {
   type DiaDeVenta,
@@ -34,9 +34,9 @@ export function PorQueVendimosAsi({ dias, periodo }: PorQueVendimosAsiProps) {
   const patrones = useMemo(() => patronesVenta(completos), [completos])
   const { texto, explicando, explicarConIA } = useNarrativa()
   return (
-    <Tarjeta className="grid gap-4">
-      <div className="flex flex-wrap items-center justify-between gap-3">
-        <h2 className="font-semibold">¿Por qué vendimos así?</h2>
+    <Seccion
+      titulo="¿Por qué vendimos así?"
+      accion={
         <Button
           variant="outline"
           ocupado={explicando}
@@ -45,7 +45,8 @@ export function PorQueVendimosAsi({ dias, periodo }: PorQueVendimosAsiProps) {
           {!explicando && <Sparkles aria-hidden />}
           {explicando ? 'Analizando…' : 'Explicar con IA'}
         </Button>
-      </div>
+      }
+    >
       {patrones.length > 0 ? (
         <ul className="grid gap-x-6 gap-y-2.5 text-sm md:grid-cols-2">
           {patrones.map((patron) => (
@@ -69,7 +70,7 @@ export function PorQueVendimosAsi({ dias, periodo }: PorQueVendimosAsiProps) {
         Toma en cuenta la quincena (el 15 y fin de mes), fines de semana y días festivos, la lluvia (clima
         real de la zona) y las promociones.
       </p>
-    </Tarjeta>
+    </Seccion>
   )
 }
 
