@@ -10,7 +10,7 @@ interface SeccionProps {
 /** A card of a screen. A phone has no room for a frame around tables and lists that have one themselves. */
 export function Seccion({ titulo, descripcion, accion, children }: SeccionProps) {
   return (
-    <section className="@container grid grid-cols-1 gap-4 text-card-foreground sm:rounded-xl sm:border sm:bg-card sm:p-5">
+    <section className="@container grid grid-cols-1 content-start gap-4 text-card-foreground sm:rounded-xl sm:border sm:bg-card sm:p-5">
       <div className="flex flex-wrap items-center justify-between gap-3">
         <div className="min-w-0">
           <h2 className="flex items-center gap-2 font-semibold">{titulo}</h2>
