@@ -1,5 +1,131 @@
-import { ProximaSinMarco } from '@/core/pantalla/ProximaSinMarco.tsx'
+import { Bike, CircleX } from 'lucide-react'
+import { Link, useParams } from 'react-router'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { nombreEmpresa, zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
+import { LogoRestaurante } from '@/core/empresa/LogoRestaurante.tsx'
+import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
+import { avancePedido } from '@/ordering/seguimiento/avancePedido.ts'
+import { LineaDePasos } from '@/ordering/seguimiento/LineaDePasos.tsx'
+import { leerPorLiga } from '@/ordering/seguimiento/leerPorLiga.ts'
+import { totalDePedido } from '@/ordering/seguimiento/PedidoDelCliente.ts'
+import type { PedidoPorLiga } from '@/ordering/seguimiento/PedidoPorLiga.ts'
+import { pasosPorLiga, tituloPorLiga } from '@/ordering/seguimiento/textosPorLiga.ts'
+import { useSondeo } from '@/ordering/seguimiento/useSondeo.ts'
+import { Button } from '@/ui/Button.tsx'
+import { PaginaCargando } from '@/ui/Cargando.tsx'
+import { Importe, Importes } from '@/ui/Importes.tsx'
+import { Tarjeta } from '@/ui/Tarjeta.tsx'
 
+const CADA_MS = 6_000
+
+/** Where a guest sees how far the order behind his link is. */
 export default function EstadoPedido() {
-  return <ProximaSinMarco titulo="Tu pedido" />
+  const { token = '' } = useParams()
+  const { datos, fallo } = useSondeo({
+    clave: ['pedido-por-liga', token],
+    leer: () => leerPorLiga(token),
+    cadaMs: CADA_MS,
+    activo: token !== '',
+  })
+  if (datos) return <Estado pedido={datos} />
+  if (token && !fallo) return <PaginaCargando />
+  return (
+    <main className="grid min-h-dvh place-content-center justify-items-center gap-4 p-6 text-center">
+      <CircleX aria-hidden className="size-14 stroke-[1.5] text-muted-foreground" />
+      <p role="alert" className="text-xl font-semibold text-pretty">
+        {token ? mensajeDeError(fallo, 'Error') : 'Link inválido'}
+      </p>
+      <Button asChild variant="outline">
+        <Link to="/">Ir a {nombreEmpresa('la página principal')}</Link>
+      </Button>
+    </main>
+  )
+}
+
+function Estado({ pedido }: { readonly pedido: PedidoPorLiga }) {
+  const { status, order_type, order_number, delivery, promised_at, items = [], delivery_fee } = pedido
+  const aDomicilio = order_type === 'delivery'
+  const cancelado = status === 'cancelado'
+  const { paso } = avancePedido(status, delivery)
+  return (
+    <main className="mx-auto grid w-full max-w-lg grid-cols-1 content-start gap-5 px-4 pt-[calc(1.25rem+env(safe-area-inset-top))] pb-10">
+      <header className="flex min-h-11 items-center justify-between gap-3">
+        <LogoRestaurante className="h-10 w-auto max-w-48" />
+        {order_number && (
+          <span className="rounded-full bg-muted px-3.5 py-1.5 font-semibold tabular-nums">
+            #{order_number}
+          </span>
+        )}
+      </header>
+      <div>
+        <h1 role="status" className="font-display text-3xl font-bold tracking-tight text-balance sm:text-4xl">
+          {tituloPorLiga(pedido)}
+        </h1>
+        {!cancelado && promised_at && paso < 2 && (
+          <p className="mt-3 text-lg font-medium text-pretty">
+            {aDomicilio ? 'Llega' : 'Listo para recoger'} aprox. a las {horaPrometida(promised_at)}
+          </p>
+        )}
+        <p className="mt-3 flex items-center gap-2 text-sm text-muted-foreground">
+          <span aria-hidden className="size-2 rounded-full bg-success motion-safe:animate-pulse" />
+          Se actualiza solo · {aDomicilio ? 'entrega a domicilio' : 'recoger en sucursal'}
+        </p>
+      </div>
+      {delivery?.status === 'en_route' && delivery.tracking_token && (
+        <Button asChild size="lg">
+          <Link to={`/seguir/${delivery.tracking_token}`}>
+            <Bike aria-hidden />
+            Ver a tu repartidor en el mapa
+          </Link>
+        </Button>
+      )}
+      <Tarjeta className="sm:p-6">
+        {cancelado ? (
+          <p className="text-pretty">Este pedido fue cancelado. Si tienes dudas, escríbenos por WhatsApp.</p>
+        ) : (
+          <LineaDePasos pasos={pasosPorLiga(pedido)} actual={paso} />
+        )}
+      </Tarjeta>
+      <Tarjeta className="grid gap-4 sm:p-6">
+        <h2 className="font-display text-lg font-semibold">Tu pedido</h2>
+        <ul className="grid gap-1.5">
+          {items.map(({ qty, name }, lugar) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: the same dish may stand on two lines, which keep their places
+            <li key={lugar} className="wrap-anywhere">
+              {qty}× {name}
+            </li>
+          ))}
+        </ul>
+        <Importes className="text-base">
+          {Number(delivery_fee) > 0 && (
+            <Importe
+              nombre="Incluye envío"
+              monto={formatearMoneda(Number(delivery_fee))}
+              className="text-muted-foreground"
+            />
+          )}
+          <Importe nombre="Total" monto={formatearMoneda(totalDePedido(pedido))} destacado />
+        </Importes>
+        <p className="text-sm text-muted-foreground">
+          {pedido.paid_online
+            ? 'Pagado con tarjeta en línea.'
+            : `Pago al ${aDomicilio ? 'recibir' : 'recoger'}.`}
+        </p>
+      </Tarjeta>
+      <Button asChild variant="link" className="min-h-11 justify-self-center">
+        <Link to="/menu">Ver el menú</Link>
+      </Button>
+    </main>
+  )
+}
+
+/** Told by the restaurant's clock: the branch has not been chosen on a phone that only opens a link. */
+function horaPrometida(momento: string): string {
+  return formatearFecha(momento, {
+    hour: 'numeric',
+    minute: '2-digit',
+    hour12: true,
+    timeZone: zonaHorariaEmpresa(),
+  })
 }

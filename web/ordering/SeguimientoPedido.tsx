@@ -1,5 +1,187 @@
-import { PaginaProxima } from '@/site/PaginaProxima.tsx'
+import { Bike, MapPin, RefreshCw } from 'lucide-react'
+import { useState } from 'react'
+import { Link, useParams } from 'react-router'
+import { esErrorDeRed } from '@/core/conexion/esErrorDeRed.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { useAuth } from '@/core/sesion/useAuth.ts'
+import { avancePedido } from '@/ordering/seguimiento/avancePedido.ts'
+import { fechaDePedido } from '@/ordering/seguimiento/fechaDePedido.ts'
+import { LineaDePasos } from '@/ordering/seguimiento/LineaDePasos.tsx'
+import { type Seguimiento, totalDePedido } from '@/ordering/seguimiento/PedidoDelCliente.ts'
+import { PideSesion } from '@/ordering/seguimiento/PideSesion.tsx'
+import { pasosSeguimiento } from '@/ordering/seguimiento/pasosSeguimiento.ts'
+import { useSondeo } from '@/ordering/seguimiento/useSondeo.ts'
+import { useCustomer } from '@/site/cliente/useCustomer.ts'
+import { llamarApiCliente } from '@/site/pedidos/llamarApiCliente.ts'
+import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
+import { avisar } from '@/ui/avisos.tsx'
+import { BotonIcono } from '@/ui/BotonIcono.tsx'
+import { Button } from '@/ui/Button.tsx'
+import { Cargando } from '@/ui/Cargando.tsx'
+import { confirmar } from '@/ui/confirmar.tsx'
+import { Importe, Importes } from '@/ui/Importes.tsx'
 
+const CADA_MS = 12_000
+
+/** Where a customer sees how far his own order is. */
 export default function SeguimientoPedido() {
-  return <PaginaProxima titulo="Tu pedido" />
+  const { id = '' } = useParams()
+  const { user, loading, roleLoading, sinConfirmar } = useAuth()
+  const { isCustomer } = useCustomer()
+  const { datos, fallo, preguntando, preguntar } = useSondeo({
+    clave: ['pedido-del-cliente', user?.id, id],
+    leer: () => llamarApiCliente<Seguimiento>('order', { params: { id } }),
+    cadaMs: CADA_MS,
+    activo: isCustomer && id !== '',
+    termina: ({ order, delivery }) => order !== undefined && haAcabado({ order, delivery }),
+  })
+
+  if (!user && !loading) return <PideSesion />
+  const { order, delivery } = datos ?? {}
+  if (order) {
+    return (
+      <Pedido
+        order={order}
+        delivery={delivery}
+        preguntando={preguntando}
+        onPreguntar={async () => void (await preguntar())}
+      />
+    )
+  }
+  // Without an answer nobody knows whether there is such an order: "not found" would have it ordered again.
+  const sinRespuesta = !datos && (!fallo || esErrorDeRed(fallo))
+  if (loading || roleLoading || sinConfirmar || (isCustomer && sinRespuesta)) {
+    return <Cargando>{fallo ? 'Sin conexión. Seguimos buscando tu pedido…' : 'Buscando tu pedido…'}</Cargando>
+  }
+  return (
+    <Contenedor angosto className="sitio py-20 text-center">
+      <h1 className="sitio-h sitio-h-seccion mb-8">Pedido no encontrado</h1>
+      <Link to="/mis-pedidos" className="sitio-btn sitio-btn-primario">
+        Mis pedidos
+      </Link>
+    </Contenedor>
+  )
+}
+
+const estaCancelado = ({ order, delivery }: Seguimiento): boolean =>
+  order.status === 'cancelado' || delivery?.status === 'cancelled'
+
+const haAcabado = (pedido: Seguimiento): boolean =>
+  estaCancelado(pedido) || avancePedido(pedido.order.status, pedido.delivery).terminado
+
+interface PedidoProps extends Seguimiento {
+  readonly preguntando: boolean
+  readonly onPreguntar: () => Promise<void>
+}
+
+function Pedido({ order, delivery, preguntando, onPreguntar }: PedidoProps) {
+  const { status, order_type, created_at, order_items, customer_address } = order
+  const cancelado = estaCancelado({ order, delivery })
+  const { terminado, paso } = avancePedido(status, delivery)
+  return (
+    <Contenedor angosto className="sitio grid grid-cols-1 gap-5 py-8 sm:py-12">
+      <header className="flex items-start justify-between gap-3">
+        <div>
+          <h1 className="sitio-h sitio-h-seccion">Seguimiento del pedido</h1>
+          <p className="sitio-texto mt-2">
+            {order_type === 'delivery' ? 'A domicilio' : 'Recoger en sucursal'} · {fechaDePedido(created_at)}
+          </p>
+        </div>
+        {!cancelado && !terminado && (
+          <BotonIcono
+            etiqueta="Actualizar"
+            icono={RefreshCw}
+            className={preguntando ? '[&_svg]:animate-spin' : undefined}
+            onClick={() => void onPreguntar()}
+          />
+        )}
+      </header>
+      {delivery?.status === 'en_route' && delivery.tracking_token && (
+        <Link
+          to={`/seguir/${delivery.tracking_token}`}
+          className="sitio-r flex items-center gap-4 bg-primary p-5 text-primary-foreground"
+        >
+          <Bike aria-hidden className="size-8 shrink-0" />
+          <span className="grow">
+            <span className="block text-lg font-semibold">Tu pedido va en camino</span>
+            <span className="block">Ver al repartidor en el mapa</span>
+          </span>
+          <span aria-hidden className="text-2xl">
+            →
+          </span>
+        </Link>
+      )}
+      <section aria-live="polite" aria-label="Estado del pedido" className="sitio-tarjeta p-5 sm:p-7">
+        {cancelado ? (
+          <p className="text-xl font-semibold text-destructive">Pedido cancelado</p>
+        ) : (
+          <LineaDePasos
+            pasos={pasosSeguimiento(order_type, delivery)}
+            actual={terminado ? 4 : paso}
+            enCurso="En curso…"
+          />
+        )}
+      </section>
+      <section className="sitio-tarjeta grid gap-4 p-5 sm:p-7">
+        <h2 className="sitio-h text-xl">Tu pedido</h2>
+        <Importes className="text-base">
+          {order_items.map(({ product_name, quantity, subtotal }, lugar) => (
+            <Importe
+              // biome-ignore lint/suspicious/noArrayIndexKey: the same dish may stand on two lines, which keep their places
+              key={lugar}
+              nombre={`${quantity}× ${product_name}`}
+              monto={formatearMoneda(Number(subtotal))}
+            />
+          ))}
+          <Importe nombre="Total" monto={formatearMoneda(totalDePedido(order))} destacado />
+        </Importes>
+        {customer_address && (
+          <p className="flex gap-2 text-sm text-muted-foreground">
+            <MapPin aria-hidden className="mt-0.5 size-4 shrink-0" />
+            <span className="wrap-anywhere">{customer_address}</span>
+          </p>
+        )}
+      </section>
+      {status === 'pendiente' && !cancelado && <BotonCancelar pedido={order.id} onCancelado={onPreguntar} />}
+      <Link to="/mis-pedidos" className="sitio-enlace justify-self-center gap-2">
+        Volver a mis pedidos
+      </Link>
+    </Contenedor>
+  )
+}
+
+interface BotonCancelarProps {
+  readonly pedido: string
+  readonly onCancelado: () => Promise<void>
+}
+
+function BotonCancelar({ pedido, onCancelado }: BotonCancelarProps) {
+  const [ocupado, setOcupado] = useState(false)
+
+  async function cancelar(): Promise<void> {
+    const si = await confirmar({
+      titulo: '¿Cancelar este pedido?',
+      accion: 'Cancelar pedido',
+      regreso: 'Conservarlo',
+      destructiva: true,
+    })
+    if (!si) return
+    setOcupado(true)
+    try {
+      await llamarApiCliente('cancel_order', { method: 'POST', body: { id: pedido } })
+      avisar.exito('Pedido cancelado')
+      await onCancelado()
+    } catch (causa) {
+      avisar.error(mensajeDeError(causa, 'No se pudo cancelar'))
+    } finally {
+      setOcupado(false)
+    }
+  }
+
+  return (
+    <Button variant="outline" size="lg" ocupado={ocupado} onClick={() => void cancelar()}>
+      Cancelar pedido
+    </Button>
+  )
 }

@@ -1,0 +1,73 @@
+import { Bike, Check, Clock, LoaderCircle } from 'lucide-react'
+import { useState } from 'react'
+import { useAhora } from '@/core/conexion/useAhora.ts'
+import { Mapa } from '@/core/mapa/Mapa.tsx'
+import { consultarEntrega } from '@/ordering/seguimiento/consultarEntrega.ts'
+import { renglonDeEntrega, tituloDeEntrega } from '@/ordering/seguimiento/textosDeEntrega.ts'
+import { useMapaDeEntrega } from '@/ordering/seguimiento/useMapaDeEntrega.ts'
+import { useSondeo } from '@/ordering/seguimiento/useSondeo.ts'
+import { IlustracionHastaTuPuerta } from '@/site/ilustraciones/IlustracionHastaTuPuerta.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
+
+const INTERVALO_ENTREGA = 5_000
+
+/** A delivery on its way: what is known of it on a card, and the driver on the map behind, where there is one. */
+export function MapaEntrega({ token }: { readonly token: string }) {
+  const [mapa, setMapa] = useState<'cargando' | 'listo' | 'fallo'>('cargando')
+  const { datos, fallo } = useSondeo({
+    clave: ['entrega-en-vivo', token],
+    leer: () => consultarEntrega(token),
+    cadaMs: INTERVALO_ENTREGA,
+  })
+  const dibujo = useMapaDeEntrega(datos, mapa === 'listo')
+  const ahora = useAhora(1_000)
+  const sinMapa = mapa === 'fallo'
+  const mensaje = fallo ? 'No se pudo obtener la ubicación' : !datos && sinMapa ? 'Mapa no configurado' : null
+  const entregado = datos?.status === 'delivered'
+  const esperando = !datos?.driver && !entregado && !mensaje
+  const Icono = entregado ? Check : Bike
+  return (
+    <>
+      <Mapa
+        aria-label="Mapa de la entrega"
+        {...dibujo}
+        onEstado={setMapa}
+        className={unirClases('absolute inset-0 h-full rounded-none border-0', sinMapa && 'bg-background')}
+      />
+      {sinMapa && !esperando && datos && (
+        <div className="absolute inset-0 grid place-items-center text-enfasis">
+          <IlustracionHastaTuPuerta className="size-64" />
+        </div>
+      )}
+      <div className="absolute inset-x-0 top-0 z-10 mx-auto max-w-lg px-4 pt-[calc(1rem+env(safe-area-inset-top))]">
+        <section className="flex items-center gap-4 rounded-2xl border bg-card p-4 shadow-lg">
+          <span
+            aria-hidden
+            className="grid size-14 shrink-0 place-items-center rounded-full bg-primary text-primary-foreground"
+          >
+            <Icono className="size-7" />
+          </span>
+          <div role="status" className="min-w-0 grow">
+            <h1 className="font-display text-xl font-semibold text-balance">
+              {tituloDeEntrega(datos?.status)}
+            </h1>
+            <p className="mt-0.5 text-sm text-pretty wrap-anywhere text-muted-foreground">
+              {renglonDeEntrega(datos, mensaje, ahora)}
+            </p>
+          </div>
+          {!datos && !mensaje && (
+            <LoaderCircle aria-label="Cargando" className="size-5 animate-spin text-muted-foreground" />
+          )}
+        </section>
+      </div>
+      {esperando && (
+        <div className="absolute inset-0 grid place-content-center justify-items-center gap-3 p-8 text-center">
+          <Clock aria-hidden className="size-10 stroke-[1.5] text-muted-foreground" />
+          <p className="max-w-60 text-pretty text-muted-foreground">
+            En cuanto el repartidor salga, lo verás aquí.
+          </p>
+        </div>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,39 @@
+import type { EntregaDelPedido } from '@/ordering/seguimiento/avancePedido.ts'
+
+/** An order as its customer sees it. */
+export interface PedidoDelCliente {
+  readonly id: string
+  readonly status: string
+  readonly order_type: string
+  readonly created_at: string
+  readonly total: number
+  readonly discount_amount: number | null
+  readonly customer_address: string | null
+  readonly order_items: readonly RenglonDelCliente[]
+}
+
+export interface RenglonDelCliente {
+  readonly product_id: string | null
+  /** As it was sold: "Ramen (Res)". */
+  readonly product_name: string
+  readonly quantity: number
+  readonly unit_price: number
+  readonly subtotal: number
+  readonly notes: string | null
+}
+
+export interface Seguimiento {
+  readonly order: PedidoDelCliente
+  readonly delivery?: EntregaDelPedido | null
+}
+
+/** What the customer pays. */
+export function totalDePedido({
+  total,
+  discount_amount,
+}: {
+  readonly total: number
+  readonly discount_amount?: number | null
+}): number {
+  return Number(total) - Number(discount_amount ?? 0)
+}

@@ -1,0 +1,17 @@
+import type { EntregaDelPedido } from '@/ordering/seguimiento/avancePedido.ts'
+
+/** What an order's link shows to whoever has it. */
+export interface PedidoPorLiga {
+  readonly order_number?: string | number | null
+  readonly order_type: string
+  readonly status: string
+  readonly customer_name?: string | null
+  readonly promised_at?: string | null
+  readonly delivery_fee?: number | null
+  readonly total: number
+  readonly discount_amount?: number | null
+  readonly paid_online?: boolean | null
+  readonly branch?: { readonly name?: string | null; readonly address?: string | null } | null
+  readonly delivery?: EntregaDelPedido | null
+  readonly items?: readonly { readonly qty: number; readonly name: string }[]
+}

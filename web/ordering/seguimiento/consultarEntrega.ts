@@ -1,0 +1,19 @@
+import { invocarFuncion } from '@/core/backend/invocarFuncion.ts'
+import { parametrosEmpresa } from '@/core/empresa/parametrosEmpresa.ts'
+
+/** A delivery as its link shows it. */
+export interface EntregaEnVivo {
+  readonly status: string
+  /** Where the driver was last; told only while he is on his way. */
+  readonly driver?: { readonly lat: number; readonly lng: number; readonly updated_at: string } | null
+  readonly address?: string | null
+}
+
+export async function consultarEntrega(token: string): Promise<EntregaEnVivo> {
+  const { datos, fallo } = await invocarFuncion<EntregaEnVivo>('track-delivery', {
+    ...parametrosEmpresa(),
+    token,
+  })
+  if (fallo) throw new Error(fallo.mensaje ?? 'track-delivery')
+  return datos
+}

@@ -1,0 +1,14 @@
+import { CLAVE_PUBLICABLE, direccionBackend } from '@/core/backend/direccionBackend.ts'
+import { urlConEmpresa } from '@/core/empresa/parametrosEmpresa.ts'
+import type { PedidoPorLiga } from '@/ordering/seguimiento/PedidoPorLiga.ts'
+
+/** The order behind a link. A refusal is thrown, in the words that people read. */
+export async function leerPorLiga(token: string): Promise<PedidoPorLiga> {
+  const url = urlConEmpresa(`${direccionBackend()}/functions/v1/order-status?t=${encodeURIComponent(token)}`)
+  const respuesta = await fetch(url, {
+    headers: { apikey: CLAVE_PUBLICABLE, authorization: `Bearer ${CLAVE_PUBLICABLE}` },
+  })
+  if (respuesta.ok) return respuesta.json()
+  const { error }: { error?: string } = await respuesta.json().catch(() => ({}))
+  throw new Error(error || 'No encontrado')
+}

@@ -1,0 +1,34 @@
+import { Bike, ChefHat, PartyPopper, ReceiptText, ShoppingBag } from 'lucide-react'
+import type { EntregaDelPedido } from '@/ordering/seguimiento/avancePedido.ts'
+import type { PasoDelPedido } from '@/ordering/seguimiento/PasoDelPedido.ts'
+
+/** What customers read of their own order's way. */
+export function pasosSeguimiento(
+  tipo: string,
+  entrega: EntregaDelPedido | null | undefined,
+): readonly PasoDelPedido[] {
+  const aDomicilio = tipo === 'delivery'
+  return [
+    { clave: 'pendiente', etiqueta: 'Pedido recibido', icono: ReceiptText },
+    { clave: 'preparando', etiqueta: 'En preparación', icono: ChefHat },
+    {
+      clave: 'preparado',
+      etiqueta: aDomicilio ? etiquetaListoReparto(entrega) : 'Listo para recoger',
+      icono: aDomicilio ? Bike : ShoppingBag,
+    },
+    { clave: 'pagado', etiqueta: 'Entregado', icono: PartyPopper },
+  ]
+}
+
+/** What a delivery that has left the kitchen waits for. */
+export function etiquetaListoReparto(entrega: EntregaDelPedido | null | undefined): string {
+  switch (entrega?.status) {
+    case 'en_route':
+    case 'delivered':
+      return 'En camino'
+    case 'assigned':
+      return 'Listo · repartidor asignado'
+    default:
+      return 'Listo · esperando repartidor'
+  }
+}
