@@ -6,7 +6,15 @@ import { trabajador } from './tools/trabajador.ts'
 
 export default defineConfig({
   plugins: [react(), tailwindcss(), trabajador('web/app/trabajador/trabajador.ts')],
-  resolve: { alias: { '@': fileURLToPath(new URL('./web', import.meta.url)) } },
+  resolve: {
+    alias: [
+      { find: '@', replacement: fileURLToPath(new URL('./web', import.meta.url)) },
+      {
+        find: /^@supabase\/storage-js$/,
+        replacement: fileURLToPath(new URL('./web/core/backend/almacenPerezoso.ts', import.meta.url)),
+      },
+    ],
+  },
   build: {
     target: ['chrome111', 'safari16.4', 'firefox114'],
     rolldownOptions: {

@@ -140,5 +140,21 @@ async function incluirFuentes(pagina: string): Promise<string> {
   const hojas = await Promise.all(
     [...pagina.matchAll(enlace)].map(([, , consulta]) => hojaDeFuentes(new URLSearchParams(consulta))),
   )
-  return pagina.replace(enlace, (_, hoja) => `<style data-hoja="${hoja}">${hojas.shift()}</style>`)
+  return pagina.replace(enlace, (_, hoja) => {
+    const reglas = hojas.shift() ?? ''
+    // Known only once the styles are there, a font would come after the text that it moves.
+    const primeras = new Map(
+      [
+        ...reglas.matchAll(
+          /font-family: "([^"]+)"; font-style: normal;[^}]*?url\(([^)]*-latin-(?!ext)[^)]*)\)/g,
+        ),
+      ]
+        .reverse()
+        .map(([, familia, archivo]) => [familia, archivo]),
+    )
+    const pedidas = [...primeras.values()].map(
+      (archivo) => `<link rel="preload" as="font" type="font/woff2" crossorigin href="${archivo}">`,
+    )
+    return `${pedidas.join('')}<style data-hoja="${hoja}">${reglas}</style>`
+  })
 }

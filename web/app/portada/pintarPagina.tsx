@@ -55,12 +55,28 @@ export function pintarPagina(html: string, ruta: string, servida: PaginaServida)
   const seo = esRutaConSeo(ruta) ? seoDePagina(ruta, textos) : {}
   // Given as a function, because a text from people may hold what `replace` takes for a pattern.
   return ponerCabeza(html, seo, empresa, textos, `https://${servida.host}`)
-    .replace('</head>', () => `${tema ? hojasDeTema(tema).map(enlaceDeHoja).join('') : ''}</head>`)
+    .replace('</head>', () => `${fuentesDe(tema)}</head>`)
     .replace('<div id="root">', () => `${partes.join('')}<div id="root">`)
 }
 
-/** In this form the server finds it, and writes the rules themselves in its place. */
-const enlaceDeHoja = (hoja: string) => `<link rel="stylesheet" data-hoja="${hoja}" href="${hoja}">`
+/** Asks for the page's fonts before anything is known of its texts: they would come after them and move them. */
+function fuentesDe(tema: TemaSitio | null): string {
+  const variables = tema && new Map(variablesDeTema(tema))
+  const familias = ['--sitio-fuente-titulos', '--sitio-fuente-texto'].map((una) => variables?.get(una))
+  const delCliente = ['Inter', 'Sora'].filter((fuente) =>
+    familias.some((familia) => !familia || familia.startsWith(`'${fuente}'`)),
+  )
+  return [
+    ...delCliente.map(
+      (fuente) =>
+        `<link rel="preload" as="font" type="font/woff2" crossorigin href="/fonts/${fuente.toLowerCase()}-latin.woff2">`,
+    ),
+    // In this form the server finds them, and writes the rules themselves in their place.
+    ...(tema ? hojasDeTema(tema) : []).map(
+      (hoja) => `<link rel="stylesheet" data-hoja="${hoja}" href="${hoja}">`,
+    ),
+  ].join('')
+}
 
 /** Which of a restaurant's pages differ in the server's answer; all others are answered alike. */
 export function paginaPropia(ruta: string): string {
