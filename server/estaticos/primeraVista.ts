@@ -17,6 +17,8 @@ interface Servida {
   readonly empresa: { readonly id: string }
   readonly contenido: unknown
   readonly carta?: unknown
+  readonly platillo?: { readonly id: string }
+  readonly sucursal?: { readonly slug: string }
   readonly momento: number
 }
 
@@ -25,6 +27,23 @@ const sinVista = /^\/(pos|registro|restablecer|plataforma|seguir|p)(\/|$)/
 
 /** The pages that begin with the menu, or with a part of it. */
 const conCarta = /^\/(menu)?$/
+
+/** The pages of one dish and of one branch, by their names in the address. */
+const dePlatillo = /^\/producto\/([\w-]+)$/
+const deSucursal = /^\/sucursales\/[\w-]+\/([\w-]+)$/
+
+interface DeLaPagina extends Pick<Servida, 'contenido'> {
+  readonly carta: string | null
+  readonly platillo: { readonly id: string } | null
+  readonly sucursal: { readonly slug: string } | null
+}
+
+const deLaPagina = `select (select content from public.company_content where company_id = $1) as contenido,
+  case when $2 then public.carta_del_sitio($1)::text end as carta,
+  (select to_json(p) from (select id, slug, name, description from public.products
+    where company_id = $1 and available and not internal_only and (slug = $3 or id::text = $3) limit 1) p) as platillo,
+  (select to_json(b) from (select slug, name, whatsapp, address, lat, lng, pagina from public.branches
+    where company_id = $1 and is_active and pagina is not null and slug = $4 limit 1) b) as sucursal`
 
 /** Letters of a menu that goes along with the page: a longer one would keep the first view waiting. */
 const cartaMaxima = 200_000
@@ -61,11 +80,14 @@ export class PrimeraVista {
       const [html, pintor, servida] = await Promise.all([
         readFile(rutaHtml, 'utf8'),
         this.#leerPintor(),
-        this.#leerServida(direccion.host, conCarta.test(direccion.pathname), quien),
+        this.#leerServida(direccion, quien),
       ])
       if (!servida) return null
       const de = JSON.stringify([html, servida])
-      const lugar = servida.empresa.id + pintor.paginaPropia(direccion.pathname)
+      const { empresa, platillo, sucursal } = servida
+      const lugar = [empresa.id, pintor.paginaPropia(direccion.pathname), platillo?.id, sucursal?.slug].join(
+        ' ',
+      )
       let pintada = this.#pintadas.get(lugar)
       if (pintada?.de !== de) {
         pintada = { de, pagina: await incluirFuentes(pintor.pintarPagina(html, direccion.pathname, servida)) }
@@ -94,7 +116,7 @@ export class PrimeraVista {
   }
 
   /** Reads the restaurant with a visitor's rights, and within the visitors' share of the database. */
-  async #leerServida(host: string, llevaCarta: boolean, quien: string | undefined): Promise<Servida | null> {
+  async #leerServida({ host, pathname }: URL, quien: string | undefined): Promise<Servida | null> {
     const visitante = (cabeceras: Readonly<Record<string, string>>) =>
       ({
         rol: 'anon',
@@ -113,22 +135,25 @@ export class PrimeraVista {
       return fila?.empresa
     })
     if (!empresa) return null
-    const [contenido, carta] = await this.#base.comoPersona(
+    const { contenido, carta, platillo, sucursal } = await this.#base.comoPersona(
       visitante({ 'x-tavrix-empresa': empresa.id }),
       async (tx) => {
-        const [fila] = await tx.consultar<{ contenido: unknown; carta: string | null }>(
-          `select (select content from public.company_content where company_id = $1) as contenido,
-            case when $2 then public.carta_del_sitio($1)::text end as carta`,
-          [empresa.id, llevaCarta],
-        )
-        return [fila?.contenido ?? null, fila?.carta ?? null]
+        const [fila] = await tx.consultar<Partial<DeLaPagina>>(deLaPagina, [
+          empresa.id,
+          conCarta.test(pathname),
+          dePlatillo.exec(pathname)?.[1] ?? null,
+          deSucursal.exec(pathname)?.[1] ?? null,
+        ])
+        return fila ?? {}
       },
     )
     return {
       host: cualquierHost,
       empresa,
-      contenido,
+      contenido: contenido ?? null,
       ...(carta && carta.length < cartaMaxima && { carta: JSON.parse(carta) }),
+      ...(platillo && { platillo }),
+      ...(sucursal && { sucursal }),
       momento: Math.floor(Date.now() / 60_000) * 60_000,
     }
   }

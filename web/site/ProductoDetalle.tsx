@@ -2,20 +2,20 @@ import { Minus, Plus } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { Link, useParams } from 'react-router'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
-import { monedaEmpresa, nombreEmpresa } from '@/core/empresa/empresaActual.ts'
+import { monedaEmpresa } from '@/core/empresa/empresaActual.ts'
 import { haptic } from '@/core/movil/appMovil.ts'
 import { type EleccionArmado, eleccionArmado, estadoArmado, textoArmado } from '@/menu/armado/Armado.ts'
 import { SelectorArmado } from '@/menu/armado/SelectorArmado.tsx'
 import { useArmado } from '@/menu/armado/useArmado.ts'
 import { rastrearEvento } from '@/site/analitica/rastrearEvento.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
-import { rutaProducto } from '@/site/enlacesSitio.ts'
 import { type ProductoPublico, precioDesde } from '@/site/menu/MenuPublico.ts'
 import { botonAgregar } from '@/site/producto/botonAgregar.ts'
 import { EleccionProteina } from '@/site/producto/EleccionProteina.tsx'
 import { FotoDeFrente } from '@/site/producto/FotoDeFrente.tsx'
 import { useProducto } from '@/site/producto/useProducto.ts'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
+import { seoDeProducto } from '@/site/seo/seoDeProducto.ts'
 import { useSeo } from '@/site/seo/useSeo.ts'
 import { Cargando } from '@/ui/Cargando.tsx'
 import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
@@ -24,13 +24,7 @@ import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 export default function ProductoDetalle() {
   const { id } = useParams()
   const { producto, cargando } = useProducto(id)
-  useSeo({
-    title: producto?.name ?? 'Menú',
-    description:
-      producto?.description ||
-      `${producto?.name || 'Platillo'} en ${nombreEmpresa('nuestro restaurante')}. Pide a domicilio o recoge en sucursal.`,
-    path: producto ? rutaProducto(producto) : '/menu',
-  })
+  useSeo(seoDeProducto(producto))
   if (cargando) return <Cargando>Cargando platillo…</Cargando>
   if (!producto) {
     return (

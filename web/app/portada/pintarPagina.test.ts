@@ -3,13 +3,14 @@ import { pintarPagina } from '@/app/portada/pintarPagina.tsx'
 
 const html =
   '<head><title>Tavrix</title><meta name="description" content="Otra" /></head><body><div id="root"></div></body>'
-const servir = (contenido: unknown, ruta = '/') =>
+const servir = (contenido: unknown, ruta = '/', deLaPagina: object = {}) =>
   pintarPagina(html, ruta, {
     host: 'demo.tavrix.mx',
     empresa: { id: 'e1', slug: 'demo', name: 'Comal', branding: { primary_color: '#ff0000' } } as {
       id: string
     },
     contenido,
+    ...deLaPagina,
     momento: 1,
   })
 const conTitulo = (titulo: string) => ({
@@ -40,4 +41,9 @@ test('a page tells its name before any script has run', () => {
   expect(servir({ seo: { description: 'Tacos "al carbón"' } }, '/mi-cuenta')).toContain(
     'Tacos &quot;al carbón&quot;',
   )
+  const platillo = { id: 'p1', slug: 'al-pastor', name: 'Taco al pastor', description: 'Del trompo' }
+  const deTaco = servir(null, '/producto/p1', { platillo })
+  for (const escrito of ['<title>Taco al pastor | Comal<', '"Del trompo"', 'mx/producto/al-pastor"']) {
+    expect(deTaco).toContain(escrito)
+  }
 })

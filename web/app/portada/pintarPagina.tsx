@@ -31,10 +31,16 @@ import { tieneSecciones } from '@/site/documento/seccionesVisibles.ts'
 import { temaDelSitio } from '@/site/documento/temaDelSitio.ts'
 import { MarcoSitio } from '@/site/marco/MarcoSitio.tsx'
 import { claveDeCarta } from '@/site/menu/cartaDelSitio.ts'
+import type { ProductoPublico } from '@/site/menu/MenuPublico.ts'
 import PaginaInicio from '@/site/PaginaInicio.tsx'
 import PaginaMenu from '@/site/PaginaMenu.tsx'
 import estilosDeSecciones from '@/site/secciones/sitio.css?inline'
+import type { OpcionesSeo } from '@/site/seo/metadatos.ts'
 import { esRutaConSeo, seoDePagina } from '@/site/seo/seoDePagina.ts'
+import { seoDeProducto } from '@/site/seo/seoDeProducto.ts'
+import { rutaPaginaSucursal, seoSucursal } from '@/site/sucursales/paginaDeSucursal.ts'
+import type { FilaSucursal } from '@/site/sucursales/SucursalPublica.ts'
+import { paginaSucursalDeEmpresa } from '@/site/sucursales/sucursalDeEmpresa.ts'
 
 /**
  * The page as the server answers it: with what the client would ask for first, and the home already drawn, so that a
@@ -52,11 +58,18 @@ export function pintarPagina(html: string, ruta: string, servida: PaginaServida)
   if (Pagina) {
     partes.push(primeraVista({ empresa, textos, tema, carta: servida.carta, ruta }, <Pagina />))
   }
-  const seo = esRutaConSeo(ruta) ? seoDePagina(ruta, textos) : {}
   // Given as a function, because a text from people may hold what `replace` takes for a pattern.
-  return ponerCabeza(html, seo, empresa, textos, `https://${servida.host}`)
+  return ponerCabeza(html, seoDe(ruta, servida, textos), empresa, textos, `https://${servida.host}`)
     .replace('</head>', () => `${fuentesDe(tema)}</head>`)
     .replace('<div id="root">', () => `${partes.join('')}<div id="root">`)
+}
+
+function seoDe(ruta: string, { platillo, sucursal }: PaginaServida, textos: ContenidoEmpresa): OpcionesSeo {
+  if (esRutaConSeo(ruta)) return seoDePagina(ruta, textos)
+  if (platillo) return seoDeProducto(platillo as ProductoPublico)
+  if (!sucursal) return {}
+  const pagina = paginaSucursalDeEmpresa(sucursal as FilaSucursal)
+  return { ...seoSucursal(pagina), path: rutaPaginaSucursal(pagina) }
 }
 
 /** Asks for the page's fonts before anything is known of its texts: they would come after them and move them. */

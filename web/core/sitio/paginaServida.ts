@@ -11,6 +11,9 @@ export interface PaginaServida {
   readonly contenido: unknown
   /** The menu with what stands around it (`carta_del_sitio`), on the pages that begin with it. */
   readonly carta?: unknown
+  /** The dish or the branch whose page it is, as its row. */
+  readonly platillo?: unknown
+  readonly sucursal?: unknown
   /** When all this was read: a browser may show an old page again. */
   readonly momento: number
 }
