@@ -113,7 +113,12 @@ function Platillo({ producto }: { readonly producto: ProductoPublico }) {
           </p>
         </header>
         {proteinas && <EleccionProteina proteinas={proteinas} elegida={proteina?.id} onElegir={setElegida} />}
-        {armado && <SelectorArmado {...armado} eleccion={eleccion} onCambio={setEleccion} />}
+        {armado && (
+          <div>
+            <h2 className="sr-only">Opciones</h2>
+            <SelectorArmado {...armado} eleccion={eleccion} onCambio={setEleccion} />
+          </div>
+        )}
         {porSaber &&
           (isError ? (
             <EstadoFallido titulo="No pudimos cargar las opciones" onReintentar={() => void refetch()} />

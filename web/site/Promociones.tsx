@@ -104,7 +104,7 @@ function Oferta({ nombre, insignia, descripcion, datos, children }: OfertaProps)
       <div className="flex w-full items-start justify-between gap-4">
         <h2 className="sitio-h text-xl wrap-anywhere">{nombre}</h2>
         {insignia && (
-          <span className="shrink-0 rounded-full bg-primary px-3.5 py-1 text-lg font-bold text-primary-foreground tabular-nums">
+          <span className="shrink-0 rounded-full sitio-lleno px-3.5 py-1 text-lg font-bold tabular-nums">
             {insignia}
           </span>
         )}

@@ -23,7 +23,7 @@ export interface DireccionGuardada {
 }
 
 /** The loyalty club for this customer, member or not. */
-export interface ClubDelCliente {
+export interface FichaDelClub {
   readonly activo: boolean
   readonly miembro: boolean
   readonly codigo: string | null
@@ -35,9 +35,9 @@ export interface ClubDelCliente {
   readonly gasto_ventana: number
   readonly falta_oro: number
   readonly umbral_oro: number
-  readonly pct_hoy: number
-  readonly pct_base: number
-  readonly pct_dias: number
+  readonly pct_hoy: number | null
+  readonly pct_base: number | null
+  readonly pct_dias: number | null
   /** Weekdays on which more is earned, Monday is 1. */
   readonly dias_dobles: readonly number[]
   readonly bono_bienvenida: number
@@ -55,7 +55,7 @@ export interface ClubDelCliente {
 export interface DatosCliente {
   readonly customer: Cliente | null
   readonly points: unknown
-  readonly club: ClubDelCliente | null
+  readonly club: FichaDelClub | null
   readonly addresses: readonly DireccionGuardada[]
 }
 

@@ -9,7 +9,7 @@ export function BarraEnvioGratis() {
   if (!muestraEnvioGratis(ajustes)) return null
   const minimo = Number(ajustes?.delivery_min_order ?? 0)
   return (
-    <p className="bg-primary px-4 py-2 text-center text-sm text-primary-foreground">
+    <p className="sitio-lleno px-4 py-2 text-center text-sm">
       Envío a domicilio <strong>gratis</strong>{' '}
       {minimo > 0 ? `en compras mayores a $${minimo}` : 'en todos tus pedidos'}
     </p>

@@ -96,7 +96,7 @@ function BotonCarrito({ className }: { readonly className: string }) {
     >
       <ShoppingBag aria-hidden />
       {count > 0 && (
-        <span className="absolute top-0.5 right-0 grid h-5 min-w-5 place-items-center rounded-full bg-primary px-1 text-xs font-bold text-primary-foreground tabular-nums ring-2 ring-background">
+        <span className="absolute top-0.5 right-0 grid h-5 min-w-5 place-items-center rounded-full sitio-lleno px-1 text-xs font-bold tabular-nums ring-2 ring-background">
           {count}
         </span>
       )}

@@ -17,7 +17,7 @@ export default function MenuCuenta() {
     <Menu>
       <MenuDisparador
         aria-label="Mi cuenta"
-        className="mx-1 grid size-11 place-items-center rounded-full bg-primary font-semibold text-primary-foreground inset-ring inset-ring-orilla"
+        className="mx-1 grid size-11 place-items-center rounded-full sitio-lleno font-semibold"
       >
         {nombre.charAt(0).toUpperCase()}
       </MenuDisparador>

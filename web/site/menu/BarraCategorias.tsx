@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { iconoCategoria } from '@/site/menu/iconoCategoria.ts'
 import type { CategoriaPublica } from '@/site/menu/MenuPublico.ts'
+import { unirClases } from '@/ui/unirClases.ts'
 
 interface BarraCategoriasProps {
   readonly categorias: readonly CategoriaPublica[]
@@ -42,7 +43,10 @@ export function BarraCategorias({ categorias, activa, onElegir }: BarraCategoria
               type="button"
               aria-current={id === activa ? 'true' : undefined}
               onClick={() => onElegir(id)}
-              className="flex h-11 shrink-0 items-center gap-2 rounded-full border bg-card px-4 text-sm font-semibold whitespace-nowrap transition-[scale] aria-[current=true]:scale-106 aria-[current=true]:border-transparent aria-[current=true]:bg-primary aria-[current=true]:text-primary-foreground"
+              className={unirClases(
+                'flex h-11 shrink-0 items-center gap-2 rounded-full border px-4 text-sm font-semibold whitespace-nowrap transition-[scale]',
+                id === activa ? 'sitio-lleno scale-106 border-transparent' : 'bg-card',
+              )}
             >
               <Icono aria-hidden className="size-4" />
               {name}

@@ -55,7 +55,7 @@ export function TarjetaPlatillo({ product, onAdd, promoBadge, guia = false }: Ta
         {(is_featured || etiqueta || promoBadge) && (
           <span className="mt-auto flex flex-wrap gap-1.5 pt-1 text-xs font-semibold">
             {is_featured && (
-              <span className="inline-flex items-center gap-1 rounded-full bg-primary px-2.5 py-1 text-primary-foreground">
+              <span className="inline-flex items-center gap-1 rounded-full sitio-lleno px-2.5 py-1">
                 <Star aria-hidden className="size-3 fill-current" />
                 Favorito
               </span>
@@ -72,7 +72,7 @@ export function TarjetaPlatillo({ product, onAdd, promoBadge, guia = false }: Ta
         {onAdd !== undefined && (
           <span
             aria-hidden
-            className="absolute -right-1 -bottom-1 grid size-11 place-items-center rounded-full bg-primary text-primary-foreground shadow-md inset-ring inset-ring-orilla transition-[scale] group-active:scale-85"
+            className="absolute -right-1 -bottom-1 grid size-11 place-items-center rounded-full sitio-lleno shadow-md transition-[scale] group-active:scale-85"
           >
             <Plus className="size-5" />
           </span>

@@ -30,9 +30,13 @@ export interface Cotizacion {
   readonly subtotal: number
   readonly descuento: number
   readonly motivo_descuento: string | null
+  /** Of a coupon. */
+  readonly porcentaje?: number | null
   readonly envio: number
   readonly total_a_pagar: number
   readonly falta_para_minimo: number
+  /** Minutes until it is ready, or there. */
+  readonly tiempo_min?: number | null
   readonly cupon?: { readonly aplicado: boolean; readonly mensaje: string }
 }
 

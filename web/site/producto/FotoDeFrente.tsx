@@ -37,7 +37,7 @@ export function FotoDeFrente({ producto }: { readonly producto: ProductoPublico 
         <ArrowLeft aria-hidden />
       </button>
       {is_featured && (
-        <span className="absolute top-4 right-4 inline-flex items-center gap-1.5 rounded-full bg-primary px-3 py-1.5 text-sm font-semibold text-primary-foreground">
+        <span className="absolute top-4 right-4 inline-flex items-center gap-1.5 rounded-full sitio-lleno px-3 py-1.5 text-sm font-semibold">
           <Star aria-hidden className="size-3.5 fill-current" />
           Favorito
         </span>
