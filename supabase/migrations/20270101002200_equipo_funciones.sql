@@ -48,14 +48,14 @@ begin
   return empresa;
 end $$;
 
--- Whether the caller may change somebody so. Gives the restaurant.
+-- Whether the caller may change somebody so; null keeps what is there. Gives the restaurant.
 create function public.equipo_permitir_cambio(p_user uuid, p_role text, p_email text, p_clave boolean) returns uuid
 language plpgsql security definer set search_path = ''
 as $$
 declare
   empresa uuid := privado.exigir_admin(p_user);
 begin
-  if p_user = auth.uid() and p_role is distinct from privado.rol() then
+  if p_user = auth.uid() and p_role <> privado.rol() then
     raise exception 'No puedes cambiar tu propio rol';
   end if;
   -- The address and the password open the whole account, with what it ordered elsewhere and where it lives.
@@ -69,9 +69,9 @@ begin
   return empresa;
 end $$;
 
--- Profile, role and branches of somebody new or changed; the address is the account's. Branches are only added. For the
--- functions that make accounts, which have asked whether they may. Without a phone the profile keeps its own: only
--- drivers' phones are asked for here, and everybody else has written theirs into the profile.
+-- Profile, role and branches of somebody new or changed; the address is the account's. Branches are only added, and null
+-- keeps what is there: only drivers' phones are asked for here, and everybody else has written theirs into the profile.
+-- For the functions that make accounts, which have asked whether they may.
 create function public.equipo_guardar(p_company uuid, p_user uuid, p_full_name text, p_phone text, p_role text,
   p_branches uuid[] default '{}') returns void
 language plpgsql security definer set search_path = ''
@@ -81,13 +81,15 @@ begin
   insert into public.profiles as p (user_id, company_id, full_name, email, phone)
   select a.id, p_company, left(p_full_name, 200), a.email, left(p_phone, 200) from auth.users a where a.id = p_user
   on conflict (user_id) do update
-    set company_id = excluded.company_id, full_name = excluded.full_name, email = excluded.email,
-      phone = coalesce(excluded.phone, p.phone), updated_at = now()
+    set company_id = excluded.company_id, full_name = coalesce(excluded.full_name, p.full_name),
+      email = excluded.email, phone = coalesce(excluded.phone, p.phone), updated_at = now()
     where coalesce(p.company_id, excluded.company_id) = excluded.company_id;
   if not found then
     raise exception 'Esa cuenta es de otro equipo';
   end if;
-  insert into public.user_roles (user_id, company_id, role) values (p_user, p_company, p_role)
+  insert into public.user_roles (user_id, company_id, role)
+  values (p_user, p_company, coalesce(p_role,
+    (select r.role from public.user_roles r where r.user_id = p_user and r.company_id = p_company)))
   on conflict (user_id, company_id) do update set role = excluded.role;
   insert into public.user_branches (user_id, branch_id)
   select p_user, b.id from public.branches b where b.company_id = p_company and b.id = any (p_branches)

@@ -65,11 +65,7 @@ begin
     currency = case p_currency when '' then c.currency else coalesce(p_currency, 'MXN') end,
     locale = case p_locale when '' then c.locale else coalesce(p_locale, 'es-MX') end,
     country = case p_country when '' then c.country else coalesce(p_country, 'MX') end,
-    tax_rate = case
-      -- The short form has no field for the tax, and sends none.
-      when p_tax_rate = -1 or p_tax_rate is null and not p_branding ? 'ticket_footer' then c.tax_rate
-      else p_tax_rate
-    end
+    tax_rate = case when p_tax_rate = -1 then c.tax_rate else p_tax_rate end
   where c.id = privado.empresa()
   returning jsonb_build_object('name', c.name, 'branding', c.branding, 'contact', c.contact, 'timezone', c.timezone,
     'currency', c.currency, 'locale', c.locale, 'country', c.country, 'tax_rate', c.tax_rate)

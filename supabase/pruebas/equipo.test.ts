@@ -132,6 +132,16 @@ test('an edit changes name, address, role and password, and keeps the branches a
   expect(await entrar('ana.luz@prueba.test', 'nueva123')).not.toBeNull()
 })
 
+test('an edit changes what it touched, and undoes nothing that another admin did meanwhile', async () => {
+  const { id, email } = await contratar({ role: 'cajero' })
+  const antes = { full_name: 'Ana Luz', email, phone: null, role: 'cajero' }
+  const correo = `${randomUUID()}@prueba.test`
+  await pedir('admin', 'update-user', { user_id: id, ...antes, email: correo, role: 'mesero', antes })
+  const nombre = { user_id: id, ...antes, full_name: 'Ana Luz P.', antes }
+  expect(await pedir('admin', 'update-user', nombre)).toEqual({ success: true })
+  expect(await puestoDe(id)).toMatchObject({ full_name: 'Ana Luz P.', email: correo, role: 'mesero' })
+})
+
 test('who is shut out is out at once, and comes in again when let', async () => {
   const { id, email } = await contratar()
   const sesion = await entrar(email)

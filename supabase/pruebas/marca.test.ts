@@ -45,13 +45,12 @@ test('what the form names is changed, and the ticket’s design and all else sta
   })
 })
 
-test('a form without regional settings keeps them, and so does one without a field for the tax', async () => {
-  const igual = { timezone: 'America/Tijuana', tax_rate: 0.08 }
+test('a form that names no regional settings keeps them', async () => {
   expect(await guardar({ p_name: 'La Fonda', p_contact: { phone: null } })).toMatchObject({
-    ...igual,
+    timezone: 'America/Tijuana',
+    tax_rate: 0.08,
     contact: { city: 'León' },
   })
-  expect(await guardar({ p_branding: { logo_url: null }, p_tax_rate: null })).toMatchObject(igual)
 })
 
 test.each([

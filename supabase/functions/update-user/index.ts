@@ -3,18 +3,25 @@ import { exigirClave, rechazoDeCuenta } from '../_comun/cuentas.ts'
 import { respuestaDe } from '../_comun/respuestaDe.ts'
 import { leerCuerpo, servir } from '../_comun/servir.ts'
 
-// Changes somebody of the team of the admin who asks: with `activo` whether he may come in, else who he is.
+// Changes somebody of the team of the admin who asks: with `activo` whether he may come in, else who he is. `antes` is what
+// the form showed: somebody else may have demoted him since, and whoever only corrects his name does not undo that.
 servir(async (peticion) => {
-  const { user_id, activo, full_name, email, phone, role, password } = await leerCuerpo(peticion)
+  const dicho = await leerCuerpo(peticion)
+  const { user_id, activo, password, antes } = dicho
   const admin = comoQuienLlama(peticion)
   const p_user = String(user_id)
   if (typeof activo === 'boolean') {
     await respuestaDe(admin.rpc('equipo_acceso', { p_user, p_activo: activo }))
     return { success: true }
   }
+  const visto = antes && (Object(antes) as Readonly<Record<string, unknown>>)
+  /** Null for what stays as it is. */
+  const cambio = (clave: string) =>
+    visto && (visto[clave] ?? '') === (dicho[clave] ?? '') ? null : (dicho[clave] ?? null)
+
   const clave = password ? exigirClave(password) : undefined
-  const correo = typeof email === 'string' ? email.trim() : ''
-  const p_role = role ?? null
+  const correo = String(cambio('email') ?? '').trim()
+  const p_role = cambio('role')
   const p_company = await respuestaDe(
     admin.rpc('equipo_permitir_cambio', { p_user, p_role, p_email: correo || null, p_clave: Boolean(clave) }),
   )
@@ -31,8 +38,8 @@ servir(async (peticion) => {
     backend.rpc('equipo_guardar', {
       p_company,
       p_user,
-      p_full_name: full_name ?? null,
-      p_phone: phone ?? null,
+      p_full_name: cambio('full_name'),
+      p_phone: cambio('phone'),
       p_role,
     }),
   )

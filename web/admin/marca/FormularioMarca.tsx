@@ -6,8 +6,8 @@ import {
   type CampoMarca,
   COLOR_PRINCIPAL_POR_OMISION,
   COLOR_SECUNDARIO_POR_OMISION,
+  cambiosDeMarca,
   perfilMarcaDesdeEmpresa,
-  perfilParaGuardar,
   type VarianteMarca,
 } from '@/admin/marca/PerfilMarca.ts'
 import type { ClaveDeTexto } from '@/admin/marca/textosMarca.ts'
@@ -39,7 +39,7 @@ export function FormularioMarca({
 }: FormularioMarcaProps) {
   const { company, refresh } = useEmpresaAlDia()
   const registro = useMemo(() => perfilMarcaDesdeEmpresa(company), [company])
-  const { editado: perfil, hayCambios, editar, descartar, alGuardar } = useEdicion(registro)
+  const { editado: perfil, guardado, hayCambios, editar, descartar, alGuardar } = useEdicion(registro)
   const [guardando, setGuardando] = useState(false)
   const completo = variante === 'completo'
 
@@ -56,7 +56,10 @@ export function FormularioMarca({
     const falta = validarMarca(perfil, variante)
     if (falta) return avisar.error(falta)
     setGuardando(true)
-    const { data, error } = await rpcSeguro('update_company_profile', perfilParaGuardar(perfil, variante))
+    const { data, error } = await rpcSeguro(
+      'update_company_profile',
+      cambiosDeMarca(perfil, guardado, variante),
+    )
     setGuardando(false)
     if (error) return avisar.error(mensajeDeError(error, 'No se pudo guardar'))
     const empresa: Empresa = { ...company, ...(data as Partial<Empresa>) }

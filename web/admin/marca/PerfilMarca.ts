@@ -62,21 +62,26 @@ export function perfilMarcaDesdeEmpresa(empresa: Empresa | null): PerfilMarca {
   }
 }
 
-/** The profile as the backend takes it; what is empty is null there. */
-export function perfilParaGuardar(perfil: PerfilMarca, variante: VarianteMarca) {
+/**
+ * What was changed since the form read `guardado`, as the backend takes it: what is empty is null there, and what is left
+ * out stays. Somebody else may have changed the rest while the form stood open.
+ */
+export function cambiosDeMarca(perfil: PerfilMarca, guardado: PerfilMarca, variante: VarianteMarca) {
   const completo = variante === 'completo'
+  const cambio = (clave: CampoMarca) => perfil[clave] !== guardado[clave]
   const valor = (clave: CampoMarca) => perfil[clave].trim() || null
   return {
-    p_name: perfil.name.trim(),
-    p_branding: tomar(completo ? CLAVES_BRANDING : CLAVES_BRANDING_REDUCIDO, valor),
-    p_contact: tomar(completo ? CLAVES_CONTACTO : CLAVES_CONTACTO_REDUCIDO, (clave) =>
+    ...(cambio('name') && { p_name: perfil.name.trim() }),
+    p_branding: tomar((completo ? CLAVES_BRANDING : CLAVES_BRANDING_REDUCIDO).filter(cambio), valor),
+    p_contact: tomar((completo ? CLAVES_CONTACTO : CLAVES_CONTACTO_REDUCIDO).filter(cambio), (clave) =>
       esRed(clave) ? validarRedSocial(clave, perfil[clave]).valor : valor(clave),
     ),
-    p_timezone: valor('timezone'),
-    p_currency: valor('currency'),
-    p_locale: valor('locale'),
-    p_country: valor('country'),
-    p_tax_rate: completo && valor('tax_pct') ? leerImporte(perfil.tax_pct) / 100 : null,
+    ...(cambio('timezone') && { p_timezone: valor('timezone') }),
+    ...(cambio('currency') && { p_currency: valor('currency') }),
+    ...(cambio('locale') && { p_locale: valor('locale') }),
+    ...(cambio('country') && { p_country: valor('country') }),
+    ...(completo &&
+      cambio('tax_pct') && { p_tax_rate: valor('tax_pct') ? leerImporte(perfil.tax_pct) / 100 : null }),
   }
 }
 

@@ -2,9 +2,9 @@
 import { act, renderHook } from '@testing-library/react'
 import { expect, test } from 'vitest'
 import {
+  cambiosDeMarca,
   type PerfilMarca,
   perfilMarcaDesdeEmpresa,
-  perfilParaGuardar,
   type VarianteMarca,
 } from '@/admin/marca/PerfilMarca.ts'
 import { useEdicion } from '@/admin/marca/useEdicion.ts'
@@ -27,29 +27,36 @@ const fonda: Empresa = {
 }
 const perfil = perfilMarcaDesdeEmpresa(fonda)
 
-test('what is stored is valid, and goes back as it came', () => {
+const guardar = (cambios: Partial<PerfilMarca>, variante: VarianteMarca = 'completo') =>
+  cambiosDeMarca({ ...perfil, ...cambios }, perfil, variante)
+
+test('what is stored is valid, and nothing of it is sent again', () => {
   expect(perfil.tax_pct).toBe('8.5')
   expect(perfilMarcaDesdeEmpresa({ ...fonda, tax_rate: null }).tax_pct).toBe('')
   expect(validarMarca(perfil, 'completo')).toBeNull()
-  expect(perfilParaGuardar(perfil, 'completo')).toMatchObject({
-    p_branding: { logo_url: fonda.branding.logo_url, tagline: null },
-    p_contact: { whatsapp: fonda.contact.whatsapp, phone: null },
-    p_tax_rate: 0.085,
-  })
+  expect(guardar({})).toEqual({ p_branding: {}, p_contact: {} })
 })
 
 test('texts go without blanks around them, networks as links, and the short form sends no more than it shows', () => {
-  const escrito = { ...perfil, name: ' La Fonda ', instagram: '@lafonda', whatsapp: '', tax_pct: '' }
-  const completo = perfilParaGuardar(escrito, 'completo')
-  expect(completo).toMatchObject({ p_name: 'La Fonda', p_tax_rate: null })
-  expect(completo.p_contact).toMatchObject({ instagram: 'https://instagram.com/lafonda', whatsapp: null })
-  expect(completo.p_branding).not.toHaveProperty('ticket')
-  const reducido = perfilParaGuardar(perfil, 'reducido')
-  expect([Object.keys(reducido.p_branding), Object.keys(reducido.p_contact), reducido.p_tax_rate]).toEqual([
-    ['logo_url', 'primary_color', 'secondary_color'],
-    ['whatsapp', 'city'],
-    null,
-  ])
+  const escrito = {
+    name: ' Fonda ',
+    instagram: '@lafonda',
+    whatsapp: '',
+    tagline: 'Desde 1980 ',
+    tax_pct: '',
+  }
+  expect(guardar(escrito)).toEqual({
+    p_name: 'Fonda',
+    p_branding: { tagline: 'Desde 1980' },
+    p_contact: { instagram: 'https://instagram.com/lafonda', whatsapp: null },
+    p_tax_rate: null,
+  })
+  expect(guardar({ tax_pct: '16' })).toMatchObject({ p_tax_rate: 0.16 })
+  expect(guardar(escrito, 'reducido')).toEqual({
+    p_name: 'Fonda',
+    p_branding: {},
+    p_contact: { whatsapp: null },
+  })
 })
 
 test.each<[Partial<PerfilMarca>, string | null, VarianteMarca?]>([

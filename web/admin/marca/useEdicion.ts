@@ -28,6 +28,8 @@ export function useEdicion<Datos extends object>(registro: Datos) {
 
   return {
     editado,
+    /** What is stored, as far as it is known here. */
+    guardado,
     hayCambios,
     editar: setEditado,
     descartar: () => setEditado(guardado),

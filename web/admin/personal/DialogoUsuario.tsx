@@ -85,16 +85,17 @@ export function DialogoUsuario({
     return true
   }
 
-  async function actualizar({ id, email, sucursales }: Colaborador): Promise<boolean> {
+  async function actualizar({ id, sucursales, ...antes }: Colaborador): Promise<boolean> {
     const { fallo } = await invocarFuncion('update-user', {
       user_id: id,
       ...datosDe(forma),
       ...(forma.password && { password: forma.password }),
+      antes: { full_name: antes.full_name, email: antes.email, phone: antes.phone, role: antes.role },
     })
     if (!fallo && forma.password && id === user?.id) {
       // A new password ends all sessions. What follows would fail, and look as if the old password still held.
       await clienteBackend.auth.signInWithPassword({
-        email: forma.email.trim() || (email ?? ''),
+        email: forma.email.trim() || (antes.email ?? ''),
         password: forma.password,
       })
     }
