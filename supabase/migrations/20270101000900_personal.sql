@@ -86,9 +86,10 @@ create table public.checklist_task_completions (
   completed_at timestamptz not null default now(),
   notes text check (length(notes) <= 2000),
   value_recorded text check (length(value_recorded) <= 2000),
-  is_compliant boolean not null default true
+  is_compliant boolean not null default true,
+  -- Somebody may have the list open on two phones.
+  unique (assignment_id, task_id)
 );
-create index on public.checklist_task_completions (assignment_id);
 create index on public.checklist_task_completions (branch_id, completed_at);
 create index on public.checklist_task_completions (task_id);
 
@@ -276,7 +277,7 @@ create policy personal_lee on public.checklist_task_completions for select to au
 create policy propio_crea on public.checklist_task_completions for insert to authenticated
   with check (completed_by = (select auth.uid()) and exists (select from public.checklist_assignments a
       where a.id = assignment_id and a.branch_id = checklist_task_completions.branch_id
-        and a.assigned_to = (select auth.uid()))
+        and a.assigned_to = (select auth.uid()) and a.status = 'in_progress')
     and (task_id is null or exists (select from public.checklist_tasks t where t.id = task_id)));
 -- A task whose answer or photos got lost on the way is sent again, and may say something else by then.
 create policy propio_corrige on public.checklist_task_completions for update to authenticated
@@ -297,6 +298,7 @@ create policy propio_lee on public.checklist_evidence_photos for select to authe
     where c.id = completion_id and c.completed_by = (select auth.uid())));
 create policy propio_crea on public.checklist_evidence_photos for insert to authenticated
   with check (exists (select from public.checklist_task_completions c
+    join public.checklist_assignments a on a.id = c.assignment_id and a.status = 'in_progress'
     where c.id = completion_id and c.branch_id = checklist_evidence_photos.branch_id
       and c.completed_by = (select auth.uid())));
 

@@ -2,7 +2,7 @@
 
 -- Gives everybody what his repeating checklists ask of him today, in one restaurant or in all. A pattern's due date is
 -- the next day to give; days on which nothing ran are not made up for, since nobody opens yesterday's kitchen. A pattern
--- ends when it is completed, and rests as long as its template is switched off or its person shut out.
+-- ends when it is completed, and rests as long as its template is switched off, or its person shut out or not of the branch.
 create function privado.repartir_checklists(empresa uuid default null) returns void language sql set search_path = ''
 as $$
   with tocan as (
@@ -12,6 +12,9 @@ as $$
     join public.branches b on b.id = a.branch_id and b.is_active
     join public.profiles p on p.user_id = a.assigned_to and p.company_id = b.company_id
     join auth.users u on u.id = p.user_id and (u.banned_until is null or u.banned_until <= now())
+    join public.user_roles r on r.user_id = p.user_id and r.company_id = b.company_id
+      and (r.role in ('admin', 'co_admin') or exists (select from public.user_branches s
+        where s.user_id = p.user_id and s.branch_id = b.id))
     cross join lateral (select privado.hoy(b.company_id, b.id) as hoy) d
     where a.recurring_days is not null and a.status not in ('completed', 'cancelled') and a.due_date <= d.hoy
       and (empresa is null or b.company_id = empresa)
@@ -40,6 +43,21 @@ as $$
   where b.id = a.branch_id and a.status = 'pending' and a.recurring_days is null
     and (a.due_date + coalesce(a.due_time, '24:00')::time) at time zone privado.zona(b.company_id, b.id) <= now()
 $$;
+
+-- A rejected checklist is done anew: what was reported before would pass for the new work, also by a direct call. It runs
+-- after the change, when the policies have said who may make it.
+create function privado.rehacer_checklist() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  if new.status <> 'in_progress' then
+    raise exception 'Este checklist fue rechazado: hay que volver a hacerlo';
+  end if;
+  delete from public.checklist_task_completions c where c.assignment_id = new.id;
+  return null;
+end $$;
+create trigger rehacer_checklist after update of status on public.checklist_assignments
+  for each row when (old.status = 'rejected' and new.status in ('in_progress', 'pending_approval', 'completed'))
+  execute function privado.rehacer_checklist();
 
 -- Called as soon as an administrator has added a checklist that repeats: today's is wanted at once.
 create function public.generate_recurring_checklist_assignments() returns void

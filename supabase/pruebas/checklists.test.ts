@@ -81,6 +81,11 @@ test('the server does at its start what fell due while it was off', async () => 
 test.each([
   ['its template is off', `update checklist_templates set is_active = false where id = $1`, () => plantilla],
   ['its person is shut out', `update auth.users set banned_until = 'infinity' where id = $1`, () => cocinero],
+  [
+    'its person has left the branch',
+    `delete from user_branches where user_id = $1 and branch_id = '${centro}'`,
+    () => cocinero,
+  ],
   ['it was completed', `update checklist_assignments set status = 'completed' where id = $1`, null],
 ])('it is not given once %s', async (_, cambio, aQuien) => {
   const patron = await repetir(0, 0)
@@ -88,8 +93,42 @@ test.each([
   await correr()
   expect(await dadas(patron)).toEqual({ dadas: [], sigue: 0 })
   await servidor.base.ejecutar(
-    `update checklist_templates set is_active = true; update auth.users set banned_until = null`,
+    `update checklist_templates set is_active = true; update auth.users set banned_until = null;
+     insert into user_branches (user_id, branch_id) values ('${cocinero}', '${centro}') on conflict do nothing`,
   )
+})
+
+test('a rejected checklist is done anew, and a finished one stays as it is', async () => {
+  const id =
+    await uno(`insert into checklist_assignments (branch_id, template_id, assigned_to, due_date, status)
+    values ('${centro}', '${plantilla}', '${cocinero}', '2027-01-01', 'in_progress') returning id`)
+  const [task_id, otra] = (
+    await servidor.base.consultar<{ id: string }>('select id from checklist_tasks where template_id = $1', [
+      plantilla,
+    ])
+  ).map((tarea) => tarea.id)
+  const suyo = servidor.cliente(await servidor.token(cocinero))
+  const poner = async (status: string) =>
+    (await suyo.from('checklist_assignments').update({ status }).eq('id', id)).error
+  const hacer = async (tarea = task_id) =>
+    (
+      await suyo
+        .from('checklist_task_completions')
+        .insert({ branch_id: centro, assignment_id: id, task_id: tarea, completed_by: cocinero })
+    ).error?.code
+  const hechas = () =>
+    uno(`select count(*)::text from checklist_task_completions where assignment_id = '${id}'`)
+
+  expect(await hacer()).toBeUndefined()
+  // The same list is open on another phone.
+  expect(await hacer()).toBe('23505')
+  await poner('pending_approval')
+  expect(await hacer(otra)).toBe('42501')
+  await servidor.base.consultar(`update checklist_assignments set status = 'rejected' where id = $1`, [id])
+  expect((await poner('pending_approval'))?.message).toContain('hay que volver a hacerlo')
+  expect(await hechas()).toBe('1')
+  expect(await poner('in_progress')).toBeNull()
+  expect(await hechas()).toBe('0')
 })
 
 test('what nobody did in time is overdue by the clock of its branch, a pattern never', async () => {

@@ -2,7 +2,9 @@ import { admin, administracion, cuentas, type Derechos, personal as todos } from
 
 const delAdmin = { agregar: admin, cambiar: admin, borrar: admin }
 /** The checklist of the sample row, given to whoever tries. */
-const suLista = `update checklist_assignments set assigned_to = '$yo', status = 'rejected'
+const suLista = (
+  status: string,
+) => `update checklist_assignments set assigned_to = '$yo', status = '${status}'
   where id = (select assignment_id from checklist_task_completions where id = '$checklist_task_completions')`
 const propia = { user_id: '$yo' }
 
@@ -26,17 +28,13 @@ export const personal: Derechos = {
     checklist_evidence_photos: {
       agregar: {
         pueden: todos,
-        antes: `update checklist_task_completions set completed_by = '$yo'`,
+        antes: `update checklist_task_completions set completed_by = '$yo'; ${suLista('in_progress')}`,
       },
     },
     checklist_task_completions: {
-      agregar: { pueden: todos, con: { completed_by: '$yo' }, antes: suLista },
-      cambiar: {
-        pueden: todos,
-        con: { completed_by: '$yo' },
-        antes: suLista.replace('rejected', 'in_progress'),
-      },
-      borrar: { pueden: todos, con: { completed_by: '$yo' }, antes: suLista },
+      agregar: { pueden: todos, con: { completed_by: '$yo' }, antes: suLista('in_progress') },
+      cambiar: { pueden: todos, con: { completed_by: '$yo' }, antes: suLista('in_progress') },
+      borrar: { pueden: todos, con: { completed_by: '$yo' }, antes: suLista('rejected') },
     },
     checklist_tasks: delAdmin,
     checklist_templates: delAdmin,

@@ -1,4 +1,5 @@
-import type { Avance, Avances, Tarea } from '@/admin/misChecklists/avance.ts'
+import type { Avances, Tarea } from '@/admin/misChecklists/avance.ts'
+import { leerAvances } from '@/admin/misChecklists/leerAvances.ts'
 import type { MiChecklist } from '@/admin/misChecklists/leerMisChecklists.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { cambiarFila } from '@/core/backend/filas.ts'
@@ -31,7 +32,7 @@ export async function abrirChecklist(checklist: MiChecklist, sucursal: string): 
     })
     if (error) throw error
   }
-  const [tareas, hechas] = await Promise.all([
+  const [tareas, avances] = await Promise.all([
     clienteBackend
       .from('checklist_tasks')
       .select()
@@ -40,19 +41,7 @@ export async function abrirChecklist(checklist: MiChecklist, sucursal: string): 
       .order('id')
       .abortSignal(limiteDeEspera(true))
       .throwOnError(),
-    clienteBackend
-      .from('checklist_task_completions')
-      .select('id, task_id, notes, is_compliant, fotos:checklist_evidence_photos(id)')
-      .eq('assignment_id', id)
-      .eq('branch_id', sucursal)
-      .order('completed_at')
-      .abortSignal(limiteDeEspera(true))
-      .throwOnError(),
+    leerAvances(id, sucursal),
   ])
-  const avances = new Map<string, Avance>()
-  for (const { id, task_id, notes, is_compliant, fotos } of hechas.data) {
-    if (task_id)
-      avances.set(task_id, { id, notas: notes ?? '', problema: !is_compliant, fotos: fotos.length })
-  }
   return { checklist, tareas: tareas.data, avances }
 }

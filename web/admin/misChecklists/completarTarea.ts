@@ -2,7 +2,7 @@ import { CUBO_DE_CHECKLISTS } from '@/admin/checklists/evidencia.ts'
 import type { Borrador } from '@/admin/misChecklists/Borrador.ts'
 import { subirArchivo } from '@/core/archivos/subirArchivo.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { REPETIDA } from '@/core/backend/codigosDeRechazo.ts'
+import { REPETIDA, SIN_DERECHO, SIN_FILA } from '@/core/backend/codigosDeRechazo.ts'
 import { cambiarFila } from '@/core/backend/filas.ts'
 import { momentoServidor } from '@/core/conexion/horaServidor.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
@@ -17,12 +17,17 @@ interface Datos {
   readonly alGuardarFoto: (id: string) => void
 }
 
+/** `cerrado`: the checklist is no longer being done. `hecha`: the task was completed before, on another phone. */
+type Falla = 'tarea' | 'fotos' | 'cerrado' | 'hecha'
+
 /**
  * Stores a task with its photos and says what failed, if anything did. It can be called again with the same draft:
  * what has arrived stays, and only the rest is sent.
  */
-export async function completarTarea(datos: Datos): Promise<'tarea' | 'fotos' | null> {
+export async function completarTarea(datos: Datos): Promise<Falla | null> {
   const alRegistrar = await registrar(datos)
+  if (alRegistrar?.code === SIN_DERECHO) return 'cerrado'
+  if (alRegistrar?.code === SIN_FILA) return 'hecha'
   if (alRegistrar) {
     console.error('Error creating completion:', alRegistrar)
     return 'tarea'
@@ -49,6 +54,7 @@ export async function completarTarea(datos: Datos): Promise<'tarea' | 'fotos' | 
         branch_id: sucursal,
       })
       .abortSignal(limiteDeEspera(true))
+    if (error?.code === SIN_DERECHO) return 'cerrado'
     // Of a repeated row only the answer had got lost.
     if (error && error.code !== REPETIDA) {
       console.error('Error saving photo record:', error)

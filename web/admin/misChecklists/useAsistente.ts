@@ -4,6 +4,7 @@ import { type Avances, estaHecha, primeraPendiente, type Tarea } from '@/admin/m
 import { loQueFalta, nuevoBorrador } from '@/admin/misChecklists/Borrador.ts'
 import { completarTarea } from '@/admin/misChecklists/completarTarea.ts'
 import { finalizarChecklist } from '@/admin/misChecklists/finalizarChecklist.ts'
+import { leerAvances } from '@/admin/misChecklists/leerAvances.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
@@ -70,10 +71,22 @@ export function useAsistente({
         }))
       },
     })
+    if (fallo === 'cerrado') {
+      avisar.error('Este checklist ya no está pendiente')
+      return onFinal()
+    }
     if (fallo === 'tarea') return avisar.error('Error al guardar la tarea')
-    const nuevos = new Map(avances).set(actual.id, { id, notas, problema, fotos })
+    const nuevos =
+      fallo === 'hecha'
+        ? await leerAvances(checklist.id, sucursal)
+        : new Map(avances).set(actual.id, { id, notas, problema, fotos })
     setAvances(nuevos)
-    if (fallo) return avisar.error('Error al subir las fotos')
+    if (fallo === 'hecha') {
+      // What the other phone said holds. Photos that it still owes are added to it.
+      const suyo = nuevos.get(actual.id)
+      if (suyo) setBorrador((antes) => ({ ...antes, id: suyo.id, fotosPrevias: suyo.fotos }))
+    }
+    if (fallo === 'fotos' || !estaHecha(actual, nuevos)) return avisar.error('Error al subir las fotos')
     avisar.exito('Tarea completada')
     if (lugar < tareas.length - 1) return ir(lugar + 1, nuevos)
     if (tareas.every((una) => estaHecha(una, nuevos))) return finalizar()
