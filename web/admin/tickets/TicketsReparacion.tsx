@@ -1,11 +1,10 @@
 import { Plus } from 'lucide-react'
 import type { Abierto } from '@/admin/checklists/Abierto.ts'
-import { enEstado, GRUPOS_DE_TICKETS } from '@/admin/checklists/grupos.ts'
-import { ListaPorTandas } from '@/admin/checklists/ListaPorTandas.tsx'
+import { GRUPOS_DE_TICKETS } from '@/admin/checklists/grupos.ts'
 import type { Checklists } from '@/admin/checklists/leerChecklists.ts'
+import { PestanasPorEstado } from '@/admin/checklists/PestanasPorEstado.tsx'
 import { TarjetaTicketReparacion } from '@/admin/tickets/TarjetaTicketReparacion.tsx'
 import { Button } from '@/ui/Button.tsx'
-import { ListaPestanas, PanelPestana, Pestana, Pestanas } from '@/ui/Pestanas.tsx'
 
 interface TicketsReparacionProps {
   readonly checklists: Checklists
@@ -21,10 +20,6 @@ const pestanas = [
 
 /** What is broken at the branch, by how far its repair is. */
 export function TicketsReparacion({ checklists: { tickets, nombres }, onAbrir }: TicketsReparacionProps) {
-  const grupos = pestanas.map((pestana) => ({
-    ...pestana,
-    lista: enEstado(tickets, GRUPOS_DE_TICKETS[pestana.valor]),
-  }))
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-3">
       <div className="flex flex-wrap items-center justify-between gap-3">
@@ -34,28 +29,15 @@ export function TicketsReparacion({ checklists: { tickets, nombres }, onAbrir }:
           Nuevo Ticket
         </Button>
       </div>
-      <Pestanas defaultValue="open">
-        <ListaPestanas>
-          {grupos.map(({ valor, etiqueta, lista }) => (
-            <Pestana key={valor} value={valor}>
-              {etiqueta} ({lista.length})
-            </Pestana>
-          ))}
-        </ListaPestanas>
-        {grupos.map(({ valor, lista, vacio }) => (
-          <PanelPestana key={valor} value={valor}>
-            <ListaPorTandas lista={lista} vacio={vacio}>
-              {(ticket) => (
-                <TarjetaTicketReparacion
-                  ticket={ticket}
-                  responsable={nombres.get(ticket.assigned_to ?? '')}
-                  onAbrir={() => onAbrir({ tipo: 'ticket', ticket })}
-                />
-              )}
-            </ListaPorTandas>
-          </PanelPestana>
-        ))}
-      </Pestanas>
+      <PestanasPorEstado lista={tickets} grupos={GRUPOS_DE_TICKETS} pestanas={pestanas}>
+        {(ticket) => (
+          <TarjetaTicketReparacion
+            ticket={ticket}
+            responsable={nombres.get(ticket.assigned_to ?? '')}
+            onAbrir={() => onAbrir({ tipo: 'ticket', ticket })}
+          />
+        )}
+      </PestanasPorEstado>
     </div>
   )
 }

@@ -1,11 +1,10 @@
 import { Plus } from 'lucide-react'
 import type { Abierto } from '@/admin/checklists/Abierto.ts'
 import { TarjetaAsignacion } from '@/admin/checklists/asignaciones/TarjetaAsignacion.tsx'
-import { enEstado, GRUPOS_DE_ASIGNACIONES } from '@/admin/checklists/grupos.ts'
-import { ListaPorTandas } from '@/admin/checklists/ListaPorTandas.tsx'
+import { GRUPOS_DE_ASIGNACIONES } from '@/admin/checklists/grupos.ts'
 import type { Checklists } from '@/admin/checklists/leerChecklists.ts'
+import { PestanasPorEstado } from '@/admin/checklists/PestanasPorEstado.tsx'
 import { Button } from '@/ui/Button.tsx'
-import { ListaPestanas, PanelPestana, Pestana, Pestanas } from '@/ui/Pestanas.tsx'
 
 interface AsignacionesChecklistsProps {
   readonly checklists: Checklists
@@ -26,10 +25,6 @@ export function AsignacionesChecklists({
   checklists: { asignaciones, nombres },
   ...resto
 }: AsignacionesChecklistsProps) {
-  const grupos = pestanas.map((pestana) => ({
-    ...pestana,
-    lista: enEstado(asignaciones, GRUPOS_DE_ASIGNACIONES[pestana.valor]),
-  }))
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-3">
       <div className="flex flex-wrap items-center justify-between gap-3">
@@ -41,28 +36,15 @@ export function AsignacionesChecklists({
           </Button>
         )}
       </div>
-      <Pestanas defaultValue="pending">
-        <ListaPestanas>
-          {grupos.map(({ valor, etiqueta, lista }) => (
-            <Pestana key={valor} value={valor}>
-              {etiqueta} ({lista.length})
-            </Pestana>
-          ))}
-        </ListaPestanas>
-        {grupos.map(({ valor, lista, vacio }) => (
-          <PanelPestana key={valor} value={valor}>
-            <ListaPorTandas lista={lista} vacio={vacio}>
-              {(asignacion) => (
-                <TarjetaAsignacion
-                  asignacion={asignacion}
-                  responsable={nombres.get(asignacion.assigned_to)}
-                  {...resto}
-                />
-              )}
-            </ListaPorTandas>
-          </PanelPestana>
-        ))}
-      </Pestanas>
+      <PestanasPorEstado lista={asignaciones} grupos={GRUPOS_DE_ASIGNACIONES} pestanas={pestanas}>
+        {(asignacion) => (
+          <TarjetaAsignacion
+            asignacion={asignacion}
+            responsable={nombres.get(asignacion.assigned_to)}
+            {...resto}
+          />
+        )}
+      </PestanasPorEstado>
     </div>
   )
 }

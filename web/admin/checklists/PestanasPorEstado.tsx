@@ -1,0 +1,39 @@
+import type { ReactNode } from 'react'
+import { enEstado } from '@/admin/checklists/grupos.ts'
+import { ListaPorTandas } from '@/admin/checklists/ListaPorTandas.tsx'
+import { ListaPestanas, PanelPestana, Pestana, Pestanas } from '@/ui/Pestanas.tsx'
+
+interface PestanasPorEstadoProps<Cosa extends { readonly status: string }, Grupo extends string> {
+  readonly lista: readonly Cosa[]
+  /** The states that each tab shows. */
+  readonly grupos: Readonly<Record<Grupo, readonly Cosa['status'][]>>
+  /** The first one is open. */
+  readonly pestanas: readonly { readonly valor: Grupo; readonly etiqueta: string; readonly vacio: string }[]
+  readonly children: (cosa: Cosa) => ReactNode
+}
+
+/** A list in tabs, by how far each thing in it is. */
+export function PestanasPorEstado<
+  Cosa extends { readonly id: string; readonly status: string },
+  Grupo extends string,
+>({ lista, grupos, pestanas, children }: PestanasPorEstadoProps<Cosa, Grupo>) {
+  const llenas = pestanas.map((pestana) => ({ ...pestana, suyas: enEstado(lista, grupos[pestana.valor]) }))
+  return (
+    <Pestanas defaultValue={pestanas[0]?.valor}>
+      <ListaPestanas>
+        {llenas.map(({ valor, etiqueta, suyas }) => (
+          <Pestana key={valor} value={valor}>
+            {etiqueta} ({suyas.length})
+          </Pestana>
+        ))}
+      </ListaPestanas>
+      {llenas.map(({ valor, suyas, vacio }) => (
+        <PanelPestana key={valor} value={valor}>
+          <ListaPorTandas lista={suyas} vacio={vacio}>
+            {children}
+          </ListaPorTandas>
+        </PanelPestana>
+      ))}
+    </Pestanas>
+  )
+}
