@@ -70,6 +70,12 @@ begin
   if llave is null then
     raise exception 'Falta solicitud_key: un texto distinto para cada pedido';
   end if;
+  -- Other systems sell by weight too. Rounded or left out, the kitchen would cook something else than was ordered.
+  if exists (select from jsonb_path_query(p_datos, '$.items[*]') r
+    where ((r ->> 'quantity')::numeric >= 1 and (r ->> 'quantity')::numeric % 1 = 0) is not true)
+  then
+    raise exception 'La cantidad (quantity) de cada platillo es un número entero, de 1 en adelante';
+  end if;
   hecho = public.pedir_en_linea(p_company,
     -- Outside systems number their orders as they like, and never meet a number of the site's.
     p_datos || jsonb_build_object('solicitud_key', 'pedido-api-' || md5(llave)), null, null);

@@ -72,6 +72,16 @@ describe('each scope', () => {
       { customer_id, total: 200, status: 'pendiente' },
     ])
     expect(await pedir('orders', pedido({ solicitud_key: ' ' }))).toMatchObject({ estado: 400 })
+    for (const quantity of [0.4, 1.5, 0, undefined]) {
+      const items = [
+        { product_id: casa.taco, quantity: 1 },
+        { product_id: casa.agua, quantity },
+      ]
+      expect(await pedir('orders', pedido({ items }))).toMatchObject({
+        estado: 400,
+        error: expect.stringContaining('número entero'),
+      })
+    }
 
     expect(await pedir('points', { phone: telefono })).toMatchObject({ estado: 200, miembro: false })
     await consultar('select privado.club_agregar($1, $2)', customer_id, 'caja')
