@@ -10,8 +10,8 @@ create table privado.business_settings (
   pickup_enabled boolean not null default true,
   delivery_fee numeric(12, 2) not null default 0 check (delivery_fee >= 0),
   delivery_min_order numeric(12, 2) not null default 0 check (delivery_min_order >= 0),
-  -- False beside a fee of 0 means that no fee was chosen yet.
-  envio_gratis boolean not null default false,
+  -- Whether the fee is 0.
+  envio_gratis boolean not null default true,
   -- Never empty: every screen would make hours of its own out of that. These are what the settings show at first.
   web_open_time time not null default '13:00',
   web_close_time time not null default '22:00',

@@ -8,6 +8,7 @@ import {
   revisarSucursal,
   slugDe,
 } from '@/admin/sucursales/FormularioSucursal.ts'
+import { loQueSigueAbierto } from '@/admin/sucursales/loQueSigueAbierto.ts'
 import { PaginaPublica } from '@/admin/sucursales/PaginaPublica.tsx'
 import type { SucursalGuardada } from '@/admin/sucursales/SucursalGuardada.ts'
 import { zonasHorarias } from '@/admin/sucursales/zonasHorarias.ts'
@@ -77,10 +78,12 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
     }
     if (sucursal?.is_active && !forma.is_active) {
       // The switch is easily hit while scrolling, and then nobody of the branch can sell any more.
+      setGuardando(true)
+      const abierto = await loQueSigueAbierto(id)
+      setGuardando(false)
       const seguro = await confirmar({
         titulo: `¿Desactivar ${sucursal.name}?`,
-        texto:
-          'Nadie podrá cobrar ni tomar pedidos en ella, y el sitio deja de mostrarla. Puedes activarla otra vez aquí mismo.',
+        texto: `${abierto && `${abierto} `}Nadie podrá cobrar ni tomar pedidos en ella, y el sitio deja de mostrarla. Puedes activarla otra vez aquí mismo.`,
         accion: 'Desactivar',
         destructiva: true,
       })
