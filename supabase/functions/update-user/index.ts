@@ -14,7 +14,7 @@ servir(async (peticion) => {
     await respuestaDe(admin.rpc('equipo_acceso', { p_user, p_activo: activo }))
     return { success: true }
   }
-  const visto = antes && (Object(antes) as Readonly<Record<string, unknown>>)
+  const visto = antes ? (Object(antes) as Readonly<Record<string, unknown>>) : null
   /** Null for what stays as it is. */
   const cambio = (clave: string) =>
     visto && (visto[clave] ?? '') === (dicho[clave] ?? '') ? null : (dicho[clave] ?? null)
