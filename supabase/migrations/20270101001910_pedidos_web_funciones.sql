@@ -167,12 +167,15 @@ begin
   select * into pago from public.pagos_web w
   where w.company_id = p_company and w.solicitud_key = llave and (w.pagado_at is not null or w.vence_at > now())
   order by w.pagado_at nulls last limit 1;
-  if pago.solicitud_huella <> huella then
-    raise exception 'El pedido cambió mientras se pagaba: recarga la página';
-  end if;
   if pedido.id is not null and pago.pagado_at is null then
     raise exception 'Tu pedido ya llegó a %: se paga al recibirlo.',
-      (select b.name from public.branches b where b.id = pedido.branch_id);
+        (select b.name from public.branches b where b.id = pedido.branch_id)
+      using detail = 'ya_levantado';
+  end if;
+  if pago.solicitud_huella <> huella and pago.pagado_at is null then
+    -- Changed before it was paid: `pagos_por_soltar` has named the session, which has ended.
+    update public.pagos_web w set vence_at = now() where w.p = pago.p;
+    pago = null;
   end if;
   if pago.p is null then
     select * into nuevo from privado.preparar_pedido_web(p_company, p_solicitud, p_usuario, p_visitante);
@@ -318,13 +321,14 @@ end $$;
 
 -- Sessions that would still take money for what is ordered now in another way: the customer's, which also hold his balance
 -- and his welcome coupon, or another tab's with the same dishes for the same guest. The card service has to end them first.
--- The request's own one stays when it is paid by card.
+-- The request's own one stays when it is paid by card, unless the order has changed since.
 create function public.pagos_por_soltar(p_company uuid, p_usuario uuid, p_solicitud jsonb, p_con_tarjeta boolean)
 returns setof text language sql stable security definer set search_path = ''
 as $$
   select w.sesion_pago from public.pagos_web w
   where w.company_id = p_company and w.pagado_at is null and w.vence_at > now() and w.sesion_pago is not null
-    and case when w.solicitud_key = p_solicitud ->> 'solicitud_key' then not p_con_tarjeta
+    and case when w.solicitud_key = p_solicitud ->> 'solicitud_key'
+      then not p_con_tarjeta or w.solicitud_huella <> privado.huella_de_solicitud(p_solicitud, p_usuario)
       else w.solicitud_huella = privado.huella_de_solicitud(p_solicitud, p_usuario) or w.customer_id = (
         select k.id from public.customers k where k.company_id = p_company and k.user_id = p_usuario) end
 $$;

@@ -1,5 +1,118 @@
-import { PaginaProxima } from '@/site/PaginaProxima.tsx'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { Link, useSearchParams } from 'react-router'
+import { monedaEmpresa } from '@/core/empresa/empresaActual.ts'
+import type { Punto } from '@/core/empresa/sucursalActual.ts'
+import { AsistenteDePedido, type PasoCheckout } from '@/ordering/checkout/AsistenteDePedido.tsx'
+import { PaginaDePedido } from '@/ordering/checkout/PaginaDePedido.tsx'
+import { PantallaPedidoRealizado } from '@/ordering/checkout/PantallaPedidoRealizado.tsx'
+import { useFormularioCheckout } from '@/ordering/checkout/useFormularioCheckout.ts'
+import { useRealizarPedido } from '@/ordering/checkout/useRealizarPedido.ts'
+import { useRegistroAlPedir } from '@/ordering/checkout/useRegistroAlPedir.ts'
+import { primerError } from '@/ordering/checkout/validarCheckout.ts'
+import { useAvisoDeCobertura } from '@/ordering/entrega/useAvisoDeCobertura.ts'
+import { rastrearEvento } from '@/site/analitica/rastrearEvento.ts'
+import type { CartLine } from '@/site/carrito/Carrito.ts'
+import { EVENTO_GUIA_DOMICILIO, guiaEnCurso } from '@/site/guia/guiaEnCurso.ts'
+import { IlustracionCarritoVacio } from '@/site/ilustraciones/IlustracionCarritoVacio.tsx'
+import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
+import { seoDePagina } from '@/site/seo/seoDePagina.ts'
+import { useSeo } from '@/site/seo/useSeo.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { useMovil } from '@/ui/useMovil.ts'
 
+/** Turns the cart into an order. */
 export default function Checkout() {
-  return <PaginaProxima titulo="Tu pedido" />
+  useSeo(seoDePagina('/checkout'))
+  useAvisoDePagoCancelado()
+  const movil = useMovil()
+  const [paso, setPaso] = useState<PasoCheckout>('tipo')
+  const formulario = useFormularioCheckout()
+  const { cambiarTipo, cobertura, entrega, items, subtotal } = formulario
+  const { realizado, realizarPedido, ...envio } = useRealizarPedido(formulario, () => setPaso('tipo'))
+  const registro = useRegistroAlPedir(formulario, realizarPedido)
+  useAvisoDeCobertura(formulario)
+  useInicioDelPedido(items, subtotal)
+
+  const mostrarDomicilio = useEffectEvent(() => {
+    cambiarTipo('delivery')
+    setPaso('tipo')
+  })
+  useEffect(() => {
+    const alPedirlo = () => mostrarDomicilio()
+    window.addEventListener(EVENTO_GUIA_DOMICILIO, alPedirlo)
+    return () => window.removeEventListener(EVENTO_GUIA_DOMICILIO, alPedirlo)
+  }, [])
+
+  const ubicarSiFalta = async (): Promise<Punto | null> =>
+    cobertura === 'sin_ubicar' && entrega.texto ? entrega.ubicar() : entrega.punto
+
+  async function confirmar(): Promise<void> {
+    const punto = await ubicarSiFalta()
+    await (registro.registrando ? registro.crearCuentaYPedir(punto) : realizarPedido({ punto }))
+  }
+
+  async function revisar(): Promise<boolean> {
+    const error = primerError(formulario.validar(await ubicarSiFalta()))
+    formulario.mostrarErrores()
+    if (error) avisar.error(error)
+    return error === null
+  }
+
+  if (realizado) return <PantallaPedidoRealizado pedido={realizado} />
+  if (items.length === 0) return <CarritoVacio />
+  const pasos = {
+    formulario,
+    registro,
+    ocupado: envio.ocupado || registro.ocupado,
+    confirmar: () => void confirmar(),
+  }
+  return (
+    <div className="sitio self-start">
+      {movil ? (
+        <AsistenteDePedido {...pasos} paso={paso} onPaso={setPaso} revisar={revisar} />
+      ) : (
+        <PaginaDePedido {...pasos} />
+      )}
+    </div>
+  )
+}
+
+function CarritoVacio() {
+  return (
+    <Contenedor angosto className="sitio py-20 text-center">
+      <IlustracionCarritoVacio className="mx-auto size-24 text-enfasis" />
+      <h1 className="sitio-h sitio-h-seccion mt-6 mb-8">Tu carrito está vacío</h1>
+      <Link to="/menu" className="sitio-btn sitio-btn-primario">
+        Ver el menú
+      </Link>
+    </Contenedor>
+  )
+}
+
+/** Somebody comes back from the payment page without having paid. */
+function useAvisoDePagoCancelado(): void {
+  const [parametros, setParametros] = useSearchParams()
+  const cancelado = parametros.get('cancelado') === '1'
+  useEffect(() => {
+    if (!cancelado) return
+    avisar.nota('El pago con tarjeta se canceló. No se hizo ningún cargo; puedes intentarlo de nuevo.', {
+      duracionMs: 8_000,
+    })
+    setParametros({}, { replace: true })
+  }, [cancelado, setParametros])
+}
+
+/** Counts once that somebody is about to order. */
+function useInicioDelPedido(lineas: readonly CartLine[], value: number): void {
+  const contado = useRef(false)
+  useEffect(() => {
+    if (contado.current || lineas.length === 0 || guiaEnCurso()) return
+    contado.current = true
+    rastrearEvento('InitiateCheckout', {
+      value,
+      currency: monedaEmpresa(),
+      num_items: lineas.reduce((suma, { quantity }) => suma + quantity, 0),
+      content_ids: lineas.map(({ id }) => id),
+    })
+  })
 }

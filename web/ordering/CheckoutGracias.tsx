@@ -1,5 +1,105 @@
-import { PaginaProxima } from '@/site/PaginaProxima.tsx'
+import { LoaderCircle, TriangleAlert } from 'lucide-react'
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
+import { Link, useNavigate, useSearchParams } from 'react-router'
+import { monedaEmpresa } from '@/core/empresa/empresaActual.ts'
+import { festejarPedido } from '@/ordering/checkout/festejarPedido.ts'
+import { olvidarPedidoEnCamino } from '@/ordering/checkout/pedidoEnCamino.ts'
+import { olvidarBorrador } from '@/ordering/checkout/useBorrador.ts'
+import { buscarPagado, type PedidoPagado } from '@/ordering/gracias/buscarPagado.ts'
+import { rastrearEvento } from '@/site/analitica/rastrearEvento.ts'
+import { useCart } from '@/site/carrito/useCart.ts'
+import { IlustracionHastaTuPuerta } from '@/site/ilustraciones/IlustracionHastaTuPuerta.tsx'
+import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
 
+/** Where the payment page sends people who have paid: waits for their order and leads to it. */
 export default function CheckoutGracias() {
-  return <PaginaProxima titulo="Gracias por tu pedido" />
+  const [parametros] = useSearchParams()
+  const pago = parametros.get('p')
+  const deInvitado = parametros.get('g') === '1'
+  const { clear } = useCart()
+  const ir = useNavigate()
+  const [tarda, setTarda] = useState(false)
+
+  const alLlegar = useEffectEvent(() => {
+    clear()
+    olvidarPedidoEnCamino()
+    olvidarBorrador()
+  })
+  useEffect(() => alLlegar(), [])
+
+  const alHallarlo = useEffectEvent(({ order_id, public_token, amount }: PedidoPagado) => {
+    const value = Number(amount)
+    rastrearEvento('Purchase', { ...(value && { value }), currency: monedaEmpresa() }, order_id)
+    void festejarPedido()
+    ir(deInvitado && public_token ? `/p/${public_token}` : `/pedido/${order_id}`, { replace: true })
+  })
+  useEffect(() => {
+    if (!pago) return
+    const salida = new AbortController()
+    void buscarPagado(pago, deInvitado, salida.signal).then((pedido) => {
+      if (salida.signal.aborted) return
+      if (pedido) alHallarlo(pedido)
+      else setTarda(true)
+    })
+    return () => salida.abort()
+  }, [pago, deInvitado])
+
+  if (!pago) {
+    return (
+      <Vista
+        icono={<TriangleAlert aria-hidden className="size-16 stroke-[1.5] text-warning" />}
+        titulo="No pudimos identificar tu pago"
+        conEnlace
+      >
+        Si tu tarjeta fue cobrada, tu pedido aparecerá en "Mis pedidos" en unos momentos.
+      </Vista>
+    )
+  }
+  if (tarda) {
+    return (
+      <Vista
+        icono={<IlustracionHastaTuPuerta className="size-24 text-enfasis" />}
+        titulo="¡Pago recibido!"
+        conEnlace
+      >
+        Estamos registrando tu pedido. Aparecerá en "Mis pedidos" en un momento.
+      </Vista>
+    )
+  }
+  return (
+    <Vista
+      icono={
+        <span className="animate-pulse">
+          <LoaderCircle aria-hidden className="size-16 animate-spin stroke-[1.5] text-enfasis" />
+        </span>
+      }
+      titulo="Confirmando tu pago…"
+    >
+      Un momento, estamos registrando tu pedido y enviándolo a la sucursal.
+    </Vista>
+  )
+}
+
+interface VistaProps {
+  readonly icono: ReactNode
+  readonly titulo: string
+  readonly conEnlace?: boolean
+  readonly children: ReactNode
+}
+
+function Vista({ icono, titulo, conEnlace, children }: VistaProps) {
+  return (
+    <Contenedor angosto className="sitio grid justify-items-center py-20 text-center">
+      {icono}
+      <div role="status">
+        <h1 className="sitio-h sitio-h-seccion mt-7">{titulo}</h1>
+        <p className="sitio-texto mx-auto mt-4 max-w-md text-lg text-pretty">{children}</p>
+      </div>
+      {conEnlace && (
+        <Link to="/mis-pedidos" className="sitio-btn sitio-btn-primario mt-9">
+          Ver mis pedidos
+        </Link>
+      )}
+    </Contenedor>
+  )
 }

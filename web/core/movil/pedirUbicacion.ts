@@ -4,8 +4,12 @@ const LIMITE_MS = 10_000
 /** The device's own limit begins once the person has allowed it, and some browsers never tell of a question left open. */
 const LIMITE_CON_PERMISO_MS = 60_000
 
+/** Near enough to tell which branch is the nearest, and known at once where somebody has asked lately. */
+const APROXIMADA = { enableHighAccuracy: false, maximumAge: 300_000 }
+const EXACTA = { enableHighAccuracy: true, maximumAge: 0 }
+
 /** Where the device is now; null where it does not know, does not say or is not allowed to. */
-export function pedirUbicacion(): Promise<Punto | null> {
+export function pedirUbicacion({ aproximada = false } = {}): Promise<Punto | null> {
   return new Promise((responder) => {
     if (!navigator.geolocation) return responder(null)
     const reloj = setTimeout(responder, LIMITE_CON_PERMISO_MS, null)
@@ -16,7 +20,7 @@ export function pedirUbicacion(): Promise<Punto | null> {
     navigator.geolocation.getCurrentPosition(
       ({ coords }) => terminar({ lat: coords.latitude, lng: coords.longitude }),
       () => terminar(null),
-      { enableHighAccuracy: true, timeout: LIMITE_MS, maximumAge: 0 },
+      { ...(aproximada ? APROXIMADA : EXACTA), timeout: LIMITE_MS },
     )
   })
 }

@@ -47,6 +47,12 @@ export function enviarAlPixel(evento: string, datos: object, idEvento?: string):
   window.fbq?.('track', evento, datos, ...(idEvento ? [{ eventID: idEvento }] : []))
 }
 
+/** By these the restaurant's own notice of a purchase is joined with what its pixel has seen. */
+export function cookiesPixelMeta(): { readonly fbp: string | null; readonly fbc: string | null } {
+  const galletas = new URLSearchParams(globalThis.document?.cookie.replaceAll('; ', '&'))
+  return { fbp: galletas.get('_fbp'), fbc: galletas.get('_fbc') }
+}
+
 function idDelPixel(): string | null {
   const empresa = empresaActual()
   const id = empresa?.public_integrations?.meta_pixel?.pixel_id || empresa?.branding.meta_pixel_id

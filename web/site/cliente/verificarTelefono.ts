@@ -12,6 +12,8 @@ interface Respuesta {
   readonly ok?: boolean
   /** False where the restaurant has switched the codes off. */
   readonly activo?: boolean
+  /** What a new customer gets off his first order. */
+  readonly cupon?: { readonly codigo: string; readonly porcentaje: number } | null
   /** Seconds until another code can be asked for. */
   readonly espera?: number
   /** Proves to the backend that the number is the customer's. */

@@ -34,7 +34,13 @@ export async function pedirAlSitio<Respuesta extends object>(
     ...(body !== undefined && { body: JSON.stringify(body) }),
     signal: AbortSignal.timeout(PACIENCIA_LARGA_MS),
   })
-  const leido: Partial<Respuesta> & { error?: unknown } = await respuesta.json().catch(() => ({}))
+  const leido: Partial<Respuesta> & { error?: unknown; code?: unknown } = await respuesta
+    .json()
+    .catch(() => ({}))
   if (respuesta.ok) return leido
-  throw new Error(typeof leido.error === 'string' && leido.error ? leido.error : siFalla)
+  const { error, code } = leido
+  throw Object.assign(new Error(typeof error === 'string' && error ? error : siFalla), {
+    status: respuesta.status,
+    ...(typeof code === 'string' && { code }),
+  })
 }

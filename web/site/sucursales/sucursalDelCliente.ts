@@ -1,7 +1,13 @@
 import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
-import { recordado } from '@/core/local/memoriaDeEquipo.ts'
+import { recordado, recordar } from '@/core/local/memoriaDeEquipo.ts'
+
+const clave = () => claveAlmacenamiento('consumer-branch', true)
 
 /** The branch from which the visitor ordered last on this device. */
 export function sucursalDelCliente(): string | null {
-  return recordado(claveAlmacenamiento('consumer-branch', true))
+  return recordado(clave())
+}
+
+export function recordarSucursalDelCliente(id: string): void {
+  recordar(clave(), id)
 }

@@ -1,0 +1,31 @@
+import { LoaderCircle } from 'lucide-react'
+import type { PasosDelPedido } from '@/ordering/checkout/PasosDelPedido.ts'
+import { textoConfirmar, textoSinEntrega } from '@/ordering/checkout/textoConfirmar.ts'
+
+export function BotonConfirmar({ formulario, registro, ocupado, confirmar }: PasosDelPedido) {
+  const { cargando, cobertura, entrega, horario, pago } = formulario
+  const espera = ocupado || cargando
+  const { registrando, faltaMandarCodigo, total } = registro
+  return (
+    <button
+      type="button"
+      data-tour="confirmar"
+      disabled={espera || entrega.ubicando || !horario.open || textoSinEntrega(cobertura) !== null}
+      aria-busy={espera}
+      onClick={confirmar}
+      className="sitio-btn sitio-btn-primario min-h-13 w-full text-base tabular-nums disabled:pointer-events-none disabled:opacity-60"
+    >
+      {espera ? (
+        <LoaderCircle role="status" aria-label="Un momento" className="animate-spin" />
+      ) : (
+        textoConfirmar({
+          horario,
+          cobertura,
+          conTarjeta: pago.elegido === 'tarjeta_online',
+          total,
+          registro: registrando ? (faltaMandarCodigo ? 'mandarCodigo' : 'crear') : 'no',
+        })
+      )}
+    </button>
+  )
+}

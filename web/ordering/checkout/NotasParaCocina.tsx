@@ -1,0 +1,19 @@
+import type { FormularioCheckout } from '@/ordering/checkout/useFormularioCheckout.ts'
+import { AreaTexto } from '@/ui/Entrada.tsx'
+
+interface NotasParaCocinaProps {
+  readonly formulario: FormularioCheckout
+  readonly renglones: number
+}
+
+export function NotasParaCocina({ formulario, renglones }: NotasParaCocinaProps) {
+  return (
+    <AreaTexto
+      rows={renglones}
+      value={formulario.borrador.notas}
+      onChange={({ target }) => formulario.cambiar({ notas: target.value })}
+      aria-label="Notas para la cocina"
+      placeholder="Indicaciones especiales para tu pedido…"
+    />
+  )
+}

@@ -1,0 +1,33 @@
+import { Bike, Store } from 'lucide-react'
+import type { FormularioCheckout } from '@/ordering/checkout/useFormularioCheckout.ts'
+import { unirClases } from '@/ui/unirClases.ts'
+
+const TIPOS = [
+  { tipo: 'pickup', texto: 'Recoger', Icono: Store, ajuste: 'pickup_enabled' },
+  { tipo: 'delivery', texto: 'A domicilio', Icono: Bike, ajuste: 'delivery_enabled' },
+] as const
+
+export function TipoDePedido({ formulario }: { readonly formulario: FormularioCheckout }) {
+  const { borrador, cambiarTipo, ajustes } = formulario
+  return (
+    <div data-tour="tipo" className="grid grid-cols-2 gap-3">
+      {TIPOS.map(({ tipo, texto, Icono, ajuste }) => (
+        <button
+          key={tipo}
+          type="button"
+          aria-pressed={borrador.tipo === tipo}
+          disabled={ajustes?.[ajuste] === false}
+          onClick={() => cambiarTipo(tipo)}
+          className={unirClases(OPCION, 'flex-col justify-center py-5 text-center')}
+        >
+          <Icono aria-hidden className="size-6" />
+          {texto}
+        </button>
+      ))}
+    </div>
+  )
+}
+
+/** The look of what is chosen between large surfaces. */
+export const OPCION =
+  'sitio-r flex min-h-13 items-center gap-2.5 border bg-card px-4 font-semibold transition-colors hover:bg-accent aria-pressed:border-foreground aria-pressed:inset-ring aria-pressed:inset-ring-foreground disabled:opacity-45 disabled:hover:bg-card'

@@ -1,0 +1,76 @@
+import { enAppNativa } from '@/core/direccion/enAppNativa.ts'
+import { origenSitioPublico } from '@/core/empresa/origenSitioPublico.ts'
+import {
+  type AccionDePedido,
+  mandarEnCamino,
+  olvidarPedidoEnCamino,
+  pedidoEnCamino,
+} from '@/ordering/checkout/pedidoEnCamino.ts'
+import type { SolicitudPedido } from '@/ordering/checkout/solicitudPedido.ts'
+import { cookiesPixelMeta } from '@/site/analitica/pixelMeta.ts'
+import { llamarApiCliente } from '@/site/pedidos/llamarApiCliente.ts'
+import { llamarApiPublica } from '@/site/pedidos/llamarApiPublica.ts'
+
+interface Respuesta {
+  readonly order_id: string
+  readonly public_token: string
+  readonly total_a_pagar: number
+  readonly prueba: boolean
+  /** Where the order is paid by card, which comes before it is made. */
+  readonly url: string
+}
+
+/** What came of sending an order. */
+export interface PedidoEnviado extends Partial<Respuesta> {
+  /** It had arrived by an earlier try, and without what was changed since: in the backend's words. */
+  readonly comoEstaba?: string
+}
+
+/**
+ * Sends an order under a key that is kept until an answer says that it has arrived: sent again by somebody who heard nothing, it
+ * is one meal. Changed in between it keeps the key too, because the first version may be on the stove already. The backend then
+ * refuses the second, and the first is shown.
+ */
+export async function enviarPedido(
+  accion: AccionDePedido,
+  solicitud: SolicitudPedido,
+): Promise<PedidoEnviado> {
+  const anterior = pedidoEnCamino()
+  const { clave } = anterior ?? mandarEnCamino(accion, solicitud)
+  try {
+    return await enviar(accion, solicitud, clave)
+  } catch (causa) {
+    const { code, status } = causa as { readonly code?: string; readonly status?: number }
+    if (anterior && code === 'ya_levantado') {
+      const pedido = await enviar(anterior.accion, anterior.solicitud, clave).catch(() => null)
+      if (pedido) return { ...pedido, comoEstaba: (causa as Error).message }
+    }
+    // Refused without any try before it, so nothing of it can have arrived. Whoever has read that it did, and sends another one
+    // all the same, means both.
+    if (code === 'ya_levantado' || (!anterior && status && status < 500)) olvidarPedidoEnCamino()
+    throw causa
+  }
+}
+
+async function enviar(
+  accion: AccionDePedido,
+  solicitud: SolicitudPedido,
+  solicitud_key: string,
+): Promise<Partial<Respuesta>> {
+  const peticion = {
+    method: 'POST',
+    body: {
+      ...solicitud,
+      solicitud_key,
+      origin: enAppNativa() ? origenSitioPublico() : window.location.origin,
+      ...cookiesPixelMeta(),
+    },
+  } as const
+  const deInvitado = accion === 'guest_order' || accion === 'guest_stripe_checkout'
+  const respuesta = deInvitado
+    ? await llamarApiPublica<Respuesta>(accion, { ...peticion, conSesion: solicitud.prueba })
+    : await llamarApiCliente<Respuesta>(accion, peticion)
+  const conTarjeta = accion === 'stripe_checkout' || accion === 'guest_stripe_checkout'
+  if (conTarjeta && !respuesta.url) throw new Error('No se pudo iniciar el pago con tarjeta')
+  return respuesta
+}

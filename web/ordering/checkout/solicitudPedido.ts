@@ -1,0 +1,60 @@
+import type { Punto } from '@/core/empresa/sucursalActual.ts'
+import type { CartLine } from '@/site/carrito/Carrito.ts'
+
+/** An order as the backend takes it. It carries no prices: those are the backend's. */
+export interface SolicitudPedido {
+  readonly branch: string
+  readonly order_type: 'pickup' | 'delivery'
+  readonly address: string | null
+  readonly lat: number | null
+  readonly lng: number | null
+  readonly notes: string | null
+  /** Somebody of the restaurant tries its site. */
+  readonly prueba: boolean
+  readonly items: readonly {
+    readonly product_id: string
+    readonly quantity: number
+    readonly notes: string | null
+    readonly protein_id: string | null
+    readonly armado: CartLine['armado'] | null
+  }[]
+  readonly cupon: string | null
+  readonly usar_saldo: boolean
+  readonly guest?: { readonly name: string; readonly phone: string }
+  readonly payment_method?: string | null
+}
+
+interface Pedido {
+  readonly tipo: 'pickup' | 'delivery'
+  readonly sucursal: string | null
+  readonly direccion: string
+  readonly referencias: string
+  readonly punto: Punto | null
+  readonly notas: string
+  readonly lineas: readonly CartLine[]
+  readonly prueba: boolean
+  readonly cupon: string | null
+  readonly usarSaldo: boolean
+}
+
+export function solicitudPedido(pedido: Pedido): SolicitudPedido {
+  const entrega = pedido.tipo === 'delivery' ? pedido : null
+  return {
+    branch: pedido.sucursal ?? '',
+    order_type: pedido.tipo,
+    address: entrega && [entrega.direccion, entrega.referencias].filter(Boolean).join(' · Ref: '),
+    lat: entrega?.punto?.lat ?? null,
+    lng: entrega?.punto?.lng ?? null,
+    notes: pedido.notas.trim() || null,
+    prueba: pedido.prueba,
+    items: pedido.lineas.map(({ id, quantity, notes, protein_id, armado }) => ({
+      product_id: id,
+      quantity,
+      notes: notes ?? null,
+      protein_id: protein_id ?? null,
+      armado: armado ?? null,
+    })),
+    cupon: pedido.cupon || null,
+    usar_saldo: pedido.usarSaldo,
+  }
+}

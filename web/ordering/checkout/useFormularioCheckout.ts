@@ -1,0 +1,161 @@
+import { useQuery } from '@tanstack/react-query'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import type { Punto } from '@/core/empresa/sucursalActual.ts'
+import { useAuth } from '@/core/sesion/useAuth.ts'
+import { guardarCupon, leerCupon } from '@/core/sitio/cupon.ts'
+import { coberturaEntrega } from '@/ordering/checkout/coberturaEntrega.ts'
+import { metodoPagoElegido, opcionesPago } from '@/ordering/checkout/opcionesPago.ts'
+import { pideComoInvitado, quienPide } from '@/ordering/checkout/quienPide.ts'
+import { totalesDelPedido } from '@/ordering/checkout/totalesDelPedido.ts'
+import { type Borrador, useBorrador } from '@/ordering/checkout/useBorrador.ts'
+import { type ErroresCheckout, validarCheckout } from '@/ordering/checkout/validarCheckout.ts'
+import { useDireccionDeEntrega } from '@/ordering/entrega/useDireccionDeEntrega.ts'
+import { useSucursalDelPedido } from '@/ordering/entrega/useSucursalDelPedido.ts'
+import { poligonoZona } from '@/ordering/entrega/zonaDeReparto.ts'
+import { useCart } from '@/site/carrito/useCart.ts'
+import { useCustomer } from '@/site/cliente/useCustomer.ts'
+import { llamarApiPublica } from '@/site/pedidos/llamarApiPublica.ts'
+import { type Cotizacion, useCotizacion } from '@/site/pedidos/useCotizacion.ts'
+import { avisar } from '@/ui/avisos.tsx'
+
+export type FormularioCheckout = ReturnType<typeof useFormularioCheckout>
+
+/** What the customer has said of his order, and all that follows from it. */
+export function useFormularioCheckout() {
+  const empresa = idEmpresaActual() ?? ''
+  const { items, subtotal } = useCart()
+  const { user, role, companyId, loading, roleLoading } = useAuth()
+  const { customer, addresses, club } = useCustomer()
+  const quien = quienPide({
+    hayUsuario: user !== null,
+    rol: role,
+    empresaPersonal: companyId,
+    empresaSitio: empresa,
+  })
+
+  const [borrador, cambiar] = useBorrador()
+  const { tipo } = borrador
+  const entrega = useDireccionDeEntrega(borrador, addresses)
+  const { punto } = entrega
+  const sucursales = useSucursalDelPedido(empresa, tipo, punto)
+  const { elegida, elegir, deRecoger, todas, estado } = sucursales
+  const ajustes = elegida?.ajustes ?? null
+
+  const [cupon, setCupon] = useState(leerCupon)
+  const [usarSaldo, setUsarSaldo] = useState(false)
+  const respuesta = useCotizacion(estado === 'cargando' ? [] : items, tipo, elegida?.id ?? null, {
+    cupon: cupon || null,
+    usuario: user?.id ?? null,
+    punto,
+  })
+  const cotizacion = respuesta.data?.ok ? (respuesta.data as Cotizacion) : null
+  const totales = totalesDelPedido({
+    subtotal,
+    tipo,
+    envio: ajustes?.delivery_fee ?? null,
+    cotizacion,
+    club,
+    usarSaldo,
+  })
+
+  const { data: info } = useQuery({
+    queryKey: ['checkout-info', empresa],
+    queryFn: () => llamarApiPublica<{ tarjeta_en_linea: boolean }>('checkout_info'),
+  })
+  const contextoPago = { tarjetaEnLinea: info?.tarjeta_en_linea === true, hayPromo: totales.descuento > 0 }
+
+  // The backend may know the branches' zones as they have been drawn since this page was opened.
+  const cotizada = tipo === 'delivery' && punto && !respuesta.isPlaceholderData ? cotizacion?.branch_id : null
+  useEffect(() => {
+    if (cotizada && todas.some(({ id }) => id === cotizada)) elegir(cotizada)
+  }, [cotizada, todas, elegir])
+
+  const soloRecoger = ajustes?.delivery_enabled === false && ajustes.pickup_enabled !== false
+  const soloEntrega = ajustes?.pickup_enabled === false && ajustes.delivery_enabled !== false
+  const tipoForzado =
+    tipo === 'delivery' && soloRecoger ? 'pickup' : tipo === 'pickup' && soloEntrega ? 'delivery' : null
+  const forzarTipo = useEffectEvent(() => {
+    if (!tipoForzado) return
+    cambiar({ tipo: tipoForzado, pago: null })
+    // Whoever has asked for a delivery must not come upon an order to pick up.
+    if (tipoForzado === 'pickup') {
+      avisar.alerta('Esta sucursal no ofrece entrega a domicilio. Elige recoger en sucursal.')
+    }
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: done once for each change of what the branch offers.
+  useEffect(() => forzarTipo(), [tipoForzado])
+
+  const invitado = pideComoInvitado(quien)
+  const faltaElegirSucursal = tipo === 'pickup' && todas.length > 1 && !deRecoger
+  const coberturaDe = (lugar: Punto | null) =>
+    coberturaEntrega({
+      tipo,
+      punto: lugar,
+      zonas: todas.map(({ delivery_zone }) => poligonoZona(delivery_zone)),
+    })
+  const validar = (lugar: Punto | null, comoInvitado = invitado): ErroresCheckout =>
+    validarCheckout({
+      invitado: comoInvitado,
+      nombre: borrador.nombre,
+      telefono: borrador.telefono,
+      tipo,
+      faltaElegirSucursal,
+      direccion: entrega.texto,
+      cobertura: coberturaDe(lugar),
+      subtotal,
+      minimo: Number(ajustes?.delivery_min_order ?? 0),
+      formatear: formatearMoneda,
+    })
+  const [conErrores, setConErrores] = useState(false)
+  const cobertura = coberturaDe(punto)
+
+  return {
+    items,
+    subtotal,
+    quien,
+    invitado,
+    /** It is not known yet who has signed in, nor which branches there are. */
+    cargando: loading || roleLoading || estado !== 'lista',
+    borrador,
+    cambiar,
+    cambiarTipo(nuevo: Borrador['tipo']) {
+      if (nuevo !== tipo) cambiar({ tipo: nuevo, pago: null })
+    },
+    entrega,
+    direcciones: addresses,
+    cobertura,
+    sucursales,
+    ajustes,
+    horario: sucursales.horarioDe(elegida),
+    pago: {
+      opciones: opcionesPago(tipo, contextoPago),
+      elegido: metodoPagoElegido(tipo, borrador.pago ?? customer?.preferred_payment ?? null, contextoPago),
+      /** Cards are taken, but not for what a promotion has made cheaper. */
+      sinTarjetaPorPromo: contextoPago.tarjetaEnLinea && contextoPago.hayPromo,
+    },
+    cotizacion,
+    cotizando: respuesta.isPlaceholderData,
+    /** Why there is no price from the backend. */
+    problema: respuesta.error
+      ? mensajeDeError(respuesta.error, 'No se pudo calcular el total')
+      : respuesta.data && !cotizacion
+        ? respuesta.data.error || 'No se pudo calcular el total'
+        : null,
+    totales,
+    club,
+    cupon,
+    aplicarCupon(texto: string) {
+      const limpio = texto.trim().toUpperCase()
+      guardarCupon(limpio)
+      setCupon(limpio)
+    },
+    usarSaldo,
+    setUsarSaldo,
+    validar,
+    errores: conErrores ? validar(punto) : {},
+    mostrarErrores: () => setConErrores(true),
+  }
+}

@@ -1,0 +1,160 @@
+import { useEffect, useRef, useState } from 'react'
+import { esErrorDeRed } from '@/core/conexion/esErrorDeRed.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { monedaEmpresa } from '@/core/empresa/empresaActual.ts'
+import type { Punto } from '@/core/empresa/sucursalActual.ts'
+import { AVISO_PAUSA_EN_LINEA } from '@/core/pedidos/estadoHorarioWeb.ts'
+import { guardarCupon } from '@/core/sitio/cupon.ts'
+import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
+import { enviarPedido, type PedidoEnviado } from '@/ordering/checkout/enviarPedido.ts'
+import { guardarInvitado } from '@/ordering/checkout/invitadoGuardado.ts'
+import { olvidarPedidoEnCamino } from '@/ordering/checkout/pedidoEnCamino.ts'
+import { solicitudPedido } from '@/ordering/checkout/solicitudPedido.ts'
+import { olvidarBorrador } from '@/ordering/checkout/useBorrador.ts'
+import type { FormularioCheckout } from '@/ordering/checkout/useFormularioCheckout.ts'
+import { primerError } from '@/ordering/checkout/validarCheckout.ts'
+import { rastrearEvento } from '@/site/analitica/rastrearEvento.ts'
+import { useCart } from '@/site/carrito/useCart.ts'
+import { useCustomer } from '@/site/cliente/useCustomer.ts'
+import { llamarApiCliente } from '@/site/pedidos/llamarApiCliente.ts'
+import { avisar } from '@/ui/avisos.tsx'
+
+const SIN_RESPUESTA = 'No hubo respuesta. Inténtalo otra vez: tu pedido no se hará dos veces.'
+
+interface OpcionesDePedido {
+  /** Somebody who has made his account a moment ago: the page still knows him as a guest. */
+  readonly comoCliente?: boolean
+  readonly cupon?: string | undefined
+  readonly punto: Punto | null
+}
+
+export interface PedidoRealizado extends PedidoEnviado {
+  readonly deInvitado: boolean
+}
+
+/** Sends the order. `alFaltarAlgo` runs when the form has to be mended first. */
+export function useRealizarPedido(formulario: FormularioCheckout, alFaltarAlgo: () => void) {
+  const { clear } = useCart()
+  const { refresh } = useCustomer()
+  // Signing up on the way changes who is loaded while the order is being sent.
+  const recargarCliente = useRef(refresh)
+  useEffect(() => {
+    recargarCliente.current = refresh
+  }, [refresh])
+  const [ocupado, setOcupado] = useState(false)
+  const [realizado, setRealizado] = useState<PedidoRealizado | null>(null)
+  const { borrador, entrega, ajustes, horario, pago, items, totales, quien } = formulario
+  const { tipo } = borrador
+
+  function impedimento({ punto, comoCliente }: OpcionesDePedido): string | null {
+    if (!horario.open) {
+      return horario.label === AVISO_PAUSA_EN_LINEA
+        ? AVISO_PAUSA_EN_LINEA
+        : 'El local está cerrado para pedidos en línea en este momento'
+    }
+    if (tipo === 'delivery' && ajustes?.delivery_enabled === false) {
+      return 'Esta sucursal no ofrece entrega a domicilio. Elige recoger en sucursal.'
+    }
+    if (tipo === 'pickup' && ajustes?.pickup_enabled === false) {
+      return 'Esta sucursal no permite recoger en sucursal.'
+    }
+    formulario.mostrarErrores()
+    const error = primerError(formulario.validar(punto, formulario.invitado && !comoCliente))
+    if (error) alFaltarAlgo()
+    return error
+  }
+
+  /** Keeps what was typed for the next time. Nobody's order waits for it or fails with it. */
+  async function guardarDireccion(punto: Punto | null): Promise<void> {
+    if (tipo !== 'delivery' || entrega.guardada || !entrega.texto) return
+    try {
+      await llamarApiCliente('address', {
+        method: 'POST',
+        body: {
+          address: entrega.texto,
+          notes: entrega.referencias || null,
+          latitude: punto?.lat ?? null,
+          longitude: punto?.lng ?? null,
+          is_default: formulario.direcciones.length === 0,
+        },
+      })
+      await recargarCliente.current()
+    } catch (causa) {
+      console.warn('No se guardó la dirección', causa)
+    }
+  }
+
+  async function realizarPedido(opciones: OpcionesDePedido): Promise<void> {
+    const motivo = impedimento(opciones)
+    if (motivo) return avisar.error(motivo)
+    const deInvitado = formulario.invitado && !opciones.comoCliente
+    const conTarjeta = pago.elegido === 'tarjeta_online'
+    const solicitud = {
+      ...solicitudPedido({
+        tipo,
+        sucursal: formulario.sucursales.elegida?.id ?? null,
+        direccion: entrega.texto,
+        referencias: entrega.referencias,
+        punto: opciones.punto,
+        notas: borrador.notas,
+        lineas: items,
+        prueba: quien === 'personal',
+        cupon: opciones.cupon ?? formulario.cupon,
+        usarSaldo: !deInvitado && totales.saldoAplicado > 0,
+      }),
+      ...(deInvitado && {
+        guest: { name: borrador.nombre.trim(), phone: telefonoDiezDigitos(borrador.telefono) },
+      }),
+      ...(!conTarjeta && { payment_method: pago.elegido === 'sucursal' ? null : pago.elegido }),
+    }
+    if (solicitud.guest) guardarInvitado(solicitud.guest)
+    setOcupado(true)
+    try {
+      const enviado = conTarjeta
+        ? await pagarConTarjeta(solicitud)
+        : await enviarPedido(deInvitado ? 'guest_order' : 'place_order', solicitud)
+      if (enviado.url) return window.location.assign(enviado.url)
+      terminar(enviado)
+    } catch (causa) {
+      avisar.error(
+        esErrorDeRed(causa) ? SIN_RESPUESTA : mensajeDeError(causa, 'No se pudo realizar el pedido'),
+      )
+    } finally {
+      setOcupado(false)
+    }
+
+    async function pagarConTarjeta(pedido: typeof solicitud): Promise<PedidoEnviado> {
+      if (deInvitado) return enviarPedido('guest_stripe_checkout', pedido)
+      // Both at once: the page is left afterwards.
+      const guardada = guardarDireccion(opciones.punto)
+      const enviado = await enviarPedido('stripe_checkout', pedido)
+      await guardada
+      return enviado
+    }
+
+    function terminar(enviado: PedidoEnviado): void {
+      olvidarPedidoEnCamino()
+      olvidarBorrador()
+      setRealizado({ ...enviado, deInvitado })
+      clear()
+      if (!deInvitado) {
+        void guardarDireccion(opciones.punto)
+        if (opciones.cupon || formulario.cotizacion?.cupon?.aplicado) guardarCupon('')
+      }
+      if (enviado.prueba) return
+      rastrearEvento(
+        'Purchase',
+        {
+          value: redondearCentavos(Number(enviado.total_a_pagar ?? totales.total)),
+          currency: monedaEmpresa(),
+          content_ids: items.map(({ id }) => id),
+          num_items: items.reduce((suma, { quantity }) => suma + quantity, 0),
+        },
+        enviado.order_id,
+      )
+    }
+  }
+
+  return { ocupado, realizado, realizarPedido }
+}

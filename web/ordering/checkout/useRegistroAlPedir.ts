@@ -1,0 +1,140 @@
+import { useQuery } from '@tanstack/react-query'
+import { useEffect, useRef, useState } from 'react'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import type { Punto } from '@/core/empresa/sucursalActual.ts'
+import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
+import { ahorroAlRegistrarse } from '@/ordering/checkout/totalesDelPedido.ts'
+import type { FormularioCheckout } from '@/ordering/checkout/useFormularioCheckout.ts'
+import type { useRealizarPedido } from '@/ordering/checkout/useRealizarPedido.ts'
+import { primerError } from '@/ordering/checkout/validarCheckout.ts'
+import { rastrearEvento } from '@/site/analitica/rastrearEvento.ts'
+import { crearCuenta } from '@/site/cliente/crearCuenta.ts'
+import { pedirVerificacion } from '@/site/cliente/verificarTelefono.ts'
+import { avisar } from '@/ui/avisos.tsx'
+
+const CORREO = /^\S+@\S+\.\S+$/
+const CLAVE_MINIMA = 6
+const ESPERA_POR_OMISION = 60
+
+const SIN_DATOS = { quiere: false, correo: '', clave: '', codigo: '', aceptaPromos: false }
+
+export type RegistroAlPedir = ReturnType<typeof useRegistroAlPedir>
+
+/** The offer to make an account with this order, for less; and making both at once. */
+export function useRegistroAlPedir(
+  formulario: FormularioCheckout,
+  realizarPedido: ReturnType<typeof useRealizarPedido>['realizarPedido'],
+) {
+  const esInvitado = formulario.quien === 'invitado'
+  const { data: oferta } = useQuery({
+    queryKey: ['oferta-de-registro', idEmpresaActual()],
+    queryFn: () => pedirVerificacion({ accion: 'estado' }),
+    enabled: esInvitado,
+    staleTime: Number.POSITIVE_INFINITY,
+  })
+  const cupon = oferta?.cupon ?? null
+  const conSms = oferta?.activo === true
+  const [datos, setDatos] = useState(SIN_DATOS)
+  const [enviado, setEnviado] = useState(false)
+  const [espera, setEspera] = useState(0)
+  const [ocupado, setOcupado] = useState(false)
+  /** A code is good for one proof, and the address may have to be corrected after it. */
+  const probado = useRef<{ readonly de: string; readonly prueba: string } | null>(null)
+  useEffect(() => {
+    if (espera <= 0) return
+    const reloj = setTimeout(() => setEspera(espera - 1), 1_000)
+    return () => clearTimeout(reloj)
+  }, [espera])
+
+  const registrando = esInvitado && cupon !== null && datos.quiere
+  const ahorro = cupon ? ahorroAlRegistrarse(formulario.totales, cupon.porcentaje) : 0
+  const telefono = telefonoDiezDigitos(formulario.borrador.telefono)
+
+  async function mandarCodigo(): Promise<void> {
+    const respuesta = await pedirVerificacion({ accion: 'enviar', telefono })
+    if (respuesta.espera) setEspera(respuesta.espera)
+    if (!respuesta.ok) throw new Error(respuesta.error || 'No se pudo mandar el código')
+    if (!respuesta.espera) setEspera(ESPERA_POR_OMISION)
+    setEnviado(true)
+    avisar.exito(`Te mandamos un código por SMS al ${telefono}`)
+  }
+
+  async function probarCodigo(): Promise<string> {
+    const de = `${telefono} ${datos.codigo}`
+    if (probado.current?.de !== de) {
+      const { ok, token, error } = await pedirVerificacion({
+        accion: 'verificar',
+        telefono,
+        codigo: datos.codigo,
+      })
+      if (!ok || !token) throw new Error(error || 'Código incorrecto')
+      probado.current = { de, prueba: token }
+    }
+    return probado.current.prueba
+  }
+
+  async function registrar(): Promise<void> {
+    const cuenta = await crearCuenta({
+      correo: datos.correo.trim(),
+      clave: datos.clave,
+      nombre: formulario.borrador.nombre.trim(),
+      telefono,
+      aceptaPromos: datos.aceptaPromos,
+      pruebaDelTelefono: conSms ? await probarCodigo() : undefined,
+    })
+    switch (cuenta) {
+      case 'existe':
+        throw new Error('Ese correo ya tiene cuenta. Inicia sesión para usar tus beneficios.')
+      case 'porConfirmar':
+        throw new Error('Revisa tu correo para confirmar la cuenta y vuelve a ordenar.')
+      case 'abierta':
+        rastrearEvento('CompleteRegistration')
+    }
+  }
+
+  async function crearCuentaYPedir(punto: Punto | null): Promise<void> {
+    const falta = primerError(formulario.validar(punto)) ?? faltaEnLaCuenta(datos)
+    if (falta) {
+      formulario.mostrarErrores()
+      return avisar.error(falta)
+    }
+    setOcupado(true)
+    try {
+      if (conSms && !enviado) return await mandarCodigo()
+      await registrar()
+    } catch (causa) {
+      return avisar.error(mensajeDeError(causa, 'No se pudo crear la cuenta'))
+    } finally {
+      setOcupado(false)
+    }
+    if (cupon) formulario.aplicarCupon(cupon.codigo)
+    await realizarPedido({ comoCliente: true, cupon: cupon?.codigo, punto })
+  }
+
+  return {
+    /** Null for everybody who has an account, and where nothing is offered. */
+    oferta: esInvitado ? cupon : null,
+    registrando,
+    ahorro: registrando ? ahorro : 0,
+    ahorroPosible: ahorro,
+    total: redondearCentavos(formulario.totales.total - (registrando ? ahorro : 0)),
+    datos,
+    cambiar: (cambios: Partial<typeof SIN_DATOS>) => setDatos((antes) => ({ ...antes, ...cambios })),
+    pideCodigo: conSms && enviado,
+    faltaMandarCodigo: conSms && !enviado,
+    espera,
+    ocupado,
+    reenviar() {
+      setEnviado(false)
+      setDatos((antes) => ({ ...antes, codigo: '' }))
+    },
+    crearCuentaYPedir,
+  }
+}
+
+function faltaEnLaCuenta({ correo, clave }: typeof SIN_DATOS): string | null {
+  if (!CORREO.test(correo.trim())) return 'Escribe un correo válido para tu cuenta'
+  return clave.length < CLAVE_MINIMA ? 'La contraseña debe tener al menos 6 caracteres' : null
+}

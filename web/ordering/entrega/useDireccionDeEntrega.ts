@@ -1,0 +1,95 @@
+import { useRef, useState } from 'react'
+import type { Punto } from '@/core/empresa/sucursalActual.ts'
+import type { Borrador } from '@/ordering/checkout/useBorrador.ts'
+import { ubicarDireccion } from '@/ordering/entrega/ubicarDireccion.ts'
+import type { DireccionGuardada } from '@/site/cliente/Cliente.ts'
+
+const LARGO_MINIMO = 5
+
+export interface DireccionDeEntrega {
+  /** The saved address that the order goes to; null for one that is typed. */
+  readonly guardada: DireccionGuardada | null
+  readonly texto: string
+  readonly referencias: string
+  /** Where it lies, as far as that is known. */
+  readonly punto: Punto | null
+  readonly ubicando: boolean
+  /** The map does not know this very address. */
+  readonly fallida: boolean
+  /** Looks the address up where that is not done yet, and gives its place. */
+  readonly ubicar: () => Promise<Punto | null>
+}
+
+/** Where a delivery goes. What was found on the map counts only for the text that it was found for. */
+export function useDireccionDeEntrega(
+  { tipo, direccion, referencias, direccionGuardada }: Borrador,
+  guardadas: readonly DireccionGuardada[],
+): DireccionDeEntrega {
+  const [halladas, setHalladas] = useState<ReadonlyMap<string, Punto>>(new Map())
+  const [fallida, setFallida] = useState<string | null>(null)
+  const [ubicando, setUbicando] = useState(false)
+  const enCurso = useRef<{ readonly texto: string; readonly punto: Promise<Punto | null> } | null>(null)
+
+  const guardada = direccionElegida(guardadas, direccionGuardada, direccion)
+  const texto = (guardada?.address ?? direccion).trim()
+  const punto = tipo === 'delivery' ? (puntoDe(guardada) ?? halladas.get(texto) ?? null) : null
+
+  // Written anew, even the same address may be tried again.
+  if (fallida !== null && fallida !== texto) setFallida(null)
+
+  async function buscar(): Promise<Punto | null> {
+    setUbicando(true)
+    const hallado = await ubicarDireccion(texto)
+    if (hallado) setHalladas((antes) => new Map(antes).set(texto, hallado))
+    setFallida(hallado ? null : texto)
+    setUbicando(false)
+    return hallado
+  }
+
+  return {
+    guardada,
+    texto,
+    referencias: (guardada
+      ? [guardada.cross_streets, guardada.notes].filter(Boolean).join(', ')
+      : referencias
+    ).trim(),
+    punto,
+    ubicando,
+    fallida: fallida === texto,
+    async ubicar() {
+      if (tipo !== 'delivery' || punto || texto.length < LARGO_MINIMO) return punto
+      // Leaving the field begins a search, and the button that was pressed asks for the same one.
+      if (enCurso.current?.texto !== texto) {
+        const esta = { texto, punto: buscar() }
+        enCurso.current = esta
+        void esta.punto.finally(() => {
+          if (enCurso.current === esta) enCurso.current = null
+        })
+      }
+      return enCurso.current.punto
+    },
+  }
+}
+
+/**
+ * Until the customer chooses, the order goes to his usual address. What he has begun to type stays in its place, however late
+ * the saved ones arrive.
+ */
+function direccionElegida(
+  guardadas: readonly DireccionGuardada[],
+  elegida: string | null,
+  escrita: string,
+): DireccionGuardada | null {
+  if (elegida === '' || (elegida === null && escrita.trim())) return null
+  return (
+    guardadas.find(({ id }) => id === elegida) ??
+    guardadas.find(({ is_default }) => is_default) ??
+    guardadas[0] ??
+    null
+  )
+}
+
+function puntoDe(direccion: DireccionGuardada | null): Punto | null {
+  if (!direccion || direccion.latitude === null || direccion.longitude === null) return null
+  return { lat: Number(direccion.latitude), lng: Number(direccion.longitude) }
+}

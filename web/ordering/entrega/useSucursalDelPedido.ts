@@ -1,0 +1,94 @@
+import { useQuery } from '@tanstack/react-query'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useLectura } from '@/core/backend/useLectura.ts'
+import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
+import { zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
+import type { Punto } from '@/core/empresa/sucursalActual.ts'
+import { recordado, recordar } from '@/core/local/memoriaDeEquipo.ts'
+import { type EstadoHorario, estadoHorarioWeb } from '@/core/pedidos/estadoHorarioWeb.ts'
+import {
+  leerSucursalesDelPedido,
+  leerSucursalesSinConexion,
+  type SucursalDelPedido,
+} from '@/ordering/entrega/sucursalesDelPedido.ts'
+import { sucursalQueCubre } from '@/ordering/entrega/sucursalQueCubre.ts'
+import { recordarSucursalDelCliente, sucursalDelCliente } from '@/site/sucursales/sucursalDelCliente.ts'
+import { avisar } from '@/ui/avisos.tsx'
+
+const NINGUNA: readonly SucursalDelPedido[] = []
+const claveDeRecoger = () => claveAlmacenamiento('pickup-branch', true)
+
+export interface SucursalesDelPedido {
+  /** Those that take orders from the site; none also until they are known. */
+  readonly todas: readonly SucursalDelPedido[]
+  readonly estado: 'cargando' | 'fallida' | 'lista'
+  /** The one that will make the order. */
+  readonly elegida: SucursalDelPedido | null
+  readonly elegir: (id: string) => void
+  /** Where the customer has said that he comes by. */
+  readonly deRecoger: SucursalDelPedido | null
+  readonly elegirDeRecoger: (id: string) => void
+  readonly horarioDe: (sucursal: SucursalDelPedido | null) => EstadoHorario
+}
+
+/**
+ * Which branch makes the order: for a delivery the one that covers the address, else the one where the customer comes by, or
+ * from which he ordered last.
+ */
+export function useSucursalDelPedido(
+  empresa: string,
+  tipo: 'pickup' | 'delivery',
+  punto: Punto | null,
+): SucursalesDelPedido {
+  const { datos, falla } = useLectura({
+    clave: ['sucursales-del-pedido', empresa],
+    leer: () => leerSucursalesDelPedido(empresa),
+    recordada: true,
+  })
+  const todas = datos ?? NINGUNA
+  const conId = (id: string | null) => todas.find((sucursal) => sucursal.id === id) ?? null
+  const [ultima, setUltima] = useState(sucursalDelCliente)
+  const [paraRecoger, setParaRecoger] = useState(() => recordado(claveDeRecoger()))
+  const deRecoger = conId(paraRecoger)
+  const elegida = (tipo === 'pickup' ? deRecoger : null) ?? conId(ultima) ?? todas[0] ?? null
+  const id = elegida?.id ?? null
+  useEffect(() => {
+    if (!id) return
+    recordarSucursalDelCliente(id)
+    setUltima(id)
+  }, [id])
+
+  const cubre = tipo === 'delivery' && punto ? sucursalQueCubre(punto, todas) : null
+  const alCubrir = useEffectEvent(() => {
+    if (!cubre || cubre.id === id) return
+    setUltima(cubre.id)
+    if (todas.length > 1) avisar.exito(`Tu pedido lo prepara ${cubre.name}`)
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: told once for each branch.
+  useEffect(() => alCubrir(), [cubre?.id])
+
+  const { data: sinConexion } = useQuery({
+    queryKey: ['sucursales-sin-conexion', empresa, id],
+    queryFn: () => leerSucursalesSinConexion(empresa),
+    enabled: id !== null,
+  })
+
+  return {
+    todas,
+    estado: datos ? 'lista' : falla ? 'fallida' : 'cargando',
+    elegida,
+    elegir: setUltima,
+    deRecoger,
+    elegirDeRecoger(nueva) {
+      recordar(claveDeRecoger(), nueva)
+      setParaRecoger(nueva)
+    },
+    horarioDe: (sucursal) =>
+      estadoHorarioWeb({
+        ajustes: sucursal?.ajustes ?? null,
+        zona: sucursal?.timezone || zonaHorariaEmpresa(),
+        cierres: sucursal?.cierres ?? [],
+        pausada: sucursal !== null && (sinConexion?.includes(sucursal.id) ?? false),
+      }),
+  }
+}

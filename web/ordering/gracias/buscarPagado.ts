@@ -1,0 +1,33 @@
+import { llamarApiCliente } from '@/site/pedidos/llamarApiCliente.ts'
+import { llamarApiPublica } from '@/site/pedidos/llamarApiPublica.ts'
+
+export interface PedidoPagado {
+  readonly order_id: string
+  readonly public_token: string | null
+  readonly amount: number
+}
+
+const PREGUNTAS = 21
+const PAUSA_MS = 2_000
+/** On a line that answers nothing each question takes long. */
+const LIMITE_MS = 90_000
+
+/** The order of a payment, which is made once the card service has confirmed it; null when that takes too long. */
+export async function buscarPagado(
+  p: string,
+  deInvitado: boolean,
+  salida: AbortSignal,
+): Promise<PedidoPagado | null> {
+  const preguntar = () =>
+    deInvitado
+      ? llamarApiPublica<PedidoPagado>('guest_checkout_status', { params: { p } })
+      : llamarApiCliente<PedidoPagado>('checkout_status', { params: { p } })
+  const hasta = performance.now() + LIMITE_MS
+  for (let faltan = PREGUNTAS; faltan > 0 && !salida.aborted && performance.now() < hasta; faltan--) {
+    // Whatever goes wrong with a question, the payment stands: the next one may be answered.
+    const { order_id, public_token = null, amount = 0 } = await preguntar().catch(() => ({}) as never)
+    if (order_id) return { order_id, public_token, amount }
+    if (faltan > 1) await new Promise((seguir) => setTimeout(seguir, PAUSA_MS))
+  }
+  return null
+}

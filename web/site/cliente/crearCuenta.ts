@@ -1,0 +1,37 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { origenSitioPublico } from '@/core/empresa/origenSitioPublico.ts'
+
+interface CuentaNueva {
+  readonly correo: string
+  readonly clave: string
+  readonly nombre: string
+  /** Ten digits. */
+  readonly telefono: string
+  readonly aceptaPromos: boolean
+  /** Proves that the number is his, where the restaurant has numbers proved. */
+  readonly pruebaDelTelefono?: string | undefined
+}
+
+/**
+ * Makes a customer's account, and signs him in. `existe`: the address has one already. `porConfirmar`: the account opens with the
+ * link in a letter.
+ */
+export async function crearCuenta(cuenta: CuentaNueva): Promise<'abierta' | 'existe' | 'porConfirmar'> {
+  const { data, error } = await clienteBackend.auth.signUp({
+    email: cuenta.correo,
+    password: cuenta.clave,
+    options: {
+      emailRedirectTo: `${origenSitioPublico()}/`,
+      data: {
+        full_name: cuenta.nombre,
+        phone: cuenta.telefono,
+        is_customer: true,
+        acepta_promos: cuenta.aceptaPromos,
+        ...(cuenta.pruebaDelTelefono && { phone_token: cuenta.pruebaDelTelefono }),
+      },
+    },
+  })
+  if (error) throw error
+  if (data.user?.identities?.length === 0) return 'existe'
+  return data.session ? 'abierta' : 'porConfirmar'
+}
