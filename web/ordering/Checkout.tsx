@@ -6,7 +6,7 @@ import { AsistenteDePedido, type PasoCheckout } from '@/ordering/checkout/Asiste
 import { PaginaDePedido } from '@/ordering/checkout/PaginaDePedido.tsx'
 import { PantallaPedidoRealizado } from '@/ordering/checkout/PantallaPedidoRealizado.tsx'
 import { useFormularioCheckout } from '@/ordering/checkout/useFormularioCheckout.ts'
-import { useRealizarPedido } from '@/ordering/checkout/useRealizarPedido.ts'
+import { SOBRE_EL_PEDIDO, useRealizarPedido } from '@/ordering/checkout/useRealizarPedido.ts'
 import { useRegistroAlPedir } from '@/ordering/checkout/useRegistroAlPedir.ts'
 import { primerError } from '@/ordering/checkout/validarCheckout.ts'
 import { useAvisoDeCobertura } from '@/ordering/entrega/useAvisoDeCobertura.ts'
@@ -54,7 +54,8 @@ export default function Checkout() {
   async function revisar(): Promise<boolean> {
     const error = primerError(formulario.validar(await ubicarSiFalta()))
     formulario.mostrarErrores()
-    if (error) avisar.error(error)
+    if (error) avisar.error(error, { sobre: SOBRE_EL_PEDIDO })
+    else avisar.retirar(SOBRE_EL_PEDIDO)
     return error === null
   }
 

@@ -49,23 +49,25 @@ export function AsistenteDePedido({ paso, onPaso, revisar, ...pasos }: Asistente
   }
 
   return (
-    <div className="self-start">
+    // As high as the page: a short step would stand in its middle.
+    <div className="min-h-[calc(100dvh-15rem)]">
       {anterior && <CerrarConAtras key={paso} onAtras={() => onPaso(anterior)} />}
-      <header className="sticky top-(--alto) z-10 border-b bg-background px-5 pt-2 pb-4">
-        <div className="flex items-center gap-2">
+      <header className="sticky top-(--alto) z-10 border-b bg-background px-5 pt-1.5 pb-3">
+        <div className="flex min-h-12 items-center gap-1">
           <button
             type="button"
             aria-label="Atrás"
             onClick={() => (anterior ? onPaso(anterior) : history.back())}
-            className="-ml-3 grid size-11 place-items-center rounded-full hover:bg-accent"
+            className="-ml-3 grid size-11 shrink-0 place-items-center rounded-full hover:bg-accent"
           >
             <ArrowLeft aria-hidden className="size-5" />
           </button>
-          <p className="text-sm text-muted-foreground">
+          <h1 className="sitio-h grow text-xl">{TITULOS[paso]}</h1>
+          <p className="shrink-0 text-sm text-muted-foreground">
             Paso {lugar + 1} de {PASOS.length}
           </p>
         </div>
-        <div aria-hidden className="mt-1 grid grid-cols-4 gap-1.5">
+        <div aria-hidden className="mt-1.5 grid grid-cols-4 gap-1.5">
           {PASOS.map((uno, n) => (
             <span
               key={uno}
@@ -73,7 +75,6 @@ export function AsistenteDePedido({ paso, onPaso, revisar, ...pasos }: Asistente
             />
           ))}
         </div>
-        <h1 className="sitio-h mt-4 text-2xl">{TITULOS[paso]}</h1>
       </header>
       <Paso key={paso}>
         <ContenidoDelPaso {...pasos} paso={paso} onPaso={onPaso} />

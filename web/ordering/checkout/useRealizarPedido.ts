@@ -20,6 +20,8 @@ import { useCustomer } from '@/site/cliente/useCustomer.ts'
 import { llamarApiCliente } from '@/site/pedidos/llamarApiCliente.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
+/** What is wrong with the order is taken away once it is mended. */
+export const SOBRE_EL_PEDIDO = 'pedido-en-linea'
 const SIN_RESPUESTA = 'No hubo respuesta. Inténtalo otra vez: tu pedido no se hará dos veces.'
 
 interface OpcionesDePedido {
@@ -87,7 +89,8 @@ export function useRealizarPedido(formulario: FormularioCheckout, alFaltarAlgo: 
 
   async function realizarPedido(opciones: OpcionesDePedido): Promise<void> {
     const motivo = impedimento(opciones)
-    if (motivo) return avisar.error(motivo)
+    if (motivo) return avisar.error(motivo, { sobre: SOBRE_EL_PEDIDO })
+    avisar.retirar(SOBRE_EL_PEDIDO)
     const deInvitado = formulario.invitado && !opciones.comoCliente
     const conTarjeta = pago.elegido === 'tarjeta_online'
     const solicitud = {
@@ -119,6 +122,7 @@ export function useRealizarPedido(formulario: FormularioCheckout, alFaltarAlgo: 
     } catch (causa) {
       avisar.error(
         esErrorDeRed(causa) ? SIN_RESPUESTA : mensajeDeError(causa, 'No se pudo realizar el pedido'),
+        { sobre: SOBRE_EL_PEDIDO },
       )
     } finally {
       setOcupado(false)

@@ -7,7 +7,7 @@ import type { Punto } from '@/core/empresa/sucursalActual.ts'
 import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import { ahorroAlRegistrarse } from '@/ordering/checkout/totalesDelPedido.ts'
 import type { FormularioCheckout } from '@/ordering/checkout/useFormularioCheckout.ts'
-import type { useRealizarPedido } from '@/ordering/checkout/useRealizarPedido.ts'
+import { SOBRE_EL_PEDIDO, type useRealizarPedido } from '@/ordering/checkout/useRealizarPedido.ts'
 import { primerError } from '@/ordering/checkout/validarCheckout.ts'
 import { rastrearEvento } from '@/site/analitica/rastrearEvento.ts'
 import { crearCuenta } from '@/site/cliente/crearCuenta.ts'
@@ -98,14 +98,14 @@ export function useRegistroAlPedir(
     const falta = primerError(formulario.validar(punto)) ?? faltaEnLaCuenta(datos)
     if (falta) {
       formulario.mostrarErrores()
-      return avisar.error(falta)
+      return avisar.error(falta, { sobre: SOBRE_EL_PEDIDO })
     }
     setOcupado(true)
     try {
       if (conSms && !enviado) return await mandarCodigo()
       await registrar()
     } catch (causa) {
-      return avisar.error(mensajeDeError(causa, 'No se pudo crear la cuenta'))
+      return avisar.error(mensajeDeError(causa, 'No se pudo crear la cuenta'), { sobre: SOBRE_EL_PEDIDO })
     } finally {
       setOcupado(false)
     }

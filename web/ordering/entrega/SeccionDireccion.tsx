@@ -22,7 +22,9 @@ interface SeccionDireccionProps {
 export function SeccionDireccion({ formulario }: SeccionDireccionProps) {
   const { ajustes, borrador, cambiar, cambiarTipo, cobertura, direcciones, entrega, errores } = formulario
   const minimo = Number(ajustes?.delivery_min_order ?? 0)
-  const ubicar = useEffectEvent(() => void entrega.ubicar())
+  const ubicar = useEffectEvent(() => {
+    if (!entrega.fallida) void entrega.ubicar()
+  })
   const [salidas, setSalidas] = useState(0)
   useEffect(() => {
     if (salidas === 0) return

@@ -9,13 +9,13 @@ import { avisar } from '@/ui/avisos.tsx'
 
 /** Which branch makes the order, where there are several. */
 export function SeccionSucursal({ formulario }: { readonly formulario: FormularioCheckout }) {
-  const { borrador, direcciones, entrega, errores, sucursales } = formulario
+  const { borrador, cobertura, direcciones, errores, sucursales } = formulario
   const { todas, elegida, deRecoger, elegirDeRecoger, horarioDe } = sucursales
   const [aqui, setAqui] = useState<Punto | null>(null)
   const [ubicando, setUbicando] = useState(false)
 
   if (borrador.tipo === 'delivery') {
-    return entrega.punto && elegida ? (
+    return cobertura === 'dentro' && elegida ? (
       <p className="text-pretty">
         Te lo prepara <strong>{elegida.name}</strong>, la sucursal que cubre tu dirección.
       </p>
