@@ -27,6 +27,8 @@ export function useAltaUnica() {
     /** What was typed, without the moment of sending. */
     forma: object,
     valores: Nueva<Tabla> | readonly Nueva<Tabla>[],
+    /** Hears under which ids they are stored. */
+    alGuardar?: (...ids: readonly string[]) => void,
   ): Promise<Error | null> {
     const nuevas = [valores].flat() as Nueva<'repair_ticket_updates'>[]
     const texto = JSON.stringify(forma)
@@ -44,10 +46,12 @@ export function useAltaUnica() {
       .abortSignal(limiteDeEspera(true))
     if (error && error.code !== REPETIDA) return error
     intentos.current.delete(tabla)
-    return error && intento.cambiada
-      ? new Error(
-          'Ya quedó registrado como estaba antes del cambio. Revísalo; si falta algo, regístralo aparte.',
-        )
-      : null
+    if (error && intento.cambiada) {
+      return new Error(
+        'Ya quedó registrado como estaba antes del cambio. Revísalo; si falta algo, regístralo aparte.',
+      )
+    }
+    alGuardar?.(...intento.ids)
+    return null
   }
 }

@@ -1,11 +1,10 @@
 import { useState } from 'react'
+import { useAltaUnica } from '@/core/backend/useAltaUnica.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
-import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { opcionesIngreso } from '@/finance/ingresos/Ingreso.ts'
 import { CamposRegistro } from '@/finance/registros/CamposRegistro.tsx'
 import { useSubirComprobante } from '@/finance/registros/comprobantes.ts'
 import { registroVacio } from '@/finance/registros/FormaRegistro.ts'
-import { registrarUnaVez } from '@/finance/registros/registrarUnaVez.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { leerImporte } from '@/ui/importe.ts'
@@ -18,9 +17,9 @@ interface DialogoIngresoProps {
 
 /** Money that came in and is no sale. */
 export function DialogoIngreso({ branchId, onGuardado, onCerrar }: DialogoIngresoProps) {
-  const [id] = useState(nuevoUuid)
   const [forma, setForma] = useState(registroVacio)
   const [guardando, setGuardando] = useState(false)
+  const agregar = useAltaUnica()
   const subirComprobante = useSubirComprobante('ingresos', 'income_')
 
   async function guardar(): Promise<void> {
@@ -28,8 +27,7 @@ export function DialogoIngreso({ branchId, onGuardado, onCerrar }: DialogoIngres
     if (!nombre || !/\d/.test(monto)) return avisar.error('El nombre y monto son requeridos')
     setGuardando(true)
     try {
-      const error = await registrarUnaVez('additional_income', {
-        id,
+      const ingreso = {
         branch_id: branchId,
         name: nombre,
         amount: leerImporte(monto),
@@ -37,7 +35,8 @@ export function DialogoIngreso({ branchId, onGuardado, onCerrar }: DialogoIngres
         category: categoria ?? null,
         evidence_url: foto && (await subirComprobante(foto)),
         notes: notas || null,
-      })
+      }
+      const error = await agregar('additional_income', ingreso, ingreso)
       if (error) return avisar.error(`Error al guardar: ${mensajeDeError(error)}`)
       avisar.exito('Ingreso registrado')
       onGuardado(fecha)

@@ -1,12 +1,11 @@
 import { useState } from 'react'
+import { useAltaUnica } from '@/core/backend/useAltaUnica.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
-import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { categoriasDelDia } from '@/finance/gastos/categoriasGasto.ts'
 import { leerReciboDeGasto } from '@/finance/gastos/leerReciboDeGasto.ts'
 import { CamposRegistro } from '@/finance/registros/CamposRegistro.tsx'
 import { useSubirComprobante } from '@/finance/registros/comprobantes.ts'
 import { registroVacio } from '@/finance/registros/FormaRegistro.ts'
-import { registrarUnaVez } from '@/finance/registros/registrarUnaVez.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { esImporte, leerImporte } from '@/ui/importe.ts'
@@ -19,9 +18,9 @@ interface DialogoGastoProps {
 
 /** Something that the branch has paid today. */
 export function DialogoGasto({ branchId, onGuardado, onCerrar }: DialogoGastoProps) {
-  const [id] = useState(nuevoUuid)
   const [forma, setForma] = useState(registroVacio)
   const [guardando, setGuardando] = useState(false)
+  const agregar = useAltaUnica()
   const subirComprobante = useSubirComprobante('gastos')
 
   async function guardarGastoEncargado(): Promise<void> {
@@ -29,8 +28,7 @@ export function DialogoGasto({ branchId, onGuardado, onCerrar }: DialogoGastoPro
     if (!nombre || !esImporte(monto)) return avisar.error('El nombre y monto son requeridos')
     setGuardando(true)
     try {
-      const error = await registrarUnaVez('expenses', {
-        id,
+      const gasto = {
         branch_id: branchId,
         name: nombre,
         amount: leerImporte(monto),
@@ -38,9 +36,11 @@ export function DialogoGasto({ branchId, onGuardado, onCerrar }: DialogoGastoPro
         category: categoria ?? null,
         evidence_url: foto && (await subirComprobante(foto)),
         notes: notas || null,
+      }
+      const error = await agregar('expenses', gasto, gasto, (id) => {
+        if (foto && id) void leerReciboDeGasto(id)
       })
       if (error) throw error
-      if (foto) void leerReciboDeGasto(id)
       avisar.exito('Gasto registrado')
       onCerrar()
       onGuardado()
