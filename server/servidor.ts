@@ -8,7 +8,8 @@ import { cerrarCarpeta } from './database/cerradura.ts'
 import { BaseAusente } from './database/errores.ts'
 import { migrar } from './database/migraciones.ts'
 import { Motor } from './database/motor/motor.ts'
-import { CAMINO_DE_TARJETAS, llavesDePrueba } from './dobles/llavesDePrueba.ts'
+import { crearDobleDeCobros, type PagoDePrueba } from './dobles/cobros.ts'
+import { CAMINO_DE_COBROS, CAMINO_DE_TARJETAS, llavesDePrueba } from './dobles/llavesDePrueba.ts'
 import { crearDobleDeTarjetas } from './dobles/tarjetas.ts'
 import { crearEstaticos } from './estaticos/estaticos.ts'
 import { PrimeraVista } from './estaticos/primeraVista.ts'
@@ -129,6 +130,19 @@ function crearRutas(plataforma: Plataforma, funciones: Funciones, estaticos: Hon
           headers: { 'content-type': 'application/json', 'stripe-signature': firma },
           body,
         }),
+    }),
+  )
+  const { llave } = llavesDePrueba(plataforma.claves)
+  raiz.route(
+    CAMINO_DE_COBROS,
+    crearDobleDeCobros(async (portador) => {
+      const [suya, empresa] = portador.split('/')
+      if (suya !== llave || !empresa) return null
+      // The demo's seed brings this function.
+      const pagos = await base.consultar<{ pago: PagoDePrueba }>('select pago from prueba.pagos($1) pago', [
+        empresa,
+      ])
+      return { yo: empresa, pagos: pagos.map(({ pago }) => pago) }
     }),
   )
   const salas = {

@@ -3,6 +3,8 @@ import type { Claves } from '../claves.ts'
 
 /** Where the server itself stands in for the card service. */
 export const CAMINO_DE_TARJETAS = '/dobles/tarjetas'
+/** Where it stands in for the service of the card terminals. */
+export const CAMINO_DE_COBROS = '/dobles/cobros'
 
 export interface LlavesDePrueba {
   /** The platform's key at the double. */

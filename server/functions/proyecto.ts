@@ -3,7 +3,7 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { parseEnv } from 'node:util'
 import type { Ajustes } from '../ajustes.ts'
-import { CAMINO_DE_TARJETAS, llavesDePrueba } from '../dobles/llavesDePrueba.ts'
+import { CAMINO_DE_COBROS, CAMINO_DE_TARJETAS, llavesDePrueba } from '../dobles/llavesDePrueba.ts'
 import type { Plataforma } from '../plataforma.ts'
 
 /** Whether the project wants callers of this function to show a valid token. Without a word from it, they must. */
@@ -45,5 +45,7 @@ export function entornoDe({ ajustes, claves }: Plataforma, puerto: number): Node
     TARJETAS_DE_PRUEBA: `${direccion}${CAMINO_DE_TARJETAS}`,
     TARJETAS_DE_PRUEBA_LLAVE: tarjetas.llave,
     TARJETAS_DE_PRUEBA_FIRMA: tarjetas.firma,
+    // So do their card terminals.
+    COBROS_DE_PRUEBA: `${direccion}${CAMINO_DE_COBROS}`,
   }
 }

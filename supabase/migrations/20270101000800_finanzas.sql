@@ -165,6 +165,26 @@ create index on public.pagos_nomina (payroll_id);
 create trigger empresa_segun_sucursal before insert or update on public.pagos_nomina
   for each row execute function privado.empresa_segun_sucursal();
 
+-- Two people may write down the same payment. What is paid in parts has several days or amounts.
+create function privado.pago_una_vez() returns trigger language plpgsql set search_path = ''
+as $$
+declare
+  repetido boolean;
+begin
+  perform pg_advisory_xact_lock(hashtextextended(concat('pago ', to_jsonb(new) ->> tg_argv[0]), 0));
+  execute format('select exists (select from public.%I p
+    where p.%2$I = ($1).%2$I and p.fecha = ($1).fecha and p.monto = ($1).monto and p.id <> ($1).id)', tg_table_name, tg_argv[0])
+  into repetido using new;
+  if repetido then
+    raise exception 'Ese pago ya está registrado. Si fueron dos, borra el primero y captura la suma.';
+  end if;
+  return new;
+end $$;
+create trigger pago_una_vez before insert on public.pagos_nomina for each row when (new.payroll_id is not null)
+  execute function privado.pago_una_vez('payroll_id');
+create trigger pago_una_vez before insert on public.pagos_fijos for each row when (new.fixed_expense_id is not null)
+  execute function privado.pago_una_vez('fixed_expense_id');
+
 -- Costs of the whole restaurant, which its branches share by their sales.
 create table public.costos_centrales (
   id uuid primary key default gen_random_uuid(),
@@ -313,7 +333,10 @@ create table public.mp_cargos (
   ignorado boolean not null default false,
   expense_id uuid unique,
   nota text,
+  -- The id of the expense that is made from this charge: whoever makes it, and however often, it is one.
+  gasto_por_crear uuid not null default gen_random_uuid(),
   primary key (company_id, id),
+  unique (company_id, gasto_por_crear),
   constraint mp_cargos_expense_id_fkey foreign key (company_id, expense_id)
     references public.expenses (company_id, id) on delete set null (expense_id)
 );

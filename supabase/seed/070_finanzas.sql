@@ -55,12 +55,13 @@ insert into expenses (branch_id, name, amount, expense_date, source, registered_
 select id, 'Gas para la plancha', 780, semilla.hoy(id) - 1, 'whatsapp', 'Toño Barrera', true from branches
 where display_order = 0;
 
-insert into fixed_expenses (id, branch_id, name, amount, frequency, category, due_day)
-select semilla.id('fijo/' || b.slug || '/' || v.nombre), b.id, v.nombre, v.monto, 'monthly', v.categoria, v.dia
+insert into fixed_expenses (id, branch_id, name, amount, frequency, category, due_day, service_number)
+select semilla.id('fijo/' || b.slug || '/' || v.nombre), b.id, v.nombre, v.monto, 'monthly', v.categoria, v.dia, v.servicio
 from (values
-  ('Renta del local', 32000, 'rent', 5), ('Luz', 5400, 'utilities', 12), ('Gas', 6900, 'utilities', 18),
-  ('Internet y teléfono', 899, 'internet', 20), ('Seguro', 1650, 'insurance', 1)
-) as v (nombre, monto, categoria, dia), branches b;
+  ('Renta del local', 32000, 'rent', 5, null), ('Luz', 5400, 'utilities', 12, '018 740 210 553'),
+  ('Gas', 6900, 'utilities', 18, null), ('Internet y teléfono', 899, 'internet', 20, '5501874410'),
+  ('Seguro', 1650, 'insurance', 1, null)
+) as v (nombre, monto, categoria, dia, servicio), branches b;
 insert into pagos_fijos (branch_id, fixed_expense_id, concepto, fecha, monto)
 select f.branch_id, f.id, f.name, vence, f.amount
 from fixed_expenses f

@@ -29,5 +29,8 @@ export const finanzas: Derechos = {
       antes: "update expense_items set status = 'pendiente'",
     },
     cerrar_mes_sucursal: admin,
+    mp_marcar_cargo: { pueden: administracion, con: { p_id: '1' } },
+    mp_marcar_revisado: { pueden: administracion, con: { p_id: '1' } },
+    mp_permitir: administracion,
   },
 }

@@ -2863,6 +2863,7 @@ export type Database = {
           estado: string
           expense_id: string | null
           fecha: string
+          gasto_por_crear: string
           id: string
           ignorado: boolean
           monto: number
@@ -2875,6 +2876,7 @@ export type Database = {
           estado: string
           expense_id?: string | null
           fecha: string
+          gasto_por_crear?: string
           id: string
           ignorado?: boolean
           monto: number
@@ -2887,6 +2889,7 @@ export type Database = {
           estado?: string
           expense_id?: string | null
           fecha?: string
+          gasto_por_crear?: string
           id?: string
           ignorado?: boolean
           monto?: number
@@ -5403,6 +5406,10 @@ export type Database = {
         Args: { p_desde: string; p_hasta: string; p_branch?: string | null }
         Returns: Json
       }
+      cobrado_con_tarjeta: {
+        Args: { p_branch: string }
+        Returns: number
+      }
       cobrar_cuenta: {
         Args: { p_order_ids: string[]; p_pagos: Json; p_session_id: string; p_clave: string; p_descuento?: number | null; p_descuento_tipo?: string | null; p_descuento_motivo?: string | null; p_propina?: number | null; p_club?: number | null; p_club_autorizacion?: string | null; p_paid_at?: string | null }
         Returns: Json
@@ -5422,6 +5429,14 @@ export type Database = {
       cocina_registrar_pantalla: {
         Args: { p_user: string; p_branch: string; p_direccion: string }
         Returns: undefined
+      }
+      conciliacion_tarjeta: {
+        Args: { p_desde: string; p_hasta: string }
+        Returns: Json
+      }
+      conciliacion_terminal: {
+        Args: { p_desde: string; p_hasta: string }
+        Returns: Json
       }
       confirmar_comanda: {
         Args: { p_batch: string; p_area: string; p_device: string; p_ok: boolean; p_error: string }
@@ -5602,6 +5617,26 @@ export type Database = {
       mis_sucursales_inversion: {
         Args: Record<PropertyKey, never>
         Returns: Json[]
+      }
+      mp_guardar_cargos: {
+        Args: { p_company: string; p_leidos: Json }
+        Returns: undefined
+      }
+      mp_guardar_cobros: {
+        Args: { p_company: string; p_leidos: Json }
+        Returns: undefined
+      }
+      mp_marcar_cargo: {
+        Args: { p_id: string; p_expense: string; p_ignorado: boolean; p_nota: string }
+        Returns: undefined
+      }
+      mp_marcar_revisado: {
+        Args: { p_id: string; p_nota: string; p_revisado: boolean }
+        Returns: undefined
+      }
+      mp_permitir: {
+        Args: Record<PropertyKey, never>
+        Returns: string
       }
       onboarding_estado: {
         Args: Record<PropertyKey, never>

@@ -1,5 +1,104 @@
-import { SeccionProxima } from '@/core/pantalla/SeccionProxima.tsx'
+import { CalendarClock, Copy } from 'lucide-react'
+import { useState } from 'react'
+import { borrarFila } from '@/core/backend/filas.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { tasaImpuesto } from '@/core/empresa/empresaActual.ts'
+import { useEscritura } from '@/finance/libros/useEscritura.ts'
+import { useLibro } from '@/finance/libros/useLibro.ts'
+import { DialogoGastoFijo } from '@/finance/recurrentes/DialogoGastoFijo.tsx'
+import { ListaRecurrente, SinDato } from '@/finance/recurrentes/ListaRecurrente.tsx'
+import {
+  type GastoFijo,
+  leerCobradoConTarjeta,
+  leerGastosFijos,
+} from '@/finance/recurrentes/leerRecurrentes.ts'
+import {
+  categoriasFijos,
+  comisionTerminal,
+  frecuenciasFijos,
+  totalMensual,
+} from '@/finance/recurrentes/recurrentes.ts'
+import { etiquetaDeCategoria } from '@/finance/registros/etiquetaDeCategoria.ts'
+import { Button } from '@/ui/Button.tsx'
+import { copiarTexto } from '@/ui/copiarTexto.ts'
 
+/** What the branch pays whether it sells or not. */
 export default function ListaGastosFijos() {
-  return <SeccionProxima />
+  const { datos: gastos, falla } = useLibro({ clave: ['fijos'], leer: leerGastosFijos })
+  const { datos: conTarjeta = 0 } = useLibro({ clave: ['conTarjeta'], leer: leerCobradoConTarjeta })
+  const { borrar } = useEscritura()
+  const [editado, setEditado] = useState<GastoFijo | 'nuevo' | null>(null)
+  const comision = comisionTerminal(conTarjeta, tasaImpuesto())
+  const total = totalMensual(
+    (gastos ?? []).map(({ amount, frequency, is_active }) => ({
+      monto: amount,
+      frecuencia: frequency,
+      activo: is_active,
+    })),
+  )
+
+  return (
+    <ListaRecurrente
+      titulo="Gastos Fijos de Operación"
+      total={total + comision}
+      deQue=" (incluye comisión de terminal)"
+      icono={CalendarClock}
+      agregar="Agregar Gasto Fijo"
+      vacia="No hay gastos fijos registrados"
+      columnas={['Nombre', 'Monto', 'Categoría', 'N° de servicio']}
+      lineas={gastos?.map(({ id, name, amount, frequency, is_active, category, service_number }) => ({
+        id,
+        nombre: name,
+        monto: amount,
+        frecuencia: etiquetaDeCategoria(frecuenciasFijos, frequency),
+        activo: is_active,
+        datos: [
+          category ? etiquetaDeCategoria(categoriasFijos, category) : <SinDato key="categoria">-</SinDato>,
+          service_number ? (
+            <Button
+              key="servicio"
+              variant="outline"
+              size="sm"
+              title="Copiar número de servicio"
+              onClick={() => void copiarTexto(service_number, 'Número de servicio copiado')}
+              className="font-mono pointer-coarse:h-11"
+            >
+              {service_number}
+              <Copy aria-hidden />
+            </Button>
+          ) : (
+            <SinDato key="servicio">—</SinDato>
+          ),
+        ],
+      }))}
+      falla={falla}
+      onAgregar={() => setEditado('nuevo')}
+      onEditar={(id) => setEditado(gastos?.find((uno) => uno.id === id) ?? null)}
+      onEliminar={(id) =>
+        void borrar(
+          {
+            titulo: '¿Eliminar este gasto fijo?',
+            texto: gastos?.find((uno) => uno.id === id)?.name,
+            accion: 'Eliminar',
+          },
+          () => borrarFila('fixed_expenses', id),
+          'Gasto eliminado',
+          'Error al eliminar: ',
+        )
+      }
+    >
+      <div className="flex items-center gap-4 rounded-xl bg-muted px-4 py-3 text-sm">
+        <div className="min-w-0 grow">
+          <p className="font-medium">Comisión terminal Mercado Pago</p>
+          <p className="text-pretty text-muted-foreground tabular-nums">
+            3.5% + IVA sobre {formatearMoneda(conTarjeta)} con tarjeta este mes · se suma al total
+          </p>
+        </div>
+        <p className="text-base font-semibold tabular-nums">{formatearMoneda(comision)}</p>
+      </div>
+      {editado && (
+        <DialogoGastoFijo gasto={editado === 'nuevo' ? null : editado} onCerrar={() => setEditado(null)} />
+      )}
+    </ListaRecurrente>
+  )
 }

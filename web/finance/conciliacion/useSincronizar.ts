@@ -1,0 +1,33 @@
+import { useRef, useState } from 'react'
+import { invocarFuncion } from '@/core/backend/invocarFuncion.ts'
+import { useLibrosCambiados } from '@/finance/libros/useLibro.ts'
+import { avisar } from '@/ui/avisos.tsx'
+
+interface Sincronizado {
+  readonly cobros: number
+  readonly cargos: number
+  /** The charges of the restaurant's own card could not be read, although those of the terminals were. */
+  readonly cargosError?: string
+}
+
+/** Has the backend ask the card service for its latest charges: those of the terminals, or of the restaurant's own card. */
+export function useSincronizar(que: 'cobros' | 'cargos') {
+  const librosCambiados = useLibrosCambiados()
+  const corriendo = useRef(false)
+  const [ocupado, setOcupado] = useState(false)
+
+  async function sincronizar(dias: number): Promise<void> {
+    if (corriendo.current) return
+    corriendo.current = true
+    setOcupado(true)
+    const { datos, fallo } = await invocarFuncion<Sincronizado>('mp-sync', { dias })
+    corriendo.current = false
+    setOcupado(false)
+    const error = fallo ? (fallo.mensaje ?? 'No se pudo actualizar') : que === 'cargos' && datos.cargosError
+    if (error) return avisar.error(error)
+    avisar.exito(`Mercado Pago: ${datos?.[que] ?? 0} ${que} revisados`)
+    librosCambiados()
+  }
+
+  return { ocupado, sincronizar }
+}

@@ -1,0 +1,53 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import type { Fila } from '@/core/backend/Fila.ts'
+import { traerTodo } from '@/core/backend/traerTodo.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+
+export type GastoFijo = Fila<'fixed_expenses'>
+
+export interface Nomina extends Fila<'payroll'> {
+  /** Whom it pays. */
+  readonly nombre: string
+}
+
+/** The branch's payroll, newest line first. Somebody who has left may have no name any more. */
+export async function leerNominas(branchId: string): Promise<Nomina[]> {
+  const lineas = await traerTodo(() =>
+    clienteBackend
+      .from('payroll')
+      .select()
+      .eq('branch_id', branchId)
+      .order('created_at', { ascending: false })
+      .order('id'),
+  )
+  if (lineas.length === 0) return []
+  const perfiles = await traerTodo(() =>
+    clienteBackend
+      .from('profiles')
+      .select('user_id, full_name')
+      .in('user_id', [...new Set(lineas.map(({ user_id }) => user_id))])
+      .order('user_id'),
+  )
+  const nombres = new Map(perfiles.map(({ user_id, full_name }) => [user_id, full_name]))
+  return lineas.map((linea) => ({ ...linea, nombre: nombres.get(linea.user_id) || 'Sin nombre' }))
+}
+
+/** What the branch pays again and again, newest line first. */
+export const leerGastosFijos = (branchId: string): Promise<GastoFijo[]> =>
+  traerTodo(() =>
+    clienteBackend
+      .from('fixed_expenses')
+      .select()
+      .eq('branch_id', branchId)
+      .order('created_at', { ascending: false })
+      .order('id'),
+  )
+
+/** What guests have paid with cards at the branch this month. */
+export async function leerCobradoConTarjeta(branchId: string): Promise<number> {
+  const { data } = await clienteBackend
+    .rpc('cobrado_con_tarjeta', { p_branch: branchId })
+    .abortSignal(limiteDeEspera(true))
+    .throwOnError()
+  return Number(data)
+}
