@@ -169,7 +169,7 @@ async function pedir<T>({ url, llave }: Cuenta, ruta: string): Promise<T> {
     console.error(causa)
     throw new Rechazo(SIN_RESPUESTA)
   })
-  if (respuesta.ok) return respuesta.json()
+  if (respuesta.ok) return (await respuesta.json()) as T
   // Never in the service's own words: some repeat the key that they refuse.
   console.error(`mercadopago answered ${respuesta.status}`)
   throw new Rechazo(
