@@ -1,12 +1,11 @@
-import { Banknote, ChevronDown, CreditCard, Trash2 } from 'lucide-react'
+import { Banknote, CreditCard, Trash2 } from 'lucide-react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { type CuentaEncargado, esDeHoy, type PedidoEncargado } from '@/inventory/encargado/CuentaEncargado.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
-import { Button } from '@/ui/Button.tsx'
+import { FilaDesplegable } from '@/ui/FilaDesplegable.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
-import { Celda, Fila } from '@/ui/Tabla.tsx'
-import { unirClases } from '@/ui/unirClases.ts'
+import { Celda } from '@/ui/Tabla.tsx'
 
 interface FilaCuentaProps {
   readonly cuenta: CuentaEncargado
@@ -21,69 +20,50 @@ export function FilaCuenta({ cuenta, desplegada, onDesplegar, onEliminar }: Fila
   const nombre = nombreDe(cuenta)
   const estado = <Insignia tono={isClosed ? 'exito' : 'alerta'}>{isClosed ? 'Cerrado' : 'Abierto'}</Insignia>
   return (
-    <>
-      {/* The whole row is a larger target for the button at its start, which the keyboard reaches. */}
-      <Fila onClick={onDesplegar} className="cursor-pointer">
-        <Celda className="px-0 py-1 sm:pr-0 sm:pl-2">
-          <Button
-            variant="ghost"
-            size="icon"
-            aria-expanded={desplegada}
-            aria-label={`Detalle de ${nombre}`}
+    <FilaDesplegable
+      nombre={nombre}
+      desplegada={desplegada}
+      onDesplegar={onDesplegar}
+      columnas={7}
+      detalle={
+        <ul className="grid gap-3 @3xl:grid-cols-2">
+          {orders.map((pedido, i) => (
+            <DetallePedido key={pedido.id} pedido={pedido} lugar={i + 1} />
+          ))}
+        </ul>
+      }
+    >
+      <Celda className="pl-1 font-medium sm:pl-2">
+        {nombre}
+        <span className="mt-1 block @md:hidden">{estado}</span>
+      </Celda>
+      <Celda className="text-right @max-2xl:hidden">{orders.length}</Celda>
+      <Celda className="@max-md:hidden">{estado}</Celda>
+      <Celda className="@max-2xl:hidden">
+        <Pago metodo={cuenta.paymentMethod} />
+      </Celda>
+      <Celda className="text-right font-semibold whitespace-nowrap">
+        {formatearImporte(totalAmount)}
+        {tipsAmount > 0 && (
+          <span className="block text-xs font-normal text-muted-foreground">
+            + {formatearImporte(tipsAmount)} propina
+          </span>
+        )}
+      </Celda>
+      <Celda className="px-0 py-1 sm:pr-2 sm:pl-0">
+        {esDeHoy(cuenta.firstOrderDate) && (
+          <BotonIcono
+            icono={Trash2}
+            etiqueta={`Eliminar la cuenta de ${nombre}`}
             onClick={(evento) => {
               evento.stopPropagation()
-              onDesplegar()
+              onEliminar()
             }}
-          >
-            <ChevronDown
-              aria-hidden
-              className={unirClases('transition-transform', desplegada && 'rotate-180')}
-            />
-          </Button>
-        </Celda>
-        <Celda className="pl-1 font-medium sm:pl-2">
-          {nombre}
-          <span className="mt-1 block @md:hidden">{estado}</span>
-        </Celda>
-        <Celda className="text-right @max-2xl:hidden">{orders.length}</Celda>
-        <Celda className="@max-md:hidden">{estado}</Celda>
-        <Celda className="@max-2xl:hidden">
-          <Pago metodo={cuenta.paymentMethod} />
-        </Celda>
-        <Celda className="text-right font-semibold whitespace-nowrap">
-          {formatearImporte(totalAmount)}
-          {tipsAmount > 0 && (
-            <span className="block text-xs font-normal text-muted-foreground">
-              + {formatearImporte(tipsAmount)} propina
-            </span>
-          )}
-        </Celda>
-        <Celda className="px-0 py-1 sm:pr-2 sm:pl-0">
-          {esDeHoy(cuenta.firstOrderDate) && (
-            <BotonIcono
-              icono={Trash2}
-              etiqueta={`Eliminar la cuenta de ${nombre}`}
-              onClick={(evento) => {
-                evento.stopPropagation()
-                onEliminar()
-              }}
-              className="text-destructive"
-            />
-          )}
-        </Celda>
-      </Fila>
-      {desplegada && (
-        <tr className="border-b last:border-0">
-          <td colSpan={7} className="bg-muted/40 p-3 sm:p-4">
-            <ul className="grid gap-3 @3xl:grid-cols-2">
-              {orders.map((pedido, i) => (
-                <DetallePedido key={pedido.id} pedido={pedido} lugar={i + 1} />
-              ))}
-            </ul>
-          </td>
-        </tr>
-      )}
-    </>
+            className="text-destructive"
+          />
+        )}
+      </Celda>
+    </FilaDesplegable>
   )
 }
 

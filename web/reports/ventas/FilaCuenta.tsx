@@ -1,13 +1,12 @@
-import { Banknote, ChevronDown, CreditCard, MapPin, Trash2 } from 'lucide-react'
+import { Banknote, CreditCard, MapPin, Trash2 } from 'lucide-react'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { etiquetasMetodoPago } from '@/payments/etiquetasMetodoPago.ts'
 import type { CuentaReporte } from '@/reports/ventas/CuentaReporte.ts'
 import { DetalleDeCuenta } from '@/reports/ventas/DetalleDeCuenta.tsx'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
-import { Button } from '@/ui/Button.tsx'
+import { FilaDesplegable } from '@/ui/FilaDesplegable.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
-import { Celda, Fila } from '@/ui/Tabla.tsx'
-import { unirClases } from '@/ui/unirClases.ts'
+import { Celda } from '@/ui/Tabla.tsx'
 
 interface FilaCuentaProps {
   readonly cuenta: CuentaReporte
@@ -24,72 +23,55 @@ export function FilaCuenta({ cuenta, desplegada, onDesplegar, onVerEntrega, onEl
   const nombre = nombreDe(cuenta)
   const estado = <Insignia tono={isClosed ? 'exito' : 'alerta'}>{isClosed ? 'Cerrado' : 'Abierto'}</Insignia>
   return (
-    <>
-      {/* The whole row is a larger target for the button at its start, which the keyboard reaches. */}
-      <Fila onClick={onDesplegar} className="cursor-pointer">
-        <Celda className="px-0 py-1 sm:pr-0 sm:pl-2">
-          <Button
-            variant="ghost"
-            size="icon"
-            aria-expanded={desplegada}
-            aria-label={`Detalle de ${nombre}`}
+    <FilaDesplegable
+      nombre={nombre}
+      desplegada={desplegada}
+      onDesplegar={onDesplegar}
+      columnas={onEliminar ? 7 : 6}
+      detalle={
+        <>
+          <div className="mb-3 text-sm @2xl:hidden">
+            <Pago cuenta={cuenta} />
+          </div>
+          <DetalleDeCuenta pedidos={orders.map(({ id }) => id)} />
+        </>
+      }
+    >
+      <Celda className="pl-1 sm:pl-2">
+        <span className="flex flex-wrap items-center gap-x-2 gap-y-1">
+          <Tipo cuenta={cuenta} onVerEntrega={onVerEntrega} />
+          <span className="@md:hidden">{estado}</span>
+        </span>
+      </Celda>
+      <Celda className="whitespace-nowrap @max-2xl:hidden">
+        {orders.length} {orders.length === 1 ? 'pedido' : 'pedidos'}
+      </Celda>
+      <Celda className="@max-md:hidden">{estado}</Celda>
+      <Celda className="@max-2xl:hidden">
+        <Pago cuenta={cuenta} />
+      </Celda>
+      <Celda className="pl-0 text-right font-semibold whitespace-nowrap @max-md:pr-1">
+        {formatearMoneda(totalAmount)}
+        {tipsAmount > 0 && (
+          <span className="block text-xs font-normal text-muted-foreground">
+            + {formatearMoneda(tipsAmount)} propina
+          </span>
+        )}
+      </Celda>
+      {onEliminar && (
+        <Celda className="px-0 py-1 sm:pr-2 sm:pl-0">
+          <BotonIcono
+            icono={Trash2}
+            etiqueta={`Eliminar la cuenta de ${nombre}`}
             onClick={(evento) => {
               evento.stopPropagation()
-              onDesplegar()
+              onEliminar()
             }}
-          >
-            <ChevronDown
-              aria-hidden
-              className={unirClases('transition-transform', desplegada && 'rotate-180')}
-            />
-          </Button>
+            className="text-destructive"
+          />
         </Celda>
-        <Celda className="pl-1 sm:pl-2">
-          <span className="flex flex-wrap items-center gap-x-2 gap-y-1">
-            <Tipo cuenta={cuenta} onVerEntrega={onVerEntrega} />
-            <span className="@md:hidden">{estado}</span>
-          </span>
-        </Celda>
-        <Celda className="whitespace-nowrap @max-2xl:hidden">
-          {orders.length} {orders.length === 1 ? 'pedido' : 'pedidos'}
-        </Celda>
-        <Celda className="@max-md:hidden">{estado}</Celda>
-        <Celda className="@max-2xl:hidden">
-          <Pago cuenta={cuenta} />
-        </Celda>
-        <Celda className="pl-0 text-right font-semibold whitespace-nowrap @max-md:pr-1">
-          {formatearMoneda(totalAmount)}
-          {tipsAmount > 0 && (
-            <span className="block text-xs font-normal text-muted-foreground">
-              + {formatearMoneda(tipsAmount)} propina
-            </span>
-          )}
-        </Celda>
-        {onEliminar && (
-          <Celda className="px-0 py-1 sm:pr-2 sm:pl-0">
-            <BotonIcono
-              icono={Trash2}
-              etiqueta={`Eliminar la cuenta de ${nombre}`}
-              onClick={(evento) => {
-                evento.stopPropagation()
-                onEliminar()
-              }}
-              className="text-destructive"
-            />
-          </Celda>
-        )}
-      </Fila>
-      {desplegada && (
-        <tr className="border-b last:border-0">
-          <td colSpan={onEliminar ? 7 : 6} className="bg-muted/40 p-3 sm:p-4">
-            <div className="mb-3 text-sm @2xl:hidden">
-              <Pago cuenta={cuenta} />
-            </div>
-            <DetalleDeCuenta pedidos={orders.map(({ id }) => id)} />
-          </td>
-        </tr>
       )}
-    </>
+    </FilaDesplegable>
   )
 }
 
