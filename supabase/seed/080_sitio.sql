@@ -17,7 +17,7 @@ insert into semilla.sitios values ('demo', $textos$
   {"q": "¿Puedo apartar mesa?", "a": "Para más de ocho personas, escríbenos por WhatsApp y te guardamos el patio."}],
 "seo": {"title": "Tacos al carbón y cantina", "description": "Taquería y cantina en la Roma Norte y Cancún: pastor, suadero, arrachera, molcajetes y mezcal. Pide en línea o ven a vernos.",
   "og_image_url": "{archivos}/sitio-portada-1280.webp"},
-"privacy": {"updated_label": "Última actualización: enero", "body": "Usamos tu nombre, teléfono y dirección solo para preparar y entregar tus pedidos, y para avisarte de promociones si así lo quisiste.\n\nNo vendemos tus datos. Para verlos, corregirlos o borrarlos, escribe a hola@comalbravo.test."}}
+"privacy": {"updated_label": "2 de diciembre de 2026", "body": "Usamos tu nombre, teléfono y dirección solo para preparar y entregar tus pedidos, y para avisarte de promociones si así lo quisiste.\n\nNo vendemos tus datos. Para verlos, corregirlos o borrarlos, escribe a hola@comalbravo.test."}}
 $textos$, $sitio$
 {"version": 1,
 "tema": {"id": "tradicional", "modo": "claro", "colores": {"primario": "#b93a1e", "secundario": "#2a1a10", "acento": "#f3a43c"}},
@@ -75,6 +75,10 @@ select c.id, 'editor', s.sitio::json, now() - interval '30 days'
 from semilla.sitios s join companies c on c.slug = s.empresa;
 insert into sitio_editor_borradores (company_id, sitio)
 select c.id, s.sitio::json from semilla.sitios s join companies c on c.slug = s.empresa;
+
+-- One branch shows a picture, the other one its map.
+update branches set pagina = pagina || jsonb_build_object('imagen',
+  semilla.archivo('company-assets', company_id, 'branding/sitio-portada-1280.webp')) where slug = 'roma-norte';
 
 -- Reviews as Google would give them; nobody is asked for them anew.
 insert into company_integrations (company_id, provider, enabled, config)

@@ -1,5 +1,66 @@
-import { PaginaProxima } from '@/site/PaginaProxima.tsx'
+import { Clock, type LucideIcon, MapPin, MessageCircle } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { EncabezadoPagina } from '@/site/informacion/EncabezadoPagina.tsx'
+import { useContacto } from '@/site/informacion/useContacto.ts'
+import { useHorarioDePedidos } from '@/site/informacion/useHorarioDePedidos.ts'
+import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
+import { GlifoWhatsApp } from '@/site/secciones/piezas/GlifoWhatsApp.tsx'
+import { seoDePagina } from '@/site/seo/seoDePagina.ts'
+import { useSeo } from '@/site/seo/useSeo.ts'
 
+/** Where the restaurant is, when it takes orders, and how to write to it. */
 export default function Contacto() {
-  return <PaginaProxima titulo="Contacto" />
+  useSeo(seoDePagina('/contacto'))
+  const { domicilio, whatsapp } = useContacto()
+  const { abre, cierra, dias } = useHorarioDePedidos()
+  return (
+    <div className="sitio sitio-resplandor min-h-dvh">
+      <EncabezadoPagina titulo="Contacto" texto="Estamos para servirte. Escríbenos o visítanos." />
+      <Contenedor className="grid gap-4 pb-14 md:auto-cols-fr md:grid-flow-col md:gap-6">
+        <Tarjeta Icono={MapPin} titulo="Ubicación">
+          <p>{domicilio || 'Consulta nuestras sucursales.'}</p>
+        </Tarjeta>
+        <Tarjeta Icono={Clock} titulo="Horario">
+          <p className="tabular-nums">
+            {abre} – {cierra} hrs
+          </p>
+          <p>{dias.map(conMayuscula).join(', ')}</p>
+        </Tarjeta>
+        {whatsapp && (
+          <Tarjeta Icono={MessageCircle} titulo="WhatsApp">
+            <p className="tabular-nums">{whatsapp.numero}</p>
+            <a
+              href={whatsapp.enlace}
+              target="_blank"
+              rel="noopener noreferrer"
+              className="sitio-btn sitio-btn-primario mt-3"
+            >
+              <GlifoWhatsApp />
+              Escríbenos por WhatsApp
+            </a>
+          </Tarjeta>
+        )}
+      </Contenedor>
+    </div>
+  )
 }
+
+interface TarjetaProps {
+  readonly Icono: LucideIcon
+  readonly titulo: string
+  readonly children: ReactNode
+}
+
+function Tarjeta({ Icono, titulo, children }: TarjetaProps) {
+  return (
+    <section className="sitio-tarjeta p-6 sm:p-7">
+      <span className="sitio-icono">
+        <Icono aria-hidden className="size-6" strokeWidth={1.75} />
+      </span>
+      <h2 className="sitio-h sitio-h-tarjeta mt-4">{titulo}</h2>
+      <div className="sitio-texto mt-2 text-pretty">{children}</div>
+    </section>
+  )
+}
+
+const conMayuscula = (texto: string) => texto.charAt(0).toUpperCase() + texto.slice(1)

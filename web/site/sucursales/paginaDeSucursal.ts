@@ -1,3 +1,4 @@
+import { unirConY } from '@/core/texto/unirConY.ts'
 import type { SucursalPublica } from '@/site/sucursales/SucursalPublica.ts'
 
 export function rutaPaginaSucursal({
@@ -18,4 +19,12 @@ export function seoSucursal({ nombre, zona, estado, calle, horarioSeo }: Sucursa
     title: nombre.includes(zona) ? nombre : nombreYLugar,
     description: frases.map((frase) => `${frase}.`).join(' '),
   }
+}
+
+/** Where the branch brings orders. One that names no neighbourhoods leaves it to the checkout, which knows its area. */
+export function textoDeEntrega({ colonias, ciudad }: Pick<SucursalPublica, 'colonias' | 'ciudad'>): string {
+  const alrededor = ciudad && ` de ${ciudad}`
+  return colonias.length > 0
+    ? `Entregamos a domicilio en ${unirConY(colonias)}, además de zonas cercanas${alrededor}.`
+    : `Entregamos a domicilio en zonas cercanas${alrededor}. Escribe tu dirección al pedir y te decimos si llegamos.`
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { jsonLdRestaurante } from '@/site/seo/jsonLdRestaurante.ts'
-import { seoSucursal } from '@/site/sucursales/paginaDeSucursal.ts'
+import { seoSucursal, textoDeEntrega } from '@/site/sucursales/paginaDeSucursal.ts'
 import { paginaSucursal } from '@/site/sucursales/SucursalPublica.ts'
 
 const FILA = {
@@ -58,4 +58,18 @@ test('search engines are told only what is known', () => {
   for (const campo of ['servesCuisine', 'image', 'geo', 'openingHoursSpecification']) {
     expect(vacia).not.toHaveProperty(campo)
   }
+})
+
+test.each([
+  [['Centro'], 'Entregamos a domicilio en Centro, además de zonas cercanas de Puebla.'],
+  [
+    ['Centro', 'La Paz', 'Analco'],
+    'Entregamos a domicilio en Centro, La Paz y Analco, además de zonas cercanas de Puebla.',
+  ],
+  [
+    [],
+    'Entregamos a domicilio en zonas cercanas de Puebla. Escribe tu dirección al pedir y te decimos si llegamos.',
+  ],
+])('with the neighbourhoods %j a branch says where it delivers', (colonias, texto) => {
+  expect(textoDeEntrega({ colonias, ciudad: 'Puebla' })).toBe(texto)
 })
