@@ -2,7 +2,11 @@ import { fileURLToPath } from 'node:url'
 import tailwindcss from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vite'
+import { siempreJuntos, tambienSinApp } from './tools/siempreJuntos.ts'
 import { trabajador } from './tools/trabajador.ts'
+
+/** What screens stand on. */
+const BASE = /node_modules|web[\\/](core|ui)[\\/]/
 
 export default defineConfig({
   plugins: [react(), tailwindcss(), trabajador('web/app/trabajador/trabajador.ts')],
@@ -27,7 +31,9 @@ export default defineConfig({
         codeSplitting: {
           groups: [
             { name: 'arranque', test: /web[\\/]core[\\/]dominio|vite[\\/]preload-helper/, priority: 1 },
-            { name: 'base', test: /node_modules|web[\\/](core|ui)[\\/]/, entriesAware: true },
+            { name: tambienSinApp(), test: BASE, priority: 0.8, entriesAware: true },
+            { name: siempreJuntos(), test: BASE, priority: 0.5 },
+            { name: 'base', test: BASE, entriesAware: true },
           ],
         },
       },
