@@ -1,8 +1,9 @@
+import { esSitio } from '@/builder/documento/Sitio.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 import { comoContenido } from '@/core/sitio/contenidoGuardado.ts'
-import { type DocumentoSitio, esObjeto } from '@/site/documento/DocumentoSitio.ts'
+import type { DocumentoSitio } from '@/site/documento/DocumentoSitio.ts'
 
 export interface EstadoSitio {
   readonly borrador: DocumentoSitio | null
@@ -39,11 +40,6 @@ export async function cargarEstadoSitio(empresa: string): Promise<EstadoSitio> {
     publicado: comoSitio(sitio),
     contenido,
   }
-}
-
-/** Whatever else was stored counts as no design. */
-export function esSitio(valor: unknown): valor is DocumentoSitio {
-  return esObjeto(valor) && Array.isArray(valor.secciones) && Boolean(valor.tema)
 }
 
 const comoSitio = (valor: unknown) => (esSitio(valor) ? valor : null)

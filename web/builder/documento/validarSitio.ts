@@ -1,0 +1,118 @@
+import { MAX_SECCIONES, nombreDeSeccion } from '@/builder/documento/catalogoSecciones.ts'
+import type { SeccionSitio, Sitio } from '@/builder/documento/Sitio.ts'
+import { textoDe } from '@/site/documento/camposDeDatos.ts'
+import { type DatosSeccion, type EstiloSeccion, esObjeto } from '@/site/documento/DocumentoSitio.ts'
+import { esColorHex } from '@/site/documento/fondoSeccion.ts'
+import { rutaDeRefArchivo } from '@/site/documento/imagenSitio.ts'
+
+export interface ProblemaSitio {
+  /** Null for what concerns the whole page. */
+  readonly seccionId: string | null
+  readonly texto: string
+}
+
+const FOTO_SIN_SUBIR = 'una foto todavía no está subida al sitio.'
+
+/** What keeps a design from being published, hidden sections included: they are shown with one tap later. */
+export function validarSitio({ secciones }: Sitio): readonly ProblemaSitio[] {
+  const delSitio = [
+    secciones.length === 0 && 'Agrega al menos una sección.',
+    secciones.length > MAX_SECCIONES && `Máximo ${MAX_SECCIONES} secciones.`,
+    secciones.length > 0 &&
+      secciones.every(({ visible }) => visible === false) &&
+      'Todas las secciones están ocultas.',
+  ].filter((texto) => texto !== false)
+  return [
+    ...delSitio.map((texto) => ({ seccionId: null, texto })),
+    ...secciones.flatMap((seccion) =>
+      [...problemasDeEstilo(seccion.estilo ?? {}), ...problemasDeDatos(seccion)].map((texto) => ({
+        seccionId: seccion.id,
+        texto: `${nombreDeSeccion(seccion.tipo)}: ${texto}`,
+      })),
+    ),
+  ]
+}
+
+function problemasDeEstilo({ fondo, fondo_color, fondo_imagen, fondo_video }: EstiloSeccion): string[] {
+  return [
+    fondo === 'video' && !fondo_video && 'elige el video de fondo (o cambia el tipo de fondo).',
+    fondo === 'imagen' && !fondo_imagen && 'elige la foto de fondo (o cambia el tipo de fondo).',
+    fondo === 'color' && !esColorHex(fondo_color) && 'elige el color de fondo.',
+    // An upload that has not ended: only this page can play it.
+    String(fondo_video).startsWith('blob:') && 'el video de fondo todavía no está subido.',
+    ...fotoSinSubir(fondo_imagen),
+  ].filter((texto) => typeof texto === 'string')
+}
+
+function problemasDeDatos({ tipo, datos }: SeccionSitio): string[] {
+  switch (tipo) {
+    case 'hero':
+      return [
+        ...exigir(datos, 'titulo', 120),
+        ...exigir(datos, 'subtitulo', 300),
+        ...fotoSinSubir(datos.imagen_url),
+      ]
+    case 'propuesta':
+      return problemasDePuntos(comoLista(datos.items))
+    case 'destacados':
+    case 'menu_preview':
+    case 'ubicacion':
+      return exigir(datos, 'titulo', 120)
+    case 'historia':
+      return [
+        ...exigir(datos, 'titulo', 120),
+        ...exigir(datos, 'texto', 4000),
+        ...fotoSinSubir(datos.imagen_url),
+      ]
+    case 'galeria':
+      return problemasDeFotos(comoLista(datos.imagenes))
+    case 'promocion':
+      return [...exigir(datos, 'titulo', 120), ...exigir(datos, 'texto', 600)]
+    case 'cta_final':
+      return [...exigir(datos, 'titulo', 120), ...exigir(datos, 'texto', 400)]
+    case 'texto':
+      return [...exigir(datos, 'titulo', 120), ...exigir(datos, 'texto', 4000)]
+    case 'banner':
+      return [
+        ...exigir(datos, 'titulo', 120),
+        ...(textoDe(datos.texto) ? exigir(datos, 'texto', 400) : []),
+        ...fotoSinSubir(datos.imagen_url),
+      ]
+    default:
+      return []
+  }
+}
+
+const CAMPOS = { titulo: 'el título', subtitulo: 'el subtítulo', texto: 'el texto' } as const
+
+function exigir(datos: DatosSeccion, campo: keyof typeof CAMPOS, limite: number): string[] {
+  const texto = textoDe(datos[campo])
+  if (!texto) return [`falta ${CAMPOS[campo]}.`]
+  return texto.length > limite ? [`${CAMPOS[campo]} es muy largo (máximo ${limite}).`] : []
+}
+
+function problemasDePuntos(puntos: readonly DatosSeccion[]): string[] {
+  return [
+    ...(puntos.length < 3 || puntos.length > 4 ? ['necesita de 3 a 4 puntos.'] : []),
+    ...puntos.flatMap(({ titulo, texto }, lugar) =>
+      textoDe(titulo) && textoDe(texto) ? [] : `al punto ${lugar + 1} le falta título o texto.`,
+    ),
+  ]
+}
+
+function problemasDeFotos(fotos: readonly DatosSeccion[]): string[] {
+  return [
+    ...(fotos.length < 3 || fotos.length > 9 ? ['necesita de 3 a 9 fotos (o elimínala).'] : []),
+    ...fotos.flatMap(({ url, alt }, lugar) => [
+      ...fotoSinSubir(url),
+      ...(textoDe(alt) ? [] : [`a la foto ${lugar + 1} le falta su descripción.`]),
+    ]),
+  ]
+}
+
+const fotoSinSubir = (valor: unknown) =>
+  typeof valor === 'string' && rutaDeRefArchivo(valor) ? [FOTO_SIN_SUBIR] : []
+
+/** Keeps what is no entry, since its place counts too. */
+const comoLista = (valor: unknown): readonly DatosSeccion[] =>
+  Array.isArray(valor) ? valor.map((entrada) => (esObjeto(entrada) ? entrada : {})) : []
