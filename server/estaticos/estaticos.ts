@@ -33,7 +33,7 @@ export function crearEstaticos(ajustes: Ajustes, primeraVista?: PrimeraVista): H
 
   async function enviar(peticion: Request, { ruta, datos }: Archivo, tipo: string, cache: string) {
     const comprimible =
-      datos.size > 1024 && /^(text\/|image\/svg|application\/(json|manifest|wasm))/.test(tipo)
+      datos.size > 256 && /^(text\/|image\/svg|application\/(json|manifest|wasm))/.test(tipo)
     const codificacion = comprimible ? codificacionPara(peticion) : undefined
     const marca = `${datos.mtimeMs.toString(36)}-${datos.size.toString(36)}`
     const contenido: Contenido = codificacion
