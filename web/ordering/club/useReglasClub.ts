@@ -1,0 +1,47 @@
+import { useQuery } from '@tanstack/react-query'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import type { Fila } from '@/core/backend/Fila.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+
+type ReglasClub = Omit<Fila<'club_config'>, 'company_id'>
+
+/** The rules of a restaurant that has not changed any. */
+export const REGLAS_CLUB_POR_OMISION: ReglasClub = {
+  activo: true,
+  pct_base: 5,
+  pct_dias: 10,
+  dias_dobles: [3, 4],
+  pct_oro: 7,
+  pct_oro_dias: 12,
+  umbral_oro: 5000,
+  ventana_oro_dias: 90,
+  minimo_uso: 50,
+  vigencia_dias: 90,
+  bono_bienvenida: 50,
+  bono_compra_min: 200,
+  cumple_multiplicador: 2,
+}
+
+const FRESCAS_MS = 10 * 60_000
+
+/** The club's rules as the public reads them. */
+export function useReglasClub(): ReglasClub {
+  const empresa = idEmpresaActual()
+  const { data } = useQuery({
+    queryKey: ['club-reglas', empresa],
+    queryFn: async () => {
+      const { data: fila } = await clienteBackend
+        .from('club_config')
+        .select()
+        .eq('company_id', empresa ?? '')
+        .abortSignal(limiteDeEspera(true))
+        .maybeSingle()
+        .throwOnError()
+      return fila
+    },
+    enabled: empresa !== null,
+    staleTime: FRESCAS_MS,
+  })
+  return { ...REGLAS_CLUB_POR_OMISION, ...data }
+}

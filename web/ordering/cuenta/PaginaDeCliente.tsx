@@ -1,0 +1,28 @@
+import type { ReactNode } from 'react'
+import { useAuth } from '@/core/sesion/useAuth.ts'
+import { PideSesion } from '@/ordering/cuenta/PideSesion.tsx'
+import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
+
+interface PaginaDeClienteProps {
+  readonly titulo: string
+  readonly accion?: ReactNode
+  /** What else is offered to somebody who has not signed in. */
+  readonly sinSesion?: ReactNode
+  readonly children: ReactNode
+}
+
+/** A page that only shows something to those who have signed in. */
+export function PaginaDeCliente({ titulo, accion, sinSesion, children }: PaginaDeClienteProps) {
+  const { user, loading } = useAuth()
+  if (!user && !loading) return <PideSesion>{sinSesion}</PideSesion>
+  return (
+    // As high as the screen, or nearly: the frame puts short pages in the middle, and this one grows as it loads.
+    <Contenedor angosto className="sitio grid min-h-[75dvh] grid-cols-1 content-start gap-5 py-8 sm:py-12">
+      <header className="flex flex-wrap items-center justify-between gap-3">
+        <h1 className="sitio-h sitio-h-seccion">{titulo}</h1>
+        {accion}
+      </header>
+      {children}
+    </Contenedor>
+  )
+}

@@ -1,0 +1,65 @@
+import { Bike, RotateCcw, ShoppingBag } from 'lucide-react'
+import { Link } from 'react-router'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { useVolverAPedir } from '@/ordering/historial/useVolverAPedir.ts'
+import { fechaDePedido } from '@/ordering/seguimiento/fechaDePedido.ts'
+import { type PedidoDelCliente, totalDePedido } from '@/ordering/seguimiento/PedidoDelCliente.ts'
+import { Button } from '@/ui/Button.tsx'
+import { ChipEstadoMapeado, type EtiquetasDeEstado } from '@/ui/ChipEstado.tsx'
+import { Importe, Importes } from '@/ui/Importes.tsx'
+
+export const ESTADOS_PEDIDO_CLIENTE: EtiquetasDeEstado = {
+  pendiente: { etiqueta: 'Pendiente', tono: 'alerta' },
+  preparando: { etiqueta: 'En preparación', tono: 'info' },
+  preparado: { etiqueta: 'Listo', tono: 'exito' },
+  pagado: { etiqueta: 'Completado', tono: 'espera' },
+  cancelado: { etiqueta: 'Cancelado', tono: 'peligro' },
+}
+const EN_CURSO = new Set(['pendiente', 'preparando', 'preparado'])
+
+export function TarjetaPedido({ pedido }: { readonly pedido: PedidoDelCliente }) {
+  const { id, status, order_type, created_at, order_items } = pedido
+  const { ocupado, repetir } = useVolverAPedir()
+  const aDomicilio = order_type === 'delivery'
+  const Icono = aDomicilio ? Bike : ShoppingBag
+  return (
+    <article
+      aria-label={`Pedido del ${fechaDePedido(created_at, true)}`}
+      className="sitio-tarjeta p-5 sm:p-6"
+    >
+      <header className="mb-4 flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
+        <p className="flex items-center gap-2.5 font-medium tabular-nums">
+          <Icono
+            role="img"
+            aria-label={aDomicilio ? 'A domicilio' : 'Para recoger'}
+            className="size-5 text-enfasis"
+          />
+          {fechaDePedido(created_at, true)}
+        </p>
+        <ChipEstadoMapeado estado={status} etiquetas={ESTADOS_PEDIDO_CLIENTE} />
+      </header>
+      <Importes className="text-base">
+        {order_items.map(({ product_name, quantity, subtotal }, lugar) => (
+          <Importe
+            // biome-ignore lint/suspicious/noArrayIndexKey: the same dish may stand on two lines, which keep their places
+            key={lugar}
+            nombre={`${quantity}× ${product_name}`}
+            monto={formatearMoneda(Number(subtotal))}
+          />
+        ))}
+        <Importe nombre="Total" monto={formatearMoneda(totalDePedido(pedido))} destacado />
+      </Importes>
+      <footer className="mt-5 flex flex-wrap gap-3 *:grow sm:justify-end sm:*:grow-0">
+        {EN_CURSO.has(status) && (
+          <Button asChild>
+            <Link to={`/pedido/${id}`}>Seguir pedido</Link>
+          </Button>
+        )}
+        <Button variant="outline" ocupado={ocupado} onClick={() => void repetir(pedido)}>
+          {!ocupado && <RotateCcw aria-hidden />}
+          Volver a pedir
+        </Button>
+      </footer>
+    </article>
+  )
+}

@@ -1,0 +1,55 @@
+import type { PedidoDelCliente } from '@/ordering/seguimiento/PedidoDelCliente.ts'
+import type { Agregado } from '@/site/carrito/Carrito.ts'
+
+/** What the dishes of an old order are today. */
+export interface PlatillosDeHoy {
+  readonly fotos: ReadonlyMap<string, string | null>
+  /** The proteins that each dish is sold with now. */
+  readonly proteinas: ReadonlyMap<string, readonly NonNullable<Agregado['protein']>[]>
+  /** Dishes that the buyer puts together himself. */
+  readonly armados: ReadonlySet<string>
+}
+
+type ParaElCarrito = Pick<Agregado, 'product' | 'quantity' | 'notes' | 'protein'>
+
+export interface PedidoRepetido {
+  readonly agregados: readonly ParaElCarrito[]
+  /** How many dishes have to be chosen anew, since their protein is not sold any more. */
+  readonly sinProteina: number
+  readonly porArmar: number
+}
+
+/** What of an old order goes back into the cart, at today's menu. */
+export function volverAPedir(
+  { order_items }: Pick<PedidoDelCliente, 'order_items'>,
+  { fotos, proteinas, armados }: PlatillosDeHoy,
+): PedidoRepetido {
+  const agregados: ParaElCarrito[] = []
+  let sinProteina = 0
+  let porArmar = 0
+  for (const { product_id: id, product_name, quantity, unit_price, notes } of order_items) {
+    if (!id) continue
+    if (armados.has(id)) {
+      porArmar++
+      continue
+    }
+    const suyas = proteinas.get(id) ?? []
+    const protein = suyas.find(({ name }) => product_name.endsWith(`(${name})`))
+    if (suyas.length > 0 && !protein) {
+      sinProteina++
+      continue
+    }
+    agregados.push({
+      product: {
+        id,
+        name: protein ? product_name.slice(0, -(protein.name.length + 3)) : product_name,
+        price: protein ? protein.price : Number(unit_price),
+        image_url: fotos.get(id) ?? null,
+      },
+      quantity,
+      notes: notes ?? '',
+      protein,
+    })
+  }
+  return { agregados, sinProteina, porArmar }
+}
