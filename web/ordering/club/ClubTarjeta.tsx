@@ -4,10 +4,10 @@ import { InvitacionAlClub } from '@/ordering/club/InvitacionAlClub.tsx'
 import { MovimientosClub } from '@/ordering/club/MovimientosClub.tsx'
 import { NivelClub } from '@/ordering/club/NivelClub.tsx'
 import { TarjetaDeMiembro } from '@/ordering/club/TarjetaDeMiembro.tsx'
-import type { ClubDelCliente } from '@/site/cliente/Cliente.ts'
+import type { FichaDelClub } from '@/site/cliente/Cliente.ts'
 
 export interface ClubTarjetaProps {
-  readonly club: ClubDelCliente
+  readonly club: FichaDelClub
   /** Reads the customer again, after a change. */
   readonly onCambio: () => Promise<void>
 }

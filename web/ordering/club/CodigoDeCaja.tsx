@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { useAhora } from '@/core/conexion/useAhora.ts'
 import { enPesos } from '@/ordering/club/enPesos.ts'
-import type { ClubDelCliente } from '@/site/cliente/Cliente.ts'
+import type { FichaDelClub } from '@/site/cliente/Cliente.ts'
 import { llamarApiCliente } from '@/site/pedidos/llamarApiCliente.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
@@ -16,7 +16,7 @@ const VIGENCIA_MIN = 10
 const MINIMO_POR_OMISION = 50
 
 /** The code by which a member lets the till take his balance. */
-export function CodigoDeCaja({ club }: { readonly club: ClubDelCliente }) {
+export function CodigoDeCaja({ club }: { readonly club: FichaDelClub }) {
   const [codigo, setCodigo] = useState<Codigo | null>(null)
   const [ocupado, setOcupado] = useState(false)
 

@@ -1,6 +1,6 @@
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { enPesos } from '@/ordering/club/enPesos.ts'
-import type { ClubDelCliente } from '@/site/cliente/Cliente.ts'
+import type { FichaDelClub } from '@/site/cliente/Cliente.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 const MOVIMIENTOS: Readonly<Record<string, string>> = {
@@ -13,7 +13,7 @@ const MOVIMIENTOS: Readonly<Record<string, string>> = {
 }
 const VISIBLES = 10
 
-export function MovimientosClub({ movimientos }: Pick<ClubDelCliente, 'movimientos'>) {
+export function MovimientosClub({ movimientos }: Pick<FichaDelClub, 'movimientos'>) {
   return (
     <section className="sitio-tarjeta p-5 sm:p-6">
       <h2 className="sitio-h mb-2 text-xl">Movimientos</h2>

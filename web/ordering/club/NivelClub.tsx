@@ -6,7 +6,7 @@ import { CampoCumple } from '@/ordering/club/CampoCumple.tsx'
 import type { ClubTarjetaProps } from '@/ordering/club/ClubTarjeta.tsx'
 import { enPesos } from '@/ordering/club/enPesos.ts'
 import { useCambioDeCliente } from '@/ordering/cuenta/useCambioDeCliente.ts'
-import type { ClubDelCliente } from '@/site/cliente/Cliente.ts'
+import type { FichaDelClub } from '@/site/cliente/Cliente.ts'
 import { BarraAvance } from '@/ui/BarraAvance.tsx'
 import { Button } from '@/ui/Button.tsx'
 
@@ -14,7 +14,7 @@ import { Button } from '@/ui/Button.tsx'
 export function avanceAOro({
   umbral_oro,
   gasto_ventana,
-}: Pick<ClubDelCliente, 'umbral_oro' | 'gasto_ventana'>): number {
+}: Pick<FichaDelClub, 'umbral_oro' | 'gasto_ventana'>): number {
   return umbral_oro ? Math.min(100, Math.round(((gasto_ventana ?? 0) / umbral_oro) * 100)) : 0
 }
 

@@ -3,11 +3,11 @@ import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { nombreDeNivel } from '@/ordering/club/EstadoClub.ts'
 import { enPesos } from '@/ordering/club/enPesos.ts'
 import { listaDiasDobles } from '@/ordering/club/listaDiasDobles.ts'
-import type { ClubDelCliente } from '@/site/cliente/Cliente.ts'
+import type { FichaDelClub } from '@/site/cliente/Cliente.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 /** The member's card, to be shown at the till. */
-export function TarjetaDeMiembro({ club }: { readonly club: ClubDelCliente }) {
+export function TarjetaDeMiembro({ club }: { readonly club: FichaDelClub }) {
   const { nivel, saldo, pct_hoy, codigo, pct_base, pct_dias, dias_dobles, vence_at } = club
   const color = nivel === 'oro' ? 'bg-[#c9973f] text-[#1d1405]' : 'bg-primary text-primary-foreground'
   return (
