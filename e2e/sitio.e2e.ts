@@ -116,7 +116,8 @@ test('the home shows before any script has arrived, and stays as it is when they
     })
     .throwOnError()
 
-  const sinGuiones = await browser.newContext({ javaScriptEnabled: false })
+  // Without motion: measured while it rises into place, the heading would stand elsewhere.
+  const sinGuiones = await browser.newContext({ javaScriptEnabled: false, reducedMotion: 'reduce' })
   const quieta = await sinGuiones.newPage()
   await quieta.goto(sitio)
   await expect(quieta.getByRole('heading', { level: 1 })).toHaveText('Aquí se cena')
