@@ -208,6 +208,8 @@ create table public.saldos_movimientos (
   monto numeric(12, 2) not null,
   -- The two sides of a transfer between the accounts.
   grupo uuid,
+  -- Cash that a till had written down as withdrawn before: the count of its drawer lacks it already.
+  de_caja boolean not null default false,
   created_at timestamptz not null default now()
 );
 create index on public.saldos_movimientos (company_id);

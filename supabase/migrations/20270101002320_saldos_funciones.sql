@@ -98,7 +98,7 @@ begin
     coalesce(-sum(m.monto) filter (where m.monto < 0), 0) as salen
   into movidos
   from public.saldos_movimientos m
-  where m.branch_id = sucursal and m.cuenta = 'efectivo' and m.tipo <> 'conteo'
+  where m.branch_id = sucursal and m.cuenta = 'efectivo' and m.tipo <> 'conteo' and not m.de_caja
     and (m.fecha, m.created_at) > (c.fecha, c.visto) and m.fecha <= hoy;
   return privado.cuenta_con_saldo(
     jsonb_build_object('fecha', c.fecha, 'monto', c.monto),
@@ -124,7 +124,7 @@ begin
   return jsonb_build_object('banco', banco - 'propinas', 'efectivo', privado.saldo_en_efectivo(p_branch),
     'movimientos', (
       select coalesce(jsonb_agg(to_jsonb(m) - 'n' order by m.n), '[]') from (
-        select m.id, m.tipo, m.fecha, m.concepto, m.cuenta, m.monto, m.grupo,
+        select m.id, m.tipo, m.fecha, m.concepto, m.cuenta, m.monto, m.grupo, m.de_caja,
           row_number() over (order by m.fecha desc, m.created_at desc, m.id) as n
         from public.saldos_movimientos m where m.branch_id = p_branch order by n limit 200) m))
     || case when banco ? 'propinas' then jsonb_build_object('propinas', banco -> 'propinas') else '{}' end;

@@ -18,6 +18,8 @@ beforeAll(async () => {
       ('${centro}', 'banco', 'propinas', '2026-02-10', -12, '2026-02-10 12:01-06'),
       ('${centro}', 'efectivo', 'deposito', '2026-02-11', -50, '2026-02-11'),
       ('${centro}', 'banco', 'deposito', '2026-02-11', 50, '2026-02-11');
+    insert into saldos_movimientos (branch_id, cuenta, tipo, fecha, monto, de_caja)
+      values ('${centro}', 'efectivo', 'propinas', '2026-02-12', -5, true);
 
     insert into cash_register_sessions (id, user_id, branch_id, status, opening_balance, actual_cash, opened_at, closed_at) values
       ('${local.cuentas.cajero}', '${local.cuentas.cajero}', '${centro}', 'closed', 100, 900, '2026-02-10 08:00-06', '2026-02-10 23:00-06'),
@@ -73,10 +75,13 @@ test('an account holds its last count and what has moved since', async () => {
       entradas: { cortes: 80, caja_abierta: 40, movimientos: 0 },
       salidas: { movimientos: 50 },
     },
-    propinas: { cobradas: 20, pagadas: 12, desde: '2026-02-10' },
+    propinas: { cobradas: 20, pagadas: 17, desde: '2026-02-10' },
   })
-  expect(movimientos).toHaveLength(8)
-  expect(movimientos).toMatchObject({ 0: { fecha: '2026-02-11' }, 7: { fecha: '2026-02-01', monto: 5 } })
+  expect(movimientos).toHaveLength(9)
+  expect(movimientos).toMatchObject({
+    0: { fecha: '2026-02-12', de_caja: true },
+    8: { fecha: '2026-02-01', monto: 5 },
+  })
 })
 
 test('an account that was never counted has no balance, and managers of a shift learn none', async () => {

@@ -94,9 +94,9 @@ select c.id, current_date - hace, 'Despacho contable', 4800 from companies c, un
 insert into saldos_movimientos (branch_id, cuenta, tipo, fecha, concepto, monto, created_at)
 select b.id, v.cuenta, 'conteo', semilla.hoy(b.id) - 42, 'Saldo inicial', v.monto, now() - interval '42 days'
 from (values ('banco', 146400), ('efectivo', 9300)) as v (cuenta, monto), branches b;
-insert into saldos_movimientos (branch_id, cuenta, tipo, fecha, concepto, monto, grupo, created_at)
+insert into saldos_movimientos (branch_id, cuenta, tipo, fecha, concepto, monto, grupo, de_caja, created_at)
 select b.id, v.cuenta, 'deposito', semilla.hoy(b.id) - 6, 'Depósito de la semana', v.monto,
-  semilla.id('deposito/' || b.slug), now() - interval '6 days'
+  semilla.id('deposito/' || b.slug), v.cuenta = 'efectivo', now() - interval '6 days'
 from (values ('efectivo', -12000), ('banco', 12000)) as v (cuenta, monto), branches b;
 
 insert into saldos_movimientos (branch_id, cuenta, tipo, fecha, monto, created_at)

@@ -4506,6 +4506,7 @@ export type Database = {
           concepto: string | null
           created_at: string
           cuenta: 'banco' | 'efectivo'
+          de_caja: boolean
           fecha: string
           grupo: string | null
           id: string
@@ -4518,6 +4519,7 @@ export type Database = {
           concepto?: string | null
           created_at?: string
           cuenta: 'banco' | 'efectivo'
+          de_caja?: boolean
           fecha: string
           grupo?: string | null
           id?: string
@@ -4530,6 +4532,7 @@ export type Database = {
           concepto?: string | null
           created_at?: string
           cuenta?: 'banco' | 'efectivo'
+          de_caja?: boolean
           fecha?: string
           grupo?: string | null
           id?: string

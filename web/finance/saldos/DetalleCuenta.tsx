@@ -105,7 +105,12 @@ function MovimientosCapturados({ movimientos, seBorran }: MovimientosCapturadosP
         {movimientos.map((movimiento) => (
           <li key={movimiento.id} className="flex min-h-11 items-center gap-3">
             <span className="min-w-0 grow py-2 text-pretty wrap-anywhere">
-              {[diaYMes(movimiento.fecha), nombresDeMovimiento[movimiento.tipo], movimiento.concepto]
+              {[
+                diaYMes(movimiento.fecha),
+                nombresDeMovimiento[movimiento.tipo],
+                movimiento.concepto,
+                movimiento.de_caja && 'ya retirado en Caja',
+              ]
                 .filter(Boolean)
                 .join(' · ')}
             </span>

@@ -7,10 +7,12 @@ import {
   esTraspaso,
   ladosDelMovimiento,
   movimientos,
+  sacaEfectivo,
   sePuedeGuardar,
 } from '@/finance/saldos/movimientoDeSaldo.ts'
 import { CUENTAS, type Cuenta, nombresDeCuenta, type TipoMovimiento } from '@/finance/saldos/SaldosCuentas.ts'
 import { Campo } from '@/ui/Campo.tsx'
+import { Casilla } from '@/ui/Casilla.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
@@ -39,22 +41,28 @@ export function DialogoMovimiento({ sucursal, inicial, onCerrar }: DialogoMovimi
   const [sentido, setSentido] = useState<'sale' | 'entra'>('sale')
   const [fecha, setFecha] = useState(hoy)
   const [escrito, setEscrito] = useState('')
+  const [retirado, setRetirado] = useState(false)
   const [nota, setNota] = useState('')
   const agregar = useAltaUnica()
   const { ocupado, escribir } = useEscritura()
 
+  const movimiento = { tipo, cuenta, sale: sentido === 'sale' }
+  const deEfectivo = sacaEfectivo(movimiento)
   const esConteo = tipo === 'conteo'
   const monto = leerImporte(escrito)
   const completo = esImporte(escrito) && sePuedeGuardar(tipo, monto) && fecha !== '' && fecha <= hoy
 
   async function registrarMovimientoSaldo(): Promise<void> {
     if (!completo) return
-    const lados = ladosDelMovimiento({ tipo, cuenta, monto, sale: sentido === 'sale' })
+    const lados = ladosDelMovimiento({ ...movimiento, monto })
     const grupo = lados.length > 1 ? nuevoUuid() : null
     const comun = { branch_id: sucursal, tipo, fecha, concepto: nota.trim() || null }
-    const filas = lados.map((lado) => ({ ...comun, ...lado, grupo }))
-    if (await escribir(() => agregar('saldos_movimientos', { comun, lados }, filas), 'Movimiento registrado'))
-      onCerrar()
+    const filas = lados.map((lado) => ({
+      ...{ ...comun, ...lado, grupo },
+      de_caja: deEfectivo && retirado && lado.cuenta === 'efectivo',
+    }))
+    const forma = { comun, lados, retirado }
+    if (await escribir(() => agregar('saldos_movimientos', forma, filas), 'Movimiento registrado')) onCerrar()
   }
 
   return (
@@ -90,6 +98,11 @@ export function DialogoMovimiento({ sucursal, inicial, onCerrar }: DialogoMovimi
       <Campo etiqueta={esConteo ? 'Saldo real' : 'Monto'}>
         <EntradaDinero autoFocus valor={escrito} onCambio={setEscrito} />
       </Campo>
+      {deEfectivo && (
+        <Casilla marcada={retirado} onCambio={setRetirado} className="-my-2">
+          Ya salió de Caja como retiro: el corte ya lo descontó
+        </Casilla>
+      )}
       <Campo
         etiqueta="Fecha"
         ayuda={

@@ -31,6 +31,8 @@ export interface MovimientoDeSaldo {
   readonly monto: number
   /** Shared by the two sides of a transfer between the accounts. */
   readonly grupo: string | null
+  /** The cash was withdrawn at a till before, whose count lacks it already. */
+  readonly de_caja: boolean
 }
 
 export interface SaldosCuentas extends Readonly<Record<Cuenta, SaldoDeCuenta>> {

@@ -35,6 +35,12 @@ interface MovimientoEscrito {
   readonly sale: boolean
 }
 
+/** Whether cash leaves the branch's own: it may have been withdrawn at a till before. */
+export const sacaEfectivo = (movimiento: Omit<MovimientoEscrito, 'monto'>): boolean =>
+  ladosDelMovimiento({ ...movimiento, monto: 1 }).some(
+    ({ cuenta, monto }) => cuenta === 'efectivo' && monto < 0,
+  )
+
 /** What each account gets or gives, in the order in which it happens. */
 export function ladosDelMovimiento({ tipo, cuenta, monto, sale }: MovimientoEscrito) {
   const lado = (de: Cuenta, suyo: number) => ({ cuenta: de, monto: suyo })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ladosDelMovimiento, sePuedeGuardar } from '@/finance/saldos/movimientoDeSaldo.ts'
+import { ladosDelMovimiento, sacaEfectivo, sePuedeGuardar } from '@/finance/saldos/movimientoDeSaldo.ts'
 
 test.each([
   ['deposito', true, 'efectivo -500, banco 500'],
@@ -13,6 +13,13 @@ test.each([
 ] as const)('%s, leaving: %s, writes %s', (tipo, sale, lados) => {
   const escritos = ladosDelMovimiento({ tipo, cuenta: 'banco', monto: 500, sale })
   expect(escritos.map(({ cuenta, monto }) => `${cuenta} ${monto}`).join(', ')).toBe(lados)
+})
+
+test('only cash that leaves may have been withdrawn at a till before', () => {
+  expect(sacaEfectivo({ tipo: 'deposito', cuenta: 'banco', sale: true })).toBe(true)
+  expect(sacaEfectivo({ tipo: 'propinas', cuenta: 'efectivo', sale: true })).toBe(true)
+  expect(sacaEfectivo({ tipo: 'retiro', cuenta: 'efectivo', sale: true })).toBe(false)
+  expect(sacaEfectivo({ tipo: 'otro', cuenta: 'efectivo', sale: false })).toBe(false)
 })
 
 test('an account may hold nothing, but nothing cannot be moved', () => {
