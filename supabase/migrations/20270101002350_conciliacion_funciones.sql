@@ -65,7 +65,7 @@ end $$;
 -- ---------------------------------------------------------------------------------------------------------
 -- Matching
 
--- Of pairs, best first, those whose two sides are both still free.
+-- Of pairs, best first, those whose two sides are both still free. Null stands for no pairs.
 create function privado.emparejar(izquierdas integer[], derechas integer[]) returns table (izquierda integer, derecha integer)
 language plpgsql immutable set search_path = ''
 as $$
@@ -73,7 +73,7 @@ declare
   tomadas boolean[] := '{}';
   ocupadas boolean[] := '{}';
 begin
-  for n in 1 .. cardinality(izquierdas) loop
+  for n in 1 .. coalesce(cardinality(izquierdas), 0) loop
     izquierda = izquierdas[n];
     derecha = derechas[n];
     continue when tomadas[izquierda] or ocupadas[derecha];

@@ -66,6 +66,9 @@ test('each charge of a terminal finds the payment that it was made for', async (
     dias: [{ dia: '2026-02-11', terminal: 0, pos: 77, sin_cobro: 0 }],
     sin_cobro: [],
   })
+  expect(await terminal('2025-01-01')).toEqual({
+    ...{ ultima_sync: null, dias: [], sin_pedido: [], sin_cobro: [], propinas: [] },
+  })
 })
 
 test('an explanation stays when its charge is opened again', async () => {
@@ -100,6 +103,7 @@ const marcar = (p_id: string, p_expense: string | null, p_ignorado = false) =>
   local.llamar('admin', 'mp_marcar_cargo', { p_id, p_expense, p_ignorado, p_nota: null })
 
 test('a charge becomes one expense at most, whoever presses and repeats', async () => {
+  expect(await tarjeta()).toEqual({ ultima_sync: null, cargos: [], gastos_sin_cargo: [] })
   await local.servidor.base.ejecutar(`
     insert into mp_cargos (company_id, id, fecha, estado, comercio, monto) values
       ('${empresa}', 'gas', '2026-03-05 22:00-06', 'approved', 'Gas', 500), ('${empresa}', 'otro gas', '2026-03-06 10:00-06', 'approved', 'Gas', 500),

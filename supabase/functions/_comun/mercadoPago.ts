@@ -74,8 +74,10 @@ const MAXIMO = 10_000
 export async function abrirMercadoPago(empresa: string): Promise<ServicioDeCobros> {
   const guardada = await leerIntegracion(empresa, 'mercadopago')
   const { env } = Deno
-  const dePrueba = guardada?.config.account_id === 'prueba' ? env.get('COBROS_DE_PRUEBA') : undefined
-  const llave = dePrueba ? `${env.get('TARJETAS_DE_PRUEBA_LLAVE')}/${empresa}` : guardada?.llaves.access_token
+  const propia = guardada?.llaves.access_token
+  const dePrueba =
+    !propia && guardada?.config.account_id === 'prueba' ? env.get('COBROS_DE_PRUEBA') : undefined
+  const llave = dePrueba ? `${env.get('TARJETAS_DE_PRUEBA_LLAVE')}/${empresa}` : propia
   if (!guardada?.encendida || !llave) throw new Rechazo('Conecta Mercado Pago en Integraciones')
   const cuenta = { url: dePrueba ?? env.get('MERCADOPAGO_URL') ?? SERVICIO, llave }
   const { id } = await pedir<{ readonly id: number | string }>(cuenta, 'users/me')
