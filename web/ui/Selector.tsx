@@ -1,4 +1,4 @@
-import { Check, ChevronDown } from 'lucide-react'
+import { Check, ChevronDown, type LucideIcon } from 'lucide-react'
 import { Select } from 'radix-ui'
 import { useState } from 'react'
 import { useCampo } from '@/ui/Campo.tsx'
@@ -11,6 +11,11 @@ export interface OpcionDeSelector<Valor extends string> {
   readonly etiqueta: string
   /** Shown as a dot before the choice in the list. */
   readonly color?: string
+  readonly icono?: LucideIcon
+  /** The font family that the choice is written in. */
+  readonly fuente?: string
+  /** The heading under which it stands, together with those that follow and have the same. */
+  readonly grupo?: string
 }
 
 interface SelectorProps<Valor extends string> {
@@ -19,6 +24,8 @@ interface SelectorProps<Valor extends string> {
   readonly opciones: readonly OpcionDeSelector<Valor>[]
   readonly placeholder?: string
   readonly disabled?: boolean
+  /** Called each time the list opens. */
+  readonly onAbrir?: () => void
   readonly className?: string
   readonly 'aria-label'?: string
 }
@@ -30,6 +37,7 @@ export function Selector<Valor extends string>({
   opciones,
   placeholder,
   disabled,
+  onAbrir,
   className,
   ...resto
 }: SelectorProps<Valor>) {
@@ -37,7 +45,10 @@ export function Selector<Valor extends string>({
   return (
     <Select.Root
       open={abierto}
-      onOpenChange={setAbierto}
+      onOpenChange={(abre) => {
+        setAbierto(abre)
+        if (abre) onAbrir?.()
+      }}
       value={valor ?? ''}
       onValueChange={(elegido) => {
         const opcion = opciones.find((candidata) => candidata.valor === elegido)
@@ -68,28 +79,43 @@ export function Selector<Valor extends string>({
           className="z-60 max-h-(--radix-select-content-available-height) max-w-(--radix-select-content-available-width) min-w-(--radix-select-trigger-width) overflow-hidden rounded-xl border bg-popover text-popover-foreground shadow-lg"
         >
           <Select.Viewport className="p-1.5">
-            {opciones.map((opcion) => (
-              <Select.Item
-                key={opcion.valor}
-                value={opcion.valor}
-                className="flex min-h-10 cursor-default items-center gap-3 rounded-md px-2.5 text-sm outline-none select-none pointer-coarse:min-h-11 data-[highlighted]:bg-accent"
-              >
-                {opcion.color && (
-                  <span
-                    aria-hidden
-                    className="size-2.5 shrink-0 rounded-full"
-                    style={{ backgroundColor: opcion.color }}
-                  />
+            {[...new Set(opciones.map(({ grupo }) => grupo))].map((grupo) => (
+              <Select.Group key={grupo ?? ''}>
+                {grupo && (
+                  <Select.Label className="px-2.5 pt-3 pb-1 text-xs font-medium text-muted-foreground">
+                    {grupo}
+                  </Select.Label>
                 )}
-                <Select.ItemText>{opcion.etiqueta}</Select.ItemText>
-                <Select.ItemIndicator className="ml-auto">
-                  <Check className="size-4 text-enfasis" aria-hidden />
-                </Select.ItemIndicator>
-              </Select.Item>
+                {opciones
+                  .filter((opcion) => opcion.grupo === grupo)
+                  .map((opcion) => (
+                    <Opcion key={opcion.valor} {...opcion} />
+                  ))}
+              </Select.Group>
             ))}
           </Select.Viewport>
         </Select.Content>
       </Select.Portal>
     </Select.Root>
+  )
+}
+
+function Opcion({ valor, etiqueta, color, icono: Icono, fuente }: OpcionDeSelector<string>) {
+  return (
+    <Select.Item
+      value={valor}
+      className="flex min-h-10 cursor-default items-center gap-3 rounded-md px-2.5 text-sm outline-none select-none pointer-coarse:min-h-11 data-[highlighted]:bg-accent"
+    >
+      {color && (
+        <span aria-hidden className="size-2.5 shrink-0 rounded-full" style={{ backgroundColor: color }} />
+      )}
+      <Select.ItemText>
+        {Icono && <Icono aria-hidden className="mr-2 inline size-4" />}
+        {fuente ? <span style={{ fontFamily: fuente }}>{etiqueta}</span> : etiqueta}
+      </Select.ItemText>
+      <Select.ItemIndicator className="ml-auto">
+        <Check className="size-4 text-enfasis" aria-hidden />
+      </Select.ItemIndicator>
+    </Select.Item>
   )
 }

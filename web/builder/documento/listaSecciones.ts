@@ -52,15 +52,15 @@ export function moverSeccion(secciones: Secciones, de: number, a: number): Secci
   return secciones.toSpliced(de, 1).toSpliced(a, 0, seccion)
 }
 
+/** The same document when no section has that id: something that took its time may find it deleted. */
 export function actualizarSeccion(
   sitio: Sitio,
   id: string,
   cambio: (seccion: SeccionSitio) => SeccionSitio,
 ): Sitio {
-  return {
-    ...sitio,
-    secciones: sitio.secciones.map((seccion) => (seccion.id === id ? cambio(seccion) : seccion)),
-  }
+  const lugar = sitio.secciones.findIndex((seccion) => seccion.id === id)
+  const seccion = sitio.secciones[lugar]
+  return seccion ? { ...sitio, secciones: sitio.secciones.with(lugar, cambio(seccion)) } : sitio
 }
 
 /** The types that can still be added. */

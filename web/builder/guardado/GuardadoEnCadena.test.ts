@@ -80,12 +80,36 @@ test('on closing, what waits is sent at once, behind what is under way', async (
   expect(await guardado.vaciar()).toBe(true)
 })
 
-test('what was published needs no draft', async () => {
-  const { guardado, enviados } = abrir()
+test('a publication waits for the save before it, and what is edited meanwhile is saved after it', async () => {
+  const { guardado, enviados, responder } = abrir('a')
   guardado.cambiar('b')
-  guardado.fijarGuardado('b')
+  await vi.advanceTimersByTimeAsync(1_200)
+  const publicado = Promise.withResolvers<string>()
+  const publicar = vi.fn(() => publicado.promise)
+  const turno = guardado.enTurno(publicar)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(publicar).not.toHaveBeenCalled()
+  await responder()
+  guardado.cambiar('bc')
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect([publicar.mock.calls.length, enviados]).toEqual([1, ['b']])
+  publicado.resolve('b')
+  await turno
+  await responder()
+  expect([guardado.estado, enviados]).toEqual(['listo', ['b', 'bc']])
+})
+
+test('what was published needs no draft, and what could not be published does', async () => {
+  const { guardado, enviados, responder } = abrir('a')
+  guardado.cambiar('b')
+  await guardado.enTurno(async () => 'b')
   await vi.runAllTimersAsync()
   expect([guardado.estado, enviados]).toEqual(['listo', []])
+  guardado.cambiar('c')
+  await expect(guardado.enTurno(() => Promise.reject(new Error('no')))).rejects.toThrow('no')
+  await vi.advanceTimersByTimeAsync(1_200)
+  await responder()
+  expect([guardado.estado, enviados]).toEqual(['listo', ['c']])
 })
 
 test('a write that fails before it begins is a failure like any other', async () => {

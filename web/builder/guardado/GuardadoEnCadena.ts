@@ -47,18 +47,31 @@ export class GuardadoEnCadena<Valor> {
     } else this.#anunciar(this.#enCamino ? 'guardando' : 'listo')
   }
 
-  /** What the backend holds after something else than a save, such as a publication; null for nothing. `vaciar` first. */
-  fijarGuardado(valor: Valor | null): void {
-    this.#guardado = JSON.stringify(valor)
+  /**
+   * Writes something else than a save, such as a publication, in its turn: behind a save under way, and before all that
+   * follow. It gives what the backend holds then, null for nothing. What fails is thrown, and changes nothing here.
+   */
+  async enTurno(escribir: () => Promise<Valor | null>): Promise<void> {
+    while (this.#enCamino) await this.#enCamino
+    const turno = escribir().then((guardado) => {
+      this.#guardado = JSON.stringify(guardado)
+    })
+    this.#enCamino = turno.catch(() => {})
+    await this.#enCamino
+    this.#enCamino = null
     this.cambiar(this.#valor)
+    await turno
   }
 
   /** Sends at once what still waits, on closing or before something that needs it; true once all of it is stored. */
   async vaciar(): Promise<boolean> {
+    while (this.#enCamino) await this.#enCamino
     clearTimeout(this.#reloj)
     this.#reloj = undefined
-    while (this.#enCamino) await this.#enCamino
-    if (!this.#hayCambios()) return true
+    if (!this.#hayCambios()) {
+      this.#anunciar('listo')
+      return true
+    }
     this.#enCamino = this.#enviar()
     await this.#enCamino
     this.#enCamino = null

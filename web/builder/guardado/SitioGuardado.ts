@@ -1,8 +1,23 @@
 import { cargarEstadoSitio, type EstadoSitio } from '@/builder/guardado/estadoSitio.ts'
 import type { Json } from '@/core/backend/esquema.ts'
-import { type RespuestaDeLlamada, rpcSeguro } from '@/core/backend/rpcSeguro.ts'
+import { type ErrorDeLlamada, type RespuestaDeLlamada, rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
 import type { DocumentoSitio } from '@/site/documento/DocumentoSitio.ts'
+
+/** `cambiado`: somebody else was there meanwhile. `pasajero`: the same may work later. */
+export type MotivoDeFallo = 'cambiado' | 'pasajero' | 'rechazo'
+
+export class ErrorDeSitio extends Error {
+  readonly code: string
+  readonly motivo: MotivoDeFallo
+
+  constructor(error: ErrorDeLlamada, status: number) {
+    super(error.message)
+    this.code = error.code
+    if (error.hint === 'sitio_cambiado') this.motivo = 'cambiado'
+    else this.motivo = esErrorTransitorio(error, status) ? 'pasajero' : 'rechazo'
+  }
+}
 
 /** Draft and published design as a write of this editor leaves them. */
 type Resultado = Pick<EstadoSitio, 'borrador' | 'publicado'>
@@ -72,10 +87,10 @@ export class SitioGuardado {
     }
     const { data, error, status } = respuesta
     if (!error) return data as Datos
+    const fallo = new ErrorDeSitio(error, status)
     // Without an answer, the write may have been done all the same.
-    if (resultado && esErrorTransitorio(error, status))
-      this.#porReconocer = [...this.#porReconocer, resultado]
-    throw new Error(error.message)
+    if (resultado && fallo.motivo === 'pasajero') this.#porReconocer = [...this.#porReconocer, resultado]
+    throw fallo
   }
 
   /**

@@ -1,0 +1,87 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { plantillaInicial, temaPorOmision } from '@/builder/documento/plantillaInicial.ts'
+import { EdicionSitio } from '@/builder/editor/EdicionSitio.ts'
+import { cargarEstadoSitio } from '@/builder/guardado/estadoSitio.ts'
+import { listarVersiones } from '@/builder/guardado/listarVersiones.ts'
+import { abrirBackendReal, type BackendReal, EMPRESA_REAL } from '@/core/pruebas/backendReal.ts'
+
+let servidor: BackendReal
+beforeAll(async () => {
+  servidor = await abrirBackendReal()
+})
+afterAll(() => servidor.cerrar())
+beforeEach(() => servidor.base.ejecutar('delete from sitio_editor_borradores; delete from company_content'))
+
+const plantilla = plantillaInicial('Casa Luz', temaPorOmision())
+const guardado = () => cargarEstadoSitio(EMPRESA_REAL)
+const abrir = async () => new EdicionSitio(EMPRESA_REAL, await guardado(), plantilla)
+const poner = (edicion: EdicionSitio, version: number) => edicion.cambiar((sitio) => ({ ...sitio, version }))
+const presente = (edicion: EdicionSitio) => edicion.leer().historial.presente
+
+test('what is edited while a publication is under way is a draft of its own', async () => {
+  const edicion = await abrir()
+  poner(edicion, 2)
+  const publicacion = edicion.publicar()
+  edicion.cambiar((sitio) => ({ ...sitio, secciones: sitio.secciones.slice(1) }))
+  expect(await publicacion).toBe(true)
+  expect(edicion.leer()).toMatchObject({ publicado: plantilla, hayBorrador: false, guardado: 'pendiente' })
+  expect(await edicion.vaciar()).toBe(true)
+  expect((await guardado()).borrador).toMatchObject({ secciones: { length: 5 } })
+
+  await edicion.descartar()
+  expect([presente(edicion), edicion.leer().guardado, (await guardado()).borrador]).toEqual([
+    plantilla,
+    'listo',
+    null,
+  ])
+})
+
+test('without a publication, discarding leads to the first page, which is a draft then', async () => {
+  const edicion = await abrir()
+  poner(edicion, 2)
+  await edicion.vaciar()
+  await edicion.descartar()
+  expect([presente(edicion), edicion.leer().guardado]).toEqual([plantilla, 'pendiente'])
+  await edicion.vaciar()
+  expect((await guardado()).borrador).toEqual(plantilla)
+})
+
+test('a restored version is a step that can be taken back', async () => {
+  const edicion = await abrir()
+  await edicion.publicar()
+  poner(edicion, 2)
+  const [version] = await listarVersiones(EMPRESA_REAL)
+  await edicion.restaurar(version?.id ?? '')
+  expect([presente(edicion), edicion.leer().hayBorrador, edicion.leer().guardado]).toEqual([
+    plantilla,
+    true,
+    'listo',
+  ])
+  edicion.deshacer()
+  expect(presente(edicion).version).toBe(2)
+  await edicion.vaciar()
+  expect((await guardado()).borrador?.version).toBe(2)
+})
+
+test.each(['propio', 'ajeno'] as const)(
+  'of two people’s designs the other one is a step back: %s',
+  async (conservar) => {
+    const [ana, beto] = [await abrir(), await abrir()]
+    poner(ana, 2)
+    await ana.vaciar()
+    poner(beto, 3)
+    expect([await beto.vaciar(), beto.leer().fallo, await beto.publicar()]).toEqual([
+      false,
+      'cambiado',
+      false,
+    ])
+    expect((await guardado()).borrador?.version).toBe(2)
+
+    await beto.resolver(conservar)
+    const [elegido, otro] = conservar === 'propio' ? [3, 2] : [2, 3]
+    expect([await beto.vaciar(), beto.leer().fallo]).toEqual([true, null])
+    expect((await guardado()).borrador?.version).toBe(elegido)
+    beto.deshacer()
+    expect(presente(beto).version).toBe(otro)
+  },
+)

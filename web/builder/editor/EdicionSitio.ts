@@ -1,0 +1,156 @@
+import {
+  aplicarCambio,
+  deshacer,
+  type HistorialSitio,
+  historialInicial,
+  rehacer,
+} from '@/builder/documento/historialSitio.ts'
+import { normalizarSitio } from '@/builder/documento/normalizarSitio.ts'
+import { leerSitio, type Sitio } from '@/builder/documento/Sitio.ts'
+import { cargarEstadoSitio, type EstadoSitio } from '@/builder/guardado/estadoSitio.ts'
+import { type EstadoGuardado, GuardadoEnCadena } from '@/builder/guardado/GuardadoEnCadena.ts'
+import { ErrorDeSitio, type MotivoDeFallo, SitioGuardado } from '@/builder/guardado/SitioGuardado.ts'
+
+export interface EstadoEdicion {
+  readonly historial: HistorialSitio
+  readonly publicado: Sitio | null
+  readonly hayBorrador: boolean
+  readonly guardado: EstadoGuardado
+  /** Why the last write failed. After `cambiado` nothing is written until the person has chosen one of the designs. */
+  readonly fallo: MotivoDeFallo | null
+}
+
+/** An edit of the whole design. Edits with the same `clave` that follow each other closely are one step back. */
+export type Cambiar = (cambio: (sitio: Sitio) => Sitio, clave?: string) => void
+
+/** A restaurant's site while its editor is open: the design with its steps back, and what the backend holds of it. */
+export class EdicionSitio {
+  readonly #empresa: string
+  readonly #plantilla: Sitio
+  readonly #cadena: GuardadoEnCadena<Sitio>
+  readonly #oyentes = new Set<() => void>()
+  #sitio: SitioGuardado
+  #estado: EstadoEdicion
+
+  /** `plantilla` is what the restaurant begins with as long as nothing is stored. */
+  constructor(empresa: string, guardado: EstadoSitio, plantilla: Sitio) {
+    const documento = documentoDe(guardado, plantilla)
+    this.#empresa = empresa
+    this.#plantilla = plantilla
+    this.#sitio = new SitioGuardado(empresa, guardado)
+    this.#estado = {
+      historial: historialInicial(documento),
+      publicado: guardado.publicado && leerSitio(guardado.publicado),
+      hayBorrador: guardado.borrador !== null,
+      guardado: 'listo',
+      fallo: null,
+    }
+    this.#cadena = new GuardadoEnCadena(documento, {
+      guardar: async (sitio) => {
+        await this.#sitio.guardarBorrador(sitio)
+        this.#poner({ hayBorrador: true, fallo: null })
+      },
+      alCambiar: (estado) => this.#poner({ guardado: estado }),
+      alFallar: (causa) => this.#poner({ fallo: causa instanceof ErrorDeSitio ? causa.motivo : 'rechazo' }),
+    })
+  }
+
+  readonly suscribir = (oyente: () => void) => {
+    this.#oyentes.add(oyente)
+    return () => void this.#oyentes.delete(oyente)
+  }
+
+  readonly leer = (): EstadoEdicion => this.#estado
+
+  readonly cambiar: Cambiar = (cambio, clave) =>
+    this.#seguirCon(aplicarCambio(this.#estado.historial, cambio, clave))
+
+  readonly deshacer = (): void => this.#seguirCon(deshacer(this.#estado.historial))
+
+  readonly rehacer = (): void => this.#seguirCon(rehacer(this.#estado.historial))
+
+  /** Sends at once what still waits; true once everything is stored. */
+  readonly vaciar = (): Promise<boolean> => this.#cadena.vaciar()
+
+  /** Shows the design to the public. What is edited meanwhile is a new draft. */
+  publicar(): Promise<boolean> {
+    return this.#enTurno(async () => {
+      const enviado = this.#estado.historial.presente
+      const publicado = await this.#sitio.publicarSitio(normalizarSitio(enviado))
+      this.#poner({ publicado: leerSitio(publicado), hayBorrador: false })
+      return enviado
+    })
+  }
+
+  /** Goes back to what is published, without a way back from there. */
+  descartar(): Promise<boolean> {
+    return this.#enTurno(async () => {
+      await this.#sitio.descartarBorrador()
+      const { publicado } = this.#estado
+      this.#poner({ hayBorrador: false })
+      this.#seguirCon(historialInicial(publicado ?? this.#plantilla))
+      return publicado
+    })
+  }
+
+  /** Puts a published version into the editor, as a step that can be taken back. */
+  restaurar(version: string): Promise<boolean> {
+    return this.#enTurno(async () => {
+      const restaurado = leerSitio(await this.#sitio.restaurarVersion(version))
+      this.#poner({ hayBorrador: true })
+      this.cambiar(() => restaurado)
+      return restaurado
+    })
+  }
+
+  /**
+   * Ends a conflict by going on with one of the two designs. The other one is a step back, so that nobody's work is lost.
+   */
+  resolver(conservar: 'propio' | 'ajeno'): Promise<boolean> {
+    return this.#enTurno(async () => {
+      const guardado = await cargarEstadoSitio(this.#empresa)
+      const ajeno = documentoDe(guardado, this.#plantilla)
+      const propio = this.#estado.historial.presente
+      this.#sitio = new SitioGuardado(this.#empresa, guardado)
+      this.#poner({
+        publicado: guardado.publicado && leerSitio(guardado.publicado),
+        hayBorrador: guardado.borrador !== null,
+        fallo: null,
+      })
+      this.cambiar(() => ajeno)
+      if (conservar === 'propio') this.cambiar(() => propio)
+      return ajeno
+    })
+  }
+
+  /** Leaves the question for later: it comes again with the next change. */
+  readonly posponer = (): void => this.#poner({ fallo: 'rechazo' })
+
+  /** False when somebody else was there first; whatever else fails is thrown. */
+  async #enTurno(escribir: () => Promise<Sitio | null>): Promise<boolean> {
+    try {
+      await this.#cadena.enTurno(escribir)
+      return true
+    } catch (causa) {
+      if (!(causa instanceof ErrorDeSitio && causa.motivo === 'cambiado')) throw causa
+      this.#poner({ fallo: 'cambiado' })
+      return false
+    }
+  }
+
+  #seguirCon(historial: HistorialSitio): void {
+    if (historial === this.#estado.historial) return
+    this.#poner({ historial })
+    this.#cadena.cambiar(historial.presente)
+  }
+
+  #poner(cambio: Partial<EstadoEdicion>): void {
+    this.#estado = { ...this.#estado, ...cambio }
+    for (const oyente of this.#oyentes) oyente()
+  }
+}
+
+function documentoDe({ borrador, publicado }: EstadoSitio, plantilla: Sitio): Sitio {
+  const guardado = borrador ?? publicado
+  return guardado ? leerSitio(guardado) : plantilla
+}

@@ -1,0 +1,122 @@
+import { useState, useSyncExternalStore } from 'react'
+import { BarraEditor } from '@/builder/editor/BarraEditor.tsx'
+import { DialogoConflicto } from '@/builder/editor/DialogoConflicto.tsx'
+import type { EdicionSitio } from '@/builder/editor/EdicionSitio.ts'
+import { MarcoPantallaCompleta } from '@/builder/editor/MarcoPantallaCompleta.tsx'
+import { PartesEditor } from '@/builder/editor/PartesEditor.tsx'
+import type { Dispositivo } from '@/builder/editor/SelectorDispositivo.tsx'
+import { useEdicion } from '@/builder/editor/useEdicion.ts'
+import { useTeclasDeshacer } from '@/builder/editor/useTeclasDeshacer.ts'
+import { useReintento } from '@/core/conexion/useReintento.ts'
+import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
+import { Cargando } from '@/ui/Cargando.tsx'
+import { confirmar } from '@/ui/confirmar.tsx'
+import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
+import { useMovil } from '@/ui/useMovil.ts'
+import { usePreguntarAlRecargar } from '@/ui/usePreguntarAlRecargar.ts'
+
+export interface EditorVisualProps {
+  readonly companyId: string
+  /** The restaurant's name, for the texts of new sections. */
+  readonly nombre: string
+  /** The restaurant's own colours, which its first page takes. */
+  readonly colores: { readonly primario?: string; readonly secundario?: string }
+  readonly urlSitio?: string
+  readonly onCerrar: () => void
+  readonly onPublicado?: () => void
+}
+
+/** The editor of a restaurant's site, over the whole window. */
+export default function EditorVisual(props: EditorVisualProps) {
+  const { carga, reintentar } = useEdicion(props)
+  switch (carga.estado) {
+    case 'cargando':
+      return (
+        <MarcoPantallaCompleta onCerrar={props.onCerrar}>
+          <Cargando />
+        </MarcoPantallaCompleta>
+      )
+    case 'fallida':
+      return (
+        <MarcoPantallaCompleta onCerrar={props.onCerrar}>
+          <EstadoFallido titulo={carga.mensaje} texto={null} onReintentar={reintentar} />
+        </MarcoPantallaCompleta>
+      )
+    case 'lista':
+      return <EditorAbierto {...props} edicion={carga.edicion} contenido={carga.contenido} />
+  }
+}
+
+interface EditorAbiertoProps extends EditorVisualProps {
+  readonly edicion: EdicionSitio
+  readonly contenido: ContenidoEmpresa
+}
+
+function EditorAbierto({ edicion, contenido, ...empresa }: EditorAbiertoProps) {
+  const estado = useSyncExternalStore(edicion.suscribir, edicion.leer)
+  const [seleccion, setSeleccion] = useState<string | null>(null)
+  const [parte, setParte] = useState('vista')
+  // A phone has no room for the choice, and a computer's page could not be read on it.
+  const [dispositivo, setDispositivo] = useState<Dispositivo>(useMovil() ? 'celular' : 'escritorio')
+  const [cerrando, setCerrando] = useState(false)
+  usePreguntarAlRecargar(estado.guardado !== 'listo')
+  useReintento(estado.guardado === 'error' && estado.fallo === 'pasajero', edicion.vaciar)
+  useTeclasDeshacer(() => window, edicion.deshacer, edicion.rehacer)
+
+  function elegir(id: string | null): void {
+    setSeleccion(id)
+    if (id) setParte('editar')
+  }
+
+  async function cerrar(): Promise<void> {
+    if (estado.guardado === 'listo') return empresa.onCerrar()
+    setCerrando(true)
+    const guardado = await edicion.vaciar()
+    setCerrando(false)
+    // Somebody who has to choose between two designs is being asked already.
+    if (!guardado && edicion.leer().fallo === 'cambiado') return
+    const salir =
+      guardado ||
+      (await confirmar({
+        titulo: '¿Salir sin guardar?',
+        texto: 'No pudimos guardar tus últimos cambios. Si sales ahora, se pierden.',
+        accion: 'Salir sin guardar',
+        regreso: 'Seguir aquí',
+        destructiva: true,
+      }))
+    if (salir) empresa.onCerrar()
+  }
+
+  return (
+    <MarcoPantallaCompleta
+      onCerrar={() => void cerrar()}
+      cerrando={cerrando}
+      barra={
+        <BarraEditor
+          edicion={edicion}
+          estado={estado}
+          companyId={empresa.companyId}
+          urlSitio={empresa.urlSitio}
+          dispositivo={dispositivo}
+          onDispositivo={setDispositivo}
+          onElegir={elegir}
+          onPublicado={empresa.onPublicado}
+        />
+      }
+    >
+      <PartesEditor
+        sitio={estado.historial.presente}
+        contenido={contenido}
+        edicion={edicion}
+        companyId={empresa.companyId}
+        nombre={empresa.nombre}
+        dispositivo={dispositivo}
+        seleccion={seleccion}
+        onElegir={elegir}
+        parte={parte}
+        onParte={setParte}
+      />
+      <DialogoConflicto edicion={edicion} abierto={estado.fallo === 'cambiado'} />
+    </MarcoPantallaCompleta>
+  )
+}

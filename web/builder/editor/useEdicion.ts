@@ -1,0 +1,55 @@
+import { useEffect, useRef, useState } from 'react'
+import { plantillaInicial, temaPorOmision } from '@/builder/documento/plantillaInicial.ts'
+import { EdicionSitio } from '@/builder/editor/EdicionSitio.ts'
+import { cargarEstadoSitio } from '@/builder/guardado/estadoSitio.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
+
+interface DatosDeEmpresa {
+  readonly companyId: string
+  readonly nombre: string
+  readonly colores: { readonly primario?: string; readonly secundario?: string }
+}
+
+type Carga =
+  | { readonly estado: 'cargando' }
+  | { readonly estado: 'fallida'; readonly mensaje: string }
+  | { readonly estado: 'lista'; readonly edicion: EdicionSitio; readonly contenido: ContenidoEmpresa }
+
+/** Opens a restaurant's site to edit it, and again when the restaurant's name or colours change. */
+export function useEdicion({ companyId, nombre, colores: { primario, secundario } }: DatosDeEmpresa) {
+  const [carga, setCarga] = useState<Carga>({ estado: 'cargando' })
+  const [intento, setIntento] = useState(0)
+  const abierta = useRef<EdicionSitio | null>(null)
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every attempt loads again
+  useEffect(() => {
+    let vigente = true
+    async function cargar(): Promise<void> {
+      // What was edited so far has to be there when it is read again; if it cannot be saved, it stays on the screen.
+      if (abierta.current && !(await abierta.current.vaciar())) return
+      const guardado = await cargarEstadoSitio(companyId)
+      if (!vigente) return
+      const plantilla = plantillaInicial(nombre, temaPorOmision(primario, secundario))
+      const edicion = new EdicionSitio(companyId, guardado, plantilla)
+      abierta.current = edicion
+      setCarga({ estado: 'lista', edicion, contenido: guardado.contenido })
+    }
+    cargar().catch((causa) => {
+      if (vigente && !abierta.current)
+        setCarga({ estado: 'fallida', mensaje: mensajeDeError(causa, 'No pudimos abrir el editor.') })
+    })
+    return () => {
+      vigente = false
+    }
+  }, [companyId, nombre, primario, secundario, intento])
+
+  // However the editor goes away, what still waits is sent.
+  useEffect(() => () => void abierta.current?.vaciar(), [])
+
+  function reintentar(): void {
+    setCarga({ estado: 'cargando' })
+    setIntento((antes) => antes + 1)
+  }
+  return { carga, reintentar }
+}

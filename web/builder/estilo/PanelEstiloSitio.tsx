@@ -1,0 +1,128 @@
+import { Moon, Sun, TriangleAlert } from 'lucide-react'
+import { useEffect } from 'react'
+import { GrupoOpciones } from '@/builder/controles/GrupoOpciones.tsx'
+import { avisosDePaleta } from '@/builder/estilo/avisosDePaleta.ts'
+import { Rotulado } from '@/builder/estilo/ControlesDeTexto.tsx'
+import { SelectorTipografia } from '@/builder/estilo/SelectorTipografia.tsx'
+import { cargarFuentesDeEstilo } from '@/core/tema/cargarFuentes.ts'
+import { ESTILOS_SITIO, IDS_ESTILOS_SITIO } from '@/core/tema/estilosSitio.ts'
+import type { TemaSitio } from '@/core/tema/TemaSitio.ts'
+import { esColorHex } from '@/site/documento/fondoSeccion.ts'
+import { Entrada } from '@/ui/Entrada.tsx'
+import { Interruptor } from '@/ui/Interruptor.tsx'
+import { SelectorColor } from '@/ui/SelectorColor.tsx'
+
+export interface PanelEstiloSitioProps {
+  readonly tema: TemaSitio
+  /** Changes with the same key that follow each other closely are one step back. */
+  readonly onCambiar: (tema: TemaSitio, clave: string) => void
+}
+
+const COLORES = [
+  ['primario', 'Principal (botones y títulos)'],
+  ['secundario', 'Secundario (bandas y pie)'],
+  ['acento', 'Acento (detalles)'],
+] as const
+
+/** How the whole site looks: its style, fonts and colours. */
+export function PanelEstiloSitio({ tema, onCambiar }: PanelEstiloSitioProps) {
+  const { colores, modo } = tema
+  const oscuro = modo === 'oscuro'
+  const avisos = avisosDePaleta(colores, modo)
+
+  // Each style is offered in its own letters.
+  useEffect(() => IDS_ESTILOS_SITIO.forEach(cargarFuentesDeEstilo), [])
+
+  const ponerColor = (campo: string, color: string) =>
+    onCambiar({ ...tema, colores: { ...colores, [campo]: color } }, `color-${campo}`)
+
+  return (
+    <div className="grid gap-6">
+      <Rotulado nombre="Estilo">
+        <GrupoOpciones
+          etiqueta="Estilo del sitio"
+          valor={IDS_ESTILOS_SITIO.find((id) => id === tema.id)}
+          onCambio={(id) => onCambiar({ ...tema, id }, 'tema')}
+          opciones={IDS_ESTILOS_SITIO.map((id) => ({ valor: id, contenido: <MuestraEstilo id={id} /> }))}
+          className="grid grid-cols-2 gap-2"
+          claseOpcion="rounded-xl border px-3 py-2.5 hover:bg-accent data-[state=checked]:border-foreground data-[state=checked]:inset-ring data-[state=checked]:inset-ring-foreground"
+        />
+      </Rotulado>
+      <SelectorTipografia tema={tema} onCambiar={onCambiar} />
+      <div className="flex min-h-11 items-center justify-between gap-3 text-sm">
+        <span className="flex items-center gap-2 font-medium">
+          {oscuro ? <Moon aria-hidden className="size-4" /> : <Sun aria-hidden className="size-4" />}
+          Modo {oscuro ? 'oscuro' : 'claro'}
+        </span>
+        <Interruptor
+          aria-label="Usar modo oscuro"
+          checked={oscuro}
+          onCheckedChange={(si) => onCambiar({ ...tema, modo: si ? 'oscuro' : 'claro' }, 'modo')}
+        />
+      </div>
+      <Rotulado nombre="Colores">
+        <div className="grid gap-2">
+          {COLORES.map(([campo, rotulo]) => {
+            const color = colores[campo] ?? ''
+            return (
+              <div
+                key={campo}
+                className="grid grid-cols-[auto_6.5rem_minmax(0,1fr)] items-center gap-2 text-sm"
+              >
+                <SelectorColor
+                  etiqueta={`Color ${rotulo}`}
+                  valor={esColorHex(color) ? color : '#000000'}
+                  onCambio={(elegido) => ponerColor(campo, elegido)}
+                />
+                <Entrada
+                  aria-label={`Código del color ${rotulo}`}
+                  value={color}
+                  maxLength={7}
+                  spellCheck={false}
+                  autoComplete="off"
+                  className="font-mono"
+                  onChange={({ target: { value } }) =>
+                    ponerColor(campo, value.startsWith('#') ? value : `#${value}`)
+                  }
+                />
+                <span className="text-muted-foreground">{rotulo}</span>
+              </div>
+            )
+          })}
+        </div>
+      </Rotulado>
+      {avisos.length > 0 && (
+        <ul role="status" className="grid gap-1.5 rounded-xl bg-warning/14 p-3 text-sm text-warning">
+          {avisos.map((aviso) => (
+            <li key={aviso} className="flex gap-2">
+              <TriangleAlert aria-hidden className="mt-0.5 size-4 shrink-0" />
+              {aviso}
+            </li>
+          ))}
+        </ul>
+      )}
+    </div>
+  )
+}
+
+function MuestraEstilo({ id }: { readonly id: (typeof IDS_ESTILOS_SITIO)[number] }) {
+  const estilo = ESTILOS_SITIO[id]
+  return (
+    <>
+      <span
+        className="block text-lg leading-tight"
+        style={{
+          fontFamily: estilo.fuenteTitulos,
+          fontWeight: estilo.pesoTitulos,
+          letterSpacing: estilo.trackingTitulos,
+          textTransform: estilo.mayusculasTitulos ? 'uppercase' : undefined,
+        }}
+      >
+        {estilo.nombre}
+      </span>
+      <span className="mt-0.5 block text-xs text-muted-foreground" style={{ fontFamily: estilo.fuenteTexto }}>
+        {estilo.caracter}
+      </span>
+    </>
+  )
+}

@@ -1,0 +1,52 @@
+import { subirArchivo } from '@/core/archivos/subirArchivo.ts'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { referenciaDeArchivo } from '@/core/imagenes/archivoPublico.ts'
+import { variantesFoto } from '@/core/imagenes/variantesFoto.ts'
+
+const CUBO = 'company-assets'
+const UN_ANO_EN_SEGUNDOS = '31536000'
+/** Each photo is three files. */
+const MAXIMO_LISTADO = 300
+
+export interface FotoSitio {
+  /** What a design keeps of it: its widest file, after which the others are named. */
+  readonly url: string
+  readonly nombre: string
+  readonly creada: string | null
+}
+
+/** Stores a photo for the site in all its widths and gives what a design keeps of it. */
+export async function subirFotoSitio(empresa: string, archivo: File): Promise<string> {
+  // All of them first: a photo that cannot be made leaves nothing behind.
+  const variantes = await variantesFoto(archivo)
+  const azar = Array.from(crypto.getRandomValues(new Uint8Array(4)), (n) => (n % 36).toString(36)).join('')
+  const base = `${empresa}/branding/sitio-${Date.now().toString(36)}${azar}`
+  let ruta = ''
+  for (const { ancho, blob, ext } of variantes) {
+    ruta = `${base}-${ancho}.${ext}`
+    await subirArchivo(CUBO, ruta, blob, {
+      contentType: ext === 'webp' ? 'image/webp' : 'image/jpeg',
+      cacheControl: UN_ANO_EN_SEGUNDOS,
+      upsert: false,
+    })
+  }
+  return referenciaDeArchivo(CUBO, ruta)
+}
+
+/** The newest first. */
+export async function listarFotosSitio(empresa: string): Promise<readonly FotoSitio[]> {
+  const carpeta = `${empresa}/branding`
+  const { data, error } = await clienteBackend.storage.from(CUBO).list(carpeta, {
+    limit: MAXIMO_LISTADO,
+    sortBy: { column: 'created_at', order: 'desc' },
+    search: 'sitio-',
+  })
+  if (error) throw error
+  return data
+    .filter(({ name }) => /^sitio-.+-2400\.(?:webp|jpg)$/.test(name))
+    .map(({ name, created_at }) => ({
+      url: referenciaDeArchivo(CUBO, `${carpeta}/${name}`),
+      nombre: name,
+      creada: created_at ?? null,
+    }))
+}

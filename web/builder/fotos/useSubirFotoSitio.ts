@@ -1,0 +1,20 @@
+import { subirFotoSitio } from '@/builder/fotos/fotosSitio.ts'
+import { useSubirImagen } from '@/core/imagenes/useSubirImagen.ts'
+
+/** The photos that a file chooser offers. */
+export const FOTOS_ACEPTADAS = 'image/jpeg,image/png,image/webp,image/heic,image/heif,.heic,.heif'
+export const LIMITE_FOTO = 25 * 1024 * 1024
+
+/** Stores a photo as soon as it is chosen, and hands over its address, which may be long after. */
+export function useSubirFotoSitio(companyId: string, alSubir: (url: string) => void) {
+  const { subiendo, elegir } = useSubirImagen({
+    subir: (archivo) => {
+      if (archivo.size > LIMITE_FOTO) throw new Error('La foto pesa más de 25 MB.')
+      return subirFotoSitio(companyId, archivo)
+    },
+    alSubir,
+    exito: 'Foto optimizada y lista.',
+    fallo: 'No se pudo subir la foto.',
+  })
+  return { subiendo, subir: (archivo: File) => void elegir(archivo) }
+}
