@@ -56,6 +56,9 @@ export function crearDobleDeTarjetas({ llave, firma, avisar, tardanzaMs = 60_000
     c.req.header('authorization') === `Bearer ${llave}` ? seguir() : rechazar(c, 401, 'api_key_invalid'),
   )
 
+  // By this an account is tried.
+  app.get('/v1/balance', (c) => c.json({ object: 'balance', livemode: false }))
+
   app.post('/v1/checkout/sessions', async (c) => {
     const datos = new URLSearchParams(await c.req.text())
     const de = (nombre: string) => datos.get(nombre) ?? ''

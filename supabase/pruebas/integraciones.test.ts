@@ -199,6 +199,27 @@ describe('a connection that is tried', () => {
     expect(cabeceras?.get('authorization')).toBe(autorizacion)
   })
 
+  test('fails for an account that the services would not use', async () => {
+    const faltan = { ok: false, detail: 'Faltan datos: complétalos y guarda.' }
+    await llenar('stripe')
+    await guardarIntegracion(empresa, 'stripe', { llaves: { webhook_secret: null } })
+    expect(await probarIntegracion(empresa, 'stripe')).toEqual(faltan)
+    await llenar('resend')
+    await guardarIntegracion(empresa, 'resend', { config: { email_from: null } })
+    expect(await probarIntegracion(empresa, 'resend')).toEqual(faltan)
+    expect(preguntado).not.toHaveBeenCalled()
+
+    await guardarIntegracion(empresa, 'resend', { config: { email_from: 'hola@una.mx' } })
+    const conDominio = (status: string) => {
+      preguntado.mockReturnValue(Response.json({ data: [{ name: 'una.mx', status }] }))
+      return probarIntegracion(empresa, 'resend')
+    }
+    expect(await conDominio('pending')).toMatchObject({
+      detail: expect.stringContaining('no está verificado'),
+    })
+    expect(await conDominio('verified')).toEqual({ ok: true })
+  })
+
   test('tells why it failed without the words of the service, which may repeat the key', async () => {
     const probar = async (id: IdProveedor, status: number, cuerpo: object) => {
       await llenar(id)

@@ -1,6 +1,7 @@
 import { type Integracion, leerIntegracion } from './integraciones.ts'
 import { pedirAServicio } from './pedirAServicio.ts'
 import type { IdProveedor } from './proveedores.ts'
+import { cuentaDe } from './tarjetas.ts'
 
 export interface ResultadoDePrueba {
   readonly ok: boolean
@@ -10,30 +11,58 @@ export interface ResultadoDePrueba {
 interface Pregunta {
   readonly url: string
   readonly cabeceras: Readonly<Record<string, string>>
+  /** What the answer tells against the stored data, although the service took them. */
+  readonly revisar?: (cuerpo: Readonly<Record<string, unknown>>) => string | null
 }
+
+/** Where the service is asked otherwise too: a setting may lead elsewhere. */
+const servicio = (ajuste: string, porOmision: string): string => Deno.env.get(ajuste) ?? porOmision
 
 const portador = (llave: string) => ({ authorization: `Bearer ${llave}` })
 
 /**
  * For each service a question that only the right account gets answered, and that neither costs nor changes anything.
- * `de` gives what is stored under a name.
+ * `de` gives what is stored under a name, and refuses when it is missing: whatever the service is not used without is
+ * asked for here.
  */
-const PREGUNTAS: Readonly<Partial<Record<IdProveedor, (de: (nombre: string) => string) => Pregunta>>> = {
-  stripe: (de) => ({ url: 'https://api.stripe.com/v1/balance', cabeceras: portador(de('secret_key')) }),
+const PREGUNTAS: Readonly<
+  Partial<Record<IdProveedor, (de: (nombre: string) => string, guardada: Integracion | null) => Pregunta>>
+> = {
+  stripe: (_, guardada) => {
+    const cuenta = guardada && cuentaDe(guardada)
+    if (!cuenta) throw new Faltante()
+    const { url, llave, ligada } = cuenta
+    return {
+      url: `${url}/v1/balance`,
+      cabeceras: { ...portador(llave), ...(ligada && { 'stripe-account': ligada }) },
+    }
+  },
   mercadopago: (de) => ({
     url: 'https://api.mercadopago.com/users/me',
     cabeceras: portador(de('access_token')),
   }),
-  resend: (de) => ({ url: 'https://api.resend.com/domains', cabeceras: portador(de('api_key')) }),
+  resend: (de) => {
+    const dominio = de('email_from').replace(/^.*@|>\s*$/g, '')
+    return {
+      url: `${servicio('CORREO_URL', 'https://api.resend.com')}/domains`,
+      cabeceras: portador(de('api_key')),
+      revisar: ({ data, has_more }) =>
+        !Array.isArray(data) ||
+        has_more === true ||
+        data.some(({ name, status }) => name === dominio.toLowerCase() && status === 'verified')
+          ? null
+          : 'El dominio del remitente no está verificado en Resend.',
+    }
+  },
   labsmobile: (de) => {
     const cuenta = new TextEncoder().encode(`${de('username')}:${de('token')}`)
     return {
-      url: 'https://api.labsmobile.com/json/balance',
+      url: `${servicio('SMS_URL', 'https://api.labsmobile.com')}/json/balance`,
       cabeceras: { authorization: `Basic ${btoa(String.fromCharCode(...cuenta))}` },
     }
   },
   messagebird: (de) => ({
-    url: 'https://rest.messagebird.com/balance',
+    url: `${servicio('SMS_URL', 'https://rest.messagebird.com')}/balance`,
     cabeceras: { authorization: `AccessKey ${de('access_key')}` },
   }),
   meta_capi: (de) => ({
@@ -41,7 +70,7 @@ const PREGUNTAS: Readonly<Partial<Record<IdProveedor, (de: (nombre: string) => s
     cabeceras: portador(de('access_token')),
   }),
   google_places: (de) => ({
-    url: `https://places.googleapis.com/v1/places/${encodeURIComponent(de('place_id'))}?fields=id`,
+    url: `${servicio('RESENAS_URL', 'https://places.googleapis.com')}/v1/places/${encodeURIComponent(de('place_id'))}?fields=id`,
     cabeceras: { 'x-goog-api-key': Deno.env.get('RESENAS_LLAVE') ?? '' },
   }),
 }
@@ -59,10 +88,10 @@ export async function probarIntegracion(empresa: string, id: IdProveedor): Promi
   }
   const guardada = await leerIntegracion(empresa, id)
   try {
-    const { url, cabeceras } = preguntar((nombre) => valorDe(guardada, nombre))
+    const { url, cabeceras, revisar } = preguntar((nombre) => valorDe(guardada, nombre), guardada)
     // A key that was copied in its masked form ("sk_live_…1234") cannot even be sent.
     if (!Object.values(cabeceras).every((valor) => /^[ -~]*$/.test(valor))) return RECHAZADA
-    return await leerRespuesta(await pedirAServicio(id, url, { headers: cabeceras }))
+    return await leerRespuesta(await pedirAServicio(id, url, { headers: cabeceras }), revisar)
   } catch (causa) {
     if (causa instanceof Faltante) return { ok: false, detail: 'Faltan datos: complétalos y guarda.' }
     console.error(causa)
@@ -72,20 +101,23 @@ export async function probarIntegracion(empresa: string, id: IdProveedor): Promi
 
 function valorDe(guardada: Integracion | null, nombre: string): string {
   const valor = guardada?.llaves[nombre] ?? guardada?.config[nombre]
-  if (typeof valor !== 'string' || valor === '') throw new Faltante(nombre)
+  if (typeof valor !== 'string' || valor === '') throw new Faltante()
   return valor
 }
 
 /** Never in the service's own words: some repeat the key that they refuse. */
-async function leerRespuesta(respuesta: Response): Promise<ResultadoDePrueba> {
-  const cuerpo = Object(await respuesta.json().catch(() => null)) as {
-    readonly name?: unknown
-    readonly code?: unknown
-  }
+async function leerRespuesta(
+  respuesta: Response,
+  revisar: Pregunta['revisar'] = () => null,
+): Promise<ResultadoDePrueba> {
+  const cuerpo = Object(await respuesta.json().catch(() => null)) as Readonly<Record<string, unknown>>
   // A key of Resend that may only send letters is all that a restaurant needs.
   if (respuesta.status === 401 && cuerpo.name === 'restricted_api_key') return { ok: true }
   // LabsMobile tells a refusal by a code other than 0, whatever the status.
-  if (respuesta.ok && Number(cuerpo.code ?? 0) === 0) return { ok: true }
+  if (respuesta.ok && Number(cuerpo.code ?? 0) === 0) {
+    const detail = revisar(cuerpo)
+    return detail ? { ok: false, detail } : { ok: true }
+  }
   return respuesta.status >= 500 || respuesta.status === 429
     ? { ok: false, detail: 'El servicio no puede contestar ahora. Intenta más tarde.' }
     : RECHAZADA

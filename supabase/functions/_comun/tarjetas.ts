@@ -58,7 +58,7 @@ export async function cuentaDeTarjetas(empresa: string): Promise<CuentaDeTarjeta
  * An account whose notices cannot be checked counts as none: the order of somebody who closes the page after paying would
  * never reach the kitchen.
  */
-function cuentaDe(guardada: Integracion): CuentaDeTarjetas | null {
+export function cuentaDe(guardada: Integracion): CuentaDeTarjetas | null {
   const { account_id: ligada } = guardada.config
   if (typeof ligada === 'string' && ligada !== '') return cuentaDePlataforma(ligada)
   const { secret_key: llave, webhook_secret: firma } = guardada.llaves

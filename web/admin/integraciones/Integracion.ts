@@ -31,7 +31,20 @@ export function estaConfigurada(
   fila: Integracion | undefined,
 ): fila is Integracion {
   if (!fila) return false
-  return Object.keys(fila.secret_hint).length > 0 || campos.some(({ clave }) => Boolean(fila.config[clave]))
+  return (
+    Object.keys(fila.secret_hint).length > 0 ||
+    campos.some(({ clave }) => Boolean(fila.config[clave])) ||
+    // Linked by the platform, it needs nothing from the restaurant, which may switch it off and on again.
+    Boolean(fila.config.account_id)
+  )
+}
+
+/** Without these an account is not used, be it switched on or not. */
+export function loQueFalta({ campos, llaves, necesita }: ProveedorIntegracion, fila: Integracion): string[] {
+  if (fila.config.account_id) return []
+  return [...campos, ...llaves]
+    .filter(({ clave }) => necesita.includes(clave) && !fila.config[clave] && !fila.secret_hint[clave]?.set)
+    .map(({ etiqueta }) => etiqueta)
 }
 
 /** What of the typed values and secrets is new, as the backend takes it; empty when there is nothing to save. */

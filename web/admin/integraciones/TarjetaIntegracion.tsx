@@ -6,6 +6,7 @@ import {
   estaConfigurada,
   type InformacionPlataforma,
   type Integracion,
+  loQueFalta,
   type Valores,
   valorGuardado,
 } from '@/admin/integraciones/Integracion.ts'
@@ -62,6 +63,7 @@ export function TarjetaIntegracion({
 
   const configurada = estaConfigurada(proveedor, fila)
   const encendida = fila?.enabled === true
+  const falta = fila && encendida ? loQueFalta(proveedor, fila) : []
   const cambios = cambiosPorGuardar(proveedor, fila, valores, secretos)
   const hayCambios = Object.keys(cambios).length > 0
   usePreguntarPorCambios(hayCambios)
@@ -137,6 +139,11 @@ export function TarjetaIntegracion({
               )}
             </span>
             <span className="mt-1 block text-sm text-pretty text-muted-foreground">{descripcion}</span>
+            {falta.length > 0 && (
+              <span className="mt-1 block text-sm text-pretty text-warning">
+                Todavía no se usa. Falta: {falta.join(', ')}.
+              </span>
+            )}
           </span>
           <ChevronDown
             aria-hidden

@@ -1,5 +1,10 @@
 import { expect, test, vi } from 'vitest'
-import { cambiosPorGuardar, estaConfigurada, type Integracion } from '@/admin/integraciones/Integracion.ts'
+import {
+  cambiosPorGuardar,
+  estaConfigurada,
+  type Integracion,
+  loQueFalta,
+} from '@/admin/integraciones/Integracion.ts'
 import { proveedoresIntegracion } from '@/admin/integraciones/proveedoresIntegracion.ts'
 
 const proveedor = (id: string) => {
@@ -36,10 +41,19 @@ test.each([
   ['messagebird', undefined, false],
   ['messagebird', fila({ config: { verify_signup: false } }), false],
   ['messagebird', fila({ config: { verify_signup: true } }), true],
-  ['stripe', fila({ config: { account_id: 'acct_1' } }), false],
+  ['stripe', fila({ config: { account_id: 'acct_1' } }), true],
   ['stripe', fila({ secret_hint: { webhook_secret: { set: true } } }), true],
 ])('%s with %j is set up: %s', (id, guardada, esperado) => {
   expect(estaConfigurada(proveedor(id), guardada)).toBe(esperado)
+})
+
+test('an account that is not complete says what it lacks', () => {
+  const falta = (id: string, datos: Partial<Integracion>) => loQueFalta(proveedor(id), fila(datos))
+  const conLlave = { secret_hint: { secret_key: { set: true }, token: { set: true } } }
+  expect(falta('stripe', conLlave)).toEqual(['Signing secret del webhook (cuenta propia)'])
+  expect(falta('stripe', { config: { account_id: 'acct_1' } })).toEqual([])
+  expect(falta('labsmobile', conLlave)).toEqual(['Usuario (correo de la cuenta)'])
+  expect(falta('labsmobile', { ...conLlave, config: { username: 'a@una.mx' } })).toEqual([])
 })
 
 test('what is saved is what changed: an emptied field is removed, an empty secret kept', () => {

@@ -21,6 +21,8 @@ export interface ProveedorIntegracion {
   readonly descripcion: string
   readonly campos: readonly CampoDeProveedor[]
   readonly llaves: readonly LlaveDeProveedor[]
+  /** The fields and keys without which the backend does not use the account. */
+  readonly necesita: readonly string[]
   readonly webhooks?: readonly { readonly clave: string; readonly etiqueta: string }[]
   readonly ayuda?: string
 }
@@ -41,6 +43,7 @@ export const proveedoresIntegracion: readonly ProveedorIntegracion[] = [
     descripcion:
       'Cobro con tarjeta en el sitio. Preferido: Stripe Connect (lo liga Tavrix). Alternativa: su propia cuenta.',
     campos: [],
+    necesita: ['secret_key', 'webhook_secret'],
     llaves: [
       {
         clave: 'secret_key',
@@ -69,6 +72,7 @@ export const proveedoresIntegracion: readonly ProveedorIntegracion[] = [
     sePrueba: true,
     descripcion: 'Concilia los cobros de la terminal con las ventas (mp-sync).',
     campos: [],
+    necesita: ['access_token'],
     llaves: [{ clave: 'access_token', etiqueta: 'Access token de producción' }],
   },
   {
@@ -88,6 +92,7 @@ export const proveedoresIntegracion: readonly ProveedorIntegracion[] = [
       { clave: 'from_name', etiqueta: 'Nombre del remitente', tipo: 'text' },
       { clave: 'reply_to', etiqueta: 'Responder a', tipo: 'email' },
     ],
+    necesita: ['email_from', 'api_key'],
     llaves: [{ clave: 'api_key', etiqueta: 'API key', ayuda: 'La API key de Resend: re_…' }],
   },
   {
@@ -101,6 +106,7 @@ export const proveedoresIntegracion: readonly ProveedorIntegracion[] = [
       { clave: 'sender', etiqueta: 'Remitente', tipo: 'text', ejemplo: 'MIRESTAU' },
       VERIFICAR_AL_REGISTRARSE,
     ],
+    necesita: ['username', 'token'],
     llaves: [{ clave: 'token', etiqueta: 'Token de API' }],
   },
   {
@@ -110,6 +116,7 @@ export const proveedoresIntegracion: readonly ProveedorIntegracion[] = [
     sePrueba: true,
     descripcion: 'Alternativa a LabsMobile.',
     campos: [{ clave: 'originator', etiqueta: 'Remitente', tipo: 'text' }, VERIFICAR_AL_REGISTRARSE],
+    necesita: ['access_key'],
     llaves: [{ clave: 'access_key', etiqueta: 'Access key' }],
   },
   {
@@ -119,6 +126,7 @@ export const proveedoresIntegracion: readonly ProveedorIntegracion[] = [
     sePrueba: false,
     descripcion: 'Mide visitas y compras del sitio para tus anuncios de Facebook e Instagram.',
     campos: [{ clave: 'pixel_id', etiqueta: 'Pixel ID', tipo: 'id' }],
+    necesita: ['pixel_id'],
     llaves: [],
   },
   {
@@ -131,6 +139,7 @@ export const proveedoresIntegracion: readonly ProveedorIntegracion[] = [
       { clave: 'pixel_id', etiqueta: 'Pixel ID', tipo: 'id' },
       { clave: 'test_event_code', etiqueta: 'Test event code (solo para probar)', tipo: 'text' },
     ],
+    necesita: ['pixel_id', 'access_token'],
     llaves: [{ clave: 'access_token', etiqueta: 'Access token' }],
   },
   {
@@ -148,6 +157,7 @@ export const proveedoresIntegracion: readonly ProveedorIntegracion[] = [
       },
       { clave: 'review_url', etiqueta: 'Liga para dejar reseña (opcional)', tipo: 'url' },
     ],
+    necesita: [],
     llaves: [],
   },
 ]
