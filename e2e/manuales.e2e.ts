@@ -55,6 +55,17 @@ test('a procedure is written over a bad line, read, and deleted with its categor
   await page.getByRole('button', { name: 'Guardar' }).click()
   await expect(page.getByRole('heading', { name: 'Salsas de la casa', level: 1 })).toBeVisible()
 
+  // Somebody else has written on meanwhile.
+  await page.getByRole('button', { name: 'Editar' }).click()
+  await page.getByLabel('Contenido').fill('Mío')
+  const suyo = { content: 'Suyo' }
+  await backend.from('kb_articles').update(suyo).eq('company_id', empresa).throwOnError()
+  await page.getByRole('button', { name: 'Guardar' }).click()
+  await expect(page.getByText('Alguien más cambió este articulo')).toBeVisible()
+  expect(await guardados()).toMatchObject([suyo])
+  await page.keyboard.press('Escape')
+  await page.getByRole('button', { name: 'Salir' }).click()
+
   await page.getByRole('button', { name: 'Volver' }).click()
   await page.getByRole('button', { name: 'Eliminar Cocina' }).click()
   await page.getByRole('button', { name: 'Eliminar', exact: true }).click()

@@ -1,7 +1,8 @@
-import { useState } from 'react'
 import { Link } from 'react-router'
 import type { AjustesPedidos } from '@/admin/configuracion/AjustesPedidos.ts'
 import type { GuardadoDeAjustes } from '@/admin/configuracion/useConfiguracion.ts'
+import { useEdicion } from '@/admin/marca/useEdicion.ts'
+import { cambiosDe } from '@/core/backend/filas.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { BarraCambiosPendientes } from '@/ui/BarraCambiosPendientes.tsx'
 import { estilosBoton } from '@/ui/Button.tsx'
@@ -17,7 +18,8 @@ const escritos = ({ delivery_fee, delivery_min_order }: AjustesPedidos) => ({
 
 /** What it costs to have an order brought, and how much has to be ordered for it. */
 export function CostosDomicilio({ ajustes, guardarAjustesSucursal, guardando, error }: GuardadoDeAjustes) {
-  const [{ envio, minimo }, setCostos] = useState(() => escritos(ajustes))
+  const { editado, editar, descartar } = useEdicion(escritos(ajustes))
+  const { envio, minimo } = editado
   const delivery_fee = leerImporte(envio)
   const delivery_min_order = leerImporte(minimo)
 
@@ -26,8 +28,9 @@ export function CostosDomicilio({ ajustes, guardarAjustesSucursal, guardando, er
       return avisar.error('Los montos no pueden ser negativos')
     }
     const envio_gratis = delivery_fee === 0
+    const cambios = cambiosDe({ delivery_fee, delivery_min_order }, ajustes)
     void guardarAjustesSucursal(
-      { delivery_fee, delivery_min_order, envio_gratis },
+      { ...cambios, ...('delivery_fee' in cambios && { envio_gratis }) },
       'domicilio',
       envio_gratis ? 'Guardado: tu sitio anunciará envío gratis' : 'Costos de domicilio guardados',
     )
@@ -39,13 +42,13 @@ export function CostosDomicilio({ ajustes, guardarAjustesSucursal, guardando, er
         <Campo etiqueta="Costo de envío">
           <EntradaDinero
             valor={envio}
-            onCambio={(nuevo) => setCostos((actuales) => ({ ...actuales, envio: nuevo }))}
+            onCambio={(nuevo) => editar((actuales) => ({ ...actuales, envio: nuevo }))}
           />
         </Campo>
         <Campo etiqueta="Pedido mínimo">
           <EntradaDinero
             valor={minimo}
-            onCambio={(nuevo) => setCostos((actuales) => ({ ...actuales, minimo: nuevo }))}
+            onCambio={(nuevo) => editar((actuales) => ({ ...actuales, minimo: nuevo }))}
           />
         </Campo>
       </div>
@@ -60,7 +63,7 @@ export function CostosDomicilio({ ajustes, guardarAjustesSucursal, guardando, er
         guardando={guardando === 'domicilio'}
         error={error}
         onGuardar={guardar}
-        onDescartar={() => setCostos(escritos(ajustes))}
+        onDescartar={descartar}
       />
     </div>
   )

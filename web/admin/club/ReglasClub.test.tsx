@@ -52,9 +52,6 @@ test('the switch stores nothing but itself, and the rules that are being typed w
   await waitFor(() => expect(avisos).toEqual(['Club encendido']))
   fireEvent.click(screen.getByRole('button', { name: 'Guardar' }))
   await waitFor(() => expect(avisos).toEqual(['Club encendido', 'Reglas del Club guardadas']))
-  expect(enviadas).toEqual([
-    { ...reglas, activo: true },
-    { ...reglas, activo: true, bono_bienvenida: 0, dias_dobles: [1, 4] },
-  ])
+  expect(enviadas).toEqual([{ activo: true }, { bono_bienvenida: 0, dias_dobles: [1, 4] }])
   expect(screen.queryByText('Cambios sin guardar')).toBeNull()
 })

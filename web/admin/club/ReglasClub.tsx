@@ -9,7 +9,9 @@ import {
 } from '@/admin/club/ReglasGuardadas.ts'
 import { useClubActivo } from '@/admin/club/useClubActivo.ts'
 import { TarjetaAjustes } from '@/admin/configuracion/TarjetaAjustes.tsx'
+import { useEdicion } from '@/admin/marca/useEdicion.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { cambiosDe } from '@/core/backend/filas.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
@@ -61,17 +63,19 @@ interface FormularioReglasProps {
 
 function FormularioReglas({ guardadas, onGuardadas, onFallo }: FormularioReglasProps) {
   const { fijarClubActivo } = useClubActivo()
-  const [editadas, setEditadas] = useState(guardadas)
+  const { editado: editadas, editar, descartar } = useEdicion(guardadas)
   const [guardando, setGuardando] = useState(false)
   const [error, setError] = useState<string | null>(null)
-  const cambiar = (cambios: Partial<ReglasGuardadas>) =>
-    setEditadas((actuales) => ({ ...actuales, ...cambios }))
+  const cambiar = (cambios: Partial<ReglasGuardadas>) => editar((actuales) => ({ ...actuales, ...cambios }))
   const ejemplo = ejemploDeReglas(editadas)
 
   async function guardar(reglas: ReglasGuardadas, exito: string) {
     setGuardando(true)
     setError(null)
-    const { error: fallo } = await rpcSeguro('club_guardar_config', { p: reglas })
+    const { error: fallo } = await rpcSeguro('club_guardar_config', {
+      // The rest stays as somebody else may have set it since.
+      p: cambiosDe(reglas, guardadas),
+    })
     setGuardando(false)
     if (fallo) {
       const motivo = mensajeDeError(fallo)
@@ -80,7 +84,6 @@ function FormularioReglas({ guardadas, onGuardadas, onFallo }: FormularioReglasP
       return avisar.error(`No se pudo guardar: ${motivo}`)
     }
     onGuardadas(reglas)
-    cambiar({ activo: reglas.activo })
     fijarClubActivo(reglas.activo)
     avisar.exito(exito)
   }
@@ -152,7 +155,7 @@ function FormularioReglas({ guardadas, onGuardadas, onFallo }: FormularioReglasP
         error={error}
         onGuardar={() => void guardar({ ...editadas, activo: guardadas.activo }, 'Reglas del Club guardadas')}
         onDescartar={() => {
-          setEditadas(guardadas)
+          descartar()
           setError(null)
         }}
       />

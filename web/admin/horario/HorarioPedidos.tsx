@@ -1,8 +1,9 @@
-import { useState } from 'react'
 import type { AjustesPedidos } from '@/admin/configuracion/AjustesPedidos.ts'
 import { TarjetaAjustes } from '@/admin/configuracion/TarjetaAjustes.tsx'
 import type { GuardadoDeAjustes } from '@/admin/configuracion/useConfiguracion.ts'
 import { esMismoHorario, faltaEnHorario, type Horario } from '@/admin/horario/faltaEnHorario.ts'
+import { useEdicion } from '@/admin/marca/useEdicion.ts'
+import { cambiosDe } from '@/core/backend/filas.ts'
 import { SelectorDiasSemana } from '@/core/fechas/SelectorDiasSemana.tsx'
 import { avisar } from '@/ui/avisos.tsx'
 import { BarraCambiosPendientes } from '@/ui/BarraCambiosPendientes.tsx'
@@ -17,16 +18,18 @@ const horarioDe = (ajustes: AjustesPedidos): Horario => ({
 
 /** The hours and weekdays in which the branch takes orders from outside the house. */
 export function HorarioPedidos({ ajustes, guardarAjustesSucursal, guardando, error }: GuardadoDeAjustes) {
-  const guardado = horarioDe(ajustes)
-  const [horario, setHorario] = useState(guardado)
-  const cambiar = (cambios: Partial<Horario>) => setHorario((actual) => ({ ...actual, ...cambios }))
+  const { editado: horario, guardado, editar, descartar } = useEdicion(horarioDe(ajustes))
+  const cambiar = (cambios: Partial<Horario>) => editar((actual) => ({ ...actual, ...cambios }))
   const hayCambios = !esMismoHorario(horario, guardado)
   const falta = faltaEnHorario(horario)
 
   function guardar() {
     if (falta) return avisar.error(falta)
     void guardarAjustesSucursal(
-      { web_open_time: horario.abre, web_close_time: horario.cierra, web_schedule_days: [...horario.dias] },
+      cambiosDe(
+        { web_open_time: horario.abre, web_close_time: horario.cierra, web_schedule_days: [...horario.dias] },
+        ajustes,
+      ),
       'horario',
       'Horario guardado',
     )
@@ -74,7 +77,7 @@ export function HorarioPedidos({ ajustes, guardarAjustesSucursal, guardando, err
         guardando={guardando === 'horario'}
         error={error}
         onGuardar={guardar}
-        onDescartar={() => setHorario(guardado)}
+        onDescartar={descartar}
       />
     </TarjetaAjustes>
   )

@@ -1,10 +1,12 @@
 import { Eye, EyeOff } from 'lucide-react'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import type { Articulo } from '@/admin/manuales/Articulo.ts'
 import type { Categoria } from '@/admin/manuales/Categoria.ts'
 import { siguienteLugar } from '@/admin/manuales/siguienteLugar.ts'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { cambiarFila, crearFila } from '@/core/backend/filas.ts'
 import { momentoServidor } from '@/core/conexion/horaServidor.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -49,17 +51,36 @@ export function DialogoArticulo({
   )
   const [forma, setForma] = useState(inicial)
   const [guardando, setGuardando] = useState(false)
+  /** The text as it was read, and as it was sent: an answer may have got lost. */
+  const deAqui = useRef([inicial.content])
   const cambiar = (cambios: Partial<Articulo>) => setForma((actual) => ({ ...actual, ...cambios }))
   const { id, title, content, category_id, is_published } = forma
   const escrito = title !== inicial.title || content !== inicial.content
   usePreguntarAlRecargar(escrito)
 
+  async function otroLoEscribio(): Promise<boolean> {
+    const { data } = await clienteBackend
+      .from('kb_articles')
+      .select('content')
+      .eq('id', id)
+      .abortSignal(limiteDeEspera(true))
+      .maybeSingle()
+    return data !== null && !deAqui.current.includes(data.content)
+  }
+
   async function guardarArticulo(): Promise<void> {
     setGuardando(true)
+    if (articulo && content !== articulo.content && (await otroLoEscribio())) {
+      setGuardando(false)
+      return avisar.error('Alguien más cambió este articulo', {
+        descripcion: 'Copia tu texto, ciérralo y recarga la página: guardado ahora, borraría el suyo.',
+      })
+    }
+    deAqui.current.push(content)
     const updated_at = momentoServidor()
     const fila = { title, content, category_id, is_published }
     const error = articulo
-      ? await cambiarFila('kb_articles', id, { ...fila, updated_at })
+      ? await cambiarFila('kb_articles', id, { ...fila, updated_at }, articulo)
       : await crearFila('kb_articles', id, {
           ...fila,
           display_order: siguienteLugar(articulos.filter((otro) => otro.category_id === category_id)),

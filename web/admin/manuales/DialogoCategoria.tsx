@@ -28,7 +28,7 @@ export function DialogoCategoria({ categoria, lugar, onGuardada, onCerrar }: Dia
     setGuardando(true)
     const fila = { name, description: description || null }
     const error = categoria
-      ? await cambiarFila('kb_categories', id, { ...fila, updated_at: momentoServidor() })
+      ? await cambiarFila('kb_categories', id, { ...fila, updated_at: momentoServidor() }, categoria)
       : await crearFila('kb_categories', id, { ...fila, display_order: lugar })
     setGuardando(false)
     if (error) return avisar.error('Error al guardar la categoria', { descripcion: mensajeDeError(error) })

@@ -1,7 +1,6 @@
 import { LocateFixed } from 'lucide-react'
 import { useState } from 'react'
 import {
-  cambiosDeSucursal,
   type FormularioSucursal,
   filaDeSucursal,
   llenarFormulario,
@@ -49,11 +48,6 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
     onChange: ({ target }: { target: { value: string } }) => cambiar({ [clave]: target.value }),
   })
 
-  async function cambiarSucursal(guardada: SucursalGuardada) {
-    const cambios = cambiosDeSucursal(forma, guardada)
-    return Object.keys(cambios).length > 0 ? cambiarFila('branches', id, cambios) : null
-  }
-
   function abrirSucursal() {
     const fila = filaDeSucursal(forma, null)
     return crearFila('branches', id, {
@@ -90,7 +84,9 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
       if (!seguro) return
     }
     setGuardando(true)
-    const error = await (sucursal ? cambiarSucursal(sucursal) : abrirSucursal())
+    const error = await (sucursal
+      ? cambiarFila('branches', id, filaDeSucursal(forma, sucursal), sucursal)
+      : abrirSucursal())
     setGuardando(false)
     if (error?.code === REPETIDA) return avisar.error('Ya existe una sucursal con ese identificador (slug)')
     if (error) return avisar.error('Error al guardar la sucursal', { descripcion: mensajeDeError(error) })

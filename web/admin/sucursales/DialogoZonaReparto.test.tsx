@@ -15,7 +15,7 @@ const CENTRO = { id: 'centro', name: 'Centro', lat: 19.4, lng: -99.1, delivery_z
 test('a zone is stored as it was drawn, and not before it is closed', async () => {
   vi.stubEnv('VITE_MAPA_TESELAS', '/{z}/{x}/{y}.png')
   const { DialogoZonaReparto } = await import('@/admin/sucursales/DialogoZonaReparto.tsx')
-  const enviadas: { delivery_zone: { lat: number; lng: number }[] | null; lat: number }[] = []
+  const enviadas: { delivery_zone: { lat: number; lng: number }[] | null }[] = []
   fingirBackend({
     branches: ({ cuerpo }) => {
       enviadas.push(cuerpo as (typeof enviadas)[number])
@@ -41,7 +41,8 @@ test('a zone is stored as it was drawn, and not before it is closed', async () =
   const [a, b, c, ...mas] = enviadas[0]?.delivery_zone ?? []
   expect(mas).toEqual([])
   expect([b && a && b.lng > a.lng, c && a && c.lat < a.lat]).toEqual([true, true])
-  expect(enviadas[0]?.lat).toBe(19.4)
+  // Nobody has moved the branch here.
+  expect(enviadas[0]).not.toHaveProperty('lat')
 
   await waitFor(() => expect(boton('Volver a dibujar').disabled).toBe(false))
   fireEvent.click(boton('Volver a dibujar'))

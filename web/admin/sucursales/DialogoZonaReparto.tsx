@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { EditorZonaReparto } from '@/admin/sucursales/EditorZonaReparto.tsx'
 import type { SucursalGuardada } from '@/admin/sucursales/SucursalGuardada.ts'
-import { cambiarFila } from '@/core/backend/filas.ts'
+import { cambiarFila, cambiosDe } from '@/core/backend/filas.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import type { Punto } from '@/core/empresa/sucursalActual.ts'
 import { poligonoZona } from '@/ordering/entrega/zonaDeReparto.ts'
@@ -23,10 +23,9 @@ export function DialogoZonaReparto({ sucursal, onGuardado, onCerrar }: DialogoZo
 
   async function guardarZonaReparto(): Promise<void> {
     setGuardando(true)
-    const error = await cambiarFila('branches', id, {
-      delivery_zone: zona?.map(({ lat, lng }) => ({ lat, lng })) ?? null,
-      ...pin,
-    })
+    const delivery_zone = zona?.map(({ lat, lng }) => ({ lat, lng })) ?? null
+    // A branch that was moved meanwhile stays there, or its staff could not clock in.
+    const error = await cambiarFila('branches', id, { delivery_zone, ...cambiosDe({ ...pin }, sucursal) })
     setGuardando(false)
     if (error) {
       return avisar.error('Error al guardar la zona de reparto', { descripcion: mensajeDeError(error) })

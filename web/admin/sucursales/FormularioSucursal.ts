@@ -105,18 +105,6 @@ export function filaDeSucursal(forma: FormularioSucursal, guardada: SucursalGuar
   }
 }
 
-/** What an edit writes. The rest stays as it is by now: somebody else may have moved or closed the branch meanwhile. */
-export function cambiosDeSucursal(
-  forma: FormularioSucursal,
-  guardada: SucursalGuardada,
-): Partial<ReturnType<typeof filaDeSucursal>> {
-  const antes: Readonly<Record<string, unknown>> = guardada
-  const cambios = Object.entries(filaDeSucursal(forma, guardada)).filter(
-    ([columna, valor]) => JSON.stringify(valor) !== JSON.stringify(antes[columna]),
-  )
-  return Object.fromEntries(cambios)
-}
-
 function leerGrados(texto: string): number | null {
   const grados = Number(texto.trim() || Number.NaN)
   return Number.isFinite(grados) ? grados : null

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import {
-  cambiosDeSucursal,
+  type FormularioSucursal,
   filaDeSucursal,
   llenarFormulario,
   revisarSucursal,
@@ -8,6 +8,7 @@ import {
 } from '@/admin/sucursales/FormularioSucursal.ts'
 import type { SucursalGuardada } from '@/admin/sucursales/SucursalGuardada.ts'
 import { zonasHorarias } from '@/admin/sucursales/zonasHorarias.ts'
+import { cambiosDe } from '@/core/backend/filas.ts'
 
 const centro: SucursalGuardada = {
   id: '1',
@@ -38,11 +39,9 @@ test('an untouched branch is stored as it was, without what its page no longer s
 test('an edit leaves alone what it does not touch', () => {
   const sinPagina = { ...centro, pagina: null }
   const abierta = llenarFormulario(sinPagina, 'America/Tijuana')
-  expect(cambiosDeSucursal(abierta, sinPagina)).toEqual({})
-  expect(cambiosDeSucursal({ ...abierta, phone: '56', lat: '' }, sinPagina)).toEqual({
-    phone: '56',
-    lat: null,
-  })
+  const cambios = (forma: FormularioSucursal) => cambiosDe(filaDeSucursal(forma, sinPagina), sinPagina)
+  expect(cambios(abierta)).toEqual({})
+  expect(cambios({ ...abierta, phone: '56', lat: '' })).toEqual({ phone: '56', lat: null })
 })
 
 test('what is typed is stored in the form that others read', () => {

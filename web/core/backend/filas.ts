@@ -29,12 +29,30 @@ export async function crearFila<Tabla extends TablaConId>(
   return alCambiar?.code === SIN_FILA ? error : alCambiar
 }
 
-/** A row that is gone is an error, here and below: a write that finds nothing is none by itself. */
+/**
+ * What of these values differs from the row that a form has read. Saved with the rest, a form that stood open for an hour
+ * would undo what somebody else has changed meanwhile.
+ */
+export function cambiosDe<Valores extends object>(valores: Valores, antes: object): Partial<Valores> {
+  const leidos = antes as Readonly<Record<string, unknown>>
+  const cambios = Object.entries(valores).filter(
+    ([columna, valor]) => JSON.stringify(valor) !== JSON.stringify(leidos[columna]),
+  )
+  return Object.fromEntries(cambios) as Partial<Valores>
+}
+
+/**
+ * With `antes`, the row as the form has read it, only what differs is written. A row that is gone is an error, here and
+ * below: a write that finds nothing is none by itself.
+ */
 export async function cambiarFila<Tabla extends TablaConId>(
   tabla: Tabla,
   id: string,
-  valores: Tablas[Tabla]['Update'],
+  todos: Tablas[Tabla]['Update'],
+  antes?: object,
 ): Promise<PostgrestError | null> {
+  const valores = antes ? cambiosDe(todos, antes) : todos
+  if (Object.keys(valores).length === 0) return null
   const { error } = await clienteBackend
     .from(tabla as 'suppliers')
     .update(valores as Tablas['suppliers']['Update'])

@@ -20,8 +20,6 @@ interface ProductoPorGuardar {
   readonly proteinas: { readonly antes: readonly Proteina[]; readonly ahora: readonly Proteina[] } | null
 }
 
-type Cambios = Partial<ProductoPorGuardar['registro']>
-
 /** What was not stored although the product was. */
 export interface ProductoGuardado {
   readonly sinFoto: boolean
@@ -45,7 +43,8 @@ export async function guardarProducto({
       .abortSignal(limiteDeEspera(true))
       .throwOnError()
   } else {
-    await cambiar(id, cambiosDe(registro, previo))
+    const error = await cambiarFila('products', id, registro, previo ?? {})
+    if (error) throw error
   }
   await guardarPromociones(id, promociones)
   const sinFoto = foto !== null && !(await cambiarFoto(id, foto))
@@ -53,20 +52,6 @@ export async function guardarProducto({
     sinFoto,
     errorProteinas: proteinas && (await guardarProteinas(id, proteinas.antes, proteinas.ahora)),
   }
-}
-
-/** The fields that the form changed: what somebody else has changed since it opened is not its to undo. */
-function cambiosDe(registro: ProductoPorGuardar['registro'], previo: Producto | null): Cambios {
-  const antes: Cambios = previo ?? {}
-  return Object.fromEntries(
-    Object.entries(registro).filter(([columna, valor]) => valor !== antes[columna as keyof Cambios]),
-  )
-}
-
-async function cambiar(id: string, cambios: Cambios): Promise<void> {
-  if (Object.keys(cambios).length === 0) return
-  const error = await cambiarFila('products', id, cambios)
-  if (error) throw error
 }
 
 async function guardarPromociones(
@@ -98,7 +83,8 @@ async function guardarPromociones(
 /** Whether the product has the photo now; without it, it keeps the one that it had. */
 async function cambiarFoto(id: string, foto: File): Promise<boolean> {
   try {
-    await cambiar(id, { image_url: await subirFotoProducto(foto, id) })
+    const error = await cambiarFila('products', id, { image_url: await subirFotoProducto(foto, id) })
+    if (error) throw error
     return true
   } catch (causa) {
     console.error('Upload error:', causa)

@@ -32,7 +32,7 @@ export function DialogoArea({ area, onFin, onCerrar }: DialogoAreaProps) {
       ocupado={guardando}
       onEnviar={() => {
         if (!forma.name.trim()) return avisar.error('El nombre es requerido')
-        void guardar('checklist_areas', area?.id, forma, 'Área')
+        void guardar('checklist_areas', area, forma, 'Área')
       }}
       onCerrar={onCerrar}
     >

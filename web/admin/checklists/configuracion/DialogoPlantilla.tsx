@@ -45,7 +45,7 @@ export function DialogoPlantilla({ plantilla, areas, onFin, onCerrar }: DialogoP
       due_time: due_time || null,
       estimated_duration_minutes: enteroO(30, minutos),
     }
-    void guardar('checklist_templates', plantilla?.id, valores, 'Plantilla')
+    void guardar('checklist_templates', plantilla, valores, 'Plantilla')
   }
 
   return (

@@ -33,7 +33,7 @@ export function DialogoTarea({ tarea, plantilla, lugar, onFin, onCerrar }: Dialo
       return
     }
     const fila = { ...valores, template_id: plantilla, order_index: tarea?.order_index ?? lugar }
-    void guardar('checklist_tasks', tarea?.id, fila, 'Tarea')
+    void guardar('checklist_tasks', tarea, fila, 'Tarea')
   }
 
   return (

@@ -14,20 +14,20 @@ export function useGuardado(onFin: () => void) {
 
   async function guardar<Nombre extends Tabla>(
     tabla: Nombre,
-    /** The id of the row to change; undefined for a new one. */
-    id: string | undefined,
+    /** The row to change; null for a new one. */
+    antes: { readonly id: string } | null,
     valores: Tablas[Nombre]['Insert'],
     /** "Área": what was created or changed. */
     cosa: string,
   ): Promise<void> {
     setGuardando(true)
-    const error = id
-      ? await cambiarFila(tabla, id, valores as Tablas[Nombre]['Update'])
+    const error = antes
+      ? await cambiarFila(tabla, antes.id, valores as Tablas[Nombre]['Update'], antes)
       : await crearFila(tabla, nuevoUuid(), valores)
     if (error) {
-      avisar.error(id ? 'Error al actualizar' : 'Error al crear', { descripcion: mensajeDeError(error) })
+      avisar.error(antes ? 'Error al actualizar' : 'Error al crear', { descripcion: mensajeDeError(error) })
     } else {
-      avisar.exito(`${cosa} ${id ? 'actualizada' : 'creada'}`)
+      avisar.exito(`${cosa} ${antes ? 'actualizada' : 'creada'}`)
     }
     onFin()
   }
