@@ -5,6 +5,7 @@ import { quitarPrimeraVista } from '@/core/sitio/paginaServida.ts'
 import { useAnaliticaPaginas } from '@/site/analitica/useAnaliticaPaginas.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
 import { RegistroPushCliente } from '@/site/cliente/RegistroPushCliente.tsx'
+import { GuiaAlRato } from '@/site/guia/GuiaAlRato.tsx'
 import { BarraCarrito } from '@/site/marco/BarraCarrito.tsx'
 import { MarcoSitio } from '@/site/marco/MarcoSitio.tsx'
 import { TransicionRutas } from '@/site/marco/TransicionRutas.tsx'
@@ -37,6 +38,7 @@ export function ConsumerLayout() {
       </MarcoSitio>
       <RegistroPushCliente />
       <BarraCarrito />
+      <GuiaAlRato />
       <Carrito />
     </>
   )

@@ -29,7 +29,7 @@ export default function PaginaMenu() {
 
   return (
     <div className="sitio min-h-dvh">
-      <div data-tour="promos" className="sitio-banda-alt">
+      <div className="sitio-banda-alt">
         <div className="mx-auto max-w-6xl">
           <CarruselBanners />
         </div>

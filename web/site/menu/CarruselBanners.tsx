@@ -28,10 +28,10 @@ export function CarruselBanners() {
     )
   }
   return (
-    <>
+    <div data-tour="promos">
       <h1 className="sr-only">Nuestro menú</h1>
       <Carrusel banners={data} />
-    </>
+    </div>
   )
 }
 
