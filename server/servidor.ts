@@ -9,6 +9,7 @@ import { BaseAusente } from './database/errores.ts'
 import { migrar } from './database/migraciones.ts'
 import { Motor } from './database/motor/motor.ts'
 import { crearDobleDeCobros, type PagoDePrueba } from './dobles/cobros.ts'
+import { CAMINO_DE_DNS, crearDobleDeDns } from './dobles/dns.ts'
 import { CAMINO_DE_COBROS, CAMINO_DE_TARJETAS, llavesDePrueba } from './dobles/llavesDePrueba.ts'
 import { crearDobleDeTarjetas } from './dobles/tarjetas.ts'
 import { crearEstaticos } from './estaticos/estaticos.ts'
@@ -145,6 +146,8 @@ function crearRutas(plataforma: Plataforma, funciones: Funciones, estaticos: Hon
       return { yo: empresa, pagos: pagos.map(({ pago }) => pago) }
     }),
   )
+  // Anybody may write there whose a domain is: it is for trying the demo, never for restaurants that work.
+  if (plataforma.ajustes.cargarDemo) raiz.route(CAMINO_DE_DNS, crearDobleDeDns())
   const salas = {
     '/rest/v1': crearRest(plataforma),
     '/auth/v1': crearAuth(plataforma),

@@ -3,6 +3,7 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { parseEnv } from 'node:util'
 import type { Ajustes } from '../ajustes.ts'
+import { CAMINO_DE_DNS } from '../dobles/dns.ts'
 import { CAMINO_DE_COBROS, CAMINO_DE_TARJETAS, llavesDePrueba } from '../dobles/llavesDePrueba.ts'
 import type { Plataforma } from '../plataforma.ts'
 
@@ -32,6 +33,12 @@ export function entornoDe({ ajustes, claves }: Plataforma, puerto: number): Node
   const tarjetas = llavesDePrueba(claves)
   return {
     LLAVE_INTEGRACIONES: claves.integraciones,
+    // Whoever tries the demo writes a domain's records here, and this server answers for it.
+    ...(ajustes.cargarDemo && {
+      DOMINIOS_DNS: `${direccion}${CAMINO_DE_DNS}`,
+      DNS_DE_PRUEBA: `${direccion}${CAMINO_DE_DNS}`,
+      DOMINIOS_ENTRADA: direccion,
+    }),
     ...(existsSync(propios) ? parseEnv(readFileSync(propios, 'utf8')) : {}),
     ...process.env,
     SUPABASE_URL: direccion,

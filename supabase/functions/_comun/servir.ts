@@ -4,17 +4,21 @@ interface DatosDeRechazo {
   readonly estado?: number
   /** The code by which the client tells this refusal from others. */
   readonly codigo?: string
+  /** What else the answer brings, for a client that can do something about the refusal. */
+  readonly datos?: object
 }
 
 /** A refusal whose text is for the person who asked. */
 export class Rechazo extends Error {
   readonly estado: number
   readonly codigo: string | undefined
+  readonly datos: object | undefined
 
-  constructor(mensaje: string, { estado = 400, codigo }: DatosDeRechazo = {}) {
+  constructor(mensaje: string, { estado = 400, codigo, datos }: DatosDeRechazo = {}) {
     super(mensaje)
     this.estado = estado
     this.codigo = codigo
+    this.datos = datos
   }
 }
 
@@ -65,8 +69,8 @@ export function servir(atender: (peticion: Request) => Promise<object | string>)
     } catch (fallo) {
       const causa = esValorIlegible(fallo) ? ilegible : fallo
       if (causa instanceof Rechazo) {
-        const { message: error, codigo: code, estado: status } = causa
-        return Response.json({ error, code }, { status, headers: cabeceras })
+        const { message: error, codigo: code, estado: status, datos } = causa
+        return Response.json({ error, code, ...datos }, { status, headers: cabeceras })
       }
       console.error(causa)
       return Response.json(

@@ -5485,6 +5485,22 @@ export type Database = {
         Args: { p_order_id: string }
         Returns: Json
       }
+      dominio_demostrar: {
+        Args: { p_company: string; p_host: string; p_txt: string[] }
+        Returns: boolean
+      }
+      dominio_destino: {
+        Args: { p_company: string }
+        Returns: string
+      }
+      dominio_hacer_principal: {
+        Args: { p_company: string; p_host: string }
+        Returns: undefined
+      }
+      dominio_pedir: {
+        Args: { p_company: string; p_host: string }
+        Returns: Json
+      }
       eliminar_sucursal: {
         Args: { p_branch: string }
         Returns: undefined

@@ -1,0 +1,87 @@
+-- A restaurant's own domains. Only the edge function `dominio-propio` calls these: it looks into a domain's records and
+-- says here what it found. A row in the state 'reto' is a code given to somebody who asked for what is in another
+-- restaurant's list; it is in nobody's.
+
+-- The name that the records of a restaurant's domains lead to. A deployment's own domain comes before those that all have.
+create function public.dominio_destino(p_company uuid) returns text language sql stable security definer
+set search_path = ''
+as $$
+  select c.slug || '.' || d.dominio from public.companies c cross join privado.dominios_plataforma d
+  where c.id = p_company and d.dominio <> 'localhost' order by d.dominio = 'tavrix.mx', d.dominio limit 1
+$$;
+
+-- Puts a domain into the restaurant's list, unless it stands in another one's. Tells whether it does, and the code by which
+-- the restaurant can prove that the domain is its own.
+create function public.dominio_pedir(p_company uuid, p_host text) returns jsonb language plpgsql security definer
+set search_path = ''
+as $$
+declare
+  disputado boolean;
+  codigo text;
+begin
+  if exists (select from privado.dominios_plataforma d where p_host = d.dominio or p_host like '%.' || d.dominio) then
+    raise exception 'Esa dirección ya es de Tavrix. Escribe un dominio que sea tuyo.';
+  end if;
+  if not privado.contar_intento('dominios de ' || p_company, 100, interval '1 hour') then
+    raise exception 'Son demasiados intentos. Espera una hora y vuelve a probar.';
+  end if;
+  -- Of two restaurants that ask at the same moment, one is the first; and two tabs of one count its domains together.
+  perform pg_advisory_xact_lock(hashtextextended('dominio ' || p_host, 0));
+  perform from public.companies c where c.id = p_company for no key update;
+
+  insert into public.company_domains (company_id, host, estado) values (p_company, p_host, 'reto') on conflict do nothing;
+  disputado = exists (
+    select from public.company_domains d where d.host = p_host and d.company_id <> p_company and d.estado <> 'reto');
+  update public.company_domains d set estado = 'pendiente'
+  where d.company_id = p_company and d.host = p_host and d.estado = 'reto' and not disputado;
+  if (select count(*) from public.company_domains d where d.company_id = p_company and d.estado <> 'reto') > 10 then
+    raise exception 'Ya tienes 10 dominios. Desconecta uno que no uses.';
+  end if;
+  delete from public.company_domains d where d.company_id = p_company and d.host in (
+    select e.host from public.company_domains e where e.company_id = p_company and e.estado = 'reto'
+    order by e.created_at desc, e.host offset 10);
+  select d.txt_valor, disputado and d.estado = 'reto' into codigo, disputado
+  from public.company_domains d where d.company_id = p_company and d.host = p_host;
+  return jsonb_build_object('disputado', disputado, 'codigo', codigo);
+end $$;
+
+-- Gives the domain to the restaurant whose code stands among its records, whoever had it before: only who runs the domain
+-- can write there. Tells whether it is the restaurant's.
+create function public.dominio_demostrar(p_company uuid, p_host text, p_txt text[]) returns boolean language plpgsql
+set search_path = ''
+as $$
+declare
+  propio public.company_domains;
+begin
+  perform pg_advisory_xact_lock(hashtextextended('dominio ' || p_host, 0));
+  select * into propio from public.company_domains d where d.company_id = p_company and d.host = p_host;
+  if propio.verified_at is not null then
+    return true;
+  end if;
+  if propio.txt_valor = any (p_txt) then
+    -- Their old record may stand beside the new one for years: it must not bring the domain back to them.
+    update public.company_domains d
+    set verified_at = null, principal = false, txt_valor = gen_random_uuid()::text, revision = null, estado = 'error',
+      error = 'Otra cuenta demostró que este dominio es suyo.'
+    where d.host = p_host and d.company_id <> p_company and d.estado <> 'reto';
+    update public.company_domains d set verified_at = now(), estado = 'pendiente', error = null
+    where d.company_id = p_company and d.host = p_host;
+    return true;
+  end if;
+  return false;
+end $$;
+
+create function public.dominio_hacer_principal(p_company uuid, p_host text) returns void language plpgsql
+set search_path = ''
+as $$
+begin
+  perform from public.companies c where c.id = p_company for no key update;
+  if not exists (select from public.company_domains d
+    where d.company_id = p_company and d.host = p_host and d.verified_at is not null)
+  then
+    raise exception 'Primero demuestra que el dominio es tuyo.';
+  end if;
+  update public.company_domains d set principal = false where d.company_id = p_company and d.principal;
+  update public.company_domains d set principal = true
+  where d.company_id = p_company and d.host = p_host and d.verified_at is not null;
+end $$;
