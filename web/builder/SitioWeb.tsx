@@ -1,43 +1,79 @@
-import { lazy, Suspense } from 'react'
-import { useSearchParams } from 'react-router'
-import { urlRestaurante } from '@/core/dominio/urlRestaurante.ts'
+import { Globe } from 'lucide-react'
+import { DominioPropio } from '@/builder/dominios/DominioPropio.tsx'
+import { LanzadorEditor } from '@/builder/LanzadorEditor.tsx'
+import { type IdPestanaSitio, PESTANAS_SITIO, pestanaSitio } from '@/builder/pestanasSitio.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
-import { useRecargarContenidoEmpresa } from '@/core/sitio/useContenidoEmpresa.ts'
-import { Button } from '@/ui/Button.tsx'
-import { PaginaCargando } from '@/ui/Cargando.tsx'
+import { useTabParam } from '@/core/navegacion/useTabParam.ts'
+import { SeccionProxima } from '@/core/pantalla/SeccionProxima.tsx'
+import { useAuth } from '@/core/sesion/useAuth.ts'
+import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
+import { unirClases } from '@/ui/unirClases.ts'
+import { puedePerderse } from '@/ui/usePreguntarAlSalir.ts'
 
-const EditorVisual = lazy(() => import('@/builder/editor/EditorVisual.tsx'))
+function enmarcar(partes: HTMLElement) {
+  // A link may lead to a part beyond the edge.
+  partes.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest', inline: 'center' })
+  return mostrarQueSigue(partes)
+}
 
+/** The restaurant's public site for its administration: design, pictures, texts and address. */
 export default function SitioWeb() {
-  const { company, refresh } = useTenant()
-  const recargar = useRecargarContenidoEmpresa()
-  const [busqueda, setBusqueda] = useSearchParams()
+  const [tab, fijarTab] = useTabParam('editor')
+  const abierta = pestanaSitio(tab)
+
+  async function abrir(id: IdPestanaSitio) {
+    // With a tab goes what was typed into it.
+    if (id !== abierta.id && (await puedePerderse())) fijarTab(id)
+  }
+
   return (
     <Layout>
-      <PageHeader titulo="Sitio web" />
-      <Button disabled={!company} onClick={() => setBusqueda({ editor: '1' })}>
-        Abrir el editor
-      </Button>
-      {company && busqueda.get('editor') === '1' && (
-        <Suspense fallback={<PaginaCargando />}>
-          <EditorVisual
-            companyId={company.id}
-            nombre={company.name}
-            colores={{
-              primario: company.branding.primary_color,
-              secundario: company.branding.secondary_color,
-            }}
-            urlSitio={urlRestaurante(company.slug)}
-            onCerrar={() => setBusqueda({}, { replace: true })}
-            onPublicado={() => {
-              void recargar(company.id)
-              void refresh()
-            }}
-          />
-        </Suspense>
-      )}
+      <PageHeader
+        titulo="Sitio web"
+        icono={Globe}
+        descripcion="Diseño, textos y dominio de tu sitio para clientes"
+      />
+      <nav
+        ref={enmarcar}
+        aria-label="Partes del sitio web"
+        className="flex gap-1 overflow-x-auto shadow-[inset_0_-1px_hsl(var(--border))] [scrollbar-width:none] [&::-webkit-scrollbar]:hidden"
+      >
+        {PESTANAS_SITIO.map(({ id, etiqueta, icono: Icono }) => (
+          <button
+            key={id}
+            type="button"
+            aria-current={id === abierta.id ? 'page' : undefined}
+            onClick={() => void abrir(id)}
+            className={unirClases(
+              `inline-flex h-11 items-center gap-2 border-b-2 border-transparent px-3 text-sm font-medium whitespace-nowrap
+               text-muted-foreground hover:text-foreground focus-visible:-outline-offset-2`,
+              id === abierta.id && 'border-enfasis text-foreground',
+            )}
+          >
+            <Icono aria-hidden className="size-4" />
+            {etiqueta}
+          </button>
+        ))}
+      </nav>
+      <p className="pt-4 pb-5 text-sm text-muted-foreground">{abierta.resumen}</p>
+      <Contenido id={abierta.id} />
     </Layout>
   )
+}
+
+function Contenido({ id }: { readonly id: IdPestanaSitio }) {
+  const { company } = useTenant()
+  const empresa = useAuth().companyId ?? company?.id ?? null
+  switch (id) {
+    case 'editor':
+      return <LanzadorEditor empresa={empresa} />
+    case 'medios':
+    case 'ia':
+    case 'textos':
+      return <SeccionProxima />
+    case 'dominio':
+      return <DominioPropio />
+  }
 }

@@ -12,7 +12,7 @@ test.each([
   ['no words', () => new Response('<html>', { status: 500 }), { error: null, code: null }],
 ])('a refusal with %s is told in the words of the function', async (_caso, contestar, { error, code }) => {
   fingirBackend({ pedidos: contestar })
-  expect(await invocarFuncion('pedidos', {})).toEqual({
+  expect(await invocarFuncion('pedidos', {})).toMatchObject({
     datos: null,
     fallo: { mensaje: error, codigo: code },
   })

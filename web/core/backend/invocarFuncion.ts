@@ -13,6 +13,8 @@ export type RespuestaDeFuncion<Datos> =
         /** What the function says to the person who asked; null when it gave no words. */
         readonly mensaje: string | null
         readonly codigo: string | null
+        /** The whole refusal, for what else it may bring. */
+        readonly rechazo?: object | null
       }
     }
 
@@ -37,5 +39,5 @@ export async function invocarFuncion<Datos>(
     : data
   if (!error && data && !leido?.error) return { datos: data, fallo: null }
   const texto = (valor: unknown) => (typeof valor === 'string' && valor ? valor : null)
-  return { datos: null, fallo: { mensaje: texto(leido?.error), codigo: texto(leido?.code) } }
+  return { datos: null, fallo: { mensaje: texto(leido?.error), codigo: texto(leido?.code), rechazo: leido } }
 }
