@@ -265,6 +265,9 @@ insert into semilla.abiertos values
     'taco-al-pastor:10, frijoles-charros:2, churros-con-cajeta:1'),
   ('roma-norte', 6, 'pickup', null, null, 'pendiente', 3, '5501885530', true, true, null,
     'taco-de-arrachera:4, esquites-de-la-esquina:2'),
+  -- Of the customer whose account people try.
+  ('roma-norte', 10, 'delivery', null, null, 'preparando', 14, '5501226478', true, false, null,
+    'taco-al-pastor:3, agua-de-horchata:1'),
   ('cancun-centro', 7, 'dine_in', 2, 3, 'pendiente', 9, null, false, false, null,
     'taco-gobernador:5, michelada:3, volcan-de-costilla:2'),
   ('cancun-centro', 8, 'dine_in', 7, 2, 'preparando', 23, null, false, false, null,
@@ -288,11 +291,12 @@ join products p on p.slug = split_part(linea, ':', 1);
 
 insert into orders (id, branch_id, order_number, created_at, status, order_type, source, is_takeaway, table_id, guests,
   waiter_id, customer_id, customer_name, customer_phone, customer_address, delivery_lat, delivery_lng, total,
-  delivery_fee, paid_online, notes)
+  delivery_fee, paid_online, notes, promised_at)
 select l.pedido, b.id, (u.folio + a.orden)::text, now() - a.hace * interval '1 minute', a.estado, a.tipo,
   case when a.web then 'web' else 'local' end, a.tipo <> 'dine_in', semilla.id('mesa/' || a.sucursal || '/' || a.mesa),
   a.personas, case when not a.web then semilla.persona(c.slug, case a.tipo when 'dine_in' then 'mesero' else 'cajero' end) end,
-  k.id, coalesce(k.name, a.cliente), k.phone, d.address, d.latitude, d.longitude, l.suma + e.envio, e.envio, a.en_linea, a.notas
+  k.id, coalesce(k.name, a.cliente), k.phone, d.address, d.latitude, d.longitude, l.suma + e.envio, e.envio, a.en_linea, a.notas,
+  case when a.web then now() + (40 - a.hace) * interval '1 minute' end
 from semilla.abiertos a
 join branches b on b.slug = a.sucursal
 join companies c on c.id = b.company_id

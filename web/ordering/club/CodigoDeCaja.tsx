@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { useAhora } from '@/core/conexion/useAhora.ts'
 import { enPesos } from '@/ordering/club/enPesos.ts'
@@ -63,7 +63,11 @@ export function CodigoDeCaja({ club }: { readonly club: FichaDelClub }) {
 function CodigoVigente({ codigo, venceEn, onVencido }: Codigo & { readonly onVencido: () => void }) {
   const ahora = useAhora(1_000, Date.now)
   const segundos = Math.max(0, Math.round((venceEn - ahora) / 1_000))
-  if (segundos === 0) onVencido()
+  const vencido = segundos === 0
+  const alVencer = useEffectEvent(onVencido)
+  useEffect(() => {
+    if (vencido) alVencer()
+  }, [vencido])
   return (
     <div className="grid justify-items-center gap-1 text-center">
       <p>Dile este código al cajero:</p>
