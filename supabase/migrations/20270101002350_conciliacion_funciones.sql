@@ -157,9 +157,9 @@ begin
     ),
     registrado as materialized (
       select c.*, f.falta from cuentas c
-      cross join lateral (
-        select sum(p.monto) as falta from pagos p
-        where p.cuenta = c.n and not exists (select from parejas e where e.pago = p.n)) f
+      left join (
+        select p.cuenta, sum(p.monto) as falta from pagos p left join parejas e on e.pago = p.n
+        where e.pago is null group by 1) f on f.cuenta = c.n
       where c.dia between p_desde and p_hasta
     )
     select jsonb_build_object(
