@@ -10,6 +10,7 @@ import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Seccion } from '@/ui/Seccion.tsx'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
 
 export interface LineaRecurrente {
   readonly id: string
@@ -112,17 +113,20 @@ export function ListaRecurrente({
                 {linea.datos.map((dato, lugar) => (
                   <Celda
                     key={datos[lugar]}
-                    className="py-1.5 @max-3xl:p-0 @max-3xl:text-muted-foreground @max-3xl:has-[[data-vacio]]:hidden"
+                    className={unirClases(
+                      'py-1.5 @max-3xl:p-0 @max-3xl:text-muted-foreground @max-3xl:has-[[data-vacio]]:hidden',
+                      lugar > 0 && '@max-3xl:order-2',
+                    )}
                   >
                     {dato}
                   </Celda>
                 ))}
-                <Celda className="@max-3xl:p-0">
+                <Celda className="@max-3xl:order-1 @max-3xl:p-0">
                   <ChipEstado tono={linea.activo ? 'exito' : 'neutro'}>
                     {linea.activo ? 'Activo' : 'Inactivo'}
                   </ChipEstado>
                 </Celda>
-                <Celda className="py-1.5 @max-3xl:ml-auto @max-3xl:p-0">
+                <Celda className="py-1.5 @max-3xl:order-3 @max-3xl:ml-auto @max-3xl:p-0">
                   <div className="flex justify-end gap-1">
                     <BotonIcono
                       icono={Pencil}

@@ -100,7 +100,7 @@ export function DialogoMovimiento({ sucursal, inicial, onCerrar }: DialogoMovimi
       </Campo>
       {deEfectivo && (
         <Casilla marcada={retirado} onCambio={setRetirado} className="-my-2">
-          Ya salió de Caja como retiro: el corte ya lo descontó
+          Ya salió de Caja con un retiro
         </Casilla>
       )}
       <Campo
