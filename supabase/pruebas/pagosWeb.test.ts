@@ -212,6 +212,20 @@ test('a second tab with a key of its own ends the first one’s page', async () 
   expect(await pedidosDe(cuerpo)).toEqual([])
 })
 
+test('an order that is changed before it is paid is paid as it is now, and after that not changed any more', async () => {
+  const antes = solicitud()
+  const ahora = { ...antes, items: [{ product_id: casa.taco, quantity: 2 }] }
+  const primera = await abrir(antes)
+  const segunda = await abrir(ahora)
+  expect((await pagar(primera)).search).toContain('action=pago_cancelado')
+  await pagar(segunda, { aviso: 'nunca' })
+  // Nobody has heard of the payment yet, and the customer has come back for another drink.
+  expect(await pedir('guest_stripe_checkout', antes)).toMatchObject({ estado: 400, code: 'ya_levantado' })
+  expect(await pedir('guest_order', antes)).toMatchObject({ estado: 400, code: 'ya_levantado' })
+  expect(await pedidosDe(antes)).toHaveLength(1)
+  expect((await pedir('guest_order', ahora)).public_token).toEqual(expect.any(String))
+})
+
 test('the restaurant’s own people may try this too, and the kitchen knows', async () => {
   const { servidor, cuentas } = local
   const cuerpo = solicitud({ prueba: true })

@@ -1,7 +1,11 @@
+// @vitest-environment happy-dom
 import { expect, test } from 'vitest'
+import { AVISO_PAUSA_EN_LINEA } from '@/core/pedidos/estadoHorarioWeb.ts'
 import { coberturaEntrega } from '@/ordering/checkout/coberturaEntrega.ts'
+import { guardarInvitado, leerInvitadoGuardado } from '@/ordering/checkout/invitadoGuardado.ts'
 import { metodoPagoElegido } from '@/ordering/checkout/opcionesPago.ts'
 import { quienPide } from '@/ordering/checkout/quienPide.ts'
+import { textoConfirmar } from '@/ordering/checkout/textoConfirmar.ts'
 import { primerError, validarCheckout } from '@/ordering/checkout/validarCheckout.ts'
 
 test.each([
@@ -67,4 +71,30 @@ test.each([
   const primero = primerError(validarCheckout({ ...formulario, ...cambios }))
   if (error) expect(primero).toContain(error)
   else expect(primero).toBeNull()
+})
+
+const abierto = { open: true, label: 'Horario: 09:00–18:00' }
+test.each([
+  [{}, 'Confirmar pedido · $270.00'],
+  [{ conTarjeta: true, registro: 'crear' }, 'Crear cuenta y pagar con tarjeta · $270.00'],
+  [{ registro: 'mandarCodigo' }, 'Enviar código por SMS'],
+  [{ cobertura: 'sin_zonas' }, 'Sin domicilio en línea · elige recoger'],
+  [{ horario: { ...abierto, open: false }, cobertura: 'fuera' }, 'Cerrado · vuelve en el horario'],
+  [{ horario: { open: false, label: AVISO_PAUSA_EN_LINEA } }, 'Pedidos en línea en pausa'],
+] as const)('the last button with %j says "%s"', (cambios, texto) => {
+  const pedido = {
+    horario: abierto,
+    cobertura: 'dentro',
+    conTarjeta: false,
+    total: 270,
+    registro: 'no',
+  } as const
+  expect(textoConfirmar({ ...pedido, ...cambios })).toBe(texto)
+})
+
+test('a guest is remembered for three months', () => {
+  guardarInvitado({ name: 'Ana', phone: '5512345678' })
+  const enDias = (dias: number) => leerInvitadoGuardado(Date.now() + dias * 86_400_000)
+  expect(enDias(89)).toEqual({ name: 'Ana', phone: '5512345678' })
+  expect([enDias(91), enDias(0)]).toEqual([{}, {}])
 })

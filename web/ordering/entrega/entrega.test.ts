@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { opcionesSucursal, textoDistancia } from '@/ordering/entrega/opcionesSucursal.ts'
 import { validarDestinoCallCenter } from '@/ordering/entrega/validarDestinoCallCenter.ts'
 import { poligonoZona, puntoEnPoligono } from '@/ordering/entrega/zonaDeReparto.ts'
 
@@ -44,4 +45,26 @@ test.each([
 ] as const)('a phone order with %j: %s', (cambios, resultado) => {
   const validacion = validarDestinoCallCenter({ ...destino, ...cambios })
   expect(validacion.ok ? validacion.manual : validacion.error).toBe(resultado)
+})
+
+const sucursal = (id: string, mas = {}) =>
+  ({ id, name: id, address: 'Calle 5', pagina: null, lat: null, lng: null, ajustes: null, ...mas }) as never
+test('branches to pick up at come by distance, those without a place last', () => {
+  const opciones = opcionesSucursal(
+    [
+      sucursal('sin lugar', { pagina: { direccion: ' Juárez 3 ' } }),
+      sucursal('lejos', { lat: 19.5, lng: -99.1 }),
+      sucursal('cerca', { lat: 19.403, lng: -99.1 }),
+      sucursal('solo a domicilio', { ajustes: { pickup_enabled: false } }),
+    ],
+    { lat: 19.4, lng: -99.1 },
+    () => ({ open: true, label: 'Horario: 09:00–18:00' }),
+  )
+  expect(opciones.map(({ id, km }) => [id, km && textoDistancia(km)])).toEqual([
+    ['cerca', '334 m'],
+    ['lejos', '11.1 km'],
+    ['sin lugar', null],
+  ])
+  expect(opciones[2]).toMatchObject({ direccion: 'Juárez 3', horario: '09:00–18:00' })
+  expect(textoDistancia(1)).toBe('1.0 km')
 })

@@ -1,0 +1,88 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from 'vitest'
+import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
+import { enviarPedido } from '@/ordering/checkout/enviarPedido.ts'
+import { olvidarPedidoEnCamino } from '@/ordering/checkout/pedidoEnCamino.ts'
+import { solicitudPedido } from '@/ordering/checkout/solicitudPedido.ts'
+
+interface Enviada {
+  readonly solicitud_key: string
+  readonly notes: string | null
+}
+type Contestar = (enviada: Enviada, accion: string | null) => unknown
+
+const enviadas: Enviada[] = []
+const contestar = (respuesta: Contestar) =>
+  fingirBackend({
+    'public-menu': ({ url, cuerpo }) => {
+      enviadas.push(cuerpo as Enviada)
+      return respuesta(cuerpo as Enviada, url.searchParams.get('action'))
+    },
+  })
+const claves = () => new Set(enviadas.map(({ solicitud_key }) => solicitud_key)).size
+const rechazar = (error: string, code?: string) => Response.json({ error, code }, { status: 400 })
+
+beforeEach(() => {
+  vi.useRealTimers()
+  localStorage.clear()
+  enviadas.length = 0
+})
+
+const pedido = (notas = '') =>
+  solicitudPedido({
+    tipo: 'pickup',
+    sucursal: 'centro',
+    direccion: 'Calle 5',
+    referencias: 'Azul',
+    punto: { lat: 1, lng: 2 },
+    notas,
+    lineas: [{ lineId: 'l', id: 'taco', name: 'Taco', price: 20, quantity: 2, image_url: null }],
+    prueba: false,
+    cupon: '',
+    usarSaldo: false,
+  })
+
+test('an order without an answer is sent again as the same one, and the next is another', async () => {
+  contestar(() => Promise.reject(new TypeError('Failed to fetch')))
+  await expect(enviarPedido('guest_order', pedido())).rejects.toThrow()
+  contestar(() => new Response('<html>', { status: 502 }))
+  await expect(enviarPedido('guest_order', pedido())).rejects.toThrow()
+  contestar(() => ({ order_id: 'uno', public_token: 'token' }))
+  expect(await enviarPedido('guest_order', pedido())).toMatchObject({ order_id: 'uno' })
+  expect([enviadas.length, claves()]).toEqual([3, 1])
+  expect(enviadas[0]?.solicitud_key).toMatch(/^pedido-[0-9a-f-]{36}$/)
+
+  olvidarPedidoEnCamino()
+  await enviarPedido('guest_order', pedido())
+  expect(claves()).toBe(2)
+})
+
+test('changed after it had arrived unheard, the order is shown as it arrived', async () => {
+  contestar(() => new Response('', { status: 504 }))
+  await expect(enviarPedido('guest_order', pedido())).rejects.toThrow()
+  const yaLlego = 'Este pedido ya llegó a Centro como estaba antes.'
+  contestar(({ notes }, accion) =>
+    notes === null && accion === 'guest_order' ? { order_id: 'uno' } : rechazar(yaLlego, 'ya_levantado'),
+  )
+  const enviado = await enviarPedido('guest_stripe_checkout', pedido('sin sal'))
+  expect(enviado).toEqual({ order_id: 'uno', comoEstaba: yaLlego })
+  expect(claves()).toBe(1)
+})
+
+test('what was refused at once leaves nothing behind, nor does an order of another meal', async () => {
+  contestar(() => rechazar('El local está cerrado'))
+  await expect(enviarPedido('guest_order', pedido())).rejects.toThrow('El local está cerrado')
+  contestar(() => new Response('', { status: 504 }))
+  await expect(enviarPedido('guest_order', pedido())).rejects.toThrow()
+  expect(claves()).toBe(2)
+  vi.useFakeTimers({ now: Date.now() + 4 * 3_600_000, toFake: ['Date'] })
+  await expect(enviarPedido('guest_order', pedido())).rejects.toThrow()
+  expect(claves()).toBe(3)
+})
+
+test('a card payment without its page is told', async () => {
+  contestar(() => ({}))
+  await expect(enviarPedido('guest_stripe_checkout', pedido())).rejects.toThrow(
+    'No se pudo iniciar el pago con tarjeta',
+  )
+})
