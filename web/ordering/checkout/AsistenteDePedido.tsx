@@ -17,7 +17,9 @@ import { SeccionDireccion } from '@/ordering/entrega/SeccionDireccion.tsx'
 import { SeccionSucursal } from '@/ordering/entrega/SeccionSucursal.tsx'
 import { CerrarConAtras } from '@/ui/CerrarConAtras.tsx'
 import { useDesdeArriba } from '@/ui/useDesdeArriba.ts'
+import { useRecienLlegado } from '@/ui/useRecienLlegado.ts'
 
+const DOBLE_MS = 500
 const PASOS = ['tipo', 'notas', 'pago', 'confirmar'] as const
 export type PasoCheckout = (typeof PASOS)[number]
 
@@ -44,7 +46,11 @@ export function AsistenteDePedido({ paso, onPaso, revisar, ...pasos }: Asistente
   const siguiente = PASOS[lugar + 1]
   const sinEntrega = paso === 'tipo' ? textoSinEntrega(cobertura) : null
 
+  // The second half of a double tap would skip a question, and after the last one order.
+  const recienLlegado = useRecienLlegado(DOBLE_MS, paso)
+
   async function continuar(): Promise<void> {
+    if (recienLlegado) return
     if (siguiente && (paso !== 'tipo' || (await revisar()))) onPaso(siguiente)
   }
 
@@ -98,7 +104,7 @@ export function AsistenteDePedido({ paso, onPaso, revisar, ...pasos }: Asistente
               ))}
           </button>
         ) : (
-          <BotonConfirmar {...pasos} />
+          <BotonConfirmar {...pasos} confirmar={() => recienLlegado || pasos.confirmar()} />
         )}
       </div>
     </div>

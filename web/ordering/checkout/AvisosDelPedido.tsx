@@ -1,5 +1,6 @@
 import { TriangleAlert } from 'lucide-react'
 import { Link } from 'react-router'
+import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { AVISO_PAUSA_EN_LINEA } from '@/core/pedidos/estadoHorarioWeb.ts'
 import type { FormularioCheckout } from '@/ordering/checkout/useFormularioCheckout.ts'
 import { unirClases } from '@/ui/unirClases.ts'
@@ -12,7 +13,7 @@ interface AvisoProps {
 export function AvisoDePersonal({ formulario: { quien } }: AvisoProps) {
   if (quien !== 'personal' && quien !== 'personal_otra') return null
   return (
-    <p className="flex gap-2.5 rounded-xl bg-warning-fondo/15 p-4 text-sm text-pretty">
+    <p className="flex gap-2.5 rounded-xl bg-warning/12 p-4 text-sm text-pretty">
       <TriangleAlert aria-hidden className="mt-0.5 size-4 shrink-0 text-warning" />
       <span>
         {quien === 'personal' ? (
@@ -29,16 +30,13 @@ export function AvisoDePersonal({ formulario: { quien } }: AvisoProps) {
   )
 }
 
-export function EstadoDeApertura({ formulario: { ajustes, horario } }: AvisoProps) {
-  if (!ajustes) return null
+export function EstadoDeApertura({ formulario: { ajustes, horario, sucursales } }: AvisoProps) {
+  if (!ajustes) return <AvisoDeLectura falla={sucursales.estado === 'fallida'} />
   const { open, label } = horario
   const cerrado = label && !label.startsWith('Horario') ? label : 'Cerrado en este momento'
   return (
     <p className="flex flex-wrap items-center gap-x-2 text-sm">
-      <span
-        aria-hidden
-        className={unirClases('size-2.5 rounded-full', open ? 'bg-success' : 'bg-warning-fondo')}
-      />
+      <span aria-hidden className={unirClases('size-2.5 rounded-full', open ? 'bg-success' : 'bg-warning')} />
       <span className="font-medium">{open ? 'Abierto ahora' : cerrado}</span>
       {label && label !== AVISO_PAUSA_EN_LINEA && <span className="text-muted-foreground">· {label}</span>}
     </p>

@@ -23,12 +23,12 @@ export function PantallaPedidoRealizado({ pedido }: { readonly pedido: PedidoRea
           : 'Tu pedido fue enviado a la sucursal. Puedes seguir su estado en "Mis pedidos".'}
       </p>
       {comoEstaba && (
-        <p role="alert" className="mt-5 max-w-md rounded-xl bg-warning-fondo/15 p-4 text-pretty">
+        <p role="alert" className="mt-5 max-w-md rounded-xl bg-warning/12 p-4 text-pretty">
           {comoEstaba}
         </p>
       )}
       {prueba && (
-        <p className="mt-5 max-w-md rounded-xl bg-warning-fondo/15 p-4 text-sm text-pretty">
+        <p className="mt-5 max-w-md rounded-xl bg-warning/12 p-4 text-sm text-pretty">
           Es un pedido de prueba: llegó a cocina con la nota «PEDIDO DE PRUEBA». Si no lo van a preparar,
           cancélalo desde Caja.
         </p>

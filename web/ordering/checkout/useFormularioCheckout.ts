@@ -6,7 +6,7 @@ import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import type { Punto } from '@/core/empresa/sucursalActual.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { guardarCupon, leerCupon } from '@/core/sitio/cupon.ts'
-import { coberturaEntrega } from '@/ordering/checkout/coberturaEntrega.ts'
+import { type Cobertura, coberturaEntrega } from '@/ordering/checkout/coberturaEntrega.ts'
 import { metodoPagoElegido, opcionesPago } from '@/ordering/checkout/opcionesPago.ts'
 import { pideComoInvitado, quienPide } from '@/ordering/checkout/quienPide.ts'
 import { totalesDelPedido } from '@/ordering/checkout/totalesDelPedido.ts'
@@ -90,12 +90,12 @@ export function useFormularioCheckout() {
 
   const invitado = pideComoInvitado(quien)
   const faltaElegirSucursal = tipo === 'pickup' && todas.length > 1 && !deRecoger
-  const coberturaDe = (lugar: Punto | null) =>
-    coberturaEntrega({
-      tipo,
-      punto: lugar,
-      zonas: todas.map(({ delivery_zone }) => poligonoZona(delivery_zone)),
-    })
+  const coberturaDe = (lugar: Punto | null): Cobertura => {
+    // Without the branches it would say that none delivers.
+    if (estado !== 'lista') return tipo === 'delivery' ? 'sin_ubicar' : 'no_aplica'
+    const zonas = todas.map(({ delivery_zone }) => poligonoZona(delivery_zone))
+    return coberturaEntrega({ tipo, punto: lugar, zonas })
+  }
   const validar = (lugar: Punto | null, comoInvitado = invitado): ErroresCheckout =>
     validarCheckout({
       invitado: comoInvitado,

@@ -110,7 +110,7 @@ function PorUbicar({ formulario: { ajustes, cambiarTipo, entrega } }: SeccionDir
     <div
       className={unirClases(
         'grid gap-3 rounded-xl border p-4 text-sm',
-        fallida ? 'border-destructive/50 text-destructive' : 'border-warning-fondo/60 bg-warning-fondo/10',
+        fallida ? 'border-destructive/50 text-destructive' : 'border-warning/60 bg-warning/12',
       )}
     >
       <p role="status" className="flex gap-2 text-pretty">

@@ -58,9 +58,7 @@ export function SelectorSucursalRecoger({
                   <span className="flex flex-wrap items-center gap-2 font-semibold">
                     {name}
                     {lugar === 0 && conUbicacion && km !== null && (
-                      <span className="rounded-full sitio-lleno px-2.5 py-0.5 text-xs">
-                        La más cercana
-                      </span>
+                      <span className="rounded-full sitio-lleno px-2.5 py-0.5 text-xs">La más cercana</span>
                     )}
                   </span>
                   {direccion && (
