@@ -18,7 +18,7 @@ interface Servida {
   readonly contenido: unknown
   readonly carta?: unknown
   readonly platillo?: { readonly id: string }
-  readonly sucursal?: { readonly slug: string }
+  readonly sucursales?: readonly ConNombre[]
   readonly momento: number
 }
 
@@ -28,22 +28,30 @@ const sinVista = /^\/(pos|registro|restablecer|plataforma|seguir|p)(\/|$)/
 /** The pages that begin with the menu, or with a part of it. */
 const conCarta = /^\/(menu)?$/
 
-/** The pages of one dish and of one branch, by their names in the address. */
+/** The page of one dish, by its name in the address. */
 const dePlatillo = /^\/producto\/([\w-]+)$/
-const deSucursal = /^\/sucursales\/[\w-]+\/([\w-]+)$/
+
+/** The list of branches, and the page of each. */
+const conSucursales = /^\/sucursales(?:\/[\w-]+\/([\w-]+))?$/
+
+/** By this the address of its page names a row. */
+interface ConNombre {
+  readonly slug: string
+}
 
 interface DeLaPagina extends Pick<Servida, 'contenido'> {
   readonly carta: string | null
   readonly platillo: { readonly id: string } | null
-  readonly sucursal: { readonly slug: string } | null
+  readonly sucursales: readonly ConNombre[] | null
 }
 
 const deLaPagina = `select (select content from public.company_content where company_id = $1) as contenido,
   case when $2 then public.carta_del_sitio($1)::text end as carta,
   (select to_json(p) from (select id, slug, name, description from public.products
     where company_id = $1 and available and not internal_only and (slug = $3 or id::text = $3) limit 1) p) as platillo,
-  (select to_json(b) from (select slug, name, whatsapp, address, lat, lng, pagina from public.branches
-    where company_id = $1 and is_active and pagina is not null and slug = $4 limit 1) b) as sucursal`
+  case when $4 then (select json_agg(b) from (
+    select id, name, slug, whatsapp, address, lat, lng, pagina, display_order from public.branches
+    where company_id = $1 and is_active and pagina is not null order by display_order) b) end as sucursales`
 
 /** Letters of a menu that goes along with the page: a longer one would keep the first view waiting. */
 const cartaMaxima = 200_000
@@ -84,7 +92,9 @@ export class PrimeraVista {
       ])
       if (!servida) return null
       const de = JSON.stringify([html, servida])
-      const { empresa, platillo, sucursal } = servida
+      const { empresa, platillo, sucursales } = servida
+      // Only pages that exist have a place of their own.
+      const sucursal = sucursales?.find(({ slug }) => slug === conSucursales.exec(direccion.pathname)?.[1])
       const lugar = [empresa.id, pintor.paginaPropia(direccion.pathname), platillo?.id, sucursal?.slug].join(
         ' ',
       )
@@ -135,14 +145,14 @@ export class PrimeraVista {
       return fila?.empresa
     })
     if (!empresa) return null
-    const { contenido, carta, platillo, sucursal } = await this.#base.comoPersona(
+    const { contenido, carta, platillo, sucursales } = await this.#base.comoPersona(
       visitante({ 'x-tavrix-empresa': empresa.id }),
       async (tx) => {
         const [fila] = await tx.consultar<Partial<DeLaPagina>>(deLaPagina, [
           empresa.id,
           conCarta.test(pathname),
           dePlatillo.exec(pathname)?.[1] ?? null,
-          deSucursal.exec(pathname)?.[1] ?? null,
+          conSucursales.test(pathname),
         ])
         return fila ?? {}
       },
@@ -153,7 +163,7 @@ export class PrimeraVista {
       contenido: contenido ?? null,
       ...(carta && carta.length < cartaMaxima && { carta: JSON.parse(carta) }),
       ...(platillo && { platillo }),
-      ...(sucursal && { sucursal }),
+      ...(sucursales && { sucursales }),
       momento: Math.floor(Date.now() / 60_000) * 60_000,
     }
   }

@@ -46,4 +46,9 @@ test('a page tells its name before any script has run', () => {
   for (const escrito of ['<title>Taco al pastor | Comal<', '"Del trompo"', 'mx/producto/al-pastor"']) {
     expect(deTaco).toContain(escrito)
   }
+  const sucursales = [{ slug: 'centro', name: 'Centro', pagina: { estado: 'Puebla' } }]
+  expect(servir(null, '/sucursales', { sucursales })).toContain('"Encuéntranos en Centro:')
+  const deCentro = servir(null, '/sucursales/otro/centro', { sucursales })
+  expect(deCentro).toContain('<title>Comal — Centro<')
+  expect(deCentro).toContain('mx/sucursales/puebla/centro"')
 })

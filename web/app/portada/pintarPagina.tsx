@@ -39,8 +39,10 @@ import type { OpcionesSeo } from '@/site/seo/metadatos.ts'
 import { esRutaConSeo, seoDePagina } from '@/site/seo/seoDePagina.ts'
 import { seoDeProducto } from '@/site/seo/seoDeProducto.ts'
 import { rutaPaginaSucursal, seoSucursal } from '@/site/sucursales/paginaDeSucursal.ts'
-import type { FilaSucursal } from '@/site/sucursales/SucursalPublica.ts'
-import { paginaSucursalDeEmpresa } from '@/site/sucursales/sucursalDeEmpresa.ts'
+import { seoDeSucursales } from '@/site/sucursales/seoDeSucursales.ts'
+import { sucursalesServidas } from '@/site/sucursales/useSucursalesPublicas.ts'
+
+const SUCURSALES = '/sucursales'
 
 /**
  * The page as the server answers it: with what the client would ask for first, and the home already drawn, so that a
@@ -64,12 +66,13 @@ export function pintarPagina(html: string, ruta: string, servida: PaginaServida)
     .replace('<div id="root">', () => `${partes.join('')}<div id="root">`)
 }
 
-function seoDe(ruta: string, { platillo, sucursal }: PaginaServida, textos: ContenidoEmpresa): OpcionesSeo {
+function seoDe(ruta: string, servida: PaginaServida, textos: ContenidoEmpresa): OpcionesSeo {
   if (esRutaConSeo(ruta)) return seoDePagina(ruta, textos)
-  if (platillo) return seoDeProducto(platillo as ProductoPublico)
-  if (!sucursal) return {}
-  const pagina = paginaSucursalDeEmpresa(sucursal as FilaSucursal)
-  return { ...seoSucursal(pagina), path: rutaPaginaSucursal(pagina) }
+  if (servida.platillo) return seoDeProducto(servida.platillo as ProductoPublico)
+  const sucursales = sucursalesServidas(servida)
+  if (ruta === SUCURSALES) return seoDeSucursales(sucursales)
+  const sucursal = sucursales.find(({ slug }) => ruta.endsWith(`/${slug}`))
+  return sucursal ? { ...seoSucursal(sucursal), path: rutaPaginaSucursal(sucursal) } : {}
 }
 
 /** Asks for the page's fonts before anything is known of its texts: they would come after them and move them. */
@@ -93,7 +96,7 @@ function fuentesDe(tema: TemaSitio | null): string {
 
 /** Which of a restaurant's pages differ in the server's answer; all others are answered alike. */
 export function paginaPropia(ruta: string): string {
-  return esRutaConSeo(ruta) ? ruta : ''
+  return esRutaConSeo(ruta) || ruta === SUCURSALES ? ruta : ''
 }
 
 /** The pages by which visitors come, and which are worth drawing beforehand. */

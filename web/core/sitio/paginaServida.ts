@@ -11,9 +11,10 @@ export interface PaginaServida {
   readonly contenido: unknown
   /** The menu with what stands around it (`carta_del_sitio`), on the pages that begin with it. */
   readonly carta?: unknown
-  /** The dish or the branch whose page it is, as its row. */
+  /** The dish whose page it is, as its row. */
   readonly platillo?: unknown
-  readonly sucursal?: unknown
+  /** The rows of the branches that have a page, on those pages. */
+  readonly sucursales?: unknown
   /** When all this was read: a browser may show an old page again. */
   readonly momento: number
 }

@@ -27,11 +27,6 @@ const PAGINAS = {
     title: 'Nosotros',
     description: `Conoce a ${nombreEmpresa('Nosotros')}${enCiudad(ciudad)}: pide en línea, recoge en sucursal o recibe tu pedido a domicilio.`,
   }),
-  '/sucursales': () => ({
-    title: 'Sucursales | Ubicación y horarios',
-    description:
-      'Encuéntranos en nuestras sucursales: ubicación, horarios y pedidos a domicilio o para recoger.',
-  }),
   '/contacto': (ciudad) => ({
     title: 'Contacto',
     description: `Escríbenos y pide en ${elRestaurante()}${ciudad && ` (${ciudad})`} a domicilio o para recoger. WhatsApp, teléfono y ubicación aquí.`,

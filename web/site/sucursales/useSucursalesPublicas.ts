@@ -1,7 +1,8 @@
 import { skipToken, useQuery } from '@tanstack/react-query'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
-import type { SucursalPublica } from '@/site/sucursales/SucursalPublica.ts'
+import { type PaginaServida, paginaServidaDe } from '@/core/sitio/paginaServida.ts'
+import type { FilaSucursal, SucursalPublica } from '@/site/sucursales/SucursalPublica.ts'
 import { COLUMNAS_SUCURSAL_PUBLICA, paginaSucursalDeEmpresa } from '@/site/sucursales/sucursalDeEmpresa.ts'
 
 const FRESCAS_MS = 10 * 60 * 1000
@@ -10,12 +11,20 @@ const NINGUNA: readonly SucursalPublica[] = []
 /** The branches that have a public page, in the restaurant's order; none while they load or cannot be read. */
 export function useSucursalesPublicas() {
   const empresa = idEmpresaActual()
+  const servida = empresa ? paginaServidaDe(empresa) : null
   const { data, isLoading } = useQuery({
     queryKey: ['sucursales-publicas', empresa],
     queryFn: empresa ? () => leerSucursales(empresa) : skipToken,
     staleTime: FRESCAS_MS,
+    initialData: () => (servida?.sucursales ? sucursalesServidas(servida) : undefined),
+    initialDataUpdatedAt: servida?.momento,
   })
   return { sucursales: data ?? NINGUNA, cargando: isLoading }
+}
+
+/** Those that came with the page itself. */
+export function sucursalesServidas({ sucursales }: PaginaServida): readonly SucursalPublica[] {
+  return ((sucursales ?? []) as readonly FilaSucursal[]).map(paginaSucursalDeEmpresa)
 }
 
 async function leerSucursales(empresa: string): Promise<readonly SucursalPublica[]> {
