@@ -1,4 +1,4 @@
-import { leerIntegracion } from './integraciones.ts'
+import { type Integracion, leerIntegracion } from './integraciones.ts'
 import { pedirAServicio } from './pedirAServicio.ts'
 import { Rechazo } from './servir.ts'
 
@@ -68,18 +68,21 @@ const A_LA_VEZ = 6
 const MAXIMO = 10_000
 
 /**
- * The restaurant's account, at the service's address or the one in `MERCADOPAGO_URL`. The demo's restaurants have theirs at
- * the server, which stands in for the service.
+ * The restaurant's account, at the service's address or the one in `MERCADOPAGO_URL`; null when it is not complete. The
+ * demo's restaurants have theirs at the server, which stands in for the service.
  */
+export function cuentaDeCobros(empresa: string, { config, llaves }: Integracion): Cuenta | null {
+  const { env } = Deno
+  const propia = llaves.access_token
+  const dePrueba = !propia && config.account_id === 'prueba' ? env.get('COBROS_DE_PRUEBA') : undefined
+  const llave = dePrueba ? `${env.get('TARJETAS_DE_PRUEBA_LLAVE')}/${empresa}` : propia
+  return llave ? { url: dePrueba ?? env.get('MERCADOPAGO_URL') ?? SERVICIO, llave } : null
+}
+
 export async function abrirMercadoPago(empresa: string): Promise<ServicioDeCobros> {
   const guardada = await leerIntegracion(empresa, 'mercadopago')
-  const { env } = Deno
-  const propia = guardada?.llaves.access_token
-  const dePrueba =
-    !propia && guardada?.config.account_id === 'prueba' ? env.get('COBROS_DE_PRUEBA') : undefined
-  const llave = dePrueba ? `${env.get('TARJETAS_DE_PRUEBA_LLAVE')}/${empresa}` : propia
-  if (!guardada?.encendida || !llave) throw new Rechazo('Conecta Mercado Pago en Integraciones')
-  const cuenta = { url: dePrueba ?? env.get('MERCADOPAGO_URL') ?? SERVICIO, llave }
+  const cuenta = guardada?.encendida ? cuentaDeCobros(empresa, guardada) : null
+  if (!cuenta) throw new Rechazo('Conecta Mercado Pago en Integraciones')
   const { id } = await pedir<{ readonly id: number | string }>(cuenta, 'users/me')
   const yo = String(id)
   // Whether the service heeds who pays or collects is looked at again: a sale must not become an expense.

@@ -1,7 +1,8 @@
 import { type Integracion, leerIntegracion } from './integraciones.ts'
+import { cuentaDeCobros } from './mercadoPago.ts'
 import { pedirAServicio } from './pedirAServicio.ts'
 import type { IdProveedor } from './proveedores.ts'
-import { cuentaDe } from './tarjetas.ts'
+import { cuentaDeIntegracion } from './tarjetas.ts'
 
 export interface ResultadoDePrueba {
   readonly ok: boolean
@@ -26,10 +27,15 @@ const portador = (llave: string) => ({ authorization: `Bearer ${llave}` })
  * asked for here.
  */
 const PREGUNTAS: Readonly<
-  Partial<Record<IdProveedor, (de: (nombre: string) => string, guardada: Integracion | null) => Pregunta>>
+  Partial<
+    Record<
+      IdProveedor,
+      (de: (nombre: string) => string, guardada: Integracion | null, empresa: string) => Pregunta
+    >
+  >
 > = {
   stripe: (_, guardada) => {
-    const cuenta = guardada && cuentaDe(guardada)
+    const cuenta = guardada && cuentaDeIntegracion(guardada)
     if (!cuenta) throw new Faltante()
     const { url, llave, ligada } = cuenta
     return {
@@ -37,10 +43,11 @@ const PREGUNTAS: Readonly<
       cabeceras: { ...portador(llave), ...(ligada && { 'stripe-account': ligada }) },
     }
   },
-  mercadopago: (de) => ({
-    url: 'https://api.mercadopago.com/users/me',
-    cabeceras: portador(de('access_token')),
-  }),
+  mercadopago: (_, guardada, empresa) => {
+    const cuenta = guardada && cuentaDeCobros(empresa, guardada)
+    if (!cuenta) throw new Faltante()
+    return { url: `${cuenta.url}/users/me`, cabeceras: portador(cuenta.llave) }
+  },
   resend: (de) => {
     const dominio = de('email_from').replace(/^.*@|>\s*$/g, '')
     return {
@@ -66,7 +73,7 @@ const PREGUNTAS: Readonly<
     cabeceras: { authorization: `AccessKey ${de('access_key')}` },
   }),
   meta_capi: (de) => ({
-    url: `https://graph.facebook.com/v23.0/${encodeURIComponent(de('pixel_id'))}?fields=id`,
+    url: `${servicio('META_URL', 'https://graph.facebook.com')}/v23.0/${encodeURIComponent(de('pixel_id'))}?fields=id`,
     cabeceras: portador(de('access_token')),
   }),
   google_places: (de) => ({
@@ -88,7 +95,7 @@ export async function probarIntegracion(empresa: string, id: IdProveedor): Promi
   }
   const guardada = await leerIntegracion(empresa, id)
   try {
-    const { url, cabeceras, revisar } = preguntar((nombre) => valorDe(guardada, nombre), guardada)
+    const { url, cabeceras, revisar } = preguntar((nombre) => valorDe(guardada, nombre), guardada, empresa)
     // A key that was copied in its masked form ("sk_live_…1234") cannot even be sent.
     if (!Object.values(cabeceras).every((valor) => /^[ -~]*$/.test(valor))) return RECHAZADA
     return await leerRespuesta(await pedirAServicio(id, url, { headers: cabeceras }), revisar)

@@ -73,7 +73,7 @@ export async function enviarSms({ empresa, para, texto }: Sms): Promise<void> {
   await dejarEnBuzon(buzon, archivo, `Para: ${para}\n\n${texto}\n`)
 }
 
-async function prefijoDe(empresa: string): Promise<string> {
+export async function prefijoDe(empresa: string): Promise<string> {
   const { data, error } = await comoServicio().from('companies').select('country').eq('id', empresa).single()
   if (error) throw error
   return PREFIJOS[data.country] ?? ''

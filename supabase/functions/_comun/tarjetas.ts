@@ -45,20 +45,20 @@ export function cuentaDePlataforma(ligada: string): CuentaDeTarjetas | null {
 /** Who collects the restaurant's next card payment; null when it takes none. */
 export async function cuentaParaCobrar(empresa: string): Promise<CuentaDeTarjetas | null> {
   const guardada = await leerIntegracion(empresa, 'stripe')
-  return guardada?.encendida ? cuentaDe(guardada) : null
+  return guardada?.encendida ? cuentaDeIntegracion(guardada) : null
 }
 
 /** Who has collected its card payments: what was begun is finished also after the restaurant has switched them off. */
 export async function cuentaDeTarjetas(empresa: string): Promise<CuentaDeTarjetas | null> {
   const guardada = await leerIntegracion(empresa, 'stripe')
-  return guardada && cuentaDe(guardada)
+  return guardada && cuentaDeIntegracion(guardada)
 }
 
 /**
  * An account whose notices cannot be checked counts as none: the order of somebody who closes the page after paying would
  * never reach the kitchen.
  */
-export function cuentaDe(guardada: Integracion): CuentaDeTarjetas | null {
+export function cuentaDeIntegracion(guardada: Integracion): CuentaDeTarjetas | null {
   const { account_id: ligada } = guardada.config
   if (typeof ligada === 'string' && ligada !== '') return cuentaDePlataforma(ligada)
   const { secret_key: llave, webhook_secret: firma } = guardada.llaves

@@ -1,4 +1,5 @@
 import { comoServicio, usuarioDe } from '../_comun/backend.ts'
+import type { Comprador } from '../_comun/conversiones.ts'
 import { respuestaDe } from '../_comun/respuestaDe.ts'
 import { Rechazo } from '../_comun/servir.ts'
 
@@ -17,9 +18,19 @@ export interface Encargo {
   readonly firma: string | null
   /** The origin of the page, where a browser tells it. */
   readonly pagina: string | null
+  readonly navegador: string | null
 }
 
 export type Accion = (encargo: Encargo) => Promise<object>
+
+/** Whoever orders, for the restaurant's ads. */
+export const compradorDe = ({ visitante, navegador, pagina, cuerpo }: Encargo): Comprador => ({
+  direccion: visitante,
+  navegador,
+  pagina,
+  fbp: cuerpo.fbp,
+  fbc: cuerpo.fbc,
+})
 
 /** The account that signs the request; without one the action is not for whoever asks. */
 export async function exigirUsuario({ firma }: Encargo): Promise<string> {

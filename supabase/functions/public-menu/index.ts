@@ -20,5 +20,6 @@ servir(async (peticion) => {
     token: peticion.headers.get('x-cliente-token'),
     firma: peticion.headers.get('authorization')?.replace(/^Bearer /, '') ?? null,
     pagina: peticion.headers.get('origin'),
+    navegador: peticion.headers.get('user-agent'),
   })
 })

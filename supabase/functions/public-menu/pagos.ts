@@ -1,5 +1,6 @@
 import { comoServicio } from '../_comun/backend.ts'
 import { devolverPago } from '../_comun/confirmarPago.ts'
+import { avisarCompra } from '../_comun/conversiones.ts'
 import { respuestaDe } from '../_comun/respuestaDe.ts'
 import { Rechazo } from '../_comun/servir.ts'
 import {
@@ -11,7 +12,7 @@ import {
   RechazoDeTarjetas,
   type SesionDePago,
 } from '../_comun/tarjetas.ts'
-import { type Accion, comoCliente, type Encargo, exigirUsuario } from './Encargo.ts'
+import { type Accion, comoCliente, compradorDe, type Encargo, exigirUsuario } from './Encargo.ts'
 import { leerSesion, revisarPago, soltarPago, soltarPagos } from './pagosAbiertos.ts'
 import { quienPrueba } from './pedidos.ts'
 
@@ -160,7 +161,8 @@ async function pago_cancelado({ empresa, busqueda }: Encargo): Promise<Response>
 }
 
 /** The order of a payer who comes back. Whatever has become of the notice, the service itself is asked. */
-async function volverDePagar({ empresa, busqueda }: Encargo, usuario: string | null): Promise<object> {
+async function volverDePagar(encargo: Encargo, usuario: string | null): Promise<object> {
+  const { empresa, busqueda } = encargo
   const pago = await respuestaDe<Regreso | null>(
     comoServicio().rpc('pago_de_regreso', {
       p_company: empresa,
@@ -172,6 +174,7 @@ async function volverDePagar({ empresa, busqueda }: Encargo, usuario: string | n
   const cuenta = !pago.pagado && pago.sesion_pago ? await cuentaDeTarjetas(empresa) : null
   const { order_id = null, public_token = null } =
     cuenta && pago.sesion_pago ? ((await revisarPago(empresa, cuenta, pago.sesion_pago)) ?? {}) : pago
+  if (order_id) avisarCompra(empresa, order_id, compradorDe(encargo))
   return { order_id, public_token, amount: pago.amount }
 }
 

@@ -1,8 +1,9 @@
 import { comoServicio, usuarioDe } from '../_comun/backend.ts'
+import { avisarCompra } from '../_comun/conversiones.ts'
 import { type Busqueda, buscarEnMapa, type Punto } from '../_comun/mapa.ts'
 import { respuestaDe } from '../_comun/respuestaDe.ts'
 import { Rechazo, sesionTerminada } from '../_comun/servir.ts'
-import { type Accion, comoCliente, type Encargo, exigirUsuario } from './Encargo.ts'
+import { type Accion, comoCliente, compradorDe, type Encargo, exigirUsuario } from './Encargo.ts'
 import { soltarPagos } from './pagosAbiertos.ts'
 
 const DIRECCION_MINIMA = 5
@@ -38,7 +39,7 @@ async function cotizar({ empresa, cuerpo, visitante, token }: Encargo): Promise<
 async function pedir(encargo: Encargo, usuario: string | null, prueba: string | null): Promise<object> {
   await soltarPagos(encargo, usuario, false)
   const { empresa, cuerpo, visitante } = encargo
-  return respuestaDe<object>(
+  const pedido = await respuestaDe<{ readonly order_id: string }>(
     comoServicio().rpc('pedir_en_linea', {
       p_company: empresa,
       p_solicitud: cuerpo,
@@ -47,6 +48,8 @@ async function pedir(encargo: Encargo, usuario: string | null, prueba: string | 
       p_prueba_de: prueba,
     }),
   )
+  if (!prueba) avisarCompra(empresa, pedido.order_id, compradorDe(encargo))
+  return pedido
 }
 
 /** Who of the restaurant's own people tries the site with this order; null for a guest. */

@@ -1,0 +1,82 @@
+import { comoServicio } from './backend.ts'
+import { leerIntegracion } from './integraciones.ts'
+import { pedirAServicio } from './pedirAServicio.ts'
+import { prefijoDe } from './sms.ts'
+
+/** What tells the ads' service who has bought. */
+export interface Comprador {
+  readonly direccion: string
+  readonly navegador: string | null
+  readonly pagina: string | null
+  /** The cookies of the restaurant's pixel. */
+  readonly fbp?: unknown
+  readonly fbc?: unknown
+}
+
+/**
+ * Tells the restaurant's account at Meta of a purchase on its site, at the service's address or the one in `META_URL`. It goes
+ * under the order's id, by which the service knows what the pixel has told it already. Nobody waits for it, and no order
+ * fails with it.
+ */
+export function avisarCompra(empresa: string, pedido: string, comprador: Comprador): void {
+  const aviso = mandar(empresa, pedido, comprador).catch((causa) => console.error(causa))
+  // The hosted service ends a function with its answer, unless it is told what is still to do.
+  const { EdgeRuntime } = globalThis as {
+    readonly EdgeRuntime?: { readonly waitUntil: (trabajo: Promise<void>) => void }
+  }
+  EdgeRuntime?.waitUntil(aviso)
+}
+
+async function mandar(empresa: string, pedido: string, comprador: Comprador): Promise<void> {
+  const cuenta = await leerIntegracion(empresa, 'meta_capi')
+  const { pixel_id, test_event_code } = cuenta?.config ?? {}
+  const llave = cuenta?.llaves.access_token
+  if (!cuenta?.encendida || !llave || !pixel_id) return
+  const { data, error } = await comoServicio()
+    .from('orders')
+    .select('total, customer_phone, company:companies(currency)')
+    .eq('id', pedido)
+    .single()
+    .overrideTypes<
+      { total: number; customer_phone: string | null; company: { currency: string } },
+      { merge: false }
+    >()
+  if (error) throw error
+  const celular = data.customer_phone?.replace(/\D/g, '').slice(-10)
+  const { direccion, navegador, pagina, fbp, fbc } = comprador
+  const url = new URL(
+    `/v23.0/${encodeURIComponent(String(pixel_id))}/events`,
+    Deno.env.get('META_URL') ?? 'https://graph.facebook.com',
+  )
+  const respuesta = await pedirAServicio('meta_capi', url, {
+    method: 'POST',
+    headers: { authorization: `Bearer ${llave}`, 'content-type': 'application/json' },
+    body: JSON.stringify({
+      data: [
+        {
+          event_name: 'Purchase',
+          event_time: Math.floor(Date.now() / 1000),
+          event_id: pedido,
+          action_source: 'website',
+          event_source_url: pagina ?? undefined,
+          user_data: {
+            client_ip_address: direccion || undefined,
+            client_user_agent: navegador ?? undefined,
+            fbp: fbp ?? undefined,
+            fbc: fbc ?? undefined,
+            // The service takes people's data as hashes only.
+            ...(celular && { ph: [await huella((await prefijoDe(empresa)) + celular)] }),
+          },
+          custom_data: { value: Number(data.total), currency: data.company.currency },
+        },
+      ],
+      ...(test_event_code ? { test_event_code } : {}),
+    }),
+  })
+  if (!respuesta.ok) throw new Error(`meta_capi answered ${respuesta.status}`)
+}
+
+async function huella(texto: string): Promise<string> {
+  const bytes = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(texto))
+  return Array.from(new Uint8Array(bytes), (byte) => byte.toString(16).padStart(2, '0')).join('')
+}
