@@ -12,3 +12,9 @@ declare module 'jsr:@supabase/supabase-js@2' {
 declare module 'npm:@supabase/supabase-js@2' {
   export * from '@supabase/supabase-js'
 }
+declare module 'npm:fast-png@8' {
+  export * from 'fast-png'
+}
+declare module 'npm:unpdf@3' {
+  export * from 'unpdf'
+}

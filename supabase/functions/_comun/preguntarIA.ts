@@ -5,7 +5,7 @@ import { respuestaDe } from './respuestaDe.ts'
 import { Rechazo } from './servir.ts'
 
 interface ImagenParaIA {
-  /** Such as `image/jpeg`. */
+  /** Such as `image/jpeg`; `application/pdf` for a document. */
   readonly tipo: string
   readonly datos: Uint8Array
 }
@@ -27,7 +27,7 @@ export interface PreguntaIA {
 
 const ESPERA_MS = 15_000
 const LETRAS = 200_000
-const IMAGENES = 12
+const IMAGENES = 20
 const BYTES = 20_000_000
 const PREGUNTAS_AL_DIA = 200
 
@@ -80,7 +80,9 @@ export async function preguntarIA(pregunta: PreguntaIA): Promise<unknown> {
   return JSON.parse(choices?.[0]?.message?.content ?? '')
 }
 
-const comoParte = ({ tipo, datos }: ImagenParaIA) => ({
-  type: 'image_url',
-  image_url: { url: `data:${tipo};base64,${Buffer.from(datos).toString('base64')}` },
-})
+function comoParte({ tipo, datos }: ImagenParaIA) {
+  const url = `data:${tipo};base64,${Buffer.from(datos).toString('base64')}`
+  return tipo === 'application/pdf'
+    ? { type: 'file', file: { filename: 'documento.pdf', file_data: url } }
+    : { type: 'image_url', image_url: { url } }
+}

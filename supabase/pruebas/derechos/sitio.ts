@@ -11,6 +11,7 @@ export const sitio: Derechos = {
     sitio_editor_guardar: administracion,
     sitio_editor_publicar: administracion,
     sitio_editor_restaurar: administracion,
+    sitio_ia_publicar: administracion,
     update_company_content: administracion,
   },
 }

@@ -5789,6 +5789,34 @@ export type Database = {
         Args: { p_version: string; p_visto?: string | null }
         Returns: Json
       }
+      sitio_ia_apartar_seccion: {
+        Args: { p_borrador: string }
+        Returns: string
+      }
+      sitio_ia_cuota: {
+        Args: Record<PropertyKey, never>
+        Returns: Json
+      }
+      sitio_ia_devolver_seccion: {
+        Args: { p_uso: string }
+        Returns: undefined
+      }
+      sitio_ia_iniciar: {
+        Args: { p_borrador: string; p_etapas: Json }
+        Returns: boolean
+      }
+      sitio_ia_publicar: {
+        Args: { p_borrador: string; p_publicacion: Json }
+        Returns: undefined
+      }
+      sitio_ia_terminar_etapa: {
+        Args: { p_borrador: string; p_etapa: string; p_intento: string; p_datos?: Json | null; p_error?: string | null }
+        Returns: undefined
+      }
+      sitio_ia_tomar_etapa: {
+        Args: { p_borrador: string; p_etapa: string }
+        Returns: Json
+      }
       soltar_pago_web: {
         Args: { p_company: string; p_sesion: string }
         Returns: undefined

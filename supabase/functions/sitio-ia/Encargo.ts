@@ -1,0 +1,66 @@
+import type { ArchivoBorrador, ContenidoIA, EntradasIA, PlanDeEtapas } from '../_comun/BorradorIA.ts'
+import type { comoQuienLlama } from '../_comun/backend.ts'
+import { respuestaDe } from '../_comun/respuestaDe.ts'
+import { Rechazo } from '../_comun/servir.ts'
+
+interface Empresa {
+  readonly name: string
+  readonly branding: { readonly primary_color?: string; readonly secondary_color?: string } | null
+  readonly contact: { readonly city?: string } | null
+}
+
+/** A draft as whoever asks may see it, and the restaurant for which a site is made of it. */
+export interface Encargo {
+  /** Has the rights of whoever asks: files of other restaurants cannot be read with it. */
+  readonly backend: ReturnType<typeof comoQuienLlama>
+  readonly borrador: {
+    readonly id: string
+    readonly company_id: string
+    readonly archivos: readonly ArchivoBorrador[]
+    readonly entradas: EntradasIA
+    readonly etapas: PlanDeEtapas | null
+  }
+  readonly empresa: Empresa
+  /** What the restaurant's site says now. */
+  readonly textos: ContenidoIA
+}
+
+export async function leerEncargo(backend: Encargo['backend'], id: unknown): Promise<Encargo> {
+  const borrador = await respuestaDe<Encargo['borrador'] | null>(
+    backend
+      .from('sitio_ia_borradores')
+      .select('id, company_id, archivos, entradas, etapas')
+      .eq('id', String(id))
+      .maybeSingle(),
+  )
+  if (!borrador) throw new Rechazo('Ese borrador ya no existe', { estado: 404 })
+  const [empresa, contenido] = await Promise.all([
+    respuestaDe<Empresa>(
+      backend.from('companies').select('name, branding, contact').eq('id', borrador.company_id).single(),
+    ),
+    respuestaDe<{ readonly content: ContenidoIA } | null>(
+      backend.from('company_content').select('content').eq('company_id', borrador.company_id).maybeSingle(),
+    ),
+  ])
+  return { backend, borrador, empresa, textos: contenido?.content ?? {} }
+}
+
+export interface ArchivoLeido extends ArchivoBorrador {
+  readonly datos: Uint8Array
+}
+
+/** The files as they are stored; one that is gone is left out. */
+export async function leerArchivos(
+  { backend }: Encargo,
+  archivos: readonly ArchivoBorrador[],
+): Promise<readonly ArchivoLeido[]> {
+  const leidos = await Promise.all(
+    archivos.map(async (archivo) => {
+      const { data, error } = await backend.storage.from('sitio-ia').download(archivo.ruta)
+      if (!error) return [{ ...archivo, datos: new Uint8Array(await data.arrayBuffer()) }]
+      console.warn('[sitio-ia]', archivo.ruta, error.message)
+      return []
+    }),
+  )
+  return leidos.flat()
+}

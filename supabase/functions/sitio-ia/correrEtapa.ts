@@ -1,0 +1,105 @@
+import type { CategoriaIA, ContenidoIA, SitioGenerado } from '../_comun/BorradorIA.ts'
+import { comoServicio } from '../_comun/backend.ts'
+import { respuestaDe } from '../_comun/respuestaDe.ts'
+import { Rechazo } from '../_comun/servir.ts'
+import { type Analisis, analizar } from './analizar.ts'
+import { armarSitio, conTextosPropios } from './armarSitio.ts'
+import type { Encargo } from './Encargo.ts'
+import { escribir } from './escribir.ts'
+import { reunirHechos } from './Hechos.ts'
+import { leerMenu } from './leerMenu.ts'
+
+type Hallazgos = Readonly<Record<string, unknown>>
+
+/** Runs one stage of a draft's plan and writes down how it went. Does nothing when it is done or somebody is at it. */
+export async function correrEtapa(encargo: Encargo, etapa: unknown, parte: unknown): Promise<void> {
+  const clave = claveDe(etapa, parte)
+  const { id } = encargo.borrador
+  const servicio = comoServicio()
+  const tomada = await respuestaDe<{ readonly intento: string; readonly hallazgos: Hallazgos } | null>(
+    servicio.rpc('sitio_ia_tomar_etapa', { p_borrador: id, p_etapa: clave }),
+  )
+  if (!tomada) return
+  const terminar = (resto: object) =>
+    respuestaDe<boolean>(
+      servicio.rpc('sitio_ia_terminar_etapa', {
+        p_borrador: id,
+        p_etapa: clave,
+        p_intento: tomada.intento,
+        ...resto,
+      }),
+    )
+  let datos: unknown
+  try {
+    datos = await hacer(encargo, clave, tomada.hallazgos)
+  } catch (causa) {
+    const pasajero = !(causa instanceof Rechazo)
+    if (pasajero) console.error('[sitio-ia]', clave, causa)
+    const p_error = pasajero ? 'No se pudo completar este paso. Intenta de nuevo.' : causa.message
+    const espera = await terminar({ p_error, p_pasajero: pasajero })
+    // By this status the screen knows that another try may help, and makes it by itself.
+    if (espera) throw new Rechazo(p_error, { estado: 503 })
+    return
+  }
+  await terminar({ p_datos: datos })
+}
+
+function claveDe(etapa: unknown, parte: unknown): string {
+  if (etapa === 'analizar' || etapa === 'redactar') return etapa
+  if (etapa === 'menu' && Number.isInteger(parte) && Number(parte) >= 0) return `menu:${parte}`
+  throw new Rechazo('No se reconoce la etapa')
+}
+
+function hacer(encargo: Encargo, clave: string, hallazgos: Hallazgos): Promise<unknown> {
+  if (clave === 'analizar') return analizar(encargo)
+  if (clave === 'redactar') return redactar(encargo, hallazgos)
+  const parte = encargo.borrador.etapas?.menu.partes[Number(clave.slice('menu:'.length))]
+  return leerMenu(encargo, parte?.archivos ?? [])
+}
+
+async function redactar(encargo: Encargo, hallazgos: Hallazgos): Promise<SitioGenerado> {
+  const analisis = hallazgos.analizar as Analisis
+  const partes = encargo.borrador.etapas?.menu.partes ?? []
+  const categorias = juntar(partes.flatMap((_, i) => (hallazgos[`menu:${i}`] ?? []) as CategoriaIA[]))
+  const hechos = await reunirHechos(encargo, categorias)
+  const redaccion = await escribir(encargo.borrador.company_id, hechos, analisis)
+  const contenido = conTextosPropios(redaccion.contenido, encargo.textos, await textosDeAntes(encargo))
+  const sitio = armarSitio(hechos, analisis, categorias, redaccion)
+  const sinPlatillos = partes.length > 0 && categorias.length === 0
+  return {
+    ...sitio,
+    contenido,
+    notas_para_dueno: sinPlatillos
+      ? [
+          'No pudimos leer tu menú. Sube fotos más de cerca, con buena luz, o captúralo en Menú.',
+          ...sitio.notas_para_dueno,
+        ]
+      : sitio.notas_para_dueno,
+  }
+}
+
+/** A category that goes on over the page is one. */
+function juntar(categorias: readonly CategoriaIA[]): readonly CategoriaIA[] {
+  const juntas = new Map<string, CategoriaIA>()
+  for (const categoria of categorias) {
+    const clave = categoria.nombre.trim().toLowerCase()
+    const platillos = [...(juntas.get(clave)?.platillos ?? []), ...categoria.platillos]
+    juntas.set(clave, { nombre: juntas.get(clave)?.nombre ?? categoria.nombre, platillos })
+  }
+  return [...juntas.values()]
+}
+
+/** The texts as the generator wrote them for the site that was last published. */
+async function textosDeAntes({ backend, borrador }: Encargo): Promise<ContenidoIA> {
+  const anterior = await respuestaDe<{ readonly contenido: ContenidoIA | null } | null>(
+    backend
+      .from('sitio_ia_borradores')
+      .select('contenido:resultado->contenido')
+      .eq('company_id', borrador.company_id)
+      .eq('estado', 'publicado')
+      .order('updated_at', { ascending: false })
+      .limit(1)
+      .maybeSingle(),
+  )
+  return anterior?.contenido ?? {}
+}

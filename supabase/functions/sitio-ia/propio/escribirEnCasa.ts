@@ -1,0 +1,140 @@
+import type { ContenidoIA } from '../../_comun/BorradorIA.ts'
+import type { Hechos } from '../Hechos.ts'
+import type { Redaccion, TextosDeSecciones } from '../Redaccion.ts'
+import { estiloPara } from './estiloPara.ts'
+import { INVITACIONES, TITULOS_DE_FAVORITOS, TITULOS_DE_PORTADA, TITULOS_DE_VISITA } from './frases.ts'
+
+const NOMBRES_DE_TONO = { calido: 'cálida', elegante: 'elegante', divertido: 'divertida', directo: 'directa' }
+
+/**
+ * A site's texts out of what the owner has answered and what stands on the menu, without anybody who writes. Another
+ * `vuelta` says the same in other words.
+ */
+export function escribirEnCasa(hechos: Hechos, vuelta = 0): Redaccion {
+  const { nombre, tono = 'calido', cocina = '' } = hechos
+  const { estilo, modo } = estiloPara(hechos)
+  const secciones = seccionesDe(hechos, vuelta)
+  return {
+    estilo,
+    modo,
+    razon: cocina
+      ? `va con ${enFrase(cocina)} y con una voz ${NOMBRES_DE_TONO[tono]}.`
+      : 'es limpio y deja que se vean tus fotos.',
+    frase: String(secciones.hero.titulo),
+    secciones,
+    contenido: contenidoDe(hechos, secciones),
+    notas: [
+      ...(hechos.especial
+        ? []
+        : ['Cuenta qué te hace especial: con eso la sección de tu historia deja de ser genérica.']),
+      `Lee los textos en voz alta: si no suenan a ${nombre}, cámbialos.`,
+      'Marca tus mejores platillos como destacados en Menú: son los primeros que se ven en tu sitio.',
+      'Revisa que la dirección y el horario de tus sucursales estén al día: tu sitio los toma de ahí.',
+    ],
+  }
+}
+
+function seccionesDe(hechos: Hechos, vuelta: number): TextosDeSecciones {
+  const { nombre, ciudad, cocina = '', especial = '', publico = '', tono = 'calido', platillos } = hechos
+  const una = (frases: Readonly<Record<typeof tono, readonly string[]>>) =>
+    frases[tono][vuelta % frases[tono].length] ?? ''
+  const comida = cocina ? enMayuscula(cocina) : enLista(platillos.slice(0, 3)) || 'Comida hecha aquí'
+  const entrega = comoSeEntrega(hechos)
+  return {
+    hero: {
+      kicker: ciudad ? `${nombre} · ${ciudad}`.slice(0, 60) : nombre.slice(0, 60),
+      titulo: una(TITULOS_DE_PORTADA),
+      subtitulo: `${sinPunto(comida)}, para ${entrega}.`,
+    },
+    propuesta: {
+      titulo: vuelta % 2 ? `Por qué ${nombre}` : 'Lo que nos distingue',
+      items: [
+        { icono: 'ChefHat', titulo: 'Nuestra cocina', texto: `${sinPunto(comida)}.` },
+        hechos.domicilio === 'si'
+          ? {
+              icono: 'Bike',
+              titulo: 'Te lo llevamos',
+              texto: 'Pide desde este sitio y recíbelo en tu puerta.',
+            }
+          : {
+              icono: 'Clock',
+              titulo: 'Sin hacer fila',
+              texto: 'Pide desde este sitio y pasa cuando esté listo.',
+            },
+        publico
+          ? { icono: 'Users', titulo: 'Para quien nos visita', texto: `${sinPunto(enMayuscula(publico))}.` }
+          : { icono: 'Smile', titulo: 'A tu manera', texto: 'Solo, en pareja o con toda la familia.' },
+      ],
+    },
+    destacados: {
+      titulo: una(TITULOS_DE_FAVORITOS),
+      subtitulo:
+        platillos.length >= 3 ? `${enLista(platillos.slice(0, 3))} y más.`.slice(0, 160) : 'Elige el tuyo.',
+    },
+    historia: {
+      titulo: especial
+        ? vuelta % 2
+          ? 'Lo que nos hace especiales'
+          : `Así es ${nombre}`
+        : `Conoce ${nombre}`,
+      texto: especial
+        ? `${sinPunto(enMayuscula(especial))}.`
+        : `${sinPunto(comida)}${ciudad ? ` en ${ciudad}` : ''}.\n\nVen a conocernos, o pide desde aquí.`,
+    },
+    galeria: { titulo: vuelta % 2 ? 'Para que se te antoje' : 'Así se vive' },
+    menu_preview: {
+      titulo: vuelta % 2 ? 'Qué hay de comer' : 'Nuestro menú',
+      subtitulo: 'Elige y pide en línea.',
+    },
+    faq: { titulo: vuelta % 2 ? '¿Tienes dudas?' : 'Preguntas frecuentes' },
+    ubicacion: { titulo: una(TITULOS_DE_VISITA), texto: 'Aquí están nuestra dirección y nuestro horario.' },
+    cta_final: { titulo: una(INVITACIONES), texto: `Pide en línea, para ${entrega}.` },
+  }
+}
+
+function contenidoDe(hechos: Hechos, { hero, historia }: TextosDeSecciones): Required<ContenidoIA> {
+  const { nombre, ciudad, cocina = '' } = hechos
+  const lugar = ciudad ? ` en ${ciudad}` : ''
+  const [kicker, title, subtitle] = [hero.kicker, hero.titulo, hero.subtitulo].map(String)
+  const titulo = cocina ? `${nombre} | ${enMayuscula(cocina)}${lugar}` : `${nombre}${lugar}`
+  return {
+    hero: { kicker, title, subtitle },
+    about: {
+      title: `Sobre ${nombre}`.slice(0, 80),
+      subtitle: subtitle?.slice(0, 160),
+      body: String(historia.texto),
+    },
+    faq: [
+      {
+        q: '¿Puedo pedir en línea?',
+        a: 'Sí. Elige tus platillos en el menú de este sitio y sigue tu pedido desde el teléfono.',
+      },
+      { q: '¿Hacen entregas a domicilio?', a: RESPUESTAS_DE_ENTREGA[hechos.domicilio ?? 'no'] },
+      ...(cocina ? [{ q: '¿Qué tipo de comida tienen?', a: `${sinPunto(enMayuscula(cocina))}.` }] : []),
+    ],
+    seo: {
+      title: titulo.length <= 60 ? titulo : nombre.slice(0, 60),
+      description: enPalabras(`${nombre}${lugar}: ${subtitle}`, 155),
+    },
+  }
+}
+
+const RESPUESTAS_DE_ENTREGA = {
+  si: 'Sí. Escribe tu dirección al pedir y te decimos si llegamos y cuánto cuesta.',
+  no: 'Por ahora no. Puedes pedir en línea y pasar por tu orden.',
+  pronto: 'Muy pronto. Mientras tanto puedes pedir en línea y pasar por tu orden.',
+}
+
+const comoSeEntrega = ({ domicilio }: Hechos) =>
+  domicilio === 'si' ? 'disfrutar aquí, llevar o recibir en casa' : 'disfrutar aquí o llevar'
+
+const enMayuscula = (texto: string) => texto.charAt(0).toUpperCase() + texto.slice(1)
+const enFrase = (texto: string) => sinPunto(texto.charAt(0).toLowerCase() + texto.slice(1))
+const sinPunto = (texto: string) => texto.replace(/[.\s]+$/, '')
+
+const enLista = (cosas: readonly string[]) => cosas.join(', ')
+
+/** Cut between two words. */
+function enPalabras(texto: string, largo: number): string {
+  return texto.length <= largo ? texto : `${texto.slice(0, largo - 1).replace(/\s+\S*$/, '')}…`
+}

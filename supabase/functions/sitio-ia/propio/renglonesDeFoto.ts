@@ -1,0 +1,61 @@
+import { Buffer } from 'node:buffer'
+import type { Worker } from 'tesseract.js'
+
+interface RenglonLeido {
+  readonly texto: string
+  readonly certeza: number
+}
+
+const PACIENCIA_MS = 40_000
+/** The reader stays for the next photo of the same menu, and not for the night. */
+const OCIO_MS = 20_000
+
+let lector: Promise<Worker> | undefined
+let despedida: ReturnType<typeof setTimeout> | undefined
+/** One photo at a time: reading takes a whole core, and the tills next door need theirs. */
+let turno: Promise<unknown> = Promise.resolve()
+
+/** The lines of text on a photo. Nobody reads them where the reader cannot be loaded, as on the hosted service. */
+export function renglonesDeFoto(foto: Uint8Array): Promise<readonly RenglonLeido[]> {
+  const lectura = turno.then(() => leer(foto))
+  turno = lectura.catch(() => {})
+  return lectura
+}
+
+async function leer(foto: Uint8Array): Promise<readonly RenglonLeido[]> {
+  clearTimeout(despedida)
+  lector ??= abrir()
+  let reloj: ReturnType<typeof setTimeout> | undefined
+  try {
+    const actual = await lector
+    const vencido = new Promise<never>((_, fallo) => {
+      reloj = setTimeout(() => fallo(new Error('A photo took too long to read')), PACIENCIA_MS)
+    })
+    const { data } = await Promise.race([actual.recognize(Buffer.from(foto), {}, { blocks: true }), vencido])
+    despedida = setTimeout(cerrar, OCIO_MS)
+    return (data.blocks ?? []).flatMap(({ paragraphs }) =>
+      paragraphs.flatMap(({ lines }) =>
+        lines.map(({ text, confidence }) => ({ texto: text, certeza: confidence })),
+      ),
+    )
+  } catch (causa) {
+    console.warn('[sitio-ia]', causa)
+    cerrar()
+    return []
+  } finally {
+    clearTimeout(reloj)
+  }
+}
+
+async function abrir(): Promise<Worker> {
+  // Named in variables, since the hosted service would pack them in, and they are larger than it takes.
+  const [programa, idioma] = ['npm:tesseract.js@7', 'npm:@tesseract.js-data/spa@1']
+  const { createWorker } = (await import(programa)).default as typeof import('tesseract.js')
+  const { code, gzip, langPath } = (await import(idioma)).default
+  return createWorker(code, 1, { langPath, gzip, cacheMethod: 'none', errorHandler: () => {} })
+}
+
+function cerrar(): void {
+  void lector?.then((actual) => actual.terminate()).catch(() => {})
+  lector = undefined
+}

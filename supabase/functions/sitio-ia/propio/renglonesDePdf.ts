@@ -1,0 +1,33 @@
+import { extractTextItems, getDocumentProxy } from 'npm:unpdf@3'
+
+type Pedazo = Awaited<ReturnType<typeof extractTextItems>>['items'][number][number]
+
+const PAGINAS = 12
+
+/** The lines of a PDF as they are read: a price at the right edge belongs to the dish at the left. */
+export async function renglonesDePdf(datos: Uint8Array): Promise<readonly string[]> {
+  // The reader takes the bytes for itself.
+  const pdf = await getDocumentProxy(datos.slice())
+  try {
+    const pages = Array.from({ length: Math.min(pdf.numPages, PAGINAS) }, (_, i) => i + 1)
+    const { items } = await extractTextItems(pdf, { pages })
+    return items.flatMap(renglonesDePagina)
+  } finally {
+    await pdf.loadingTask.destroy()
+  }
+}
+
+function renglonesDePagina(pedazos: readonly Pedazo[]): readonly string[] {
+  const renglones: Pedazo[][] = []
+  for (const pedazo of pedazos.filter(({ str }) => str.trim()).toSorted((a, b) => b.y - a.y)) {
+    const ultimo = renglones.at(-1)
+    if (ultimo?.[0] && ultimo[0].y - pedazo.y < pedazo.fontSize / 2) ultimo.push(pedazo)
+    else renglones.push([pedazo])
+  }
+  return renglones.map((renglon) =>
+    renglon
+      .toSorted((a, b) => a.x - b.x)
+      .map(({ str }) => str)
+      .join(' '),
+  )
+}
