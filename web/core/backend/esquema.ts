@@ -5810,8 +5810,8 @@ export type Database = {
         Returns: undefined
       }
       sitio_ia_terminar_etapa: {
-        Args: { p_borrador: string; p_etapa: string; p_intento: string; p_datos?: Json | null; p_error?: string | null }
-        Returns: undefined
+        Args: { p_borrador: string; p_etapa: string; p_intento: string; p_datos?: Json | null; p_error?: string | null; p_pasajero?: boolean | null }
+        Returns: boolean
       }
       sitio_ia_tomar_etapa: {
         Args: { p_borrador: string; p_etapa: string }
