@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { plantillaInicial, temaPorOmision } from '@/builder/documento/plantillaInicial.ts'
+import { abrirEdicion } from '@/builder/editor/abrirEdicion.ts'
 import { EdicionSitio } from '@/builder/editor/EdicionSitio.ts'
 import { cargarEstadoSitio } from '@/builder/guardado/estadoSitio.ts'
 import { listarVersiones } from '@/builder/guardado/listarVersiones.ts'
@@ -85,3 +86,26 @@ test.each(['propio', 'ajeno'] as const)(
     expect(presente(beto).version).toBe(otro)
   },
 )
+
+test('what a page could not save is the first edit of the next one', async () => {
+  const antes = await abrir()
+  poner(antes, 2)
+  await antes.vaciar()
+  poner(antes, 3)
+  const pendiente = JSON.parse(JSON.stringify(antes.sinGuardar))
+  // Its last write arrived, and its answer did not.
+  const recibido = { ...pendiente, visto: '-infinity' }
+  for (const copia of [pendiente, recibido]) {
+    const { edicion } = await abrirEdicion(EMPRESA_REAL, plantilla, copia)
+    expect([presente(edicion).version, edicion.leer().guardado]).toEqual([3, 'pendiente'])
+    edicion.deshacer()
+    expect(presente(edicion).version).toBe(2)
+  }
+
+  const otra = await abrir()
+  poner(otra, 4)
+  await otra.vaciar()
+  const { edicion } = await abrirEdicion(EMPRESA_REAL, plantilla, pendiente)
+  expect([await edicion.vaciar(), edicion.leer().fallo]).toEqual([false, 'cambiado'])
+  expect((await guardado()).borrador?.version).toBe(4)
+})

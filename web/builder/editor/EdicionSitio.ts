@@ -20,6 +20,14 @@ export interface EstadoEdicion {
   readonly fallo: MotivoDeFallo | null
 }
 
+export interface SinGuardar {
+  readonly sitio: Sitio
+  /** What the editor had seen of the backend, as `borradorAt`. */
+  readonly visto: string
+  /** What it had sent last, and may never have heard of. */
+  readonly enviado: Sitio | null
+}
+
 /** An edit of the whole design. Edits with the same `clave` that follow each other closely are one step back. */
 export type Cambiar = (cambio: (sitio: Sitio) => Sitio, clave?: string) => void
 
@@ -31,6 +39,8 @@ export class EdicionSitio {
   readonly #oyentes = new Set<() => void>()
   #sitio: SitioGuardado
   #estado: EstadoEdicion
+  /** The design that was written last; whether it arrived is another question. */
+  #enviado: Sitio | null = null
 
   /** `plantilla` is what the restaurant begins with as long as nothing is stored. */
   constructor(empresa: string, guardado: EstadoSitio, plantilla: Sitio) {
@@ -47,6 +57,7 @@ export class EdicionSitio {
     }
     this.#cadena = new GuardadoEnCadena(documento, {
       guardar: async (sitio) => {
+        this.#enviado = sitio
         await this.#sitio.guardarBorrador(sitio)
         this.#poner({ hayBorrador: true, fallo: null })
       },
@@ -72,11 +83,19 @@ export class EdicionSitio {
   /** Sends at once what still waits; true once everything is stored. */
   readonly vaciar = (): Promise<boolean> => this.#cadena.vaciar()
 
+  /** What would be lost if the page ended now. */
+  get sinGuardar(): SinGuardar | null {
+    if (this.#estado.guardado === 'listo') return null
+    const { presente } = this.#estado.historial
+    return { sitio: presente, visto: this.#sitio.visto, enviado: this.#enviado }
+  }
+
   /** Shows the design to the public. What is edited meanwhile is a new draft. */
   publicar(): Promise<boolean> {
     return this.#enTurno(async () => {
       const enviado = this.#estado.historial.presente
-      const publicado = await this.#sitio.publicarSitio(normalizarSitio(enviado))
+      this.#enviado = normalizarSitio(enviado)
+      const publicado = await this.#sitio.publicarSitio(this.#enviado)
       this.#poner({ publicado: leerSitio(publicado), hayBorrador: false })
       return enviado
     })

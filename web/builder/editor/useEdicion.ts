@@ -1,7 +1,8 @@
 import { useEffect, useRef, useState } from 'react'
 import { plantillaInicial, temaPorOmision } from '@/builder/documento/plantillaInicial.ts'
-import { EdicionSitio } from '@/builder/editor/EdicionSitio.ts'
-import { cargarEstadoSitio } from '@/builder/guardado/estadoSitio.ts'
+import { abrirEdicion } from '@/builder/editor/abrirEdicion.ts'
+import { cuidarAlSalir, leerCopiaSinGuardar } from '@/builder/editor/copiaSinGuardar.ts'
+import type { EdicionSitio } from '@/builder/editor/EdicionSitio.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 
@@ -28,12 +29,11 @@ export function useEdicion({ companyId, nombre, colores: { primario, secundario 
     async function cargar(): Promise<void> {
       // What was edited so far has to be there when it is read again; if it cannot be saved, it stays on the screen.
       if (abierta.current && !(await abierta.current.vaciar())) return
-      const guardado = await cargarEstadoSitio(companyId)
-      if (!vigente) return
       const plantilla = plantillaInicial(nombre, temaPorOmision(primario, secundario))
-      const edicion = new EdicionSitio(companyId, guardado, plantilla)
-      abierta.current = edicion
-      setCarga({ estado: 'lista', edicion, contenido: guardado.contenido })
+      const lista = await abrirEdicion(companyId, plantilla, leerCopiaSinGuardar(companyId))
+      if (!vigente) return
+      abierta.current = lista.edicion
+      setCarga({ estado: 'lista', ...lista })
     }
     cargar().catch((causa) => {
       if (vigente && !abierta.current)
@@ -44,8 +44,16 @@ export function useEdicion({ companyId, nombre, colores: { primario, secundario 
     }
   }, [companyId, nombre, primario, secundario, intento])
 
-  // However the editor goes away, what still waits is sent.
-  useEffect(() => () => void abierta.current?.vaciar(), [])
+  const edicion = carga.estado === 'lista' ? carga.edicion : null
+  useEffect(() => {
+    if (!edicion) return
+    const dejar = cuidarAlSalir(companyId, edicion)
+    return () => {
+      dejar()
+      // However the editor goes away, what still waits is sent.
+      void edicion.vaciar()
+    }
+  }, [companyId, edicion])
 
   function reintentar(): void {
     setCarga({ estado: 'cargando' })

@@ -39,6 +39,11 @@ export class SitioGuardado {
     this.#visto = borradorAt ?? '-infinity'
   }
 
+  /** What this editor has seen, for one that goes on from it later as `borradorAt`. */
+  get visto(): string {
+    return this.#visto
+  }
+
   /** Gives when it was saved. */
   async guardarBorrador(borrador: DocumentoSitio): Promise<string> {
     this.#visto = await this.#escribir(
