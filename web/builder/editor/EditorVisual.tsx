@@ -78,11 +78,10 @@ function EditorAbierto({ edicion, contenido, ...empresa }: EditorAbiertoProps) {
     const salir =
       guardado ||
       (await confirmar({
-        titulo: '¿Salir sin guardar?',
-        texto: 'No pudimos guardar tus últimos cambios. Si sales ahora, se pierden.',
-        accion: 'Salir sin guardar',
+        titulo: 'No pudimos guardar tus últimos cambios',
+        texto: 'Quedan en este equipo, y se guardan cuando abras aquí el editor otra vez.',
+        accion: 'Salir',
         regreso: 'Seguir aquí',
-        destructiva: true,
       }))
     if (salir) empresa.onCerrar()
   }

@@ -13,6 +13,8 @@ const DOCUMENTO_VACIO =
 const HOJAS = 'style, link[rel="stylesheet"], link[rel="preconnect"]'
 const SIN_MARGENES = 'html, body { margin: 0; min-height: 100%; } body { overflow-x: hidden; }'
 const ALTO_SIN_MEDIR = 800
+/** A font service that does not answer keeps nobody from his page. */
+const PACIENCIA_CON_HOJAS_MS = 1_500
 
 /**
  * Shows a page as on a device of this width. It lives in a document of its own, so that its window decides how it is laid
@@ -21,6 +23,7 @@ const ALTO_SIN_MEDIR = 800
 export function MarcoVista({ ancho, titulo, children }: MarcoVistaProps) {
   const caja = useRef<HTMLDivElement>(null)
   const [medidas, setMedidas] = useState({ ancho: 0, alto: 0 })
+  const [documento, setDocumento] = useState<Document | null>(null)
   const [cuerpo, setCuerpo] = useState<HTMLElement | null>(null)
 
   useLayoutEffect(() => {
@@ -33,7 +36,16 @@ export function MarcoVista({ ancho, titulo, children }: MarcoVistaProps) {
     return () => vigia.disconnect()
   }, [])
 
-  useEffect(() => cuerpo?.ownerDocument && seguirHojas(cuerpo.ownerDocument), [cuerpo])
+  useEffect(() => {
+    if (!documento) return
+    let vigente = true
+    const dejar = seguirHojas(documento)
+    void copiarHojas(documento).then(() => vigente && setCuerpo(documento.body))
+    return () => {
+      vigente = false
+      dejar()
+    }
+  }, [documento])
 
   const escala = medidas.ancho ? Math.min(1, medidas.ancho / ancho) : 1
   return (
@@ -41,7 +53,7 @@ export function MarcoVista({ ancho, titulo, children }: MarcoVistaProps) {
       <iframe
         title={titulo}
         srcDoc={DOCUMENTO_VACIO}
-        onLoad={({ currentTarget }) => setCuerpo(currentTarget.contentDocument?.body ?? null)}
+        onLoad={({ currentTarget }) => setDocumento(currentTarget.contentDocument)}
         className="absolute top-0 left-0 origin-top-left border-0 bg-white"
         style={{
           width: ancho,
@@ -54,17 +66,28 @@ export function MarcoVista({ ancho, titulo, children }: MarcoVistaProps) {
   )
 }
 
-/** Gives the frame the page's stylesheets, and those that the page loads later: fonts, and styles of late parts. */
-function seguirHojas({ head }: Document): () => void {
-  const copiar = (nodo: Node) => {
-    if (nodo instanceof Element && nodo.matches(HOJAS)) head.append(nodo.cloneNode(true))
-  }
-  for (const hoja of document.head.querySelectorAll(HOJAS)) copiar(hoja)
+/** Gives the frame the page's stylesheets; done once they apply, or a page without any would be seen, and measured. */
+async function copiarHojas({ head }: Document): Promise<void> {
   const propia = document.createElement('style')
   propia.textContent = SIN_MARGENES
-  head.append(propia)
+  const copias = [...document.head.querySelectorAll(HOJAS)].map((hoja) => hoja.cloneNode(true))
+  const cargadas = copias
+    .filter((copia) => copia instanceof HTMLLinkElement && copia.rel === 'stylesheet')
+    .map(
+      (copia) => new Promise((listo) => ['load', 'error'].map((fin) => copia.addEventListener(fin, listo))),
+    )
+  head.append(...copias, propia)
+  await Promise.race([
+    Promise.all(cargadas),
+    new Promise((listo) => setTimeout(listo, PACIENCIA_CON_HOJAS_MS)),
+  ])
+}
+
+/** Gives it those too that the page loads later: fonts, and styles of late parts. */
+function seguirHojas({ head }: Document): () => void {
   const vigia = new MutationObserver((cambios) => {
-    for (const { addedNodes } of cambios) for (const nodo of addedNodes) copiar(nodo)
+    for (const nodo of cambios.flatMap(({ addedNodes }) => [...addedNodes]))
+      if (nodo instanceof Element && nodo.matches(HOJAS)) head.append(nodo.cloneNode(true))
   })
   vigia.observe(document.head, { childList: true })
   return () => vigia.disconnect()

@@ -6,8 +6,8 @@ import { unirClases } from '@/ui/unirClases.ts'
 
 const MARCOS: Readonly<Record<Dispositivo, string>> = {
   escritorio: 'max-w-full',
-  tableta: 'max-w-[840px] border-slate md:rounded-3xl md:border-10',
-  celular: 'max-w-[414px] border-slate md:rounded-[2.5rem] md:border-12',
+  tableta: 'max-w-[840px] border-slate md:my-4 md:h-[calc(100%-2rem)] md:rounded-3xl md:border-10',
+  celular: 'max-w-[414px] border-slate md:my-4 md:h-[calc(100%-2rem)] md:rounded-[2.5rem] md:border-12',
 }
 
 /** The site as somebody sees it on this device. */

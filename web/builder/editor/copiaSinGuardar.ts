@@ -10,14 +10,14 @@ export function leerCopiaSinGuardar(empresa: string): SinGuardar | null {
 
 /**
  * Saves as soon as the page is out of sight, since phones end pages without a word, and keeps on the device what may not
- * arrive any more. The result ends it.
+ * arrive any more. The result does the same once more, for an editor that closes.
  */
 export function cuidarAlSalir(empresa: string, edicion: EdicionSitio): () => void {
   function alIrse(): void {
     const { sinGuardar } = edicion
     if (!sinGuardar) return
     recordar(clave(empresa), JSON.stringify(sinGuardar))
-    void edicion.vaciar()
+    void edicion.vaciar().then(olvidar)
   }
   const alOcultarse = () => document.visibilityState === 'hidden' && alIrse()
   /** An old copy would come back one day over a newer design. */
@@ -29,6 +29,7 @@ export function cuidarAlSalir(empresa: string, edicion: EdicionSitio): () => voi
   window.addEventListener('pagehide', alIrse)
   return () => {
     dejar()
+    alIrse()
     document.removeEventListener('visibilitychange', alOcultarse)
     window.removeEventListener('pagehide', alIrse)
   }

@@ -45,15 +45,7 @@ export function useEdicion({ companyId, nombre, colores: { primario, secundario 
   }, [companyId, nombre, primario, secundario, intento])
 
   const edicion = carga.estado === 'lista' ? carga.edicion : null
-  useEffect(() => {
-    if (!edicion) return
-    const dejar = cuidarAlSalir(companyId, edicion)
-    return () => {
-      dejar()
-      // However the editor goes away, what still waits is sent.
-      void edicion.vaciar()
-    }
-  }, [companyId, edicion])
+  useEffect(() => (edicion ? cuidarAlSalir(companyId, edicion) : undefined), [companyId, edicion])
 
   function reintentar(): void {
     setCarga({ estado: 'cargando' })

@@ -37,8 +37,7 @@ export function CampoGaleria({ companyId, valor, onCambiar }: CampoGaleriaProps)
             <BotonIcono
               icono={X}
               etiqueta={`Quitar foto ${lugar + 1}`}
-              variant="slate"
-              className="absolute top-0 right-0 rounded-none rounded-bl-lg opacity-90"
+              className="absolute -top-1 -right-1 hover:bg-transparent [&_svg]:size-7 [&_svg]:rounded-full [&_svg]:bg-black/70 [&_svg]:p-1.5 [&_svg]:text-white"
               onClick={() => onCambiar((fotos) => fotos.toSpliced(lugar, 1))}
             />
           </li>
