@@ -10,6 +10,7 @@ import { ESTADOS_DE_ASIGNACION } from '@/admin/checklists/asignaciones/estadosDe
 import { fechaCorta } from '@/admin/checklists/fechas.ts'
 import type { Asignacion } from '@/admin/checklists/leerChecklists.ts'
 import { PuntoDeArea } from '@/admin/checklists/PuntoDeArea.tsx'
+import { fechaLocal } from '@/core/fechas/fechaLocal.ts'
 import { Button, type ButtonProps } from '@/ui/Button.tsx'
 import { ChipEstadoMapeado } from '@/ui/ChipEstado.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
@@ -33,6 +34,8 @@ export function TarjetaAsignacion({
 }: TarjetaAsignacionProps) {
   const { template, status, due_date, due_time, recurring_days } = asignacion
   const porAprobar = status === 'pending_approval'
+  // What is given moves on to its next day. This one rests, and nobody else does it.
+  const descansa = recurring_days !== null && status !== 'completed' && due_date < fechaLocal()
   return (
     <div className="flex flex-wrap items-center gap-x-4 gap-y-2.5 px-4 py-3">
       <div className="flex min-w-60 flex-1 items-start gap-3">
@@ -49,6 +52,11 @@ export function TarjetaAsignacion({
             </span>
             <span>{template.estimated_duration_minutes} min</span>
           </p>
+          {descansa && (
+            <p className="text-sm text-pretty text-warning">
+              Ya no se asigna: la plantilla está inactiva, o la persona ya no trabaja en esta sucursal.
+            </p>
+          )}
         </div>
       </div>
       <p className="flex flex-wrap gap-1.5">
