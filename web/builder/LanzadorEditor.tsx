@@ -42,7 +42,8 @@ export function LanzadorEditor({ empresa }: { readonly empresa: string | null })
   function abrir() {
     const nuevos = new URLSearchParams(parametros)
     nuevos.set('editor', '1')
-    fijarParametros(nuevos)
+    // No entry of its own in the way back: the editor lies over the page as a layer, which has one already.
+    fijarParametros(nuevos, { replace: true })
   }
   function cerrar() {
     const nuevos = new URLSearchParams(parametros)

@@ -2,6 +2,7 @@ import { Globe } from 'lucide-react'
 import { DominioPropio } from '@/builder/dominios/DominioPropio.tsx'
 import { LanzadorEditor } from '@/builder/LanzadorEditor.tsx'
 import { type IdPestanaSitio, PESTANAS_SITIO, pestanaSitio } from '@/builder/pestanasSitio.ts'
+import { EditorTextosSitio } from '@/builder/textos/EditorTextosSitio.tsx'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
@@ -71,8 +72,9 @@ function Contenido({ id }: { readonly id: IdPestanaSitio }) {
       return <LanzadorEditor empresa={empresa} />
     case 'medios':
     case 'ia':
-    case 'textos':
       return <SeccionProxima />
+    case 'textos':
+      return <EditorTextosSitio />
     case 'dominio':
       return <DominioPropio />
   }

@@ -8,7 +8,7 @@ import { probarSitio } from './probarSitio.ts'
 import { type Guia, leerTxt, revisarDns } from './revisarDns.ts'
 
 /** Several open pages ask at the same time; the records do not change from one second to the next. */
-const FRESCA_MS = 3_000
+const FRESCA_MS = 1_000
 
 interface Conversion {
   readonly de: string

@@ -19,7 +19,7 @@ import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import type { Empresa } from '@/core/empresa/Empresa.ts'
 import { avisar } from '@/ui/avisos.tsx'
-import { Button } from '@/ui/Button.tsx'
+import { BarraGuardar } from '@/ui/BarraGuardar.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface FormularioMarcaProps {
@@ -152,16 +152,13 @@ export function FormularioMarca({
           {textos('whatsapp', 'city', 'timezone', 'currency')}
         </div>
       )}
-      <div className="sticky bottom-[max(0.75rem,env(safe-area-inset-bottom))] z-10 flex justify-end gap-2 rounded-xl border bg-popover p-3 shadow-lg *:max-sm:grow">
-        {hayCambios && (
-          <Button variant="outline" disabled={guardando} onClick={descartar}>
-            Descartar
-          </Button>
-        )}
-        <Button type="submit" ocupado={guardando} disabled={completo && !hayCambios}>
-          {guardarLabel}
-        </Button>
-      </div>
+      <BarraGuardar
+        guardar={guardarLabel}
+        hayCambios={hayCambios}
+        guardando={guardando}
+        onDescartar={descartar}
+        sinCambios={!completo}
+      />
     </form>
   )
 }

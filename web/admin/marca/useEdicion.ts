@@ -1,15 +1,5 @@
 import { useState } from 'react'
-
-const texto = (datos: unknown) => JSON.stringify(datos)
-
-/** What is stored now, with what was changed in `editado` since it read `antes`. */
-function conCambios<Datos extends object>(registro: Datos, editado: Datos, antes: Datos): Datos {
-  const datos = { ...registro }
-  for (const clave of Object.keys(registro) as (keyof Datos)[]) {
-    if (texto(editado[clave]) !== texto(antes[clave])) datos[clave] = editado[clave]
-  }
-  return datos
-}
+import { conCambios, mismosDatos } from '@/admin/marca/conCambios.ts'
 
 /**
  * A copy to edit of what is stored. What is changed in it stays when the record is read again, and all else follows the
@@ -19,8 +9,8 @@ export function useEdicion<Datos extends object>(registro: Datos) {
   const [leido, setLeido] = useState(registro)
   const [guardado, setGuardado] = useState(registro)
   const [editado, setEditado] = useState(registro)
-  const hayCambios = texto(editado) !== texto(guardado)
-  if (texto(leido) !== texto(registro)) {
+  const hayCambios = !mismosDatos(editado, guardado)
+  if (!mismosDatos(leido, registro)) {
     setLeido(registro)
     setGuardado(registro)
     setEditado(conCambios(registro, editado, guardado))

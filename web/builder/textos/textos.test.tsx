@@ -1,0 +1,84 @@
+// @vitest-environment happy-dom
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { act, renderHook, waitFor } from '@testing-library/react'
+import type { ReactNode, SubmitEvent } from 'react'
+import { afterEach, expect, test, vi } from 'vitest'
+import { intercambiar, ponerCampo } from '@/builder/textos/edicionTextos.ts'
+import { useTextosSitio } from '@/builder/textos/useTextosSitio.ts'
+import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
+import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
+import { confirmar } from '@/ui/confirmar.tsx'
+
+vi.mock('@/ui/confirmar.tsx', () => ({ confirmar: vi.fn() }))
+afterEach(() => vi.unstubAllGlobals())
+
+test('a text that is written and deleted again leaves nothing to save', () => {
+  const guardado: ContenidoEmpresa = { hero: { title: 'Tacos' }, about: { title: '' } }
+  const escribir = (
+    textos: ContenidoEmpresa,
+    ...[parte, campo, valor]: ['hero' | 'seo' | 'about', 'title', string]
+  ) => ponerCampo(textos, guardado, parte, campo, valor)
+  const escrito = escribir(
+    escribir(escribir(guardado, 'seo', 'title', 'x'), 'hero', 'title', ''),
+    'about',
+    'title',
+    'x',
+  )
+  expect(escrito).toEqual({ hero: { title: '' }, about: { title: 'x' }, seo: { title: 'x' } })
+  const borrado = escribir(
+    escribir(escribir(escrito, 'seo', 'title', ''), 'hero', 'title', 'Tacos'),
+    'about',
+    'title',
+    '',
+  )
+  expect(JSON.stringify(borrado)).toBe(JSON.stringify(guardado))
+  expect([intercambiar(['a', 'b', 'c'], 1), intercambiar(['a'], 0), intercambiar(['a'], -1)]).toEqual([
+    ['a', 'c', 'b'],
+    ['a'],
+    ['a'],
+  ])
+})
+
+const proveedor = ({ children }: { readonly children: ReactNode }) => (
+  <QueryClientProvider client={new QueryClient()}>{children}</QueryClientProvider>
+)
+
+test('saving keeps what others have written since, and asks before it takes the place of the same text', async () => {
+  let guardado: ContenidoEmpresa = { hero: { title: 'Tacos' }, sitio: { version: 1 } }
+  fingirBackend({
+    company_content: () => [{ content: guardado }],
+    update_company_content: ({ cuerpo }) => {
+      guardado = (cuerpo as { readonly p_content: ContenidoEmpresa }).p_content
+      return guardado
+    },
+  })
+  const { result } = renderHook(
+    () => useTextosSitio('e1', { hero: { title: 'Tacos' }, sitio: { version: 1 } }),
+    {
+      wrapper: proveedor,
+    },
+  )
+  const guardar = () => act(() => result.current.guardar({ preventDefault() {} } as SubmitEvent))
+
+  act(() => result.current.edicion.ponerCampo('hero', 'title', 'Tacos de barrio'))
+  guardado = { ...guardado, faq: [{ q: '¿Abren?', a: 'Sí' }], sitio: { version: 2 } }
+  await guardar()
+  expect(guardado).toEqual({
+    hero: { title: 'Tacos de barrio' },
+    faq: [{ q: '¿Abren?', a: 'Sí' }],
+    sitio: { version: 2 },
+  })
+  expect(confirmar).not.toHaveBeenCalled()
+  expect(result.current.hayCambios).toBe(false)
+
+  act(() => result.current.edicion.ponerCampo('hero', 'title', 'Mis tacos'))
+  guardado = { ...guardado, hero: { title: 'Sus tacos' } }
+  vi.mocked(confirmar).mockResolvedValueOnce(false)
+  await guardar()
+  expect(vi.mocked(confirmar).mock.lastCall?.[0].lista).toEqual(['Inicio'])
+  expect(guardado.hero?.title).toBe('Sus tacos')
+  expect(result.current.edicion.textos.hero?.title).toBe('Mis tacos')
+  vi.mocked(confirmar).mockResolvedValueOnce(true)
+  await guardar()
+  await waitFor(() => expect(guardado.hero?.title).toBe('Mis tacos'))
+})

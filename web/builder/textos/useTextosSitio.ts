@@ -1,0 +1,72 @@
+import { type SubmitEvent, useState } from 'react'
+import { conCambios } from '@/admin/marca/conCambios.ts'
+import { useEdicion } from '@/admin/marca/useEdicion.ts'
+import {
+  type CampoDe,
+  type ParteConCampos,
+  partesEnDisputa,
+  ponerCampo,
+} from '@/builder/textos/edicionTextos.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
+import { guardarContenidoEmpresa, leerContenidoEmpresa } from '@/core/sitio/contenidoGuardado.ts'
+import { useRecargarContenidoEmpresa } from '@/core/sitio/useContenidoEmpresa.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { confirmar } from '@/ui/confirmar.tsx'
+import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
+
+/** A copy of the site's texts to edit, and the way to store it. */
+export interface EdicionTextos {
+  readonly textos: ContenidoEmpresa
+  readonly ponerCampo: <Parte extends ParteConCampos>(
+    parte: Parte,
+    campo: CampoDe<Parte>,
+    valor: unknown,
+  ) => void
+  readonly cambiar: (cambio: (textos: ContenidoEmpresa) => ContenidoEmpresa) => void
+}
+
+export function useTextosSitio(empresa: string, registro: ContenidoEmpresa) {
+  const recargar = useRecargarContenidoEmpresa()
+  const { editado, guardado, hayCambios, editar, descartar, alGuardar } = useEdicion(registro)
+  const [guardando, setGuardando] = useState(false)
+  usePreguntarPorCambios(hayCambios)
+
+  async function guardar(evento: SubmitEvent) {
+    evento.preventDefault()
+    if (!hayCambios || guardando) return
+    setGuardando(true)
+    try {
+      // The document is stored whole: sent as it was read first, it would undo what others have written since.
+      const ahora = await leerContenidoEmpresa(empresa)
+      const disputa = partesEnDisputa(ahora, editado, guardado)
+      if (disputa.length > 0 && !(await reemplazar(disputa))) return
+      alGuardar(editado, await guardarContenidoEmpresa(conCambios(ahora, editado, guardado)))
+      void recargar(empresa)
+      avisar.exito('Contenido del sitio guardado')
+    } catch (fallo) {
+      avisar.error(mensajeDeError(fallo, 'No se pudo guardar'))
+    } finally {
+      setGuardando(false)
+    }
+  }
+
+  const edicion: EdicionTextos = {
+    textos: editado,
+    ponerCampo: (parte, campo, valor) =>
+      editar((actual) => ponerCampo(actual, guardado, parte, campo, valor)),
+    cambiar: editar,
+  }
+  return { edicion, hayCambios, guardando, guardar, descartar }
+}
+
+const reemplazar = (lista: readonly string[]) =>
+  confirmar({
+    titulo: 'Alguien más cambió estos textos',
+    texto:
+      'Si guardas, los tuyos toman su lugar. Los suyos se ven ahora en tu sitio, por si quieres copiarlos antes.',
+    lista,
+    accion: 'Guardar los míos',
+    regreso: 'Seguir aquí',
+    destructiva: true,
+  })
