@@ -1,4 +1,5 @@
 import { Globe } from 'lucide-react'
+import { BibliotecaMedios } from '@/builder/biblioteca/BibliotecaMedios.tsx'
 import { DominioPropio } from '@/builder/dominios/DominioPropio.tsx'
 import { LanzadorEditor } from '@/builder/LanzadorEditor.tsx'
 import { type IdPestanaSitio, PESTANAS_SITIO, pestanaSitio } from '@/builder/pestanasSitio.ts'
@@ -9,6 +10,7 @@ import { PageHeader } from '@/core/marco/PageHeader.tsx'
 import { useTabParam } from '@/core/navegacion/useTabParam.ts'
 import { SeccionProxima } from '@/core/pantalla/SeccionProxima.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
+import { Cargando } from '@/ui/Cargando.tsx'
 import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 import { puedePerderse } from '@/ui/usePreguntarAlSalir.ts'
@@ -71,6 +73,7 @@ function Contenido({ id }: { readonly id: IdPestanaSitio }) {
     case 'editor':
       return <LanzadorEditor empresa={empresa} />
     case 'medios':
+      return empresa ? <BibliotecaMedios empresa={empresa} /> : <Cargando />
     case 'ia':
       return <SeccionProxima />
     case 'textos':

@@ -1,6 +1,7 @@
 import { subirArchivo } from '@/core/archivos/subirArchivo.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { referenciaDeArchivo } from '@/core/imagenes/archivoPublico.ts'
+import { ANCHOS_FOTO_SITIO } from '@/core/imagenes/fotoSitio.ts'
 import { variantesFoto } from '@/core/imagenes/variantesFoto.ts'
 
 const CUBO = 'company-assets'
@@ -49,4 +50,13 @@ export async function listarFotosSitio(empresa: string): Promise<readonly FotoSi
       nombre: name,
       creada: created_at ?? null,
     }))
+}
+
+/** Deletes a photo in all its widths, out of this restaurant's folder whatever the address names. */
+export async function borrarFotoSitio(empresa: string, url: string): Promise<void> {
+  const [, id, extension] = /\/branding\/(sitio-[a-z0-9]+)-2400\.(webp|jpg)$/.exec(url) ?? []
+  if (!id) throw new Error('Esa foto no se puede borrar desde aquí.')
+  const archivos = ANCHOS_FOTO_SITIO.map((ancho) => `${empresa}/branding/${id}-${ancho}.${extension}`)
+  const { error } = await clienteBackend.storage.from(CUBO).remove(archivos)
+  if (error) throw error
 }

@@ -1,0 +1,14 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+
+/** The bytes that each of the site's photos takes in all its widths, by its id. Without an answer none is known. */
+export async function pesosFotosSitio(empresa: string): Promise<Readonly<Record<string, number>>> {
+  const { data } = await clienteBackend.storage
+    .from('company-assets')
+    .list(`${empresa}/branding`, { limit: 1000, search: 'sitio-' })
+  const pesos: Record<string, number> = {}
+  for (const { name, metadata } of data ?? []) {
+    const id = /^(sitio-[a-z0-9]+)-\d+\.(?:webp|jpg)$/.exec(name)?.[1]
+    if (id) pesos[id] = (pesos[id] ?? 0) + (Number(metadata?.size) || 0)
+  }
+  return pesos
+}
