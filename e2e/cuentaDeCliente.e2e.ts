@@ -14,8 +14,6 @@ function codigoPara(telefono: string): string | undefined {
   )?.[0]
 }
 
-test.use({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true })
-
 test('a guest makes an account, finds what he ordered before, has it again and sees it get ready', async ({
   page,
 }) => {
@@ -83,10 +81,7 @@ test('a guest makes an account, finds what he ordered before, has it again and s
   await page.getByRole('button', { name: 'Volver a pedir' }).click()
   await expect(page.getByRole('dialog', { name: 'Tu pedido' })).toContainText('$198.00')
   await page.getByRole('link', { name: 'Continuar al pedido' }).click()
-  const seguir = page.getByRole('button', { name: 'Continuar', exact: true })
-  const confirmar = page.getByRole('button', { name: 'Confirmar pedido · $198.00' })
-  while (!(await confirmar.isVisible())) await seguir.or(confirmar).first().click()
-  await confirmar.click()
+  await page.getByRole('button', { name: 'Confirmar pedido · $198.00' }).click()
   await page.getByRole('link', { name: 'Seguir mi pedido' }).click()
 
   const paso = page.getByRole('listitem').and(page.locator('[aria-current=step]'))

@@ -32,7 +32,11 @@ export function MapaEntrega({ token }: { readonly token: string }) {
         aria-label="Mapa de la entrega"
         {...dibujo}
         onEstado={setMapa}
-        className={unirClases('absolute inset-0 h-full rounded-none border-0', sinMapa && 'bg-background')}
+        className={unirClases(
+          // The card keeps the upper edge: neither the driver nor the map's buttons may lie under it.
+          'absolute inset-x-0 top-[calc(6.5rem+env(safe-area-inset-top))] bottom-0 h-auto rounded-none border-0 [&_.leaflet-top]:mt-5',
+          sinMapa && 'bg-background',
+        )}
       />
       {sinMapa && !esperando && datos && (
         <div className="absolute inset-0 grid place-items-center text-enfasis">
