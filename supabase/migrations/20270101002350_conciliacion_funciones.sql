@@ -108,7 +108,8 @@ begin
         (c.fecha at time zone coalesce(s.zona, p.zona))::date as dia
       from public.mp_cobros c
       join casas p on p.primera
-      left join casas s on c.terminal = any (s.mp_terminales)
+      -- Two branches may have written down the same terminal.
+      left join lateral (select * from casas s where c.terminal = any (s.mp_terminales) order by s.id limit 1) s on true
       where c.company_id = empresa and c.estado = 'approved' and c.fecha >= abre and c.fecha < cierra
     ),
     cuentas as materialized (

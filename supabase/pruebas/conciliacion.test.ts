@@ -8,7 +8,8 @@ let local: Taqueria
 beforeAll(async () => {
   local = await abrirTaqueria()
   await local.servidor.base.ejecutar(`
-    update branches set timezone = 'America/Mexico_City' where id = '${centro}';
+    update branches set timezone = 'America/Mexico_City', mp_terminales = '{T1}' where id = '${centro}';
+    insert into branches (id, company_id, name, slug, mp_terminales) values ('${id(13)}', '${empresa}', 'Sur', 'sur', '{T1,T2}');
     insert into orders (id, branch_id, order_number, order_type, is_takeaway, table_id, status, total, tips, payment_method, paid_online, created_at, paid_at)
     select id::uuid, '${centro}', numero, 'dine_in', mesa is null, mesa::uuid, 'pagado', total, 0, metodo, metodo = 'tarjeta_web', pagado::timestamptz, pagado::timestamptz
     from (values
@@ -34,7 +35,8 @@ beforeAll(async () => {
       ('${empresa}', 'noche', '2026-02-10 23:58-06', 'approved', 'debit_card', null, 77, 3),
       ('${empresa}', 'perdido', '2026-02-10 18:00-06', 'approved', 'debit_card', null, 42, 2),
       ('${empresa}', 'rechazado', '2026-02-10 18:00-06', 'rejected', 'debit_card', null, 42, 0),
-      ('${id(2)}', 'ajeno', '2026-02-10 18:00-06', 'approved', 'debit_card', null, 42, 2);`)
+      ('${id(2)}', 'ajeno', '2026-02-10 18:00-06', 'approved', 'debit_card', null, 42, 2);
+    update mp_cobros set terminal = 'T1' where id = 'mesa';`)
 })
 afterAll(() => local.cerrar())
 

@@ -8,5 +8,6 @@ test('a month counts active lines by how often they are paid, and the terminalâ€
     { monto: 9999, frecuencia: 'monthly', activo: false },
   ]
   expect(totalMensual(lineas)).toBeCloseTo(4583.33, 2)
-  expect([comisionTerminal(10_000, 0.16), comisionTerminal(10_000, 0)]).toEqual([406, 350])
+  expect(comisionTerminal(10_000, 0.16)).toBeCloseTo(406, 6)
+  expect(comisionTerminal(10_000, 0)).toBeCloseTo(350, 6)
 })

@@ -1,4 +1,3 @@
-import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { SEMANA } from '@/core/fechas/semana.ts'
 import { mensualizar } from '@/finance/montos/mensualizar.ts'
 import type { OpcionDeSelector } from '@/ui/Selector.tsx'
@@ -46,4 +45,4 @@ const COMISION_TERMINAL = 0.035
 
 /** What the terminal's service keeps of the card payments, with its tax. */
 export const comisionTerminal = (cobrado: number, tasaImpuesto: number): number =>
-  redondearCentavos(cobrado * COMISION_TERMINAL * (1 + tasaImpuesto))
+  cobrado * COMISION_TERMINAL * (1 + tasaImpuesto)
