@@ -1,0 +1,72 @@
+// @vitest-environment happy-dom
+// @vitest-environment-options { "settings": { "disableIframePageLoading": true, "handleDisabledFileLoadingAsSuccess": true } }
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { cleanup, render, screen, within } from '@testing-library/react'
+import { MemoryRouter, Route, Routes } from 'react-router'
+import { afterEach, expect, test } from 'vitest'
+import type { Empresa } from '@/core/empresa/Empresa.ts'
+import { fijarEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { ContextoEmpresa, type ValorEmpresa } from '@/core/empresa/useTenant.ts'
+import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
+import SucursalDetalle from '@/site/SucursalDetalle.tsx'
+import Sucursales from '@/site/Sucursales.tsx'
+
+const FILA = { whatsapp: null, address: null, lat: null, lng: null }
+const BRANCHES = [
+  {
+    ...FILA,
+    id: 's1',
+    slug: 'centro',
+    name: 'Centro',
+    whatsapp: '+52 55 0187 4410',
+    pagina: { estado: 'Nuevo León', descripcion: 'Con </script> y todo', imagen: '/fachada.webp' },
+  },
+  { ...FILA, id: 's2', slug: 'norte', name: 'Norte', pagina: {} },
+]
+
+function abrir(ruta: string) {
+  const company = { id: 'e1', name: 'Comal', contact: {}, branding: {} } as Empresa
+  fijarEmpresaActual(company)
+  fingirBackend({ branches: () => BRANCHES, company_content: () => [] })
+  render(
+    <QueryClientProvider client={new QueryClient()}>
+      <ContextoEmpresa value={{ company, branding: {}, contact: {} } as ValorEmpresa}>
+        <MemoryRouter initialEntries={[ruta]}>
+          <Routes>
+            <Route path="/sucursales" element={<Sucursales />} />
+            <Route path="/sucursales/:estado/:sucursal" element={<SucursalDetalle />} />
+          </Routes>
+        </MemoryRouter>
+      </ContextoEmpresa>
+    </QueryClientProvider>,
+  )
+}
+
+afterEach(() => {
+  cleanup()
+  fijarEmpresaActual(null)
+})
+
+test('the list leads to every branch, by picture or map, and to a chat where there is one', async () => {
+  abrir('/sucursales')
+  const [centro, norte] = await screen.findAllByRole('article')
+  if (!centro || !norte) throw new Error('Two branches have a page')
+  within(centro).getByAltText('Fachada Comal — Centro')
+  expect(within(centro).getByRole('link', { name: 'Ver sucursal' }).getAttribute('href')).toBe(
+    '/sucursales/nuevo-leon/centro',
+  )
+  within(centro).getByRole('link', { name: 'WhatsApp' })
+  within(norte).getByTitle('Mapa Comal — Norte')
+  expect(within(norte).queryByRole('link', { name: 'WhatsApp' })).toBeNull()
+})
+
+test("a branch's page tells search engines of it; an address without a branch leads to the list", async () => {
+  abrir('/sucursales/nuevo-leon/centro')
+  await screen.findByRole('heading', { level: 1, name: 'Comal — Centro' })
+  const datos = document.querySelector('script[type="application/ld+json"]')?.textContent ?? ''
+  expect(JSON.parse(datos)).toMatchObject({ '@type': 'Restaurant', description: 'Con </script> y todo' })
+  expect(document.title).toBe('Comal — Centro')
+  cleanup()
+  abrir('/sucursales/mx/centro')
+  await screen.findByRole('heading', { level: 1, name: 'Sucursales' })
+})
