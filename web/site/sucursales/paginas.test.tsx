@@ -1,15 +1,19 @@
 // @vitest-environment happy-dom
-// @vitest-environment-options { "settings": { "disableIframePageLoading": true, "handleDisabledFileLoadingAsSuccess": true } }
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { cleanup, render, screen, within } from '@testing-library/react'
 import { MemoryRouter, Route, Routes } from 'react-router'
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import type { Empresa } from '@/core/empresa/Empresa.ts'
 import { fijarEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { ContextoEmpresa, type ValorEmpresa } from '@/core/empresa/useTenant.ts'
 import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
 import SucursalDetalle from '@/site/SucursalDetalle.tsx'
 import Sucursales from '@/site/Sucursales.tsx'
+
+// The test's page would try to load the frame.
+vi.mock('@/site/sucursales/MapaSucursal.tsx', () => ({
+  MapaSucursal: ({ titulo }: { titulo: string }) => <i title={titulo} />,
+}))
 
 const FILA = { whatsapp: null, address: null, lat: null, lng: null }
 const BRANCHES = [
