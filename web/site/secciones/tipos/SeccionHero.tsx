@@ -50,7 +50,12 @@ function HeroImagenCompleta({ datos, estilo = {} }: SeccionProps) {
           <div className={unirClases('sitio-velo', centrado && 'sitio-velo-centro')} />
         )}
       </div>
-      <Contenedor className={unirClases('pt-12 pb-28 sm:pt-16 md:pb-16 lg:py-20', centrado && 'self-center text-center')}>
+      <Contenedor
+        className={unirClases(
+          'pt-12 pb-28 sm:pt-16 md:pb-16 lg:py-20',
+          centrado && 'self-center text-center',
+        )}
+      >
         <div className={unirClases('sitio-aparece sitio-sombra max-w-3xl', centrado && 'mx-auto')}>
           {kicker && <p className="sitio-kicker mb-4">{kicker}</p>}
           <h1 className="sitio-h sitio-h-hero">{titulo}</h1>
