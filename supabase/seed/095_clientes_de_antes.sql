@@ -23,3 +23,15 @@ join lateral (
   select b.id from branches b where b.company_id = n.company_id and left(b.phone, 2) = left(n.phone, 2) order by b.id limit 1
 ) b on true
 where n.phone >= '5501330073';
+
+-- What they paid in the last weeks lies in the drawer of its day, like every other sale.
+with guardadas as (
+  update orders o set cash_session_id = s.id, paid_at = s.opened_at + interval '1 hour'
+  from cash_register_sessions s join branches b on b.id = s.branch_id
+  where o.customer_phone >= '5501330073' and o.total = 240 and o.cash_session_id is null and o.status = 'pagado'
+    and s.branch_id = o.branch_id and s.status = 'closed'
+    and (s.opened_at at time zone b.timezone)::date = (o.paid_at at time zone b.timezone)::date
+  returning s.id, o.total
+)
+update cash_register_sessions s set expected_cash = s.expected_cash + g.total, actual_cash = s.actual_cash + g.total
+from guardadas g where g.id = s.id;
