@@ -5,6 +5,7 @@ import type { Punto } from '@/core/empresa/sucursalActual.ts'
 import { AsistenteDePedido, type PasoCheckout } from '@/ordering/checkout/AsistenteDePedido.tsx'
 import { PaginaDePedido } from '@/ordering/checkout/PaginaDePedido.tsx'
 import { PantallaPedidoRealizado } from '@/ordering/checkout/PantallaPedidoRealizado.tsx'
+import { pedidoEnCamino } from '@/ordering/checkout/pedidoEnCamino.ts'
 import { useFormularioCheckout } from '@/ordering/checkout/useFormularioCheckout.ts'
 import { SOBRE_EL_PEDIDO, useRealizarPedido } from '@/ordering/checkout/useRealizarPedido.ts'
 import { useRegistroAlPedir } from '@/ordering/checkout/useRegistroAlPedir.ts'
@@ -32,6 +33,7 @@ export default function Checkout() {
   const registro = useRegistroAlPedir(formulario, realizarPedido)
   useAvisoDeCobertura(formulario)
   useInicioDelPedido(items, subtotal)
+  useEffect(() => void pedidoEnCamino(), [])
 
   const mostrarDomicilio = useEffectEvent(() => {
     cambiarTipo('delivery')

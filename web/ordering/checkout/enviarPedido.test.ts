@@ -69,15 +69,17 @@ test('changed after it had arrived unheard, the order is shown as it arrived', a
   expect(claves()).toBe(1)
 })
 
-test('what was refused at once leaves nothing behind, nor does an order of another meal', async () => {
+test('what was refused at once is not taken for what arrived, and hours later it is another meal', async () => {
   contestar(() => rechazar('El local está cerrado'))
-  await expect(enviarPedido('guest_order', pedido())).rejects.toThrow('El local está cerrado')
+  await expect(enviarPedido('guest_order', pedido('para hoy'))).rejects.toThrow('El local está cerrado')
   contestar(() => new Response('', { status: 504 }))
   await expect(enviarPedido('guest_order', pedido())).rejects.toThrow()
-  expect(claves()).toBe(2)
+  contestar(({ notes }) => (notes === null ? { order_id: 'uno' } : rechazar('Ya llegó', 'ya_levantado')))
+  expect(await enviarPedido('guest_order', pedido('otra'))).toMatchObject({ order_id: 'uno' })
+  expect(claves()).toBe(1)
   vi.useFakeTimers({ now: Date.now() + 4 * 3_600_000, toFake: ['Date'] })
-  await expect(enviarPedido('guest_order', pedido())).rejects.toThrow()
-  expect(claves()).toBe(3)
+  await enviarPedido('guest_order', pedido())
+  expect(claves()).toBe(2)
 })
 
 test('a card payment without its page is told', async () => {

@@ -2,7 +2,7 @@ import { enAppNativa } from '@/core/direccion/enAppNativa.ts'
 import { origenSitioPublico } from '@/core/empresa/origenSitioPublico.ts'
 import {
   type AccionDePedido,
-  mandarEnCamino,
+  anotarEnvio,
   olvidarPedidoEnCamino,
   pedidoEnCamino,
 } from '@/ordering/checkout/pedidoEnCamino.ts'
@@ -35,8 +35,8 @@ export async function enviarPedido(
   accion: AccionDePedido,
   solicitud: SolicitudPedido,
 ): Promise<PedidoEnviado> {
-  const anterior = pedidoEnCamino()
-  const { clave } = anterior ?? mandarEnCamino(accion, solicitud)
+  const { clave, envio: anterior } = pedidoEnCamino()
+  if (!anterior) anotarEnvio(clave, { accion, solicitud })
   try {
     return await enviar(accion, solicitud, clave)
   } catch (causa) {
@@ -45,9 +45,10 @@ export async function enviarPedido(
       const pedido = await enviar(anterior.accion, anterior.solicitud, clave).catch(() => null)
       if (pedido) return { ...pedido, comoEstaba: (causa as Error).message }
     }
-    // Refused without any try before it, so nothing of it can have arrived. Whoever has read that it did, and sends another one
-    // all the same, means both.
-    if (code === 'ya_levantado' || (!anterior && status && status < 500)) olvidarPedidoEnCamino()
+    // Whoever has read that it has arrived, and sends another one all the same, means both.
+    if (code === 'ya_levantado') olvidarPedidoEnCamino()
+    // Refused without any try before it, so nothing of it can have arrived.
+    else if (!anterior && status && status < 500) anotarEnvio(clave, undefined)
     throw causa
   }
 }

@@ -6,13 +6,18 @@ import type { SolicitudPedido } from '@/ordering/checkout/solicitudPedido.ts'
 /** How an order is sent: with or without an account, to be paid when it is handed over or by card beforehand. */
 export type AccionDePedido = 'guest_order' | 'place_order' | 'guest_stripe_checkout' | 'stripe_checkout'
 
-/** An order that was sent, and of which this device has not heard yet that it has arrived. */
+interface Envio {
+  readonly accion: AccionDePedido
+  readonly solicitud: SolicitudPedido
+}
+
+/** The order that the cart will become. */
 interface PedidoEnCamino {
   /** By it the backend knows the order again, from whichever tab it comes. */
   readonly clave: string
   readonly desde: number
-  readonly accion: AccionDePedido
-  readonly solicitud: SolicitudPedido
+  /** As it was sent first, while this device has not heard that it has arrived. */
+  readonly envio?: Envio | undefined
 }
 
 /** Later the same dishes are another meal. */
@@ -20,18 +25,27 @@ const MISMA_COMIDA_MS = 3 * 60 * 60 * 1000
 
 const claveGuardada = () => claveAlmacenamiento('pedido-en-camino', true)
 
-export function pedidoEnCamino(ahora = Date.now()): PedidoEnCamino | null {
+/**
+ * To be asked for when the checkout opens already: a tab learns a moment late of what another one has stored, and two that order
+ * at once would each have a key of its own.
+ */
+export function pedidoEnCamino(): PedidoEnCamino {
   const guardado = recordadoJson(claveGuardada()) as PedidoEnCamino | null
-  return guardado && Math.abs(ahora - guardado.desde) < MISMA_COMIDA_MS ? guardado : null
+  if (guardado && Math.abs(Date.now() - guardado.desde) < MISMA_COMIDA_MS) return guardado
+  return guardar({ clave: `pedido-${nuevoUuid()}` })
 }
 
-export function mandarEnCamino(accion: AccionDePedido, solicitud: SolicitudPedido): PedidoEnCamino {
-  const nuevo = { clave: `pedido-${nuevoUuid()}`, desde: Date.now(), accion, solicitud }
-  recordar(claveGuardada(), JSON.stringify(nuevo))
-  return nuevo
+export function anotarEnvio(clave: string, envio: Envio | undefined): void {
+  guardar({ clave, envio })
 }
 
 /** The next order is another one. */
 export function olvidarPedidoEnCamino(): void {
   recordar(claveGuardada(), null)
+}
+
+function guardar(pedido: Omit<PedidoEnCamino, 'desde'>): PedidoEnCamino {
+  const nuevo = { ...pedido, desde: Date.now() }
+  recordar(claveGuardada(), JSON.stringify(nuevo))
+  return nuevo
 }

@@ -15,6 +15,8 @@ import { olvidarBorrador } from '@/ordering/checkout/useBorrador.ts'
 import type { FormularioCheckout } from '@/ordering/checkout/useFormularioCheckout.ts'
 import { primerError } from '@/ordering/checkout/validarCheckout.ts'
 import { rastrearEvento } from '@/site/analitica/rastrearEvento.ts'
+import { leerLineas } from '@/site/carrito/Carrito.ts'
+import { textoDelCarrito } from '@/site/carrito/carritoGuardado.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
 import { useCustomer } from '@/site/cliente/useCustomer.ts'
 import { llamarApiCliente } from '@/site/pedidos/llamarApiCliente.ts'
@@ -88,6 +90,8 @@ export function useRealizarPedido(formulario: FormularioCheckout, alFaltarAlgo: 
   }
 
   async function realizarPedido(opciones: OpcionesDePedido): Promise<void> {
+    // Another tab has ordered it this very moment, and this one is about to show an empty cart.
+    if (leerLineas(textoDelCarrito()).length === 0) return
     const motivo = impedimento(opciones)
     if (motivo) return avisar.error(motivo, { sobre: SOBRE_EL_PEDIDO })
     avisar.retirar(SOBRE_EL_PEDIDO)
@@ -138,10 +142,11 @@ export function useRealizarPedido(formulario: FormularioCheckout, alFaltarAlgo: 
     }
 
     function terminar(enviado: PedidoEnviado): void {
+      setRealizado({ ...enviado, deInvitado })
+      // The cart goes first: as long as another tab finds dishes, it has to find their key too.
+      clear()
       olvidarPedidoEnCamino()
       olvidarBorrador()
-      setRealizado({ ...enviado, deInvitado })
-      clear()
       if (!deInvitado) {
         void guardarDireccion(opciones.punto)
         if (opciones.cupon || formulario.cotizacion?.cupon?.aplicado) guardarCupon('')
