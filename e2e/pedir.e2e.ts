@@ -133,8 +133,15 @@ test('a promotion is paid at the branch; a card is charged once, whatever the cu
   await expect(boton(page, 'Pagar al recoger en sucursal')).toBeVisible()
   await expect(boton(page, /con tarjeta/)).toBeHidden()
   await presentarse(page, 'Beto Salas', '5587654321')
-  await boton(page, 'Confirmar pedido · $180.00').click()
+  // Another tab holds the same cart, and sends it at the same moment.
+  const gemela = await context.newPage()
+  await gemela.goto(`${sitio}/checkout`)
+  await presentarse(gemela, 'Beto Salas', '5587654321')
+  const confirmar = 'Confirmar pedido · $180.00'
+  await expect(boton(gemela, confirmar)).toBeEnabled()
+  await Promise.all([page, gemela].map((pestana) => boton(pestana, confirmar).dispatchEvent('click')))
   await expect(page.getByRole('heading', { name: '¡Pedido realizado!' })).toBeVisible()
+  await gemela.close()
   const conPromo = { total: 240, discount_amount: 60, paid_online: false }
   expect(await pedidos()).toEqual([conPromo])
 

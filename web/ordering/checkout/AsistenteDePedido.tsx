@@ -85,7 +85,10 @@ export function AsistenteDePedido({ paso, onPaso, revisar, ...pasos }: Asistente
       <Paso key={paso}>
         <ContenidoDelPaso {...pasos} paso={paso} onPaso={onPaso} />
       </Paso>
-      <div className="fixed inset-x-0 bottom-0 z-20 border-t bg-background px-5 pt-3 pb-[calc(0.75rem+env(safe-area-inset-bottom))]">
+      <fieldset
+        aria-disabled={recienLlegado}
+        className="fixed inset-x-0 bottom-0 z-20 border-t bg-background px-5 pt-3 pb-[calc(0.75rem+env(safe-area-inset-bottom))]"
+      >
         {siguiente ? (
           <button
             type="button"
@@ -106,7 +109,7 @@ export function AsistenteDePedido({ paso, onPaso, revisar, ...pasos }: Asistente
         ) : (
           <BotonConfirmar {...pasos} confirmar={() => recienLlegado || pasos.confirmar()} />
         )}
-      </div>
+      </fieldset>
     </div>
   )
 }
