@@ -32,7 +32,7 @@ export function VistaSeleccionable({
   useEffect(() => {
     const desdeAqui = seleccion === elegidaAqui.current
     elegidaAqui.current = null
-    if (seleccion && !desdeAqui && vista.current) mostrarSeccion(vista.current, seleccion)
+    if (seleccion && !desdeAqui && vista.current) return mostrarSeccion(vista.current, seleccion)
   }, [seleccion])
 
   return (
@@ -63,15 +63,18 @@ function estilosDeSeleccion(seleccion: string | null): string {
   `
 }
 
-const ALTO_SIN_MEDIR = 800
-
-/** Scrolls to a section, unless it begins where one is looking already. */
-function mostrarSeccion(vista: HTMLElement, id: string): void {
-  const seccion = vista.querySelector(`[data-sitio-seccion="${CSS.escape(id)}"]`)
+/** Scrolls to a section, unless it begins where one is looking already; the result gives it up. */
+function mostrarSeccion(vista: HTMLElement, id: string): (() => void) | undefined {
   const ventana = vista.ownerDocument.defaultView
-  if (!seccion || !ventana) return
-  const { top } = seccion.getBoundingClientRect()
-  // Not `scrollIntoView`, which would move the page around the frame too.
-  if (top < 0 || top > (ventana.innerHeight || ALTO_SIN_MEDIR) * 0.6)
-    ventana.scrollBy({ top, behavior: 'smooth' })
+  if (!ventana) return
+  const mostrar = () => {
+    const seccion = vista.querySelector(`[data-sitio-seccion="${CSS.escape(id)}"]`)
+    const { top } = seccion?.getBoundingClientRect() ?? { top: 0 }
+    // Not `scrollIntoView`, which would move the page around the frame too.
+    if (top < 0 || top > ventana.innerHeight * 0.6) ventana.scrollBy({ top, behavior: 'smooth' })
+  }
+  if (ventana.innerHeight > 0) return void mostrar()
+  // On a phone the page is hidden behind the list in which a section is chosen.
+  ventana.addEventListener('resize', mostrar, { once: true })
+  return () => ventana.removeEventListener('resize', mostrar)
 }

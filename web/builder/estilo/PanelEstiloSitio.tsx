@@ -92,14 +92,16 @@ export function PanelEstiloSitio({ tema, onCambiar }: PanelEstiloSitioProps) {
         </div>
       </Rotulado>
       {avisos.length > 0 && (
-        <ul role="status" className="grid gap-1.5 rounded-xl bg-warning/14 p-3 text-sm text-warning">
-          {avisos.map((aviso) => (
-            <li key={aviso} className="flex gap-2">
-              <TriangleAlert aria-hidden className="mt-0.5 size-4 shrink-0" />
-              {aviso}
-            </li>
-          ))}
-        </ul>
+        <div role="status" className="rounded-xl bg-warning/14 p-3 text-sm text-warning">
+          <ul className="grid gap-1.5">
+            {avisos.map((aviso) => (
+              <li key={aviso} className="flex gap-2">
+                <TriangleAlert aria-hidden className="mt-0.5 size-4 shrink-0" />
+                {aviso}
+              </li>
+            ))}
+          </ul>
+        </div>
       )}
     </div>
   )

@@ -43,7 +43,7 @@ export function PanelSeccion({ seccion, companyId, cambiar, onCerrar }: PanelSec
 
   return (
     <Pestanas defaultValue="contenido">
-      <header className="sticky top-0 z-10 bg-card px-4 pt-3">
+      <div className="sticky top-0 z-10 bg-card px-4 pt-3">
         <div className="flex items-start gap-2">
           <div className="min-w-0 flex-1 py-2">
             <h2 className="font-display font-semibold">{nombreDeSeccion(tipo)}</h2>
@@ -57,7 +57,7 @@ export function PanelSeccion({ seccion, companyId, cambiar, onCerrar }: PanelSec
           <Pestana value="contenido">Contenido</Pestana>
           <Pestana value="diseno">Diseño</Pestana>
         </ListaPestanas>
-      </header>
+      </div>
       <PanelPestana value="contenido" className="p-4 pt-5">
         <EditorContenidoSeccion
           seccion={seccion}
