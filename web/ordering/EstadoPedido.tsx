@@ -59,9 +59,11 @@ function Estado({ pedido }: { readonly pedido: PedidoPorLiga }) {
         )}
       </header>
       <div>
-        <h1 role="status" className="font-display text-3xl font-bold tracking-tight text-balance sm:text-4xl">
-          {tituloPorLiga(pedido)}
-        </h1>
+        <div role="status">
+          <h1 className="font-display text-3xl font-bold tracking-tight text-balance sm:text-4xl">
+            {tituloPorLiga(pedido)}
+          </h1>
+        </div>
         {!cancelado && promised_at && paso < 2 && (
           <p className="mt-3 text-lg font-medium text-pretty">
             {aDomicilio ? 'Llega' : 'Listo para recoger'} aprox. a las {horaPrometida(promised_at)}

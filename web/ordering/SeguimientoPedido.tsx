@@ -143,7 +143,7 @@ function Pedido({ order, delivery, preguntando, onPreguntar }: PedidoProps) {
           </p>
         )}
       </section>
-      {status === 'pendiente' && !cancelado && <BotonCancelar pedido={order.id} onCancelado={onPreguntar} />}
+      {status === 'pendiente' && !cancelado && <BotonCancelar pedido={order.id} onIntento={onPreguntar} />}
       <Link to="/mis-pedidos" className="sitio-enlace justify-self-center gap-2">
         Volver a mis pedidos
       </Link>
@@ -153,10 +153,10 @@ function Pedido({ order, delivery, preguntando, onPreguntar }: PedidoProps) {
 
 interface BotonCancelarProps {
   readonly pedido: string
-  readonly onCancelado: () => Promise<void>
+  readonly onIntento: () => Promise<void>
 }
 
-function BotonCancelar({ pedido, onCancelado }: BotonCancelarProps) {
+function BotonCancelar({ pedido, onIntento }: BotonCancelarProps) {
   const [ocupado, setOcupado] = useState(false)
 
   async function cancelar(): Promise<void> {
@@ -171,12 +171,12 @@ function BotonCancelar({ pedido, onCancelado }: BotonCancelarProps) {
     try {
       await llamarApiCliente('cancel_order', { method: 'POST', body: { id: pedido } })
       avisar.exito('Pedido cancelado')
-      await onCancelado()
     } catch (causa) {
       avisar.error(mensajeDeError(causa, 'No se pudo cancelar'))
-    } finally {
-      setOcupado(false)
     }
+    // After a refusal too, which tells of a kitchen that has begun; and an answer may get lost.
+    await onIntento()
+    setOcupado(false)
   }
 
   return (

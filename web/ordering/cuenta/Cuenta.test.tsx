@@ -2,7 +2,7 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import type { ReactNode } from 'react'
-import { MemoryRouter, useLocation } from 'react-router'
+import { type InitialEntry, MemoryRouter, useLocation } from 'react-router'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
@@ -37,7 +37,7 @@ function Direccion() {
 
 const add = vi.fn<ValorCarrito['add']>()
 
-function abrir(ruta: string, pagina: ReactNode, user: object | null = null): void {
+function abrir(ruta: InitialEntry, pagina: ReactNode, user: object | null = null): void {
   const sesion = { user, loading: false, roleLoading: false } as ValorSesion
   render(
     <QueryClientProvider client={new QueryClient()}>
@@ -167,6 +167,17 @@ test('a number signs in with its password, or says why not', async () => {
   fingirBackend({})
   await enviar()
   expect(avisos.at(-1)).toBe('No se pudo iniciar sesión No se pudo conectar. Revisa tu internet.')
+})
+
+test('a page that asks to sign in is where one comes back to', async () => {
+  fingirBackend({})
+  abrir('/mis-pedidos', <MisPedidos />)
+  fireEvent.click(screen.getByRole('link', { name: 'Iniciar sesión' }))
+  expect(direccion()).toBe('/entrar')
+  cleanup()
+  const desde = { pathname: '/entrar', state: { desde: '/mis-pedidos' } }
+  abrir(desde, <Cuenta mode="login" />, { id: 'ana' })
+  expect(direccion()).toBe('/mis-pedidos')
 })
 
 test('nothing is ordered again while nobody knows what there is to choose', async () => {

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { focusManager, QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { act, cleanup, render, screen } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { MemoryRouter, Route, Routes } from 'react-router'
@@ -151,6 +151,18 @@ test('the page behind a link heals by itself and never forgets an order', async 
   expect(screen.getByRole('status').textContent).toBe('Ana, tu pedido está listo para recoger')
   expect(texto()).not.toContain('aprox.')
   expect(actual()).toContain('Pasa por él a Centro (Juárez 5, Col. Roma) 🏪')
+})
+
+test('a phone that wakes up asks at once', async () => {
+  const pedidas = fingirBackend({ 'order-status': enFila(deAna, { ...deAna, status: 'preparado' }) })
+  abrir('/p/abc', <EstadoPedido />, '/p/:token')
+  await pasar(100)
+  focusManager.setFocused(false)
+  await pasar(600_000)
+  expect(pedidas).toHaveLength(1)
+  focusManager.setFocused(undefined)
+  await pasar(100)
+  expect(screen.getByRole('heading', { level: 1 }).textContent).toContain('listo para recoger')
 })
 
 test.each<[Partial<PedidoPorLiga>, string, string]>([
