@@ -26,7 +26,8 @@ test('what was sold is one figure on every screen, and what the closed drawers h
   const cajas = await servidor.base.consultar<{ branch_id: string; dia: string; cobrado: number }>(`
     select s.branch_id, (s.opened_at at time zone b.timezone)::date::text as dia,
       sum(s.expected_cash - s.opening_balance + s.card_total + s.web_total + s.other_total
-        + (select coalesce(sum(r.amount), 0) from cash_withdrawals r where r.session_id = s.id))::float8 as cobrado
+        + (select coalesce(sum(r.amount), 0) from cash_withdrawals r where r.session_id = s.id)
+        - (select coalesce(sum(x.total), 0) from deleted_sales_audit x where x.caja_cerrada = s.id))::float8 as cobrado
     from cash_register_sessions s join branches b on b.id = s.branch_id join companies c on c.id = b.company_id
     where c.slug = 'demo' and s.status = 'closed' group by 1, 2 order by 2`)
   const sucursales = [...new Set(cajas.map(({ branch_id }) => branch_id))]
