@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Empresa } from '@/core/empresa/Empresa.ts'
 import { fijarEmpresaActual } from '@/core/empresa/empresaActual.ts'
-import { cargarPixelMeta } from '@/site/analitica/pixelMeta.ts'
+import { cargarPixelMeta, cookiesPixelMeta } from '@/site/analitica/pixelMeta.ts'
 import { rastrearEvento } from '@/site/analitica/rastrearEvento.ts'
 
 const PEDIDO = '7D3f1a52-0000-4000-8000-0123456789ab'
@@ -101,4 +101,10 @@ test('only a whole pixel id starts the pixel, once', () => {
     ['init', '1234567'],
     ['track', 'PageView'],
   ])
+})
+
+test('an order takes along by what the pixel knows the visitor', () => {
+  expect(cookiesPixelMeta()).toEqual({ fbp: null, fbc: null })
+  vi.spyOn(document, 'cookie', 'get').mockReturnValue('otra=1; _fbp=fb.1.2%2E3; _fbc=fb.1.a+b')
+  expect(cookiesPixelMeta()).toEqual({ fbp: 'fb.1.2.3', fbc: 'fb.1.a+b' })
 })

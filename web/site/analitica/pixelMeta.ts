@@ -49,7 +49,10 @@ export function enviarAlPixel(evento: string, datos: object, idEvento?: string):
 
 /** By these the restaurant's own notice of a purchase is joined with what its pixel has seen. */
 export function cookiesPixelMeta(): { readonly fbp: string | null; readonly fbc: string | null } {
-  const galletas = new URLSearchParams(globalThis.document?.cookie.replaceAll('; ', '&'))
+  // In a cookie a plus is itself, not a blank.
+  const galletas = new URLSearchParams(
+    globalThis.document?.cookie.replaceAll('+', '%2B').replaceAll('; ', '&'),
+  )
   return { fbp: galletas.get('_fbp'), fbc: galletas.get('_fbc') }
 }
 
