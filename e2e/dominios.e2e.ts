@@ -38,7 +38,6 @@ test('a contested domain goes to the restaurant that proves it, and its site ope
   await page.getByRole('button', { name: 'Comprobar y conectar' }).click()
   await expect(reto).toBeHidden()
 
-  // The rest is found by itself, every few seconds.
   const tarjeta = page.getByRole('region', { name: host })
   await expect(tarjeta.getByText('Registro TXT encontrado: el dominio es tuyo')).toBeVisible()
   const destino = await tarjeta
@@ -48,7 +47,9 @@ test('a contested domain goes to the restaurant that proves it, and its site ope
     .nth(2)
     .innerText()
   await escribir('CNAME', 'www', destino)
+  await tarjeta.getByRole('button', { name: 'Revisar ahora' }).click()
   await expect(tarjeta.getByText('Activo · falta la raíz')).toBeVisible()
+  // This is found by itself, within some seconds.
   await escribir(
     'A',
     '@',

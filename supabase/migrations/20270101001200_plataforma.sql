@@ -53,12 +53,26 @@ as $$
   from (select regexp_replace(privado.nombre_de_host(clave), '^www\.', '') as nombre) n
 $$;
 
+-- The restaurant's own domain to which visits of this host are sent: those of the platform's address to the main one, and
+-- those of a bare domain to its www form. Only where the site was found to open there.
+create function privado.dominio_de_visitas(empresa uuid, clave text) returns text language sql stable security definer
+set search_path = ''
+as $$
+  select d.host from public.company_domains d
+  where d.company_id = empresa and d.verified_at is not null and d.estado = 'activo'
+    and (d.principal or d.host = 'www.' || privado.nombre_de_host(clave))
+    and not exists (select from public.company_domains e
+      where e.company_id = empresa and e.host = privado.nombre_de_host(clave) and e.verified_at is not null)
+  order by d.principal limit 1
+$$;
+
 create function public.resolve_company(p_host text) returns jsonb language sql stable security definer
 set search_path = ''
 as $$
   select jsonb_build_object('id', c.id, 'slug', c.slug, 'name', c.name, 'status', c.status,
     'timezone', c.timezone, 'currency', c.currency, 'locale', c.locale, 'country', c.country,
     'tax_rate', c.tax_rate, 'branding', c.branding, 'contact', c.contact,
+    'domain', privado.dominio_de_visitas(c.id, p_host),
     'public_integrations', (
       select jsonb_build_object('meta_pixel', jsonb_build_object('pixel_id', i.config ->> 'pixel_id'))
       from public.company_integrations i

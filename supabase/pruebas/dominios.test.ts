@@ -66,8 +66,9 @@ const borrar = enElPanel({ borrar: 'si' })
 /** A look at the records counts for some seconds. */
 const olvidar = () => local.servidor.base.consultar('update company_domains set revision = null')
 
-const duenoDe = async (host: string) =>
-  (await local.llamar<{ slug: string } | null>('mesero', 'resolve_company', { p_host: host }))?.slug
+const resolver = (host: string) =>
+  local.llamar<{ slug: string; domain: string | null } | null>('mesero', 'resolve_company', { p_host: host })
+const duenoDe = async (host: string) => (await resolver(host))?.slug
 
 test('only what can be bought as a domain is one', () => {
   const buenos = [' https://WWW.Tacos.mx/menu?x=1 ', 'pide.tacos.com.mx.', 'ñandú.mx']
@@ -106,6 +107,7 @@ test('a contested domain goes to whoever can write its records, and does not com
     },
   ])
   expect([await duenoDe(host), await duenoDe('disputado.mx')]).toEqual(['ajena', 'ajena'])
+  expect([(await resolver(host))?.domain, (await resolver('disputado.mx'))?.domain]).toEqual([null, host])
 
   // Its new owner proves it as well; both codes stand among the records then.
   const perdida = (await pedir('admin', 'revisar', host)).dominios[0]
@@ -174,6 +176,14 @@ test('only a proven domain becomes the main one, only the administration connect
   expect((await pedir('admin', 'principal', 'pide.a.mx')).error).toContain('demuestra')
   await local.servidor.base.consultar('update company_domains set verified_at = now()')
   await pedir('admin', 'principal', 'pide.a.mx')
+  const visitas = async () =>
+    Promise.all(
+      ['una.tavrix.mx', 'pide.a.mx', 'pide.b.mx'].map(async (host) => (await resolver(host))?.domain),
+    )
+  // Not before the site opens there.
+  expect(await visitas()).toEqual([null, null, null])
+  await local.servidor.base.consultar(`update company_domains set estado = 'activo'`)
+  expect(await visitas()).toEqual(['pide.a.mx', null, null])
   const { dominios } = await pedir('admin', 'principal', 'pide.b.mx')
   expect(dominios.map(({ principal }) => principal)).toEqual([false, true])
   expect((await pedir('vecino', 'quitar', 'pide.a.mx')).dominios).toEqual([])

@@ -5,6 +5,7 @@ import { actualizarEmpresaEnPermiso } from '@/core/conexion/permisoGuardado.ts'
 import { claveDeHost } from '@/core/direccion/claveDeHost.ts'
 import type { Empresa } from '@/core/empresa/Empresa.ts'
 import { empresaDelPermisoEnHost } from '@/core/empresa/proveedor/empresaDelPermiso.ts'
+import { irASuDominio } from '@/core/empresa/proveedor/irASuDominio.ts'
 import { normalizarEmpresa } from '@/core/empresa/proveedor/normalizarEmpresa.ts'
 
 /** What is known of the restaurant that the page's address names. */
@@ -31,6 +32,7 @@ export async function resolverEmpresaPorHost(): Promise<EmpresaDelHost> {
       const empresa = normalizarEmpresa(respuesta.data)
       if (!empresa) return { estado: 'desconocida' }
       actualizarEmpresaEnPermiso(empresa, clave)
+      void irASuDominio((respuesta.data as { readonly domain?: string | null }).domain)
       return { estado: 'encontrada', empresa }
     }
   }
