@@ -1,4 +1,5 @@
 import { Globe } from 'lucide-react'
+import { lazy, Suspense } from 'react'
 import { BibliotecaMedios } from '@/builder/biblioteca/BibliotecaMedios.tsx'
 import { DominioPropio } from '@/builder/dominios/DominioPropio.tsx'
 import { LanzadorEditor } from '@/builder/LanzadorEditor.tsx'
@@ -8,12 +9,13 @@ import { useTenant } from '@/core/empresa/useTenant.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
 import { useTabParam } from '@/core/navegacion/useTabParam.ts'
-import { SeccionProxima } from '@/core/pantalla/SeccionProxima.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { Cargando } from '@/ui/Cargando.tsx'
 import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 import { puedePerderse } from '@/ui/usePreguntarAlSalir.ts'
+
+const SitioIA = lazy(() => import('@/builder/ia/SitioIA.tsx'))
 
 function enmarcar(partes: HTMLElement) {
   // A link may lead to a part beyond the edge.
@@ -75,7 +77,11 @@ function Contenido({ id }: { readonly id: IdPestanaSitio }) {
     case 'medios':
       return empresa ? <BibliotecaMedios empresa={empresa} /> : <Cargando />
     case 'ia':
-      return <SeccionProxima />
+      return (
+        <Suspense fallback={<Cargando />}>
+          <SitioIA />
+        </Suspense>
+      )
     case 'textos':
       return <EditorTextosSitio />
     case 'dominio':

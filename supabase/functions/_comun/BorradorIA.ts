@@ -93,6 +93,8 @@ export interface SitioGenerado {
   }
   readonly tema: { readonly id: string; readonly modo: 'claro' | 'oscuro'; readonly razon: string }
   readonly contenido: ContenidoIA
+  /** The same texts as the generator wrote them, also those in whose place the owner's own ones stayed. */
+  readonly escrito: ContenidoIA
   readonly secciones: readonly SeccionIA[]
   readonly menu: { readonly categorias: readonly CategoriaIA[] }
   readonly imagenes: readonly ImagenIA[]

@@ -25,6 +25,7 @@ export function armarSitio(
     marca: { colores, tagline: frase, tono: hechos.tono ?? '', estilo_detectado: estilo },
     tema: { id: redaccion.estilo, modo: redaccion.modo, razon },
     contenido,
+    escrito: contenido,
     secciones: [
       seccion('hero', {
         estilo: portada ? 'imagen_completa' : 'centrado',

@@ -69,6 +69,7 @@ async function redactar(encargo: Encargo, hallazgos: Hallazgos): Promise<SitioGe
   return {
     ...sitio,
     contenido,
+    escrito: redaccion.contenido,
     notas_para_dueno: sinPlatillos
       ? [
           'No pudimos leer tu menú. Sube fotos más de cerca, con buena luz, o captúralo en Menú.',
@@ -91,15 +92,15 @@ function juntar(categorias: readonly CategoriaIA[]): readonly CategoriaIA[] {
 
 /** The texts as the generator wrote them for the site that was last published. */
 async function textosDeAntes({ backend, borrador }: Encargo): Promise<ContenidoIA> {
-  const anterior = await respuestaDe<{ readonly contenido: ContenidoIA | null } | null>(
+  const anterior = await respuestaDe<{ readonly escrito: ContenidoIA | null } | null>(
     backend
       .from('sitio_ia_borradores')
-      .select('contenido:resultado->contenido')
+      .select('escrito:resultado->escrito')
       .eq('company_id', borrador.company_id)
       .eq('estado', 'publicado')
       .order('updated_at', { ascending: false })
       .limit(1)
       .maybeSingle(),
   )
-  return anterior?.contenido ?? {}
+  return anterior?.escrito ?? {}
 }

@@ -16,6 +16,12 @@ export interface PanelEstiloSitioProps {
   readonly tema: TemaSitio
   /** Changes with the same key that follow each other closely are one step back. */
   readonly onCambiar: (tema: TemaSitio, clave: string) => void
+  /** What the choice of the style is called. */
+  readonly rotulo?: string
+  /** The style's own fonts are not up for choice. */
+  readonly sinTipografia?: boolean
+  /** What to do about colours that are hard to see, below what is said about them. */
+  readonly consejo?: string
 }
 
 const COLORES = [
@@ -25,7 +31,13 @@ const COLORES = [
 ] as const
 
 /** How the whole site looks: its style, fonts and colours. */
-export function PanelEstiloSitio({ tema, onCambiar }: PanelEstiloSitioProps) {
+export function PanelEstiloSitio({
+  tema,
+  onCambiar,
+  sinTipografia,
+  consejo,
+  rotulo = 'Estilo',
+}: PanelEstiloSitioProps) {
   const { colores, modo } = tema
   const oscuro = modo === 'oscuro'
   const avisos = avisosDePaleta(colores, modo)
@@ -38,7 +50,7 @@ export function PanelEstiloSitio({ tema, onCambiar }: PanelEstiloSitioProps) {
 
   return (
     <div className="grid gap-6">
-      <Rotulado nombre="Estilo">
+      <Rotulado nombre={rotulo}>
         <GrupoOpciones
           etiqueta="Estilo del sitio"
           valor={IDS_ESTILOS_SITIO.find((id) => id === tema.id)}
@@ -48,7 +60,7 @@ export function PanelEstiloSitio({ tema, onCambiar }: PanelEstiloSitioProps) {
           claseOpcion="rounded-xl border px-3 py-2.5 hover:bg-accent data-[state=checked]:border-foreground data-[state=checked]:inset-ring data-[state=checked]:inset-ring-foreground"
         />
       </Rotulado>
-      <SelectorTipografia tema={tema} onCambiar={onCambiar} />
+      {!sinTipografia && <SelectorTipografia tema={tema} onCambiar={onCambiar} />}
       <div className="flex min-h-11 items-center justify-between gap-3 text-sm">
         <span className="flex items-center gap-2 font-medium">
           {oscuro ? <Moon aria-hidden className="size-4" /> : <Sun aria-hidden className="size-4" />}
@@ -101,6 +113,7 @@ export function PanelEstiloSitio({ tema, onCambiar }: PanelEstiloSitioProps) {
               </li>
             ))}
           </ul>
+          {consejo && <p className="mt-1.5 text-pretty">{consejo}</p>}
         </div>
       )}
     </div>

@@ -8,7 +8,7 @@ interface Renglon {
 
 /** A price at the end of a line, whatever leads the eye there: "Agua de jamaica ..... $ 28.00". */
 const CON_PRECIO =
-  /^(.*?\p{L}.*?)[\s.·…_\-–—:]*\$?\s*(\d{1,2}[,\s]?\d{3}|\d{1,4})([.,]\d{2})?\s*(?:\$|mxn|pesos|c\/u)?\.?$/iu
+  /^(.*?\p{L}.*?)[\s.·…_\-–—:]*\$?\s*(\d{1,2},\d{3}|\d{1,5})([.,]\d{1,2})?\s*(?:\$|mxn|pesos|c\/u)?\.?$/iu
 const SEGURO = 85
 
 /** The dishes that the lines of a menu name. A line without a price opens a category, or tells more of the dish above it. */

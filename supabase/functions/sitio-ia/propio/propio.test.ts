@@ -9,12 +9,13 @@ test('a menu is read line by line: titles, dishes with their prices, and what ex
     'TACOS',
     'Al pastor ........ $28',
     'con piña, cebolla y cilantro',
-    '* SUADERO $ 32.50 MXN',
+    '* SUADERO $ 32.5 MXN',
     '|~ 7',
     'Bebidas',
     'Agua de jamaica 1/2 litro 35',
     'Botella de la casa — 1,250.00 pesos',
     'Refresco 600 ml $25',
+    'Caguama 2 150',
   ]
   const leido = menuDeRenglones(renglones.map((texto, i) => ({ texto, certeza: i === 4 ? 60 : 95 })))
   expect(
@@ -29,6 +30,7 @@ test('a menu is read line by line: titles, dishes with their prices, and what ex
       ['Agua de jamaica 1/2 litro', 35, '', 'alta'],
       ['Botella de la casa', 1250, '', 'alta'],
       ['Refresco 600 ml', 25, '', 'alta'],
+      ['Caguama 2', 150, '', 'alta'],
     ],
   ])
   expect(menuDeRenglones([{ texto: 'Solo un letrero', certeza: 99 }])).toEqual([])

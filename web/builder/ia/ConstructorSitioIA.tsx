@@ -1,0 +1,289 @@
+import { CircleCheck, Clock, ExternalLink } from 'lucide-react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { apiSitioIA as api, type CuotaIA } from '@/builder/ia/apiSitioIA.ts'
+import { PasoCuestionario } from '@/builder/ia/cuestionario/PasoCuestionario.tsx'
+import { PasoGeneracion } from '@/builder/ia/generacion/PasoGeneracion.tsx'
+import { textoErrorSitioIA } from '@/builder/ia/llamarSitioIA.ts'
+import { RevisionMenu } from '@/builder/ia/menu/RevisionMenu.tsx'
+import { BarraPasos } from '@/builder/ia/pasos/BarraPasos.tsx'
+import { Intro } from '@/builder/ia/pasos/Intro.tsx'
+import { TarjetaMensajeIA } from '@/builder/ia/pasos/TarjetaMensajeIA.tsx'
+import { DialogoRevision } from '@/builder/ia/revision/DialogoRevision.tsx'
+import { fotosDeBorrador } from '@/builder/ia/revision/fotosDeBorrador.ts'
+import { archivosHeic, publicarRevision } from '@/builder/ia/revision/publicarRevision.ts'
+import { RevisionSitio } from '@/builder/ia/revision/RevisionSitio.tsx'
+import { revisarParaPublicar } from '@/builder/ia/revision/revisarParaPublicar.ts'
+import { PasoArchivos } from '@/builder/ia/subir/PasoArchivos.tsx'
+import { useBorradorIA } from '@/builder/ia/useBorradorIA.ts'
+import { useUrlsFirmadas } from '@/builder/ia/useUrlsFirmadas.ts'
+import { momentoServidor } from '@/core/conexion/horaServidor.ts'
+import { urlRestaurante } from '@/core/dominio/urlRestaurante.ts'
+import { useTenant } from '@/core/empresa/useTenant.ts'
+import { useAuth } from '@/core/sesion/useAuth.ts'
+import { useRecargarContenidoEmpresa } from '@/core/sitio/useContenidoEmpresa.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { Button } from '@/ui/Button.tsx'
+import { Cargando } from '@/ui/Cargando.tsx'
+import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
+import { Tarjeta } from '@/ui/Tarjeta.tsx'
+import { usePreguntarAlRecargar } from '@/ui/usePreguntarAlRecargar.ts'
+
+const avisarDeError = async (causa: unknown) => avisar.error(await textoErrorSitioIA(causa))
+
+/** Leads the owner from his files to a published site, one step after the other. */
+export function ConstructorSitioIA() {
+  const { company, refresh } = useTenant()
+  const companyId = useAuth().companyId ?? company?.id ?? ''
+  const recargarContenido = useRecargarContenidoEmpresa()
+  const { paso, setPaso, falla, cargar, borrador, cambiarBorrador, tomar, edicion, revisado } =
+    useBorradorIA(api)
+  const [ocupado, setOcupado] = useState<'creando' | 'guardando' | 'publicando' | null>(null)
+  const [cuota, setCuota] = useState<CuotaIA | null>(null)
+  const cabeza = useRef<HTMLDivElement>(null)
+  const { urls, resolver, registrar } = useUrlsFirmadas(api, [
+    ...(borrador?.archivos ?? []).map(({ ruta }) => ruta),
+    ...(revisado?.resultado.imagenes ?? []).map(({ archivo }) => archivo),
+  ])
+  usePreguntarAlRecargar(revisado !== null && revisado.guardado !== 'listo')
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each step begins at its top
+  useEffect(() => {
+    if (cabeza.current && cabeza.current.getBoundingClientRect().top < 0)
+      cabeza.current.scrollIntoView({ behavior: 'smooth', block: 'start' })
+  }, [paso])
+
+  const leerCuota = () => void api.cuota().then((leida) => leida && setCuota(leida))
+  // biome-ignore lint/correctness/useExhaustiveDependencies: asked when a review begins
+  useEffect(() => {
+    if (paso === 'revisar' || paso === 'listo') leerCuota()
+  }, [paso])
+
+  /** Runs what a button started; a failure is told and changes nothing. */
+  async function hacer(que: NonNullable<typeof ocupado>, accion: () => Promise<void>): Promise<void> {
+    setOcupado(que)
+    await accion().catch(avisarDeError)
+    setOcupado(null)
+  }
+
+  const empezar = () =>
+    hacer('creando', async () => {
+      tomar(await api.crearBorrador())
+      setPaso('subir')
+    })
+
+  async function regenerar(id: string, instrucciones: string): Promise<void> {
+    if (!borrador || !edicion) return
+    try {
+      await edicion.vaciar()
+      const { seccion, nota } = await api.regenerarSeccion(borrador.id, id, instrucciones)
+      const nueva =
+        seccion ??
+        (await api.leerBorrador(borrador.id))?.resultado?.secciones.find((una) => una.id === id) ??
+        null
+      if (!nueva) throw new Error('No llegó la sección nueva.')
+      edicion.ponerSeccion(id, nueva as typeof seccion & {})
+      leerCuota()
+      avisar.exito('Sección regenerada', nota ? { descripcion: nota, duracionMs: 6_000 } : undefined)
+    } catch (causa) {
+      await avisarDeError(causa)
+      throw causa
+    }
+  }
+
+  async function publicar(): Promise<void> {
+    if (!borrador || !edicion) return
+    const { revision } = edicion.leer()
+    const problemas = revisarParaPublicar(revision)
+    if (problemas.length > 0) {
+      avisar.error('Antes de publicar', { descripcion: problemas.slice(0, 3).join(' ') })
+      return setPaso('revisar')
+    }
+    setOcupado('publicando')
+    try {
+      await publicarRevision(api, companyId, borrador, revision)
+      cambiarBorrador({ estado: 'publicado' })
+      await Promise.all([company && recargarContenido(company.id), refresh().catch(() => {})])
+      setPaso('exito')
+    } catch (causa) {
+      avisar.error('No se pudo publicar', { descripcion: await textoErrorSitioIA(causa) })
+    }
+    setOcupado(null)
+  }
+
+  if (paso === 'cargando') return <Cargando />
+  if (paso === 'falla') {
+    return (
+      <Tarjeta>
+        <EstadoFallido
+          titulo="No pudimos abrir el constructor"
+          texto={falla}
+          onReintentar={() => void cargar()}
+        />
+      </Tarjeta>
+    )
+  }
+
+  const { revision, resultado, guardado } = revisado ?? {}
+  const enRevision = (paso === 'revisar' || paso === 'menu') && borrador && edicion && revision && resultado
+  const puedeRegenerar =
+    !cuota || (cuota.secciones_disponible ?? cuota.secciones_usadas < cuota.secciones_limite)
+
+  function contenido(): ReactNode {
+    if (!borrador || paso === 'intro')
+      return <Intro creando={ocupado === 'creando'} onEmpezar={() => void empezar()} />
+    switch (paso) {
+      case 'subir':
+        return (
+          <PasoArchivos
+            api={api}
+            companyId={companyId}
+            borrador={borrador}
+            urls={urls}
+            registrarUrl={registrar}
+            // As the row says it now: a run over other files has ended.
+            onArchivos={(archivos) => cambiarBorrador({ archivos, estado: 'subiendo', etapas: null })}
+            onSiguiente={() => setPaso('cuestionario')}
+          />
+        )
+      case 'cuestionario':
+        return (
+          <PasoCuestionario
+            inicial={borrador.entradas}
+            guardando={ocupado === 'guardando'}
+            onAtras={() => setPaso('subir')}
+            onGuardar={(entradas) =>
+              void hacer('guardando', async () => {
+                await api.actualizarBorrador(borrador.id, { entradas })
+                cambiarBorrador({ entradas })
+                setPaso('generar')
+              })
+            }
+          />
+        )
+      case 'generar':
+        return (
+          <PasoGeneracion
+            key={borrador.id}
+            api={api}
+            borrador={borrador}
+            onListo={(listo) => {
+              tomar(listo, { nueva: true })
+              avisar.exito('¡Tu sitio está listo para revisar!')
+              setPaso('revisar')
+            }}
+            onAtras={() => setPaso('cuestionario')}
+            onVolverDespues={() => setPaso('esperando')}
+          />
+        )
+      case 'esperando':
+        return (
+          <TarjetaMensajeIA
+            icono={Clock}
+            titulo="Seguimos armando tu sitio"
+            texto="Puedes salir de aquí y seguir trabajando: lo que ya empezó sigue en el servidor. Cuando vuelvas a Configuración → Sitio web con IA, continuamos desde donde se quedó."
+          >
+            <Button variant="outline" onClick={() => setPaso('generar')}>
+              Ver avance
+            </Button>
+          </TarjetaMensajeIA>
+        )
+      case 'exito':
+      case 'publicado':
+        return publicado(paso === 'exito')
+      default:
+        return (
+          <TarjetaMensajeIA
+            titulo="Tu sitio está listo para revisar"
+            texto="La IA ya propuso estilo, textos, secciones y tu menú. Revisa, ajusta y publica cuando te guste."
+          >
+            <Button onClick={() => setPaso('revisar')}>Revisar sitio</Button>
+            <Button variant="outline" onClick={() => setPaso('menu')}>
+              Revisar menú
+            </Button>
+            <Button variant="ghost" onClick={() => setPaso('generar')}>
+              Generar de nuevo
+            </Button>
+          </TarjetaMensajeIA>
+        )
+    }
+  }
+
+  function publicado(recien: boolean): ReactNode {
+    return (
+      <TarjetaMensajeIA
+        icono={CircleCheck}
+        titulo={recien ? '¡Tu sitio ya está publicado!' : 'Tu sitio con IA está publicado'}
+        texto={
+          recien
+            ? 'Tus clientes ya ven el diseño nuevo. Puedes seguir ajustándolo cuando quieras.'
+            : 'Puedes editar lo publicado o crear una versión nueva desde cero con otros archivos.'
+        }
+      >
+        {company?.slug && (
+          <Button asChild>
+            <a href={urlRestaurante(company.slug)} target="_blank" rel="noreferrer">
+              Ver mi sitio <ExternalLink aria-hidden />
+              <span className="sr-only"> (se abre en otra pestaña)</span>
+            </a>
+          </Button>
+        )}
+        {resultado && (
+          <Button variant="outline" onClick={() => setPaso('revisar')}>
+            {recien ? 'Seguir editando' : 'Editar el publicado'}
+          </Button>
+        )}
+        {resultado && !resultado.menu_importado_at && (
+          <Button variant="outline" onClick={() => setPaso('menu')}>
+            Agregar el menú detectado
+          </Button>
+        )}
+        <Button variant="ghost" ocupado={ocupado === 'creando'} onClick={() => void empezar()}>
+          Crear uno nuevo
+        </Button>
+      </TarjetaMensajeIA>
+    )
+  }
+
+  return (
+    <div ref={cabeza} className="grid max-w-4xl scroll-mt-20 grid-cols-[minmax(0,1fr)] gap-4">
+      <BarraPasos paso={paso} />
+      <Tarjeta className="sm:p-8">{contenido()}</Tarjeta>
+      {enRevision && (
+        <DialogoRevision
+          parte={paso}
+          onParte={setPaso}
+          guardado={guardado ?? 'listo'}
+          publicando={ocupado === 'publicando'}
+          onPublicar={() => void publicar()}
+          onCerrar={() => setPaso(borrador.estado === 'publicado' ? 'publicado' : 'listo')}
+        >
+          {paso === 'revisar' ? (
+            <RevisionSitio
+              rev={revision}
+              setRev={edicion.cambiar}
+              resultado={resultado}
+              fotos={fotosDeBorrador(borrador, resultado, urls)}
+              resolverImagen={resolver}
+              onRegenerar={regenerar}
+              puedeRegenerar={puedeRegenerar}
+            />
+          ) : (
+            <RevisionMenu
+              api={api}
+              menu={resultado.menu}
+              borradorId={borrador.id}
+              importadoAt={resultado.menu_importado_at}
+              noPublicables={archivosHeic(borrador)}
+              resolverImagen={resolver}
+              onImportado={() => {
+                edicion.marcarMenuImportado(momentoServidor())
+                setPaso('revisar')
+                avisar.nota('Ahora revisa tu sitio y publícalo cuando quieras.')
+              }}
+            />
+          )}
+        </DialogoRevision>
+      )}
+    </div>
+  )
+}

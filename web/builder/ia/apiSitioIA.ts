@@ -1,0 +1,198 @@
+import { nombreArchivoSeguro } from '@/builder/archivos/nombreArchivoSeguro.ts'
+import type { SeccionSitio } from '@/builder/documento/Sitio.ts'
+import {
+  type BorradorIA,
+  esPlanDeEtapas,
+  normalizarBorrador,
+  type ResultadoIA,
+} from '@/builder/ia/borrador/BorradorIA.ts'
+import type { NombreEtapa } from '@/builder/ia/generacion/etapasPorPedir.ts'
+import { ErrorSitioIA, llamarSitioIA } from '@/builder/ia/llamarSitioIA.ts'
+import type { PublicacionIA } from '@/builder/ia/revision/armarPublicacion.ts'
+import { subirArchivo } from '@/core/archivos/subirArchivo.ts'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import type { Json } from '@/core/backend/esquema.ts'
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
+import { traerTodo } from '@/core/backend/traerTodo.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { reducirImagen } from '@/core/imagenes/reducirImagen.ts'
+import { tipoArchivo } from '@/core/imagenes/tipoDeImagen.ts'
+import { subirImagenMarca } from '@/core/marca/subirImagenMarca.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import type { PlanDeEtapas } from '../../../supabase/functions/_comun/BorradorIA.ts'
+
+const CUBO = 'sitio-ia'
+const UNA_HORA_S = 3600
+const IMAGENES_POR_PETICION = 30
+const LADO_DEL_LOGO = 800
+
+/** How much of the month's generations is used up. */
+export interface CuotaIA {
+  readonly usadas_mes: number
+  readonly limite_mes: number
+  readonly secciones_usadas: number
+  readonly secciones_limite: number
+  readonly disponible: boolean
+  readonly secciones_disponible?: boolean
+}
+
+export type CambiosBorrador = Partial<Pick<BorradorIA, 'archivos' | 'entradas'>> & {
+  readonly estado?: 'subiendo'
+  readonly resultado?: ResultadoIA
+}
+
+/** The backend as the generator's screens ask it. What goes wrong is thrown, unless a line says otherwise. */
+export const apiSitioIA = {
+  async ultimoBorrador(): Promise<BorradorIA | null> {
+    const { data } = await clienteBackend
+      .from('sitio_ia_borradores')
+      .select('*')
+      .order('created_at', { ascending: false })
+      .limit(1)
+      .abortSignal(limiteDeEspera(false))
+      .maybeSingle()
+      .throwOnError()
+    return normalizarBorrador(data)
+  },
+
+  async leerBorrador(id: string): Promise<BorradorIA | null> {
+    const { data } = await clienteBackend
+      .from('sitio_ia_borradores')
+      .select('*')
+      .eq('id', id)
+      .abortSignal(limiteDeEspera(false))
+      .maybeSingle()
+      .throwOnError()
+    return normalizarBorrador(data)
+  },
+
+  async crearBorrador(): Promise<BorradorIA> {
+    const { data: sesion } = await clienteBackend.auth.getUser()
+    const { data } = await clienteBackend
+      .from('sitio_ia_borradores')
+      .insert({ estado: 'subiendo', entradas: {}, archivos: [], creado_por: sesion.user?.id ?? null })
+      .select('*')
+      .abortSignal(limiteDeEspera(false))
+      .single()
+      .throwOnError()
+    return normalizarBorrador(data) as BorradorIA
+  },
+
+  async actualizarBorrador(id: string, cambios: CambiosBorrador): Promise<void> {
+    await clienteBackend
+      .from('sitio_ia_borradores')
+      .update(cambios as { readonly archivos?: Json })
+      .eq('id', id)
+      .select('id')
+      .abortSignal(limiteDeEspera(false))
+      .single()
+      .throwOnError()
+  },
+
+  /** Gives where the file lies. */
+  async subirArchivo(empresa: string, borrador: string, archivo: File): Promise<string> {
+    const ruta = `${empresa}/${borrador}/${nuevoUuid()}-${nombreArchivoSeguro(archivo.name)}`
+    await subirArchivo(CUBO, ruta, archivo, { contentType: tipoArchivo(archivo), upsert: false })
+    return ruta
+  },
+
+  /** A file that stays behind harms nobody: the draft's list tells which ones count. */
+  async borrarArchivo(ruta: string): Promise<void> {
+    await clienteBackend.storage.from(CUBO).remove([ruta])
+  },
+
+  /** Addresses that show the files for an hour; without an answer, none. */
+  async urlsFirmadas(rutas: readonly string[]): Promise<Readonly<Record<string, string>>> {
+    if (rutas.length === 0) return {}
+    const { data, error } = await clienteBackend.storage.from(CUBO).createSignedUrls([...rutas], UNA_HORA_S)
+    if (error) console.warn('[sitio-ia] urls firmadas', error.message)
+    return Object.fromEntries(
+      (data ?? []).flatMap(({ path, signedUrl }) => (path && signedUrl ? [[path, signedUrl]] : [])),
+    )
+  },
+
+  /** Null when it cannot be told. */
+  async cuota(): Promise<CuotaIA | null> {
+    const { data, error } = await rpcSeguro('sitio_ia_cuota', {} as never)
+    if (error) console.warn('[sitio-ia] cuota', error.message)
+    return data as CuotaIA | null
+  },
+
+  async iniciar(borrador_id: string): Promise<PlanDeEtapas> {
+    const { etapas } = await llamarSitioIA({ accion: 'iniciar', borrador_id })
+    if (!esPlanDeEtapas(etapas)) throw new ErrorSitioIA('No se pudo iniciar la generación.')
+    return etapas
+  },
+
+  async etapa(borrador_id: string, etapa: NombreEtapa, parte = 0): Promise<void> {
+    await llamarSitioIA({ accion: 'etapa', borrador_id, etapa, ...(etapa === 'menu' && { parte }) })
+  },
+
+  async regenerarSeccion(
+    borrador_id: string,
+    seccion_id: string,
+    instrucciones: string,
+  ): Promise<{ readonly seccion: SeccionSitio | null; readonly nota: string }> {
+    const { seccion, nota } = await llamarSitioIA({
+      accion: 'seccion',
+      borrador_id,
+      seccion_id,
+      instrucciones,
+    })
+    return { seccion: (seccion ?? null) as SeccionSitio | null, nota: String(nota ?? '') }
+  },
+
+  /** Makes the uploaded logo the restaurant's own; gives what to store about it. */
+  async publicarLogo(empresa: string, ruta: string): Promise<string> {
+    const url = (await apiSitioIA.urlsFirmadas([ruta]))[ruta]
+    if (!url) throw new Error('No encontramos el logo.')
+    const respuesta = await fetch(url, { signal: limiteDeEspera(false) }).catch(() => null)
+    if (!respuesta?.ok) throw new Error('No se pudo leer el logo.')
+    const blob = await respuesta.blob()
+    const archivo = new File([blob], 'logo.png', { type: blob.type || 'image/png' })
+    return subirImagenMarca(
+      empresa,
+      'logo',
+      await reducirImagen(archivo, { logo: true, lado: LADO_DEL_LOGO }),
+    )
+  },
+
+  /** Copies files of the draft to where the public sees them. One that is missing in the answer was not copied. */
+  async publicarImagenes(
+    borrador_id: string,
+    rutas: readonly string[],
+  ): Promise<Readonly<Record<string, string>>> {
+    let copiadas: Readonly<Record<string, string>> = {}
+    for (let i = 0; i < rutas.length; i += IMAGENES_POR_PETICION) {
+      const lote = rutas.slice(i, i + IMAGENES_POR_PETICION)
+      const { urls } = await llamarSitioIA({ accion: 'publicar_imagenes', borrador_id, rutas: lote })
+      copiadas = { ...copiadas, ...(urls as typeof copiadas) }
+    }
+    return copiadas
+  },
+
+  async publicar(borrador: string, publicacion: PublicacionIA): Promise<void> {
+    const { error } = await rpcSeguro('sitio_ia_publicar', {
+      p_borrador: borrador,
+      p_publicacion: publicacion as unknown as Json,
+    })
+    if (error) throw new Error(error.message)
+  },
+
+  async nombresProductos(): Promise<readonly string[]> {
+    const empresa = idEmpresaActual()
+    if (!empresa) throw new Error('Sin empresa activa')
+    const filas = await traerTodo(() =>
+      clienteBackend
+        .from('products')
+        .select('name')
+        .eq('company_id', empresa)
+        .order('id')
+        .abortSignal(limiteDeEspera(false)),
+    )
+    return filas.map(({ name }) => name)
+  },
+}
+
+export type ApiSitioIA = typeof apiSitioIA

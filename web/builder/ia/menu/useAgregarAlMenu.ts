@@ -1,0 +1,61 @@
+import { useRef, useState } from 'react'
+import type { ApiSitioIA } from '@/builder/ia/apiSitioIA.ts'
+import { esRefArchivo, rutaRefArchivo } from '@/builder/secciones/FotoBorrador.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { type EnvioDeMenu, prepararEnvio } from '@/menu/importar/EnvioDeMenu.ts'
+import { enviarMenu } from '@/menu/importar/enviarMenu.ts'
+import type { ProductoMenuIA } from '@/menu/importar/separarFilasMenu.ts'
+import { avisar } from '@/ui/avisos.tsx'
+
+interface DatosDeImportacion {
+  readonly api: ApiSitioIA
+  readonly borradorId: string
+  /** Photos that no browser of a visitor could show. */
+  readonly noPublicables: ReadonlySet<string>
+  readonly onImportado: () => void
+}
+
+/** Adds reviewed dishes to the restaurant's menu. Another try after a failure doubles none of them. */
+export function useAgregarAlMenu({ api, borradorId, noPublicables, onImportado }: DatosDeImportacion) {
+  const [importando, setImportando] = useState(false)
+  const envio = useRef<EnvioDeMenu | undefined>(undefined)
+
+  async function fotosPublicas(productos: readonly ProductoMenuIA[]) {
+    const rutas = new Set(productos.flatMap(({ foto }) => (esRefArchivo(foto) ? rutaRefArchivo(foto) : [])))
+    try {
+      return await api.publicarImagenes(
+        borradorId,
+        [...rutas].filter((ruta) => !noPublicables.has(ruta)),
+      )
+    } catch {
+      avisar.alerta('No se pudieron copiar las fotos; los platillos se agregan sin foto.')
+      return {}
+    }
+  }
+
+  async function agregar(productos: readonly ProductoMenuIA[], conFotos: boolean): Promise<void> {
+    setImportando(true)
+    try {
+      const empresa = idEmpresaActual()
+      if (!empresa) throw new Error('Sin empresa activa')
+      const urls = conFotos ? await fotosPublicas(productos) : {}
+      const filas = productos.map(({ foto, ...producto }) => ({
+        ...producto,
+        image_url: (esRefArchivo(foto) && urls[rutaRefArchivo(foto)]) || null,
+      }))
+      envio.current = prepararEnvio(filas, envio.current)
+      await enviarMenu(empresa, envio.current, (avance) => {
+        envio.current = avance
+      })
+      const s = productos.length === 1 ? '' : 's'
+      avisar.exito(`${productos.length} platillo${s} agregado${s} a tu menú`)
+      onImportado()
+    } catch (causa) {
+      avisar.error(mensajeDeError(causa, 'No se pudo agregar al menú'))
+    }
+    setImportando(false)
+  }
+
+  return { importando, agregar }
+}

@@ -1,0 +1,54 @@
+import type { SeccionSitio } from '@/builder/documento/Sitio.ts'
+import type { RevisionIA } from '@/builder/ia/borrador/BorradorIA.ts'
+import { esColorHex } from '@/site/documento/fondoSeccion.ts'
+
+export const ETIQUETAS_SECCION_IA: Readonly<Record<string, string>> = {
+  hero: 'Portada',
+  propuesta: 'Lo que nos distingue',
+  destacados: 'Platillos destacados',
+  historia: 'Nuestra historia',
+  galeria: 'Galería',
+  menu_preview: 'Vista del menú',
+  promocion: 'Promoción',
+  resenas: 'Reseñas',
+  faq: 'Preguntas frecuentes',
+  ubicacion: 'Ubicación',
+  cta_final: 'Invitación final',
+  texto: 'Texto',
+  banner: 'Banner',
+}
+
+const CON_TITULO = ['hero', 'destacados', 'historia', 'menu_preview', 'promocion', 'ubicacion', 'cta_final']
+
+/** What keeps a generated site from the public, in words for people. */
+export function revisarParaPublicar({ tema, secciones }: RevisionIA): readonly string[] {
+  const visibles = secciones.filter(({ visible }) => visible !== false)
+  return [
+    ...(visibles.length > 0 ? [] : ['Muestra al menos una sección.']),
+    ...visibles.flatMap((seccion) => {
+      const problema = problemaDe(seccion)
+      return problema ? `${ETIQUETAS_SECCION_IA[seccion.tipo] ?? seccion.tipo}: ${problema}` : []
+    }),
+    ...Object.entries(tema.colores).flatMap(([nombre, color]) =>
+      esColorHex(color) ? [] : `El color ${nombre} no es válido.`,
+    ),
+  ]
+}
+
+function problemaDe({ tipo, datos }: SeccionSitio): string | null {
+  const lista = (valor: unknown): readonly unknown[] => (Array.isArray(valor) ? valor : [])
+  if (tipo === 'galeria' && lista(datos.imagenes).length < 3)
+    return 'elige al menos 3 fotos u oculta la sección.'
+  if (tipo === 'propuesta') {
+    const puntos = lista(datos.items)
+    return puntos.length < 3 || puntos.some((punto) => !tieneTitulo(punto))
+      ? 'necesita de 3 a 4 puntos con título.'
+      : null
+  }
+  return CON_TITULO.includes(tipo) && !tieneTitulo(datos) ? 'escribe un título.' : null
+}
+
+function tieneTitulo(cosa: unknown): boolean {
+  const { titulo } = Object(cosa)
+  return typeof titulo === 'string' && titulo.trim() !== ''
+}

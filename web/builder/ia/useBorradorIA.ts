@@ -1,0 +1,73 @@
+import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react'
+import type { ApiSitioIA } from '@/builder/ia/apiSitioIA.ts'
+import type { BorradorIA } from '@/builder/ia/borrador/BorradorIA.ts'
+import { textoErrorSitioIA } from '@/builder/ia/llamarSitioIA.ts'
+import type { PasoIA } from '@/builder/ia/pasos/pasosSitioIA.ts'
+import { EdicionIA } from '@/builder/ia/revision/EdicionIA.ts'
+import { revisionDesdeResultado } from '@/builder/ia/revision/revisionDesdeResultado.ts'
+import { useContenidoEmpresa } from '@/core/sitio/useContenidoEmpresa.ts'
+import { esObjeto } from '@/site/documento/DocumentoSitio.ts'
+
+/** The restaurant's latest draft, where its owner stands with it, and its result while it is reviewed. */
+export function useBorradorIA(api: ApiSitioIA) {
+  const { content } = useContenidoEmpresa()
+  const [paso, setPaso] = useState<PasoIA>('cargando')
+  const [falla, setFalla] = useState('')
+  const [borrador, setBorrador] = useState<BorradorIA | null>(null)
+  const [edicion, setEdicion] = useState<EdicionIA | null>(null)
+  const abierta = useRef<EdicionIA | null>(null)
+  const revisado = useSyncExternalStore(
+    edicion?.suscribir ?? sinCambios,
+    edicion?.leer ?? (() => null),
+    () => null,
+  )
+
+  /** Takes a draft in place of the one before. A result that has just been made starts a `nueva` revision. */
+  function tomar(tomado: BorradorIA | null, { nueva = false } = {}): void {
+    void abierta.current?.vaciar()
+    abierta.current = null
+    if (tomado?.resultado) {
+      const { revision, ...generado } = tomado.resultado
+      const publicado = esObjeto(content.sitio) ? content.sitio : null
+      const resultado = nueva ? generado : tomado.resultado
+      abierta.current = new EdicionIA(resultado, revisionDesdeResultado(resultado, publicado), (cambiado) =>
+        api.actualizarBorrador(tomado.id, { resultado: cambiado }),
+      )
+    }
+    setBorrador(tomado)
+    setEdicion(abierta.current)
+  }
+
+  async function cargar(): Promise<void> {
+    setPaso('cargando')
+    try {
+      const ultimo = await api.ultimoBorrador()
+      tomar(ultimo)
+      setPaso(pasoDe(ultimo))
+    } catch (causa) {
+      setFalla(await textoErrorSitioIA(causa))
+      setPaso('falla')
+    }
+  }
+  const alAbrir = useEffectEvent(cargar)
+  useEffect(() => {
+    void alAbrir()
+    // However the screen goes away, what still waits is sent.
+    return () => void abierta.current?.vaciar()
+  }, [])
+
+  const cambiarBorrador = (cambio: Partial<BorradorIA>) =>
+    setBorrador((antes) => antes && { ...antes, ...cambio })
+
+  return { paso, setPaso, falla, cargar, borrador, cambiarBorrador, tomar, edicion, revisado }
+}
+
+const sinCambios = () => () => {}
+
+function pasoDe(borrador: BorradorIA | null): PasoIA {
+  if (!borrador) return 'intro'
+  const { estado, resultado } = borrador
+  if (estado === 'publicado') return 'publicado'
+  if (estado === 'listo' && resultado) return 'listo'
+  return estado === 'generando' || estado === 'error' ? 'generar' : 'subir'
+}
