@@ -179,6 +179,25 @@ test('files and answers become a site that the public sees, and a menu, with nob
   expect([(await leer(id)).estado, marca?.frase]).toEqual(['publicado', 'Ven'])
 }, 60_000)
 
+test('texts that somebody wrote by hand outlive one generated site after the other', async () => {
+  const about = { title: 'Nacimos aquí', body: 'De verdad' }
+  await taqueria.llamar('admin', 'update_company_content', { p_content: { about, seo: { title: '' } } })
+  for (const cocina of ['sushi', 'pizza']) {
+    const { id } = await subir([])
+    await admin.from('sitio_ia_borradores').update({ entradas: { cocina } }).eq('id', id).throwOnError()
+    await pedir('iniciar', id)
+    for (const etapa of ['analizar', 'redactar']) await pedir('etapa', id, { etapa })
+    const { resultado } = await leer(id)
+    expect([resultado?.contenido.about, resultado?.contenido.seo?.title]).toEqual([
+      about,
+      `Una | ${cocina === 'sushi' ? 'Sushi' : 'Pizza'}`,
+    ])
+    const { tema, secciones, contenido } = resultado ?? {}
+    const p_publicacion = { tema, secciones, contenido, marca: {} }
+    await taqueria.llamar('admin', 'sitio_ia_publicar', { p_borrador: id, p_publicacion })
+  }
+})
+
 test('a month has its limit, and only finished runs count', async () => {
   const { id } = await subir([])
   const usar = (tipo: string, veces: number) =>

@@ -69,7 +69,6 @@ async function redactar(encargo: Encargo, hallazgos: Hallazgos): Promise<SitioGe
   return {
     ...sitio,
     contenido,
-    escrito: redaccion.contenido,
     notas_para_dueno: sinPlatillos
       ? [
           'No pudimos leer tu menú. Sube fotos más de cerca, con buena luz, o captúralo en Menú.',
