@@ -50,7 +50,9 @@ export default function Checkout() {
 
   async function confirmar(): Promise<void> {
     const punto = await ubicarSiFalta()
-    await (registro.registrando ? registro.crearCuentaYPedir(punto) : realizarPedido({ punto }))
+    await (registro.registrando
+      ? registro.crearCuentaYPedir(punto)
+      : realizarPedido({ punto, total: registro.total }))
   }
 
   async function revisar(): Promise<boolean> {

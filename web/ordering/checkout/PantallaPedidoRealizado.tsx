@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
 import { useEffect } from 'react'
 import { Link } from 'react-router'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { festejarPedido } from '@/ordering/checkout/festejarPedido.ts'
 import type { PedidoRealizado } from '@/ordering/checkout/useRealizarPedido.ts'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
@@ -8,7 +9,8 @@ import { useDesdeArriba } from '@/ui/useDesdeArriba.ts'
 
 /** The order has arrived: says so, and leads to where it can be followed. */
 export function PantallaPedidoRealizado({ pedido }: { readonly pedido: PedidoRealizado }) {
-  const { deInvitado, order_id, public_token, prueba, comoEstaba } = pedido
+  const { deInvitado, order_id, public_token, prueba, comoEstaba, total_a_pagar, totalMostrado } = pedido
+  const otroTotal = !comoEstaba && total_a_pagar !== undefined && Number(total_a_pagar) !== totalMostrado
   useDesdeArriba()
   useEffect(() => void festejarPedido(), [])
   return (
@@ -25,6 +27,11 @@ export function PantallaPedidoRealizado({ pedido }: { readonly pedido: PedidoRea
       {comoEstaba && (
         <p role="alert" className="mt-5 max-w-md rounded-xl bg-warning/12 p-4 text-pretty">
           {comoEstaba}
+        </p>
+      )}
+      {otroTotal && (
+        <p role="alert" className="mt-5 max-w-md rounded-xl bg-warning/12 p-4 text-pretty">
+          El total es {formatearMoneda(total_a_pagar)}: los precios cambiaron mientras pedías.
         </p>
       )}
       {prueba && (

@@ -31,10 +31,13 @@ interface OpcionesDePedido {
   readonly comoCliente?: boolean
   readonly cupon?: string | undefined
   readonly punto: Punto | null
+  /** What the customer was told that it comes to. */
+  readonly total: number
 }
 
 export interface PedidoRealizado extends PedidoEnviado {
   readonly deInvitado: boolean
+  readonly totalMostrado: number
 }
 
 /** Sends the order. `alFaltarAlgo` runs when the form has to be mended first. */
@@ -142,7 +145,7 @@ export function useRealizarPedido(formulario: FormularioCheckout, alFaltarAlgo: 
     }
 
     function terminar(enviado: PedidoEnviado): void {
-      setRealizado({ ...enviado, deInvitado })
+      setRealizado({ ...enviado, deInvitado, totalMostrado: opciones.total })
       // The cart goes first: as long as another tab finds dishes, it has to find their key too.
       clear()
       olvidarPedidoEnCamino()
@@ -155,7 +158,7 @@ export function useRealizarPedido(formulario: FormularioCheckout, alFaltarAlgo: 
       rastrearEvento(
         'Purchase',
         {
-          value: redondearCentavos(Number(enviado.total_a_pagar ?? totales.total)),
+          value: redondearCentavos(Number(enviado.total_a_pagar ?? opciones.total)),
           currency: monedaEmpresa(),
           content_ids: items.map(({ id }) => id),
           num_items: items.reduce((suma, { quantity }) => suma + quantity, 0),

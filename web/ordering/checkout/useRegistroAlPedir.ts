@@ -50,6 +50,7 @@ export function useRegistroAlPedir(
 
   const registrando = esInvitado && cupon !== null && datos.quiere
   const ahorro = cupon ? ahorroAlRegistrarse(formulario.totales, cupon.porcentaje) : 0
+  const total = redondearCentavos(formulario.totales.total - (registrando ? ahorro : 0))
   const telefono = telefonoDiezDigitos(formulario.borrador.telefono)
 
   async function mandarCodigo(): Promise<void> {
@@ -110,7 +111,7 @@ export function useRegistroAlPedir(
       setOcupado(false)
     }
     if (cupon) formulario.aplicarCupon(cupon.codigo)
-    await realizarPedido({ comoCliente: true, cupon: cupon?.codigo, punto })
+    await realizarPedido({ comoCliente: true, cupon: cupon?.codigo, punto, total })
   }
 
   return {
@@ -119,7 +120,7 @@ export function useRegistroAlPedir(
     registrando,
     ahorro: registrando ? ahorro : 0,
     ahorroPosible: ahorro,
-    total: redondearCentavos(formulario.totales.total - (registrando ? ahorro : 0)),
+    total,
     datos,
     cambiar: (cambios: Partial<typeof SIN_DATOS>) => setDatos((antes) => ({ ...antes, ...cambios })),
     pideCodigo: conSms && enviado,
