@@ -28,7 +28,10 @@ export interface SinGuardar {
   readonly enviado: Sitio | null
 }
 
-/** An edit of the whole design. Edits with the same `clave` that follow each other closely are one step back. */
+/**
+ * An edit of the whole design, which has run when this returns. Edits with the same `clave` that follow each other closely
+ * are one step back.
+ */
 export type Cambiar = (cambio: (sitio: Sitio) => Sitio, clave?: string) => void
 
 /** A restaurant's site while its editor is open: the design with its steps back, and what the backend holds of it. */
@@ -92,8 +95,9 @@ export class EdicionSitio {
 
   /** Shows the design to the public. What is edited meanwhile is a new draft. */
   publicar(): Promise<boolean> {
+    // What the person has looked at, even if its turn comes after further edits.
+    const enviado = this.#estado.historial.presente
     return this.#enTurno(async () => {
-      const enviado = this.#estado.historial.presente
       this.#enviado = normalizarSitio(enviado)
       const publicado = await this.#sitio.publicarSitio(this.#enviado)
       this.#poner({ publicado: leerSitio(publicado), hayBorrador: false })

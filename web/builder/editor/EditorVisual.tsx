@@ -1,4 +1,4 @@
-import { useState, useSyncExternalStore } from 'react'
+import { useCallback, useState, useSyncExternalStore } from 'react'
 import { BarraEditor } from '@/builder/editor/BarraEditor.tsx'
 import { DialogoConflicto } from '@/builder/editor/DialogoConflicto.tsx'
 import type { EdicionSitio } from '@/builder/editor/EdicionSitio.ts'
@@ -63,10 +63,10 @@ function EditorAbierto({ edicion, contenido, ...empresa }: EditorAbiertoProps) {
   useReintento(estado.guardado === 'error' && estado.fallo === 'pasajero', edicion.vaciar)
   useTeclasDeshacer(() => window, edicion.deshacer, edicion.rehacer)
 
-  function elegir(id: string | null): void {
+  const elegir = useCallback((id: string | null) => {
     setSeleccion(id)
     if (id) setParte('editar')
-  }
+  }, [])
 
   async function cerrar(): Promise<void> {
     if (estado.guardado === 'listo') return empresa.onCerrar()

@@ -1,6 +1,7 @@
 import { Fragment, type ReactNode } from 'react'
 import type { SeccionSitio } from '@/builder/documento/Sitio.ts'
 import { type FotoGaleria, fotosDeGaleria } from '@/builder/fotos/fotosDeGaleria.ts'
+import { altoDeFilas } from '@/builder/secciones/altoDeFilas.ts'
 import {
   CAMPOS_SECCION,
   type CampoSeccion,
@@ -65,7 +66,7 @@ export function EditorContenidoSeccion({
         return (
           <Campo id={`sec-${id}-${campo.campo}`} etiqueta={campo.etiqueta}>
             {campo.filas ? (
-              <AreaTexto rows={campo.filas} className="min-h-0" {...control} />
+              <AreaTexto style={altoDeFilas(campo.filas)} {...control} />
             ) : (
               <Entrada {...control} />
             )}

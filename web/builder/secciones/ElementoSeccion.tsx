@@ -1,5 +1,5 @@
 import { ArrowDown, ArrowUp, Copy, Ellipsis, Eye, EyeOff, GripVertical, Trash2 } from 'lucide-react'
-import type { ComponentProps } from 'react'
+import { memo } from 'react'
 import { MAX_SECCIONES, nombreDeSeccion, SECCIONES_UNICAS } from '@/builder/documento/catalogoSecciones.ts'
 import { actualizarSeccion, duplicarSeccion } from '@/builder/documento/listaSecciones.ts'
 import type { SeccionSitio } from '@/builder/documento/Sitio.ts'
@@ -13,36 +13,31 @@ import { unirClases } from '@/ui/unirClases.ts'
 interface ElementoSeccionProps {
   readonly seccion: SeccionSitio
   readonly lugar: number
-  readonly secciones: readonly SeccionSitio[]
+  /** How many sections the page has. */
+  readonly total: number
   readonly elegida: boolean
   /** Whether what is being dragged would land here. */
   readonly esDestino: boolean
   readonly onElegir: (id: string | null) => void
   readonly cambiar: Cambiar
   readonly mover: (de: number, a: number) => void
-  readonly arrastre: ComponentProps<'li'>
 }
 
-/** A section in the list, with all that can be done to it as a whole. */
-export function ElementoSeccion({
-  seccion,
-  lugar,
-  secciones,
-  elegida,
-  esDestino,
-  onElegir,
-  cambiar,
-  mover,
-  arrastre,
-}: ElementoSeccionProps) {
+/** A section in the list, with all that can be done to it as a whole. Drawn again only when it changes itself. */
+export const ElementoSeccion = memo((props: ElementoSeccionProps) => {
+  const { seccion, lugar, total, elegida, esDestino, onElegir, cambiar, mover } = props
   const { id, tipo, datos } = seccion
   const nombre = nombreDeSeccion(tipo)
   const oculta = seccion.visible === false
 
   function duplicar(): void {
-    const { nuevoId } = duplicarSeccion(secciones, id)
-    cambiar((sitio) => ({ ...sitio, secciones: duplicarSeccion(sitio.secciones, id).secciones }))
-    if (nuevoId) onElegir(nuevoId)
+    let copia = null as string | null
+    cambiar((sitio) => {
+      const { secciones, nuevoId } = duplicarSeccion(sitio.secciones, id)
+      copia = nuevoId
+      return nuevoId ? { ...sitio, secciones } : sitio
+    })
+    if (copia) onElegir(copia)
   }
 
   function eliminar(): void {
@@ -53,7 +48,8 @@ export function ElementoSeccion({
 
   return (
     <li
-      {...arrastre}
+      draggable
+      data-lugar={lugar}
       className={unirClases(
         'flex items-center rounded-lg border bg-card',
         oculta && 'opacity-55',
@@ -91,20 +87,17 @@ export function ElementoSeccion({
             <ArrowUp aria-hidden />
             Subir
           </MenuItem>
-          <MenuItem disabled={lugar === secciones.length - 1} onSelect={() => mover(lugar, lugar + 1)}>
+          <MenuItem disabled={lugar === total - 1} onSelect={() => mover(lugar, lugar + 1)}>
             <ArrowDown aria-hidden />
             Bajar
           </MenuItem>
-          <MenuItem
-            disabled={SECCIONES_UNICAS.includes(tipo) || secciones.length >= MAX_SECCIONES}
-            onSelect={duplicar}
-          >
+          <MenuItem disabled={SECCIONES_UNICAS.includes(tipo) || total >= MAX_SECCIONES} onSelect={duplicar}>
             <Copy aria-hidden />
             Duplicar
           </MenuItem>
           <MenuSeparador />
           <MenuItem
-            disabled={secciones.length === 1}
+            disabled={total === 1}
             onSelect={eliminar}
             className="text-destructive [&_svg]:text-destructive"
           >
@@ -115,4 +108,4 @@ export function ElementoSeccion({
       </Menu>
     </li>
   )
-}
+})

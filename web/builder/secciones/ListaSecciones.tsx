@@ -1,5 +1,5 @@
 import { Palette, Plus } from 'lucide-react'
-import { useState } from 'react'
+import { useCallback, useState } from 'react'
 import {
   DESCRIPCION_SECCION,
   NOMBRE_SECCION,
@@ -31,17 +31,31 @@ interface ListaSeccionesProps {
 /** The page's sections in their order: chosen, moved, hidden, copied, deleted and added here. */
 export function ListaSecciones({ sitio, sel, onElegir, cambiar, nombre }: ListaSeccionesProps) {
   const { secciones } = sitio
-  const [arrastrada, setArrastrada] = useState<number | null>(null)
-  const [destino, setDestino] = useState<number | null>(null)
+  /** Places in the list; -1 while nothing is dragged. */
+  const [arrastrada, setArrastrada] = useState(-1)
+  const [destino, setDestino] = useState(-1)
   const [anuncio, setAnuncio] = useState('')
   const [agregando, setAgregando] = useState(false)
   const disponibles = tiposDisponibles(secciones)
 
-  function mover(de: number, a: number): void {
-    const seccion = secciones[de]
-    if (!seccion || !secciones[a] || de === a) return
-    cambiar((actual) => ({ ...actual, secciones: moverSeccion(actual.secciones, de, a) }))
-    setAnuncio(`${nombreDeSeccion(seccion.tipo)} ahora está en la posición ${a + 1} de ${secciones.length}.`)
+  const mover = useCallback(
+    (de: number, a: number) => {
+      let dicho = ''
+      cambiar((actual) => {
+        const movidas = moverSeccion(actual.secciones, de, a)
+        const movida = movidas[a]
+        if (movidas === actual.secciones || !movida) return actual
+        dicho = `${nombreDeSeccion(movida.tipo)} ahora está en la posición ${a + 1} de ${movidas.length}.`
+        return { ...actual, secciones: movidas }
+      })
+      if (dicho) setAnuncio(dicho)
+    },
+    [cambiar],
+  )
+
+  function terminarArrastre(): void {
+    setArrastrada(-1)
+    setDestino(-1)
   }
 
   function agregar(tipo: TipoSeccion): void {
@@ -66,45 +80,40 @@ export function ListaSecciones({ sitio, sel, onElegir, cambiar, nombre }: ListaS
       <p aria-live="polite" className="sr-only">
         {anuncio}
       </p>
-      <ol className="grid grid-cols-[minmax(0,1fr)] gap-1.5">
+      <ol
+        className="grid grid-cols-[minmax(0,1fr)] gap-1.5"
+        onDragStart={({ target, dataTransfer }) => {
+          const lugar = lugarDe(target)
+          dataTransfer.effectAllowed = 'move'
+          dataTransfer.setData('text/plain', secciones[lugar]?.id ?? '')
+          setArrastrada(lugar)
+        }}
+        onDragOver={(evento) => {
+          evento.preventDefault()
+          setDestino(lugarDe(evento.target))
+        }}
+        onDragLeave={({ relatedTarget }) => {
+          // Moving on to another part of the list marks that one.
+          if (lugarDe(relatedTarget) < 0) setDestino(-1)
+        }}
+        onDrop={(evento) => {
+          evento.preventDefault()
+          if (arrastrada >= 0) mover(arrastrada, lugarDe(evento.target))
+          terminarArrastre()
+        }}
+        onDragEnd={terminarArrastre}
+      >
         {secciones.map((seccion, lugar) => (
           <ElementoSeccion
             key={seccion.id}
             seccion={seccion}
             lugar={lugar}
-            secciones={secciones}
+            total={secciones.length}
             elegida={seccion.id === sel}
-            esDestino={destino === lugar && arrastrada !== lugar}
+            esDestino={arrastrada >= 0 && destino === lugar && arrastrada !== lugar}
             onElegir={onElegir}
             cambiar={cambiar}
             mover={mover}
-            arrastre={{
-              draggable: true,
-              onDragStart: ({ dataTransfer }) => {
-                dataTransfer.effectAllowed = 'move'
-                dataTransfer.setData('text/plain', seccion.id)
-                setArrastrada(lugar)
-              },
-              onDragOver: (evento) => {
-                evento.preventDefault()
-                setDestino(lugar)
-              },
-              onDragLeave: ({ currentTarget, relatedTarget }) => {
-                // Moving on to a part of the same section leaves nothing.
-                if (currentTarget.contains(relatedTarget as Node | null)) return
-                setDestino((marcada) => (marcada === lugar ? null : marcada))
-              },
-              onDrop: (evento) => {
-                evento.preventDefault()
-                if (arrastrada !== null) mover(arrastrada, lugar)
-                setArrastrada(null)
-                setDestino(null)
-              },
-              onDragEnd: () => {
-                setArrastrada(null)
-                setDestino(null)
-              },
-            }}
           />
         ))}
       </ol>
@@ -134,4 +143,10 @@ export function ListaSecciones({ sitio, sel, onElegir, cambiar, nombre }: ListaS
       </Emergente>
     </div>
   )
+}
+
+/** The place of the section that an event happened in; -1 beside them. */
+function lugarDe(donde: EventTarget | null): number {
+  const seccion = donde instanceof Element && donde.closest<HTMLElement>('[data-lugar]')
+  return seccion ? Number(seccion.dataset.lugar) : -1
 }

@@ -1,4 +1,5 @@
 import { Plus, Trash2 } from 'lucide-react'
+import { altoDeFilas } from '@/builder/secciones/altoDeFilas.ts'
 import { ICONOS_SITIO } from '@/core/tema/iconosSitio.ts'
 import { type DatosSeccion, esObjeto } from '@/site/documento/DocumentoSitio.ts'
 import { glifoDe } from '@/site/secciones/piezas/iconosSeccion.ts'
@@ -59,9 +60,8 @@ export function PuntosPropuesta({ idSeccion, valor, onCambiar }: PuntosPropuesta
               id={`sec-${idSeccion}-punto-${n}-texto`}
               aria-label={`Texto del punto ${n}`}
               placeholder="Texto"
-              rows={2}
+              style={altoDeFilas(2)}
               maxLength={200}
-              className="min-h-0"
               value={textoTal(punto.texto)}
               onChange={({ target }) => poner(lugar, { texto: target.value })}
             />

@@ -1,5 +1,6 @@
 import { WandSparkles } from 'lucide-react'
 import { useState } from 'react'
+import { altoDeFilas } from '@/builder/secciones/altoDeFilas.ts'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { AreaTexto } from '@/ui/Entrada.tsx'
@@ -40,9 +41,8 @@ export function RegenerarSeccion({ onRegenerar, habilitado }: RegenerarSeccionPr
     <div className="grid gap-3 rounded-xl border p-3">
       <Campo id="regen-instr" etiqueta="¿Qué quieres distinto? (opcional)">
         <AreaTexto
-          rows={2}
+          style={altoDeFilas(2)}
           maxLength={400}
-          className="min-h-0"
           placeholder="Ej. más corto, menciona que abrimos los domingos"
           value={texto}
           onChange={({ target }) => setTexto(target.value)}
