@@ -12,7 +12,7 @@ import { useSeo } from '@/site/seo/useSeo.ts'
 export default function Contacto() {
   useSeo(seoDePagina('/contacto'))
   const { domicilio, whatsapp } = useContacto()
-  const { abre, cierra, dias } = useHorarioDePedidos()
+  const horario = useHorarioDePedidos()
   return (
     <div className="sitio sitio-resplandor min-h-dvh">
       <EncabezadoPagina titulo="Contacto" texto="Estamos para servirte. Escríbenos o visítanos." />
@@ -21,10 +21,16 @@ export default function Contacto() {
           <p>{domicilio || 'Consulta nuestras sucursales.'}</p>
         </Tarjeta>
         <Tarjeta Icono={Clock} titulo="Horario">
-          <p className="tabular-nums">
-            {abre} – {cierra} hrs
-          </p>
-          <p>{dias.map(conMayuscula).join(', ')}</p>
+          {horario ? (
+            <>
+              <p className="tabular-nums">
+                {horario.abre} – {horario.cierra} hrs
+              </p>
+              <p>{horario.dias.map(conMayuscula).join(', ')}</p>
+            </>
+          ) : (
+            <div aria-busy className="sitio-espera sitio-r h-20" />
+          )}
         </Tarjeta>
         {whatsapp && (
           <Tarjeta Icono={MessageCircle} titulo="WhatsApp">

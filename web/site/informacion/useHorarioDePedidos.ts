@@ -1,5 +1,6 @@
 import { skipToken, useQuery } from '@tanstack/react-query'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { useReintento } from '@/core/conexion/useReintento.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { SEMANA } from '@/core/fechas/semana.ts'
 import { sucursalesWeb } from '@/site/sucursales/sucursalesWeb.ts'
@@ -18,19 +19,20 @@ interface HorarioDePedidos {
   readonly dias: readonly string[]
 }
 
-/** When the restaurant's first branch takes orders from the site. */
-export function useHorarioDePedidos(): HorarioDePedidos {
+/** When the restaurant's first branch takes orders from the site; null until that is known. */
+export function useHorarioDePedidos(): HorarioDePedidos | null {
   const empresa = idEmpresaActual()
-  const { data } = useQuery({
+  const { data, isError, refetch } = useQuery({
     queryKey: ['public-settings', empresa],
     queryFn: empresa ? leerAjustes : skipToken,
     staleTime: FRESCO_MS,
   })
-  return horarioDePedidos(data)
+  useReintento(isError && data === undefined, refetch)
+  return data === undefined ? null : horarioDePedidos(data)
 }
 
 /** With the usual hours in place of those that nobody has set. */
-export function horarioDePedidos(ajustes: AjustesDeHorario | null | undefined): HorarioDePedidos {
+export function horarioDePedidos(ajustes: AjustesDeHorario | null): HorarioDePedidos {
   return {
     abre: ajustes?.web_open_time?.slice(0, 5) || '10:00',
     cierra: ajustes?.web_close_time?.slice(0, 5) || '22:00',
