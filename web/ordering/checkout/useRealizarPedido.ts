@@ -73,7 +73,7 @@ export function useRealizarPedido(formulario: FormularioCheckout, alFaltarAlgo: 
   }
 
   /** Keeps what was typed for the next time. Nobody's order waits for it or fails with it. */
-  async function guardarDireccion(punto: Punto | null): Promise<void> {
+  async function guardarDireccion(): Promise<void> {
     if (tipo !== 'delivery' || entrega.guardada || !entrega.texto) return
     try {
       await llamarApiCliente('address', {
@@ -81,8 +81,9 @@ export function useRealizarPedido(formulario: FormularioCheckout, alFaltarAlgo: 
         body: {
           address: entrega.texto,
           notes: entrega.referencias || null,
-          latitude: punto?.lat ?? null,
-          longitude: punto?.lng ?? null,
+          // The map's guess is good enough for the zones, and not for the pin at the customer's door.
+          latitude: null,
+          longitude: null,
           is_default: formulario.direcciones.length === 0,
         },
       })
@@ -138,7 +139,7 @@ export function useRealizarPedido(formulario: FormularioCheckout, alFaltarAlgo: 
     async function pagarConTarjeta(pedido: typeof solicitud): Promise<PedidoEnviado> {
       if (deInvitado) return enviarPedido('guest_stripe_checkout', pedido)
       // Both at once: the page is left afterwards.
-      const guardada = guardarDireccion(opciones.punto)
+      const guardada = guardarDireccion()
       const enviado = await enviarPedido('stripe_checkout', pedido)
       await guardada
       return enviado
@@ -151,7 +152,7 @@ export function useRealizarPedido(formulario: FormularioCheckout, alFaltarAlgo: 
       olvidarPedidoEnCamino()
       olvidarBorrador()
       if (!deInvitado) {
-        void guardarDireccion(opciones.punto)
+        void guardarDireccion()
         if (opciones.cupon || formulario.cotizacion?.cupon?.aplicado) guardarCupon('')
       }
       if (enviado.prueba) return
