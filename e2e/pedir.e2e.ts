@@ -237,11 +237,12 @@ test('the branch that covers the address makes the order, and a guest becomes a 
   await llenarCarrito(page, sitio, ['Paella'])
   await presentarse(page, 'Carla Soto', '5511112222')
   await boton(page, 'A domicilio').click()
+  // Looked up as soon as the field is left.
   await direccion.fill('Lejos 9')
-  await boton(page, 'Validar dirección').click()
+  await direccion.press('Tab')
   await expect(boton(page, 'Fuera de la zona de reparto')).toBeDisabled()
   await direccion.fill('Cerca 5')
-  await boton(page, 'Validar dirección').click()
+  await direccion.press('Tab')
   await expect(page.getByText('Tu pedido lo prepara Centro')).toBeVisible()
   await expect(page.getByText('Dentro de la zona de reparto')).toBeVisible()
 
@@ -276,7 +277,7 @@ test('the branch that covers the address makes the order, and a guest becomes a 
   await llenarCarrito(page, sitio, ['Paella'])
   await boton(page, 'A domicilio').click()
   await direccion.fill('Lejos 9')
-  await boton(page, 'Validar dirección').click()
+  await direccion.press('Tab')
   await expect(boton(page, 'Fuera de la zona de reparto')).toBeDisabled()
   await expect.poll(fueraDeZona).toEqual([{ address: 'Lejos 9' }])
 })
