@@ -79,20 +79,20 @@ export function Selector<Valor extends string>({
           className="z-60 max-h-(--radix-select-content-available-height) max-w-(--radix-select-content-available-width) min-w-(--radix-select-trigger-width) overflow-hidden rounded-xl border bg-popover text-popover-foreground shadow-lg"
         >
           <Select.Viewport className="p-1.5">
-            {[...new Set(opciones.map(({ grupo }) => grupo))].map((grupo) => (
-              <Select.Group key={grupo ?? ''}>
-                {grupo && (
+            {[...new Set(opciones.map(({ grupo }) => grupo))].map((grupo) => {
+              const lista = opciones
+                .filter((opcion) => opcion.grupo === grupo)
+                .map((opcion) => <Opcion key={opcion.valor} {...opcion} />)
+              if (!grupo) return lista
+              return (
+                <Select.Group key={grupo}>
                   <Select.Label className="px-2.5 pt-3 pb-1 text-xs font-medium text-muted-foreground">
                     {grupo}
                   </Select.Label>
-                )}
-                {opciones
-                  .filter((opcion) => opcion.grupo === grupo)
-                  .map((opcion) => (
-                    <Opcion key={opcion.valor} {...opcion} />
-                  ))}
-              </Select.Group>
-            ))}
+                  {lista}
+                </Select.Group>
+              )
+            })}
           </Select.Viewport>
         </Select.Content>
       </Select.Portal>
