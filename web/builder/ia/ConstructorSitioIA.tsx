@@ -8,6 +8,7 @@ import { RevisionMenu } from '@/builder/ia/menu/RevisionMenu.tsx'
 import { BarraPasos } from '@/builder/ia/pasos/BarraPasos.tsx'
 import { Intro } from '@/builder/ia/pasos/Intro.tsx'
 import { TarjetaMensajeIA } from '@/builder/ia/pasos/TarjetaMensajeIA.tsx'
+import { DialogoCambioAjeno } from '@/builder/ia/revision/DialogoCambioAjeno.tsx'
 import { DialogoRevision } from '@/builder/ia/revision/DialogoRevision.tsx'
 import { fotosDeBorrador } from '@/builder/ia/revision/fotosDeBorrador.ts'
 import { archivosHeic, publicarRevision } from '@/builder/ia/revision/publicarRevision.ts'
@@ -17,6 +18,7 @@ import { PasoArchivos } from '@/builder/ia/subir/PasoArchivos.tsx'
 import { useBorradorIA } from '@/builder/ia/useBorradorIA.ts'
 import { useUrlsFirmadas } from '@/builder/ia/useUrlsFirmadas.ts'
 import { momentoServidor } from '@/core/conexion/horaServidor.ts'
+import { useReintento } from '@/core/conexion/useReintento.ts'
 import { urlRestaurante } from '@/core/dominio/urlRestaurante.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
@@ -24,9 +26,11 @@ import { useRecargarContenidoEmpresa } from '@/core/sitio/useContenidoEmpresa.ts
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
+import { confirmar } from '@/ui/confirmar.tsx'
 import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 import { usePreguntarAlRecargar } from '@/ui/usePreguntarAlRecargar.ts'
+import { usePreguntarAlSalir } from '@/ui/usePreguntarAlSalir.ts'
 
 const avisarDeError = async (causa: unknown) => avisar.error(await textoErrorSitioIA(causa))
 
@@ -44,7 +48,20 @@ export function ConstructorSitioIA() {
     ...(borrador?.archivos ?? []).map(({ ruta }) => ruta),
     ...(revisado?.resultado.imagenes ?? []).map(({ archivo }) => archivo),
   ])
-  usePreguntarAlRecargar(revisado !== null && revisado.guardado !== 'listo')
+  const sinGuardar = revisado !== null && revisado.guardado !== 'listo'
+  usePreguntarAlRecargar(sinGuardar)
+  useReintento(revisado?.guardado === 'error' && !revisado.ajeno, () => edicion?.vaciar())
+  // While the review is open, the way back closes it.
+  usePreguntarAlSalir(sinGuardar && paso !== 'revisar' && paso !== 'menu', async () => {
+    if (await edicion?.vaciar()) return true
+    return confirmar({
+      titulo: '¿Salir sin guardar?',
+      texto: 'No pudimos guardar tus últimos cambios. Si sales ahora, se pierden.',
+      accion: 'Salir sin guardar',
+      regreso: 'Seguir aquí',
+      destructiva: true,
+    })
+  })
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each step begins at its top
   useEffect(() => {
@@ -100,14 +117,17 @@ export function ConstructorSitioIA() {
     }
     setOcupado('publicando')
     try {
+      // Somebody who has to choose between two versions is being asked now.
+      if (!(await edicion.vaciar()) && edicion.leer().ajeno) return
       await publicarRevision(api, companyId, borrador, revision)
       cambiarBorrador({ estado: 'publicado' })
       await Promise.all([company && recargarContenido(company.id), refresh().catch(() => {})])
       setPaso('exito')
     } catch (causa) {
       avisar.error('No se pudo publicar', { descripcion: await textoErrorSitioIA(causa) })
+    } finally {
+      setOcupado(null)
     }
-    setOcupado(null)
   }
 
   if (paso === 'cargando') return <Cargando />
@@ -150,7 +170,10 @@ export function ConstructorSitioIA() {
           <PasoCuestionario
             inicial={borrador.entradas}
             guardando={ocupado === 'guardando'}
-            onAtras={() => setPaso('subir')}
+            onAtras={(entradas) => {
+              cambiarBorrador({ entradas })
+              setPaso('subir')
+            }}
             onGuardar={(entradas) =>
               void hacer('guardando', async () => {
                 await api.actualizarBorrador(borrador.id, { entradas })
@@ -282,6 +305,7 @@ export function ConstructorSitioIA() {
               }}
             />
           )}
+          <DialogoCambioAjeno edicion={edicion} abierto={revisado?.ajeno != null} />
         </DialogoRevision>
       )}
     </div>

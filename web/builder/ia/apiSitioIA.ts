@@ -39,7 +39,6 @@ export interface CuotaIA {
 
 export type CambiosBorrador = Partial<Pick<BorradorIA, 'archivos' | 'entradas'>> & {
   readonly estado?: 'subiendo'
-  readonly resultado?: ResultadoIA
 }
 
 /** The backend as the generator's screens ask it. What goes wrong is thrown, unless a line says otherwise. */
@@ -88,6 +87,22 @@ export const apiSitioIA = {
       .abortSignal(limiteDeEspera(false))
       .single()
       .throwOnError()
+  },
+
+  /** False when what is stored has not the mark `vista` any more: somebody else was there. */
+  async guardarResultado(id: string, resultado: ResultadoIA, vista: string | undefined): Promise<boolean> {
+    const cambio = clienteBackend
+      .from('sitio_ia_borradores')
+      .update({ resultado: resultado as unknown as Json })
+      .eq('id', id)
+    const { data } = await (vista
+      ? cambio.eq('resultado->>edicion', vista)
+      : cambio.is('resultado->>edicion', null)
+    )
+      .select('id')
+      .abortSignal(limiteDeEspera(false))
+      .throwOnError()
+    return data.length > 0
   },
 
   /** Gives where the file lies. */

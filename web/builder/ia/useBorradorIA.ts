@@ -27,12 +27,11 @@ export function useBorradorIA(api: ApiSitioIA) {
     void abierta.current?.vaciar()
     abierta.current = null
     if (tomado?.resultado) {
-      const { revision, ...generado } = tomado.resultado
+      const { revision: _, ...generado } = tomado.resultado
       const publicado = esObjeto(content.sitio) ? content.sitio : null
       const resultado = nueva ? generado : tomado.resultado
-      abierta.current = new EdicionIA(resultado, revisionDesdeResultado(resultado, publicado), (cambiado) =>
-        api.actualizarBorrador(tomado.id, { resultado: cambiado }),
-      )
+      const revision = revisionDesdeResultado(resultado, publicado)
+      abierta.current = new EdicionIA(api, tomado.id, resultado, revision)
     }
     setBorrador(tomado)
     setEdicion(abierta.current)

@@ -68,8 +68,7 @@ function seccionesDe(hechos: Hechos, vuelta: number): TextosDeSecciones {
     },
     destacados: {
       titulo: una(TITULOS_DE_FAVORITOS),
-      subtitulo:
-        platillos.length >= 3 ? `${enLista(platillos.slice(0, 3))} y más.`.slice(0, 160) : 'Elige el tuyo.',
+      subtitulo: 'Elige el tuyo y pídelo desde aquí.',
     },
     historia: {
       titulo: especial
@@ -86,7 +85,7 @@ function seccionesDe(hechos: Hechos, vuelta: number): TextosDeSecciones {
       titulo: vuelta % 2 ? 'Qué hay de comer' : 'Nuestro menú',
       subtitulo: 'Elige y pide en línea.',
     },
-    faq: { titulo: vuelta % 2 ? '¿Tienes dudas?' : 'Preguntas frecuentes' },
+    faq: { titulo: vuelta % 2 ? 'Lo que nos preguntan' : '¿Tienes dudas?' },
     ubicacion: { titulo: una(TITULOS_DE_VISITA), texto: 'Aquí están nuestra dirección y nuestro horario.' },
     cta_final: { titulo: una(INVITACIONES), texto: `Pide en línea, para ${entrega}.` },
   }

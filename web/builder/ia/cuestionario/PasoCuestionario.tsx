@@ -4,12 +4,14 @@ import { TituloPaso } from '@/builder/ia/pasos/TituloPaso.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
+import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
 import type { EntradasIA } from '../../../../supabase/functions/_comun/BorradorIA.ts'
 
 interface PasoCuestionarioProps {
   readonly inicial: EntradasIA
   readonly guardando: boolean
-  readonly onAtras: () => void
+  /** Gets what has been answered so far, to be there on the way back. */
+  readonly onAtras: (entradas: EntradasIA) => void
   readonly onGuardar: (entradas: EntradasIA) => void
 }
 
@@ -34,6 +36,7 @@ export function PasoCuestionario({ inicial, guardando, onAtras, onGuardar }: Pas
   const campoCocina = useRef<HTMLInputElement>(null)
   const { cocina, especial, publico, tono, domicilio } = entradas
   const falta = intentado && !cocina?.trim()
+  usePreguntarPorCambios(entradas !== inicial)
   const poner = (cambio: EntradasIA) => setEntradas((antes) => ({ ...antes, ...cambio }))
 
   function enviar(evento: FormEvent): void {
@@ -126,7 +129,7 @@ export function PasoCuestionario({ inicial, guardando, onAtras, onGuardar }: Pas
         />
       </fieldset>
       <div className="flex justify-between gap-3">
-        <Button size="lg" variant="outline" onClick={onAtras}>
+        <Button size="lg" variant="outline" onClick={() => onAtras(entradas)}>
           Atrás
         </Button>
         <Button type="submit" size="lg" ocupado={guardando}>

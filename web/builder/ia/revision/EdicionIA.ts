@@ -1,29 +1,44 @@
 import type { SeccionSitio } from '@/builder/documento/Sitio.ts'
 import { type EstadoGuardado, GuardadoEnCadena } from '@/builder/guardado/GuardadoEnCadena.ts'
+import type { ApiSitioIA } from '@/builder/ia/apiSitioIA.ts'
 import type { ResultadoIA, RevisionIA } from '@/builder/ia/borrador/BorradorIA.ts'
+import { revisionDesdeResultado } from '@/builder/ia/revision/revisionDesdeResultado.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 
 export interface EstadoEdicionIA {
   readonly resultado: ResultadoIA
   readonly revision: RevisionIA
   readonly guardado: EstadoGuardado
+  /** What somebody else has stored meanwhile. Until the owner has chosen one of the two, nothing is written. */
+  readonly ajeno: ResultadoIA | null
 }
+
+/** The backend as far as a review needs it. */
+type ApiDeEdicion = Pick<ApiSitioIA, 'guardarResultado' | 'leerBorrador'>
 
 export type CambiarRevision = (cambio: (revision: RevisionIA) => RevisionIA) => void
 
-/** A generated site while its owner reviews it. All that changes in the draft's result goes through one chain of saves. */
+/**
+ * A generated site while its owner reviews it. All that changes in the draft's result goes through one chain of saves. Each
+ * leaves a mark, by which the next one finds out whether somebody else was there.
+ */
 export class EdicionIA {
+  readonly #api: ApiDeEdicion
+  readonly #borrador: string
+  /** The marks of this review's saves: one may have been done without an answer. */
+  readonly #propias = new Set<string>()
+  #vista: string | undefined
   readonly #cadena: GuardadoEnCadena<ResultadoIA>
   readonly #oyentes = new Set<() => void>()
   #estado: EstadoEdicionIA
 
-  constructor(
-    resultado: ResultadoIA,
-    revision: RevisionIA,
-    guardar: (resultado: ResultadoIA) => Promise<unknown>,
-  ) {
-    this.#estado = { resultado, revision, guardado: 'listo' }
+  constructor(api: ApiDeEdicion, borrador: string, resultado: ResultadoIA, revision: RevisionIA) {
+    this.#api = api
+    this.#borrador = borrador
+    this.#vista = resultado.edicion
+    this.#estado = { resultado, revision, guardado: 'listo', ajeno: null }
     this.#cadena = new GuardadoEnCadena(resultado, {
-      guardar,
+      guardar: (cambiado) => this.#guardar(cambiado),
       alCambiar: (guardado) => this.#poner({ guardado }),
       alFallar: (causa) => console.warn('[sitio-ia]', causa),
     })
@@ -65,6 +80,36 @@ export class EdicionIA {
 
   /** Sends at once what still waits; true once everything is stored. */
   readonly vaciar = (): Promise<boolean> => this.#cadena.vaciar()
+
+  /** Ends a conflict by going on with one of the two. Gives the other one, which nobody has to lose. */
+  resolver(conservar: 'propio' | 'ajeno'): RevisionIA {
+    const { ajeno, resultado, revision } = this.#estado
+    if (!ajeno) return revision
+    const otra = revisionDesdeResultado(ajeno)
+    this.#vista = ajeno.edicion
+    this.#poner({ ajeno: null })
+    if (conservar === 'ajeno') this.#seguirCon(ajeno, otra)
+    else this.#seguirCon(resultado, revision)
+    return conservar === 'ajeno' ? revision : otra
+  }
+
+  /** Leaves the question for later: it comes again with the next change. */
+  readonly posponer = (): void => this.#poner({ ajeno: null })
+
+  async #guardar(resultado: ResultadoIA): Promise<void> {
+    if (this.#estado.ajeno) throw new Error('Somebody else has changed the site')
+    const edicion = nuevoUuid()
+    this.#propias.add(edicion)
+    const enviar = () => this.#api.guardarResultado(this.#borrador, { ...resultado, edicion }, this.#vista)
+    if (!(await enviar())) {
+      const actual = (await this.#api.leerBorrador(this.#borrador))?.resultado
+      const propia = actual?.edicion !== undefined && this.#propias.has(actual.edicion)
+      if (actual && !propia) this.#poner({ ajeno: actual })
+      if (propia) this.#vista = actual.edicion
+      if (!propia || !(await enviar())) throw new Error('The site was not as it was last seen')
+    }
+    this.#vista = edicion
+  }
 
   #seguirCon(resultado: ResultadoIA, revision: RevisionIA): void {
     const junto = { ...resultado, revision }

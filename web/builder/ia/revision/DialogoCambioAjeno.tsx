@@ -1,0 +1,38 @@
+import type { EdicionIA } from '@/builder/ia/revision/EdicionIA.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { Button } from '@/ui/Button.tsx'
+import { Dialogo } from '@/ui/Dialogo.tsx'
+
+interface DialogoCambioAjenoProps {
+  readonly edicion: EdicionIA
+  readonly abierto: boolean
+}
+
+/** Asks with which of two people's versions to go on. The other one can be had back from the message that follows. */
+export function DialogoCambioAjeno({ edicion, abierto }: DialogoCambioAjenoProps) {
+  function seguirCon(cual: 'propio' | 'ajeno'): void {
+    const otra = edicion.resolver(cual)
+    avisar.nota(cual === 'propio' ? 'Sigues con tu versión' : 'Ves la otra versión', {
+      sobre: 'version-ajena',
+      duracionMs: Number.POSITIVE_INFINITY,
+      accion: { texto: 'Cambiar a la otra', alPulsar: () => edicion.cambiar(() => otra) },
+    })
+  }
+  return (
+    <Dialogo
+      abierto={abierto}
+      onCambio={edicion.posponer}
+      firme
+      titulo="Alguien más cambió el sitio"
+      descripcion="Mientras editabas se guardó otra versión, desde otra pestaña o por otra persona. ¿Con cuál sigues?"
+      pie={
+        <>
+          <Button variant="outline" onClick={() => seguirCon('ajeno')}>
+            Ver la otra versión
+          </Button>
+          <Button onClick={() => seguirCon('propio')}>Seguir con la mía</Button>
+        </>
+      }
+    />
+  )
+}

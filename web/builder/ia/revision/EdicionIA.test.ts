@@ -1,0 +1,78 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { type BorradorIA, normalizarBorrador, type ResultadoIA } from '@/builder/ia/borrador/BorradorIA.ts'
+import { EdicionIA } from '@/builder/ia/revision/EdicionIA.ts'
+import { revisionDesdeResultado } from '@/builder/ia/revision/revisionDesdeResultado.ts'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+})
+afterEach(() => vi.useRealTimers())
+
+/** A draft's result as the backend keeps it, which takes a save only from who has seen the last one. */
+class Guardado {
+  resultado = { secciones: [{ id: 'hero-1', tipo: 'hero', datos: {} }] } as unknown as ResultadoIA
+  pierdeRespuesta = false
+
+  readonly guardarResultado = async (_: string, resultado: ResultadoIA, vista: string | undefined) => {
+    if (this.resultado.edicion !== vista) return false
+    this.resultado = structuredClone(resultado)
+    if (!this.pierdeRespuesta) return true
+    this.pierdeRespuesta = false
+    throw new Error('Failed to fetch')
+  }
+  readonly leerBorrador = async () => normalizarBorrador({ id: 'b', resultado: this.resultado }) as BorradorIA
+
+  abrir() {
+    const edicion = new EdicionIA(this, 'b', this.resultado, revisionDesdeResultado(this.resultado))
+    const titular = (tagline: string) =>
+      edicion.cambiar((antes) => ({ ...antes, marca: { ...antes.marca, tagline } }))
+    return { edicion, titular }
+  }
+  get frase() {
+    return this.resultado.revision?.marca.tagline
+  }
+}
+
+test('the last change is stored with the mark of the menu, also after an answer that got lost', async () => {
+  const guardado = new Guardado()
+  const { edicion, titular } = guardado.abrir()
+  titular('uno')
+  edicion.marcarMenuImportado('2027-01-01')
+  guardado.pierdeRespuesta = true
+  await vi.advanceTimersByTimeAsync(1_200)
+  expect(edicion.leer()).toMatchObject({ guardado: 'error', ajeno: null })
+  titular('dos')
+  expect(await edicion.vaciar()).toBe(true)
+  expect([guardado.frase, guardado.resultado.menu_importado_at]).toEqual(['dos', '2027-01-01'])
+})
+
+test('nobody writes over what somebody else did, and neither version is lost', async () => {
+  const guardado = new Guardado()
+  const [una, otra] = [guardado.abrir(), guardado.abrir()]
+  una.titular('de Ana')
+  await una.edicion.vaciar()
+  otra.titular('de Beto')
+  expect(await otra.edicion.vaciar()).toBe(false)
+  expect([guardado.frase, otra.edicion.leer().ajeno?.revision?.marca.tagline]).toEqual(['de Ana', 'de Ana'])
+  expect(otra.edicion.resolver('propio').marca.tagline).toBe('de Ana')
+  await otra.edicion.vaciar()
+  expect(guardado.frase).toBe('de Beto')
+
+  una.titular('de Ana otra vez')
+  await una.edicion.vaciar()
+  expect(una.edicion.resolver('ajeno').marca.tagline).toBe('de Ana otra vez')
+  expect(una.edicion.leer().revision.marca.tagline).toBe('de Beto')
+})
+
+test('a section that was written anew keeps its place and stays hidden', () => {
+  const { edicion } = new Guardado().abrir()
+  edicion.cambiar((antes) => ({
+    ...antes,
+    secciones: antes.secciones.map((una) => ({ ...una, visible: false })),
+  }))
+  edicion.ponerSeccion('hero-1', { id: 'x', tipo: 'hero', visible: true, datos: { titulo: 'Nuevo' } })
+  expect(edicion.leer().revision.secciones).toEqual([
+    { id: 'hero-1', tipo: 'hero', visible: false, datos: { titulo: 'Nuevo' } },
+  ])
+})
