@@ -24,6 +24,7 @@ import { crearRest } from './rest/rest.ts'
 import { sembrar } from './semilla/sembrar.ts'
 import { crearStorage } from './storage/storage.ts'
 import { abrirTareasPeriodicas } from './tareasPeriodicas.ts'
+import { vigilarPagos } from './vigilarPagos.ts'
 
 export interface Servidor {
   readonly puerto: number
@@ -72,6 +73,7 @@ export async function abrirServidor(ajustes: Ajustes): Promise<Servidor> {
     abiertos.defer(() => realtime.cerrar())
     const vestidos = crearEstaticos(ajustes, new PrimeraVista(base, ajustes.carpetaCliente))
     puerta.abrir(crearRutas(plataforma, funciones, vestidos, puerta.puerto).fetch, realtime)
+    abiertos.defer(vigilarPagos(base, direccionPropia(ajustes, puerta.puerto)))
     return { puerto: puerta.puerto, claves, base, cerrar: () => abiertos.disposeAsync() }
   } catch (causa) {
     await abiertos.disposeAsync()

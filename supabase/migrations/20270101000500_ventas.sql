@@ -281,8 +281,10 @@ create table public.pagos_web (
   -- Kept here and not told by order_id alone: an order that is deleted must not be made again.
   pagado_at timestamptz,
   order_id uuid references public.orders on delete set null,
-  -- When the card service was last asked about it without anybody's notice.
+  -- When the card service was last asked about it without anybody's notice; 'infinity' when there is nothing more to ask.
   revisado_at timestamptz,
+  -- Where the edge functions answer, for the database's own scheduler.
+  funciones text,
   created_at timestamptz not null default now()
 );
 create index on public.pagos_web (order_id);

@@ -203,17 +203,20 @@ begin
 end $$;
 
 -- Notes the card service's session of a payment, and gives the one that counts: of two that were opened at once nobody is
--- sent to the second. The session has to end when the payment does.
-create function public.anotar_sesion_de_pago(p_p text, p_sesion text) returns text language sql set search_path = ''
+-- sent to the second. The session has to end when the payment does. `p_funciones` is where the edge functions answer.
+create function public.anotar_sesion_de_pago(p_p text, p_sesion text, p_funciones text default null) returns text
+language sql set search_path = ''
 as $$
-  update public.pagos_web w set sesion_pago = coalesce(w.sesion_pago, p_sesion) where w.p = p_p returning w.sesion_pago
+  update public.pagos_web w set sesion_pago = coalesce(w.sesion_pago, p_sesion), funciones = p_funciones
+  where w.p = p_p returning w.sesion_pago
 $$;
 
--- Gives back the balance that a payment holds, once the card service has ended its session.
+-- Gives back the balance that a payment holds, once the card service has ended its session: there is nothing more to ask
+-- about it.
 create function public.soltar_pago_web(p_company uuid, p_sesion text) returns void language sql set search_path = ''
 as $$
-  update public.pagos_web w set vence_at = now()
-  where w.company_id = p_company and w.sesion_pago = p_sesion and w.pagado_at is null and w.vence_at > now()
+  update public.pagos_web w set vence_at = least(w.vence_at, now()), revisado_at = 'infinity'
+  where w.company_id = p_company and w.sesion_pago = p_sesion and w.pagado_at is null
 $$;
 
 -- Tells the managers, once, of a payment that is not what it should be. By its session the note is found when the money has
@@ -316,7 +319,7 @@ begin
     update public.pagos_web w set pagado_at = now(), order_id = pedido.id where w.p = pago.p;
   end if;
   return jsonb_build_object('order_id', pedido.id, 'public_token', pedido.public_token, 'amount', pago.monto,
-    'devolver', coalesce(privado.por_devolver(pedido.branch_id, p_sesion), false));
+    'devolver', privado.por_devolver(coalesce(pedido.branch_id, (pago.solicitud -> 'pedido' ->> 'branch_id')::uuid), p_sesion));
 end $$;
 
 -- Sessions that would still take money for what is ordered now in another way: the customer's, which also hold his balance
@@ -345,19 +348,56 @@ as $$
       where k.company_id = p_company and k.user_id = p_usuario))
 $$;
 
--- Payments that were begun a while ago and of which nobody has heard since: the notice may have been lost, and the customer
--- may have closed the page. Each is named every ten minutes at most.
-create function public.pagos_sin_noticia(p_company uuid) returns setof text language sql set search_path = ''
+-- Payments that the card service has to be asked about again: begun a while ago, and nobody has heard of them, because the
+-- notice got lost and the customer has closed the page; or their money could not be given back yet. The older one is, the
+-- longer it waits for its next turn.
+create function privado.pagos_pendientes() returns setof public.pagos_web language sql stable set search_path = ''
+as $$
+  select w.* from public.pagos_web w
+  where w.pagado_at is null and w.sesion_pago is not null
+    and w.created_at between now() - interval '1 day' and now() - interval '2 minutes'
+    and coalesce(w.revisado_at, '-infinity') < now() - greatest(interval '2 minutes', (now() - w.created_at) / 10)
+  union all
+  select w.* from public.conflictos_sync c join public.pagos_web w on w.sesion_pago = c.payload ->> 'sesion_pago'
+  where c.tipo in ('pago_doble', 'pago_cancelado') and c.resuelto_at is null and w.pagado_at is not null
+    and c.created_at between now() - interval '30 days' and now() - interval '2 minutes'
+    and coalesce(w.revisado_at, '-infinity') < now() - greatest(interval '2 minutes', (now() - c.created_at) / 10)
+$$;
+
+-- Names the payments whose turn it is, each to one caller.
+create function public.pagos_por_revisar(p_company uuid default null) returns table (empresa uuid, sesion text)
+language sql set search_path = ''
 as $$
   update public.pagos_web w set revisado_at = now()
   where w.p in (
     select x.p from public.pagos_web x
-    where x.company_id = p_company and x.pagado_at is null and x.sesion_pago is not null
-      and x.created_at between now() - interval '1 day' and now() - interval '3 minutes'
-      and coalesce(x.revisado_at, x.created_at) < now() - case when x.revisado_at is null then interval '0' else interval '10 minutes' end
-    order by x.created_at limit 3 for update skip locked)
-  returning w.sesion_pago
+    where x.p in (select d.p from privado.pagos_pendientes() d where p_company is null or d.company_id = p_company)
+    order by x.revisado_at nulls first, x.created_at limit 20 for update skip locked)
+  returning w.company_id, w.sesion_pago
 $$;
+
+-- Has the edge function `revisar-pagos` look after them. Our own server calls it by itself.
+create function privado.pedir_revision_de_pagos() returns void language plpgsql set search_path = ''
+as $$
+declare
+  donde text;
+begin
+  for donde in select distinct d.funciones from privado.pagos_pendientes() d where d.funciones is not null loop
+    perform net.http_post(url => donde || '/functions/v1/revisar-pagos', timeout_milliseconds => 60000);
+  end loop;
+end $$;
+revoke execute on function privado.pagos_pendientes, privado.pedir_revision_de_pagos from public, anon, authenticated;
+
+do $$
+begin
+  if (select count(*) from pg_available_extensions where name in ('pg_cron', 'pg_net')) = 2 then
+    create extension if not exists pg_cron;
+    create extension if not exists pg_net;
+    perform cron.schedule('revisar-pagos', '*/2 * * * *', 'select privado.pedir_revision_de_pagos()');
+  end if;
+exception when others then
+  raise warning 'No scheduler for privado.pedir_revision_de_pagos: %', sqlerrm;
+end $$;
 
 -- Takes back a customer's own order that nobody has begun to cook. What was paid by card goes back: the session is told.
 create function public.cliente_cancelar(p_company uuid, p_usuario uuid, p_order uuid) returns jsonb

@@ -123,14 +123,30 @@ test.each(['junto', 'doble', 'nunca'])('one payment is one order, with the notic
   expect(await avisos()).toEqual([])
 })
 
-test('whoever closes the page after paying gets the meal: by the notice, or without one by the next visitor', async () => {
+/** As the scheduler does. */
+async function revisar(): Promise<void> {
+  expect((await fetch(`${local.servidor.url}/functions/v1/revisar-pagos`, { method: 'POST' })).status).toBe(
+    200,
+  )
+}
+
+test('whoever closes the page after paying gets the meal: by the notice, or without one by the scheduler', async () => {
   const [conAviso, sinAviso] = [solicitud(), solicitud()]
   await pagar(await abrir(conAviso))
   await expect.poll(() => pedidosDe(conAviso), { timeout: 10_000 }).toHaveLength(1)
   await pagar(await abrir(sinAviso), { aviso: 'nunca' })
   await consultar(`update pagos_web set created_at = now() - interval '5 minutes'`)
   expect(await pedidosDe(sinAviso)).toHaveLength(0)
-  await pedir('checkout_info')
+  // The hosted service's database has it called: this stands in for the extension by which it reaches the network.
+  await local.servidor.base.ejecutar(`
+    create schema net; create table net.llamadas (url text);
+    create function net.http_post(url text, timeout_milliseconds int) returns void language sql
+      as 'insert into net.llamadas values (url)';
+    select privado.pedir_revision_de_pagos()`)
+  expect(await consultar('select url from net.llamadas')).toEqual([
+    { url: expect.stringMatching(/^http:.*\/functions\/v1\/revisar-pagos$/) },
+  ])
+  await Promise.all([revisar(), revisar()])
   expect(await pedidosDe(sinAviso)).toHaveLength(1)
 })
 
@@ -152,7 +168,7 @@ test('another amount than the order’s makes no order, and the managers are tol
   const cuerpo = solicitud()
   const regreso = await pagar(await abrir(cuerpo), { aviso: 'nunca', monto: '100' })
   for (const respuesta of [await volver(regreso), await volver(regreso)]) {
-    expect(respuesta).toMatchObject({ estado: 200, order_id: null })
+    expect(respuesta).toMatchObject({ estado: 200, order_id: null, sin_pedido: true })
   }
   expect(await pedidosDe(cuerpo)).toEqual([])
   expect(await avisos()).toEqual([
@@ -304,6 +320,10 @@ test('customers take back an order that nobody has begun, and get their money', 
   expect(await pedir('cancel_order', { id: sinServicio }, token)).toMatchObject({ ok: true, devuelto: false })
   expect((await avisos()).at(-1)).toMatchObject({ tipo: 'pago_cancelado', nota: null })
   await consultar(`update company_integrations set config = '{"account_id": "acct_prueba_una"}'`)
+  // What could not be given back is tried again.
+  await consultar(`update conflictos_sync set created_at = now() - interval '5 minutes'`)
+  await revisar()
+  expect((await avisos()).map(({ nota }) => nota)).toEqual(Array(2).fill('Se devolvió a la tarjeta'))
   const otro = await comprar()
   await consultar(`update orders set status = 'preparando' where id = $1`, otro)
   expect(await pedir('cancel_order', { id: otro }, token)).toMatchObject({

@@ -9,6 +9,7 @@ import { buscarPagado, type PedidoPagado } from '@/ordering/gracias/buscarPagado
 import { rastrearEvento } from '@/site/analitica/rastrearEvento.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
 import { IlustracionHastaTuPuerta } from '@/site/ilustraciones/IlustracionHastaTuPuerta.tsx'
+import { useContacto } from '@/site/informacion/useContacto.ts'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
 
 /** Where the payment page sends people who have paid: waits for their order and leads to it. */
@@ -18,7 +19,8 @@ export default function CheckoutGracias() {
   const deInvitado = parametros.get('g') === '1'
   const { clear } = useCart()
   const ir = useNavigate()
-  const [tarda, setTarda] = useState(false)
+  const [fin, setFin] = useState<'tarda' | 'sin_pedido' | null>(null)
+  const { telefono, whatsapp } = useContacto()
 
   const alLlegar = useEffectEvent(() => {
     clear()
@@ -38,8 +40,8 @@ export default function CheckoutGracias() {
     const salida = new AbortController()
     void buscarPagado(pago, deInvitado, salida.signal).then((pedido) => {
       if (salida.signal.aborted) return
-      if (pedido) alHallarlo(pedido)
-      else setTarda(true)
+      if (pedido && pedido !== 'sin_pedido') alHallarlo(pedido)
+      else setFin(pedido ?? 'tarda')
     })
     return () => salida.abort()
   }, [pago, deInvitado])
@@ -55,7 +57,26 @@ export default function CheckoutGracias() {
       </Vista>
     )
   }
-  if (tarda) {
+  if (fin === 'sin_pedido') {
+    const numero = telefono || whatsapp?.numero
+    return (
+      <Vista
+        icono={<TriangleAlert aria-hidden className="size-16 stroke-[1.5] text-warning" />}
+        titulo="Tu pago llegó, pero tu pedido no"
+      >
+        El restaurante ya tiene el aviso. No vuelvas a pagar: llama{' '}
+        {numero ? (
+          <a href={`tel:${numero.replaceAll(' ', '')}`} className="font-medium whitespace-nowrap underline">
+            al {numero}
+          </a>
+        ) : (
+          'al restaurante'
+        )}{' '}
+        para que preparen tu pedido o te devuelvan tu dinero.
+      </Vista>
+    )
+  }
+  if (fin === 'tarda') {
     return (
       <Vista
         icono={<IlustracionHastaTuPuerta className="size-24 text-enfasis" />}

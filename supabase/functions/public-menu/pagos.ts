@@ -2,9 +2,9 @@ import { comoServicio } from '../_comun/backend.ts'
 import { devolverPago } from '../_comun/confirmarPago.ts'
 import { avisarCompra } from '../_comun/conversiones.ts'
 import { respuestaDe } from '../_comun/respuestaDe.ts'
+import { leerSesion, revisarPago, revisarPagos, soltarSesion } from '../_comun/revisarPagos.ts'
 import { Rechazo } from '../_comun/servir.ts'
 import {
-  type CuentaDeTarjetas,
   cuentaDeTarjetas,
   cuentaParaCobrar,
   enMonedas,
@@ -13,7 +13,7 @@ import {
   type SesionDePago,
 } from '../_comun/tarjetas.ts'
 import { type Accion, comoCliente, compradorDe, type Encargo, exigirUsuario } from './Encargo.ts'
-import { leerSesion, revisarPago, soltarPago, soltarPagos } from './pagosAbiertos.ts'
+import { soltarPago, soltarPagos } from './pagosAbiertos.ts'
 import { quienPrueba } from './pedidos.ts'
 
 interface Pago {
@@ -53,22 +53,11 @@ async function checkout_info({ empresa }: Encargo): Promise<object> {
   const cuenta = await cuentaParaCobrar(empresa)
   if (cuenta) {
     await Promise.race([
-      buscarPerdidos(empresa, cuenta).catch((causa) => console.error(causa)),
+      revisarPagos(empresa).catch((causa) => console.error(causa)),
       new Promise((seguir) => setTimeout(seguir, PACIENCIA_MS)),
     ])
   }
   return { tarjeta_en_linea: cuenta !== null }
-}
-
-/**
- * Looks after payments of which nobody has heard: when the notice got lost and the customer has closed the page, the next
- * visitor brings the order to the kitchen.
- */
-async function buscarPerdidos(empresa: string, cuenta: CuentaDeTarjetas): Promise<void> {
-  const sesiones = await respuestaDe<string[]>(
-    comoServicio().rpc('pagos_sin_noticia', { p_company: empresa }),
-  )
-  await Promise.all(sesiones.map((id) => revisarPago(empresa, cuenta, id)))
 }
 
 /** Leads to the page where the order is paid: pressed twice or in two tabs, to the same one. */
@@ -101,9 +90,7 @@ async function abrirPago(encargo: Encargo, usuario: string | null, prueba: strin
     })
     if (sesion?.url && sesion.status === 'open') return { url: sesion.url }
     if (sesion?.status === 'complete') return { url: regreso(pago) }
-    await respuestaDe(
-      comoServicio().rpc('soltar_pago_web', { p_company: empresa, p_sesion: pago.sesion_pago }),
-    )
+    await soltarSesion(empresa, pago.sesion_pago)
     pago = await iniciar()
   }
   const sesion = await pedirATarjetas<SesionDePago>(cuenta, 'checkout/sessions', {
@@ -128,7 +115,11 @@ async function abrirPago(encargo: Encargo, usuario: string | null, prueba: strin
     },
   })
   const valida = await respuestaDe<string>(
-    comoServicio().rpc('anotar_sesion_de_pago', { p_p: pago.p, p_sesion: sesion.id }),
+    comoServicio().rpc('anotar_sesion_de_pago', {
+      p_p: pago.p,
+      p_sesion: sesion.id,
+      p_funciones: Deno.env.get('SUPABASE_URL'),
+    }),
   )
   return { url: valida === sesion.id ? sesion.url : (await leerSesion(cuenta, valida)).url }
 }
@@ -172,10 +163,16 @@ async function volverDePagar(encargo: Encargo, usuario: string | null): Promise<
   )
   if (!pago) throw new Rechazo('No se conoce ese pago', { estado: 404 })
   const cuenta = !pago.pagado && pago.sesion_pago ? await cuentaDeTarjetas(empresa) : null
-  const { order_id = null, public_token = null } =
-    cuenta && pago.sesion_pago ? ((await revisarPago(empresa, cuenta, pago.sesion_pago)) ?? {}) : pago
+  const pedido =
+    cuenta && pago.sesion_pago
+      ? await revisarPago(empresa, cuenta, pago.sesion_pago)
+      : pago.pagado
+        ? pago
+        : null
+  const { order_id = null, public_token = null } = pedido ?? {}
   if (order_id) avisarCompra(empresa, order_id, compradorDe(encargo))
-  return { order_id, public_token, amount: pago.amount }
+  // Paid and settled without an order, so none will come: the managers have a note of it.
+  return { order_id, public_token, amount: pago.amount, ...(pedido && !order_id && { sin_pedido: true }) }
 }
 
 async function cancel_order(encargo: Encargo): Promise<object> {

@@ -1,40 +1,27 @@
 import { comoServicio } from '../_comun/backend.ts'
-import { confirmarPago, devolverPago, type PedidoPagado } from '../_comun/confirmarPago.ts'
 import { respuestaDe } from '../_comun/respuestaDe.ts'
+import { revisarPago, rutaDeSesion, soltarSesion } from '../_comun/revisarPagos.ts'
 import {
   type CuentaDeTarjetas,
   cuentaDeTarjetas,
   pedirATarjetas,
   RechazoDeTarjetas,
-  type SesionDePago,
 } from '../_comun/tarjetas.ts'
 import type { Encargo } from './Encargo.ts'
-
-const rutaDe = (id: string): string => `checkout/sessions/${encodeURIComponent(id)}`
-
-export const leerSesion = (cuenta: CuentaDeTarjetas, id: string): Promise<SesionDePago> =>
-  pedirATarjetas<SesionDePago>(cuenta, rutaDe(id))
-
-/** The order of a session, if it was paid. Money that has to go back does not keep the payer waiting. */
-export async function revisarPago(
-  empresa: string,
-  cuenta: CuentaDeTarjetas,
-  id: string,
-): Promise<PedidoPagado | null> {
-  const pedido = await confirmarPago(empresa, await leerSesion(cuenta, id))
-  if (pedido?.devolver) await devolverPago(empresa, cuenta, id).catch((causa) => console.error(causa))
-  return pedido
-}
 
 /** Ends a payment page, so that nobody pays there any more. One that was paid a moment ago becomes its order. */
 async function terminar(empresa: string, cuenta: CuentaDeTarjetas, id: string): Promise<void> {
   try {
-    await pedirATarjetas(cuenta, `${rutaDe(id)}/expire`, { datos: {}, clave: crypto.randomUUID() })
+    await pedirATarjetas(cuenta, `${rutaDeSesion(id)}/expire`, { datos: {}, clave: crypto.randomUUID() })
   } catch (causa) {
     if (!(causa instanceof RechazoDeTarjetas)) throw causa
-    if (causa.codigo !== 'resource_missing' && (await revisarPago(empresa, cuenta, id))) return
+    // Paid or ended already, or the service is too busy: then one can still pay there, and nothing is released.
+    if (causa.codigo !== 'resource_missing') {
+      await revisarPago(empresa, cuenta, id)
+      return
+    }
   }
-  await respuestaDe(comoServicio().rpc('soltar_pago_web', { p_company: empresa, p_sesion: id }))
+  await soltarSesion(empresa, id)
 }
 
 async function terminarTodos(empresa: string, sesiones: readonly string[]): Promise<void> {

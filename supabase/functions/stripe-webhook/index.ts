@@ -1,6 +1,6 @@
 import { comoServicio } from '../_comun/backend.ts'
 import { confirmarPago, devolverPago } from '../_comun/confirmarPago.ts'
-import { respuestaDe } from '../_comun/respuestaDe.ts'
+import { soltarSesion } from '../_comun/revisarPagos.ts'
 import { Rechazo, servir } from '../_comun/servir.ts'
 import {
   type CuentaDeTarjetas,
@@ -31,7 +31,7 @@ servir(async (peticion) => {
   // Restaurants sell other things with the same account.
   if (!empresa) return { received: true }
   if (type === 'checkout.session.expired') {
-    await respuestaDe(comoServicio().rpc('soltar_pago_web', { p_company: empresa, p_sesion: sesion.id }))
+    await soltarSesion(empresa, sesion.id)
   } else if ((await confirmarPago(empresa, sesion))?.devolver) {
     await devolverPago(empresa, cuenta, sesion.id)
   }

@@ -3474,6 +3474,7 @@ export type Database = {
           company_id: string
           created_at: string
           customer_id: string | null
+          funciones: string | null
           monto: number
           order_id: string | null
           p: string
@@ -3490,6 +3491,7 @@ export type Database = {
           company_id: string
           created_at?: string
           customer_id?: string | null
+          funciones?: string | null
           monto: number
           order_id?: string | null
           p?: string
@@ -3506,6 +3508,7 @@ export type Database = {
           company_id?: string
           created_at?: string
           customer_id?: string | null
+          funciones?: string | null
           monto?: number
           order_id?: string | null
           p?: string
@@ -5230,7 +5233,7 @@ export type Database = {
         Returns: undefined
       }
       anotar_sesion_de_pago: {
-        Args: { p_p: string; p_sesion: string }
+        Args: { p_p: string; p_sesion: string; p_funciones?: string | null }
         Returns: string
       }
       api_cliente: {
@@ -5665,12 +5668,12 @@ export type Database = {
         Args: { p_company: string; p_p: string; p_usuario: string }
         Returns: Json
       }
+      pagos_por_revisar: {
+        Args: { p_company?: string | null }
+        Returns: Json[]
+      }
       pagos_por_soltar: {
         Args: { p_company: string; p_usuario: string; p_solicitud: Json; p_con_tarjeta: boolean }
-        Returns: string[]
-      }
-      pagos_sin_noticia: {
-        Args: { p_company: string }
         Returns: string[]
       }
       panel_inversionista: {

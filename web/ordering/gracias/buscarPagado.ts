@@ -7,26 +7,35 @@ export interface PedidoPagado {
   readonly amount: number
 }
 
+interface Respuesta extends PedidoPagado {
+  readonly sin_pedido?: boolean
+}
+
 const PREGUNTAS = 21
 const PAUSA_MS = 2_000
 /** On a line that answers nothing each question takes long. */
 const LIMITE_MS = 90_000
 
-/** The order of a payment, which is made once the card service has confirmed it; null when that takes too long. */
+/**
+ * The order of a payment, which is made once the card service has confirmed it; null when that takes too long, and
+ * 'sin_pedido' for a payment of which no order will come.
+ */
 export async function buscarPagado(
   p: string,
   deInvitado: boolean,
   salida: AbortSignal,
-): Promise<PedidoPagado | null> {
+): Promise<PedidoPagado | 'sin_pedido' | null> {
   const preguntar = () =>
     deInvitado
-      ? llamarApiPublica<PedidoPagado>('guest_checkout_status', { params: { p } })
-      : llamarApiCliente<PedidoPagado>('checkout_status', { params: { p } })
+      ? llamarApiPublica<Respuesta>('guest_checkout_status', { params: { p } })
+      : llamarApiCliente<Respuesta>('checkout_status', { params: { p } })
   const hasta = performance.now() + LIMITE_MS
   for (let faltan = PREGUNTAS; faltan > 0 && !salida.aborted && performance.now() < hasta; faltan--) {
     // Whatever goes wrong with a question, the payment stands: the next one may be answered.
-    const { order_id, public_token = null, amount = 0 } = await preguntar().catch(() => ({}) as never)
+    const respuesta: Partial<Respuesta> = await preguntar().catch(() => ({}))
+    const { order_id, public_token = null, amount = 0, sin_pedido } = respuesta
     if (order_id) return { order_id, public_token, amount }
+    if (sin_pedido) return 'sin_pedido'
     if (faltan > 1) await new Promise((seguir) => setTimeout(seguir, PAUSA_MS))
   }
   return null
