@@ -117,4 +117,8 @@ test('thousands of accounts are all counted, and a late answer leaves the figure
   await tarde
   await page.waitForTimeout(300)
   await expect(cifra(page, 'Total ventas')).toHaveText('$100')
+
+  await vender(1, 0)
+  await boton('Hoy').click()
+  await expect(cifra(page, 'Total ventas')).toHaveText('$200')
 })

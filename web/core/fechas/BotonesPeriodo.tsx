@@ -1,4 +1,4 @@
-import { fechaLocal } from '@/core/fechas/fechaLocal.ts'
+import { mismosDias } from '@/core/fechas/mismosDias.ts'
 import type { RangoFechas } from '@/core/fechas/RangoFechas.ts'
 import { type Periodo, rangoDePeriodo } from '@/core/fechas/rangoDePeriodo.ts'
 import { Button } from '@/ui/Button.tsx'
@@ -12,14 +12,13 @@ interface BotonesPeriodoProps {
 
 /** The periods that people ask for most, each a press away; the one in force is marked. */
 export function BotonesPeriodo({ periodos, valor, onCambio }: BotonesPeriodoProps) {
-  const vigente = comoTexto(valor)
   return (
     <fieldset aria-label="Periodo" className="flex min-w-0 flex-wrap gap-2">
       {periodos.map(({ valor: periodo, etiqueta }) => (
         <Button
           key={periodo}
           variant="outline"
-          aria-pressed={comoTexto(rangoDePeriodo(periodo)) === vigente}
+          aria-pressed={mismosDias(rangoDePeriodo(periodo), valor)}
           onClick={() => onCambio(rangoDePeriodo(periodo))}
           className="px-3 aria-pressed:border-enfasis aria-pressed:text-enfasis"
         >
@@ -29,5 +28,3 @@ export function BotonesPeriodo({ periodos, valor, onCambio }: BotonesPeriodoProp
     </fieldset>
   )
 }
-
-const comoTexto = ({ from, to = from }: RangoFechas) => from && to && `${fechaLocal(from)} ${fechaLocal(to)}`

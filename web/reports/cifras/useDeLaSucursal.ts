@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { limitesDelRango } from '@/core/fechas/limitesDelRango.ts'
+import { mismosDias } from '@/core/fechas/mismosDias.ts'
 import type { RangoFechas } from '@/core/fechas/RangoFechas.ts'
 import { rangoMesActual } from '@/core/fechas/rangoMesActual.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
@@ -33,5 +34,11 @@ export function useDeLaSucursal<Datos>({ clave, leer, alFallar }: LecturaDeRepor
     alFallar,
     activa: currentBranchId !== null && limites !== null,
   })
-  return { ...lectura, rango, setRango, limites }
+  /** The same days once more are read anew: whoever presses "Hoy" again wants to know how it goes by now. */
+  function elegir(nuevo: RangoFechas): void {
+    setRango(nuevo)
+    if (mismosDias(nuevo, elegido)) void lectura.cargar()
+  }
+
+  return { ...lectura, rango, setRango: elegir, limites }
 }

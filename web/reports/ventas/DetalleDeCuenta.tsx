@@ -2,6 +2,7 @@ import { useLectura } from '@/core/backend/useLectura.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { totalConEnvio } from '@/payments/totalConEnvio.ts'
 import { importeLlano } from '@/reports/cifras/importeLlano.ts'
+import type { CuentaReporte } from '@/reports/ventas/CuentaReporte.ts'
 import { emparejarPromocion } from '@/reports/ventas/emparejarPromocion.ts'
 import { leerDetalleDeCuenta, type PedidoDetallado } from '@/reports/ventas/leerDetalleDeCuenta.ts'
 import {
@@ -14,10 +15,11 @@ import { Insignia } from '@/ui/Insignia.tsx'
 const SIN_PROMOCIONES: PromocionesPrecioFijo = new Map()
 
 /** What was ordered on an account, read when somebody opens it. */
-export function DetalleDeCuenta({ pedidos }: { readonly pedidos: readonly string[] }) {
+export function DetalleDeCuenta({ orders }: Pick<CuentaReporte, 'orders'>) {
   const { datos, falla } = useLectura({
-    clave: ['reporte-cuenta', ...pedidos],
-    leer: () => leerDetalleDeCuenta(pedidos),
+    // An open account goes on: with another total it has other lines.
+    clave: ['reporte-cuenta', ...orders.map(({ id, total }) => `${id} ${total}`)],
+    leer: () => leerDetalleDeCuenta(orders.map(({ id }) => id)),
   })
   const { datos: promociones = SIN_PROMOCIONES } = useLectura({
     clave: ['promociones-precio-fijo'],

@@ -33,7 +33,7 @@ export function FilaCuenta({ cuenta, desplegada, onDesplegar, onVerEntrega, onEl
           <div className="mb-3 text-sm @2xl:hidden">
             <Pago cuenta={cuenta} />
           </div>
-          <DetalleDeCuenta pedidos={orders.map(({ id }) => id)} />
+          <DetalleDeCuenta orders={orders} />
         </>
       }
     >

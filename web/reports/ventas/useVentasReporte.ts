@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { limitesDelRango } from '@/core/fechas/limitesDelRango.ts'
+import { mismosDias } from '@/core/fechas/mismosDias.ts'
 import type { RangoFechas } from '@/core/fechas/RangoFechas.ts'
 import { rangoMesActual } from '@/core/fechas/rangoMesActual.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
@@ -51,6 +52,16 @@ export function useVentasReporte() {
     activa,
   })
 
+  const recargar = () => void Promise.all([totales.cargar(), cuentas.cargar()])
+
+  /** The same days once more are read anew: whoever presses "Hoy" again wants to know how it goes by now. */
+  function elegirRango(nuevo: RangoFechas): void {
+    setRango(nuevo)
+    if (!mismosDias(nuevo, ultimo)) return
+    recargar()
+    void eliminadas.cargar()
+  }
+
   function desplegar(key: string): void {
     const nuevas = new Set(desplegadas)
     if (!nuevas.delete(key)) nuevas.add(key)
@@ -59,7 +70,7 @@ export function useVentasReporte() {
 
   return {
     rango,
-    setRango,
+    setRango: elegirRango,
     dias: limites,
     todas,
     setConTodas,
@@ -73,7 +84,7 @@ export function useVentasReporte() {
     cuentas: cuentas.datos,
     eliminadas: eliminadas.datos ?? [],
     falla: totales.falla || cuentas.falla,
-    recargar: () => void Promise.all([totales.cargar(), cuentas.cargar()]),
+    recargar,
   }
 }
 
