@@ -8,8 +8,11 @@ export async function leerArranque(sucursal: string): Promise<Arranque> {
   const empresa = idEmpresaActual() ?? ''
   const platillos = () =>
     clienteBackend.from('products').select('id', SIN_FILAS).eq('company_id', empresa).eq('available', true)
-  const deSucursal = (tabla: 'cash_register_sessions' | 'orders') =>
-    contar(clienteBackend.from(tabla).select('id', SIN_FILAS).eq('branch_id', sucursal)).catch(() => 1)
+  // Whether there is one: nobody waits for years of them to be counted.
+  const deSucursal = async (tabla: 'cash_register_sessions' | 'orders') => {
+    const { data } = await clienteBackend.from(tabla).select('id').eq('branch_id', sucursal).limit(1)
+    return data?.length ?? 1
+  }
   const [cajas, pedidos, lugar, ajustes, cuantosPlatillos, sinFoto, pagos] = await Promise.all([
     deSucursal('cash_register_sessions'),
     deSucursal('orders'),

@@ -1,5 +1,6 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { inicioDelDia } from '@/core/fechas/inicioDelDia.ts'
+import { ESTADOS_ABIERTOS } from '@/pos/cuentas/estadosAbiertos.ts'
 import { contar, SIN_FILAS } from '@/reports/panel/contar.ts'
 import type { LoPendiente } from '@/reports/panel/pendientesInicio.ts'
 
@@ -43,7 +44,8 @@ export async function leerPendientes(sucursal: string, hoy: string): Promise<LoP
           .from('orders')
           .select('id', SIN_FILAS)
           .eq('branch_id', sucursal)
-          .not('status', 'in', '(pagado,cancelado)')
+          // Named one by one: otherwise every order of all the years is looked at.
+          .in('status', ESTADOS_ABIERTOS)
           .lt('created_at', desdeHoy),
       ),
       contar(
