@@ -1,5 +1,6 @@
 import { X } from 'lucide-react'
 import { useState } from 'react'
+import { useHastaLaVista } from '@/inventory/lectura/useHastaLaVista.tsx'
 import { alternar, alternarTodos } from '@/reports/productos/elegidos.ts'
 import type { Carta } from '@/reports/productos/leerCarta.ts'
 import { Button } from '@/ui/Button.tsx'
@@ -24,7 +25,8 @@ export function SelectorProductos({ carta, elegidos, onCambio }: SelectorProduct
   const [categoria, setCategoria] = useState(TODAS)
   const { platillos, categorias } = carta
   const deCategoria = platillos.filter((uno) => categoria === TODAS || uno.categoria === categoria)
-  const visibles = deCategoria.filter(({ name }) => name.toLowerCase().includes(busqueda.toLowerCase()))
+  const encontrados = deCategoria.filter(({ name }) => name.toLowerCase().includes(busqueda.toLowerCase()))
+  const { visibles, fin } = useHastaLaVista(encontrados, `${categoria} ${busqueda}`, 'li')
   const marcados = new Set(elegidos)
   const nombres = new Map(platillos.map(({ id, name }) => [id, name]))
   return (
@@ -69,7 +71,7 @@ export function SelectorProductos({ carta, elegidos, onCambio }: SelectorProduct
           Seleccionar todos de {categoria}
         </Button>
       )}
-      {visibles.length === 0 ? (
+      {encontrados.length === 0 ? (
         <p className="py-6 text-center text-sm text-muted-foreground">No se encontraron productos</p>
       ) : (
         <ul ref={mostrarQueSigue} className="grid max-h-72 gap-1 overflow-y-auto sm:grid-cols-2">
@@ -85,6 +87,7 @@ export function SelectorProductos({ carta, elegidos, onCambio }: SelectorProduct
               </Casilla>
             </li>
           ))}
+          {fin}
         </ul>
       )}
       {elegidos.length > 0 && (

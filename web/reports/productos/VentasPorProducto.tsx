@@ -4,6 +4,7 @@ import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import type { Periodo } from '@/core/fechas/rangoDePeriodo.ts'
+import { useHastaLaVista } from '@/inventory/lectura/useHastaLaVista.tsx'
 import { Cifras } from '@/reports/cifras/Cifras.tsx'
 import { importeLlano } from '@/reports/cifras/importeLlano.ts'
 import { leerVentasDetalladas, type ProductoVendido } from '@/reports/cifras/leerVentasDetalladas.ts'
@@ -18,6 +19,7 @@ import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { GraficaBarras } from '@/ui/GraficaBarras.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
+import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import { Seccion } from '@/ui/Seccion.tsx'
 import type { OpcionDeSelector } from '@/ui/Selector.tsx'
 
@@ -33,7 +35,7 @@ export default function VentasPorProducto() {
   const [elegidos, setElegidos] = useState<readonly string[]>([])
   const [eligiendo, setEligiendo] = useState(false)
   const carta = useLectura({ clave: ['reporte-carta'], leer: leerCarta }).datos
-  const { datos, falla, rango, setRango } = useDeLaSucursal({
+  const { datos, falla, rango, setRango, limites } = useDeLaSucursal({
     clave: 'reporte-productos',
     leer: (branchId, { primerDia, ultimoDia }) => leerVentasDetalladas(branchId, primerDia, ultimoDia),
   })
@@ -56,7 +58,12 @@ export default function VentasPorProducto() {
           <EsqueletoLista filas={3} />
         ))}
       {vendidos ? (
-        <Vendidos productos={vendidos} descuentos={elegidos.length === 0 ? datos.descuentos : 0} />
+        <Vendidos
+          // Another list begins at its top again.
+          key={[limites?.primerDia, limites?.ultimoDia, ...elegidos].join()}
+          productos={vendidos}
+          descuentos={elegidos.length === 0 ? datos.descuentos : 0}
+        />
       ) : (
         <EsqueletoLista />
       )}
@@ -72,6 +79,8 @@ interface VendidosProps {
 function Vendidos({ productos, descuentos }: VendidosProps) {
   const unidades = productos.reduce((suma, { cantidad }) => suma + cantidad, 0)
   const ingresos = productos.reduce((suma, { importe }) => suma + importe, 0)
+  const barras = useHastaLaVista(productos, '', 'li')
+  const lista = useHastaLaVista(productos, '', 'li')
   return (
     <>
       <Cifras
@@ -89,11 +98,16 @@ function Vendidos({ productos, descuentos }: VendidosProps) {
       />
       {productos.length > 0 && (
         <Seccion titulo="Ventas por Producto">
-          <GraficaBarras
-            medida="Cantidad"
-            escribir={(cantidad) => `${cantidad} unidades`}
-            partes={productos.map(({ nombre, cantidad }) => ({ nombre, valor: cantidad }))}
-          />
+          {/* In a frame, because the list below would be out of reach under hundreds of bars. */}
+          {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it */}
+          <div ref={mostrarQueSigue} tabIndex={0} className="max-h-120 min-h-50 overflow-y-auto">
+            <GraficaBarras
+              medida="Cantidad"
+              escribir={(cantidad) => `${cantidad} unidades`}
+              partes={barras.visibles.map(({ nombre, cantidad }) => ({ nombre, valor: cantidad }))}
+            />
+            <ul aria-hidden>{barras.fin}</ul>
+          </div>
         </Seccion>
       )}
       <Seccion titulo="Detalle de Ventas">
@@ -104,7 +118,7 @@ function Vendidos({ productos, descuentos }: VendidosProps) {
           />
         ) : (
           <ul className="divide-y text-sm tabular-nums">
-            {productos.map(({ nombre, cantidad, importe }, lugar) => (
+            {lista.visibles.map(({ nombre, cantidad, importe }, lugar) => (
               <li key={nombre} className="flex items-center gap-3 py-2.5">
                 <span
                   aria-hidden
@@ -121,6 +135,7 @@ function Vendidos({ productos, descuentos }: VendidosProps) {
                 <span className="min-w-20 text-right font-semibold">{importeLlano(importe)}</span>
               </li>
             ))}
+            {lista.fin}
           </ul>
         )}
       </Seccion>
