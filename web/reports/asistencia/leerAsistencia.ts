@@ -1,5 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { traerTodo } from '@/core/backend/traerTodo.ts'
 import type { Turno } from '@/reports/asistencia/horasTrabajadas.ts'
 import { leerNombres } from '@/reports/cifras/leerNombres.ts'
 
@@ -11,14 +11,15 @@ export interface Asistencia {
 
 /** The shifts that began in a branch between these moments. */
 export async function leerAsistencia(branchId: string, desde: string, hasta: string): Promise<Asistencia> {
-  const { data: turnos } = await clienteBackend
-    .from('time_clock_entries')
-    .select('id, user_id, clock_in, clock_out')
-    .eq('branch_id', branchId)
-    .gte('clock_in', desde)
-    .lte('clock_in', hasta)
-    .order('clock_in', { ascending: false })
-    .abortSignal(limiteDeEspera(false))
-    .throwOnError()
+  const turnos = await traerTodo(() =>
+    clienteBackend
+      .from('time_clock_entries')
+      .select('id, user_id, clock_in, clock_out')
+      .eq('branch_id', branchId)
+      .gte('clock_in', desde)
+      .lte('clock_in', hasta)
+      .order('clock_in', { ascending: false })
+      .order('id'),
+  )
   return { turnos, nombres: await leerNombres(turnos.map(({ user_id }) => user_id)) }
 }

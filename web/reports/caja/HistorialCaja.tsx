@@ -17,6 +17,9 @@ import { Insignia } from '@/ui/Insignia.tsx'
 import { Seccion } from '@/ui/Seccion.tsx'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
 
+/** On a phone these stand in the session's detail, so that its difference is seen at once. */
+const SI_CABE = '@max-2xl:hidden'
+
 /** The cash sessions of a branch: who had the drawer, and what was in it. */
 export default function HistorialCaja() {
   const { currentBranchId } = useBranch()
@@ -58,14 +61,16 @@ export default function HistorialCaja() {
           <Tabla>
             <thead>
               <tr>
-                {['Cajero', 'Apertura', 'Cierre', 'Estado'].map((titulo) => (
-                  <CeldaTitulo key={titulo}>{titulo}</CeldaTitulo>
-                ))}
-                {['Fondo', 'Esperado', 'Contado', 'Diferencia'].map((titulo) => (
-                  <CeldaTitulo key={titulo} className="text-right">
+                <CeldaTitulo>Cajero</CeldaTitulo>
+                <CeldaTitulo>Apertura</CeldaTitulo>
+                <CeldaTitulo className={SI_CABE}>Cierre</CeldaTitulo>
+                <CeldaTitulo className="@max-md:hidden">Estado</CeldaTitulo>
+                {['Fondo', 'Esperado', 'Contado'].map((titulo) => (
+                  <CeldaTitulo key={titulo} className={`text-right ${SI_CABE}`}>
                     {titulo}
                   </CeldaTitulo>
                 ))}
+                <CeldaTitulo className="text-right">Diferencia</CeldaTitulo>
                 <CeldaTitulo className="w-0">
                   <span className="sr-only">Nota</span>
                 </CeldaTitulo>
@@ -97,6 +102,11 @@ interface FilaSesionProps {
 function FilaSesion({ sesion, onVer }: FilaSesionProps) {
   const { discrepancy, status } = sesion
   const Marca = discrepancy === 0 ? CircleCheck : CircleAlert
+  const estado = (
+    <Insignia tono={status === 'closed' ? 'exito' : 'alerta'}>
+      {status === 'closed' ? 'Cerrada' : 'Abierta'}
+    </Insignia>
+  )
   return (
     // The whole row is a larger target for the button in it, which the keyboard reaches.
     <Fila onClick={onVer} className="cursor-pointer whitespace-nowrap">
@@ -111,17 +121,17 @@ function FilaSesion({ sesion, onVer }: FilaSesionProps) {
         >
           {sesion.nombre}
         </Button>
+        <span className="mb-2 block @md:hidden">{estado}</span>
       </Celda>
       <Celda>{horaDeCaja(sesion.opened_at)}</Celda>
-      <Celda>{horaDeCaja(sesion.closed_at)}</Celda>
-      <Celda>
-        <Insignia tono={status === 'closed' ? 'exito' : 'alerta'}>
-          {status === 'closed' ? 'Cerrada' : 'Abierta'}
-        </Insignia>
-      </Celda>
-      <Celda className="text-right">{importeOGuion(sesion.opening_balance)}</Celda>
-      <Celda className="text-right">{importeOGuion(sesion.expected_cash)}</Celda>
-      <Celda className="text-right">{importeOGuion(sesion.actual_cash)}</Celda>
+      <Celda className={SI_CABE}>{horaDeCaja(sesion.closed_at)}</Celda>
+      <Celda className="@max-md:hidden">{estado}</Celda>
+      {[sesion.opening_balance, sesion.expected_cash, sesion.actual_cash].map((monto, lugar) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the three columns stay in their places
+        <Celda key={lugar} className={`text-right ${SI_CABE}`}>
+          {importeOGuion(monto)}
+        </Celda>
+      ))}
       <Celda className="text-right font-medium">
         {discrepancy === null ? (
           '-'

@@ -19,7 +19,7 @@ export function TarjetaKpi({ icono: Icono, titulo, valor, cambio }: TarjetaKpiPr
         <Icono aria-hidden className="size-4 shrink-0" />
         {titulo}
       </h2>
-      <p className="font-display text-2xl font-bold tabular-nums">{valor}</p>
+      <p className="font-display text-xl font-bold tabular-nums sm:text-2xl">{valor}</p>
       {cambio !== undefined && (
         <p className={unirClases('flex gap-1.5 text-xs', sube ? 'text-success' : 'text-destructive')}>
           <Flecha aria-hidden className="size-4 shrink-0" />
