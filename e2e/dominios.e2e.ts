@@ -56,8 +56,8 @@ test('a contested domain goes to the restaurant that proves it, and its site ope
     await tarjeta.getByRole('row').filter({ hasText: '@' }).getByRole('cell').nth(2).innerText(),
   )
   await expect(tarjeta.getByText('Todo listo')).toBeVisible()
-  await ajena.reload()
-  await expect(ajena.getByText('Otra cuenta demostró que este dominio es suyo.')).toBeVisible()
+  await ajena.getByRole('button', { name: 'Revisar ahora' }).click()
+  await expect(ajena.getByText(/^Otra cuenta ya demostró que este dominio es suyo/)).toBeVisible()
 
   for (const nombre of [host, raiz]) await verSitio(browser, nombre, new URL(sitio).port)
 })

@@ -45,9 +45,10 @@ begin
   return jsonb_build_object('disputado', disputado, 'codigo', codigo);
 end $$;
 
--- Gives the domain to the restaurant whose code stands among its records, whoever had it before: only who runs the domain
--- can write there. Tells whether it is the restaurant's.
-create function public.dominio_demostrar(p_company uuid, p_host text, p_txt text[]) returns boolean language plpgsql
+-- Gives the domain to the restaurant whose code stands among its records (`p_txt`, null when nobody could look): only who
+-- runs the domain can write there. Another one keeps what it has proved for as long as its own code stands there too.
+-- Tells whether the domain is proved to be this restaurant's ('propio') or another's ('ajeno').
+create function public.dominio_demostrar(p_company uuid, p_host text, p_txt text[]) returns text language plpgsql
 set search_path = ''
 as $$
 declare
@@ -56,19 +57,21 @@ begin
   perform pg_advisory_xact_lock(hashtextextended('dominio ' || p_host, 0));
   select * into propio from public.company_domains d where d.company_id = p_company and d.host = p_host;
   if propio.verified_at is not null then
-    return true;
+    return 'propio';
+  end if;
+  if exists (select from public.company_domains d where d.host = p_host and d.company_id <> p_company
+    and d.verified_at is not null and coalesce(d.txt_valor = any (p_txt), true))
+  then
+    return 'ajeno';
   end if;
   if propio.txt_valor = any (p_txt) then
-    -- Their old record may stand beside the new one for years: it must not bring the domain back to them.
-    update public.company_domains d
-    set verified_at = null, principal = false, txt_valor = gen_random_uuid()::text, revision = null, estado = 'error',
-      error = 'Otra cuenta demostró que este dominio es suyo.'
+    update public.company_domains d set verified_at = null, principal = false, estado = 'pendiente', revision = null
     where d.host = p_host and d.company_id <> p_company and d.estado <> 'reto';
     update public.company_domains d set verified_at = now(), estado = 'pendiente', error = null
     where d.company_id = p_company and d.host = p_host;
-    return true;
+    return 'propio';
   end if;
-  return false;
+  return 'sin_prueba';
 end $$;
 
 create function public.dominio_hacer_principal(p_company uuid, p_host text) returns void language plpgsql

@@ -86,7 +86,7 @@ test('only what can be bought as a domain is one', () => {
   expect(() => leerHost(undefined)).toThrow('Escribe un dominio')
 })
 
-test('a contested domain goes to whoever can write its records, and does not come back by an old one', async () => {
+test('a contested domain goes to whoever can write its records, and stays there while they hold', async () => {
   const host = 'www.disputado.mx'
   expect((await pedir('admin', 'agregar', host)).dominios[0]).toMatchObject({ host, estado: 'pendiente' })
   const primera = await pedir('vecino', 'agregar', host)
@@ -109,7 +109,7 @@ test('a contested domain goes to whoever can write its records, and does not com
   expect([await duenoDe(host), await duenoDe('disputado.mx')]).toEqual(['ajena', 'ajena'])
   expect([(await resolver(host))?.domain, (await resolver('disputado.mx'))?.domain]).toEqual([null, host])
 
-  // Its new owner proves it as well; both codes stand among the records then.
+  // While the code of who has it stands there, no other one counts.
   const perdida = (await pedir('admin', 'revisar', host)).dominios[0]
   expect(perdida).toMatchObject({
     verificado: false,
@@ -118,8 +118,15 @@ test('a contested domain goes to whoever can write its records, and does not com
   })
   await escribir('disputado.mx', 'TXT', '_tavrix.www', perdida.propiedad.registro.valor)
   await olvidar()
-  expect((await pedir('admin', 'revisar', host)).dominios[0]).toMatchObject({ verificado: true })
-  await olvidar()
+  expect((await pedir('admin', 'revisar', host)).dominios[0]).toMatchObject({ verificado: false })
+  await pedir('admin', 'quitar', host)
+  expect(await pedir('admin', 'agregar', host)).toEqual({ error: expect.stringContaining('ya demostró') })
+
+  // Its next owner leaves his own alone.
+  await borrar('disputado.mx', 'TXT', '_tavrix.www', primera.reto?.registro.valor ?? '')
+  const { reto } = await pedir('admin', 'agregar', host)
+  await escribir('disputado.mx', 'TXT', '_tavrix.www', reto?.registro.valor ?? '')
+  expect((await pedir('admin', 'agregar', host)).dominios[0]).toMatchObject({ verificado: true })
   expect((await pedir('vecino', 'revisar', host)).dominios[0]).toMatchObject({
     verificado: false,
     estado: 'error',

@@ -91,3 +91,7 @@ select id, 'de-muestra', 'infinity', $resenas$
 {"author": "Toño Garcés", "rating": 5, "time": "hace 2 semanas", "text": "El molcajete alcanza para tres si vienen con hambre. Lo pedí por la página y llegó todavía burbujeando."},
 {"author": "Lucía Barragán", "rating": 4, "time": "hace un mes", "text": "Los sábados hay que esperar mesa, pero te acercan un mezcal mientras. El taco de hongos está al nivel de los de carne, y eso que no soy vegetariana."}]}
 $resenas$ from companies where slug = 'demo';
+
+-- Asked for by the sushi bar without proof: whoever connects it to the taquería is told how to prove whose it is.
+insert into company_domains (company_id, host)
+select id, 'www.comalbravo.com' from companies where slug <> 'demo';

@@ -10,6 +10,11 @@ import { type Guia, leerTxt, revisarDns } from './revisarDns.ts'
 /** Several open pages ask at the same time; the records do not change from one second to the next. */
 const FRESCA_MS = 1_000
 
+const DE_OTRO =
+  'Otra cuenta ya demostró que este dominio es suyo. Si ahora es tuyo, borra de su DNS el registro TXT de esa cuenta y deja solo el tuyo.'
+
+type Prueba = 'propio' | 'ajeno' | 'sin_prueba'
+
 interface Conversion {
   readonly de: string
   readonly a: string
@@ -22,7 +27,9 @@ export async function agregarDominio(empresa: string, pedido: string): Promise<C
   const { disputado, codigo } = await respuestaDe<{ disputado: boolean; codigo: string }>(
     comoServicio().rpc('dominio_pedir', { p_company: empresa, p_host: host }),
   )
-  if (disputado && !(await demostrar(empresa, host))) {
+  const prueba = disputado ? await demostrar(empresa, host) : 'propio'
+  if (prueba === 'ajeno') throw new Rechazo(DE_OTRO, { estado: 409 })
+  if (prueba === 'sin_prueba') {
     throw new Rechazo(`Otra cuenta ya pidió ${host}. Demuestra que el dominio es tuyo para conectarlo.`, {
       estado: 409,
       datos: { reto: { host, registro: registroTxt(host, codigo) } },
@@ -33,9 +40,9 @@ export async function agregarDominio(empresa: string, pedido: string): Promise<C
   return host === pedido ? undefined : { de: pedido, a: host }
 }
 
-async function demostrar(empresa: string, host: string): Promise<boolean> {
-  const textos = hayDns() ? await leerTxt(host) : []
-  return respuestaDe<boolean>(
+async function demostrar(empresa: string, host: string): Promise<Prueba> {
+  const textos = hayDns() ? await leerTxt(host) : null
+  return respuestaDe<Prueba>(
     comoServicio().rpc('dominio_demostrar', { p_company: empresa, p_host: host, p_txt: textos }),
   )
 }
@@ -47,14 +54,15 @@ export async function revisarDominio(empresa: string, host: string): Promise<voi
   >(
     comoServicio()
       .from('company_domains')
-      .select('estado, error, revision')
+      .select('estado, revision')
       .eq('company_id', empresa)
       .eq('host', host)
       .neq('estado', 'reto'),
   )
   if (!fila || !hayDns() || Date.now() - (fila.revision?.en ?? 0) < FRESCA_MS) return
   const destino = await destinoDe(empresa)
-  const [suyo, dns] = await Promise.all([demostrar(empresa, host), revisarDns(host, destino)])
+  const [prueba, dns] = await Promise.all([demostrar(empresa, host), revisarDns(host, destino)])
+  const suyo = prueba === 'propio'
   const entrada = new URL(Deno.env.get('DOMINIOS_ENTRADA') ?? `https://${destino}`)
   const probar = async (nombre: string, apunta: boolean | undefined) =>
     suyo && apunta ? probarSitio(nombre, entrada) : { certificado: false, responde: false }
@@ -69,23 +77,20 @@ export async function revisarDominio(empresa: string, host: string): Promise<voi
   }
   const hallado = comoServicio()
     .from('company_domains')
-    .update({ ...estadoDe(fila, suyo, dns.dns.ok, sitio.certificado), revision: { en: Date.now(), guia } })
+    .update({
+      ...estadoDe(fila.estado, prueba, dns.dns.ok, sitio.certificado),
+      revision: { en: Date.now(), guia },
+    })
     .eq('company_id', empresa)
     .eq('host', host)
   // Somebody else may have proved meanwhile that it is his: what was found holds no more then.
   await respuestaDe(suyo ? hallado.not('verified_at', 'is', null) : hallado.is('verified_at', null))
 }
 
-interface Estado {
-  readonly estado: string
-  readonly error: string | null
-}
-
-function estadoDe(antes: Estado, suyo: boolean, apunta: boolean, certificado: boolean): Estado {
-  if (suyo && apunta && certificado) return { estado: 'activo', error: null }
-  // Lost to somebody else's proof, it stays so until this restaurant has proved it anew.
-  if (!suyo && antes.estado === 'error') return { estado: antes.estado, error: antes.error }
-  const seFue = !apunta && (antes.estado === 'activo' || antes.estado === 'error')
+function estadoDe(antes: string, prueba: Prueba, apunta: boolean, certificado: boolean) {
+  if (prueba === 'ajeno') return { estado: 'error', error: DE_OTRO }
+  if (prueba === 'propio' && apunta && certificado) return { estado: 'activo', error: null }
+  const seFue = prueba === 'propio' && !apunta && (antes === 'activo' || antes === 'error')
   return seFue
     ? { estado: 'error', error: 'Tu dominio dejó de apuntar a Tavrix. Revisa los registros del paso 2.' }
     : { estado: 'pendiente', error: null }
