@@ -5490,7 +5490,7 @@ export type Database = {
       }
       dominio_demostrar: {
         Args: { p_company: string; p_host: string; p_txt: string[] }
-        Returns: boolean
+        Returns: string
       }
       dominio_destino: {
         Args: { p_company: string }
