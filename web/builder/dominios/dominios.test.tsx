@@ -45,7 +45,7 @@ test.each<[string, Partial<DominioSitio>, string, boolean]>([
 })
 
 test('proof that is not seen yet is told as such, and a new domain begins without it', async () => {
-  const error = vi.spyOn(avisar, 'error').mockReturnValue()
+  const error = vi.spyOn(avisar, 'error').mockImplementation(() => {})
   const registro = { tipo: 'TXT', nombre: '_tavrix.www', valor: 'x', nombre_completo: '_tavrix.www.tacos.mx' }
   fingirBackend({
     'dominio-propio': ({ cuerpo }) => {
@@ -71,7 +71,7 @@ test('proof that is not seen yet is told as such, and a new domain begins withou
 
 test('a look that began before a domain was disconnected does not bring it back', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true })
-  vi.spyOn(avisar, 'exito').mockReturnValue()
+  vi.spyOn(avisar, 'exito').mockImplementation(() => {})
   const con = { configurado: true, dominios: [nuevo] }
   const tardia = Promise.withResolvers<typeof con>()
   const pedidas: string[] = []
