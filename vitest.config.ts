@@ -2,7 +2,13 @@ import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vitest/config'
 
 export default defineConfig({
-  resolve: { alias: { '@': fileURLToPath(new URL('./web', import.meta.url)) } },
+  resolve: {
+    alias: [
+      { find: '@', replacement: fileURLToPath(new URL('./web', import.meta.url)) },
+      // How edge functions name their packages.
+      { find: /^npm:((?:@[^/]+\/)?[^/@]+)@\d+$/, replacement: '$1' },
+    ],
+  },
   test: {
     include: ['{server,web,tools,desktop,supabase}/**/*.test.{ts,tsx}'],
     // The backend client is made as soon as it is imported. No test reaches this address.

@@ -85,6 +85,8 @@ export interface SeccionIA {
 
 /** What a run has made. The screens add their own fields to it. */
 export interface SitioGenerado {
+  /** Another one for each site, and with each save of it. */
+  readonly edicion: string
   readonly marca: {
     readonly colores: ColoresIA
     readonly tagline: string

@@ -22,6 +22,7 @@ export function armarSitio(
     datos: { ...textos[tipo], ...mas },
   })
   return {
+    edicion: crypto.randomUUID(),
     marca: { colores, tagline: frase, tono: hechos.tono ?? '', estilo_detectado: estilo },
     tema: { id: redaccion.estilo, modo: redaccion.modo, razon },
     contenido,

@@ -90,15 +90,12 @@ export const apiSitioIA = {
   },
 
   /** False when what is stored has not the mark `vista` any more: somebody else was there. */
-  async guardarResultado(id: string, resultado: ResultadoIA, vista: string | undefined): Promise<boolean> {
-    const cambio = clienteBackend
+  async guardarResultado(id: string, resultado: ResultadoIA, vista: string): Promise<boolean> {
+    const { data } = await clienteBackend
       .from('sitio_ia_borradores')
       .update({ resultado: resultado as unknown as Json })
       .eq('id', id)
-    const { data } = await (vista
-      ? cambio.eq('resultado->>edicion', vista)
-      : cambio.is('resultado->>edicion', null)
-    )
+      .eq('resultado->>edicion', vista)
       .select('id')
       .abortSignal(limiteDeEspera(false))
       .throwOnError()

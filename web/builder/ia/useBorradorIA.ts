@@ -5,12 +5,14 @@ import { textoErrorSitioIA } from '@/builder/ia/llamarSitioIA.ts'
 import type { PasoIA } from '@/builder/ia/pasos/pasosSitioIA.ts'
 import { EdicionIA } from '@/builder/ia/revision/EdicionIA.ts'
 import { revisionDesdeResultado } from '@/builder/ia/revision/revisionDesdeResultado.ts'
+import { useTenant } from '@/core/empresa/useTenant.ts'
 import { useContenidoEmpresa } from '@/core/sitio/useContenidoEmpresa.ts'
 import { esObjeto } from '@/site/documento/DocumentoSitio.ts'
 
 /** The restaurant's latest draft, where its owner stands with it, and its result while it is reviewed. */
 export function useBorradorIA(api: ApiSitioIA) {
-  const { content } = useContenidoEmpresa()
+  const { company } = useTenant()
+  const { content, refetch } = useContenidoEmpresa()
   const [paso, setPaso] = useState<PasoIA>('cargando')
   const [falla, setFalla] = useState('')
   const [borrador, setBorrador] = useState<BorradorIA | null>(null)
@@ -23,12 +25,12 @@ export function useBorradorIA(api: ApiSitioIA) {
   )
 
   /** Takes a draft in place of the one before. A result that has just been made starts a `nueva` revision. */
-  function tomar(tomado: BorradorIA | null, { nueva = false } = {}): void {
+  function tomar(tomado: BorradorIA | null, { nueva = false, sitio = content.sitio } = {}): void {
     void abierta.current?.vaciar()
     abierta.current = null
     if (tomado?.resultado) {
       const { revision: _, ...generado } = tomado.resultado
-      const publicado = esObjeto(content.sitio) ? content.sitio : null
+      const publicado = esObjeto(sitio) ? sitio : null
       const resultado = nueva ? generado : tomado.resultado
       const revision = revisionDesdeResultado(resultado, publicado)
       abierta.current = new EdicionIA(api, tomado.id, resultado, revision)
@@ -40,8 +42,9 @@ export function useBorradorIA(api: ApiSitioIA) {
   async function cargar(): Promise<void> {
     setPaso('cargando')
     try {
-      const ultimo = await api.ultimoBorrador()
-      tomar(ultimo)
+      // What was designed by hand on the published site goes into a new one.
+      const [ultimo, textos] = await Promise.all([api.ultimoBorrador(), company && refetch()])
+      tomar(ultimo, { sitio: (textos?.data ?? content).sitio })
       setPaso(pasoDe(ultimo))
     } catch (causa) {
       setFalla(await textoErrorSitioIA(causa))

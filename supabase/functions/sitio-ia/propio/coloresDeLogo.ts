@@ -1,5 +1,6 @@
 import { decode } from 'npm:fast-png@8'
 import type { ColoresIA } from '../../_comun/BorradorIA.ts'
+import { esAbrible } from './medidasDeImagen.ts'
 
 type Rgb = readonly [number, number, number]
 
@@ -25,6 +26,7 @@ export function coloresDeLogo(png: Uint8Array): ColoresIA | null {
 
 /** The colours that fill the picture, from the most frequent; white is its paper. */
 function contar(png: Uint8Array): Rgb[] {
+  if (!esAbrible(png)) return []
   let imagen: ReturnType<typeof decode>
   try {
     imagen = decode(png)

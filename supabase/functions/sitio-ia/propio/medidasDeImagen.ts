@@ -3,6 +3,8 @@ interface Medidas {
   readonly alto: number
 }
 
+const PIXELES = 25_000_000
+
 /** The size that a PNG, JPEG or WebP file tells at its beginning; null for any other. */
 export function medidasDeImagen(datos: Uint8Array): Medidas | null {
   const vista = new DataView(datos.buffer, datos.byteOffset, datos.byteLength)
@@ -15,6 +17,12 @@ export function medidasDeImagen(datos: Uint8Array): Medidas | null {
     // The file ends too early.
     return null
   }
+}
+
+/** Whether a picture can be opened: a small file may hold one that fills all memory. */
+export function esAbrible(datos: Uint8Array): boolean {
+  const medidas = medidasDeImagen(datos)
+  return medidas !== null && medidas.ancho * medidas.alto <= PIXELES
 }
 
 function deJpeg(vista: DataView): Medidas | null {

@@ -1,6 +1,9 @@
-import { expect, test } from 'vitest'
+import sharp from 'sharp'
+import { expect, test, vi } from 'vitest'
 import { planDeEtapas } from '../planDeEtapas.ts'
+import { coloresDeLogo } from './coloresDeLogo.ts'
 import { estiloPara } from './estiloPara.ts'
+import { leerMenuEnCasa } from './leerMenuEnCasa.ts'
 import { menuDeRenglones } from './menuDeRenglones.ts'
 
 test('a menu is read line by line: titles, dishes with their prices, and what explains them', () => {
@@ -60,4 +63,49 @@ test.each([
   ['', 'moderno'],
 ])('%s looks %s', (cocina, estilo) => {
   expect(estiloPara({ nombre: 'x', ciudad: '', platillos: [], cocina }).estilo).toBe(estilo)
+})
+
+test('a PDF is read as its lines stand, with the prices at the right edge', async () => {
+  const renglones = [
+    [60, 700, 'BEBIDAS'],
+    [60, 660, 'Agua de jamaica'],
+    [60, 620, 'Limonada'],
+    [480, 660, '$35'],
+    [480, 621, '$40'],
+  ]
+  const texto = renglones.map(([x, y, t]) => `BT /F 14 Tf ${x} ${y} Td (${t}) Tj ET`).join('\n')
+  const pdf = `%PDF-1.4
+1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj
+2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1>>endobj
+3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>>>endobj
+4 0 obj<</Length ${texto.length}>>stream
+${texto}
+endstream endobj
+5 0 obj<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>endobj
+trailer<</Root 1 0 R>>`
+  const archivo = { ruta: 'x', tipo: 'menu', mime: 'application/pdf', nombre: 'x' } as const
+  const leer = (datos: string) => leerMenuEnCasa([{ ...archivo, datos: new TextEncoder().encode(datos) }])
+  expect(await leer(pdf)).toMatchObject([
+    {
+      nombre: 'Bebidas',
+      platillos: [
+        { nombre: 'Agua de jamaica', precio: 35 },
+        { nombre: 'Limonada', precio: 40 },
+      ],
+    },
+  ])
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  expect(await leer('no es un PDF')).toEqual([])
+})
+
+test('a picture that would fill all memory is not opened', async () => {
+  const png = new Uint8Array(
+    await sharp({ create: { width: 30, height: 20, channels: 3, background: '#0f766e' } })
+      .png()
+      .toBuffer(),
+  )
+  expect(coloresDeLogo(png)?.primario).toBe('#0f766e')
+  new DataView(png.buffer).setUint32(16, 100_000)
+  new DataView(png.buffer).setUint32(20, 100_000)
+  expect(coloresDeLogo(png)).toBeNull()
 })

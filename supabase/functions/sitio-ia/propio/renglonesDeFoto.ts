@@ -1,5 +1,6 @@
 import { Buffer } from 'node:buffer'
 import type { Worker } from 'tesseract.js'
+import { esAbrible } from './medidasDeImagen.ts'
 
 interface RenglonLeido {
   readonly texto: string
@@ -17,6 +18,7 @@ let turno: Promise<unknown> = Promise.resolve()
 
 /** The lines of text on a photo. Nobody reads them where the reader cannot be loaded, as on the hosted service. */
 export function renglonesDeFoto(foto: Uint8Array): Promise<readonly RenglonLeido[]> {
+  if (!esAbrible(foto)) return Promise.resolve([])
   const lectura = turno.then(() => leer(foto))
   turno = lectura.catch(() => {})
   return lectura

@@ -25,8 +25,6 @@ export interface RevisionIA {
 
 export interface ResultadoIA extends SitioGenerado {
   readonly revision?: RevisionIA
-  /** The mark of the last save. */
-  readonly edicion?: string
   /** When the dishes that were read went into the menu. */
   readonly menu_importado_at?: string
 }

@@ -11,10 +11,13 @@ afterEach(() => vi.useRealTimers())
 
 /** A draft's result as the backend keeps it, which takes a save only from who has seen the last one. */
 class Guardado {
-  resultado = { secciones: [{ id: 'hero-1', tipo: 'hero', datos: {} }] } as unknown as ResultadoIA
+  resultado = {
+    edicion: 'a',
+    secciones: [{ id: 'hero-1', tipo: 'hero', datos: {} }],
+  } as unknown as ResultadoIA
   pierdeRespuesta = false
 
-  readonly guardarResultado = async (_: string, resultado: ResultadoIA, vista: string | undefined) => {
+  readonly guardarResultado = async (_: string, resultado: ResultadoIA, vista: string) => {
     if (this.resultado.edicion !== vista) return false
     this.resultado = structuredClone(resultado)
     if (!this.pierdeRespuesta) return true

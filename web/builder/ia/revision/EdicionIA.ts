@@ -27,7 +27,7 @@ export class EdicionIA {
   readonly #borrador: string
   /** The marks of this review's saves: one may have been done without an answer. */
   readonly #propias = new Set<string>()
-  #vista: string | undefined
+  #vista: string
   readonly #cadena: GuardadoEnCadena<ResultadoIA>
   readonly #oyentes = new Set<() => void>()
   #estado: EstadoEdicionIA
@@ -103,7 +103,7 @@ export class EdicionIA {
     const enviar = () => this.#api.guardarResultado(this.#borrador, { ...resultado, edicion }, this.#vista)
     if (!(await enviar())) {
       const actual = (await this.#api.leerBorrador(this.#borrador))?.resultado
-      const propia = actual?.edicion !== undefined && this.#propias.has(actual.edicion)
+      const propia = actual != null && this.#propias.has(actual.edicion)
       if (actual && !propia) this.#poner({ ajeno: actual })
       if (propia) this.#vista = actual.edicion
       if (!propia || !(await enviar())) throw new Error('The site was not as it was last seen')
