@@ -12,12 +12,9 @@ export function Deslizador({ etiqueta, valor, maximo, onCambio }: DeslizadorProp
   const id = useId()
   return (
     <div>
-      <div className="flex justify-between text-sm">
-        <label htmlFor={id}>{etiqueta}</label>
-        <output htmlFor={id} className="text-muted-foreground tabular-nums">
-          {valor}%
-        </output>
-      </div>
+      <label htmlFor={id} className="flex justify-between text-sm">
+        {etiqueta} <span className="text-muted-foreground tabular-nums">{valor}%</span>
+      </label>
       <input
         id={id}
         type="range"

@@ -56,8 +56,9 @@ function EditorAbierto({ edicion, contenido, ...empresa }: EditorAbiertoProps) {
   const estado = useSyncExternalStore(edicion.suscribir, edicion.leer)
   const [seleccion, setSeleccion] = useState<string | null>(null)
   const [parte, setParte] = useState('vista')
+  const [elegido, setDispositivo] = useState<Dispositivo>('escritorio')
   // A phone has no room for the choice, and a computer's page could not be read on it.
-  const [dispositivo, setDispositivo] = useState<Dispositivo>(useMovil() ? 'celular' : 'escritorio')
+  const dispositivo = useMovil() ? 'celular' : elegido
   const [cerrando, setCerrando] = useState(false)
   usePreguntarAlRecargar(estado.guardado !== 'listo')
   useReintento(estado.guardado === 'error' && estado.fallo === 'pasajero', edicion.vaciar)

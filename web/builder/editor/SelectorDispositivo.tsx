@@ -28,7 +28,7 @@ export function SelectorDispositivo({ valor, onCambio }: SelectorDispositivoProp
       valor={valor}
       onCambio={onCambio}
       opciones={OPCIONES}
-      className="flex rounded-lg border max-lg:hidden"
+      className="flex rounded-lg border max-md:hidden"
       claseOpcion="grid size-11 place-items-center rounded-lg text-muted-foreground hover:text-foreground data-[state=checked]:bg-accent data-[state=checked]:text-foreground"
     />
   )

@@ -73,8 +73,14 @@ function mostrarSeccion(vista: HTMLElement, id: string): (() => void) | undefine
     // Not `scrollIntoView`, which would move the page around the frame too.
     if (top < 0 || top > ventana.innerHeight * 0.6) ventana.scrollBy({ top, behavior: 'smooth' })
   }
-  if (ventana.innerHeight > 0) return void mostrar()
+  const marco = ventana.frameElement
+  if (!marco || marco.checkVisibility()) return void mostrar()
   // On a phone the page is hidden behind the list in which a section is chosen.
-  ventana.addEventListener('resize', mostrar, { once: true })
-  return () => ventana.removeEventListener('resize', mostrar)
+  const vigia = new ResizeObserver(() => {
+    if (!marco.checkVisibility()) return
+    vigia.disconnect()
+    mostrar()
+  })
+  vigia.observe(marco)
+  return () => vigia.disconnect()
 }
