@@ -59,12 +59,23 @@ test('what is bought on credit is owed once, until it is paid, and what its rece
   await expect(page.getByRole('combobox', { name: 'Mes' })).toHaveText('Marzo 2026')
   await expect(page.getByText('Pagado a Don Luis')).toHaveCount(2)
 
+  // A colleague corrects the amount while the form is open.
+  await boton(page, 'Editar Hielo').click()
+  await backend
+    .from('expenses')
+    .update({ amount: 0.4 })
+    .match({ branch_id: sucursal, name: 'Hielo' })
+    .throwOnError()
+  await page.getByLabel('Notas').fill('Para la barra')
+  await boton(page, 'Guardar').click()
+  await expect(aviso(page, 'Gasto actualizado')).toBeVisible()
   const { data: gasto } = await backend
     .from('expenses')
-    .select('id')
+    .select('id, amount')
     .match({ branch_id: sucursal, name: 'Hielo' })
     .single()
     .throwOnError()
+  expect(gasto.amount).toBe(0.4)
   await backend
     .rpc('desglosar_gasto', {
       p_expense: gasto.id,
