@@ -13,7 +13,8 @@ as $$
     'ingresos', (select coalesce(sum(i.amount), 0) from public.additional_income i
       where i.branch_id = b.id and i.income_date >= m.empieza and i.income_date < m.empieza + interval '1 month'))
   from public.branches b
-  cross join lateral (select date_trunc('month', privado.hoy(b.company_id, b.id))::date as empieza) m
+  -- Kept apart, or the day would be asked for again with each expense: with years of them that takes seconds.
+  cross join lateral (select date_trunc('month', privado.hoy(b.company_id, b.id))::date as empieza offset 0) m
   where b.id = p_branch
 $$;
 
