@@ -31,7 +31,8 @@ $$;
 
 -- ---------------------------------------------------------------------------------------------------------
 -- Receipts. What is known of a product is how its line was resolved the last time that it came from the same supplier;
--- a mistake is forgotten with its expense.
+-- a mistake is forgotten with its expense. That it is no stock has to be said twice: one wrong press would keep all later
+-- purchases out of the stock, and nobody would be asked again.
 
 -- What a unit measures, and how much of it: receipts write units as they like.
 create function privado.medida(unidad text, out base text, out cuanto numeric) language sql immutable
@@ -74,10 +75,10 @@ begin
   insert into public.expense_items (company_id, expense_id, line_no, description, quantity, unit, amount, status,
     ingredient_id, stock_quantity, suggestion)
   select gasto.company_id, p_expense, p.lugar, p.descripcion, p.cantidad, p.unidad, p.importe,
-    case when antes.status = 'ignorado' then 'ignorado' when entra.cantidad > 0 then 'aplicado' else 'pendiente' end,
+    case when antes.descartada then 'ignorado' when entra.cantidad > 0 then 'aplicado' else 'pendiente' end,
     case when entra.cantidad > 0 then antes.ingredient_id end,
     entra.cantidad,
-    case when antes.status is distinct from 'ignorado' and entra.cantidad is null then jsonb_strip_nulls(jsonb_build_object(
+    case when antes.descartada is not true and entra.cantidad is null then jsonb_strip_nulls(jsonb_build_object(
       'ingrediente', parecido.name,
       'nombre_sugerido', p.descripcion,
       'unidad_sugerida', (privado.medida(p.unidad)).base,
@@ -94,11 +95,13 @@ begin
     where btrim(r.descripcion) <> '' limit 300
   ) p
   left join lateral (
-    select i.status, i.ingredient_id, i.stock_quantity / nullif(i.quantity, 0) as por_unidad
+    select i.ingredient_id, i.stock_quantity / nullif(i.quantity, 0) as por_unidad,
+      i.status = 'ignorado' and coalesce(lead(i.status) over orden = 'ignorado', false) as descartada
     from public.expense_items i join public.expenses g on g.id = i.expense_id
     where i.company_id = gasto.company_id and lower(i.description) = lower(p.descripcion)
       and i.status <> 'pendiente' and lower(i.unit) is not distinct from lower(p.unidad)
       and lower(btrim(g.supplier)) = lower(gasto.supplier)
+    window orden as (order by g.created_at desc, i.line_no desc)
     order by g.created_at desc, i.line_no desc limit 1
   ) antes on true
   left join lateral (

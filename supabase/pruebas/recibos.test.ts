@@ -123,8 +123,11 @@ test('what was resolved once enters the stock by itself the next time that the s
   expect(otra.map(({ status, stock_quantity }) => [status, stock_quantity])).toEqual([
     ['aplicado', 3800],
     ['aplicado', 3000],
-    ['ignorado', null],
+    // Said once, it may have been a wrong press.
+    ['pendiente', null],
   ])
+  await consultar("update expense_items set status = 'ignorado' where id = $1", otra[2]?.id)
+  expect(await comprar('Bolsas', [bolsa], 'Abarrotes Lupita')).toMatchObject([{ status: 'ignorado' }])
   expect(await existencias()).toEqual({ Aceite: 6000, Cebolla: 5700 })
   const deOtro = await comprar('Mercado', [cebolla], 'Central')
   expect(deOtro[0]?.status).toBe('pendiente')
