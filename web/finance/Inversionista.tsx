@@ -1,5 +1,6 @@
 import { Handshake } from 'lucide-react'
 import { useState } from 'react'
+import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
@@ -40,7 +41,6 @@ export default function Inversionista() {
     ...(mes === actual && { cadaMs: CINCO_MINUTOS_MS }),
   })
 
-  const ninguna = sucursales.datos?.length === 0 || (!sucursales.datos && sucursales.falla)
   return (
     <Layout>
       <PageHeader titulo={role === 'inversionista' ? 'Mi inversión' : 'Inversionistas'} icono={Handshake}>
@@ -62,7 +62,8 @@ export default function Inversionista() {
           className="w-45"
         />
       </PageHeader>
-      {ninguna ? (
+      <AvisoDeLectura falla={sucursales.falla} />
+      {sucursales.datos?.length === 0 ? (
         <p className="py-12 text-center text-muted-foreground">
           Todavía no tienes participación registrada en ninguna sucursal.
         </p>
