@@ -95,6 +95,9 @@ export function DialogoMovimiento({ sucursal, inicial, onCerrar }: DialogoMovimi
           ]}
         />
       )}
+      <Campo etiqueta="Fecha">
+        <Entrada type="date" max={hoy} value={fecha} onChange={({ target }) => setFecha(target.value)} />
+      </Campo>
       <Campo etiqueta={esConteo ? 'Saldo real' : 'Monto'}>
         <EntradaDinero autoFocus valor={escrito} onCambio={setEscrito} />
       </Campo>
@@ -103,18 +106,15 @@ export function DialogoMovimiento({ sucursal, inicial, onCerrar }: DialogoMovimi
           Ya salió de Caja con un retiro
         </Casilla>
       )}
-      <Campo
-        etiqueta="Fecha"
-        ayuda={
-          esConteo &&
-          'Si es de hoy, cuenta desde este momento; si es de otro día, al cierre de ese día. Todo lo anterior queda fuera.'
-        }
-      >
-        <Entrada type="date" max={hoy} value={fecha} onChange={({ target }) => setFecha(target.value)} />
-      </Campo>
       <Campo etiqueta="Nota (opcional)">
         <Entrada value={nota} onChange={({ target }) => setNota(target.value)} />
       </Campo>
+      {esConteo && (
+        <p className="text-sm text-pretty text-muted-foreground">
+          Si es de hoy, cuenta desde este momento; si es de otro día, al cierre de ese día. Todo lo anterior
+          queda fuera.
+        </p>
+      )}
     </DialogoFormulario>
   )
 }
