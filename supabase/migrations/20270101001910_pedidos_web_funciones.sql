@@ -173,8 +173,12 @@ begin
       using detail = 'ya_levantado';
   end if;
   if pago.solicitud_huella <> huella and pago.pagado_at is null then
-    -- Changed before it was paid: `pagos_por_soltar` has named the session, which has ended.
-    update public.pagos_web w set vence_at = now() where w.p = pago.p;
+    -- Changed before it was paid: `pagos_por_soltar` has named the session, which has ended. One that may still take money
+    -- keeps what it holds, or the same balance and coupon would pay for two meals.
+    update public.pagos_web w set vence_at = now() where w.p = pago.p and w.sesion_pago is null;
+    if not found then
+      raise exception 'Tu pago anterior sigue abierto. Espera un momento y vuelve a intentarlo.';
+    end if;
     pago = null;
   end if;
   if pago.p is null then
@@ -203,12 +207,13 @@ begin
 end $$;
 
 -- Notes the card service's session of a payment, and gives the one that counts: of two that were opened at once nobody is
--- sent to the second. The session has to end when the payment does. `p_funciones` is where the edge functions answer.
+-- sent to the second. The session has to end when the payment does. Null: the order was changed while the session was
+-- opened, and nobody may be sent there. `p_funciones` is where the edge functions answer.
 create function public.anotar_sesion_de_pago(p_p text, p_sesion text, p_funciones text default null) returns text
 language sql set search_path = ''
 as $$
   update public.pagos_web w set sesion_pago = coalesce(w.sesion_pago, p_sesion), funciones = p_funciones
-  where w.p = p_p returning w.sesion_pago
+  where w.p = p_p and (w.vence_at > now() or w.pagado_at is not null) returning w.sesion_pago
 $$;
 
 -- Gives back the balance that a payment holds, once the card service has ended its session: there is nothing more to ask
@@ -252,8 +257,9 @@ declare
   pedido public.orders;
 begin
   perform pg_advisory_xact_lock(hashtextextended('solicitud ' || pago.company_id || ' ' || pago.solicitud_key, 0));
+  -- Locked: a till may be charging it at this moment.
   select * into pedido from public.orders o
-  where o.company_id = pago.company_id and o.solicitud_key = pago.solicitud_key;
+  where o.company_id = pago.company_id and o.solicitud_key = pago.solicitud_key for no key update;
   if found and not pedido.paid_online and pedido.status in ('pendiente', 'preparando', 'preparado')
     and pedido.total - pedido.discount_amount = pago.monto
   then
@@ -414,7 +420,10 @@ begin
   end if;
   select * into pago from public.pagos_web w where w.order_id = pedido.id and w.pagado_at is not null
   order by w.pagado_at limit 1;
-  if pedido.status not in ('pendiente', 'cancelado') then
+  -- A kitchen that works from paper marks nothing: what is on its way has been cooked all the same.
+  if pedido.status not in ('pendiente', 'cancelado') or pedido.status = 'pendiente' and exists (
+    select from public.delivery_assignments a where a.order_id = pedido.id and a.status in ('en_route', 'delivered'))
+  then
     raise exception 'Tu pedido ya se está preparando. Llama a la sucursal.';
   elsif pedido.status = 'pendiente' then
     if pago.p is not null then

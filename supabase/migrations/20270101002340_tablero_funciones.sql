@@ -49,6 +49,7 @@ declare
   cierra timestamptz := (p_hasta + 1)::timestamp at time zone zona;
   figuras jsonb;
 begin
+  perform privado.exigir_personal('admin', 'co_admin');
   perform privado.exigir(s.id, 'admin', 'co_admin') from unnest(p_branches) s (id);
   with pedidos as materialized (
     select o.customer_id, o.source, o.discount_reason as motivo, o.discount_amount as descuento,

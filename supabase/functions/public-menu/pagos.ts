@@ -114,13 +114,14 @@ async function abrirPago(encargo: Encargo, usuario: string | null, prueba: strin
       })}`,
     },
   })
-  const valida = await respuestaDe<string>(
+  const valida = await respuestaDe<string | null>(
     comoServicio().rpc('anotar_sesion_de_pago', {
       p_p: pago.p,
       p_sesion: sesion.id,
       p_funciones: Deno.env.get('SUPABASE_URL'),
     }),
   )
+  if (!valida) throw new Rechazo('Tu pedido cambió mientras se abría el pago. Vuelve a intentarlo.')
   return { url: valida === sesion.id ? sesion.url : (await leerSesion(cuenta, valida)).url }
 }
 

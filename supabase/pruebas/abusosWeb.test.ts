@@ -1,0 +1,114 @@
+import type { AddressInfo } from 'node:net'
+import { createAdaptorServer } from '@hono/node-server'
+import { Hono } from 'hono'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { crearDobleDeTarjetas } from '../../server/dobles/tarjetas.ts'
+import { abrirTaqueria, casa, type Taqueria } from './taqueria.ts'
+
+// What a customer can reach on a restaurant's site with requests that no page sends, or sends in another order.
+
+/** The next payment page waits until this is done, and tells that somebody asked for it. */
+let lentitud: { readonly pedida: () => void; readonly sigue: Promise<void> } | null = null
+const tarjetas = new Hono()
+  .use('/v1/checkout/sessions', async (_c, seguir) => {
+    const esta = lentitud
+    lentitud = null
+    esta?.pedida()
+    await esta?.sigue
+    return seguir()
+  })
+  .route('/', crearDobleDeTarjetas({ llave: 'sk_una', firma: 'whsec_una', avisar: async () => {} }))
+const servicio = createAdaptorServer(tarjetas)
+
+let local: Taqueria
+beforeAll(async () => {
+  await new Promise<void>((listo) => servicio.listen(0, '127.0.0.1', listo))
+  process.env.STRIPE_URL = `http://127.0.0.1:${(servicio.address() as AddressInfo).port}`
+  local = await abrirTaqueria()
+  const { servidor, cuentas } = local
+  const secret = { secret_key: 'sk_una', webhook_secret: 'whsec_una' }
+  await servidor.cliente(await servidor.token(cuentas.admin)).functions.invoke('integrations-save', {
+    body: { action: 'save', provider: 'stripe', enabled: true, secret },
+  })
+  await consultar(
+    `insert into cupones (company_id, codigo, porcentaje, es_bienvenida) values ($1, 'HOLA', 10, true)`,
+    casa.empresa,
+  )
+})
+afterAll(async () => {
+  await local.cerrar()
+  await new Promise((listo) => servicio.close(listo))
+  delete process.env.STRIPE_URL
+})
+
+const consultar = <Fila>(texto: string, ...valores: unknown[]) =>
+  local.servidor.base.consultar<Fila>(texto, valores)
+
+async function pedir(accion: string, token: string, cuerpo?: object): Promise<Record<string, unknown>> {
+  const respuesta = await fetch(
+    `${local.servidor.url}/functions/v1/public-menu?company=${casa.empresa}&action=${accion}`,
+    {
+      method: cuerpo ? 'POST' : 'GET',
+      headers: { authorization: `Bearer ${token}` },
+      ...(cuerpo && { body: JSON.stringify(cuerpo) }),
+    },
+  )
+  return (await respuesta.json()) as Record<string, unknown>
+}
+const solicitud = (mas = {}) => ({
+  solicitud_key: `pedido-${crypto.randomUUID()}`,
+  branch: casa.centro,
+  order_type: 'pickup',
+  items: [{ product_id: casa.taco, quantity: 1 }],
+  ...mas,
+})
+
+/** Somebody with an account and 60 pesos of loyalty balance. */
+async function socio(nombre: string): Promise<string> {
+  const { data } = await local.servidor.cliente().auth.signUp({
+    email: `${nombre}@prueba.test`,
+    password: 'secreta',
+    options: { data: { full_name: nombre, phone: '5512345678' } },
+  })
+  const token = data.session?.access_token ?? ''
+  await pedir('me', token)
+  await consultar(
+    `with c as (select id, company_id from customers where email = $1),
+       m as (insert into club_miembros (customer_id, company_id, codigo) select id, company_id, $1 from c)
+     insert into club_movimientos (company_id, customer_id, tipo, monto) select company_id, id, 'ajuste', 60 from c`,
+    `${nombre}@prueba.test`,
+  )
+  return token
+}
+
+test('balance and welcome pay for one meal, also while a payment page is being opened for another', async () => {
+  const token = await socio('eva')
+  const rebajada = { cupon: 'HOLA', usar_saldo: true }
+  const primera = solicitud(rebajada)
+  const [pedida, sigue] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()]
+  lentitud = { pedida: pedida.resolve, sigue: sigue.promise }
+  const pagina = pedir('stripe_checkout', token, primera)
+  await pedida.promise
+  // Changed meanwhile, the first one holds nothing any more.
+  await pedir('stripe_checkout', token, { ...primera, cupon: null, usar_saldo: false })
+  expect(await pedir('place_order', token, solicitud(rebajada))).toMatchObject({ total_a_pagar: 30 })
+  sigue.resolve()
+  expect(await pagina).toEqual({ error: expect.stringContaining('cambió mientras se abría el pago') })
+})
+
+test('what is on its way is not taken back, although the kitchen has marked nothing', async () => {
+  const token = await socio('ana')
+  const { order_id: id } = await pedir('place_order', token, solicitud())
+  await consultar(
+    `insert into delivery_assignments (company_id, branch_id, order_id, driver_id, status)
+     select company_id, branch_id, id, $2, 'en_route' from orders where id = $1`,
+    id,
+    local.cuentas.mesero,
+  )
+  for (const estado of ['en_route', 'delivered']) {
+    await consultar('update delivery_assignments set status = $2 where order_id = $1', id, estado)
+    expect(await pedir('cancel_order', token, { id })).toEqual({
+      error: 'Tu pedido ya se está preparando. Llama a la sucursal.',
+    })
+  }
+})
