@@ -225,28 +225,29 @@ as $$
 $$;
 
 -- Tells the managers, once, of a payment that is not what it should be. By its session the note is found when the money has
--- gone back.
+-- gone back. Notes of devices name whoever made them, and count for nothing here: money follows these.
+create unique index on public.conflictos_sync ((payload ->> 'sesion_pago')) where user_id is null;
 create function privado.avisar_de_pago(sucursal uuid, tipo text, sesion text, datos jsonb, mensaje text) returns void
 language sql set search_path = ''
 as $$
   insert into public.conflictos_sync (branch_id, op_id, tipo, payload, error)
-  values (sucursal, md5(sesion)::uuid, tipo, datos || jsonb_build_object('sesion_pago', sesion), mensaje)
-  on conflict (branch_id, op_id) do nothing
+  values (sucursal, gen_random_uuid(), tipo, datos || jsonb_build_object('sesion_pago', sesion), mensaje)
+  on conflict do nothing
 $$;
 
 -- Whether the money of a session still has to go back to the card.
 create function privado.por_devolver(sucursal uuid, sesion text) returns boolean language sql stable set search_path = ''
 as $$
   select exists (select from public.conflictos_sync c
-    where c.branch_id = sucursal and c.op_id = md5(sesion)::uuid and c.tipo in ('pago_doble', 'pago_cancelado')
-      and c.resuelto_at is null)
+    where c.payload ->> 'sesion_pago' = sesion and c.user_id is null and c.branch_id = sucursal
+      and c.tipo in ('pago_doble', 'pago_cancelado') and c.resuelto_at is null)
 $$;
 
 -- Notes that the money of a session has gone back.
 create function public.anotar_devolucion(p_company uuid, p_sesion text) returns void language sql set search_path = ''
 as $$
   update public.conflictos_sync c set resuelto_at = now(), nota = 'Se devolvió a la tarjeta'
-  where c.op_id = md5(p_sesion)::uuid and c.resuelto_at is null
+  where c.payload ->> 'sesion_pago' = p_sesion and c.user_id is null and c.resuelto_at is null
     and c.branch_id in (select b.id from public.branches b where b.company_id = p_company)
 $$;
 
@@ -365,7 +366,7 @@ as $$
     and coalesce(w.revisado_at, '-infinity') < now() - greatest(interval '2 minutes', (now() - w.created_at) / 10)
   union all
   select w.* from public.conflictos_sync c join public.pagos_web w on w.sesion_pago = c.payload ->> 'sesion_pago'
-  where c.tipo in ('pago_doble', 'pago_cancelado') and c.resuelto_at is null and w.pagado_at is not null
+  where c.user_id is null and c.tipo in ('pago_doble', 'pago_cancelado') and c.resuelto_at is null and w.pagado_at is not null
     and c.created_at between now() - interval '30 days' and now() - interval '2 minutes'
     and coalesce(w.revisado_at, '-infinity') < now() - greatest(interval '2 minutes', (now() - c.created_at) / 10)
 $$;

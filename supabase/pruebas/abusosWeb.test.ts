@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import type { AddressInfo } from 'node:net'
 import { createAdaptorServer } from '@hono/node-server'
 import { Hono } from 'hono'
@@ -111,4 +112,49 @@ test('what is on its way is not taken back, although the kitchen has marked noth
       error: 'Tu pedido ya se está preparando. Llama a la sucursal.',
     })
   }
+})
+
+test('no waiter has a payment given back, or keeps one that was made twice', async () => {
+  const { llamar } = local
+  const token = await socio('beto')
+  const pagar = async (cuerpo: object) => {
+    const { pathname } = new URL(String((await pedir('stripe_checkout', token, cuerpo)).url))
+    const respuesta = await fetch(`${process.env.STRIPE_URL}${pathname}`, {
+      method: 'POST',
+      redirect: 'manual',
+    })
+    const p = new URL(respuesta.headers.get('location') ?? '').searchParams.get('p')
+    return { sesion: pathname.split('/').at(-1) ?? '', volver: () => pedir(`checkout_status&p=${p}`, token) }
+  }
+  const anotar = (sesion: string, p_tipo: string) =>
+    llamar('mesero', 'registrar_conflicto_sync', {
+      // As the backend named its own notes once.
+      p_op_id: createHash('md5').update(sesion).digest('hex'),
+      p_tipo,
+      p_payload: { sesion_pago: sesion },
+      p_error: 'Nada',
+      p_branch: casa.centro,
+    })
+  const devueltas = () =>
+    consultar(
+      `select payload ->> 'sesion_pago' as sesion from conflictos_sync where nota = 'Se devolvió a la tarjeta'`,
+    )
+
+  const cuerpo = solicitud()
+  const comida = await pagar(cuerpo)
+  await comida.volver()
+  await anotar(comida.sesion, 'pago_doble')
+  // The scheduler looks for money that could not be given back.
+  await consultar(`update conflictos_sync set created_at = now() - interval '5 minutes'`)
+  await fetch(`${local.servidor.url}/functions/v1/revisar-pagos`, { method: 'POST' })
+  expect(await devueltas()).toEqual([])
+
+  const otra = solicitud()
+  const primera = await pagar(otra)
+  await consultar('update pagos_web set vence_at = now() where solicitud_key = $1', otra.solicitud_key)
+  const segunda = await pagar(otra)
+  await anotar(segunda.sesion, 'otro')
+  await primera.volver()
+  await segunda.volver()
+  expect(await devueltas()).toEqual([{ sesion: segunda.sesion }])
 })
