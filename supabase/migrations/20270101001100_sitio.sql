@@ -162,7 +162,7 @@ create policy publico_lee on public.company_content for select to anon, authenti
 create policy personal_lee on public.company_content for select to authenticated
   using (company_id = (select privado.empresa()));
 
-grant select (company_id, host, verified_at) on public.company_domains to authenticated;
+grant select (company_id, host, verified_at, estado) on public.company_domains to authenticated;
 create policy administracion_lee on public.company_domains for select to authenticated
   using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
 

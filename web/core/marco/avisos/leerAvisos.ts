@@ -72,6 +72,8 @@ export async function leerDominiosNuevos(empresa: string): Promise<string[]> {
     .from('company_domains')
     .select('host')
     .eq('company_id', empresa)
+    // One that is proved may still lead elsewhere.
+    .eq('estado', 'activo')
     .gte('verified_at', new Date(Date.now() - SEMANA_MS).toISOString())
     .throwOnError()
   const vistos = new Set(leerDominiosVistos())
