@@ -1,6 +1,6 @@
 import { CalendarDays } from 'lucide-react'
 import { etiquetaRango } from '@/core/fechas/etiquetaRango.ts'
-import { fechaLocal } from '@/core/fechas/fechaLocal.ts'
+import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import type { RangoFechas } from '@/core/fechas/RangoFechas.ts'
 import { Button } from '@/ui/Button.tsx'
 import { Calendario } from '@/ui/Calendario.tsx'
@@ -31,7 +31,7 @@ export function SelectorRango({ valor, onCambio, meses = 2, breve, className }: 
       </EmergenteDisparador>
       <EmergenteContenido align="start" className="w-auto">
         <Calendario
-          hoy={fechaLocal()}
+          hoy={fechaHoyEnZona()}
           mode="range"
           resetOnSelect
           numberOfMonths={movil ? 1 : meses}

@@ -1,8 +1,9 @@
 import { fechaLocal } from '@/core/fechas/fechaLocal.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
+import { hoyParaElegir } from '@/core/fechas/hoyParaElegir.ts'
 
-/** The current month and those before it, newest first, as `YYYY-MM`; by the device's clock. */
-export function ultimosMeses(cuantos: number, ahora = new Date()): string[] {
+/** The current month and those before it, newest first, as `YYYY-MM`, where the branch stands. */
+export function ultimosMeses(cuantos: number, ahora = hoyParaElegir()): string[] {
   return Array.from({ length: cuantos }, (_, i) =>
     fechaLocal(new Date(ahora.getFullYear(), ahora.getMonth() - i)).slice(0, 7),
   )

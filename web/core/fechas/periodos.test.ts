@@ -24,6 +24,15 @@ test.each<[Periodo, string, string]>([
   expect(dias(periodo, new Date(2027, 2, 15, 23, 30))).toEqual([desde, hasta])
 })
 
+test('today is that of the branch, whatever day it is where the device stands', () => {
+  // Half an hour past midnight in Mexico City, and half an hour before it here.
+  vi.useFakeTimers({ now: Date.parse('2027-03-15T06:30:00Z') })
+  const hoy = rangoDePeriodo('hoy')
+  expect(limitesDelRango(hoy)).toMatchObject({ primerDia: '2027-03-15', ultimoDia: '2027-03-15' })
+  expect(etiquetaRango(hoy)).toBe('Hoy')
+  vi.useRealTimers()
+})
+
 test('a range is asked for from the first moment of its first day to the last of its last', () => {
   const from = new Date(2027, 2, 13, 18)
   const rango = { from, to: new Date(2027, 2, 14, 9) }

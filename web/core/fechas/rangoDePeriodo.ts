@@ -1,10 +1,11 @@
+import { hoyParaElegir } from '@/core/fechas/hoyParaElegir.ts'
 import { rangoMesActual } from '@/core/fechas/rangoMesActual.ts'
 
 /** This month so far, yesterday, or as many days as it says, of which today is the last. */
 export type Periodo = 'mes' | 'hoy' | 'ayer' | `${number}`
 
-/** The days of a period, on the device's clock; what is none counts as this month. */
-export function rangoDePeriodo(periodo: Periodo, ahora = new Date()): { from: Date; to: Date } {
+/** The days of a period, where the branch stands; what is none counts as this month. */
+export function rangoDePeriodo(periodo: Periodo, ahora = hoyParaElegir()): { from: Date; to: Date } {
   if (periodo === 'ayer') return { from: diasAntes(ahora, 1), to: diasAntes(ahora, 1) }
   const dias = periodo === 'hoy' ? 1 : Number(periodo)
   return dias >= 1 ? { from: diasAntes(ahora, dias - 1), to: ahora } : rangoMesActual(ahora)
