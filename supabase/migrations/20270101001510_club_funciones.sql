@@ -47,14 +47,24 @@ create function privado.diez_digitos(telefono text) returns text language sql im
 as $$ select right(regexp_replace(telefono, '\D', '', 'g'), 10) $$;
 create index on public.customers (company_id, privado.diez_digitos(phone));
 
+-- Whether the restaurant asks for a code when somebody gives a number.
+create function privado.verifica_telefonos(empresa uuid) returns boolean language sql stable set search_path = ''
+as $$
+  select exists (select from public.company_integrations i
+    where i.company_id = empresa and i.provider in ('labsmobile', 'messagebird') and i.enabled
+      and i.config -> 'verify_signup' = 'true')
+$$;
+
 -- One number may stand in the book several times: the member among them has the balance. Anybody may type any number when
--- signing up on the site, so an account that has not proven it comes last.
+-- signing up on the site, so an account that has not proven it comes last: where it could, behind those who are no members
+-- too, or he would collect what a neighbour's purchases earn. With the proof it gets all that was bought meanwhile.
 create function privado.cliente_de_telefono(empresa uuid, telefono text) returns uuid language sql stable
 set search_path = ''
 as $$
   select k.id from public.customers k left join public.club_miembros m on m.customer_id = k.id
   where k.company_id = empresa and privado.diez_digitos(k.phone) = telefono and telefono <> ''
-  order by m.customer_id is null, not k.telefono_verificado and k.user_id is not null, k.user_id is null, k.created_at,
+  order by not k.telefono_verificado and k.user_id is not null and privado.verifica_telefonos(empresa),
+    m.customer_id is null, not k.telefono_verificado and k.user_id is not null, k.user_id is null, k.created_at,
     k.id limit 1
 $$;
 

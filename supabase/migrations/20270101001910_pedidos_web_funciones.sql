@@ -419,6 +419,10 @@ begin
   if not found then
     raise exception 'Pedido no encontrado';
   end if;
+  -- A guest who is still eating could take his dinner back, and whoever signs up with a neighbour's number the neighbour's.
+  if pedido.source <> 'web' or not privado.es_de_su_cuenta(pedido, cliente) then
+    raise exception 'Este pedido lo tomó la sucursal. Llama para cancelarlo.';
+  end if;
   select * into pago from public.pagos_web w where w.order_id = pedido.id and w.pagado_at is not null
   order by w.pagado_at limit 1;
   -- A kitchen that works from paper marks nothing: what is on its way has been cooked all the same.

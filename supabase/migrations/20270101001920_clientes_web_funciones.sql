@@ -13,14 +13,6 @@ create table privado.telefonos_probados (
 create index on privado.telefonos_probados (created_at);
 create index on privado.telefonos_probados (company_id);
 
--- Whether the restaurant asks for a code when somebody gives a number.
-create function privado.verifica_telefonos(empresa uuid) returns boolean language sql stable set search_path = ''
-as $$
-  select exists (select from public.company_integrations i
-    where i.company_id = empresa and i.provider in ('labsmobile', 'messagebird') and i.enabled
-      and i.config -> 'verify_signup' = 'true')
-$$;
-
 -- ---------------------------------------------------------------------------------------------------------
 -- Who
 
@@ -278,11 +270,21 @@ end $$;
 -- ---------------------------------------------------------------------------------------------------------
 -- Orders
 
-create function privado.pedido_para_cliente(o public.orders) returns jsonb language sql stable set search_path = ''
+-- Whether an order under a customer's name is surely the account's: it was placed there, or the number has been proven. What
+-- people order by phone is found by a number that anybody may type when signing up.
+create function privado.es_de_su_cuenta(o public.orders, cliente public.customers) returns boolean language sql immutable
+set search_path = ''
+as $$
+  select cliente.telefono_verificado or o.source = 'web' and not starts_with(coalesce(o.solicitud_key, ''), 'pedido-api-')
+$$;
+
+create function privado.pedido_para_cliente(o public.orders, cliente public.customers) returns jsonb language sql stable
+set search_path = ''
 as $$
   select jsonb_build_object('id', o.id, 'order_number', o.order_number, 'status', o.status, 'order_type', o.order_type,
     'created_at', o.created_at, 'promised_at', o.promised_at, 'total', o.total, 'discount_amount', o.discount_amount,
-    'delivery_fee', o.delivery_fee, 'paid_online', o.paid_online, 'customer_address', o.customer_address,
+    'delivery_fee', o.delivery_fee, 'paid_online', o.paid_online,
+    'customer_address', case when privado.es_de_su_cuenta(o, cliente) then o.customer_address end,
     'order_items', (
       select coalesce(jsonb_agg(jsonb_build_object('product_id', i.product_id, 'product_name', i.product_name,
         'quantity', i.quantity, 'unit_price', i.unit_price, 'subtotal', i.subtotal, 'notes', i.notes) order by i.orden), '[]')
@@ -296,7 +298,7 @@ declare
   cliente public.customers := privado.cliente_del_sitio(p_company, p_usuario);
 begin
   return (
-    select coalesce(jsonb_agg(privado.pedido_para_cliente(o) order by o.created_at desc, o.id), '[]') from (
+    select coalesce(jsonb_agg(privado.pedido_para_cliente(o, cliente) order by o.created_at desc, o.id), '[]') from (
       select * from public.orders x where x.customer_id = cliente.id order by x.created_at desc, x.id limit 50) o);
 end $$;
 
@@ -312,8 +314,9 @@ begin
   if not found then
     raise exception 'Pedido no encontrado';
   end if;
-  return jsonb_build_object('order', privado.pedido_para_cliente(pedido), 'delivery', (
-    select jsonb_build_object('status', a.status, 'tracking_token', a.tracking_token)
+  return jsonb_build_object('order', privado.pedido_para_cliente(pedido, cliente), 'delivery', (
+    select jsonb_build_object('status', a.status,
+      'tracking_token', case when privado.es_de_su_cuenta(pedido, cliente) then a.tracking_token end)
     from public.delivery_assignments a where a.order_id = pedido.id));
 end $$;
 

@@ -65,11 +65,11 @@ const solicitud = (mas = {}) => ({
 })
 
 /** Somebody with an account and 60 pesos of loyalty balance. */
-async function socio(nombre: string): Promise<string> {
+async function socio(nombre: string, phone = '5512345678'): Promise<string> {
   const { data } = await local.servidor.cliente().auth.signUp({
     email: `${nombre}@prueba.test`,
     password: 'secreta',
-    options: { data: { full_name: nombre, phone: '5512345678' } },
+    options: { data: { full_name: nombre, phone } },
   })
   const token = data.session?.access_token ?? ''
   await pedir('me', token)
@@ -157,4 +157,55 @@ test('no waiter has a payment given back, or keeps one that was made twice', asy
   await primera.volver()
   await segunda.volver()
   expect(await devueltas()).toEqual([{ sesion: segunda.sesion }])
+})
+
+test('whoever signs up with somebody else’s number learns no address from orders by phone, and cancels none', async () => {
+  const token = await socio('impostor', '5587654321')
+  const comprar = async () => {
+    const order_number = `CC-${crypto.randomUUID().slice(0, 12)}`
+    await local.llamar('admin', 'levantar_pedido_de_llamada', {
+      p_pedido: {
+        order_number,
+        order_type: 'delivery',
+        branch: casa.centro,
+        customer_name: 'Lucía',
+        customer_phone: '55 8765 4321',
+        customer_address: 'Pino 3',
+        payment_method: 'efectivo',
+        items: [{ product_id: casa.taco, quantity: 1 }],
+      },
+    })
+    const [pedido] = await consultar<{ id: string }>(
+      'select id from orders where order_number = $1',
+      order_number,
+    )
+    return pedido?.id ?? ''
+  }
+  const id = await comprar()
+  await consultar(
+    `insert into delivery_assignments (company_id, branch_id, order_id, driver_id)
+     select company_id, branch_id, id, $2 from orders where id = $1`,
+    id,
+    local.cuentas.mesero,
+  )
+  expect(JSON.stringify([await pedir('orders', token), await pedir(`order&id=${id}`, token)])).not.toMatch(
+    /Pino|"tracking_token":"/,
+  )
+  expect(await pedir('cancel_order', token, { id: await comprar() })).toEqual({
+    error: expect.stringContaining('Llama'),
+  })
+
+  // Nor what the purchases earn, where numbers can be proven.
+  await consultar(
+    `with i as (insert into company_integrations (company_id, provider, enabled, config)
+       values ($1, 'labsmobile', true, '{"verify_signup": true}'))
+     insert into customers (company_id, name, phone) values ($1, 'Lucía', '5587654321')`,
+    casa.empresa,
+  )
+  expect(
+    await consultar(
+      'select c.name from orders o join customers c on c.id = o.customer_id where o.id = $1',
+      await comprar(),
+    ),
+  ).toEqual([{ name: 'Lucía' }])
 })
