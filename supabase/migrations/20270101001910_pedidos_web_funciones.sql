@@ -125,6 +125,18 @@ as $$
     then left(concat_ws(' · ', 'PEDIDO DE PRUEBA', notas), 2000) else notas end
 $$;
 
+-- What whoever sends an order again should know of the one that is there: hours later somebody may want a second meal, and
+-- must not take the first one for it.
+create function privado.aviso_de_repetido(pedido public.orders) returns text language sql stable set search_path = ''
+as $$
+  select format('Este pedido ya había llegado a las %s%s',
+    to_char(pedido.created_at at time zone privado.zona(pedido.company_id, pedido.branch_id), 'HH24:MI'),
+    case pedido.status when 'cancelado' then ' y se canceló. Si lo quieres otra vez, confírmalo de nuevo.'
+      when 'pagado' then '. Si quieres otro, confírmalo de nuevo.'
+      else ': no se hizo otro.' end)
+  where pedido.status in ('pagado', 'cancelado') or pedido.created_at < now() - interval '10 minutes'
+$$;
+
 -- An order that is paid at the branch or at the door.
 create function public.pedir_en_linea(p_company uuid, p_solicitud jsonb, p_usuario uuid, p_visitante text,
   p_prueba_de uuid default null) returns jsonb language plpgsql security definer set search_path = ''
@@ -134,6 +146,7 @@ declare
   huella text := privado.huella_de_solicitud(p_solicitud, p_usuario);
   pedido public.orders := privado.pedido_anterior(p_company, llave, huella);
   nuevo record;
+  aviso text := privado.aviso_de_repetido(pedido);
 begin
   if pedido.id is null then
     select * into nuevo from privado.preparar_pedido_web(p_company, p_solicitud, p_usuario, p_visitante);
@@ -145,6 +158,7 @@ begin
   end if;
   return jsonb_build_object('order_id', pedido.id, 'public_token', pedido.public_token,
     'total_a_pagar', pedido.total - pedido.discount_amount,
+    'aviso', aviso, 'terminado', pedido.status in ('pagado', 'cancelado'),
     'prueba', p_prueba_de is not null and coalesce(starts_with(pedido.notes, 'PEDIDO DE PRUEBA'), false));
 end $$;
 

@@ -82,7 +82,7 @@ begin
   update public.orders o set customer_id = privado.cliente_de_telefono(p_company, o.customer_phone)
   where o.id = (hecho ->> 'order_id')::uuid and o.customer_id is null;
   select * into pedido from public.orders o where o.id = (hecho ->> 'order_id')::uuid;
-  return hecho - 'prueba' || jsonb_build_object('order_number', pedido.order_number, 'branch', pedido.branch_id);
+  return hecho - '{prueba,aviso,terminado}'::text[] || jsonb_build_object('order_number', pedido.order_number, 'branch', pedido.branch_id);
 end $$;
 
 -- Adds a customer, unless the number is in the book already: what stands there is kept.

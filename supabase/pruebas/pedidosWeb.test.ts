@@ -216,6 +216,20 @@ describe('an order from the site', () => {
     ])
     await expect(pedir({ ...pedido, items: [renglon(casa.taco)] })).rejects.toThrow('ya llegó a Centro')
     await expect(pedir(pedido, ana)).rejects.toThrow('ya llegó a Centro')
+
+    // Hours later it may be meant as another meal.
+    const cambiar = (cambio: string) =>
+      consultar(`update orders set ${cambio} where solicitud_key = $1`, pedido.solicitud_key)
+    expect(await pedir(pedido)).toMatchObject({ aviso: null, terminado: false })
+    await cambiar(`created_at = now() - interval '1 hour'`)
+    expect(await pedir(pedido)).toMatchObject({
+      aviso: expect.stringMatching(/a las \d\d:\d\d: no se hizo otro/),
+    })
+    await cambiar(`status = 'cancelado'`)
+    expect(await pedir(pedido)).toMatchObject({
+      aviso: expect.stringContaining('se canceló'),
+      terminado: true,
+    })
   })
 
   test('by a guest is cooked, and one by the restaurant’s own people is marked as a trial', async () => {

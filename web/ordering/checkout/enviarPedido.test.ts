@@ -65,8 +65,21 @@ test('changed after it had arrived unheard, the order is shown as it arrived', a
     notes === null && accion === 'guest_order' ? { order_id: 'uno' } : rechazar(yaLlego, 'ya_levantado'),
   )
   const enviado = await enviarPedido('guest_stripe_checkout', pedido('sin sal'))
-  expect(enviado).toEqual({ order_id: 'uno', comoEstaba: yaLlego })
+  expect(enviado).toEqual({ order_id: 'uno', comoEstaba: yaLlego, deInvitado: true })
   expect(claves()).toBe(1)
+})
+
+test('an order that was handed over meanwhile is not taken for the next meal', async () => {
+  contestar(() => new Response('', { status: 504 }))
+  await expect(enviarPedido('guest_order', pedido())).rejects.toThrow()
+  const aviso = 'Este pedido ya había llegado a las 18:05. Si quieres otro, confírmalo de nuevo.'
+  contestar(({ notes }) =>
+    notes ? rechazar('Ya llegó', 'ya_levantado') : { order_id: 'uno', aviso, terminado: true },
+  )
+  await expect(enviarPedido('guest_order', pedido('sin sal'))).rejects.toThrow(aviso)
+  contestar(() => ({ order_id: 'dos', aviso: null }))
+  expect(await enviarPedido('guest_order', pedido())).toEqual({ order_id: 'dos', deInvitado: true })
+  expect(claves()).toBe(2)
 })
 
 test('what was refused at once is not taken for what arrived, and hours later it is another meal', async () => {

@@ -18,12 +18,18 @@ interface Respuesta {
   readonly prueba: boolean
   /** Where the order is paid by card, which comes before it is made. */
   readonly url: string
+  /** What there is to know of an order that had arrived a while ago. */
+  readonly aviso: string | null
+  /** That order has been handed over or cancelled. */
+  readonly terminado: boolean
 }
 
 /** What came of sending an order. */
 export interface PedidoEnviado extends Partial<Respuesta> {
-  /** It had arrived by an earlier try, and without what was changed since: in the backend's words. */
-  readonly comoEstaba?: string
+  /** It had arrived by an earlier try, and perhaps without what was changed since: in the backend's words. */
+  readonly comoEstaba?: string | undefined
+  /** Whether the order that has arrived is a guest's. */
+  readonly deInvitado: boolean
 }
 
 /**
@@ -38,12 +44,14 @@ export async function enviarPedido(
   const { clave, envio: anterior } = pedidoEnCamino()
   if (!anterior) anotarEnvio(clave, { accion, solicitud })
   try {
-    return await enviar(accion, solicitud, clave)
-  } catch (causa) {
-    const { code, status } = causa as { readonly code?: string; readonly status?: number }
+    return llegado(accion, await enviar(accion, solicitud, clave))
+  } catch (fallo) {
+    const causa = fallo as Error & { readonly code?: string; readonly status?: number }
+    const { code, status } = causa
     if (anterior && code === 'ya_levantado') {
       const pedido = await enviar(anterior.accion, anterior.solicitud, clave).catch(() => null)
-      if (pedido) return { ...pedido, comoEstaba: (causa as Error).message }
+      if (pedido)
+        return llegado(anterior.accion, { ...pedido, aviso: pedido.terminado ? pedido.aviso : causa.message })
     }
     // Whoever has read that it has arrived, and sends another one all the same, means both.
     if (code === 'ya_levantado') olvidarPedidoEnCamino()
@@ -52,6 +60,17 @@ export async function enviarPedido(
     throw causa
   }
 }
+
+function llegado(accion: AccionDePedido, { aviso, ...pedido }: Partial<Respuesta>): PedidoEnviado {
+  if (pedido.terminado) {
+    // Handed over hours ago, say: whoever reads that, and sends it all the same, means another meal.
+    olvidarPedidoEnCamino()
+    throw new Error(aviso ?? 'Este pedido ya había llegado')
+  }
+  return { ...pedido, deInvitado: esDeInvitado(accion), ...(aviso && { comoEstaba: aviso }) }
+}
+
+const esDeInvitado = (accion: AccionDePedido): boolean => accion.startsWith('guest_')
 
 async function enviar(
   accion: AccionDePedido,
@@ -67,8 +86,7 @@ async function enviar(
       ...cookiesPixelMeta(),
     },
   } as const
-  const deInvitado = accion === 'guest_order' || accion === 'guest_stripe_checkout'
-  const respuesta = deInvitado
+  const respuesta = esDeInvitado(accion)
     ? await llamarApiPublica<Respuesta>(accion, { ...peticion, conSesion: solicitud.prueba })
     : await llamarApiCliente<Respuesta>(accion, peticion)
   const conTarjeta = accion === 'stripe_checkout' || accion === 'guest_stripe_checkout'

@@ -36,7 +36,6 @@ interface OpcionesDePedido {
 }
 
 export interface PedidoRealizado extends PedidoEnviado {
-  readonly deInvitado: boolean
   readonly totalMostrado: number
 }
 
@@ -146,7 +145,7 @@ export function useRealizarPedido(formulario: FormularioCheckout, alFaltarAlgo: 
     }
 
     function terminar(enviado: PedidoEnviado): void {
-      setRealizado({ ...enviado, deInvitado, totalMostrado: opciones.total })
+      setRealizado({ ...enviado, totalMostrado: opciones.total })
       // The cart goes first: as long as another tab finds dishes, it has to find their key too.
       clear()
       olvidarPedidoEnCamino()
