@@ -124,7 +124,7 @@ test('files and answers become a site that the public sees, and a menu, with nob
 
   const { estado, resultado, etapas: hechas } = await leer(id)
   expect([estado, hechas?.redactar.estado, hechas?.menu.partes[0]?.intentos]).toEqual(['listo', 'listo', 1])
-  expect(resultado?.marca.colores).toMatchObject({ primario: '#b3202a', acento: '#f2b01e' })
+  expect(resultado?.marca.colores).toMatchObject({ primario: '#b3202a', acento: '#bd8917' })
   const [portada] = resultado?.secciones ?? []
   expect(portada?.datos.imagen_url).toBe(`archivo:${rutas[2]}`)
   expect(resultado?.menu.categorias).toMatchObject([

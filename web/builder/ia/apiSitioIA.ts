@@ -9,6 +9,7 @@ import {
 import type { NombreEtapa } from '@/builder/ia/generacion/etapasPorPedir.ts'
 import { ErrorSitioIA, llamarSitioIA } from '@/builder/ia/llamarSitioIA.ts'
 import type { PublicacionIA } from '@/builder/ia/revision/armarPublicacion.ts'
+import { urlsFirmadasEvidencia } from '@/core/archivos/evidenciaPrivada.ts'
 import { subirArchivo } from '@/core/archivos/subirArchivo.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Json } from '@/core/backend/esquema.ts'
@@ -23,7 +24,6 @@ import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import type { PlanDeEtapas } from '../../../supabase/functions/_comun/BorradorIA.ts'
 
 const CUBO = 'sitio-ia'
-const UNA_HORA_S = 3600
 const IMAGENES_POR_PETICION = 30
 const LADO_DEL_LOGO = 800
 
@@ -67,10 +67,9 @@ export const apiSitioIA = {
   },
 
   async crearBorrador(): Promise<BorradorIA> {
-    const { data: sesion } = await clienteBackend.auth.getUser()
     const { data } = await clienteBackend
       .from('sitio_ia_borradores')
-      .insert({ estado: 'subiendo', entradas: {}, archivos: [], creado_por: sesion.user?.id ?? null })
+      .insert({ estado: 'subiendo', entradas: {}, archivos: [] })
       .select('*')
       .abortSignal(limiteDeEspera(false))
       .single()
@@ -116,12 +115,7 @@ export const apiSitioIA = {
 
   /** Addresses that show the files for an hour; without an answer, none. */
   async urlsFirmadas(rutas: readonly string[]): Promise<Readonly<Record<string, string>>> {
-    if (rutas.length === 0) return {}
-    const { data, error } = await clienteBackend.storage.from(CUBO).createSignedUrls([...rutas], UNA_HORA_S)
-    if (error) console.warn('[sitio-ia] urls firmadas', error.message)
-    return Object.fromEntries(
-      (data ?? []).flatMap(({ path, signedUrl }) => (path && signedUrl ? [[path, signedUrl]] : [])),
-    )
+    return Object.fromEntries(await urlsFirmadasEvidencia(CUBO, rutas))
   },
 
   /** Null when it cannot be told. */

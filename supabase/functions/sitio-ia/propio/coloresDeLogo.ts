@@ -20,7 +20,7 @@ export function coloresDeLogo(png: Uint8Array): ColoresIA | null {
   return {
     primario: hex(primario),
     secundario: oscuro ? hex(oscuro) : hex(mezclar(primario, [20, 18, 16], 0.78)),
-    acento: otro ? hex(otro) : ACENTO,
+    acento: otro ? hex(visible(otro)) : ACENTO,
   }
 }
 
@@ -65,4 +65,6 @@ const mezclar = (uno: Rgb, otro: Rgb, parte: number): Rgb => [
   uno[1] + (otro[1] - uno[1]) * parte,
   uno[2] + (otro[2] - uno[2]) * parte,
 ]
+/** Dark enough to be seen on a white page. */
+const visible = (color: Rgb): Rgb => (brillo(color) > 148 ? visible(mezclar(color, [0, 0, 0], 0.06)) : color)
 const hex = (color: Rgb) => `#${color.map((c) => Math.round(c).toString(16).padStart(2, '0')).join('')}`

@@ -49,7 +49,7 @@ export function useSubidas({ api, companyId, borrador, registrarUrl, onArchivos 
 
   async function quitar({ ruta }: ArchivoBorrador): Promise<void> {
     await guardar((archivos) => archivos.filter((archivo) => archivo.ruta !== ruta))
-    await api.borrarArchivo(ruta).catch(() => {})
+    void api.borrarArchivo(ruta).catch(() => {})
   }
 
   async function agregar({ tipo, titulo, permitePdf }: ZonaSubida, elegidos: readonly File[]): Promise<void> {
