@@ -91,7 +91,7 @@ export function PestanaSecciones({
                   soltar()
                 }}
                 onDragEnd={soltar}
-                className={unirClases('flex items-center', oculta && 'opacity-55')}
+                className={unirClases('flex items-center', oculta && 'opacity-65')}
               >
                 <GripVertical
                   aria-hidden
