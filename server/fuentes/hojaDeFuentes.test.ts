@@ -12,3 +12,9 @@ test('the cuts that were asked for, and nothing that no package has', async () =
   for (const ajena of ['Otra', '../pg', 'Bebas+Neue:ital@1']) expect(await leer(`family=${ajena}`)).toBe('')
   expect(archivoDeFuente('/fuentes/@fontsource/../../secreto.woff2')).toBeNull()
 })
+
+test('a visitor who writes a font’s name his own way changes it for nobody else', async () => {
+  for (const family of ['Bebas-NEUE', 'Bebas Neue']) {
+    expect(await hojaDeFuentes(new URLSearchParams({ family }))).toContain(`font-family: "${family}"`)
+  }
+})

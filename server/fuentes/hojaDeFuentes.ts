@@ -3,6 +3,8 @@ import { join } from 'node:path'
 
 const paquetes = join(import.meta.dirname, '../../node_modules')
 const maximoDeFamilias = 10
+/** As many as there are weights, upright and slanted. */
+const maximoDeCortes = 18
 
 /**
  * The stylesheet for a query in the words of the web-font service: `family=Lora:ital,wght@0,400..700;1,400..600`.
@@ -39,7 +41,7 @@ interface Corte {
 function leerCortes(texto: string): readonly Corte[] {
   const [ejes = '', valores = ''] = texto.split('@')
   const lugares = ejes.split(',')
-  return valores.split(';').map((valor) => {
+  return valores.split(';', maximoDeCortes).map((valor) => {
     const de = (eje: string) => valor.split(',')[lugares.indexOf(eje)]
     return { peso: /^\d+/.exec(de('wght') ?? '')?.[0] ?? '400', cursiva: de('ital') === '1' }
   })
@@ -51,15 +53,16 @@ async function reglasDe(familia: string, { peso, cursiva }: Corte): Promise<stri
   const id = familia.toLowerCase().replaceAll(' ', '-')
   if (!/^[a-z0-9-]+$/.test(id)) return ''
   const final = cursiva ? '-italic.css' : '.css'
-  return (
-    (await leerReglas(familia, `@fontsource-variable/${id}`, `wght${final}`)) ??
-    (await leerReglas(familia, `@fontsource/${id}`, `${peso}${final}`)) ??
+  const reglas =
+    (await leerReglas(`@fontsource-variable/${id}`, `wght${final}`)) ??
+    (await leerReglas(`@fontsource/${id}`, `${peso}${final}`)) ??
     ''
-  )
+  // As this page writes it, and not as the first one did: "Open-Sans" is another font than "Open Sans".
+  return reglas.replaceAll(/font-family:[^;]*/g, `font-family: "${familia}"`)
 }
 
 /** The rules of a package's own stylesheet, as far as a site in Spanish needs them; null where there is none. */
-async function leerReglas(familia: string, paquete: string, hoja: string): Promise<string | null> {
+async function leerReglas(paquete: string, hoja: string): Promise<string | null> {
   const clave = `${paquete}/${hoja}`
   const leida = leidas.get(clave)
   if (leida !== undefined) return leida
@@ -70,7 +73,6 @@ async function leerReglas(familia: string, paquete: string, hoja: string): Promi
       .filter((regla) => /-latin(-ext)?-(wght|\d+)-/.test(regla))
       .map((regla) =>
         regla
-          .replace(/font-family:[^;]*/, () => `font-family: "${familia}"`)
           .replace(/src:[^;]*?url\(\.\/(files\/[\w-]+\.woff2)\)[^;]*/, (_, archivo) => {
             return `src: url(/fuentes/${paquete}/${archivo}?${version}) format("woff2")`
           })
