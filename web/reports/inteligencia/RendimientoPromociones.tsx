@@ -1,4 +1,5 @@
 import { ChevronDown } from 'lucide-react'
+import { useHastaLaVista } from '@/inventory/lectura/useHastaLaVista.tsx'
 import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
 import type { Indicadores } from '@/reports/inteligencia/calcularIndicadores.ts'
 import { Seccion } from '@/ui/Seccion.tsx'
@@ -15,15 +16,17 @@ export function RendimientoPromociones({ promos, cortesias }: Pick<Indicadores, 
           <thead>
             <tr>
               <CeldaTitulo>Promoción</CeldaTitulo>
-              <CeldaTitulo className="text-right">Pedidos</CeldaTitulo>
-              <CeldaTitulo className="text-right">Descuento dado</CeldaTitulo>
-              <CeldaTitulo className="text-right">Ventas generadas</CeldaTitulo>
+              {['Pedidos', 'Descuento dado', 'Ventas generadas'].map((titulo) => (
+                <CeldaTitulo key={titulo} className="text-right @max-md:pl-0 @max-md:whitespace-normal">
+                  {titulo}
+                </CeldaTitulo>
+              ))}
             </tr>
           </thead>
           <tbody>
             {promos.map(({ reason, pedidos, descuento, ventas }) => (
               <Fila key={reason}>
-                <Celda className="min-w-40">{reason}</Celda>
+                <Celda className="wrap-anywhere @md:min-w-40">{reason}</Celda>
                 <Celda className="text-right">{pedidos}</Celda>
                 <Celda className="text-right text-destructive">−{importeSinCentavos(descuento)}</Celda>
                 <Celda className="text-right font-medium">{importeSinCentavos(ventas)}</Celda>
@@ -38,6 +41,7 @@ export function RendimientoPromociones({ promos, cortesias }: Pick<Indicadores, 
 }
 
 function DescuentosAMano({ pedidos, descuento, detalle }: Indicadores['cortesias']) {
+  const { visibles, fin } = useHastaLaVista(detalle, '', 'li')
   return (
     <details className="group rounded-xl border text-sm">
       <summary className="flex min-h-11 cursor-pointer list-none flex-wrap items-center justify-between gap-x-4 gap-y-0.5 rounded-xl px-4 py-2.5 hover:bg-accent [&::-webkit-details-marker]:hidden">
@@ -48,13 +52,14 @@ function DescuentosAMano({ pedidos, descuento, detalle }: Indicadores['cortesias
         </span>
       </summary>
       <ul className="max-h-80 divide-y overflow-y-auto border-t px-4">
-        {detalle.map(({ motivo, descuento: monto }, lugar) => (
+        {visibles.map(({ motivo, descuento: monto }, lugar) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: two orders may have the same reason and discount
           <li key={lugar} className="flex justify-between gap-4 py-2">
             <span className="min-w-0 wrap-anywhere">{motivo}</span>
             <span className="tabular-nums">−{importeSinCentavos(monto)}</span>
           </li>
         ))}
+        {fin}
       </ul>
       <p className="border-t px-4 py-3 text-muted-foreground">
         La comida del equipo conviene registrarla en Caja como “Comida de personal”: así aparece en el control

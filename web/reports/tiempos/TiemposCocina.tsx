@@ -146,9 +146,9 @@ function Tiempos(tiempos: TiemposDeCocina) {
           <tbody>
             {lentas.map((comanda) => (
               <Fila key={comanda.id}>
-                <Celda className="whitespace-nowrap">{diaYHora(comanda.empezo)}</Celda>
-                <Celda className="whitespace-nowrap">{lugarDe(comanda)}</Celda>
-                <Celda className="min-w-48">{comanda.productos}</Celda>
+                <Celda className="@md:whitespace-nowrap">{diaYHora(comanda.empezo)}</Celda>
+                <Celda className="@md:whitespace-nowrap">{lugarDe(comanda)}</Celda>
+                <Celda className="@md:min-w-48">{comanda.productos}</Celda>
                 <Celda className="text-right font-semibold whitespace-nowrap">
                   {formatearMinutos(comanda.minutos)}
                 </Celda>
