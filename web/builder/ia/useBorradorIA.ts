@@ -6,13 +6,14 @@ import type { PasoIA } from '@/builder/ia/pasos/pasosSitioIA.ts'
 import { EdicionIA } from '@/builder/ia/revision/EdicionIA.ts'
 import { revisionDesdeResultado } from '@/builder/ia/revision/revisionDesdeResultado.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
+import { leerContenidoEmpresa } from '@/core/sitio/contenidoGuardado.ts'
 import { useContenidoEmpresa } from '@/core/sitio/useContenidoEmpresa.ts'
 import { esObjeto } from '@/site/documento/DocumentoSitio.ts'
 
 /** The restaurant's latest draft, where its owner stands with it, and its result while it is reviewed. */
 export function useBorradorIA(api: ApiSitioIA) {
   const { company } = useTenant()
-  const { content, refetch } = useContenidoEmpresa()
+  const { content } = useContenidoEmpresa()
   const [paso, setPaso] = useState<PasoIA>('cargando')
   const [falla, setFalla] = useState('')
   const [borrador, setBorrador] = useState<BorradorIA | null>(null)
@@ -43,8 +44,11 @@ export function useBorradorIA(api: ApiSitioIA) {
     setPaso('cargando')
     try {
       // What was designed by hand on the published site goes into a new one.
-      const [ultimo, textos] = await Promise.all([api.ultimoBorrador(), company && refetch()])
-      tomar(ultimo, { sitio: (textos?.data ?? content).sitio })
+      const [ultimo, textos] = await Promise.all([
+        api.ultimoBorrador(),
+        company ? leerContenidoEmpresa(company.id) : content,
+      ])
+      tomar(ultimo, { sitio: textos.sitio })
       setPaso(pasoDe(ultimo))
     } catch (causa) {
       setFalla(await textoErrorSitioIA(causa))
