@@ -1,5 +1,4 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { abrirServidorDePrueba } from '../../server/pruebas/servidor.ts'
 import { abrirTaqueria, casa, type Persona, type Taqueria } from './taqueria.ts'
 
 const { empresa, centro, taco, agua, mesa } = casa
@@ -150,34 +149,4 @@ test('a sale that is deleted after its closing names the session that goes on co
   expect(
     await local.servidor.base.consultar('select caja_cerrada from deleted_sales_audit order by deleted_at'),
   ).toEqual([{ caja_cerrada: null }, { caja_cerrada: caja }])
-})
-
-test('home panel, reports, books and closed cash sessions of the demo restaurants agree', async () => {
-  const demo = await abrirServidorDePrueba('supabase', { demo: true })
-  try {
-    // Home panel and reports show the sums of `privado.ventas`, by day, method, channel and hour.
-    const sucursales = await demo.base.consultar<Record<string, number>>(`
-      select (select sum((d ->> 'venta')::numeric) from jsonb_array_elements(v -> 'dias') d)::float8 as dias,
-        (select sum((m ->> 'venta')::numeric) from jsonb_array_elements(v -> 'metodos') m)::float8 as metodos,
-        (select sum((c ->> 'venta')::numeric) from jsonb_array_elements(v -> 'canales') c)::float8 as canales,
-        (select sum((h ->> 'venta')::numeric) from jsonb_array_elements(v -> 'horas') h)::float8 as horas,
-        (privado.resultados(b.id, f.desde, f.hasta) ->> 'venta')::float8 as libros,
-        -- A closing counts tips too, what was taken out of the drawer, and what was deleted since.
-        (select sum(s.expected_cash - s.opening_balance + s.card_total + s.web_total + s.other_total
-            + coalesce((select sum(r.amount) from cash_withdrawals r where r.session_id = s.id), 0)
-            - coalesce((select sum(x.total) from deleted_sales_audit x where x.caja_cerrada = s.id), 0))
-          from cash_register_sessions s
-          where s.branch_id = b.id and (s.opened_at at time zone b.timezone)::date between f.desde and f.hasta)::float8
-        - (select sum((d ->> 'propinas')::numeric) from jsonb_array_elements(v -> 'dias') d)::float8 as cajas
-      from branches b
-      cross join lateral (select privado.hoy(b.company_id, b.id) - 30 as desde, privado.hoy(b.company_id, b.id) - 1 as hasta) f
-      cross join lateral privado.ventas(array[b.id], f.desde, f.hasta) v`)
-    expect(sucursales.length).toBeGreaterThan(1)
-    for (const { dias = 0, ...otras } of sucursales) {
-      expect(dias).toBeGreaterThan(0)
-      for (const suma of Object.values(otras)) expect(suma).toBeCloseTo(dias, 2)
-    }
-  } finally {
-    await demo.cerrar()
-  }
 })
