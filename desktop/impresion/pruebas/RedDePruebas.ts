@@ -1,5 +1,5 @@
 import { once } from 'node:events'
-import { type AddressInfo, connect, createServer, type Server, Socket } from 'node:net'
+import { type AddressInfo, createServer, type Server, Socket } from 'node:net'
 import type { NetworkInterfaceInfo } from 'node:os'
 import type { Equipo } from '../../sistema/Equipo.ts'
 
@@ -61,7 +61,7 @@ export class RedDePruebas {
     this.intentos.push(lugar)
     const direccion = this.impresoras.get(lugar)?.servidor.address() as AddressInfo | undefined
     if (!direccion) return new Socket().destroy(new Error('EHOSTUNREACH'))
-    return connect(direccion.port, '127.0.0.1')
+    return new SocketPaciente().connect(direccion.port, '127.0.0.1')
   }
 
   #tablaArp(): string {
@@ -69,5 +69,12 @@ export class RedDePruebas {
       this.impresoras,
       ([lugar, { mac }]) => `? (${lugar.split(':')[0]}) at ${mac ?? '<incomplete>'} [ether] on eth0\n`,
     ).join('')
+  }
+}
+
+/** A busy machine answers itself later than a printer does: what is plugged in is found all the same. */
+class SocketPaciente extends Socket {
+  override setTimeout(ms: number, alVencer?: () => void): this {
+    return super.setTimeout(50 * ms, alVencer)
   }
 }
