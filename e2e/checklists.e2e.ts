@@ -2,7 +2,9 @@ import { expect, type Page, test } from '@playwright/test'
 import { abrirLinea } from './apoyo/linea.ts'
 import { abrirRestaurante } from './apoyo/restaurante.ts'
 
-const hoy = () => new Intl.DateTimeFormat('sv-SE').format(new Date())
+/** The branch's zone: in its evening it is tomorrow already where the tests run. */
+const timeZone = 'America/Mexico_City'
+const hoy = () => new Intl.DateTimeFormat('sv-SE', { timeZone }).format(new Date())
 
 /** A restaurant with one template, whose first task needs two photos. */
 async function abrirConPlantilla({ conAprobacion = false } = {}) {
@@ -175,7 +177,7 @@ test('a repeating checklist is given today, sent in with a problem, and sent bac
   await deAdmin.getByRole('option', { name: 'Apertura de cocina' }).click()
   await deAdmin.getByLabel('Asignar a').click()
   await deAdmin.getByRole('option', { name: 'Luis Prado' }).click()
-  const dia = new Intl.DateTimeFormat('es', { weekday: 'long' }).format(new Date())
+  const dia = new Intl.DateTimeFormat('es', { weekday: 'long', timeZone }).format(new Date())
   await deAdmin.getByRole('button', { name: new RegExp(`^${dia}$`, 'i') }).click()
   await deAdmin.getByRole('button', { name: 'Asignar', exact: true }).click()
   await expect(deAdmin.getByText('Checklist asignado correctamente')).toBeVisible()
