@@ -56,6 +56,9 @@ export function avisarCobro(resultado: ResultadoCobro, cuenta: CuentaAbierta, me
   }
 }
 
+/** Has a place of its own: the message of the sale comes at the same moment, and would take this one away. */
+const sobre = 'cliente'
+
 function avisarCliente(cliente: ClienteLigado): void {
   const club = nombreClubLealtad()
   if (cliente.tipo === 'noGuardado') {
@@ -63,10 +66,12 @@ function avisarCliente(cliente: ClienteLigado): void {
   } else if (cliente.ganado > 0) {
     avisar.exito(cliente.inscrito ? `¡Bienvenido a ${club}!` : club, {
       descripcion: `Ganó ${formatearImporte(cliente.ganado)}. Su saldo: ${formatearImporte(cliente.saldo)}.`,
+      sobre,
     })
   } else if (cliente.inscrito) {
     avisar.exito(`Inscrito a ${club}`, {
       descripcion: 'Desde su próxima compra sin descuento gana cashback.',
+      sobre,
     })
   } else if (!cliente.nuevo && cliente.visitas > 1) {
     avisar.nota('Cliente frecuente', { descripcion: `Lleva ${cliente.visitas} pedidos con nosotros.` })
