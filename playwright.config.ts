@@ -23,12 +23,16 @@ export default defineConfig({
   // A journey that fails once is named as flaky in the report. It should not keep a whole day's work from landing.
   retries: process.env.CI ? 1 : 0,
   // Each has a browser or two, and these keep each other waiting where they share a core.
-  workers: Math.min(4, availableParallelism()),
+  workers: Math.min(6, availableParallelism()),
   use: {
     baseURL: `http://demo.localhost:${puerto}`,
     locale: 'es-MX',
     timezoneId: 'America/Mexico_City',
-    trace: 'retain-on-failure',
+    // Pictures of every frame would cost a quarter of the whole run; the trace shows each step's page without them.
+    trace: { mode: 'retain-on-failure', screenshots: false },
+    screenshot: 'only-on-failure',
+    // Each new browser would copy and compile the whole client. Journeys that lose the network allow it.
+    serviceWorkers: 'block',
     launchOptions: {
       ...(process.env.CHROMIUM && { executablePath: process.env.CHROMIUM }),
       args: [

@@ -4,6 +4,8 @@ import { abrirLinea } from './apoyo/linea.ts'
 import { abrirRestaurante } from './apoyo/restaurante.ts'
 import { servirCopia } from './apoyo/versiones.ts'
 
+test.use({ serviceWorkers: 'allow' })
+
 const SIN_CONEXION = /^Sin conexión · trabajando sin internet · última conexión \d\d:\d\d/
 
 test('the platform’s own page comes without the application', async ({ page, baseURL }) => {
@@ -74,7 +76,7 @@ test('a new restaurant’s administrator begins with the first steps, or puts th
   await page.waitForURL('**/pos/bienvenida')
   await page.getByRole('button', { name: 'Ir al panel' }).click()
   await page.waitForURL('**/pos/dashboard')
-  await expect(page.getByRole('main')).toContainText('Inicio')
+  await expect(page.getByRole('main')).toContainText('Ventas de hoy')
 })
 
 test('whoever loses the role leaves the screen at once, and cannot come back without network', async ({

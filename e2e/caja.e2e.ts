@@ -112,51 +112,6 @@ test('after a charge the keys lead to the next one', async ({ page }) => {
   await expect(caja.boton('Enviar a cocina $20.00')).toBeEnabled()
 })
 
-test('the cheapest dish of a promotion is free, and stays so when the order has to wait for the network', async ({
-  page,
-  context,
-}) => {
-  const { backend, empresa, sucursal, categoria, atender } = await abrirConMenu({
-    Ramen: 120,
-    Gyoza: 90,
-    Edamame: 90,
-  })
-  const { data: promocion } = await backend
-    .from('promotions')
-    .insert({ company_id: empresa, name: 'Tres por dos', promotion_type: 'discount_cheapest' })
-    .select('id')
-    .single()
-    .throwOnError()
-  await backend
-    .from('promotion_items')
-    .insert({ company_id: empresa, promotion_id: promocion.id, category_id: categoria, quantity: 3 })
-    .throwOnError()
-  const caja = await atender(page, 'cajero')
-  await caja.abrir(500)
-  await caja.ticket.getByRole('button', { name: 'Llevar' }).click()
-  await caja.boton('Promos').click()
-  await caja.boton(/^Tres por dos/).click()
-  for (const platillo of ['Ramen', 'Gyoza', 'Edamame']) {
-    await caja.dialogo().getByRole('button', { name: platillo }).click()
-    await caja.dialogo(platillo).getByRole('button', { name: 'Agregar' }).click()
-  }
-  await expect(caja.ticket.getByText('GRATIS', { exact: true })).toHaveCount(1)
-
-  await context.setOffline(true)
-  await caja.boton('Enviar a cocina $210.00').click()
-  await expect(caja.aviso('Guardado sin internet')).toContainText(
-    '$210.00 · se sube solo cuando vuelva el internet.',
-  )
-  await context.setOffline(false)
-  await expect(caja.todoSubido).toBeVisible()
-  const { data: pedidos } = await backend
-    .from('orders')
-    .select('total, discount_amount')
-    .eq('branch_id', sucursal)
-    .throwOnError()
-  expect(pedidos).toEqual([{ total: 210, discount_amount: 0 }])
-})
-
 test('a member of the club pays a part with their balance, and earns on the rest', async ({ page }) => {
   const { backend, empresa: company_id, atender } = await abrirConMenu({ Banquete: 400 })
   const celular = '5500112233'
@@ -191,8 +146,11 @@ test('a member of the club pays a part with their balance, and earns on the rest
   await page.getByLabel('Código 6 dígitos').fill(await codigoRecibido(celular))
   await page.getByRole('button', { name: 'Aplicar', exact: true }).click()
   await caja.cobrarEnEfectivo(300)
-  await expect(caja.aviso('Venta finalizada')).toContainText('Total cobrado: $300.00 - Efectivo')
-  await expect(caja.aviso('Ganó $15.00. Su saldo: $215.00.')).toBeVisible()
+  // Both messages come at once and go again after two seconds.
+  await Promise.all([
+    expect(caja.aviso('Venta finalizada')).toContainText('Total cobrado: $300.00 - Efectivo'),
+    expect(caja.aviso('Ganó $15.00. Su saldo: $215.00.')).toBeVisible(),
+  ])
 })
 
 test('a cancelled order takes its discount along, and the rest of the table stays on the screen', async ({

@@ -7,7 +7,7 @@ import { abrirEscritorio, cifrar } from './apoyo/escritorio.ts'
 import { abrirLinea } from './apoyo/linea.ts'
 
 test('the register reloads and sells from its own copy while the network is gone', async () => {
-  const { sitio, atender, ventas } = await abrirConMenu({ Torta: 180 })
+  const { sitio, atenderConCopia, ventas } = await abrirConMenu({ Torta: 180 })
   const cifrado = cifrar(new URL(sitio).hostname)
   const linea = await abrirLinea(cifrado)
   const origen = linea.hacia(sitio)
@@ -15,7 +15,7 @@ test('the register reloads and sells from its own copy while the network is gone
   try {
     const { pagina } = escritorio
     const copiaLocal = () => pagina.evaluate('tavrixCaja.copiaLocal')
-    const caja = await atender(pagina, 'cajero', origen)
+    const caja = await atenderConCopia(pagina, 'cajero', origen)
     await caja.abrir(500)
     expect(await copiaLocal()).toBe(false)
 

@@ -1,12 +1,14 @@
 import { expect, test } from '@playwright/test'
 import { abrirConMenu, enLaCaja, PIN } from './apoyo/caja.ts'
 
+test.use({ serviceWorkers: 'allow' })
+
 test('a shift without network, from the float to a withdrawal, arrives once and closes to the cent', async ({
   page,
   context,
 }) => {
-  const { backend, sucursal, atender } = await abrirConMenu({ Torta: 180 })
-  const caja = await atender(page, 'cajero')
+  const { backend, sucursal, atenderConCopia } = await abrirConMenu({ Torta: 180 })
+  const caja = await atenderConCopia(page, 'cajero')
   await context.setOffline(true)
   await caja.abrir(500)
   await caja.pedirParaLlevar('Torta')
@@ -48,9 +50,9 @@ test('a discount with a wrong PIN waits for the right one, and its charge waits 
   page,
   context,
 }) => {
-  const { backend, sucursal, atender, fijarPin } = await abrirConMenu({ Pierna: 400 })
+  const { backend, sucursal, atenderConCopia, fijarPin } = await abrirConMenu({ Pierna: 400 })
   await fijarPin()
-  const caja = await atender(page, 'cajero')
+  const caja = await atenderConCopia(page, 'cajero')
   await caja.abrir(500)
   await caja.pedirParaLlevar('Pierna')
   await context.setOffline(true)
@@ -86,8 +88,8 @@ test('guests at a table are served without network, on a till that has not shown
   page,
   context,
 }) => {
-  const { atender } = await abrirConMenu({ Torta: 180 })
-  const caja = await atender(page, 'cajero')
+  const { atenderConCopia } = await abrirConMenu({ Torta: 180 })
+  const caja = await atenderConCopia(page, 'cajero')
   await caja.abrir(500)
   await context.setOffline(true)
   await caja.boton('Torta').click()
@@ -104,8 +106,8 @@ test('the next cashier sees what the last one charged without network, and does 
   page,
   context,
 }) => {
-  const { atender, ventas } = await abrirConMenu({ Torta: 180 })
-  const caja = await atender(page, 'cajero')
+  const { atenderConCopia, ventas } = await abrirConMenu({ Torta: 180 })
+  const caja = await atenderConCopia(page, 'cajero')
   await caja.abrir(500)
   await caja.pedirParaLlevar('Torta')
   await caja.boton('Enviar a cocina $180.00').click()
@@ -118,7 +120,7 @@ test('the next cashier sees what the last one charged without network, and does 
   await page.evaluate(() => localStorage.clear())
   await context.setOffline(false)
 
-  const siguiente = await atender(page, 'cajero')
+  const siguiente = await atenderConCopia(page, 'cajero')
   await siguiente.abrir(300)
   await expect(siguiente.aviso('En este equipo hay ventas de otra persona sin subir')).toBeVisible()
   await siguiente.abrirCuenta(/cobrada, por subir/)
@@ -127,4 +129,49 @@ test('the next cashier sees what the last one charged without network, and does 
   await pregunta.getByRole('button', { name: 'Cancelar' }).click()
   await expect(pregunta).toBeHidden()
   expect(await ventas()).toEqual([{ status: 'pendiente', total: 180 }])
+})
+
+test('the cheapest dish of a promotion is free, and stays so when the order has to wait for the network', async ({
+  page,
+  context,
+}) => {
+  const { backend, empresa, sucursal, categoria, atenderConCopia } = await abrirConMenu({
+    Ramen: 120,
+    Gyoza: 90,
+    Edamame: 90,
+  })
+  const { data: promocion } = await backend
+    .from('promotions')
+    .insert({ company_id: empresa, name: 'Tres por dos', promotion_type: 'discount_cheapest' })
+    .select('id')
+    .single()
+    .throwOnError()
+  await backend
+    .from('promotion_items')
+    .insert({ company_id: empresa, promotion_id: promocion.id, category_id: categoria, quantity: 3 })
+    .throwOnError()
+  const caja = await atenderConCopia(page, 'cajero')
+  await caja.abrir(500)
+  await caja.ticket.getByRole('button', { name: 'Llevar' }).click()
+  await caja.boton('Promos').click()
+  await caja.boton(/^Tres por dos/).click()
+  for (const platillo of ['Ramen', 'Gyoza', 'Edamame']) {
+    await caja.dialogo().getByRole('button', { name: platillo }).click()
+    await caja.dialogo(platillo).getByRole('button', { name: 'Agregar' }).click()
+  }
+  await expect(caja.ticket.getByText('GRATIS', { exact: true })).toHaveCount(1)
+
+  await context.setOffline(true)
+  await caja.boton('Enviar a cocina $210.00').click()
+  await expect(caja.aviso('Guardado sin internet')).toContainText(
+    '$210.00 · se sube solo cuando vuelva el internet.',
+  )
+  await context.setOffline(false)
+  await expect(caja.todoSubido).toBeVisible()
+  const { data: pedidos } = await backend
+    .from('orders')
+    .select('total, discount_amount')
+    .eq('branch_id', sucursal)
+    .throwOnError()
+  expect(pedidos).toEqual([{ total: 210, discount_amount: 0 }])
 })

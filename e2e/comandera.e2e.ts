@@ -1,6 +1,8 @@
 import { type Browser, expect, type Page, test } from '@playwright/test'
 import { abrirRestaurante } from './apoyo/restaurante.ts'
 
+test.use({ serviceWorkers: 'allow' })
+
 interface Impresion {
   readonly destino: string
   /** What is read on the paper, without the printer's commands. */

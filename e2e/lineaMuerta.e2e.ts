@@ -2,6 +2,8 @@ import { expect, type Page, test } from '@playwright/test'
 import { abrirConMenu, enLaCaja } from './apoyo/caja.ts'
 import { abrirLinea } from './apoyo/linea.ts'
 
+test.use({ serviceWorkers: 'allow' })
+
 /** As after an hour without network. */
 async function vencerSesion(page: Page): Promise<void> {
   await page.evaluate(() => {
@@ -18,9 +20,9 @@ for (const [linea, trato] of [
   test(`a till whose session ran out opens and sells on a line that ${linea}; once it is mended, the sale arrives`, async ({
     page,
   }) => {
-    const { sitio, atender, ventas } = await abrirConMenu({ Torta: 180 })
+    const { sitio, atenderConCopia, ventas } = await abrirConMenu({ Torta: 180 })
     const via = await abrirLinea()
-    const caja = await atender(page, 'cajero', via.hacia(sitio))
+    const caja = await atenderConCopia(page, 'cajero', via.hacia(sitio))
     await caja.abrir(500)
     await vencerSesion(page)
 
@@ -44,9 +46,9 @@ test('a page that is reloaded, or dies, while the line keeps silent loses neithe
   page,
   context,
 }) => {
-  const { sitio, atender, ventas } = await abrirConMenu({ Torta: 180 })
+  const { sitio, atenderConCopia, ventas } = await abrirConMenu({ Torta: 180 })
   const via = await abrirLinea()
-  const caja = await atender(page, 'cajero', via.hacia(sitio))
+  const caja = await atenderConCopia(page, 'cajero', via.hacia(sitio))
   await caja.abrir(500)
   await caja.pedirParaLlevar('Torta')
   via.poner('calla')
@@ -80,9 +82,9 @@ test('a page that is reloaded, or dies, while the line keeps silent loses neithe
 test('a cashier does not wait for an answer that never comes: the queue takes over, once', async ({
   page,
 }) => {
-  const { backend, sitio, sucursal, atender } = await abrirConMenu({ Torta: 180 })
+  const { backend, sitio, sucursal, atenderConCopia } = await abrirConMenu({ Torta: 180 })
   const via = await abrirLinea()
-  const caja = await atender(page, 'cajero', via.hacia(sitio))
+  const caja = await atenderConCopia(page, 'cajero', via.hacia(sitio))
   await caja.abrir(500)
   via.poner('calla', /cash_withdrawals/)
   await caja.retirar(100, 'Gas')
@@ -100,9 +102,9 @@ test('a cashier does not wait for an answer that never comes: the queue takes ov
 test('a cashier hears whether the cash was right, though the line fell silent as the till closed', async ({
   page,
 }) => {
-  const { sitio, atender } = await abrirConMenu({ Torta: 180 })
+  const { sitio, atenderConCopia } = await abrirConMenu({ Torta: 180 })
   const via = await abrirLinea()
-  const caja = await atender(page, 'cajero', via.hacia(sitio))
+  const caja = await atenderConCopia(page, 'cajero', via.hacia(sitio))
   await caja.abrir(500)
   await caja.boton('Caja Abierta').click()
   await page.getByLabel('Efectivo Contado').fill('480')
@@ -119,9 +121,9 @@ test('a cashier hears whether the cash was right, though the line fell silent as
 })
 
 test('a till learns what others did during a silence as soon as the line speaks again', async ({ page }) => {
-  const { sitio, atender, pedirEnOtroEquipo } = await abrirConMenu({ Torta: 180 })
+  const { sitio, atenderConCopia, pedirEnOtroEquipo } = await abrirConMenu({ Torta: 180 })
   const via = await abrirLinea()
-  const caja = await atender(page, 'cajero', via.hacia(sitio))
+  const caja = await atenderConCopia(page, 'cajero', via.hacia(sitio))
   await caja.abrir(500)
   via.poner('calla', /rest\/v1\/orders\?/)
   const tragada = page.waitForRequest(/rest\/v1\/orders\?/)
@@ -161,12 +163,12 @@ test('a till that is opened in a bad moment finds its menu and its open drawer a
 })
 
 test('a cashier who has gone on to the next guest is not taken back to the last one', async ({ page }) => {
-  const { sitio, atender, pedirEnOtroEquipo } = await abrirConMenu({ Chamorro: 200 })
+  const { sitio, atenderConCopia, pedirEnOtroEquipo } = await abrirConMenu({ Chamorro: 200 })
   await pedirEnOtroEquipo('mesa')
   await pedirEnOtroEquipo('mesa')
   await pedirEnOtroEquipo('para_llevar')
   const via = await abrirLinea()
-  const caja = await atender(page, 'cajero', via.hacia(sitio))
+  const caja = await atenderConCopia(page, 'cajero', via.hacia(sitio))
   await caja.abrir(500)
   await caja.abrirCuenta(/^Mesa 5/)
   await caja.boton('Cancelar pedido').click()
@@ -186,10 +188,10 @@ test('a cashier who has gone on to the next guest is not taken back to the last 
 })
 
 test('a till that cannot read the tables does not say that there are none', async ({ page }) => {
-  const { sitio, atender } = await abrirConMenu({ Torta: 180 })
+  const { sitio, atenderConCopia } = await abrirConMenu({ Torta: 180 })
   const via = await abrirLinea()
   via.poner('rechaza', /restaurant_tables\?/)
-  const caja = await atender(page, 'cajero', via.hacia(sitio))
+  const caja = await atenderConCopia(page, 'cajero', via.hacia(sitio))
   await caja.abrir(500)
   const negada = page.waitForEvent('requestfailed', (peticion) => /restaurant_tables/.test(peticion.url()))
   await caja.boton('Elegir mesa').click()

@@ -4,7 +4,7 @@ import { esperarCopia } from './apoyo/esperarCopia.ts'
 import { tocarAlAparecer } from './apoyo/tocarAlAparecer.ts'
 
 // A phone in the hand that does not carry the plates.
-test.use({ viewport: { width: 360, height: 740 }, hasTouch: true, isMobile: true })
+test.use({ serviceWorkers: 'allow', viewport: { width: 360, height: 740 }, hasTouch: true, isMobile: true })
 
 /** What a waiter does between two tables. */
 function entreMesas(page: Page) {

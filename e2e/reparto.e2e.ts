@@ -5,6 +5,7 @@ import { tocarAlAparecer } from './apoyo/tocarAlAparecer.ts'
 
 // A phone on the handlebar.
 test.use({
+  serviceWorkers: 'allow',
   viewport: { width: 390, height: 844 },
   hasTouch: true,
   isMobile: true,

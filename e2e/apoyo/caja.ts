@@ -24,7 +24,7 @@ export async function abrirConMenu(menu: Readonly<Record<string, number>>) {
     .throwOnError()
   await backend.from('restaurant_tables').insert({ branch_id, table_number: 5 }).throwOnError()
 
-  /** Somebody in this role comes to the till, which from then on could do without network. */
+  /** Somebody in this role comes to the till. */
   async function atender(page: Page, rol: Rol, sitio = restaurante.sitio) {
     const { correo } = await contratar(rol, 'Caro Ruiz')
     const registrada = page.waitForResponse(/registrar_dispositivo_pos/)
@@ -32,8 +32,14 @@ export async function abrirConMenu(menu: Readonly<Record<string, number>>) {
     if (rol !== 'cajero') await page.goto(`${sitio}/pos/caja`)
     await registrada
     await expect(page.getByText(Object.keys(menu)[0] ?? '', { exact: true })).toBeVisible()
-    await esperarCopia(page)
     return enLaCaja(page)
+  }
+
+  /** The same on a till that can do without network from then on. */
+  async function atenderConCopia(...quien: Parameters<typeof atender>) {
+    const caja = await atender(...quien)
+    await esperarCopia(quien[0])
+    return caja
   }
 
   async function fijarPin(): Promise<void> {
@@ -65,7 +71,15 @@ export async function abrirConMenu(menu: Readonly<Record<string, number>>) {
     return (await consulta.throwOnError()).data
   }
 
-  return { ...restaurante, categoria: category_id, atender, fijarPin, pedirEnOtroEquipo, ventas }
+  return {
+    ...restaurante,
+    categoria: category_id,
+    atender,
+    atenderConCopia,
+    fijarPin,
+    pedirEnOtroEquipo,
+    ventas,
+  }
 }
 
 /** What cashiers do all evening. */
