@@ -28,7 +28,9 @@ export function RendimientoPromociones({ promos, cortesias }: Pick<Indicadores, 
               <Fila key={reason}>
                 <Celda className="wrap-anywhere @md:min-w-40">{reason}</Celda>
                 <Celda className="text-right">{pedidos}</Celda>
-                <Celda className="text-right text-destructive">−{importeSinCentavos(descuento)}</Celda>
+                <Celda className="text-right whitespace-nowrap text-destructive">
+                  −{importeSinCentavos(descuento)}
+                </Celda>
                 <Celda className="text-right font-medium">{importeSinCentavos(ventas)}</Celda>
               </Fila>
             ))}
