@@ -356,6 +356,8 @@ create table public.mp_cobros (
   monto numeric(12, 2) not null,
   comision numeric(12, 2) not null default 0,
   reembolsado numeric(12, 2),
+  -- What the guest left beyond the account, where no till recorded it.
+  propina numeric(12, 2) not null default 0,
   revisado boolean not null default false,
   nota text,
   primary key (company_id, id)

@@ -170,9 +170,9 @@ as $$
   from public.companies e where e.id = empresa
 $$;
 
--- What the card terminals' service kept of a branch's payments, as it reports them.
-create function privado.comision_de_terminal(sucursal uuid, desde timestamptz, hasta timestamptz) returns numeric
-language sql stable set search_path = ''
+-- What the card terminals' service kept of a branch's payments, as it reports them, and the tips that only it knows of.
+create function privado.de_terminales(sucursal uuid, desde timestamptz, hasta timestamptz, out comision numeric,
+  out propinas numeric) language sql stable set search_path = ''
 as $$
   -- Asked once: for each of a year's payments it would take longer than everything else that a period's results need.
   with s as materialized (
@@ -181,7 +181,7 @@ as $$
       not exists (select from public.branches o where o.company_id = b.company_id and o.id <> b.id) as unica
     from public.branches b where b.id = sucursal
   )
-  select coalesce(sum(c.comision), 0)
+  select coalesce(sum(c.comision), 0), coalesce(sum(c.propina), 0)
   from s join public.mp_cobros c on c.company_id = s.company_id
   where c.estado = 'approved' and c.fecha >= desde and c.fecha < hasta and (s.unica or c.terminal = any (s.mp_terminales))
 $$;
@@ -290,7 +290,7 @@ begin
   select * into nomina from privado.gastos_recurrentes(sucursal, desde, hasta) g where g.tipo = 'nomina';
   select * into fijos from privado.gastos_recurrentes(sucursal, desde, hasta) g where g.tipo = 'fijos';
 
-  terminal = privado.comision_de_terminal(sucursal, dias.abre, dias.cierra);
+  terminal = (privado.de_terminales(sucursal, dias.abre, dias.cierra)).comision;
   cortes = (
     select count(*) from public.cash_register_sessions s
     where s.branch_id = sucursal and s.closed_at >= dias.abre and s.closed_at < dias.cierra and s.discrepancy <> 0);

@@ -27,7 +27,8 @@ as $$
       - (select sum(s.value::numeric) from jsonb_each_text(salidas) s))
 $$;
 
--- Payments of customers count when they were charged, those on the site when they were ordered. All expenses leave the
+-- Payments of customers count when they were charged, those on the site when they were ordered. What guests left at the
+-- terminal, and no till recorded, is in the bank too, and belongs to the staff. All expenses leave the
 -- bank, debts on the day on which they are paid. Dates that have not come yet have moved nothing.
 create function privado.saldo_del_banco(sucursal uuid) returns jsonb language plpgsql stable
 set search_path = '' set work_mem = '64MB' set jit = off set plan_cache_mode = force_custom_plan
@@ -37,6 +38,7 @@ declare
   hoy date := privado.hoy(empresa, sucursal);
   c record;
   cobros record;
+  terminales record;
   movidos record;
 begin
   select * into c from privado.ultimo_conteo(sucursal, 'banco');
@@ -50,6 +52,7 @@ begin
     count(*) filter (where p.metodo = 'tarjeta_web' and p.created_at >= c.corte) as pagos_en_linea
   into cobros
   from public.pagos_de_pedidos p where p.branch_id = sucursal and p.paid_at >= c.corte;
+  select * into terminales from privado.de_terminales(sucursal, c.corte, 'infinity');
   select coalesce(sum(m.monto) filter (where m.cuenta = 'banco' and m.monto > 0), 0) as entran,
     coalesce(-sum(m.monto) filter (where m.cuenta = 'banco' and m.monto < 0), 0) as salen,
     coalesce(-sum(m.monto) filter (where m.tipo = 'propinas'), 0) as propinas
@@ -60,7 +63,7 @@ begin
   return privado.cuenta_con_saldo(
     jsonb_build_object('fecha', c.fecha, 'monto', c.monto),
     jsonb_build_object(
-      'terminal', cobros.terminal - privado.comision_de_terminal(sucursal, c.corte, 'infinity'),
+      'terminal', cobros.terminal + terminales.propinas - terminales.comision,
       'en_linea', cobros.en_linea - coalesce(privado.comision_en_linea(empresa, cobros.en_linea, cobros.pagos_en_linea), 0),
       'transferencias', cobros.transferencias,
       'otros_ingresos', (select coalesce(sum(i.amount), 0) from public.additional_income i
@@ -79,7 +82,7 @@ begin
         where r.branch_id = sucursal and (r.fecha, r.created_at) > (c.fecha, c.visto) and r.fecha <= hoy),
       'movimientos', movidos.salen))
     || jsonb_build_object('propinas',
-      jsonb_build_object('cobradas', cobros.propinas, 'pagadas', movidos.propinas, 'desde', c.fecha));
+      jsonb_build_object('cobradas', cobros.propinas + terminales.propinas, 'pagadas', movidos.propinas, 'desde', c.fecha));
 end $$;
 
 -- A drawer brings what was counted in it beyond the cash with which it was opened; until then, what should be there.

@@ -25,6 +25,21 @@ create table privado.mp_lecturas (
 );
 grant select, insert, update on privado.mp_lecturas to service_role;
 
+-- Notes which tips only the terminals know of. Tills may record an account after its charge was read: each reading begins
+-- some days before the last one, and looks at them again.
+create function privado.anotar_propinas(empresa uuid, desde timestamptz, hasta timestamptz) returns void
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  update public.mp_cobros c set propina = coalesce(p.propina, 0)
+  from public.mp_cobros l
+  left join jsonb_to_recordset(privado.conciliar_terminal(empresa, desde::date - 1, hasta::date + 1) -> 'propinas')
+    p (id text, propina numeric) on p.id = l.id
+  where l.company_id = empresa and l.fecha between desde and hasta
+    and c.company_id = empresa and c.id = l.id and c.propina <> coalesce(p.propina, 0);
+end $$;
+grant execute on function privado.anotar_propinas to service_role;
+
 -- Keeps what the service said; what people answered to it stays. Called by mp-sync alone.
 create function public.mp_guardar_cobros(p_company uuid, p_leidos jsonb) returns void language sql set search_path = ''
 as $$
@@ -37,6 +52,7 @@ as $$
     reembolsado = excluded.reembolsado;
   insert into privado.mp_lecturas (company_id, cobros) values (p_company, now())
   on conflict (company_id) do update set cobros = excluded.cobros;
+  select privado.anotar_propinas(p_company, min(c.fecha), max(c.fecha)) from jsonb_to_recordset(p_leidos) c (fecha timestamptz);
 $$;
 
 create function public.mp_guardar_cargos(p_company uuid, p_leidos jsonb) returns void language sql set search_path = ''
@@ -85,17 +101,14 @@ end $$;
 
 -- The terminals of a restaurant and its accounts paid by card, side by side. A charge belongs to a payment of the same amount
 -- within four hours, or else to one that it exceeds by a tip within one: tills record a card a little before or after.
-create function public.conciliacion_terminal(p_desde date, p_hasta date) returns jsonb
-language plpgsql stable security definer set search_path = '' set work_mem = '64MB' set jit = off
-set plan_cache_mode = force_custom_plan
+create function privado.conciliar_terminal(empresa uuid, p_desde date, p_hasta date) returns jsonb
+language plpgsql stable set search_path = '' set work_mem = '64MB' set jit = off set plan_cache_mode = force_custom_plan
 as $$
 declare
-  empresa uuid := privado.empresa();
   -- Around the period, for what was charged before midnight and recorded after it; and for the zones of the branches.
   abre timestamptz := p_desde - interval '1 day';
   cierra timestamptz := p_hasta + interval '2 days';
 begin
-  perform privado.exigir_personal('admin', 'co_admin');
   return (
     with casas as materialized (
       select b.id, b.mp_terminales, privado.zona(empresa, b.id) as zona,
@@ -183,6 +196,14 @@ begin
       'propinas', (select coalesce(jsonb_agg(jsonb_build_object('id', c.id, 'fecha', c.fecha, 'cuenta', c.cuenta,
           'propina', c.propina) order by c.fecha desc, c.id), '[]')
         from cobrado c where c.propina > 0)));
+end $$;
+
+create function public.conciliacion_terminal(p_desde date, p_hasta date) returns jsonb
+language plpgsql stable security definer set search_path = ''
+as $$
+begin
+  perform privado.exigir_personal('admin', 'co_admin');
+  return privado.conciliar_terminal(privado.empresa(), p_desde, p_hasta);
 end $$;
 
 -- An explanation is not lost by opening its charge again.

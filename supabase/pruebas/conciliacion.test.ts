@@ -73,6 +73,21 @@ test('each charge of a terminal finds the payment that it was made for', async (
   })
 })
 
+test('a tip that only the terminal knows of is in the bank, and owed to the staff', async () => {
+  const leido = { id: 'propina', fecha: '2026-02-10 12:58-06', estado: 'approved', terminal: 'T1' }
+  await local.servidor.base.ejecutar(`
+    insert into saldos_movimientos (branch_id, cuenta, tipo, fecha, monto, created_at)
+      values ('${centro}', 'banco', 'conteo', '2026-02-09', 1000, '2026-02-10');
+    set role service_role;
+    select mp_guardar_cobros('${empresa}', '${JSON.stringify([{ ...leido, monto: 230, comision: 9 }])}');
+    reset role`)
+  // The tills recorded 1,062 by card; 13 were kept of the branch's terminal.
+  expect(await local.llamar('admin', 'saldos_cuentas', { p_branch: centro })).toMatchObject({
+    banco: { entradas: { terminal: 1062 + 30 - 13 } },
+    propinas: { cobradas: 30, pagadas: 0 },
+  })
+})
+
 test('an explanation stays when its charge is opened again', async () => {
   const marcar = (quien: Persona, p_id: string, p_nota: string, p_revisado: boolean) =>
     local.llamar(quien, 'mp_marcar_revisado', { p_id, p_nota, p_revisado })
