@@ -2923,6 +2923,7 @@ export type Database = {
           marca: string | null
           monto: number
           nota: string | null
+          propina: number
           reembolsado: number | null
           revisado: boolean
           terminal: string | null
@@ -2937,6 +2938,7 @@ export type Database = {
           marca?: string | null
           monto: number
           nota?: string | null
+          propina?: number
           reembolsado?: number | null
           revisado?: boolean
           terminal?: string | null
@@ -2951,6 +2953,7 @@ export type Database = {
           marca?: string | null
           monto?: number
           nota?: string | null
+          propina?: number
           reembolsado?: number | null
           revisado?: boolean
           terminal?: string | null
