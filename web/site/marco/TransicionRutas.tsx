@@ -9,6 +9,7 @@ import {
 } from 'react'
 import { useLocation, useOutlet } from 'react-router'
 import { capturarCuponDeUrl } from '@/core/sitio/cupon.ts'
+import { LimiteErrorPagina } from '@/site/marco/LimiteErrorPagina.tsx'
 import { useAlturaDePagina } from '@/site/marco/useAlturaDePagina.ts'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
 
@@ -50,10 +51,12 @@ export function TransicionRutas({ children }: { readonly children: ReactNode }) 
               : 'animate-[sitio-llegar_0.22s_cubic-bezier(0.22,1,0.36,1)]'
         }
       >
-        <Suspense fallback={<PaginaCargando />}>
-          {pagina}
-          {children}
-        </Suspense>
+        <LimiteErrorPagina>
+          <Suspense fallback={<PaginaCargando />}>
+            {pagina}
+            {children}
+          </Suspense>
+        </LimiteErrorPagina>
       </div>
     </Activity>
   ))

@@ -1,0 +1,31 @@
+import { Component, type ReactNode } from 'react'
+import { useReintento } from '@/core/conexion/useReintento.ts'
+import { olvidarCargasFallidas } from '@/core/pantalla/cargaPerezosa.tsx'
+import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
+
+/**
+ * Keeps the site's frame, with the ways to its other pages, where one page cannot be shown: on a bad line its code may
+ * not arrive. It comes by itself once the line allows.
+ */
+export class LimiteErrorPagina extends Component<{ readonly children: ReactNode }, { fallo: boolean }> {
+  override state = { fallo: false }
+
+  static getDerivedStateFromError() {
+    return { fallo: true }
+  }
+
+  override componentDidCatch(error: Error): void {
+    olvidarCargasFallidas()
+    console.error('[sitio] la página no se pudo mostrar', error)
+  }
+
+  override render(): ReactNode {
+    if (!this.state.fallo) return this.props.children
+    return <PaginaFallida onReintentar={() => this.setState({ fallo: false })} />
+  }
+}
+
+function PaginaFallida({ onReintentar }: { readonly onReintentar: () => void }) {
+  useReintento(true, onReintentar)
+  return <EstadoFallido titulo="No pudimos abrir esta página" onReintentar={onReintentar} />
+}
