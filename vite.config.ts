@@ -17,6 +17,14 @@ export default defineConfig({
         find: /^@supabase\/storage-js$/,
         replacement: fileURLToPath(new URL('./web/core/backend/almacenPerezoso.ts', import.meta.url)),
       },
+      {
+        find: /^@supabase\/realtime-js$/,
+        replacement: fileURLToPath(new URL('./web/core/backend/canalesPerezosos.ts', import.meta.url)),
+      },
+      {
+        find: /^\.\/lib\/webauthn$/,
+        replacement: fileURLToPath(new URL('./web/core/backend/sinLlavesDeDispositivo.ts', import.meta.url)),
+      },
     ],
   },
   build: {
@@ -31,6 +39,15 @@ export default defineConfig({
         codeSplitting: {
           groups: [
             { name: 'arranque', test: /web[\\/]core[\\/]dominio|vite[\\/]preload-helper/, priority: 1 },
+            // Each would be a file of its own, of a few lines.
+            {
+              name: 'pictogramas',
+              test: /lucide-react[\\/]dist[\\/]esm[\\/]icons/,
+              priority: 0.9,
+              includeDependenciesRecursively: false,
+              entriesAware: true,
+              entriesAwareMergeThreshold: 700,
+            },
             { name: tambienSinApp(), test: BASE, priority: 0.8, entriesAware: true },
             { name: siempreJuntos(), test: BASE, priority: 0.5 },
             { name: 'base', test: BASE, entriesAware: true },
