@@ -7,6 +7,7 @@ import { useCart } from '@/site/carrito/useCart.ts'
 import { RegistroPushCliente } from '@/site/cliente/RegistroPushCliente.tsx'
 import { GuiaAlRato } from '@/site/guia/GuiaAlRato.tsx'
 import { BarraCarrito } from '@/site/marco/BarraCarrito.tsx'
+import { LimiteErrorPagina } from '@/site/marco/LimiteErrorPagina.tsx'
 import { MarcoSitio } from '@/site/marco/MarcoSitio.tsx'
 import { TransicionRutas } from '@/site/marco/TransicionRutas.tsx'
 import { useTemaDelSitio } from '@/site/useTemaDelSitio.ts'
@@ -62,9 +63,14 @@ function Carrito() {
   }, [cerca])
   return (
     pedida && (
-      <Suspense>
-        <HojaCarrito />
-      </Suspense>
+      <LimiteErrorPagina
+        titulo="No pudimos abrir tu pedido"
+        className="fixed inset-x-4 bottom-40 z-40 mx-auto max-w-sm rounded-xl border bg-background shadow-lg"
+      >
+        <Suspense>
+          <HojaCarrito />
+        </Suspense>
+      </LimiteErrorPagina>
     )
   )
 }

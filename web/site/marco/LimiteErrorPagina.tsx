@@ -3,11 +3,18 @@ import { useReintento } from '@/core/conexion/useReintento.ts'
 import { olvidarCargasFallidas } from '@/core/pantalla/cargaPerezosa.tsx'
 import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 
+interface LimiteErrorPaginaProps {
+  readonly children: ReactNode
+  readonly titulo?: string
+  /** Of the notice, where it has to lie over the page. */
+  readonly className?: string
+}
+
 /**
  * Keeps the site's frame, with the ways to its other pages, where one page cannot be shown: on a bad line its code may
  * not arrive. It comes by itself once the line allows.
  */
-export class LimiteErrorPagina extends Component<{ readonly children: ReactNode }, { fallo: boolean }> {
+export class LimiteErrorPagina extends Component<LimiteErrorPaginaProps, { fallo: boolean }> {
   override state = { fallo: false }
 
   static getDerivedStateFromError() {
@@ -21,11 +28,16 @@ export class LimiteErrorPagina extends Component<{ readonly children: ReactNode 
 
   override render(): ReactNode {
     if (!this.state.fallo) return this.props.children
-    return <PaginaFallida onReintentar={() => this.setState({ fallo: false })} />
+    const { titulo = 'No pudimos abrir esta página', className } = this.props
+    return (
+      <div className={className}>
+        <Fallida titulo={titulo} onReintentar={() => this.setState({ fallo: false })} />
+      </div>
+    )
   }
 }
 
-function PaginaFallida({ onReintentar }: { readonly onReintentar: () => void }) {
+function Fallida({ titulo, onReintentar }: { readonly titulo: string; readonly onReintentar: () => void }) {
   useReintento(true, onReintentar)
-  return <EstadoFallido titulo="No pudimos abrir esta página" onReintentar={onReintentar} />
+  return <EstadoFallido titulo={titulo} onReintentar={onReintentar} />
 }
