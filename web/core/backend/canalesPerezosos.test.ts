@@ -25,7 +25,7 @@ test('a feed waits for its code, ends when that does not come, and opens on the 
   perezoso.channel('pedidos').subscribe(seguir)
   await vi.waitFor(() => expect(seguir).toHaveBeenCalledExactlyOnceWith('CLOSED'))
 
-  const abierto = perezoso.channel('pedidos').on('broadcast', { event: 'x' }, seguir)
+  const abierto = perezoso.channel('pedidos').on('system', {}, seguir)
   await perezoso.setAuth()
   expect(cliente.setAuth).toHaveBeenCalledOnce()
   abierto.subscribe(seguir)
