@@ -108,11 +108,15 @@ begin
   pedido.payment_method = case r.payment_method when 'efectivo' then 'efectivo' end;
 end $$;
 
--- The request's key, which the page makes: without one, an answer that got lost would be a second meal.
-create function privado.llave_de_solicitud(solicitud jsonb) returns text language plpgsql immutable set search_path = ''
+-- The request's key, which the page makes: without one, an answer that got lost would be a second meal. Keys of other
+-- systems begin with `pedido-api-` and can be guessed: a visitor who used one up would keep that system's order out.
+create function privado.llave_de_solicitud(solicitud jsonb, visitante text) returns text language plpgsql immutable
+set search_path = ''
 as $$
 begin
-  if (solicitud ->> 'solicitud_key' ~ '^pedido-[0-9a-z-]{16,60}$') is not true then
+  if (solicitud ->> 'solicitud_key' ~ '^pedido-[0-9a-z-]{16,60}$') is not true
+    or visitante is not null and starts_with(solicitud ->> 'solicitud_key', 'pedido-api-')
+  then
     raise exception 'El pedido llegó sin su número: recarga la página';
   end if;
   return solicitud ->> 'solicitud_key';
@@ -142,7 +146,7 @@ create function public.pedir_en_linea(p_company uuid, p_solicitud jsonb, p_usuar
   p_prueba_de uuid default null) returns jsonb language plpgsql security definer set search_path = ''
 as $$
 declare
-  llave text := privado.llave_de_solicitud(p_solicitud);
+  llave text := privado.llave_de_solicitud(p_solicitud, p_visitante);
   huella text := privado.huella_de_solicitud(p_solicitud, p_usuario);
   pedido public.orders := privado.pedido_anterior(p_company, llave, huella);
   nuevo record;
@@ -172,7 +176,7 @@ create function public.iniciar_pago_web(p_company uuid, p_solicitud jsonb, p_usu
 language plpgsql security definer set search_path = ''
 as $$
 declare
-  llave text := privado.llave_de_solicitud(p_solicitud);
+  llave text := privado.llave_de_solicitud(p_solicitud, p_visitante);
   huella text := privado.huella_de_solicitud(p_solicitud, p_usuario);
   pedido public.orders := privado.pedido_anterior(p_company, llave, huella);
   pago public.pagos_web;
@@ -455,6 +459,10 @@ begin
   return jsonb_build_object('sesion_pago',
     case when privado.por_devolver(pedido.branch_id, pago.sesion_pago) then pago.sesion_pago end);
 end $$;
+
+-- Whether the ads' service is told of a purchase once more: whoever has paid may open the last page as often as he likes.
+create function public.compra_por_avisar(p_order uuid) returns boolean language sql security definer set search_path = ''
+as $$ select privado.contar_intento('compra ' || p_order, 3, interval '1 day') $$;
 
 -- Where the card service may send a payer back to: the page that asks, when it is the restaurant's, or else the restaurant's
 -- own site. Anything else would learn the payment's reference.

@@ -209,3 +209,13 @@ test('whoever signs up with somebody else’s number learns no address from orde
     ),
   ).toEqual([{ name: 'Lucía' }])
 })
+
+test('no visitor uses up the number of an order that another system is about to send', async () => {
+  const llave = `pedido-api-${createHash('md5').update('1001').digest('hex')}`
+  const guest = { name: 'Malo', phone: '5500000000' }
+  for (const accion of ['guest_order', 'guest_stripe_checkout']) {
+    expect(
+      await pedir(accion, local.servidor.claves.publica, solicitud({ solicitud_key: llave, guest })),
+    ).toEqual({ error: expect.stringContaining('sin su número') })
+  }
+})

@@ -30,14 +30,14 @@ async function guardar(cambios: object): Promise<void> {
   expect((await admin.functions.invoke('integrations-save', { body })).error).toBeNull()
 }
 
-async function pedir(): Promise<string> {
+async function pedir(llave = crypto.randomUUID()): Promise<string> {
   const respuesta = await fetch(
     `${local.servidor.url}/functions/v1/public-menu?action=guest_order&company=${casa.empresa}`,
     {
       method: 'POST',
       headers: { 'user-agent': 'Telefono', origin: 'http://una.localhost' },
       body: JSON.stringify({
-        solicitud_key: `pedido-${crypto.randomUUID()}`,
+        solicitud_key: `pedido-${llave}`,
         branch: casa.centro,
         order_type: 'pickup',
         items: [{ product_id: casa.taco, quantity: 2 }],
@@ -75,4 +75,14 @@ test('a purchase on the site reaches the restaurant’s account at Meta once tha
     ],
   })
   expect(JSON.stringify(avisos)).not.toContain('87654321')
+})
+
+test('one purchase is told a few times at most, however often it is sent', async () => {
+  const llave = crypto.randomUUID()
+  const primero = await pedir(llave)
+  for (let vez = 0; vez < 5; vez++) await pedir(llave)
+  const ultimo = await pedir()
+  const veces = (pedido: string) => avisos.filter((aviso) => JSON.stringify(aviso).includes(pedido)).length
+  await expect.poll(() => veces(ultimo)).toBe(1)
+  await expect.poll(() => veces(primero)).toBe(3)
 })

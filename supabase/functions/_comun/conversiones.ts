@@ -1,6 +1,7 @@
 import { comoServicio } from './backend.ts'
 import { leerIntegracion } from './integraciones.ts'
 import { pedirAServicio } from './pedirAServicio.ts'
+import { respuestaDe } from './respuestaDe.ts'
 import { prefijoDe } from './sms.ts'
 
 /** What tells the ads' service who has bought. */
@@ -32,6 +33,7 @@ async function mandar(empresa: string, pedido: string, comprador: Comprador): Pr
   const { pixel_id, test_event_code } = cuenta?.config ?? {}
   const llave = cuenta?.llaves.access_token
   if (!cuenta?.encendida || !llave || !pixel_id) return
+  if (!(await respuestaDe(comoServicio().rpc('compra_por_avisar', { p_order: pedido })))) return
   const { data, error } = await comoServicio()
     .from('orders')
     .select('total, customer_phone, company:companies(currency)')

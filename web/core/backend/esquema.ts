@@ -5439,6 +5439,10 @@ export type Database = {
         Args: { p_user: string; p_branch: string; p_direccion: string }
         Returns: undefined
       }
+      compra_por_avisar: {
+        Args: { p_order: string }
+        Returns: boolean
+      }
       conciliacion_tarjeta: {
         Args: { p_desde: string; p_hasta: string }
         Returns: Json
