@@ -327,8 +327,10 @@ begin
   perform pg_advisory_xact_lock(hashtextextended('solicitud ' || empresa || ' ' || llave, 0));
   select * into pedido from public.orders o where o.company_id = empresa and o.solicitud_key = llave;
   if pedido.solicitud_huella <> huella then
-    raise exception 'Este pedido ya llegó a % como estaba antes. Pide el cambio a la sucursal.',
-        (select b.name from public.branches b where b.id = pedido.branch_id)
+    raise exception 'Este pedido ya llegó a % como estaba antes: %. Pide el cambio a la sucursal.',
+        (select b.name from public.branches b where b.id = pedido.branch_id),
+        (select string_agg(format('%s× %s', i.quantity, i.product_name), ', ' order by i.orden)
+          from public.order_items i where i.order_id = pedido.id)
       using detail = 'ya_levantado';
   end if;
   return pedido;

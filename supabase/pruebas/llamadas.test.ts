@@ -109,7 +109,7 @@ describe('an order by phone', () => {
     expect(new Set(respuestas.map((una) => JSON.stringify(una))).size).toBe(1)
     expect(await levantar({ ...pedido, items: [renglon(casa.taco, 3)] })).toEqual({
       estado: 400,
-      error: 'Este pedido ya llegó a Norte como estaba antes. Pide el cambio a la sucursal.',
+      error: 'Este pedido ya llegó a Norte como estaba antes: 2× Taco. Pide el cambio a la sucursal.',
       code: 'ya_levantado',
     })
     const cuantos = 'select count(*)::int as pedidos from orders where order_number = $1'

@@ -65,12 +65,10 @@ export default function CheckoutGracias() {
         titulo="Tu pago llegó, pero tu pedido no"
       >
         El restaurante ya tiene el aviso. No vuelvas a pagar: llama{' '}
-        {numero ? (
+        {numero && (
           <a href={`tel:${numero.replaceAll(' ', '')}`} className="font-medium whitespace-nowrap underline">
             al {numero}
           </a>
-        ) : (
-          'al restaurante'
         )}{' '}
         para que preparen tu pedido o te devuelvan tu dinero.
       </Vista>

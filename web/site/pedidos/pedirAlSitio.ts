@@ -1,4 +1,5 @@
 import { CLAVE_PUBLICABLE, direccionBackend } from '@/core/backend/direccionBackend.ts'
+import { pedirDatos } from '@/core/backend/pedirDatos.ts'
 import { PACIENCIA_LARGA_MS } from '@/core/conexion/limiteDeEspera.ts'
 import { parametrosEmpresa } from '@/core/empresa/parametrosEmpresa.ts'
 
@@ -23,7 +24,7 @@ export async function pedirAlSitio<Respuesta extends object>(
   }: Peticion & { readonly cabeceras?: Readonly<Record<string, string>> },
 ): Promise<Partial<Respuesta>> {
   const busqueda = new URLSearchParams({ action: accion, ...parametrosEmpresa(), ...params })
-  const respuesta = await fetch(`${direccionBackend()}/functions/v1/public-menu?${busqueda}`, {
+  const respuesta = await pedirDatos(`${direccionBackend()}/functions/v1/public-menu?${busqueda}`, {
     method,
     headers: {
       'content-type': 'application/json',
