@@ -1,3 +1,4 @@
+import { once } from 'node:events'
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { getRequestListener } from '@hono/node-server'
@@ -18,20 +19,25 @@ interface Dominio {
 
 let local: Taqueria
 let dns: Server
+/** What stands in front of the restaurants' sites. Our own server has no pages before the client is built. */
+let entrada: Server
 let direccionDns: string
+const direccionDe = (servidor: Server) => `http://127.0.0.1:${(servidor.address() as AddressInfo).port}`
 beforeAll(async () => {
   dns = createServer(getRequestListener(crearDobleDeDns().fetch)).listen(0, '127.0.0.1')
-  await new Promise((listo) => dns.once('listening', listo))
-  direccionDns = `http://127.0.0.1:${(dns.address() as AddressInfo).port}`
+  entrada = createServer((_, respuesta) => respuesta.end()).listen(0, '127.0.0.1')
+  await Promise.all([dns, entrada].map((servidor) => once(servidor, 'listening')))
+  direccionDns = direccionDe(dns)
   local = await abrirTaqueria()
   // The function's own thread is told of these when it starts, with the first request.
   vi.stubEnv('DOMINIOS_DNS', direccionDns)
-  vi.stubEnv('DOMINIOS_ENTRADA', local.servidor.url)
+  vi.stubEnv('DOMINIOS_ENTRADA', direccionDe(entrada))
 })
 beforeEach(() => local.servidor.base.consultar('delete from company_domains').then(() => {}))
 afterAll(async () => {
   await local.cerrar()
   dns.close()
+  entrada.close()
   vi.unstubAllEnvs()
 })
 
