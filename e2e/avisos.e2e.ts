@@ -1,7 +1,9 @@
 import { expect, test } from '@playwright/test'
 import { abrirRestaurante } from './apoyo/restaurante.ts'
 
-const ayer = new Date(Date.now() - 24 * 60 * 60 * 1000).toISOString().slice(0, 10)
+const ayer = new Intl.DateTimeFormat('sv-SE', { timeZone: 'America/Mexico_City' }).format(
+  Date.now() - 24 * 60 * 60 * 1000,
+)
 
 /** A branch with one matter of each kind; the checklist that repeats is only a pattern and nobody's task. */
 async function abrirConPendientes() {
