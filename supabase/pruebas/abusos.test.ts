@@ -219,13 +219,16 @@ test('a visitor with many slow questions keeps no other restaurant from what fun
       order_type: 'pickup',
       items: [{ product_id: casa.taco, quantity: 1 }],
     })
+  const cocina = { company: casa.empresa, branch: randomUUID(), codigo: '1' }
+  const entrarEnCocina = () => pedir('kitchen-auth', '203.0.113.71', cocina)
+  // Both functions start before: on a busy machine that takes longer than the database lets the questions wait.
   expect((await cotizar()).status).toBe(200)
+  expect((await entrarEnCocina()).status).toBe(403)
   const lentas = await base.transaccion(async (tx) => {
     await tx.ejecutar('lock table promotions in access exclusive mode')
     const preguntas = Array.from({ length: 20 }, cotizar)
     await new Promise((listo) => setTimeout(listo, 500))
-    const cocina = { company: casa.empresa, branch: randomUUID(), codigo: '1' }
-    expect((await pedir('kitchen-auth', '203.0.113.71', cocina)).status).toBe(403)
+    expect((await entrarEnCocina()).status).toBe(403)
     return preguntas
   })
   expect(new Set((await Promise.all(lentas)).map(({ status }) => status))).toEqual(new Set([200]))
