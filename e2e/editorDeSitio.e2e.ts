@@ -1,4 +1,5 @@
 import { expect, test } from '@playwright/test'
+import sharp from 'sharp'
 import { abrirRestaurante } from './apoyo/restaurante.ts'
 
 test('an owner publishes a first page, and it stays published', async ({ page }) => {
@@ -41,4 +42,65 @@ test('an owner publishes a first page, and it stays published', async ({ page })
   await boton('Cerrar').click()
   await page.goto(restaurante.sitio)
   await expect(page.getByRole('heading', { name: 'Tacos de barrio', level: 1 })).toBeVisible()
+})
+
+/** A photo of 4000 by 3000 as a phone writes it that was held upright: lying, with a mark. Its upper half is red. */
+async function fotoDeCelular(): Promise<Buffer> {
+  const noise = { type: 'gaussian', mean: 128, sigma: 12 } as const
+  const rojo = { width: 2000, height: 3000, channels: 3, background: '#c02020' } as const
+  return sharp({ create: { width: 4000, height: 3000, channels: 3, background: '#808080', noise } })
+    .composite([{ input: { create: rojo }, left: 0, top: 0 }])
+    .withMetadata({ orientation: 6 })
+    .jpeg({ quality: 95 })
+    .toBuffer()
+}
+
+test('a photo that arrives while somebody types changes nothing but itself', async ({ page }) => {
+  const restaurante = await abrirRestaurante()
+  const { correo } = await restaurante.contratar('admin', 'Ana')
+  await restaurante.entrar(page, correo)
+  const titulo = page.getByRole('textbox', { name: 'Título', exact: true })
+  const vista = page.frameLocator('iframe[title="Vista previa de tu sitio"]')
+  await page.goto(`${restaurante.sitio}/pos/sitio-web?editor=1`)
+  await vista.getByRole('heading', { name: 'La Prueba', level: 1 }).click()
+
+  const escrito = Promise.withResolvers<void>()
+  await page.route('**/storage/v1/object/company-assets/**', async (pedido) => {
+    await escrito.promise
+    await pedido.continue()
+  })
+  await page.locator('input[type=file][aria-label="Foto de la portada"]').setInputFiles({
+    name: 'IMG_0001.JPG',
+    mimeType: 'image/jpeg',
+    buffer: await fotoDeCelular(),
+  })
+  await expect(page.getByText('Optimizando…')).toBeVisible()
+  await titulo.fill('Tacos de barrio')
+  escrito.resolve()
+  await expect(page.getByText('Foto optimizada y lista.')).toBeVisible()
+  await expect(titulo).toHaveValue('Tacos de barrio')
+  await expect(vista.getByRole('heading', { name: 'Tacos de barrio', level: 1 })).toBeVisible()
+
+  const guardadas = restaurante.backend.storage.from('company-assets')
+  const carpeta = `${restaurante.empresa}/branding`
+  const { data: archivos } = await guardadas.list(carpeta)
+  expect(archivos?.map(({ name }) => name.split('-').at(-1)).sort()).toEqual([
+    '1280.webp',
+    '2400.webp',
+    '640.webp',
+  ])
+  for (const { name, metadata } of archivos ?? []) {
+    expect(metadata?.size).toBeLessThanOrEqual(2 * 1024 ** 2)
+    const { data } = await guardadas.download(`${carpeta}/${name}`)
+    const foto = sharp(await data?.arrayBuffer())
+    const { width = 0, height = 0 } = await foto.metadata()
+    expect(height / width).toBeCloseTo(4 / 3, 2)
+    const arriba = await foto.extract({ left: 0, top: 0, width, height: Math.floor(height / 3) }).stats()
+    expect(arriba.dominant.r).toBeGreaterThan(2 * arriba.dominant.g)
+  }
+
+  await expect(page.getByText('Borrador guardado · sin publicar')).toBeVisible()
+  await page.reload()
+  await expect(vista.getByRole('heading', { name: 'Tacos de barrio', level: 1 })).toBeVisible()
+  await expect(vista.locator('img[src*="/branding/sitio-"]').first()).toBeVisible()
 })

@@ -24,6 +24,9 @@ interface Puerta {
  */
 const conexionesPorAceptar = 8_192
 
+/** A video of 95 MB takes this long on a line that sends one megabit a second. */
+const LIMITE_DE_SUBIDA_MS = 15 * 60_000
+
 /** Takes the port. Until the rooms are open, `espera` answers. */
 export async function abrirPuerta(ajustes: Ajustes, espera: Responder): Promise<Puerta> {
   let responder = espera
@@ -38,6 +41,7 @@ export async function abrirPuerta(ajustes: Ajustes, espera: Responder): Promise<
         return responder(peticion, entorno as HttpBindings)
       },
     }) as Server
+    servidor.requestTimeout = LIMITE_DE_SUBIDA_MS
     servidor.once('error', fallo)
     servidor.listen({ port, host, backlog: conexionesPorAceptar }, () => listo(servidor))
   })

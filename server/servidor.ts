@@ -17,6 +17,7 @@ import { PrimeraVista } from './estaticos/primeraVista.ts'
 import { crearFunciones, type Funciones } from './functions/functions.ts'
 import { direccionPropia } from './functions/proyecto.ts'
 import { Verificador } from './identidad.ts'
+import { abrirMedios, type Medios } from './medios/medios.ts'
 import type { Plataforma } from './plataforma.ts'
 import { abrirPuerta, sinBase } from './puerta.ts'
 import { crearRealtime } from './realtime/realtime.ts'
@@ -69,10 +70,12 @@ export async function abrirServidor(ajustes: Ajustes): Promise<Servidor> {
 
     const funciones = crearFunciones(plataforma)
     abiertos.defer(() => funciones.cerrar())
+    const medios = await abrirMedios(plataforma)
+    abiertos.defer(async () => medios?.cerrar())
     const realtime = await crearRealtime(plataforma)
     abiertos.defer(() => realtime.cerrar())
     const vestidos = crearEstaticos(ajustes, new PrimeraVista(base, ajustes.carpetaCliente))
-    puerta.abrir(crearRutas(plataforma, funciones, vestidos, puerta.puerto).fetch, realtime)
+    puerta.abrir(crearRutas(plataforma, { funciones, medios }, vestidos, puerta.puerto).fetch, realtime)
     abiertos.defer(vigilarPagos(base, direccionPropia(ajustes, puerta.puerto)))
     return { puerto: puerta.puerto, claves, base, cerrar: () => abiertos.disposeAsync() }
   } catch (causa) {
@@ -109,10 +112,19 @@ async function ponerAlDia(plataforma: Plataforma): Promise<void> {
 
 /** While the database opens, pages load already; what they ask of the backend has to come again. */
 function crearEspera(estaticos: Hono): Hono {
-  return new Hono().get('/healthz', sinBase).all('/:sala/v1/*', abierta, sinBase).route('/', estaticos)
+  return new Hono()
+    .get('/healthz', sinBase)
+    .all('/:sala/v1/*', abierta, sinBase)
+    .all('/api/medios/*', abierta, sinBase)
+    .route('/', estaticos)
 }
 
-function crearRutas(plataforma: Plataforma, funciones: Funciones, estaticos: Hono, puerto: number): Hono {
+function crearRutas(
+  plataforma: Plataforma,
+  { funciones, medios }: { readonly funciones: Funciones; readonly medios: Medios | null },
+  estaticos: Hono,
+  puerto: number,
+): Hono {
   const { base } = plataforma
   const raiz = new Hono()
   raiz.onError((causa, c) => {
@@ -159,6 +171,11 @@ function crearRutas(plataforma: Plataforma, funciones: Funciones, estaticos: Hon
     raiz.use(`${camino}/*`, abierta, async (_, seguir) => (base.disponible ? seguir() : sinBase()))
     raiz.route(camino, sala)
     raiz.all(`${camino}/*`, (c) => c.json({ message: 'Not found' }, 404))
+  }
+  if (medios) {
+    raiz.use('/api/medios/*', abierta)
+    raiz.route('/api/medios', medios.servicio)
+    raiz.route('/medios', medios.archivos)
   }
   raiz.route('/', estaticos)
   return raiz

@@ -31,6 +31,7 @@ const pagina = await createServer({
       '/realtime/v1/': { target: destino, ws: true },
       '/fuentes/': destino,
       '/healthz': destino,
+      '^/(api/)?medios/': destino,
       '/dobles/': { target: destino, xfwd: true },
     },
   },

@@ -102,6 +102,11 @@ create table public.medios_videos (
   estado text not null default 'en_fila' check (estado in ('en_fila', 'procesando', 'listo', 'error')),
   progreso integer not null default 0 check (progreso between 0 and 100),
   clave text not null check (clave ~ '^[a-z0-9]{10,40}$'),
+  -- Second of the uploaded file from which on the site shows it.
+  inicio numeric not null default 0,
+  -- When a server was last at it, and how often one has begun.
+  latido timestamptz,
+  intentos integer not null default 0,
   duracion numeric,
   error text,
   pesos jsonb not null default '{}',

@@ -27,7 +27,7 @@ insert into company_integration_secrets (company_id, provider, name, value) valu
 insert into company_domains (host, company_id) values ('tacos.test', pg_temp.demo());
 insert into sitio_ia_borradores (company_id) values (pg_temp.demo());
 insert into sitio_ia_uso (company_id, tipo) values (pg_temp.demo(), 'completa');
-insert into medios_videos (company_id, nombre, clave) values (pg_temp.demo(), 'Trompo', 'abcdefghij');
+insert into medios_videos (company_id, nombre, clave, estado) values (pg_temp.demo(), 'Trompo', 'abcdefghij', 'listo');
 insert into platform_audit (action, company_id) values ('empresa.alta', pg_temp.demo());
 insert into verificaciones_telefono (company_id, telefono, codigo, vence_at)
   values (pg_temp.demo(), '5501000000', 'x', now());

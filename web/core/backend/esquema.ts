@@ -2778,6 +2778,9 @@ export type Database = {
           error: string | null
           estado: 'en_fila' | 'procesando' | 'listo' | 'error'
           id: string
+          inicio: number
+          intentos: number
+          latido: string | null
           nombre: string
           pesos: Json
           progreso: number
@@ -2791,6 +2794,9 @@ export type Database = {
           error?: string | null
           estado?: 'en_fila' | 'procesando' | 'listo' | 'error'
           id?: string
+          inicio?: number
+          intentos?: number
+          latido?: string | null
           nombre: string
           pesos?: Json
           progreso?: number
@@ -2804,6 +2810,9 @@ export type Database = {
           error?: string | null
           estado?: 'en_fila' | 'procesando' | 'listo' | 'error'
           id?: string
+          inicio?: number
+          intentos?: number
+          latido?: string | null
           nombre?: string
           pesos?: Json
           progreso?: number

@@ -1,0 +1,148 @@
+import { readdir, readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { Decoder, Demuxer, Encoder, FilterAPI, Muxer } from 'node-av/api'
+import { AV_LOG_QUIET, FF_ENCODER_LIBX264 } from 'node-av/constants'
+import { Log } from 'node-av/lib'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { abrirServidorDePrueba, type ServidorDePrueba } from '../pruebas/servidor.ts'
+import { convertirVideo } from './convertirVideo.ts'
+
+let servidor: ServidorDePrueba
+let carpeta: string
+let filmado: Buffer<ArrayBuffer>
+
+beforeAll(async () => {
+  Log.setLevel(AV_LOG_QUIET)
+  servidor = await abrirServidorDePrueba('supabase', { demo: true })
+  carpeta = servidor.carpetaDatos
+  filmado = await filmar(join(carpeta, 'filmado.mp4'))
+}, 120_000)
+afterAll(() => servidor.cerrar())
+
+/** Three seconds of a moving test picture, 320 by 180. */
+async function filmar(ruta: string): Promise<Buffer<ArrayBuffer>> {
+  {
+    await using entrada = await Demuxer.open('testsrc2=size=320x180:rate=30:duration=3', { format: 'lavfi' })
+    const pista = entrada.video()
+    if (!pista) throw new Error('no test picture')
+    using lector = await Decoder.create(pista)
+    using filtro = FilterAPI.create('format=yuv420p')
+    using escritor = await Encoder.create(FF_ENCODER_LIBX264, { decoder: lector, filter: filtro })
+    await using archivo = await Muxer.open(ruta)
+    const destino = archivo.addStream(escritor)
+    const cuadros = filtro.frames(lector.frames(entrada.packets(pista.index)))
+    for await (using paquete of escritor.packets(cuadros)) await archivo.writePacket(paquete, destino)
+  }
+  return Buffer.from(await readFile(ruta))
+}
+
+/** The same video as a phone writes it that was held upright. */
+function deCelularParado(video: Buffer<ArrayBuffer>): Buffer<ArrayBuffer> {
+  const girado = Buffer.from(video)
+  const matriz = girado.indexOf('tkhd') + 44
+  const uno = 0x10000
+  for (const [lugar, valor] of [0, uno, 0, -uno, 0, 0, 180 * uno, 0, 0x40000000].entries()) {
+    girado.writeInt32BE(valor, matriz + lugar * 4)
+  }
+  return girado
+}
+
+interface Video {
+  readonly id: string
+  readonly estado: string
+  readonly url: string
+  readonly duracion: number
+  readonly pesos: Readonly<Record<string, number>>
+}
+
+async function comoQuien(correo: string) {
+  const cliente = servidor.cliente()
+  const { data } = await cliente.auth.signInWithPassword({ email: correo, password: servidor.claves.demo })
+  const authorization = `Bearer ${data.session?.access_token}`
+  const pedir = async (
+    camino: string,
+    opciones: RequestInit = {},
+  ): Promise<{ estado: number; cuerpo: Video }> => {
+    const respuesta = await fetch(`${servidor.url}/api/medios${camino}`, {
+      ...opciones,
+      headers: { authorization },
+    })
+    return { estado: respuesta.status, cuerpo: (await respuesta.json()) as Video }
+  }
+  return {
+    pedir,
+    subir: (body: string | Uint8Array<ArrayBuffer>, consulta = 'inicio=0&nombre=Trompo.mp4') =>
+      pedir(`/videos?${consulta}`, { method: 'POST', body }),
+    terminado: (id: string) =>
+      expect
+        .poll(async () => (await pedir(`/videos/${id}`)).cuerpo, { timeout: 60_000, interval: 200 })
+        .toMatchObject({ estado: expect.stringMatching(/listo|error/) })
+        .then(async () => (await pedir(`/videos/${id}`)).cuerpo),
+  }
+}
+
+test('a video of a phone becomes two films and a picture, upright, for this restaurant alone', async () => {
+  const ana = await comoQuien('admin@demo.test')
+  const { estado, cuerpo } = await ana.subir(deCelularParado(filmado), `inicio=1&nombre=${'é'.repeat(100)}`)
+  expect({ estado, cuerpo }).toMatchObject({ estado: 200, cuerpo: { nombre: 'é'.repeat(80) } })
+  const video = await ana.terminado(cuerpo.id)
+  expect(video).toMatchObject({ estado: 'listo', progreso: 100, bytes_original: filmado.length })
+  expect(video.url).toMatch(/^\/medios\/[0-9a-f-]{36}\/[a-z0-9]{10,40}\/1080\.mp4$/)
+  expect(video.url).toContain(video.id)
+  expect(video.duracion).toBeCloseTo(2, 0)
+
+  for (const parte of ['1080.mp4', '720.mp4', 'poster.jpg']) {
+    const respuesta = await fetch(servidor.url + video.url.replace('1080.mp4', parte))
+    expect(respuesta.headers.get('content-type')).toBe(parte.endsWith('jpg') ? 'image/jpeg' : 'video/mp4')
+    const bytes = Buffer.from(await respuesta.arrayBuffer())
+    expect(bytes.length).toBe(video.pesos[parte.split('.')[0] ?? ''])
+    await using leido = await Demuxer.open(bytes)
+    expect(leido.streams).toHaveLength(1)
+    expect(leido.video()?.codecpar).toMatchObject({ width: 180, height: 320 })
+  }
+  const tramo = await fetch(servidor.url + video.url, { headers: { range: 'bytes=0-7' } })
+  expect([tramo.status, (await tramo.text()).slice(4)]).toEqual([206, 'ftyp'])
+
+  const otra = await comoQuien('admin@otro.test')
+  expect((await otra.pedir('/videos')).cuerpo).toEqual([])
+  for (const method of ['GET', 'DELETE']) {
+    expect((await otra.pedir(`/videos/${video.id}`, { method })).estado).toBe(404)
+  }
+  expect((await (await comoQuien('cajero@demo.test')).subir(filmado)).estado).toBe(403)
+  expect((await fetch(`${servidor.url}/api/medios/videos`)).status).toBe(401)
+
+  expect((await ana.pedir(`/videos/${video.id}`, { method: 'DELETE' })).estado).toBe(200)
+  expect((await fetch(servidor.url + video.url)).status).toBe(404)
+  expect(await readdir(join(carpeta, 'medios'))).toEqual([])
+})
+
+test('files that are no videos are refused by what they hold', async () => {
+  const ana = await comoQuien('admin@demo.test')
+  // A play list would have the server read its own files and ask other machines.
+  const lista = '#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\nfile:///etc/passwd\n#EXT-X-ENDLIST\n'
+  expect(await ana.subir(lista)).toMatchObject({ estado: 415, cuerpo: { error: expect.any(String) } })
+  const disfrazada = Buffer.concat([Buffer.from('\0\0\0\bfree'), Buffer.from(lista)])
+  const { cuerpo } = await ana.subir(disfrazada)
+  expect(await ana.terminado(cuerpo.id)).toMatchObject({
+    estado: 'error',
+    error: 'No pudimos leer este video. Guárdalo como MP4 y vuelve a subirlo.',
+  })
+  expect((await ana.subir(new Uint8Array(95 * 1024 ** 2 + 1))).estado).toBe(413)
+})
+
+test('a conversion that takes too long ends', async () => {
+  const origen = join(carpeta, 'filmado.mp4')
+  const conversion = { origen, formato: 'mov', inicio: 0, carpeta } as const
+  await expect(convertirVideo(conversion, () => {}, new AbortController().signal, 50)).rejects.toThrow(
+    'demasiado pesado',
+  )
+})
+
+test('a restaurant with many videos lets the others through', async () => {
+  const [ana, otra] = await Promise.all([comoQuien('admin@demo.test'), comoQuien('admin@otro.test')])
+  const muchos: string[] = []
+  for (let n = 0; n < 3; n++) muchos.push((await ana.subir(filmado)).cuerpo.id)
+  const suyo = (await otra.subir(filmado)).cuerpo.id
+  expect(await otra.terminado(suyo)).toMatchObject({ estado: 'listo' })
+  expect((await ana.pedir(`/videos/${muchos.at(-1)}`)).cuerpo.estado).toBe('en_fila')
+})
