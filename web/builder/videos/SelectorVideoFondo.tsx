@@ -36,7 +36,7 @@ export function SelectorVideoFondo({ valor, onElegir }: SelectorVideoFondoProps)
     <fieldset className="grid min-w-0 gap-3">
       <legend className="sr-only">Video de fondo</legend>
       <div className="relative grid aspect-video place-items-center overflow-hidden rounded-xl border bg-card text-muted-foreground">
-        {!fuentes && (
+        {!fuentes && !avance && (
           <span className="grid justify-items-center gap-1.5 text-sm">
             <Film aria-hidden className="size-7" strokeWidth={1.5} />
             Sin video
