@@ -15,7 +15,7 @@ export type FormatoDeVideo = 'mov' | 'matroska'
 /** Words for whoever has uploaded the video. */
 export class VideoRechazado extends Error {}
 
-const LIMITE_MS = 5 * 60_000
+const LIMITE_MS = 10 * 60_000
 
 /** Converts a video in a process of its own, and gives the length of what became of it. */
 export function convertirVideo(
