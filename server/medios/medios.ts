@@ -67,6 +67,10 @@ export async function abrirMedios(plataforma: Plataforma): Promise<Medios | null
     )
     return c.json(filas.map(registroDe))
   })
+  servicio.use('/videos', async (c, seguir) => {
+    await seguir()
+    if (c.error) await vaciar(c.req.raw)
+  })
   servicio.post('/videos', async (c) => {
     const empresa = await empresaDe(plataforma, c)
     if (Number(c.req.header('content-length')) > BYTES_DE_VIDEO) throw muyPesado()
@@ -155,6 +159,16 @@ async function exigirLugar({ base }: Plataforma, empresa: string): Promise<void>
   )
   if (!cuenta?.hoy) throw new Rechazo(429, 'Ya subiste muchos videos hoy. Intenta de nuevo mañana.')
   if (!cuenta.cabe) throw new Rechazo(429, `Ya tienes ${VIDEOS_GUARDADOS} videos. Borra los que no uses.`)
+}
+
+/** Takes in what is still coming of a refused video: cut off while it sends, a browser never reads why. */
+async function vaciar({ body, bodyUsed }: Request): Promise<void> {
+  if (!body || bodyUsed) return
+  let bytes = 0
+  for await (const trozo of body) {
+    bytes += trozo.length
+    if (bytes > 2 * BYTES_DE_VIDEO) return
+  }
 }
 
 async function recibir({ body }: Request, taller: TallerDeVideos, id: string): Promise<number> {
