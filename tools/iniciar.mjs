@@ -44,6 +44,8 @@ function instalarLoQueFalte() {
     cwd: raiz,
     encoding: 'utf8',
     shell: process.platform === 'win32',
+    // The videos' library would fetch a program that nobody here uses, from a place that nobody has checked.
+    env: { ...process.env, SKIP_FFMPEG: 'true' },
   })
   if (npm.status !== 0) {
     console.error(npm.stdout ?? '', npm.stderr ?? npm.error?.message ?? '')
