@@ -253,7 +253,8 @@ describe('an order from the site', () => {
     expect(await enviar({ prueba: true }, await servidor.token(cuentas.vecino))).toMatchObject({
       prueba: false,
     })
-    expect(await enviar({ prueba: true })).toMatchObject({ estado: 401 })
+    expect(await enviar({ prueba: true })).toMatchObject({ notas: 'Sin sal', prueba: false })
+    expect(await enviar({ prueba: true }, 'caducada')).toMatchObject({ estado: 401 })
     expect(await enviar({ guest: {} })).toMatchObject({
       estado: 400,
       error: 'Escribe tu nombre para el pedido.',

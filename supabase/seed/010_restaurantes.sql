@@ -93,7 +93,7 @@ set web_enabled = true, delivery_fee = v.envio, delivery_min_order = v.minimo, w
 from (values
   ('roma-norte', 35, 120, '00:00'::time, '23:59'::time),
   ('cancun-centro', 45, 150, '13:00', '23:30'),
-  ('providencia', 39, 180, '12:00', '23:00')
+  ('providencia', 0, 180, '12:00', '23:00')
 ) as v (sucursal, envio, minimo, abre, cierra)
 join branches b on b.slug = v.sucursal
 where s.branch_id = b.id;

@@ -14,7 +14,7 @@ export interface Encargo {
   readonly visitante: string
   /** The token of the customer who has signed in, where the page sends it along. */
   readonly token: string | null
-  /** What the request itself is signed with: the public key, or somebody's token. */
+  /** The token with which the request itself is signed; null where the public key stands in its place. */
   readonly firma: string | null
   /** The origin of the page, where a browser tells it. */
   readonly pagina: string | null

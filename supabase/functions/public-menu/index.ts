@@ -11,6 +11,7 @@ servir(async (peticion) => {
   const accion = ACCIONES.get(busqueda.get('action') ?? '')
   const empresa = busqueda.get('company')
   if (!accion || !empresa) throw new Rechazo('No se reconoce la acción')
+  const firma = peticion.headers.get('authorization')?.replace(/^Bearer /, '')
   return accion({
     empresa,
     metodo: peticion.method,
@@ -18,7 +19,7 @@ servir(async (peticion) => {
     cuerpo: (await peticion.clone().text()) === '' ? {} : await leerCuerpo(peticion),
     visitante: direccionDe(peticion),
     token: peticion.headers.get('x-cliente-token'),
-    firma: peticion.headers.get('authorization')?.replace(/^Bearer /, '') ?? null,
+    firma: firma && firma !== peticion.headers.get('apikey') ? firma : null,
     pagina: peticion.headers.get('origin'),
     navegador: peticion.headers.get('user-agent'),
   })

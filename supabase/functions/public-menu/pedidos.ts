@@ -52,9 +52,9 @@ async function pedir(encargo: Encargo, usuario: string | null, prueba: string | 
   return pedido
 }
 
-/** Who of the restaurant's own people tries the site with this order; null for a guest. */
+/** Who tries the site with this order, for the database to look whether he works there; null for a guest, whatever he says. */
 export async function quienPrueba({ cuerpo, firma }: Encargo): Promise<string | null> {
-  if (cuerpo.prueba !== true) return null
+  if (cuerpo.prueba !== true || !firma) return null
   const usuario = await usuarioDe(firma)
   // A trial whose session has ended must not pass for a guest's order, which would be cooked.
   if (!usuario) throw sesionTerminada

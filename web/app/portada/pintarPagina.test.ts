@@ -25,6 +25,18 @@ test('the home arrives drawn, in the design of its restaurant or in its colours'
   expect(servir(null, '/menu')).not.toContain('<h1')
 })
 
+test('every page begins with the news that orders are brought for nothing', () => {
+  const carta = (delivery_fee: number) => ({
+    carta: {
+      ...{ categorias: [], platillos: [], promociones: [], banners: [] },
+      sucursales: [{ id: 's1', ajustes: { delivery_fee, delivery_min_order: 250, envio_gratis: true } }],
+    },
+  })
+  const noticia = 'Envío a domicilio <strong>gratis</strong> en compras mayores a $250'
+  expect(servir(null, '/menu', carta(0))).toContain(noticia)
+  expect(servir(null, '/menu', carta(30))).not.toContain(noticia)
+})
+
 test('texts of the restaurant stay texts', () => {
   const titulo = `</script><script>robar()</script> $& $'`
   const pagina = servir(conTitulo(titulo))

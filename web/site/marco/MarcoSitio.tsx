@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
+import { BarraEnvioGratis } from '@/site/marco/BarraEnvioGratis.tsx'
 import { EncabezadoSitio } from '@/site/marco/EncabezadoSitio.tsx'
 import { InsigniaPlataforma } from '@/site/marco/InsigniaPlataforma.tsx'
 import { NavInferior } from '@/site/marco/NavInferior.tsx'
@@ -28,6 +29,7 @@ export function MarcoSitio({ oscuro, className, children }: MarcoSitioProps) {
         className,
       )}
     >
+      <BarraEnvioGratis />
       <EncabezadoSitio oscuro={oscuro} />
       {/* A short page stands in the middle; a long one takes the room that it needs. */}
       <main className="grid grow grid-cols-[minmax(0,1fr)] content-center">{children}</main>
