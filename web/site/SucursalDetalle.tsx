@@ -58,11 +58,11 @@ function Pagina({ sucursal }: { readonly sucursal: SucursalPublica }) {
           <div className="flex flex-col justify-center gap-6 p-6 sm:p-8">
             <DatosSucursal sucursal={sucursal} />
             <p className="flex flex-wrap gap-3 max-sm:*:grow">
+              <EnlacesSucursal sucursal={sucursal} />
               <Link to="/menu" className="sitio-btn sitio-btn-primario px-5 max-sm:basis-full">
                 <UtensilsCrossed aria-hidden />
                 Ver menú
               </Link>
-              <EnlacesSucursal sucursal={sucursal} />
             </p>
           </div>
         </Revelar>
@@ -124,17 +124,21 @@ function Camino({ sucursal: { estado, zona } }: { readonly sucursal: SucursalPub
             Sucursales
           </Link>
         </li>
-        {[estado, zona].map(
-          (lugar) =>
-            lugar && (
-              <li key={lugar}>
-                <ChevronRight aria-hidden className="size-4" />
-                {lugar}
-              </li>
-            ),
-        )}
+        <Lugar nombre={estado} />
+        <Lugar nombre={zona} />
       </ol>
     </nav>
+  )
+}
+
+function Lugar({ nombre }: { readonly nombre: string }) {
+  return (
+    nombre && (
+      <li>
+        <ChevronRight aria-hidden className="size-4" />
+        {nombre}
+      </li>
+    )
   )
 }
 

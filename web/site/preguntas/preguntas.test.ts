@@ -24,6 +24,9 @@ test('what is answered follows from the branches', () => {
     },
     { q: '¿Cuál es el horario de Comal?', a: 'Roma: 24 horas; Cancún: 9 a 23 h.' },
   ])
+  const sinDireccion = { ...ROMA, direccion: '' }
+  expect(de(sinDireccion)[1]?.a).toBe('En Roma.')
+  expect(de(sinDireccion, CANCUN)[1]?.a).toBe('Tenemos 2 sucursales: Roma; Cancún (Palma 3).')
 })
 
 test('the restaurant’s own answers come first and stand for the automatic ones', () => {

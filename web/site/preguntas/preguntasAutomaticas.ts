@@ -37,7 +37,10 @@ function deSucursales(sucursales: readonly Sucursal[], empresa: string, ciudad: 
   const varias = sucursales.length > 1
   const conHorario = sucursales.filter(({ horario }) => horario)
   const zonas = unirConY(sucursales.map(({ zona }) => zona))
-  const direcciones = sucursales.map(({ zona, direccion }) => `${zona} (${direccion})`).join('; ')
+  // A branch that has given no address is found by its quarter.
+  const direcciones = sucursales
+    .map(({ zona, direccion }) => (direccion ? `${zona} (${direccion})` : zona))
+    .join('; ')
   return [
     {
       q: `¿Tienen servicio a domicilio${ciudad && ` en ${ciudad}`}?`,
@@ -45,7 +48,9 @@ function deSucursales(sucursales: readonly Sucursal[], empresa: string, ciudad: 
     },
     {
       q: '¿Dónde están ubicados?',
-      a: varias ? `Tenemos ${sucursales.length} sucursales: ${direcciones}.` : `En ${unica.direccion}.`,
+      a: varias
+        ? `Tenemos ${sucursales.length} sucursales: ${direcciones}.`
+        : `En ${unica.direccion || unica.zona}.`,
     },
     ...(conHorario.length > 0 ? [{ q: `¿Cuál es el horario de ${empresa}?`, a: horarios(conHorario) }] : []),
   ]

@@ -72,10 +72,12 @@ function TarjetaLugar({ lugar }: { readonly lugar: Lugar }) {
     <>
       <h3 className="sitio-h sitio-h-tarjeta">{ruta ? <Link to={ruta}>{nombre}</Link> : nombre}</h3>
       <ul className="sitio-texto mt-4 grid gap-2.5 [&_svg]:mt-1 [&_svg]:size-4.5 [&_svg]:shrink-0 [&>li]:flex [&>li]:gap-3">
-        <li>
-          <MapPin aria-hidden />
-          {direccion}
-        </li>
+        {direccion && (
+          <li>
+            <MapPin aria-hidden />
+            {direccion}
+          </li>
+        )}
         {horario && (
           <li>
             <Clock aria-hidden />
