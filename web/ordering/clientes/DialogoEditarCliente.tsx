@@ -36,11 +36,8 @@ export function DialogoEditarCliente({ cliente, onCambio, onCerrar }: DialogoEdi
           descripcion: `Es de ${otro.name || 'otro cliente'}.`,
         })
       }
-      const error = await cambiarFila('customers', cliente.id, {
-        name: nombre.trim(),
-        phone: digitos,
-        notes: notas.trim() || null,
-      })
+      const valores = { name: nombre.trim(), phone: digitos, notes: notas.trim() || null }
+      const error = await cambiarFila('customers', cliente.id, valores, cliente)
       if (error) throw error
     } catch {
       return avisar.error('Error', { descripcion: 'No se pudo actualizar el cliente' })
