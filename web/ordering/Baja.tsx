@@ -20,6 +20,8 @@ export default function Baja() {
     networkMode: 'always',
     retry: false,
     staleTime: Number.POSITIVE_INFINITY,
+    // Forgotten with the page: whoever takes promotions again and then comes back to the link would read an old answer.
+    gcTime: 0,
   })
   const motivo = esErrorDeRed(error) ? '' : error?.message
   const miCuenta = (
