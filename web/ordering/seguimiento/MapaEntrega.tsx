@@ -1,9 +1,9 @@
-import { Bike, Check, Clock, LoaderCircle } from 'lucide-react'
+import { Bike, Check, Clock, LoaderCircle, X } from 'lucide-react'
 import { useState } from 'react'
 import { useAhora } from '@/core/conexion/useAhora.ts'
 import { Mapa } from '@/core/mapa/Mapa.tsx'
 import { consultarEntrega } from '@/ordering/seguimiento/consultarEntrega.ts'
-import { renglonDeEntrega, tituloDeEntrega } from '@/ordering/seguimiento/textosDeEntrega.ts'
+import { haTerminado, renglonDeEntrega, tituloDeEntrega } from '@/ordering/seguimiento/textosDeEntrega.ts'
 import { useMapaDeEntrega } from '@/ordering/seguimiento/useMapaDeEntrega.ts'
 import { useSondeo } from '@/ordering/seguimiento/useSondeo.ts'
 import { IlustracionHastaTuPuerta } from '@/site/ilustraciones/IlustracionHastaTuPuerta.tsx'
@@ -23,9 +23,8 @@ export function MapaEntrega({ token }: { readonly token: string }) {
   const ahora = useAhora(1_000)
   const sinMapa = mapa === 'fallo'
   const mensaje = fallo ? 'No se pudo obtener la ubicación' : !datos && sinMapa ? 'Mapa no configurado' : null
-  const entregado = datos?.status === 'delivered'
-  const esperando = !datos?.driver && !entregado && !mensaje
-  const Icono = entregado ? Check : Bike
+  const esperando = !datos?.driver && !haTerminado(datos?.status) && !mensaje
+  const Icono = datos?.status === 'delivered' ? Check : datos?.status === 'cancelled' ? X : Bike
   return (
     <>
       <Mapa

@@ -199,6 +199,7 @@ test('the driver is followed by fresh places only, and by none once the food is 
       enCamino('2027-01-02T11:59:10Z'),
       Response.json({ error: 'x' }, { status: 500 }),
       { status: 'delivered', address: 'Juárez 5', driver: null },
+      { status: 'cancelled', address: 'Juárez 5', driver: null },
     ),
   })
   abrir('/seguir/t', <SeguirPedido />, '/seguir/:token')
@@ -211,7 +212,9 @@ test('the driver is followed by fresh places only, and by none once the food is 
     await pasar(5_050)
     expect(screen.getByRole('status').textContent).toBe(`Tu pedido va en camino${renglon}`)
   }
-  await pasar(5_050)
-  expect(screen.getByRole('status').textContent).toBe('Pedido entregado 🎉Juárez 5')
-  expect(texto()).not.toContain('lo verás aquí')
+  for (const titulo of ['Pedido entregado 🎉', 'Pedido cancelado']) {
+    await pasar(5_050)
+    expect(screen.getByRole('status').textContent).toBe(`${titulo}Juárez 5`)
+    expect(texto()).not.toContain('lo verás aquí')
+  }
 })

@@ -3,10 +3,16 @@ import type { EntregaEnVivo } from '@/ordering/seguimiento/consultarEntrega.ts'
 /** Older than this, the driver's place is not where he is. */
 const VIEJA_MS = 45_000
 
+/** Nobody comes any more, and nobody waits for him. */
+export const haTerminado = (estado: string | undefined): boolean =>
+  estado === 'delivered' || estado === 'cancelled'
+
 export function tituloDeEntrega(estado: string | undefined): string {
   switch (estado) {
     case 'delivered':
       return 'Pedido entregado 🎉'
+    case 'cancelled':
+      return 'Pedido cancelado'
     case 'en_route':
       return 'Tu pedido va en camino'
     default:
@@ -20,8 +26,7 @@ export function renglonDeEntrega(
   mensaje: string | null,
   ahora: number,
 ): string {
-  // Nobody comes any more, and nobody waits for him.
-  if (entrega?.status === 'delivered') return entrega.address ?? ''
+  if (haTerminado(entrega?.status)) return entrega?.address ?? ''
   if (mensaje) return mensaje
   if (!entrega?.driver) return 'Esperando ubicación del repartidor…'
   if (ahora - Date.parse(entrega.driver.updated_at) > VIEJA_MS) return 'Actualizando ubicación…'
