@@ -1,3 +1,4 @@
+import { useEffect } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
@@ -5,6 +6,7 @@ import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 import { fechaYHora } from '@/ordering/clientes/fechaEnPalabras.ts'
 import { enPesos } from '@/ordering/clientes/vistaDelLibro.ts'
+import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
 import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
@@ -18,6 +20,7 @@ const TONOS: Readonly<Record<string, TonoInsignia>> = {
   preparando: 'info',
   cancelado: 'peligro',
 }
+const FALLA = 'No se pudo cargar el historial de pedidos'
 const TIPOS: Readonly<Record<string, string>> = { delivery: 'Delivery', pickup: 'Para llevar' }
 
 async function leerPedidos(cliente: string): Promise<readonly Pedido[]> {
@@ -40,8 +43,10 @@ export function HistorialCliente({ cliente, onCerrar }: HistorialClienteProps) {
   const { datos: pedidos, falla } = useLectura({
     clave: ['pedidos-del-cliente', cliente.id],
     leer: () => leerPedidos(cliente.id),
-    alFallar: 'No se pudo cargar el historial de pedidos',
   })
+  useEffect(() => {
+    if (falla) avisar.error('Error', { descripcion: FALLA })
+  }, [falla])
   return (
     <Dialogo
       abierto
@@ -54,9 +59,7 @@ export function HistorialCliente({ cliente, onCerrar }: HistorialClienteProps) {
       }
     >
       {!pedidos && !falla && <EsqueletoLista filas={4} />}
-      {!pedidos && falla && (
-        <p className="py-10 text-center text-muted-foreground">No se pudo cargar el historial de pedidos</p>
-      )}
+      {!pedidos && falla && <p className="py-10 text-center text-muted-foreground">{FALLA}</p>}
       {pedidos?.length === 0 && (
         <p className="py-10 text-center text-muted-foreground">No hay pedidos registrados</p>
       )}
