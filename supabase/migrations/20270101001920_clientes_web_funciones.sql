@@ -176,9 +176,13 @@ begin
     insert into public.customer_addresses (company_id, customer_id, address) values (p_company, cliente.id, nueva.address)
     returning id into cambiada;
   end if;
+  -- Added once more, an address keeps its pin, its streets and being the usual one: the checkout knows none of them.
   update public.customer_addresses a
-  set address = nueva.address, cross_streets = privado.recortar(nueva.cross_streets), notes = privado.recortar(nueva.notes),
-    is_default = coalesce(nueva.is_default, false), latitude = nueva.latitude, longitude = nueva.longitude
+  set address = nueva.address, notes = privado.recortar(nueva.notes),
+    cross_streets = coalesce(privado.recortar(nueva.cross_streets), case when p_id is null then a.cross_streets end),
+    is_default = coalesce(nueva.is_default, false) or p_id is null and a.is_default,
+    latitude = coalesce(nueva.latitude, case when p_id is null then a.latitude end),
+    longitude = coalesce(nueva.longitude, case when p_id is null then a.longitude end)
   where a.id = cambiada and a.customer_id = cliente.id;
   if not found then
     raise exception 'Esa dirección ya no existe';

@@ -111,6 +111,16 @@ test('customers keep their addresses, one of them the usual one', async () => {
   const guardar = (cuerpo: object) => pedir('address', ana.token, { metodo: 'POST', cuerpo })
   const { id } = await guardar(direccion)
   expect((await guardar(direccion)).id).toBe(id)
+  // The checkout knows neither the pin nor which address is the usual one.
+  const escrita = {
+    address: 'Pino 3',
+    notes: 'Casa azul',
+    latitude: null,
+    longitude: null,
+    is_default: false,
+  }
+  expect((await guardar(escrita)).id).toBe(id)
+  expect((await pedir('me', ana.token)).addresses).toEqual([expect.objectContaining(direccion)])
   const otra = await guardar({ address: 'Olmo 5', is_default: true })
   expect((await pedir('me', ana.token)).addresses).toEqual([
     expect.objectContaining({ id: otra.id, address: 'Olmo 5', is_default: true, latitude: null }),
