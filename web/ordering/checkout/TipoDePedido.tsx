@@ -3,20 +3,20 @@ import type { FormularioCheckout } from '@/ordering/checkout/useFormularioChecko
 import { unirClases } from '@/ui/unirClases.ts'
 
 const TIPOS = [
-  { tipo: 'pickup', texto: 'Recoger', Icono: Store, ajuste: 'pickup_enabled' },
-  { tipo: 'delivery', texto: 'A domicilio', Icono: Bike, ajuste: 'delivery_enabled' },
+  { tipo: 'pickup', texto: 'Recoger', Icono: Store },
+  { tipo: 'delivery', texto: 'A domicilio', Icono: Bike },
 ] as const
 
 export function TipoDePedido({ formulario }: { readonly formulario: FormularioCheckout }) {
-  const { borrador, cambiarTipo, ajustes } = formulario
+  const { borrador, cambiarTipo, sucursales } = formulario
   return (
     <div data-tour="tipo" className="grid grid-cols-2 gap-3">
-      {TIPOS.map(({ tipo, texto, Icono, ajuste }) => (
+      {TIPOS.map(({ tipo, texto, Icono }) => (
         <button
           key={tipo}
           type="button"
           aria-pressed={borrador.tipo === tipo}
-          disabled={ajustes?.[ajuste] === false}
+          disabled={!sucursales.seOfrece(tipo)}
           onClick={() => cambiarTipo(tipo)}
           className={unirClases(OPCION, 'flex-col justify-center py-5 text-center')}
         >

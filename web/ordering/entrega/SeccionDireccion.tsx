@@ -101,7 +101,7 @@ export function SeccionDireccion({ formulario }: SeccionDireccionProps) {
 }
 
 /** An address of which nobody knows yet where it lies. */
-function PorUbicar({ formulario: { ajustes, cambiarTipo, entrega } }: SeccionDireccionProps) {
+function PorUbicar({ formulario: { cambiarTipo, entrega, sucursales } }: SeccionDireccionProps) {
   const { fallida, ubicando, ubicar } = entrega
   const texto = fallida
     ? 'No pudimos ubicar tu dirección. Revísala (calle, número y colonia) o recoge en sucursal.'
@@ -123,7 +123,7 @@ function PorUbicar({ formulario: { ajustes, cambiarTipo, entrega } }: SeccionDir
             Validar dirección
           </Button>
         )}
-        {ajustes?.pickup_enabled !== false && (
+        {sucursales.seOfrece('pickup') && (
           <Button variant="outline" onClick={() => cambiarTipo('pickup')}>
             Mejor recojo en sucursal
           </Button>

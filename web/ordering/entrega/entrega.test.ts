@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { opcionesSucursal, textoDistancia } from '@/ordering/entrega/opcionesSucursal.ts'
+import { sucursalQueOfrece } from '@/ordering/entrega/sucursalQueOfrece.ts'
 import { validarDestinoCallCenter } from '@/ordering/entrega/validarDestinoCallCenter.ts'
 import { poligonoZona, puntoEnPoligono } from '@/ordering/entrega/zonaDeReparto.ts'
 
@@ -67,4 +68,14 @@ test('branches to pick up at come by distance, those without a place last', () =
   ])
   expect(opciones[2]).toMatchObject({ direccion: 'Juárez 3', horario: '09:00–18:00' })
   expect(textoDistancia(1)).toBe('1.0 km')
+})
+
+test('where one branch only delivers, the order can be picked up at the next', () => {
+  const reparte = { ajustes: { pickup_enabled: false, delivery_enabled: true } }
+  const entrega = { ajustes: { pickup_enabled: true, delivery_enabled: false } }
+  const sinSaber = { ajustes: null }
+  expect(sucursalQueOfrece('pickup', reparte, [reparte, entrega])).toBe(entrega)
+  expect(sucursalQueOfrece('delivery', entrega, [reparte, entrega])).toBe(reparte)
+  expect(sucursalQueOfrece('pickup', sinSaber, [entrega, sinSaber])).toBe(sinSaber)
+  expect(sucursalQueOfrece('delivery', entrega, [entrega])).toBe(entrega)
 })

@@ -1,6 +1,7 @@
 import type { Punto } from '@/core/empresa/sucursalActual.ts'
 import type { EstadoHorario } from '@/core/pedidos/estadoHorarioWeb.ts'
 import type { SucursalDelPedido } from '@/ordering/entrega/sucursalesDelPedido.ts'
+import { ofrece } from '@/ordering/entrega/sucursalQueOfrece.ts'
 import { esObjeto } from '@/site/documento/DocumentoSitio.ts'
 
 /** A branch where the order could be picked up. */
@@ -24,7 +25,7 @@ export function opcionesSucursal(
   horarioDe: (sucursal: SucursalDelPedido) => EstadoHorario,
 ): readonly OpcionSucursal[] {
   return sucursales
-    .filter(({ ajustes }) => ajustes?.pickup_enabled !== false)
+    .filter((sucursal) => ofrece('pickup', sucursal))
     .map((sucursal) => {
       const { id, name, lat, lng } = sucursal
       const { open, label } = horarioDe(sucursal)

@@ -12,6 +12,7 @@ import {
   type SucursalDelPedido,
 } from '@/ordering/entrega/sucursalesDelPedido.ts'
 import { sucursalQueCubre } from '@/ordering/entrega/sucursalQueCubre.ts'
+import { ofrece, sucursalQueOfrece } from '@/ordering/entrega/sucursalQueOfrece.ts'
 import { recordarSucursalDelCliente, sucursalDelCliente } from '@/site/sucursales/sucursalDelCliente.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
@@ -28,6 +29,8 @@ export interface SucursalesDelPedido {
   /** Where the customer has said that he comes by. */
   readonly deRecoger: SucursalDelPedido | null
   readonly elegirDeRecoger: (id: string) => void
+  /** Whether any of them hands orders over in this way. */
+  readonly seOfrece: (tipo: 'pickup' | 'delivery') => boolean
   readonly horarioDe: (sucursal: SucursalDelPedido | null) => EstadoHorario
 }
 
@@ -49,8 +52,11 @@ export function useSucursalDelPedido(
   const conId = (id: string | null) => todas.find((sucursal) => sucursal.id === id) ?? null
   const [ultima, setUltima] = useState(sucursalDelCliente)
   const [paraRecoger, setParaRecoger] = useState(() => recordado(claveDeRecoger()))
-  const deRecoger = conId(paraRecoger)
-  const elegida = (tipo === 'pickup' ? deRecoger : null) ?? conId(ultima) ?? todas[0] ?? null
+  const recordada = conId(paraRecoger)
+  const deRecoger = recordada && ofrece('pickup', recordada) ? recordada : null
+  const preferida = (tipo === 'pickup' ? deRecoger : null) ?? conId(ultima) ?? todas[0] ?? null
+  // Once it is known where the order goes, the place decides and nothing else.
+  const elegida = punto ? preferida : sucursalQueOfrece(tipo, preferida, todas)
   const id = elegida?.id ?? null
   useEffect(() => {
     if (!id) return
@@ -83,6 +89,7 @@ export function useSucursalDelPedido(
       recordar(claveDeRecoger(), nueva)
       setParaRecoger(nueva)
     },
+    seOfrece: (modo) => todas.length === 0 || todas.some((sucursal) => ofrece(modo, sucursal)),
     horarioDe: (sucursal) =>
       estadoHorarioWeb({
         ajustes: sucursal?.ajustes ?? null,
