@@ -62,14 +62,16 @@ function HeroImagenCompleta({ datos, estilo = {} }: SeccionProps) {
           {subtitulo && (
             <p
               className={unirClases(
-                'sitio-texto mt-5 mb-8 max-w-xl text-lg text-pretty sm:text-xl',
+                'sitio-texto mt-5 max-w-xl text-lg text-pretty sm:text-xl',
                 centrado && 'mx-auto',
               )}
             >
               {subtitulo}
             </p>
           )}
-          <ParCtas cta={cta} claro centrado={centrado} />
+          <div className="mt-8">
+            <ParCtas cta={cta} claro centrado={centrado} />
+          </div>
         </div>
       </Contenedor>
     </section>
@@ -84,8 +86,10 @@ function HeroDividido({ datos, estilo = {} }: SeccionProps) {
         <div className="sitio-aparece">
           {kicker && <p className="sitio-kicker sitio-kicker-linea mb-4">{kicker}</p>}
           <h1 className="sitio-h sitio-h-hero">{titulo}</h1>
-          {subtitulo && <p className="sitio-texto mt-5 mb-8 max-w-lg text-lg text-pretty">{subtitulo}</p>}
-          <ParCtas cta={cta} />
+          {subtitulo && <p className="sitio-texto mt-5 max-w-lg text-lg text-pretty">{subtitulo}</p>}
+          <div className="mt-8">
+            <ParCtas cta={cta} />
+          </div>
         </div>
         <div className="sitio-marco">
           <ImagenSitio
@@ -112,10 +116,10 @@ function HeroCentrado({ datos, estilo = {} }: SeccionProps) {
           {kicker && <p className="sitio-kicker mb-4">{kicker}</p>}
           <h1 className="sitio-h sitio-h-hero">{titulo}</h1>
           <span className="sitio-adorno" aria-hidden />
-          {subtitulo && (
-            <p className="sitio-texto mx-auto mt-5 mb-8 max-w-xl text-lg text-pretty">{subtitulo}</p>
-          )}
-          <ParCtas cta={cta} centrado />
+          {subtitulo && <p className="sitio-texto mx-auto mt-5 max-w-xl text-lg text-pretty">{subtitulo}</p>}
+          <div className="mt-8">
+            <ParCtas cta={cta} centrado />
+          </div>
         </div>
         {hayImagen && (
           <ImagenSitio
