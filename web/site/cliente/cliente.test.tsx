@@ -17,7 +17,7 @@ afterEach(() => void vi.unstubAllGlobals())
 test('requests name the restaurant and who asks, and refusals are told in words', async () => {
   fijarEmpresaActual({ id: 'e1' } as never)
   const firmas: [string, string | null][] = []
-  const respuestas = [{ a: 1 }, {}, Response.json({ error: 'Ya no hay' }, { status: 409 })]
+  const respuestas = [{ a: 1 }, Response.json(null), Response.json({ error: 'Ya no hay' }, { status: 409 })]
   const pedidas = fingirBackend({
     'public-menu': ({ url, cabeceras }) => {
       firmas.push([url.search, cabeceras.get('authorization')])
@@ -26,7 +26,7 @@ test('requests name the restaurant and who asks, and refusals are told in words'
   })
   vi.mocked(tokenDeSesion).mockResolvedValue('de-ana')
   expect(await llamarApiCliente('order', { params: { id: '7' } })).toEqual({ a: 1 })
-  await llamarApiPublica('baja', { conSesion: true })
+  expect(await llamarApiPublica('baja', { conSesion: true })).toEqual({})
   await expect(llamarApiCliente('promos')).rejects.toThrow('Ya no hay')
   vi.mocked(tokenDeSesion).mockResolvedValue(null)
   await expect(llamarApiPublica('baja', { conSesion: true })).rejects.toThrow('Ocurrió un error')

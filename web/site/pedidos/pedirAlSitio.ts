@@ -35,9 +35,8 @@ export async function pedirAlSitio<Respuesta extends object>(
     ...(body !== undefined && { body: JSON.stringify(body) }),
     signal: AbortSignal.timeout(PACIENCIA_LARGA_MS),
   })
-  const leido: Partial<Respuesta> & { error?: unknown; code?: unknown } = await respuesta
-    .json()
-    .catch(() => ({}))
+  const leido: Partial<Respuesta> & { error?: unknown; code?: unknown } =
+    (await respuesta.json().catch(() => null)) ?? {}
   if (respuesta.ok) return leido
   const { error, code } = leido
   throw Object.assign(new Error(typeof error === 'string' && error ? error : siFalla), {
