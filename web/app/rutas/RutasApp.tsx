@@ -33,8 +33,8 @@ export function RutasApp() {
             <Route key={path} path={path} element={<Pantalla />} />
           ))}
         </Route>
-        <Route path="/seguir/:token" element={<SeguirPedido />} />
-        <Route path="/p/:token" element={<EstadoPedido />} />
+        <Route path="/seguir/:token?" element={<SeguirPedido />} />
+        <Route path="/p/:token?" element={<EstadoPedido />} />
         <Route path="/restablecer" element={<Restablecer />} />
         {/* What the settings tell people to type on a kitchen's tablet. */}
         <Route path="/cocina" element={<Navigate to="/pos/cocina" replace />} />
