@@ -23,8 +23,9 @@ export function MapaEntrega({ token }: { readonly token: string }) {
   const ahora = useAhora(1_000)
   const sinMapa = mapa === 'fallo'
   const mensaje = fallo ? 'No se pudo obtener la ubicación' : !datos && sinMapa ? 'Mapa no configurado' : null
+  const cancelado = datos?.status === 'cancelled'
   const esperando = !datos?.driver && !haTerminado(datos?.status) && !mensaje
-  const Icono = datos?.status === 'delivered' ? Check : datos?.status === 'cancelled' ? X : Bike
+  const Icono = cancelado ? X : datos?.status === 'delivered' ? Check : Bike
   return (
     <>
       <Mapa
@@ -37,7 +38,7 @@ export function MapaEntrega({ token }: { readonly token: string }) {
           sinMapa && 'bg-background',
         )}
       />
-      {sinMapa && !esperando && datos && (
+      {sinMapa && !esperando && datos && !cancelado && (
         <div className="absolute inset-0 grid place-items-center text-enfasis">
           <IlustracionHastaTuPuerta className="size-64" />
         </div>
