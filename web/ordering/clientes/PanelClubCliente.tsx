@@ -121,8 +121,9 @@ function Movimientos({ movimientos }: { readonly movimientos: readonly Movimient
   if (movimientos.length === 0) return null
   return (
     <ul className="grid max-h-44 gap-1.5 overflow-y-auto text-sm">
-      {movimientos.map(({ created_at, tipo, monto, order_number, nota }) => (
-        <li key={`${created_at} ${tipo} ${monto}`} className="flex justify-between gap-3">
+      {movimientos.map(({ created_at, tipo, monto, order_number, nota }, lugar) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: two rounds that were paid together may have earned the same
+        <li key={lugar} className="flex justify-between gap-3">
           <span className="min-w-0 break-words text-muted-foreground">
             {formatearFecha(created_at, { day: 'numeric', month: 'short' })} · {MOVIMIENTOS[tipo] ?? tipo}
             {order_number && ` #${order_number}`}

@@ -18,8 +18,9 @@ export function MovimientosClub({ movimientos }: Pick<FichaDelClub, 'movimientos
     <section className="sitio-tarjeta p-5 sm:p-6">
       <h2 className="sitio-h mb-2 text-xl">Movimientos</h2>
       <ul className="divide-y">
-        {movimientos.slice(0, VISIBLES).map(({ created_at, tipo, monto, nota, order_number }) => (
-          <li key={`${created_at} ${tipo} ${monto}`} className="flex items-center justify-between gap-4 py-3">
+        {movimientos.slice(0, VISIBLES).map(({ created_at, tipo, monto, nota, order_number }, lugar) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: two rounds that were paid together may have earned the same
+          <li key={lugar} className="flex items-center justify-between gap-4 py-3">
             <div className="min-w-0">
               <p className="font-medium">
                 {MOVIMIENTOS[tipo] ?? tipo}

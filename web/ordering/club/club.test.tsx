@@ -6,6 +6,7 @@ import { ContextoEmpresa, type ValorEmpresa } from '@/core/empresa/useTenant.ts'
 import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
 import { ClubTarjeta } from '@/ordering/club/ClubTarjeta.tsx'
 import { listaDiasDobles } from '@/ordering/club/listaDiasDobles.ts'
+import { MovimientosClub } from '@/ordering/club/MovimientosClub.tsx'
 import { avanceAOro } from '@/ordering/club/NivelClub.tsx'
 import { condicionesDelClub, ventajasDelClub } from '@/ordering/club/textosDelClub.ts'
 import { REGLAS_CLUB_POR_OMISION } from '@/ordering/club/useReglasClub.ts'
@@ -103,4 +104,13 @@ test('joining needs no birthday, and the card is read again', async () => {
   expect(texto()).not.toContain('de regalo')
   fireEvent.click(screen.getByRole('button', { name: 'Unirme gratis' }))
   await vi.waitFor(() => expect(onCambio).toHaveBeenCalledOnce())
+})
+
+test('two rounds that were paid together and earned the same stay two, whatever comes after them', () => {
+  const gana = { created_at: '2027-01-02T20:00:00Z', tipo: 'gana', monto: 5, nota: null }
+  const rondas = ['7', '8'].map((order_number) => ({ ...gana, order_number }))
+  const { rerender } = render(<MovimientosClub movimientos={rondas} />)
+  const ajuste = { ...gana, created_at: '2027-01-03T20:00:00Z', tipo: 'ajuste', order_number: null }
+  rerender(<MovimientosClub movimientos={[ajuste, ...rondas]} />)
+  expect(screen.getAllByRole('listitem')).toHaveLength(3)
 })
