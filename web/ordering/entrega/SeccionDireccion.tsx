@@ -22,15 +22,16 @@ interface SeccionDireccionProps {
 export function SeccionDireccion({ formulario }: SeccionDireccionProps) {
   const { ajustes, borrador, cambiar, cambiarTipo, cobertura, direcciones, entrega, errores } = formulario
   const minimo = Number(ajustes?.delivery_min_order ?? 0)
+  const [salida, setSalida] = useState<{ readonly fallaba: boolean } | null>(null)
   const ubicar = useEffectEvent(() => {
-    if (!entrega.fallida) void entrega.ubicar()
+    // The button that was pressed has asked already. What failed before is tried again: the line may be back.
+    if (salida?.fallaba || !entrega.fallida) void entrega.ubicar()
   })
-  const [salidas, setSalidas] = useState(0)
   useEffect(() => {
-    if (salidas === 0) return
+    if (!salida) return
     const reloj = setTimeout(() => ubicar(), PAUSA_MS)
     return () => clearTimeout(reloj)
-  }, [salidas])
+  }, [salida])
 
   if (cobertura === 'sin_zonas') {
     return (
@@ -63,7 +64,7 @@ export function SeccionDireccion({ formulario }: SeccionDireccionProps) {
           <AddressAutocomplete
             value={borrador.direccion}
             onChange={(direccion) => cambiar({ direccion })}
-            onBlur={() => setSalidas(salidas + 1)}
+            onBlur={() => setSalida({ fallaba: entrega.fallida })}
             placeholder="Calle, número, colonia…"
             inputProps={lazosDeError('direccion', errores.direccion)}
           />
