@@ -25,7 +25,14 @@ export default function ProductoDetalle() {
   const { id } = useParams()
   const { producto, cargando } = useProducto(id)
   useSeo(seoDeProducto(producto))
-  if (cargando) return <Cargando>Cargando platillo…</Cargando>
+  if (cargando) {
+    return (
+      // As high as the dish will be, so that nothing on the page moves when it comes.
+      <div className="sitio grid min-h-dvh content-start pt-32">
+        <Cargando>Cargando platillo…</Cargando>
+      </div>
+    )
+  }
   if (!producto) {
     return (
       <Contenedor angosto className="sitio py-20 text-center">
