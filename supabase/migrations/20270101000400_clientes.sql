@@ -152,6 +152,16 @@ end $$;
 create trigger dejar_una_direccion_principal before insert or update of is_default on public.customer_addresses
   for each row when (new.is_default) execute function privado.dejar_una_direccion_principal();
 
+-- The restaurant may correct a customer's number; whether he has the new one is for him to prove.
+create function privado.telefono_sin_probar() returns trigger language plpgsql set search_path = ''
+as $$
+begin
+  new.telefono_verificado = false;
+  return new;
+end $$;
+create trigger telefono_sin_probar before update of phone on public.customers
+  for each row when (new.phone <> old.phone) execute function privado.telefono_sin_probar();
+
 -- The club's rules are changed and never created by the settings screen.
 create function privado.crear_reglas_del_club() returns trigger language plpgsql security definer
 set search_path = ''

@@ -54,11 +54,13 @@ begin
   update public.customers k set telefono_verificado = false
   where k.company_id = empresa and privado.diez_digitos(k.phone) = celular and k.telefono_verificado and k.id <> cliente;
   update public.customers k
-  set phone = celular, telefono_verificado = true, cumple = coalesce(k.cumple, v.cumple),
+  set phone = celular, cumple = coalesce(k.cumple, v.cumple),
     notes = privado.recortar(concat_ws(' · ', k.notes, v.notas)), created_at = least(k.created_at, v.desde)
   from (select max(x.cumple) as cumple, string_agg(x.notes, ' · ') as notas, min(x.created_at) as desde
     from public.customers x where x.id = any (anteriores)) v
   where k.id = cliente;
+  -- By itself, since a number that changes counts as unproven.
+  update public.customers k set telefono_verificado = true where k.id = cliente;
   delete from public.customers k where k.id = any (anteriores);
 end $$;
 

@@ -182,6 +182,11 @@ test('whoever proves a number gets what the till has known under it; whoever onl
   expect(await comoCliente('verificar_telefono', impostor, { token })).toMatchObject({ estado: 200 })
   expect(await comoCliente('verificar_telefono', ana, { token })).toMatchObject({ estado: 400 })
   expect(await fichaDe(ana)).toMatchObject({ customer: { telefono_verificado: false }, club: { saldo: 80 } })
+
+  // Nor does it hold for the number that the restaurant writes in its place.
+  expect(await fichaDe(impostor)).toMatchObject({ customer: { telefono_verificado: true } })
+  await consultar(`update customers set phone = '5511112222' where email = 'impostor@prueba.test'`)
+  expect(await fichaDe(impostor)).toMatchObject({ customer: { telefono_verificado: false } })
 })
 
 test('an account opens with its number and password', async () => {
