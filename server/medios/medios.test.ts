@@ -1,5 +1,7 @@
 import { readdir, readFile } from 'node:fs/promises'
+import { request } from 'node:http'
 import { join } from 'node:path'
+import { Readable } from 'node:stream'
 import { Decoder, Demuxer, Encoder, FilterAPI, Muxer } from 'node-av/api'
 import { AV_LOG_QUIET, FF_ENCODER_LIBX264 } from 'node-av/constants'
 import { Log } from 'node-av/lib'
@@ -70,6 +72,7 @@ async function comoQuien(correo: string) {
     return { estado: respuesta.status, cuerpo: (await respuesta.json()) as Video }
   }
   return {
+    authorization,
     pedir,
     subir: (body: string | Uint8Array<ArrayBuffer>, consulta = 'inicio=0&nombre=Trompo.mp4') =>
       pedir(`/videos?${consulta}`, { method: 'POST', body }),
@@ -127,8 +130,25 @@ test('files that are no videos are refused by what they hold', async () => {
     estado: 'error',
     error: 'No pudimos leer este video. Guárdalo como MP4 y vuelve a subirlo.',
   })
-  expect((await ana.subir(new Uint8Array(95 * 1024 ** 2 + 1))).estado).toBe(413)
+  expect(await subirPorPartes(ana.authorization, 95)).toBe(413)
 })
+
+/**
+ * Sends so many megabytes and one byte more, piece by piece: at once they would hold up the server, which runs in this
+ * process, for longer than it keeps a connection.
+ */
+function subirPorPartes(authorization: string, megas: number): Promise<number | undefined> {
+  const parte = new Uint8Array(1024 ** 2)
+  const headers = { authorization, 'content-length': megas * parte.length + 1 }
+  return new Promise((responder, fallar) => {
+    const opciones = { method: 'POST', agent: false, headers }
+    const peticion = request(`${servidor.url}/api/medios/videos`, opciones, (respuesta) =>
+      responder(respuesta.resume().statusCode),
+    )
+    peticion.on('error', fallar)
+    Readable.from([...Array<Uint8Array>(megas).fill(parte), new Uint8Array(1)]).pipe(peticion)
+  })
+}
 
 test('a conversion that takes too long ends', async () => {
   const origen = join(carpeta, 'filmado.mp4')
