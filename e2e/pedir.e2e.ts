@@ -139,7 +139,11 @@ test('a promotion is paid at the branch; a card is charged once, whatever the cu
   await presentarse(gemela, 'Beto Salas', '5587654321')
   const confirmar = 'Confirmar pedido · $180.00'
   await expect(boton(gemela, confirmar)).toBeEnabled()
-  await Promise.all([page, gemela].map((pestana) => boton(pestana, confirmar).dispatchEvent('click')))
+  // Both are at hand before either is pressed: the one that is slower finds its cart emptied by the other.
+  const botones = await Promise.all(
+    [page, gemela].map((pestana) => boton(pestana, confirmar).elementHandle()),
+  )
+  await Promise.all(botones.map((cual) => cual?.dispatchEvent('click')))
   await expect(page.getByRole('heading', { name: '¡Pedido realizado!' })).toBeVisible()
   await gemela.close()
   const conPromo = { total: 240, discount_amount: 60, paid_online: false }
