@@ -10,14 +10,13 @@ import {
 import { useClubActivo } from '@/admin/club/useClubActivo.ts'
 import { TarjetaAjustes } from '@/admin/configuracion/TarjetaAjustes.tsx'
 import { useEdicion } from '@/admin/marca/useEdicion.ts'
-import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { cambiosDe } from '@/core/backend/filas.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { idEmpresaActual, nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import { SelectorDiasSemana } from '@/core/fechas/SelectorDiasSemana.tsx'
+import { leerReglasClub } from '@/ordering/club/leerReglasClub.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { BarraCambiosPendientes } from '@/ui/BarraCambiosPendientes.tsx'
 import { Campo } from '@/ui/Campo.tsx'
@@ -32,16 +31,7 @@ export function ReglasClub() {
   const clave = ['reglas-club', empresa]
   const { datos: guardadas, cargar } = useLectura({
     clave,
-    leer: async () => {
-      const { data } = await clienteBackend
-        .from('club_config')
-        .select()
-        .eq('company_id', empresa ?? '')
-        .abortSignal(limiteDeEspera(true))
-        .maybeSingle()
-        .throwOnError()
-      return data
-    },
+    leer: () => leerReglasClub(empresa),
     activa: empresa !== null,
   })
   if (!guardadas) return <Cargando />

@@ -1,9 +1,8 @@
 import { useState } from 'react'
 import type { EdicionSitio } from '@/builder/editor/EdicionSitio.ts'
+import { DialogoVersiones } from '@/builder/guardado/DialogoVersiones.tsx'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { avisar } from '@/ui/avisos.tsx'
-import { Button } from '@/ui/Button.tsx'
-import { Dialogo } from '@/ui/Dialogo.tsx'
 
 interface DialogoConflictoProps {
   readonly edicion: EdicionSitio
@@ -25,26 +24,15 @@ export function DialogoConflicto({ edicion, abierto }: DialogoConflictoProps) {
   }
 
   return (
-    <Dialogo
+    <DialogoVersiones
       abierto={abierto}
-      onCambio={edicion.posponer}
-      firme
-      titulo="Alguien más cambió el sitio"
-      descripcion="Mientras editabas se guardó otra versión, desde otra pestaña o por otra persona. ¿Con cuál sigues?"
-      pie={
-        <>
-          <Button variant="outline" ocupado={ocupado} onClick={() => void seguirCon('ajeno')}>
-            Ver la otra versión
-          </Button>
-          <Button ocupado={ocupado} onClick={() => void seguirCon('propio')}>
-            Seguir con la mía
-          </Button>
-        </>
-      }
+      ocupado={ocupado}
+      onPosponer={edicion.posponer}
+      onElegir={(cual) => void seguirCon(cual)}
     >
       <p className="text-sm text-pretty">
         Ninguna se pierde: la que no elijas queda a un paso, con el botón «Deshacer».
       </p>
-    </Dialogo>
+    </DialogoVersiones>
   )
 }

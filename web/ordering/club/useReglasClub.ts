@@ -1,8 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
-import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { leerReglasClub } from '@/ordering/club/leerReglasClub.ts'
 
 type ReglasClub = Omit<Fila<'club_config'>, 'company_id'>
 
@@ -30,16 +29,7 @@ export function useReglasClub(): ReglasClub {
   const empresa = idEmpresaActual()
   const { data } = useQuery({
     queryKey: ['club-reglas', empresa],
-    queryFn: async () => {
-      const { data: fila } = await clienteBackend
-        .from('club_config')
-        .select()
-        .eq('company_id', empresa ?? '')
-        .abortSignal(limiteDeEspera(true))
-        .maybeSingle()
-        .throwOnError()
-      return fila
-    },
+    queryFn: () => leerReglasClub(empresa),
     enabled: empresa !== null,
     staleTime: FRESCAS_MS,
   })

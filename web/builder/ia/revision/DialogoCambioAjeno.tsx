@@ -1,7 +1,6 @@
+import { DialogoVersiones } from '@/builder/guardado/DialogoVersiones.tsx'
 import type { EdicionIA } from '@/builder/ia/revision/EdicionIA.ts'
 import { avisar } from '@/ui/avisos.tsx'
-import { Button } from '@/ui/Button.tsx'
-import { Dialogo } from '@/ui/Dialogo.tsx'
 
 interface DialogoCambioAjenoProps {
   readonly edicion: EdicionIA
@@ -18,21 +17,5 @@ export function DialogoCambioAjeno({ edicion, abierto }: DialogoCambioAjenoProps
       accion: { texto: 'Cambiar a la otra', alPulsar: () => edicion.cambiar(() => otra) },
     })
   }
-  return (
-    <Dialogo
-      abierto={abierto}
-      onCambio={edicion.posponer}
-      firme
-      titulo="Alguien más cambió el sitio"
-      descripcion="Mientras editabas se guardó otra versión, desde otra pestaña o por otra persona. ¿Con cuál sigues?"
-      pie={
-        <>
-          <Button variant="outline" onClick={() => seguirCon('ajeno')}>
-            Ver la otra versión
-          </Button>
-          <Button onClick={() => seguirCon('propio')}>Seguir con la mía</Button>
-        </>
-      }
-    />
-  )
+  return <DialogoVersiones abierto={abierto} onPosponer={edicion.posponer} onElegir={seguirCon} />
 }

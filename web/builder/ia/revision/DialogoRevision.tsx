@@ -2,8 +2,8 @@ import { X } from 'lucide-react'
 import { Dialog } from 'radix-ui'
 import type { ReactNode } from 'react'
 import type { EstadoGuardado } from '@/builder/guardado/GuardadoEnCadena.ts'
+import { PantallaCompleta } from '@/builder/marco/PantallaCompleta.tsx'
 import { Button } from '@/ui/Button.tsx'
-import { ContenidoModal } from '@/ui/ContenidoModal.tsx'
 
 type Parte = 'revisar' | 'menu'
 
@@ -39,14 +39,9 @@ export function DialogoRevision({
   children,
 }: DialogoRevisionProps) {
   return (
-    <Dialog.Root open>
-      <ContenidoModal
-        firme
-        onAtras={onCerrar}
-        onEscapeKeyDown={(evento) => evento.preventDefault()}
-        aria-describedby={undefined}
-        className="fixed inset-0 z-50 flex flex-col bg-background text-foreground outline-none"
-      >
+    <PantallaCompleta
+      onCerrar={onCerrar}
+      cabecera={
         <header className="flex min-h-14 shrink-0 flex-wrap items-center gap-x-2 border-b bg-card px-2 py-1.5 sm:px-3">
           <Dialog.Title className="sr-only">Revisar tu sitio</Dialog.Title>
           <Button variant="ghost" onClick={onCerrar} className="px-3">
@@ -76,8 +71,9 @@ export function DialogoRevision({
             Publicar
           </Button>
         </header>
-        <div className="min-h-0 flex-1">{children}</div>
-      </ContenidoModal>
-    </Dialog.Root>
+      }
+    >
+      {children}
+    </PantallaCompleta>
   )
 }

@@ -1,0 +1,42 @@
+import type { ReactNode } from 'react'
+import { Button } from '@/ui/Button.tsx'
+import { Dialogo } from '@/ui/Dialogo.tsx'
+
+interface DialogoVersionesProps {
+  readonly abierto: boolean
+  readonly ocupado?: boolean
+  readonly onPosponer: () => void
+  readonly onElegir: (cual: 'propio' | 'ajeno') => void
+  readonly children?: ReactNode
+}
+
+/** Asks with which of two people's versions of a site to go on, before one is written over the other. */
+export function DialogoVersiones({
+  abierto,
+  ocupado,
+  onPosponer,
+  onElegir,
+  children,
+}: DialogoVersionesProps) {
+  return (
+    <Dialogo
+      abierto={abierto}
+      onCambio={onPosponer}
+      firme
+      titulo="Alguien más cambió el sitio"
+      descripcion="Mientras editabas se guardó otra versión, desde otra pestaña o por otra persona. ¿Con cuál sigues?"
+      pie={
+        <>
+          <Button variant="outline" ocupado={ocupado} onClick={() => onElegir('ajeno')}>
+            Ver la otra versión
+          </Button>
+          <Button ocupado={ocupado} onClick={() => onElegir('propio')}>
+            Seguir con la mía
+          </Button>
+        </>
+      }
+    >
+      {children}
+    </Dialogo>
+  )
+}
