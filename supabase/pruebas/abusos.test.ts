@@ -152,13 +152,15 @@ describe('what was sold without network', () => {
   })
 })
 
-test('every amount in the database is a number that can be added up', async () => {
+test('every amount can be added up, and every text that is told to listeners has an end', async () => {
   const sinGuardia = await taqueria.servidor.base.consultar(`
     select c.relname, a.attname from pg_class c join pg_attribute a on a.attrelid = c.oid and a.attnum > 0
     where c.relnamespace in ('public'::regnamespace, 'privado'::regnamespace) and c.relkind = 'r'
-      and a.atttypid = 'numeric'::regtype and not exists (select from pg_constraint k
-        where k.conrelid = c.oid and k.conname = 'numeros_finitos' and a.attnum = any (k.conkey))`)
-  // Migrations that make tables come before the one that sets this guard.
+      and (a.atttypid = 'numeric'::regtype or a.atttypid in ('text'::regtype, 'jsonb'::regtype) and exists (
+        select from pg_publication_tables where pubname = 'supabase_realtime' and tablename = c.relname))
+      and not exists (select from pg_constraint k where k.conrelid = c.oid and a.attnum = any (k.conkey)
+        and k.conname in ('numeros_finitos', 'textos_acotados'))`)
+  // A migration that makes a table ends with `select privado.acotar_tablas()`.
   expect(sinGuardia).toEqual([])
 })
 
