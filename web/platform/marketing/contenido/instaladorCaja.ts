@@ -1,0 +1,33 @@
+import { type LucideIcon, MonitorSmartphone, Printer, WifiOff } from 'lucide-react'
+import { dominioRaiz } from '@/core/dominio/dominioRaiz.ts'
+
+interface VentajaCaja {
+  readonly icono: LucideIcon
+  readonly titulo: string
+  readonly texto: string
+}
+
+export const VENTAJAS_CAJA: readonly VentajaCaja[] = [
+  {
+    icono: Printer,
+    titulo: 'Imprime directo',
+    texto: 'Tickets y comandas a tus impresoras térmicas USB o Wi-Fi, sin instalar programas extra.',
+  },
+  {
+    icono: MonitorSmartphone,
+    titulo: 'Encuentra tus comanderas',
+    texto: 'Busca las impresoras en tu red y las vuelve a encontrar cuando cambia su dirección IP.',
+  },
+  {
+    icono: WifiOff,
+    titulo: 'Sigue sin internet',
+    texto: 'Si se va el internet, la caja sigue cobrando y se pone al corriente cuando vuelve.',
+  },
+]
+
+export const PASOS_INSTALACION: readonly string[] = [
+  'Descarga el instalador en la computadora de la caja.',
+  'Ábrelo. Si Windows muestra "Windows protegió su PC", elige "Más información" y luego "Ejecutar de todas formas".',
+  `Abre Tavrix Caja y escribe la dirección de tu restaurante (por ejemplo, turestaurante.${dominioRaiz()}).`,
+  'Inicia sesión y elige tus impresoras en Caja → Cerrar cuenta o en Áreas de preparación.',
+]
