@@ -2,11 +2,14 @@ import { fileURLToPath } from 'node:url'
 import tailwindcss from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vite'
+import { instaladorPublicado } from './tools/instaladorPublicado.ts'
 import { siempreJuntos, tambienSinApp } from './tools/siempreJuntos.ts'
 import { trabajador } from './tools/trabajador.ts'
 
 /** What screens stand on. */
 const BASE = /node_modules|web[\\/](core|ui)[\\/]/
+
+process.env.VITE_INSTALADOR_CAJA ??= instaladorPublicado()
 
 export default defineConfig({
   plugins: [react(), tailwindcss(), trabajador('web/app/trabajador/trabajador.ts')],

@@ -11,6 +11,8 @@ export interface Ajustes {
   readonly carpetaSupabase: string
   /** The built client; the server serves it on every host name. */
   readonly carpetaCliente: string
+  /** What `npm run instalador` left: the cash-register app, and from where registers update themselves. */
+  readonly carpetaDescargas: string
   readonly claveDemo: string | undefined
   readonly cargarDemo: boolean
   /** Public address of the platform: links in mails lead to its host and sub-domains. */
@@ -52,6 +54,11 @@ export const opcionesDeAjuste: readonly OpcionDeAjuste[] = [
     ayuda: 'PostgreSQL server to use, version 15 or newer: postgres://user:password@host:5432/database',
   },
   { nombre: 'SUPABASE_DIR', defecto: 'supabase', ayuda: 'project to serve: migrations, functions, seed' },
+  {
+    nombre: 'DESCARGAS',
+    defecto: '.instalador',
+    ayuda: 'folder with the installer of the cash-register app, served under /descargas/',
+  },
   { nombre: 'CLAVE_DEMO', defecto: 'made at the first start', ayuda: 'password of the demo accounts' },
   {
     nombre: 'DEMO',
@@ -107,6 +114,7 @@ export function leerAjustes(entorno: Readonly<Record<string, string | undefined>
     baseAjena: baseAjena && { connectionString: baseAjena.href },
     carpetaSupabase: resolve(texto('SUPABASE_DIR', 'supabase')),
     carpetaCliente: resolve(texto('CLIENTE', 'dist')),
+    carpetaDescargas: resolve(texto('DESCARGAS', '.instalador')),
     claveDemo: entorno.CLAVE_DEMO?.trim() || undefined,
     cargarDemo: demo === 'si',
     sitio: direccion('SITIO', ['https:', 'http:']),

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { cp, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
+import { instaladorPublicado } from './instaladorPublicado.ts'
 
 const raiz = resolve(import.meta.dirname, '..')
 const fuentes = ['web', 'public', 'index.html', 'vite.config.ts', 'tools/trabajador.ts', 'package-lock.json']
@@ -21,6 +22,7 @@ interface OpcionesDeConstruccion {
 
 /** Builds the client unless the same sources with the same settings stand built already. */
 export async function construirCliente(opciones: OpcionesDeConstruccion): Promise<void> {
+  process.env.VITE_INSTALADOR_CAJA = instaladorPublicado()
   const huella = await huellaDe(opciones)
   const anterior = await leerConstruccion(opciones.destino)
   if (anterior?.huella === huella) return

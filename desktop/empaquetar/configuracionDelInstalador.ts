@@ -19,6 +19,9 @@ export const configuracionDelInstalador = ({ electron, editor, salida }: Instala
   // Registers refuse an update without a signature, so one unsigned installer would be the last they ever take.
   forceCodeSigning: true,
   publish: { provider: 'generic', url: URL_ACTUALIZACIONES },
+  // Without blanks: registers and the download page name the file in an address.
+  // biome-ignore lint/suspicious/noTemplateCurlyInString: the packaging program fills it in.
+  artifactName: 'Tavrix-Caja-Setup-${version}.${ext}',
   win: {
     target: [{ target: 'nsis', arch: ['x64'] }],
     icon: 'desktop/icono.png',

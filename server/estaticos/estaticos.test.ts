@@ -20,7 +20,12 @@ beforeAll(async () => {
   await writeFile(join(carpeta, 'dist/index.html'), '<!doctype html><title>Inicio</title>')
   await writeFile(join(carpeta, 'dist/sw.js'), codigo)
   await writeFile(join(carpeta, 'dist/assets/app-1a2b.js'), codigo)
-  sitio = crearEstaticos(leerAjustes({ CLIENTE: join(carpeta, 'dist') }))
+  await mkdir(join(carpeta, 'descargas'))
+  await writeFile(join(carpeta, 'descargas/Tavrix-Caja-Setup-1.0.3.exe'), 'MZ')
+  await writeFile(join(carpeta, 'descargas/configuracion.json'), '{}')
+  sitio = crearEstaticos(
+    leerAjustes({ CLIENTE: join(carpeta, 'dist'), DESCARGAS: join(carpeta, 'descargas') }),
+  )
 })
 afterAll(() => rm(carpeta, { recursive: true, force: true }))
 
@@ -32,6 +37,10 @@ test.each([
   ['/assets/app-vieja.js', 404, 'text/plain', null],
   ['/assets/carpeta', 404, 'text/plain', null],
   ['/logo.png', 404, 'text/plain', null],
+  ['/descargas/', 200, 'text/html', 'no-cache'],
+  ['/descargas/Tavrix-Caja-Setup-1.0.3.exe', 200, 'application/octet-stream', 'no-cache'],
+  ['/descargas/latest.yml', 404, 'text/plain', null],
+  ['/descargas/configuracion.json', 404, 'text/plain', null],
   ['/%2e%2e%2fsecreto.txt', 404, 'text/plain', null],
   ['/..%5csecreto.txt', 404, 'text/plain', null],
   ['/%00', 404, 'text/plain', null],

@@ -24,6 +24,8 @@ const cabecerasDeTodos = {
 }
 const deSiempre = 'public, max-age=31536000, immutable'
 const trabajador = '/sw'
+/** The packaging program leaves more in its folder, with paths of the machine that it ran on. */
+const descarga = /^\/descargas\/(latest\.yml|[\w.-]+\.exe(?:\.blockmap)?)$/
 const tiposPropios: Readonly<Record<string, string>> = { '.ogg': 'audio/ogg', '.wav': 'audio/wav' }
 
 /** The built client, the same on every host name: the page itself finds out whose it is. */
@@ -63,6 +65,11 @@ export function crearEstaticos(ajustes: Ajustes, primeraVista?: PrimeraVista): H
     if (camino === trabajador) {
       const guion = (await buscar('sw')) ?? (await buscar('sw.js'))
       return guion ? enviar(c.req.raw, guion, 'text/javascript; charset=utf-8', 'no-cache') : noHay()
+    }
+    const descargado = descarga.exec(camino)?.[1]
+    if (descargado) {
+      const archivo = await buscarArchivo(join(ajustes.carpetaDescargas, descargado))
+      return archivo ? enviar(c.req.raw, archivo, 'application/octet-stream', 'no-cache') : noHay()
     }
     const archivo = camino && (await buscar(camino))
     if (archivo) {

@@ -1,6 +1,22 @@
 import { type LucideIcon, MonitorSmartphone, Printer, WifiOff } from 'lucide-react'
 import { dominioRaiz } from '@/core/dominio/dominioRaiz.ts'
 
+interface InstaladorCaja {
+  readonly version: string
+  readonly archivo: string
+  readonly bytes: number
+  readonly sha256: string
+}
+
+/** As the build found it (`tools/instaladorPublicado.ts`); null while the platform offers none. */
+export const INSTALADOR_CAJA: InstaladorCaja | null = JSON.parse(
+  import.meta.env.VITE_INSTALADOR_CAJA || 'null',
+)
+
+export const URL_INSTALADOR = INSTALADOR_CAJA && `/descargas/${INSTALADOR_CAJA.archivo}`
+
+export const MB_INSTALADOR = INSTALADOR_CAJA && Math.round(INSTALADOR_CAJA.bytes / 1_048_576)
+
 interface VentajaCaja {
   readonly icono: LucideIcon
   readonly titulo: string
