@@ -1,8 +1,9 @@
 import { useEffect } from 'react'
 import { useTenant } from '@/core/empresa/useTenant.ts'
+import { fijarCanonica } from '@/core/pantalla/fijarCanonica.ts'
+import { fijarMeta } from '@/core/pantalla/fijarMeta.ts'
 import { useContenidoEmpresa } from '@/core/sitio/useContenidoEmpresa.ts'
 import { textoDe } from '@/site/documento/camposDeDatos.ts'
-import { ponerMeta } from '@/site/ponerMeta.ts'
 import { metadatos, type OpcionesSeo } from '@/site/seo/metadatos.ts'
 
 /** Names the page to search engines and in shared links; the next page writes its own over it. */
@@ -18,17 +19,7 @@ export function useSeo({ title, description, path, image }: OpcionesSeo): void {
       { nombre, descripcion, imagen, origen: window.location.origin },
     )
     document.title = titulo
-    for (const [atributo, clave, contenido] of etiquetas) ponerMeta(atributo, clave, contenido)
-    if (canonica) ponerCanonica(canonica)
+    for (const [atributo, clave, contenido] of etiquetas) fijarMeta(atributo, clave, contenido)
+    if (canonica) fijarCanonica(canonica)
   }, [title, description, path, image, nombre, descripcion, imagen])
-}
-
-function ponerCanonica(direccion: string): void {
-  let enlace = document.head.querySelector<HTMLLinkElement>('link[rel="canonical"]')
-  if (!enlace) {
-    enlace = document.createElement('link')
-    enlace.rel = 'canonical'
-    document.head.append(enlace)
-  }
-  enlace.href = direccion
 }

@@ -1,5 +1,5 @@
 /** Writes a tag that search engines and shared links read; the page has one of each. */
-export function ponerMeta(atributo: 'name' | 'property', clave: string, contenido: string): void {
+export function fijarMeta(atributo: 'name' | 'property', clave: string, contenido: string): void {
   let etiqueta = document.head.querySelector<HTMLMetaElement>(`meta[${atributo}="${CSS.escape(clave)}"]`)
   if (!etiqueta) {
     etiqueta = document.createElement('meta')
