@@ -1,4 +1,5 @@
 import { Avatar as Primitivo } from 'radix-ui'
+import { iniciales } from '@/ui/iniciales.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface AvatarProps {
@@ -22,10 +23,4 @@ export function Avatar({ nombre, correo, imagen, className }: AvatarProps) {
       <Primitivo.Fallback aria-hidden>{iniciales(nombre, correo)}</Primitivo.Fallback>
     </Primitivo.Root>
   )
-}
-
-export function iniciales(nombre: string | null | undefined, correo = ''): string {
-  const palabras = nombre?.split(/\s+/).filter(Boolean) ?? []
-  const letras = palabras.length > 0 ? palabras.map((palabra) => [...palabra][0]) : [...correo]
-  return letras.slice(0, 2).join('').toUpperCase() || 'U'
 }

@@ -32,7 +32,7 @@ export const CASO_EXITO = {
   foto: '/casos/pelkor/equipo.jpg',
   fotoAlt: 'El equipo de Pelkor Sushi detrás de la barra',
   /** Ends in the town. */
-  premio: `Mejor Barra de Sushi de ${CIUDAD}`,
+  premio: `Mejor Sushi de ${CIUDAD}`,
   premioEvento: 'Premios Palillo de Oro 2026',
   cita: 'Cada función de Tavrix empezó como un problema de un viernes por la noche.',
   citaAutor: 'Nilo Pelkor',
@@ -73,7 +73,7 @@ export const CASO_EXITO = {
   ] satisfies Hito[],
   logros: [
     {
-      titulo: `Mejor Barra de Sushi de ${CIUDAD}`,
+      titulo: `Mejor Sushi de ${CIUDAD}`,
       texto: 'El reconocimiento de los Premios Palillo de Oro 2026, en su segundo año de servicio.',
     },
     {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { iniciales } from '@/ui/Avatar.tsx'
+import { iniciales } from '@/ui/iniciales.ts'
 
 test('a person is told by two letters of the name, else of the address', () => {
   expect(iniciales(' ana  maría lópez')).toBe('AM')

@@ -1,0 +1,37 @@
+import { ArrowRight } from 'lucide-react'
+import { Link } from 'react-router'
+import { useMetaPagina } from '@/platform/marketing/bloques/useMetaPagina.ts'
+import { LLAMADAS_ACCION } from '@/platform/marketing/contenido/navegacionSitio.ts'
+import { Button } from '@/ui/Button.tsx'
+
+export function NoEncontradaComercial() {
+  useMetaPagina({ titulo: 'Página no encontrada — Tavrix', indexable: false })
+  return (
+    <main className="mx-auto grid max-w-4xl justify-items-center px-5 pt-12 pb-24 text-center sm:px-8 lg:pb-32">
+      <p
+        aria-hidden
+        className="font-display font-extrabold text-[clamp(9rem,32vw,20rem)] text-marino/10 leading-[0.85] tracking-tighter"
+      >
+        404
+      </p>
+      <h1 className="rotulo -mt-4 text-noche">Esta página no existe</h1>
+      <p className="mt-5 text-lg text-muted-foreground">
+        Puede que el enlace esté mal escrito o que la página se haya movido.
+      </p>
+      <div className="mt-10 flex flex-wrap justify-center gap-3">
+        <Button asChild size="lg">
+          <Link to="/">Ir al inicio</Link>
+        </Button>
+        <Button asChild size="lg" variant="outline">
+          <Link to="/funciones">Ver funciones</Link>
+        </Button>
+        <Button asChild size="lg" variant="ghost">
+          <Link to="/registro">
+            {LLAMADAS_ACCION.principal}
+            <ArrowRight aria-hidden />
+          </Link>
+        </Button>
+      </div>
+    </main>
+  )
+}
