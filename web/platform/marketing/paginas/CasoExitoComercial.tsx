@@ -129,7 +129,10 @@ function Logros() {
               {lugar === 0 && <Award aria-hidden className="mb-auto size-10" strokeWidth={1.75} />}
               <h3 className={unirClases('rotulo-chico', lugar === 0 ? 'mt-8' : 'text-noche')}>{titulo}</h3>
               <p
-                className={unirClases('mt-2.5 leading-relaxed', lugar === 0 ? 'text-white' : 'text-muted-foreground')}
+                className={unirClases(
+                  'mt-2.5 leading-relaxed',
+                  lugar === 0 ? 'text-white' : 'text-muted-foreground',
+                )}
               >
                 {texto}
               </p>
@@ -190,7 +193,15 @@ function Cronologia() {
   )
 }
 
-function Etapa({ fecha, titulo, texto }: { readonly fecha: string; readonly titulo: string; readonly texto: string }) {
+function Etapa({
+  fecha,
+  titulo,
+  texto,
+}: {
+  readonly fecha: string
+  readonly titulo: string
+  readonly texto: string
+}) {
   return (
     <>
       <p className="font-semibold text-muted-foreground text-xs uppercase tracking-[0.12em]">{fecha}</p>
@@ -217,7 +228,12 @@ function Cierre() {
           <Button asChild size="lg">
             <Link to="/registro">{LLAMADAS_ACCION.cierre}</Link>
           </Button>
-          <Button asChild size="lg" variant="ghost" className="border border-white/35 text-white hover:bg-white/10">
+          <Button
+            asChild
+            size="lg"
+            variant="ghost"
+            className="border border-white/35 text-white hover:bg-white/10"
+          >
             <a href={CASO_EXITO.sitio} target="_blank" rel="noopener noreferrer">
               Visitar {nombre}
               <ExternalLink aria-hidden />

@@ -56,7 +56,9 @@ export function DescargasComercial() {
                   >
                     {lugar + 1}
                   </span>
-                  <p className="max-w-[52ch] self-center text-lg leading-relaxed [overflow-wrap:anywhere]">{paso}</p>
+                  <p className="max-w-[52ch] self-center text-lg leading-relaxed [overflow-wrap:anywhere]">
+                    {paso}
+                  </p>
                 </li>
               ))}
             </ol>
@@ -120,7 +122,9 @@ function Requisitos() {
           <p className="mt-3 text-muted-foreground [overflow-wrap:anywhere]">
             Huella SHA-256 de {INSTALADOR_CAJA.archivo}:
           </p>
-          <code className="mt-3 block break-all rounded-xl bg-niebla p-4 text-sm">{INSTALADOR_CAJA.sha256}</code>
+          <code className="mt-3 block break-all rounded-xl bg-niebla p-4 text-sm">
+            {INSTALADOR_CAJA.sha256}
+          </code>
         </div>
       )}
       <p className="mt-8 border-border border-t pt-6 leading-relaxed">
@@ -135,8 +139,7 @@ function Requisitos() {
           </>
         )}
         {' a '}
-        <CorreoSoporte />
-        .
+        <CorreoSoporte />.
       </p>
     </>
   )

@@ -59,15 +59,15 @@ function Historia() {
           <h2 className="rotulo mt-5">No nació en una oficina. Nació en una cocina.</h2>
           <div className="mt-7 max-w-[60ch] space-y-5 text-lg text-white/75 leading-relaxed">
             <p>
-              Tavrix empezó en {inicio}, el día en que {nombre} abrió sus puertas en {ciudad}. Su punto de venta
-              se desarrolló desde el primer turno: cada noche llena, cada orden perdida y cada corte que no
-              cuadraba se volvió una función nueva.
+              Tavrix empezó en {inicio}, el día en que {nombre} abrió sus puertas en {ciudad}. Su punto de
+              venta se desarrolló desde el primer turno: cada noche llena, cada orden perdida y cada corte que
+              no cuadraba se volvió una función nueva.
             </p>
             <p>
-              En {duracion} de operación sumó pedidos en línea, reparto con seguimiento, pantallas de cocina por
-              estación, el club de lealtad y reportes que el dueño lee en su celular. En 2026, {nombre} fue
-              reconocido como {premio} en los {premioEvento}. Hoy ese mismo sistema está abierto a cualquier
-              restaurante, desde su primer día.
+              En {duracion} de operación sumó pedidos en línea, reparto con seguimiento, pantallas de cocina
+              por estación, el club de lealtad y reportes que el dueño lee en su celular. En 2026, {nombre}{' '}
+              fue reconocido como {premio} en los {premioEvento}. Hoy ese mismo sistema está abierto a
+              cualquier restaurante, desde su primer día.
             </p>
           </div>
           <div className="mt-9 flex flex-wrap items-center gap-x-8 gap-y-5">
@@ -154,7 +154,14 @@ function Equipo() {
             className="rounded-3xl border border-border p-7"
           >
             {foto ? (
-              <img src={foto} alt="" width={80} height={80} loading="lazy" className="size-20 rounded-2xl object-cover" />
+              <img
+                src={foto}
+                alt=""
+                width={80}
+                height={80}
+                loading="lazy"
+                className="size-20 rounded-2xl object-cover"
+              />
             ) : (
               <span
                 aria-hidden
@@ -177,8 +184,8 @@ function Equipo() {
           </span>
           <h3 className="rotulo-chico mt-6 text-noche">¿Quieres sumarte?</h3>
           <p className="mt-3 text-muted-foreground leading-relaxed">
-            Buscamos gente a la que le gusten la tecnología y los restaurantes, para desarrollo, soporte y éxito
-            de clientes.
+            Buscamos gente a la que le gusten la tecnología y los restaurantes, para desarrollo, soporte y
+            éxito de clientes.
           </p>
           <a
             href={enlaceCorreoSoporte('Quiero trabajar en Tavrix')}

@@ -42,10 +42,7 @@ export function FuncionesComercial() {
 function Portada() {
   return (
     <section className="sobre-oscuro bg-noche text-white">
-      <AparecerAlDesplazar
-        inmediato
-        className="mx-auto max-w-7xl px-5 pt-16 pb-14 sm:px-8 lg:pt-24 lg:pb-20"
-      >
+      <AparecerAlDesplazar inmediato className="mx-auto max-w-7xl px-5 pt-16 pb-14 sm:px-8 lg:pt-24 lg:pb-20">
         <EtiquetaPildora oscuro>Funciones</EtiquetaPildora>
         <h1 className="rotulo-grande mt-6 max-w-5xl">Todo lo que hace Tavrix por tu restaurante</h1>
         <p className="mt-7 max-w-[60ch] text-lg text-white/75 leading-relaxed">

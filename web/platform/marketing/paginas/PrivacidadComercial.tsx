@@ -12,8 +12,8 @@ export function PrivacidadComercial() {
     <DocumentoLegal titulo="Aviso de privacidad">
       <SeccionLegal titulo="Responsable">
         <p>
-          {DATOS_LEGALES.razonSocial}, con domicilio en {DATOS_LEGALES.domicilio}, es responsable del tratamiento
-          de los datos personales que se recaban a través de Tavrix.
+          {DATOS_LEGALES.razonSocial}, con domicilio en {DATOS_LEGALES.domicilio}, es responsable del
+          tratamiento de los datos personales que se recaban a través de Tavrix.
         </p>
       </SeccionLegal>
       <SeccionLegal titulo="Datos que recabamos">
@@ -28,7 +28,9 @@ export function PrivacidadComercial() {
       </SeccionLegal>
       <SeccionLegal titulo="Para qué los usamos">
         <ul>
-          <li>Para prestar el servicio: crear tu cuenta y operar el punto de venta, los pedidos y los reportes.</li>
+          <li>
+            Para prestar el servicio: crear tu cuenta y operar el punto de venta, los pedidos y los reportes.
+          </li>
           <li>Para darte soporte, enviarte avisos de tu cuenta y cuidar su seguridad.</li>
           <li>Para mejorar Tavrix con información agregada que no identifica a nadie.</li>
         </ul>
@@ -39,14 +41,15 @@ export function PrivacidadComercial() {
       </SeccionLegal>
       <SeccionLegal titulo="Transferencias">
         <p>
-          Nuestros proveedores de infraestructura y servicios (alojamiento, correo, mensajería y procesadores de
-          pago) tratan los datos solo para prestar el servicio. No vendemos datos personales.
+          Nuestros proveedores de infraestructura y servicios (alojamiento, correo, mensajería y procesadores
+          de pago) tratan los datos solo para prestar el servicio. No vendemos datos personales.
         </p>
       </SeccionLegal>
       <SeccionLegal titulo="Tus derechos (ARCO)">
         <p>
           Puedes pedir el acceso, la rectificación o la cancelación de tus datos, oponerte a su tratamiento o
-          retirar tu consentimiento escribiendo a <CorreoSoporte />. Te respondemos dentro de los plazos de ley.
+          retirar tu consentimiento escribiendo a <CorreoSoporte />. Te respondemos dentro de los plazos de
+          ley.
         </p>
       </SeccionLegal>
       <SeccionLegal titulo="Cambios a este aviso">
