@@ -1,6 +1,7 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { faltaEnPin } from '@/admin/cancelacion/faltaEnPin.ts'
+import { SUBDOMINIOS_RESERVADOS, slugSubdominio, validarSubdominio } from '@/core/dominio/subdominio.ts'
 import type { CopiaMenu } from '@/core/local/menuGuardado.ts'
 import { type DiaCerrado, estadoHorarioWeb } from '@/core/pedidos/estadoHorarioWeb.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
@@ -15,6 +16,7 @@ import { sucursalQueCubre } from '@/ordering/entrega/sucursalQueCubre.ts'
 import { gananciaClub } from '@/pos/club/EstadoClubCobro.ts'
 import { montosCuadran } from '@/pos/cobro/cobroCaja.ts'
 import { ESTADOS_ABIERTOS } from '@/pos/cuentas/estadosAbiertos.ts'
+import { PAISES_REGISTRO } from '@/platform/signup/paisesRegistro.ts'
 import { type LineaOffline, preciosOffline } from '@/pos/offline/preciosOffline.ts'
 import { porSumar, resumenVentasSesion } from '@/pos/sesion/resumenVentasSesion.ts'
 
@@ -550,4 +552,28 @@ test('a new PIN is refused alike, in the same words', async () => {
     )
     expect(faltaEnPin(p_pin, p_pin)).toBe(dicho)
   }
+})
+
+test('an address for a new restaurant is made and judged alike', async () => {
+  const nombres = ['Café & Bar — Ñandú', '  --Pizzería 24/7!!', `${'a'.repeat(39)} bcdefghij`, '¡!', 'ÀÉÎ õü']
+  const escritas = ['ab', 'a--b', '-ab', 'mi-taqueria', 'a'.repeat(41), 'caja2', '', ...SUBDOMINIOS_RESERVADOS]
+  const [fila] = await consultar(
+    `select array(select privado.subdominio_de(n) from unnest($1::text[]) with ordinality u (n, i) order by i) as hechas,
+      array(select privado.falta_en_subdominio(e) from unnest($2::text[]) with ordinality u (e, i) order by i) as faltas,
+      cardinality(privado.subdominios_reservados()) as reservadas`,
+    nombres,
+    escritas,
+  )
+  expect(fila).toEqual({
+    hechas: nombres.map(slugSubdominio),
+    faltas: escritas.map(validarSubdominio),
+    reservadas: SUBDOMINIOS_RESERVADOS.size,
+  })
+})
+
+test('a restaurant begins with what the form says of its country', async () => {
+  const paises = await consultar(
+    `select country as code, timezone, currency, locale, tax_rate::float8 from privado.paises_de_alta()`,
+  )
+  expect(paises).toEqual(PAISES_REGISTRO.map(({ name: _, ...pais }) => pais))
 })

@@ -5240,6 +5240,22 @@ export type Database = {
         Args: { p_session_id: string; p_branch: string; p_fondo: number; p_opened_at: string }
         Returns: string
       }
+      alta_abrir: {
+        Args: { p_usuario: string; p_slug: string; p_nombre: string; p_dueno: string; p_telefono: string; p_ciudad: string; p_pais: string }
+        Returns: Json
+      }
+      alta_deshacer: {
+        Args: { p_usuario: string }
+        Returns: undefined
+      }
+      alta_permitir: {
+        Args: { p_slug: string; p_origen: string; p_visitante: string }
+        Returns: string
+      }
+      alta_sin_confirmar: {
+        Args: { p_correo: string }
+        Returns: string
+      }
       anotar_devolucion: {
         Args: { p_company: string; p_sesion: string }
         Returns: undefined
@@ -5834,6 +5850,10 @@ export type Database = {
       }
       sitio_ia_tomar_etapa: {
         Args: { p_borrador: string; p_etapa: string }
+        Returns: Json
+      }
+      slug_disponible: {
+        Args: { p_slug: string; p_nombre?: string | null }
         Returns: Json
       }
       soltar_pago_web: {

@@ -1,0 +1,107 @@
+import { comoServicio } from '../_comun/backend.ts'
+import { respuestaDe } from '../_comun/respuestaDe.ts'
+import { direccionDe, leerCuerpo, Rechazo, servir } from '../_comun/servir.ts'
+import { leerSolicitud, type Solicitud } from './leerSolicitud.ts'
+
+/** What the database says of an address for a restaurant. */
+interface Direccion {
+  readonly available: boolean
+  readonly reason?: string
+  readonly suggestions?: readonly string[]
+}
+
+// Opens a restaurant with the account of its administrator, who comes in by the link that is mailed to him.
+servir(async (peticion) => {
+  const cuerpo = await leerCuerpo(peticion)
+  const solicitud = leerSolicitud(cuerpo)
+  const login_url = await respuestaDe<string | null>(
+    comoServicio().rpc('alta_permitir', {
+      p_slug: solicitud.slug,
+      p_origen: peticion.headers.get('origin'),
+      p_visitante: direccionDe(peticion),
+    }),
+  )
+  if (!login_url) {
+    throw new Rechazo('Se crearon muchos restaurantes desde tu conexión. Espera una hora e intenta de nuevo.', {
+      estado: 429,
+    })
+  }
+  const lista = { ok: true, slug: solicitud.slug, login_url }
+  // People do not see this field. A robot that hears of a refusal tries without it.
+  if (cuerpo.website) return { ...lista, email_sent: true }
+
+  await abrir(solicitud)
+  const { error } = await comoServicio().auth.resend({
+    type: 'signup',
+    email: solicitud.correo,
+    options: { emailRedirectTo: login_url },
+  })
+  if (error) console.error('The confirmation was not sent:', error.message)
+  return { ...lista, email_sent: !error }
+})
+
+/** Makes account and restaurant, or neither. */
+async function abrir(solicitud: Solicitud): Promise<void> {
+  const backend = comoServicio()
+  const { data, error } = await backend.auth.admin.createUser({
+    email: solicitud.correo,
+    password: solicitud.clave,
+    email_confirm: false,
+  })
+  const usuario = data.user?.id ?? (error?.code === 'email_exists' ? await cuentaDeAntes(solicitud) : null)
+  if (!usuario) throw rechazoDeCuenta(error?.code, error?.message)
+  try {
+    const direccion = await respuestaDe<Direccion | null>(
+      backend.rpc('alta_abrir', {
+        p_usuario: usuario,
+        p_slug: solicitud.slug,
+        p_nombre: solicitud.nombre,
+        p_dueno: solicitud.dueno,
+        p_telefono: solicitud.telefono,
+        p_ciudad: solicitud.ciudad,
+        p_pais: solicitud.pais,
+      }),
+    )
+    if (!direccion) throw new Rechazo('Elige un país de la lista.', { datos: { fields: ['country'] } })
+    if (!direccion.available) {
+      const { reason, suggestions } = direccion
+      const datos = { fields: ['slug'], reason, suggestions }
+      throw new Rechazo('Elige otra dirección web para tu restaurante.', {
+        estado: 409,
+        codigo: 'slug_unavailable',
+        datos,
+      })
+    }
+  } catch (fallo) {
+    if (data.user) await backend.rpc('alta_deshacer', { p_usuario: usuario })
+    throw fallo
+  }
+}
+
+/**
+ * The account that the same form has made before, when its answer got lost. Only whoever knows its password sent that
+ * form, and nobody has confirmed the address since.
+ */
+async function cuentaDeAntes({ correo, clave }: Solicitud): Promise<string | null> {
+  const usuario = await respuestaDe<string | null>(
+    comoServicio().rpc('alta_sin_confirmar', { p_correo: correo }),
+  )
+  if (!usuario) return null
+  const { error } = await comoServicio().auth.signInWithPassword({ email: correo, password: clave })
+  return error?.code === 'email_not_confirmed' ? usuario : null
+}
+
+function rechazoDeCuenta(codigo = '', mensaje = ''): Error {
+  switch (codigo) {
+    case 'email_exists':
+      return new Rechazo('Ese correo ya tiene cuenta.', { estado: 409, codigo })
+    case 'weak_password':
+      return new Rechazo('Esa contraseña es fácil de adivinar. Elige otra.', { datos: { fields: ['password'] } })
+    case 'validation_failed':
+      return new Rechazo('Revisa tu correo y tu contraseña: uno de los dos no es válido.', {
+        datos: { fields: ['email', 'password'] },
+      })
+    default:
+      return new Error(mensaje)
+  }
+}

@@ -1,0 +1,156 @@
+import { readdir, readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { abrirServidorDePrueba, type ServidorDePrueba } from '../../server/pruebas/servidor.ts'
+
+let servidor: ServidorDePrueba
+beforeAll(async () => {
+  servidor = await abrirServidorDePrueba('supabase')
+})
+afterAll(() => servidor.cerrar())
+beforeEach(() => servidor.base.consultar('delete from privado.intentos'))
+
+let cuenta = 0
+const solicitud = (datos: object = {}) => ({
+  restaurant_name: 'Café Niño',
+  slug: `cafe-nino-${++cuenta}`,
+  owner_name: 'Ana Luz',
+  email: `ana${cuenta}@prueba.test`,
+  password: 'ocho 8888',
+  phone: '300 123 4567',
+  city: '',
+  country: 'CO',
+  timezone: 'America/Bogota',
+  currency: 'COP',
+  accept_terms: true,
+  website: '',
+  ...datos,
+})
+
+/** Sends the form as the platform's page does. */
+async function registrar(datos: object): Promise<{ status: number; cuerpo: Record<string, unknown> }> {
+  const respuesta = await fetch(`${servidor.url}/functions/v1/signup-company`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json', origin: `http://localhost:${servidor.puerto}` },
+    body: JSON.stringify(datos),
+  })
+  return { status: respuesta.status, cuerpo: await respuesta.json() }
+}
+
+const entrar = async ({ email, password }: { email: string; password: string }) =>
+  servidor.cliente().auth.signInWithPassword({ email, password })
+
+const filas = (consulta: string, ...valores: unknown[]) => servidor.base.consultar(consulta, valores)
+
+async function enlacePara(correo: string): Promise<string> {
+  const carpeta = join(servidor.carpetaDatos, 'correo')
+  for (const archivo of (await readdir(carpeta)).toReversed()) {
+    const carta = await readFile(join(carpeta, archivo), 'utf8')
+    if (carta.includes(`To: <${correo}>`)) return /^http\S+/m.exec(carta)?.[0] ?? ''
+  }
+  throw new Error(`No mail for ${correo}`)
+}
+
+test('a restaurant opens with what it needs, and its administrator comes in by the link in the mail', async () => {
+  const alta = solicitud({ slug: 'cafe-nino', city: 'Bogotá' })
+  const login_url = `http://cafe-nino.localhost:${servidor.puerto}/pos`
+  expect(await registrar(alta)).toEqual({
+    status: 200,
+    cuerpo: { ok: true, slug: 'cafe-nino', login_url, email_sent: true },
+  })
+  expect((await entrar(alta)).error?.code).toBe('email_not_confirmed')
+
+  const abierto = await fetch(await enlacePara(alta.email), { redirect: 'manual' })
+  expect(abierto.headers.get('location')).toContain(`${login_url}#access_token=`)
+  const { data } = await entrar(alta)
+  const suyo = servidor.cliente(data.session?.access_token)
+  expect((await suyo.rpc('onboarding_estado')).data).toMatchObject({
+    nombre: 'Café Niño',
+    es_admin: true,
+    completado: false,
+    contact: { phone: '300 123 4567', city: 'Bogotá' },
+  })
+  expect((await suyo.from('companies').select('country, timezone, currency, locale, tax_rate')).data).toEqual([
+    { country: 'CO', timezone: 'America/Bogota', currency: 'COP', locale: 'es-CO', tax_rate: 0.19 },
+  ])
+  const { data: ajustes } = await suyo.from('business_settings').select('web_enabled, envio_gratis')
+  expect(ajustes).toEqual([{ web_enabled: true, envio_gratis: false }])
+  expect((await suyo.from('user_branches').select('user_id')).data).toHaveLength(1)
+  expect(await filas('select action, target, actor_email, details from platform_audit')).toEqual([
+    {
+      action: 'empresa.alta',
+      target: 'cafe-nino',
+      actor_email: alta.email,
+      details: { pais: 'CO', acepta_terminos: true },
+    },
+  ])
+
+  const tarde = solicitud({ slug: 'cafe-nino' })
+  expect(await registrar(tarde)).toMatchObject({
+    status: 409,
+    cuerpo: {
+      code: 'slug_unavailable',
+      reason: 'taken',
+      suggestions: ['cafe-nino-restaurante', 'cafe-nino-oficial', 'somos-cafe-nino'],
+    },
+  })
+  expect((await entrar(tarde)).error?.code).toBe('invalid_credentials')
+  expect(await registrar({ ...tarde, email: alta.email.toUpperCase() })).toMatchObject({
+    status: 409,
+    cuerpo: { error: 'Ese correo ya tiene cuenta.', code: 'email_exists' },
+  })
+})
+
+test('a form that comes again opens no second restaurant; until the address is proven its last state counts', async () => {
+  const alta = solicitud()
+  const juntas = await Promise.all([registrar(alta), registrar(alta)])
+  expect(juntas.map(({ status }) => status)).toEqual([200, 200])
+  expect(await registrar({ ...alta, slug: 'otra-calle', country: 'PE' })).toMatchObject({
+    cuerpo: { ok: true, slug: 'otra-calle' },
+  })
+  const abiertas = `select c.slug, c.currency, (select count(*)::int from branches where company_id = c.id) as sucursales
+    from companies c join profiles p on p.company_id = c.id where p.email = $1`
+  expect(await filas(abiertas, alta.email)).toEqual([{ slug: 'otra-calle', currency: 'PEN', sucursales: 1 }])
+  // Somebody else who writes the same address.
+  expect(await registrar({ ...alta, slug: 'ajena', password: 'otra 8888' })).toMatchObject({
+    cuerpo: { code: 'email_exists' },
+  })
+  expect(await filas(abiertas, alta.email)).toMatchObject([{ slug: 'otra-calle' }])
+})
+
+test('of those who want one address at the same moment one gets it, and the others leave no account', async () => {
+  const todos = Array.from({ length: 4 }, () => solicitud({ slug: 'la-esquina' }))
+  const codigos = (await Promise.all(todos.map(registrar))).map(({ cuerpo }) => cuerpo.code ?? 'ok')
+  expect(codigos.toSorted()).toEqual(['ok', ...Array(3).fill('slug_unavailable')])
+  const correos = todos.map(({ email }) => email)
+  expect(await filas('select from auth.users where email = any ($1)', correos)).toHaveLength(1)
+})
+
+test('what is missing is named, and nothing is left behind', async () => {
+  const casos: [object, string[]][] = [
+    [{ restaurant_name: ' x ', phone: '(55) 12-34' }, ['restaurant_name', 'phone']],
+    [{ email: 'ana@prueba', password: 'siete 7' }, ['email', 'password']],
+    [{ accept_terms: 'true' }, ['accept_terms']],
+    [{ country: 'FR' }, ['country']],
+    [{ slug: 'Caja' }, ['slug']],
+    [{ slug: 'a--b' }, ['slug']],
+  ]
+  const antes = await filas('select from auth.users')
+  for (const [datos, fields] of casos) {
+    const { status, cuerpo } = await registrar(solicitud(datos))
+    expect([status >= 400, cuerpo.fields, cuerpo.error], JSON.stringify(datos)).toEqual([
+      true,
+      fields,
+      expect.any(String),
+    ])
+  }
+  // A robot fills in what people do not see.
+  const robot = solicitud({ website: 'https://ganga.test' })
+  expect(await registrar(robot)).toMatchObject({ status: 200, cuerpo: { ok: true, slug: robot.slug } })
+  expect(await filas('select from auth.users')).toHaveLength(antes.length)
+})
+
+test('one connection opens only so many', async () => {
+  await filas(`insert into privado.intentos (clave, veces) values ('altas de restaurantes desde 127.0.0.1', 30)`)
+  expect((await registrar(solicitud())).status).toBe(429)
+})
