@@ -34,7 +34,7 @@ async function registrar(datos: object): Promise<{ status: number; cuerpo: Recor
     headers: { 'content-type': 'application/json', origin: `http://localhost:${servidor.puerto}` },
     body: JSON.stringify(datos),
   })
-  return { status: respuesta.status, cuerpo: await respuesta.json() }
+  return { status: respuesta.status, cuerpo: (await respuesta.json()) as Record<string, unknown> }
 }
 
 const entrar = async ({ email, password }: { email: string; password: string }) =>
@@ -70,9 +70,9 @@ test('a restaurant opens with what it needs, and its administrator comes in by t
     completado: false,
     contact: { phone: '300 123 4567', city: 'Bogotá' },
   })
-  expect((await suyo.from('companies').select('country, timezone, currency, locale, tax_rate')).data).toEqual([
-    { country: 'CO', timezone: 'America/Bogota', currency: 'COP', locale: 'es-CO', tax_rate: 0.19 },
-  ])
+  expect((await suyo.from('companies').select('country, timezone, currency, locale, tax_rate')).data).toEqual(
+    [{ country: 'CO', timezone: 'America/Bogota', currency: 'COP', locale: 'es-CO', tax_rate: 0.19 }],
+  )
   const { data: ajustes } = await suyo.from('business_settings').select('web_enabled, envio_gratis')
   expect(ajustes).toEqual([{ web_enabled: true, envio_gratis: false }])
   expect((await suyo.from('user_branches').select('user_id')).data).toHaveLength(1)
@@ -151,6 +151,8 @@ test('what is missing is named, and nothing is left behind', async () => {
 })
 
 test('one connection opens only so many', async () => {
-  await filas(`insert into privado.intentos (clave, veces) values ('altas de restaurantes desde 127.0.0.1', 30)`)
+  await filas(
+    `insert into privado.intentos (clave, veces) values ('altas de restaurantes desde 127.0.0.1', 30)`,
+  )
   expect((await registrar(solicitud())).status).toBe(429)
 })

@@ -13,10 +13,10 @@ import { eleccionArmado, type ReglaArmado, textoArmado } from '@/menu/armado/Arm
 import { costoDeReceta, type Insumo } from '@/menu/recetas/costoDeReceta.ts'
 import { type ClubDelCliente, totalesDelPedido } from '@/ordering/checkout/totalesDelPedido.ts'
 import { sucursalQueCubre } from '@/ordering/entrega/sucursalQueCubre.ts'
+import { PAISES_REGISTRO } from '@/platform/signup/paisesRegistro.ts'
 import { gananciaClub } from '@/pos/club/EstadoClubCobro.ts'
 import { montosCuadran } from '@/pos/cobro/cobroCaja.ts'
 import { ESTADOS_ABIERTOS } from '@/pos/cuentas/estadosAbiertos.ts'
-import { PAISES_REGISTRO } from '@/platform/signup/paisesRegistro.ts'
 import { type LineaOffline, preciosOffline } from '@/pos/offline/preciosOffline.ts'
 import { porSumar, resumenVentasSesion } from '@/pos/sesion/resumenVentasSesion.ts'
 
@@ -556,7 +556,16 @@ test('a new PIN is refused alike, in the same words', async () => {
 
 test('an address for a new restaurant is made and judged alike', async () => {
   const nombres = ['Café & Bar — Ñandú', '  --Pizzería 24/7!!', `${'a'.repeat(39)} bcdefghij`, '¡!', 'ÀÉÎ õü']
-  const escritas = ['ab', 'a--b', '-ab', 'mi-taqueria', 'a'.repeat(41), 'caja2', '', ...SUBDOMINIOS_RESERVADOS]
+  const escritas = [
+    'ab',
+    'a--b',
+    '-ab',
+    'mi-taqueria',
+    'a'.repeat(41),
+    'caja2',
+    '',
+    ...SUBDOMINIOS_RESERVADOS,
+  ]
   const [fila] = await consultar(
     `select array(select privado.subdominio_de(n) from unnest($1::text[]) with ordinality u (n, i) order by i) as hechas,
       array(select privado.falta_en_subdominio(e) from unnest($2::text[]) with ordinality u (e, i) order by i) as faltas,

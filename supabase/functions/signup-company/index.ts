@@ -22,9 +22,12 @@ servir(async (peticion) => {
     }),
   )
   if (!login_url) {
-    throw new Rechazo('Se crearon muchos restaurantes desde tu conexión. Espera una hora e intenta de nuevo.', {
-      estado: 429,
-    })
+    throw new Rechazo(
+      'Se crearon muchos restaurantes desde tu conexión. Espera una hora e intenta de nuevo.',
+      {
+        estado: 429,
+      },
+    )
   }
   const lista = { ok: true, slug: solicitud.slug, login_url }
   // People do not see this field. A robot that hears of a refusal tries without it.
@@ -96,7 +99,9 @@ function rechazoDeCuenta(codigo = '', mensaje = ''): Error {
     case 'email_exists':
       return new Rechazo('Ese correo ya tiene cuenta.', { estado: 409, codigo })
     case 'weak_password':
-      return new Rechazo('Esa contraseña es fácil de adivinar. Elige otra.', { datos: { fields: ['password'] } })
+      return new Rechazo('Esa contraseña es fácil de adivinar. Elige otra.', {
+        datos: { fields: ['password'] },
+      })
     case 'validation_failed':
       return new Rechazo('Revisa tu correo y tu contraseña: uno de los dos no es válido.', {
         datos: { fields: ['email', 'password'] },

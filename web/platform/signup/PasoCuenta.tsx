@@ -1,0 +1,188 @@
+import { ArrowLeft } from 'lucide-react'
+import type { Ref } from 'react'
+import { Link } from 'react-router'
+import { CampoRegistro } from '@/platform/signup/CampoRegistro.tsx'
+import { FuerzaClave } from '@/platform/signup/FuerzaClave.tsx'
+import type { CampoRevisado, DatosRegistro } from '@/platform/signup/reglasRegistro.ts'
+import { Button } from '@/ui/Button.tsx'
+import { Entrada } from '@/ui/Entrada.tsx'
+import { EntradaClave } from '@/ui/EntradaClave.tsx'
+
+interface PasoCuentaProps {
+  readonly datos: DatosRegistro
+  readonly onCambio: (cambios: Partial<DatosRegistro>) => void
+  /** Whether a field that was touched lacks something. */
+  readonly falta: (campo: CampoRevisado) => boolean
+  readonly onTocar: (campo: CampoRevisado) => void
+  /** Names of the request that the backend refused. */
+  readonly rehusados: readonly string[]
+  readonly correoOcupado: boolean
+  readonly enviando: boolean
+  readonly onVolver: () => void
+  readonly duenoRef: Ref<HTMLInputElement>
+}
+
+export function PasoCuenta({
+  datos,
+  onCambio,
+  falta,
+  onTocar,
+  rehusados,
+  correoOcupado,
+  enviando,
+  onVolver,
+  duenoRef,
+}: PasoCuentaProps) {
+  const enlace = 'font-medium underline underline-offset-4'
+  return (
+    <>
+      <div className="grid gap-5 sm:grid-cols-2">
+        <CampoRegistro
+          etiqueta="Tu nombre"
+          malo={rehusados.includes('owner_name')}
+          error={falta('dueno') && 'Escribe tu nombre.'}
+        >
+          {(lazos) => (
+            <Entrada
+              {...lazos}
+              ref={duenoRef}
+              value={datos.dueno}
+              onChange={({ target }) => onCambio({ dueno: target.value })}
+              onBlur={() => onTocar('dueno')}
+              maxLength={80}
+              autoComplete="name"
+            />
+          )}
+        </CampoRegistro>
+        <CampoRegistro
+          etiqueta="Teléfono / WhatsApp"
+          malo={rehusados.includes('phone')}
+          error={falta('telefono') && 'Al menos 7 dígitos.'}
+        >
+          {(lazos) => (
+            <Entrada
+              {...lazos}
+              type="tel"
+              value={datos.telefono}
+              onChange={({ target }) => onCambio({ telefono: target.value })}
+              onBlur={() => onTocar('telefono')}
+              maxLength={30}
+              autoComplete="tel"
+            />
+          )}
+        </CampoRegistro>
+      </div>
+
+      <div>
+        <CampoRegistro
+          etiqueta="Correo"
+          malo={correoOcupado || rehusados.includes('email')}
+          error={falta('email') && 'Revisa tu correo, parece incompleto.'}
+        >
+          {(lazos) => (
+            <Entrada
+              {...lazos}
+              type="email"
+              value={datos.email}
+              onChange={({ target }) => onCambio({ email: target.value })}
+              onBlur={() => onTocar('email')}
+              maxLength={160}
+              autoComplete="email"
+              spellCheck={false}
+            />
+          )}
+        </CampoRegistro>
+        {correoOcupado && (
+          <p role="alert" className="pt-1.5 text-sm text-destructive">
+            Ese correo ya tiene cuenta.{' '}
+            <Link to="/pos" className={enlace}>
+              Inicia sesión
+            </Link>{' '}
+            o{' '}
+            <Link to="/restablecer?de=pos" className={enlace}>
+              recupera tu contraseña
+            </Link>
+            .
+          </p>
+        )}
+      </div>
+
+      <div>
+        <CampoRegistro etiqueta="Contraseña" malo={falta('password') || rehusados.includes('password')}>
+          {(lazos) => (
+            <EntradaClave
+              {...lazos}
+              aria-describedby="fuerza-clave"
+              value={datos.password}
+              onChange={({ target }) => onCambio({ password: target.value })}
+              onBlur={() => onTocar('password')}
+              maxLength={72}
+              autoComplete="new-password"
+            />
+          )}
+        </CampoRegistro>
+        <FuerzaClave id="fuerza-clave" clave={datos.password} corta={falta('password')} />
+      </div>
+
+      {/* Far outside of the page and named like a field that robots fill in. */}
+      <div aria-hidden className="absolute -left-[9999px] size-0 overflow-hidden">
+        <label>
+          Sitio web
+          <input
+            name="website"
+            tabIndex={-1}
+            autoComplete="off"
+            value={datos.website}
+            onChange={({ target }) => onCambio({ website: target.value })}
+          />
+        </label>
+      </div>
+
+      <div>
+        <label className="flex min-h-11 cursor-pointer items-start gap-3 py-2.5 text-sm leading-relaxed">
+          <input
+            type="checkbox"
+            checked={datos.terminos}
+            onChange={({ target }) => {
+              onTocar('terminos')
+              onCambio({ terminos: target.checked })
+            }}
+            aria-describedby="falta-terminos"
+            aria-invalid={falta('terminos') || undefined}
+            className="mt-0.5 size-5 shrink-0 accent-marino"
+          />
+          <span>
+            Acepto los{' '}
+            <Link to="/terminos" target="_blank" className={enlace}>
+              términos del servicio
+            </Link>{' '}
+            y el{' '}
+            <Link to="/privacidad" target="_blank" className={enlace}>
+              aviso de privacidad
+            </Link>{' '}
+            de Tavrix.
+          </span>
+        </label>
+        <p id="falta-terminos" aria-live="polite" className="text-sm text-destructive">
+          {falta('terminos') && 'Necesitas aceptarlos para continuar.'}
+        </p>
+      </div>
+
+      <div className="flex gap-3">
+        <Button
+          variant="outline"
+          size="lg"
+          aria-label="Volver a tu restaurante"
+          disabled={enviando}
+          onClick={onVolver}
+          className="w-13 px-0"
+        >
+          <ArrowLeft aria-hidden />
+        </Button>
+        <Button type="submit" size="lg" ocupado={enviando} className="grow">
+          {enviando ? 'Creando tu restaurante…' : 'Crear mi restaurante'}
+        </Button>
+      </div>
+    </>
+  )
+}

@@ -1,0 +1,129 @@
+import { ArrowRight, MailCheck } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import { datosSoporte } from '@/core/dominio/datosSoporte.ts'
+import { dominioRaiz } from '@/core/dominio/dominioRaiz.ts'
+import { enlaceChatSoporte, enlaceCorreoSoporte } from '@/platform/marketing/contenido/enlacesSoporte.ts'
+import { type RespuestaRegistro, reenviarConfirmacion } from '@/platform/signup/backendDelAlta.ts'
+import { Button } from '@/ui/Button.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
+
+const ESPERA_REENVIO = 60
+
+interface RegistroListoProps {
+  readonly respuesta: RespuestaRegistro
+  readonly email: string
+}
+
+/** The restaurant is there; what is left to do waits in the mail. */
+export function RegistroListo({ respuesta: { slug, login_url, email_sent }, email }: RegistroListoProps) {
+  const titulo = useRef<HTMLHeadingElement>(null)
+  useEffect(() => titulo.current?.focus({ preventScroll: true }), [])
+  const reenvio = useReenvio(email, login_url)
+  const sitio = `${slug}.${dominioRaiz()}`
+  const chat = enlaceChatSoporte(`Hola, no me llegó el correo de confirmación de Tavrix (${email}).`)
+  const enlace = 'font-medium underline underline-offset-4'
+  return (
+    <div className="grid gap-6">
+      <MailCheck className="size-12 text-enfasis" strokeWidth={1.5} aria-hidden />
+      <h1 ref={titulo} tabIndex={-1} className="rotulo outline-none">
+        ¡Tu restaurante está listo!
+      </h1>
+      <p role="status" className="text-lg leading-relaxed break-words">
+        {email_sent ? (
+          <>
+            Te mandamos un correo a <strong>{email}</strong>. Abre el enlace para confirmar tu cuenta y
+            entrar.
+          </>
+        ) : (
+          <>
+            Confirma tu correo <strong>{email}</strong> para entrar. Si no te llega en unos minutos, pide que
+            te lo reenviemos.
+          </>
+        )}
+      </p>
+      <div className="grid gap-4 rounded-xl bg-niebla p-5">
+        <dl className="grid gap-3 break-words">
+          <div>
+            <dt className="text-sm text-muted-foreground">Tu sitio</dt>
+            <dd className="font-semibold">{sitio}</dd>
+          </div>
+          <div>
+            <dt className="text-sm text-muted-foreground">Sistema (POS)</dt>
+            <dd className="font-semibold">{sitio}/pos</dd>
+          </div>
+        </dl>
+        <p className="text-sm text-muted-foreground">
+          Al entrar por primera vez te guiaremos para dejar todo listo.
+        </p>
+      </div>
+      <div className="grid gap-3 sm:flex">
+        <Button asChild size="lg">
+          <a href={login_url}>
+            Ir a iniciar sesión <ArrowRight aria-hidden />
+          </a>
+        </Button>
+        <Button
+          variant="outline"
+          size="lg"
+          ocupado={reenvio.enviando}
+          disabled={reenvio.faltan > 0}
+          onClick={reenvio.enviar}
+          className="tabular-nums"
+        >
+          {reenvio.faltan > 0 ? `Reenviar correo (${reenvio.faltan} s)` : 'Reenviar correo'}
+        </Button>
+      </div>
+      <p
+        aria-live="polite"
+        className={unirClases(
+          '-mt-3 text-sm break-words',
+          reenvio.resultado === 'enviado' ? 'text-success' : 'text-destructive',
+        )}
+      >
+        {reenvio.resultado === 'enviado' &&
+          `Listo, te lo volvimos a mandar a ${email}. Revisa también tu carpeta de spam o promociones.`}
+        {reenvio.resultado === 'fallido' &&
+          'No pudimos reenviar el correo ahora. Espera un momento e inténtalo de nuevo, o escríbenos.'}
+      </p>
+      <p className="text-sm text-muted-foreground">
+        ¿No te llega el correo? Escríbenos a{' '}
+        <a href={enlaceCorreoSoporte('No me llegó el correo de confirmación de Tavrix')} className={enlace}>
+          {datosSoporte().email}
+        </a>
+        {chat && (
+          <>
+            {' '}
+            o por{' '}
+            <a href={chat} target="_blank" rel="noreferrer" className={enlace}>
+              WhatsApp
+            </a>
+          </>
+        )}
+        .
+      </p>
+    </div>
+  )
+}
+
+function useReenvio(email: string, login_url: string) {
+  const [faltan, setFaltan] = useState(ESPERA_REENVIO)
+  const [enviando, setEnviando] = useState(false)
+  const [resultado, setResultado] = useState<'enviado' | 'fallido' | null>(null)
+  const espera = faltan > 0
+
+  useEffect(() => {
+    if (!espera) return
+    const reloj = setInterval(() => setFaltan((segundos) => Math.max(segundos - 1, 0)), 1_000)
+    return () => clearInterval(reloj)
+  }, [espera])
+
+  async function enviar() {
+    setResultado(null)
+    setEnviando(true)
+    const salio = await reenviarConfirmacion(email, login_url)
+    setEnviando(false)
+    setFaltan(ESPERA_REENVIO)
+    setResultado(salio ? 'enviado' : 'fallido')
+  }
+  return { faltan, enviando, resultado, enviar }
+}

@@ -1,0 +1,92 @@
+import { PACIENCIA_MS } from '@/core/conexion/limiteDeEspera.ts'
+import { paisRegistro } from '@/platform/signup/paisesRegistro.ts'
+import type { DatosRegistro } from '@/platform/signup/reglasRegistro.ts'
+
+// The backend's client weighs more than the whole page: it comes when the first letter is typed.
+const cargarCliente = () => import('@/core/backend/clienteBackend.ts')
+
+export interface VeredictoDireccion {
+  readonly disponible: boolean
+  readonly motivo: string | null
+  readonly sugerencias: readonly string[]
+}
+
+/** What the backend says of an address; null when it could not be asked. */
+export async function revisarDireccion(slug: string, nombre: string): Promise<VeredictoDireccion | null> {
+  try {
+    const { clienteBackend } = await cargarCliente()
+    const { data } = await clienteBackend
+      .rpc('slug_disponible', { p_slug: slug, ...(nombre && { p_nombre: nombre }) })
+      .abortSignal(AbortSignal.timeout(PACIENCIA_MS))
+    return data ? leerVeredicto(data) : null
+  } catch (causa) {
+    console.warn('[registro] no se pudo revisar la dirección', causa)
+    return null
+  }
+}
+
+function leerVeredicto(dicho: unknown): VeredictoDireccion {
+  const { available, reason, suggestions } = dicho as RechazoRegistro & { readonly available?: unknown }
+  return { disponible: Boolean(available), motivo: reason ?? null, sugerencias: suggestions ?? [] }
+}
+
+export interface RespuestaRegistro {
+  readonly ok: true
+  readonly slug: string
+  readonly login_url: string
+  readonly email_sent: boolean
+}
+
+export interface RechazoRegistro {
+  readonly error?: string
+  readonly code?: string
+  readonly fields?: readonly string[]
+  readonly reason?: string
+  readonly suggestions?: readonly string[]
+}
+
+/** Opens the restaurant. Sent again after a lost answer it opens no second one. */
+export async function crearRestaurante(datos: DatosRegistro): Promise<RespuestaRegistro | RechazoRegistro> {
+  const { timezone, currency } = paisRegistro(datos.pais)
+  try {
+    const { invocarFuncion } = await import('@/core/backend/invocarFuncion.ts')
+    const { datos: respuesta, fallo } = await invocarFuncion<RespuestaRegistro | RechazoRegistro>(
+      'signup-company',
+      {
+        restaurant_name: datos.nombre.trim(),
+        slug: datos.slug.trim().toLowerCase(),
+        owner_name: datos.dueno.trim(),
+        email: datos.email.trim(),
+        password: datos.password,
+        phone: datos.telefono.trim(),
+        city: datos.ciudad.trim(),
+        country: datos.pais,
+        timezone,
+        currency,
+        accept_terms: true,
+        website: datos.website,
+      },
+    )
+    return respuesta ?? fallo.rechazo ?? { error: fallo.mensaje ?? undefined }
+  } catch (causa) {
+    // The client itself did not arrive.
+    console.error('[registro]', causa)
+    return { error: 'No hay conexión. Revisa tu internet e intenta de nuevo.' }
+  }
+}
+
+/** Mails the confirmation once more. Gives whether it went out. */
+export async function reenviarConfirmacion(email: string, emailRedirectTo: string): Promise<boolean> {
+  try {
+    const { clienteBackend } = await cargarCliente()
+    const { error } = await clienteBackend.auth.resend({
+      type: 'signup',
+      email,
+      options: { emailRedirectTo },
+    })
+    return !error
+  } catch (causa) {
+    console.warn('[registro] no se pudo reenviar el correo', causa)
+    return false
+  }
+}
