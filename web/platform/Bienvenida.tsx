@@ -1,21 +1,75 @@
-import { useNavigate } from 'react-router'
+import { useQuery } from '@tanstack/react-query'
+import { Link, useNavigate } from 'react-router'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { claveOnboardingOmitido } from '@/core/empresa/claveOnboardingOmitido.ts'
-import { ProximaSinMarco } from '@/core/pantalla/ProximaSinMarco.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
+import { AsistenteOnboarding } from '@/platform/onboarding/AsistenteOnboarding.tsx'
+import type { EstadoOnboarding } from '@/platform/onboarding/EstadoOnboarding.ts'
 import { Button } from '@/ui/Button.tsx'
+import { PaginaCargando } from '@/ui/Cargando.tsx'
 
+/** Takes the administrator of a new restaurant through its first steps, up to the first order. */
 export default function Bienvenida() {
   const { companyId } = useAuth()
   const navigate = useNavigate()
+  const { data, isFetching, refetch } = useQuery({
+    queryKey: ['primeros-pasos', companyId],
+    queryFn: leerEstado,
+    networkMode: 'always',
+    retry: false,
+    // Read once: from then on the wizard knows what has changed.
+    staleTime: Number.POSITIVE_INFINITY,
+    gcTime: 0,
+  })
 
   function omitir() {
-    if (companyId) sessionStorage.setItem(claveOnboardingOmitido(companyId), '1')
+    if (companyId) posponer(companyId)
     navigate('/pos/dashboard', { replace: true })
   }
 
+  if (data) return data.es_admin ? <AsistenteOnboarding inicial={data} onOmitir={omitir} /> : <SoloAdmin />
+  if (isFetching) return <PaginaCargando />
   return (
-    <ProximaSinMarco titulo="Primeros pasos">
-      <Button onClick={omitir}>Ir al panel</Button>
-    </ProximaSinMarco>
+    <main className="mx-auto grid min-h-dvh max-w-sm content-center gap-6 p-6 text-center">
+      <div role="alert" className="grid gap-2">
+        <h1 className="text-xl font-semibold text-balance">No pudimos cargar tu información</h1>
+        <p className="text-pretty text-muted-foreground">Revisa tu conexión a internet e intenta de nuevo.</p>
+      </div>
+      <div className="grid gap-2">
+        <Button onClick={() => void refetch()}>Reintentar</Button>
+        <Button variant="outline" onClick={omitir}>
+          Ir al panel
+        </Button>
+      </div>
+    </main>
   )
+}
+
+function SoloAdmin() {
+  return (
+    <main className="mx-auto grid min-h-dvh max-w-sm content-center justify-items-center gap-6 p-6 text-center">
+      <p className="text-pretty">Solo el administrador del restaurante puede usar el asistente.</p>
+      <Button asChild variant="outline">
+        <Link to="/pos">Volver</Link>
+      </Button>
+    </main>
+  )
+}
+
+async function leerEstado(): Promise<EstadoOnboarding> {
+  const { data } = await clienteBackend
+    .rpc('onboarding_estado')
+    .abortSignal(limiteDeEspera(true))
+    .throwOnError()
+  if (!data) throw new Error('Esta cuenta no tiene restaurante')
+  return data as unknown as EstadoOnboarding
+}
+
+function posponer(companyId: string): void {
+  try {
+    sessionStorage.setItem(claveOnboardingOmitido(companyId), '1')
+  } catch {
+    // Without storage the wizard comes again with the next visit to the dashboard.
+  }
 }

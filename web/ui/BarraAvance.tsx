@@ -5,6 +5,8 @@ interface BarraAvanceProps {
   readonly valor: number
   /** What the bar shows. Left out where the figure stands beside it, and the bar is mere decoration. */
   readonly 'aria-label'?: string
+  /** What a screen reader says in place of the percentage. */
+  readonly 'aria-valuetext'?: string
   readonly color?: string
   readonly className?: string
 }

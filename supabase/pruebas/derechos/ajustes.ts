@@ -18,6 +18,7 @@ export const ajustes: Derechos = {
     guardar_diseno_ticket: admin,
     // What the edge function that saves integrations asks first.
     integraciones_permitir: administracion,
+    onboarding_guardar: { pueden: admin, con: { p_paso: 'menu' } },
     update_company_profile: administracion,
   },
 }

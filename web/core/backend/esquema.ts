@@ -5696,6 +5696,10 @@ export type Database = {
         Args: Record<PropertyKey, never>
         Returns: Json
       }
+      onboarding_guardar: {
+        Args: { p_paso: string; p_hecho?: boolean | null; p_completar?: boolean | null }
+        Returns: undefined
+      }
       pago_de_regreso: {
         Args: { p_company: string; p_p: string; p_usuario: string }
         Returns: Json

@@ -1,0 +1,101 @@
+import { type ComponentProps, type SubmitEvent, useState } from 'react'
+import { Link } from 'react-router'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { useTenant } from '@/core/empresa/useTenant.ts'
+import { validarRedSocial } from '@/core/enlaces/validarRedSocial.ts'
+import { BotonesPaso } from '@/platform/onboarding/BotonesPaso.tsx'
+import type { EstadoOnboarding } from '@/platform/onboarding/EstadoOnboarding.ts'
+import { guardarNegocio } from '@/platform/onboarding/guardarNegocio.ts'
+import type { PantallaDePaso } from '@/platform/onboarding/PantallaDePaso.ts'
+import { useBorradorPaso } from '@/platform/onboarding/useBorradorPaso.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { Campo } from '@/ui/Campo.tsx'
+import { Entrada } from '@/ui/Entrada.tsx'
+
+interface PasoNegocioProps extends PantallaDePaso {
+  readonly estado: EstadoOnboarding
+  readonly onCambio: (cambiar: (estado: EstadoOnboarding) => EstadoOnboarding) => void
+}
+
+const formaDe = ({ nombre, contact }: EstadoOnboarding) => ({
+  nombre,
+  phone: contact.phone ?? '',
+  whatsapp: contact.whatsapp ?? '',
+  email: contact.email ?? '',
+  city: contact.city ?? '',
+  instagram: contact.instagram ?? '',
+  facebook: contact.facebook ?? '',
+  address: contact.address ?? '',
+})
+
+/** The restaurant's name and how to reach it. */
+export function PasoNegocio({ estado, onCambio, onListo, onSaltar }: PasoNegocioProps) {
+  const { refresh } = useTenant()
+  const { valor: forma, setValor: setForma, limpiar } = useBorradorPaso('negocio', () => formaDe(estado))
+  const [guardando, setGuardando] = useState(false)
+
+  const campo = (clave: keyof typeof forma, etiqueta: string, mas: ComponentProps<'input'> = {}) => (
+    <Campo etiqueta={etiqueta}>
+      <Entrada
+        {...mas}
+        value={forma[clave]}
+        onChange={({ target }) => setForma((actual) => ({ ...actual, [clave]: target.value }))}
+      />
+    </Campo>
+  )
+
+  async function guardar(): Promise<void> {
+    const instagram = validarRedSocial('instagram', forma.instagram)
+    if (!instagram.ok) return avisar.error(instagram.error)
+    const facebook = validarRedSocial('facebook', forma.facebook)
+    if (!facebook.ok) return avisar.error(facebook.error)
+    const nombre = forma.nombre.trim()
+    try {
+      const contact = await guardarNegocio(estado, nombre, {
+        phone: forma.phone.trim() || null,
+        whatsapp: forma.whatsapp.trim() || null,
+        email: forma.email.trim() || null,
+        city: forma.city.trim() || null,
+        address: forma.address.trim() || null,
+        instagram: instagram.valor,
+        facebook: facebook.valor,
+      })
+      onCambio((actual) => ({ ...actual, nombre, contact }))
+    } catch (error) {
+      return avisar.error(mensajeDeError(error, 'No se pudo guardar'))
+    }
+    limpiar()
+    await refresh()
+    await onListo()
+  }
+
+  async function enviar(evento: SubmitEvent) {
+    evento.preventDefault()
+    setGuardando(true)
+    await guardar()
+    setGuardando(false)
+  }
+
+  return (
+    <form onSubmit={enviar} className="grid gap-5">
+      <h2 className="text-lg font-semibold">Datos del negocio</h2>
+      {campo('nombre', 'Nombre del restaurante', { required: true, minLength: 2, maxLength: 120 })}
+      <div className="grid gap-5 sm:grid-cols-2">
+        {campo('phone', 'Teléfono', { type: 'tel', autoComplete: 'tel' })}
+        {campo('whatsapp', 'WhatsApp', { type: 'tel' })}
+        {campo('email', 'Correo de contacto', { type: 'email' })}
+        {campo('city', 'Ciudad')}
+        {campo('instagram', 'Instagram', { placeholder: '@turestaurante', autoCapitalize: 'none' })}
+        {campo('facebook', 'Facebook', { autoCapitalize: 'none' })}
+      </div>
+      {campo('address', 'Dirección general')}
+      <p className="text-sm text-muted-foreground">
+        Tu logo y colores los puedes subir después en{' '}
+        <Link to="/pos/configuracion" className="font-medium text-enfasis underline underline-offset-4">
+          Configuración
+        </Link>
+      </p>
+      <BotonesPaso guardando={guardando} onSaltar={onSaltar} />
+    </form>
+  )
+}
