@@ -71,7 +71,9 @@ test('so it is in every restaurant, however the last month is added up', async (
       - (select sum((d ->> 'propinas')::numeric) from jsonb_array_elements(v -> 'dias') d)::float8 as cajas
     from branches b
     cross join lateral (select privado.hoy(b.company_id, b.id) - 30 as desde, privado.hoy(b.company_id, b.id) - 1 as hasta) f
-    cross join lateral privado.ventas(array[b.id], f.desde, f.hasta) v`)
+    cross join lateral privado.ventas(array[b.id], f.desde, f.hasta) v
+    -- One of the demo's restaurants has not opened yet.
+    where exists (select from orders o where o.branch_id = b.id)`)
   expect(sucursales.length).toBeGreaterThan(1)
   for (const { dias = 0, ...otras } of sucursales) {
     expect(dias).toBeGreaterThan(0)
