@@ -48,6 +48,16 @@ begin
   return empresa;
 end $$;
 
+-- Whom the form with this key has added already; the answer may have got lost.
+create function public.equipo_de_alta(p_alta text) returns uuid
+language sql stable security definer set search_path = ''
+as $$
+  select p.user_id from public.profiles p join auth.users a on a.id = p.user_id
+  where p.company_id = (select privado.empresa()) and (select privado.tiene_rol('admin'))
+    and a.raw_app_meta_data ->> 'alta' = p_alta
+  order by a.created_at desc limit 1
+$$;
+
 -- Whether the caller may change somebody so; null keeps what is there. Gives the restaurant.
 create function public.equipo_permitir_cambio(p_user uuid, p_role text, p_email text, p_clave boolean) returns uuid
 language plpgsql security definer set search_path = ''
@@ -160,5 +170,5 @@ as $$
     and p.user_id not in (select privado.pantallas())
 $$;
 
-grant execute on function public.equipo_permitir_alta, public.equipo_permitir_cambio, public.equipo_acceso,
-  public.equipo_borrar, public.usuarios_estado to authenticated;
+grant execute on function public.equipo_permitir_alta, public.equipo_de_alta, public.equipo_permitir_cambio,
+  public.equipo_acceso, public.equipo_borrar, public.usuarios_estado to authenticated;

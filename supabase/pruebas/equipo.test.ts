@@ -87,6 +87,12 @@ describe('somebody new', () => {
   })
 })
 
+test('an admin finds whom his form has added, though the answer got lost', async () => {
+  const { id } = await contratar({ alta: 'inv-1' })
+  const buscar = async (quien: Persona) => taqueria.llamar(quien, 'equipo_de_alta', { p_alta: 'inv-1' })
+  expect([await buscar('admin'), await buscar('vecino'), await buscar('encargado')]).toEqual([id, null, null])
+})
+
 test('nobody but an admin of the restaurant changes its people', async () => {
   const { id } = await contratar()
   const antes = await puestoDe(id)

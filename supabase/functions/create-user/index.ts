@@ -4,9 +4,10 @@ import { respuestaDe } from '../_comun/respuestaDe.ts'
 import { leerCuerpo, servir } from '../_comun/servir.ts'
 
 // Adds somebody to the team of the admin who asks. An address that has an account already is refused: whoever chose its
-// password here would open what its owner has at other restaurants.
+// password here would open what its owner has at other restaurants. `alta` is the key of the form that is sent, by which
+// `equipo_de_alta` finds whom it has added.
 servir(async (peticion) => {
-  const { email, password, full_name, phone, role, branch_id } = await leerCuerpo(peticion)
+  const { email, password, full_name, phone, role, branch_id, alta } = await leerCuerpo(peticion)
   const clave = exigirClave(password)
   const p_company = await respuestaDe(
     comoQuienLlama(peticion).rpc('equipo_permitir_alta', { p_branch: branch_id || null }),
@@ -16,6 +17,7 @@ servir(async (peticion) => {
     email: String(email ?? ''),
     password: clave,
     email_confirm: true,
+    ...(alta ? { app_metadata: { alta: String(alta).slice(0, 100) } } : {}),
   })
   if (error) throw rechazoDeCuenta(error)
   const { id } = data.user

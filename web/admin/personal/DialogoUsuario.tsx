@@ -1,15 +1,16 @@
 import { useState } from 'react'
 import type { Colaborador } from '@/admin/personal/Colaborador.ts'
+import { darDeAlta } from '@/admin/personal/darDeAlta.ts'
 import { datosDe, type FormaUsuario, revisarUsuario } from '@/admin/personal/FormaUsuario.ts'
 import { ROLES } from '@/admin/personal/roles.ts'
 import { SelectorSucursales } from '@/admin/personal/SelectorSucursales.tsx'
 import { sincronizarSucursales } from '@/admin/personal/sincronizarSucursales.ts'
-import { useAltaDeUsuario } from '@/admin/personal/useAltaDeUsuario.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { invocarFuncion } from '@/core/backend/invocarFuncion.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
@@ -39,7 +40,7 @@ export function DialogoUsuario({
 }: DialogoUsuarioProps) {
   const { user } = useAuth()
   const { branches, currentBranchId } = useBranch()
-  const crear = useAltaDeUsuario()
+  const [claveDeAlta] = useState(nuevoUuid)
   const [guardando, setGuardando] = useState(false)
   const cambiar = (cambios: Partial<FormaUsuario>) => onForma({ ...forma, ...cambios })
   const nuevo = colaborador === null
@@ -67,7 +68,7 @@ export function DialogoUsuario({
   }
 
   async function contratar(): Promise<boolean> {
-    const alta = await crear(forma, currentBranchId)
+    const alta = await darDeAlta(forma, currentBranchId, claveDeAlta)
     if (!('id' in alta)) {
       avisar.error('Error al crear usuario', { descripcion: alta.mensaje ?? undefined })
       return false

@@ -5556,6 +5556,10 @@ export type Database = {
         Args: { p_user: string }
         Returns: undefined
       }
+      equipo_de_alta: {
+        Args: { p_alta: string }
+        Returns: string
+      }
       equipo_guardar: {
         Args: { p_company: string; p_user: string; p_full_name: string; p_phone: string; p_role: string; p_branches?: string[] | null }
         Returns: undefined

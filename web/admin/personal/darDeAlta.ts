@@ -1,0 +1,26 @@
+import { datosDe, type FormaUsuario } from '@/admin/personal/FormaUsuario.ts'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { invocarFuncion } from '@/core/backend/invocarFuncion.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+
+export type Alta =
+  { readonly id: string } | { readonly mensaje: string | null; readonly codigo: string | null }
+
+/**
+ * Makes somebody's account, once for all tries of a form, which `alta` names. When an earlier one made it and its answer
+ * got lost, he gets what the form says now.
+ */
+export async function darDeAlta(forma: FormaUsuario, branch_id: string | null, alta: string): Promise<Alta> {
+  const datos = { ...datosDe(forma), password: forma.password }
+  const { datos: hecha, fallo } = await invocarFuncion<{ readonly user: { readonly id: string } }>(
+    'create-user',
+    { ...datos, branch_id, alta },
+  )
+  if (hecha) return hecha.user
+  const { data: user_id } = await clienteBackend
+    .rpc('equipo_de_alta', { p_alta: alta })
+    .abortSignal(limiteDeEspera(true))
+  if (!user_id) return fallo
+  const cambio = await invocarFuncion('update-user', { user_id, ...datos })
+  return cambio.fallo ?? { id: user_id }
+}
