@@ -8,6 +8,7 @@ import { leerMenuCsv } from '@/menu/importar/leerMenuCsv.ts'
 import { leerPrecio, precioATexto } from '@/menu/importar/leerPrecio.ts'
 import { marcarDuplicados } from '@/menu/importar/marcarDuplicados.ts'
 import { separarFilasMenu } from '@/menu/importar/separarFilasMenu.ts'
+import { textoDeCsv } from '@/menu/importar/textoDeCsv.ts'
 import { fijarFormatoDeImportes } from '@/ui/importe.ts'
 
 afterEach(() => fijarFormatoDeImportes('es-MX', 'MXN'))
@@ -48,6 +49,13 @@ describe('a CSV file', () => {
     expect(errores).toEqual(['Línea 2: falta el nombre', 'Línea 4: precio no válido (caro)'])
     expect(filas[0]).toMatchObject({ name: 'Agua', category: 'General' })
     expect([filas[1]?.name, filas[1]?.description.length]).toEqual(['x'.repeat(119), 500])
+  })
+
+  test('is read as spreadsheet programs write it, and a spreadsheet itself is none', () => {
+    const texto = (bytes: Buffer) => textoDeCsv(new Uint8Array(bytes).buffer)
+    expect(texto(Buffer.from('\uFEFFPiña;25 €'))).toBe('Piña;25 €')
+    expect(texto(Buffer.from('Pi\xf1a;25 \x80', 'latin1'))).toBe('Piña;25 €')
+    expect(texto(Buffer.from('PK\x03\x04\x00\x00\xf1', 'latin1'))).toBeNull()
   })
 })
 
