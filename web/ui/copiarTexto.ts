@@ -1,9 +1,13 @@
 import { avisar } from '@/ui/avisos.tsx'
 
 /** Puts a text where the person can paste it, and says so in these words; tells whether that worked. */
-export async function copiarTexto(texto: string, aviso?: string): Promise<boolean> {
+export async function copiarTexto(
+  texto: string,
+  aviso?: string,
+  alFallar = 'No se pudo copiar',
+): Promise<boolean> {
   const copiado = await escribir(texto)
-  if (!copiado) avisar.error('No se pudo copiar')
+  if (!copiado) avisar.error(alFallar)
   else if (aviso) avisar.exito(aviso)
   return copiado
 }
