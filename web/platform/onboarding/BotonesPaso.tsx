@@ -2,18 +2,33 @@ import { Button } from '@/ui/Button.tsx'
 
 interface BotonesPasoProps {
   readonly guardando: boolean
-  readonly onSaltar: () => void
+  /** Left out where the step has done what cannot be skipped any more. */
+  readonly onSaltar?: (() => void) | undefined
   readonly etiqueta?: string
+  /** Whether the submit button has just changed its meaning, and a second tap may be meant for the old one. */
+  readonly recienCambiado?: boolean
 }
 
 /** The foot of a step's form: its submit button, and the way past it. */
-export function BotonesPaso({ guardando, onSaltar, etiqueta = 'Guardar y continuar' }: BotonesPasoProps) {
+export function BotonesPaso({
+  guardando,
+  onSaltar,
+  etiqueta = 'Guardar y continuar',
+  recienCambiado = false,
+}: BotonesPasoProps) {
   return (
     <div className="flex items-center justify-between gap-3 border-t pt-5">
-      <Button variant="ghost" onClick={onSaltar}>
-        Saltar
-      </Button>
-      <Button type="submit" ocupado={guardando} className="min-w-0 max-sm:flex-1">
+      {onSaltar && (
+        <Button variant="ghost" onClick={onSaltar}>
+          Saltar
+        </Button>
+      )}
+      <Button
+        type="submit"
+        ocupado={guardando}
+        aria-disabled={recienCambiado}
+        className="ml-auto min-w-0 max-sm:flex-1"
+      >
         {etiqueta}
       </Button>
     </div>

@@ -1,0 +1,23 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+
+/** What the restaurant's menu holds already: its categories, in their order, and how many dishes. */
+export async function leerMenuActual(empresa: string) {
+  const [categorias, platillos] = await Promise.all([
+    clienteBackend
+      .from('categories')
+      .select('id, name')
+      .eq('company_id', empresa)
+      .order('display_order')
+      .order('id')
+      .abortSignal(limiteDeEspera(true))
+      .throwOnError(),
+    clienteBackend
+      .from('products')
+      .select('id', { count: 'exact', head: true })
+      .eq('company_id', empresa)
+      .abortSignal(limiteDeEspera(true))
+      .throwOnError(),
+  ])
+  return { categorias: categorias.data.map(({ name }) => name), platillos: platillos.count ?? 0 }
+}
