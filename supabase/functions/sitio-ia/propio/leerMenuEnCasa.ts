@@ -14,7 +14,7 @@ export async function leerMenuEnCasa(archivos: readonly ArchivoLeido[]): Promise
         console.warn('[sitio-ia]', ruta, causa)
         return []
       })
-      categorias.push(...menuDeRenglones(renglones.map((texto) => ({ texto, certeza: 100 }))))
+      categorias.push(...menuDeRenglones(renglones))
     }
   }
   return categorias

@@ -1,14 +1,11 @@
 import type { CategoriaIA, PlatilloIA } from '../../_comun/BorradorIA.ts'
-
-interface Renglon {
-  readonly texto: string
-  /** From 0 to 100, how sure the reader was of it. */
-  readonly certeza: number
-}
+import type { Renglon } from './columnas.ts'
 
 /** A price at the end of a line, whatever leads the eye there: "Agua de jamaica ..... $ 28.00". */
 const CON_PRECIO =
   /^(.*?\p{L}.*?)[\s.·…_\-–—:]*\$?\s*(\d{1,2},\d{3}|\d{1,5})([.,]\d{1,2})?\s*(?:\$|mxn|pesos|c\/u)?\.?$/iu
+/** What stands in a name when a line has several prices, as for a small and a large one. */
+const OTRO_PRECIO = /\$\s*\d|\d[.,]\d\d\b|\p{L}\s+\d{2,4}\s*[/|,-]?\s*$/u
 const SEGURO = 85
 
 /** The dishes that the lines of a menu name. A line without a price opens a category, or tells more of the dish above it. */
@@ -36,7 +33,7 @@ export function menuDeRenglones(renglones: readonly Renglon[]): readonly Categor
       descripcion: '',
       precio: Number(entero.replace(/\D/g, '') + centavos.replace(',', '.')),
       precio_texto: `${entero}${centavos}`,
-      confianza: certeza >= SEGURO ? 'alta' : 'media',
+      confianza: OTRO_PRECIO.test(nombre) ? 'baja' : certeza >= SEGURO ? 'alta' : 'media',
       foto: null,
     })
   }

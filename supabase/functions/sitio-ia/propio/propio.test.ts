@@ -2,6 +2,7 @@ import sharp from 'sharp'
 import { expect, test, vi } from 'vitest'
 import { planDeEtapas } from '../planDeEtapas.ts'
 import { coloresDeLogo } from './coloresDeLogo.ts'
+import { porColumnas } from './columnas.ts'
 import { estiloPara } from './estiloPara.ts'
 import { leerMenuEnCasa } from './leerMenuEnCasa.ts'
 import { menuDeRenglones } from './menuDeRenglones.ts'
@@ -19,6 +20,7 @@ test('a menu is read line by line: titles, dishes with their prices, and what ex
     'Botella de la casa — 1,250.00 pesos',
     'Refresco 600 ml $25',
     'Caguama 2 150',
+    'Cerveza 45 60',
   ]
   const leido = menuDeRenglones(renglones.map((texto, i) => ({ texto, certeza: i === 4 ? 60 : 95 })))
   expect(
@@ -34,9 +36,43 @@ test('a menu is read line by line: titles, dishes with their prices, and what ex
       ['Botella de la casa', 1250, '', 'alta'],
       ['Refresco 600 ml', 25, '', 'alta'],
       ['Caguama 2', 150, '', 'alta'],
+      ['Cerveza 45', 60, '', 'baja'],
     ],
   ])
   expect(menuDeRenglones([{ texto: 'Solo un letrero', certeza: 99 }])).toEqual([])
+})
+
+test('a page with several columns is read one after the other, and a table of names and prices across', () => {
+  const leer = (...lineas: readonly string[]) =>
+    porColumnas(
+      lineas.map((linea) =>
+        [...linea.matchAll(/\S+(?: \S+)*/g)].map(({ 0: texto, index }) => ({
+          texto,
+          desde: index * 10,
+          hasta: (index + texto.length) * 10,
+          alto: 20,
+          certeza: 90,
+        })),
+      ),
+    ).map(({ texto }) => texto)
+  expect(
+    leer(
+      '       Taquería La Lumbre, desde siempre',
+      'TACOS              BEBIDAS           POSTRES',
+      'Al pastor    $28   Horchata   $30    Flan   $40',
+      'con piña           Refresco   $28    Churros  $55',
+      'Suadero      $32   Cerveza    $45',
+    ),
+  ).toEqual([
+    'Taquería La Lumbre, desde siempre',
+    ...['TACOS', 'Al pastor $28', 'con piña', 'Suadero $32'],
+    ...['BEBIDAS', 'Horchata $30', 'Refresco $28', 'Cerveza $45'],
+    ...['POSTRES', 'Flan $40', 'Churros $55'],
+  ])
+  expect(leer('Mole      con pollo    $120', 'Pozole    rojo         $95')).toEqual([
+    'Mole con pollo $120',
+    'Pozole rojo $95',
+  ])
 })
 
 test.each([

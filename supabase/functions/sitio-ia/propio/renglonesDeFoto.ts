@@ -1,11 +1,7 @@
 import { Buffer } from 'node:buffer'
 import type { Worker } from 'tesseract.js'
+import { porColumnas, type Renglon } from './columnas.ts'
 import { esAbrible } from './medidasDeImagen.ts'
-
-interface RenglonLeido {
-  readonly texto: string
-  readonly certeza: number
-}
 
 const PACIENCIA_MS = 40_000
 /** The reader stays for the next photo of the same menu, and not for the night. */
@@ -17,14 +13,14 @@ let despedida: ReturnType<typeof setTimeout> | undefined
 let turno: Promise<unknown> = Promise.resolve()
 
 /** The lines of text on a photo. Nobody reads them where the reader cannot be loaded, as on the hosted service. */
-export function renglonesDeFoto(foto: Uint8Array): Promise<readonly RenglonLeido[]> {
+export function renglonesDeFoto(foto: Uint8Array): Promise<readonly Renglon[]> {
   if (!esAbrible(foto)) return Promise.resolve([])
   const lectura = turno.then(() => leer(foto))
   turno = lectura.catch(() => {})
   return lectura
 }
 
-async function leer(foto: Uint8Array): Promise<readonly RenglonLeido[]> {
+async function leer(foto: Uint8Array): Promise<readonly Renglon[]> {
   clearTimeout(despedida)
   lector ??= abrir()
   let reloj: ReturnType<typeof setTimeout> | undefined
@@ -35,9 +31,16 @@ async function leer(foto: Uint8Array): Promise<readonly RenglonLeido[]> {
     })
     const { data } = await Promise.race([actual.recognize(Buffer.from(foto), {}, { blocks: true }), vencido])
     despedida = setTimeout(cerrar, OCIO_MS)
-    return (data.blocks ?? []).flatMap(({ paragraphs }) =>
-      paragraphs.flatMap(({ lines }) =>
-        lines.map(({ text, confidence }) => ({ texto: text, certeza: confidence })),
+    const lineas = (data.blocks ?? []).flatMap(({ paragraphs }) => paragraphs.flatMap(({ lines }) => lines))
+    return porColumnas(
+      lineas.map(({ words }) =>
+        words.map(({ text, confidence, bbox }) => ({
+          texto: text,
+          desde: bbox.x0,
+          hasta: bbox.x1,
+          alto: bbox.y1 - bbox.y0,
+          certeza: confidence,
+        })),
       ),
     )
   } catch (causa) {
