@@ -53,6 +53,9 @@ create table public.sitio_ia_borradores (
   resultado json,
   etapas jsonb,
   error text,
+  -- The restaurant's texts, design and marks as they were when the run began, and then as this draft has published them:
+  -- by them a publication knows what somebody has changed since.
+  visto json,
   created_at timestamptz not null default now(),
   updated_at timestamptz not null default now(),
   -- The generator reads these files with its own rights: a path into another company's folder would leak them.

@@ -82,7 +82,10 @@ begin
     raise exception 'Ya usaste las generaciones de este mes. Se renuevan el día 1.';
   end if;
   delete from privado.sitio_ia_hallazgos h where h.borrador_id = p_borrador;
-  update public.sitio_ia_borradores b set estado = 'generando', etapas = p_etapas, error = null where b.id = p_borrador;
+  update public.sitio_ia_borradores b set estado = 'generando', etapas = p_etapas, error = null, visto = (
+    select json_build_object('textos', c.content, 'sitio', c.content -> 'sitio') from public.company_content c
+    where c.company_id = borrador.company_id)
+  where b.id = p_borrador;
   return true;
 end $$;
 
@@ -204,44 +207,98 @@ as $$
   ) t
 $$;
 
--- Shows the site of a draft to the public, with its texts and marks. Asked again for the same, it agrees.
-create function public.sitio_ia_publicar(p_borrador uuid, p_publicacion json) returns void language plpgsql
-security definer set search_path = ''
+-- The texts of a draft that are to be published. What somebody has written elsewhere since the draft saw it (`vistos`) stays
+-- where the draft still says what it proposed; where both were changed the draft's own text holds, and `pisados` names it.
+create function privado.textos_por_publicar(guardados jsonb, vistos jsonb, propuestos jsonb, nuevos jsonb,
+  out textos json, out pisados text[]) language sql immutable set search_path = ''
+as $$
+  with lugares as (
+    select t.key as clave, array[t.key, c.key] as lugar from jsonb_each(nuevos) t, jsonb_each(
+      case jsonb_typeof(t.value) when 'object' then t.value else '{}' end) c
+    union all
+    select t.key, array[t.key] from jsonb_each(nuevos) t where jsonb_typeof(t.value) <> 'object'
+  ), campos as (
+    select clave, lugar, nuevos #> lugar as nuevo,
+      coalesce(guardados #> lugar, '""') not in ('""', '[]') as hay,
+      -- Nothing and an empty text are the same.
+      coalesce(nullif(guardados #> lugar, '[]'), '""') <> coalesce(nullif(vistos #> lugar, '[]'), '""') as ajeno,
+      nuevos #> lugar is distinct from propuestos #> lugar as propio,
+      nuevos #> lugar is distinct from guardados #> lugar as distinto
+    from lugares
+  ), partes as (
+    select clave, case when max(cardinality(lugar)) = 2 then jsonb_object_agg(lugar[cardinality(lugar)], nuevo)
+      else (array_agg(nuevo))[1] end as valor
+    from campos where propio or not ajeno group by clave
+  )
+  select (select coalesce(json_object_agg(clave, valor), '{}') from partes),
+    (select coalesce(array_agg(distinct case clave
+      when 'about' then 'Textos de «Nosotros»' when 'faq' then 'Preguntas frecuentes'
+      when 'seo' then 'Textos para Google' else 'Encabezado' end), '{}')
+      from campos where propio and ajeno and hay and distinto)
+$$;
+
+-- Shows the site of a draft to the public, with its texts and marks. Asked again for the same, it agrees. What others have
+-- done since the draft saw the site is named in a refusal first; with `p_encima` the draft takes its place.
+create function public.sitio_ia_publicar(p_borrador uuid, p_publicacion json, p_encima boolean default false)
+returns void language plpgsql security definer set search_path = ''
 as $$
 declare
   editor public.sitio_editor_borradores := privado.tomar_borrador();
   empresa uuid := privado.empresa();
-  estado text := (
-    select b.estado from public.sitio_ia_borradores b where b.id = p_borrador and b.company_id = empresa for update);
+  borrador public.sitio_ia_borradores;
   sitio json := json_build_object('version', 1, 'tema', p_publicacion -> 'tema', 'secciones', p_publicacion -> 'secciones');
   contenido json := (select c.content from public.company_content c where c.company_id = empresa);
+  marca jsonb := p_publicacion -> 'marca';
+  nuevos jsonb;
+  visto json;
   textos json;
+  nuevo text[];
 begin
-  if estado is null then
+  select * into borrador from public.sitio_ia_borradores b where b.id = p_borrador and b.company_id = empresa for update;
+  if borrador.id is null then
     raise exception 'Ese borrador ya no existe.';
   end if;
   perform privado.exigir_sitio(sitio);
-  if json_typeof(p_publicacion -> 'contenido') is distinct from 'object'
-    or json_typeof(p_publicacion -> 'marca') is distinct from 'object'
-  then
+  if json_typeof(p_publicacion -> 'contenido') is distinct from 'object' or jsonb_typeof(marca) is distinct from 'object' then
     raise exception 'El diseño del sitio no se pudo leer.';
   end if;
-  select coalesce(json_object_agg(t.key, t.value), '{}') into textos
+  select coalesce(jsonb_object_agg(t.key, t.value), '{}') into nuevos
   from json_each(p_publicacion -> 'contenido') t where t.key in ('hero', 'about', 'faq', 'seo');
+  visto := coalesce(borrador.visto, json_build_object('textos', contenido, 'sitio', contenido -> 'sitio'));
+  select t.textos, t.pisados into textos, nuevo from privado.textos_por_publicar(contenido::jsonb, (visto -> 'textos')::jsonb,
+    case when visto -> 'marca' is null then borrador.resultado -> 'contenido' else visto -> 'textos' end::jsonb, nuevos) t;
+
+  if (contenido -> 'sitio')::text is distinct from sitio::text then
+    if (contenido -> 'sitio')::text <> coalesce((visto -> 'sitio')::text, '') then
+      nuevo := array_prepend('El diseño que está publicado', nuevo);
+    end if;
+    if editor.sitio is not null and editor.sitio::text is distinct from (contenido -> 'sitio')::text then
+      nuevo := array_prepend('Lo que está sin publicar en el editor', nuevo);
+    end if;
+  end if;
+  if cardinality(nuevo) > 0 and not p_encima then
+    raise exception 'Alguien cambió tu sitio después de esta propuesta.'
+      using hint = 'sitio_cambiado', detail = array_to_string(nuevo, E'\n');
+  end if;
 
   -- What somebody was still drawing in the editor would be gone: it can be brought back as a version.
   if editor.sitio is not null and editor.sitio::text is distinct from (contenido -> 'sitio')::text then
     insert into public.sitio_versiones (company_id, origen, sitio, created_at)
     values (empresa, 'editor', editor.sitio, editor.updated_at);
   end if;
-  if estado <> 'publicado' or (contenido -> 'sitio')::text is distinct from sitio::text then
+  if borrador.estado <> 'publicado' or (contenido -> 'sitio')::text is distinct from sitio::text then
     perform privado.publicar_sitio(empresa, sitio, 'ia');
   end if;
   update public.company_content c set content = privado.contenido_con_sitio(privado.fundir_textos(
     privado.contenido_con_sitio(c.content, null), textos), c.content -> 'sitio')
   where c.company_id = empresa;
-  perform public.update_company_profile(p_branding => (p_publicacion -> 'marca')::jsonb);
-  update public.sitio_ia_borradores b set estado = 'publicado', error = null where b.id = p_borrador;
+  -- Marks that this draft has published before may have been changed in the settings since.
+  perform public.update_company_profile(p_branding => (
+    select coalesce(jsonb_object_agg(m.key, m.value), '{}') from jsonb_each(marca) m
+    where m.value is distinct from (visto -> 'marca' -> m.key)::jsonb));
+  update public.sitio_ia_borradores b set estado = 'publicado', error = null,
+    visto = json_build_object('textos', nuevos, 'sitio', sitio, 'marca', marca)
+  where b.id = p_borrador;
 end $$;
 
 grant execute on function public.sitio_ia_cuota, public.sitio_ia_publicar to authenticated;

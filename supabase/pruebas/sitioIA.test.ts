@@ -157,8 +157,11 @@ test('files and answers become a site that the public sees, and a menu, with nob
     contenido: { faq: [{ q: '¿?', a: '!' }], seo: { title: 'Ahora' }, privacy: { body: 'No' } },
     marca: { primary_color: '#b3202a', secondary_color: '#111111', tagline: 'Ven' },
   }
-  for (let i = 0; i < 2; i++)
-    await taqueria.llamar('admin', 'sitio_ia_publicar', { p_borrador: id, p_publicacion })
+  await expect(
+    taqueria.llamar('admin', 'sitio_ia_publicar', { p_borrador: id, p_publicacion }),
+  ).rejects.toThrow('Alguien cambió tu sitio después de esta propuesta.')
+  for (const p_encima of [true, false])
+    await taqueria.llamar('admin', 'sitio_ia_publicar', { p_borrador: id, p_publicacion, p_encima })
   const { data: publicado } = await admin.from('company_content').select('content').single().throwOnError()
   expect(publicado.content).toEqual({
     privacy: { body: 'Aviso' },
@@ -196,6 +199,65 @@ test('texts that somebody wrote by hand outlive one generated site after the oth
     const p_publicacion = { tema, secciones, contenido, marca: {} }
     await taqueria.llamar('admin', 'sitio_ia_publicar', { p_borrador: id, p_publicacion })
   }
+})
+
+test('what somebody has changed since a site was proposed stays, or is named before anything takes its place', async () => {
+  const guardar = (p_content: object) => taqueria.llamar('admin', 'update_company_content', { p_content })
+  const publicado = async () =>
+    (await admin.from('company_content').select('content').single().throwOnError()).data.content
+  await guardar({})
+  const { id } = await subir([])
+  await pedir('iniciar', id)
+  for (const etapa of ['analizar', 'redactar']) await pedir('etapa', id, { etapa })
+  const { resultado } = await leer(id)
+  const contenido = resultado?.contenido ?? {}
+  const marca = { primary_color: '#aa0000', secondary_color: '#111111', tagline: 'Propuesta' }
+  const publicar = (cambio: object = {}, p_encima = false) => {
+    const p_publicacion = {
+      tema: { id: 'urbano' },
+      secciones: resultado?.secciones,
+      contenido,
+      marca,
+      ...cambio,
+    }
+    return admin.rpc('sitio_ia_publicar', { p_borrador: id, p_publicacion, p_encima })
+  }
+
+  // Written by hand between the proposal and its publication.
+  await guardar({ about: { title: 'A mano', body: '' } })
+  expect((await publicar()).error).toBeNull()
+  expect(await publicado()).toMatchObject({
+    about: { title: 'A mano', body: contenido.about?.body },
+    seo: contenido.seo,
+  })
+
+  // Changed elsewhere once it was public: a new colour of the design undoes none of it.
+  const { sitio, ...textos } = await publicado()
+  await guardar({ ...textos, faq: [{ q: '¿Hay lugar?', a: 'Sí' }], seo: { title: 'Mío' } })
+  await taqueria.llamar('admin', 'update_company_profile', { p_branding: { tagline: 'La de siempre' } })
+  expect((await publicar({ tema: { id: 'casual' } })).error).toBeNull()
+  expect(await publicado()).toMatchObject({
+    faq: [{ q: '¿Hay lugar?', a: 'Sí' }],
+    seo: { title: 'Mío' },
+    sitio: { tema: { id: 'casual' } },
+  })
+  const [frase] = await consultar(
+    `select branding ->> 'tagline' as frase from companies where id = $1`,
+    casa.empresa,
+  )
+  expect(frase).toEqual({ frase: 'La de siempre' })
+
+  // Both have changed the same, and somebody has published another design.
+  await taqueria.llamar('admin', 'sitio_editor_publicar', { p_sitio: { ...sitio, tema: { id: 'minimal' } } })
+  const encima = { contenido: { ...contenido, seo: { title: 'Otro' } } }
+  const { error } = await publicar(encima)
+  expect([error?.hint, error?.details]).toEqual([
+    'sitio_cambiado',
+    'El diseño que está publicado\nTextos para Google',
+  ])
+  expect(await publicado()).toMatchObject({ seo: { title: 'Mío' }, sitio: { tema: { id: 'minimal' } } })
+  expect((await publicar(encima, true)).error).toBeNull()
+  expect(await publicado()).toMatchObject({ seo: { title: 'Otro' }, sitio: { tema: { id: 'urbano' } } })
 })
 
 test('a month has its limit, and only finished runs count', async () => {

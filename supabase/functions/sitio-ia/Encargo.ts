@@ -5,7 +5,11 @@ import { Rechazo } from '../_comun/servir.ts'
 
 interface Empresa {
   readonly name: string
-  readonly branding: { readonly primary_color?: string; readonly secondary_color?: string } | null
+  readonly branding: {
+    readonly primary_color?: string
+    readonly secondary_color?: string
+    readonly tagline?: string
+  } | null
   readonly contact: { readonly city?: string } | null
 }
 

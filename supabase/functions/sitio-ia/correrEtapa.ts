@@ -63,8 +63,11 @@ async function redactar(encargo: Encargo, hallazgos: Hallazgos): Promise<SitioGe
   const categorias = juntar(partes.flatMap((_, i) => (hallazgos[`menu:${i}`] ?? []) as CategoriaIA[]))
   const hechos = await reunirHechos(encargo, categorias)
   const redaccion = await escribir(encargo.borrador.company_id, hechos, analisis)
-  const contenido = conTextosPropios(redaccion.contenido, encargo.textos, await textosDeAntes(encargo))
-  const sitio = armarSitio(hechos, analisis, categorias, redaccion)
+  const antes = await textosDeAntes(encargo)
+  const contenido = conTextosPropios(redaccion.contenido, encargo.textos, antes.escrito ?? {})
+  const propia = encargo.empresa.branding?.tagline?.trim()
+  const frase = propia && propia !== antes.frase ? propia : redaccion.frase
+  const sitio = armarSitio(hechos, analisis, categorias, { ...redaccion, frase })
   const sinPlatillos = partes.length > 0 && categorias.length === 0
   return {
     ...sitio,
@@ -89,17 +92,22 @@ function juntar(categorias: readonly CategoriaIA[]): readonly CategoriaIA[] {
   return [...juntas.values()]
 }
 
+interface TextosDeAntes {
+  readonly escrito?: ContenidoIA | null
+  readonly frase?: string | null
+}
+
 /** The texts as the generator wrote them for the site that was last published. */
-async function textosDeAntes({ backend, borrador }: Encargo): Promise<ContenidoIA> {
-  const anterior = await respuestaDe<{ readonly escrito: ContenidoIA | null } | null>(
+async function textosDeAntes({ backend, borrador }: Encargo): Promise<TextosDeAntes> {
+  const anterior = await respuestaDe<TextosDeAntes | null>(
     backend
       .from('sitio_ia_borradores')
-      .select('escrito:resultado->escrito')
+      .select('escrito:resultado->escrito, frase:resultado->marca->>tagline')
       .eq('company_id', borrador.company_id)
       .eq('estado', 'publicado')
       .order('updated_at', { ascending: false })
       .limit(1)
       .maybeSingle(),
   )
-  return anterior?.escrito ?? {}
+  return anterior ?? {}
 }

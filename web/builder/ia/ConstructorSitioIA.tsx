@@ -119,7 +119,8 @@ export function ConstructorSitioIA() {
     try {
       // Somebody who has to choose between two versions is being asked now.
       if (!(await edicion.vaciar()) && edicion.leer().ajeno) return
-      await publicarRevision(api, companyId, borrador, revision)
+      const tieneLogo = Boolean(company?.branding.logo_url)
+      if (!(await publicarRevision({ api, empresa: companyId, borrador, revision, tieneLogo }))) return
       cambiarBorrador({ estado: 'publicado' })
       await Promise.all([company && recargarContenido(company.id), refresh().catch(() => {})])
       setPaso('exito')

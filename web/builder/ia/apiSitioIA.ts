@@ -178,12 +178,23 @@ export const apiSitioIA = {
     return copiadas
   },
 
-  async publicar(borrador: string, publicacion: PublicacionIA): Promise<void> {
+  /**
+   * Gives what others have changed since the site was proposed: it is published then only with `encima`, which takes its
+   * place. Once it is published there is none.
+   */
+  async publicar(
+    borrador: string,
+    publicacion: PublicacionIA,
+    { encima = false } = {},
+  ): Promise<readonly string[]> {
     const { error } = await rpcSeguro('sitio_ia_publicar', {
       p_borrador: borrador,
       p_publicacion: publicacion as unknown as Json,
+      p_encima: encima,
     })
+    if (error?.hint === 'sitio_cambiado') return error.details?.split('\n') ?? []
     if (error) throw new Error(error.message)
+    return []
   },
 
   async nombresProductos(): Promise<readonly string[]> {

@@ -4669,6 +4669,7 @@ export type Database = {
           id: string
           resultado: Json | null
           updated_at: string
+          visto: Json | null
         }
         Insert: {
           archivos?: Json
@@ -4682,6 +4683,7 @@ export type Database = {
           id?: string
           resultado?: Json | null
           updated_at?: string
+          visto?: Json | null
         }
         Update: {
           archivos?: Json
@@ -4695,6 +4697,7 @@ export type Database = {
           id?: string
           resultado?: Json | null
           updated_at?: string
+          visto?: Json | null
         }
         Relationships: [
           {
@@ -5849,7 +5852,7 @@ export type Database = {
         Returns: boolean
       }
       sitio_ia_publicar: {
-        Args: { p_borrador: string; p_publicacion: Json }
+        Args: { p_borrador: string; p_publicacion: Json; p_encima?: boolean | null }
         Returns: undefined
       }
       sitio_ia_terminar_etapa: {

@@ -4,18 +4,32 @@ import { textoErrorSitioIA } from '@/builder/ia/llamarSitioIA.ts'
 import { armarPublicacion, imagenesPorPublicar } from '@/builder/ia/revision/armarPublicacion.ts'
 import { esHeic } from '@/core/imagenes/tipoDeImagen.ts'
 import { avisar } from '@/ui/avisos.tsx'
+import { confirmar } from '@/ui/confirmar.tsx'
 
 /** The files that no browser of a visitor could show. */
 export const archivosHeic = ({ archivos }: BorradorIA): ReadonlySet<string> =>
   new Set(archivos.filter(({ mime }) => esHeic(mime)).map(({ ruta }) => ruta))
 
-/** Shows a reviewed site to the public, with its pictures and the logo. Those that cannot be copied are left out, and told. */
-export async function publicarRevision(
-  api: ApiSitioIA,
-  empresa: string,
-  borrador: BorradorIA,
-  revision: RevisionIA,
-): Promise<void> {
+interface DatosDePublicacion {
+  readonly api: ApiSitioIA
+  readonly empresa: string
+  readonly borrador: BorradorIA
+  readonly revision: RevisionIA
+  /** Whether the restaurant has a logo: once this draft is public, that one may be newer than the draft's. */
+  readonly tieneLogo: boolean
+}
+
+/**
+ * Shows a reviewed site to the public, with its pictures and the logo. Those that cannot be copied are left out, and told.
+ * False when somebody has changed the site meanwhile, and the owner leaves it so.
+ */
+export async function publicarRevision({
+  api,
+  empresa,
+  borrador,
+  revision,
+  tieneLogo,
+}: DatosDePublicacion): Promise<boolean> {
   const heic = archivosHeic(borrador)
   const rutas = imagenesPorPublicar(revision.secciones).filter((ruta) => !heic.has(ruta))
   const urls = await api.publicarImagenes(borrador.id, rutas)
@@ -24,7 +38,10 @@ export async function publicarRevision(
     const s = perdidas === 1 ? '' : 's'
     avisar.alerta(`${perdidas} foto${s} no se pudo copiar y se quitó del sitio.`)
   }
-  const logo = borrador.archivos.find(({ tipo, ruta }) => tipo === 'logo' && !heic.has(ruta))
+  const logo =
+    tieneLogo && borrador.estado === 'publicado'
+      ? undefined
+      : borrador.archivos.find(({ tipo, ruta }) => tipo === 'logo' && !heic.has(ruta))
   const urlLogo =
     logo && empresa
       ? await api.publicarLogo(empresa, logo.ruta).catch(async (causa) => {
@@ -34,5 +51,17 @@ export async function publicarRevision(
           return undefined
         })
       : undefined
-  await api.publicar(borrador.id, armarPublicacion(revision, urls, urlLogo))
+  const publicacion = armarPublicacion(revision, urls, urlLogo)
+  const cambiado = await api.publicar(borrador.id, publicacion)
+  if (cambiado.length === 0) return true
+  const seguir = await confirmar({
+    titulo: 'Tu sitio cambió después de esta propuesta',
+    texto: 'Si la publicas, toma el lugar de lo siguiente. Los diseños quedan en las versiones del editor.',
+    lista: cambiado,
+    accion: 'Publicar la propuesta',
+    regreso: 'Dejarlo como está',
+    destructiva: true,
+  })
+  if (seguir) await api.publicar(borrador.id, publicacion, { encima: true })
+  return seguir
 }
