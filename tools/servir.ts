@@ -61,7 +61,8 @@ Tavrix is running.
   if (ajustes.cargarDemo) {
     console.log(`  Sign in as  admin@demo.test, cajero@demo.test, mesero@demo.test … (one account for each role);
               cliente@demo.test is a customer and signs in under /entrar;
-              admin@nuevo.test has just signed up, at ${direccion('nuevo.localhost')}/pos, and begins with the first steps
+              admin@nuevo.test has just signed up, at ${direccion('nuevo.localhost')}/pos, and begins with the first steps;
+              operador@tavrix.test runs the platform, under ${direccion('localhost')}/plataforma
   Password    ${claves.demo}
   PIN         258036, by which a manager allows voids and large discounts
   Kitchen     /pos/cocina?pantalla=1 with PIN 5555 (crosses dishes off), 4444 (sees all) or 1111 (one area);

@@ -73,12 +73,15 @@ end $$;
 grant execute on function public.generate_recurring_checklist_assignments to authenticated;
 
 -- What has to be done without anybody asking for it, every quarter of an hour, because the day begins at another moment
--- in each time zone. On one machine the server calls it, on the hosted service its own scheduler.
-create function privado.tareas_periodicas() returns void language sql set search_path = ''
+-- in each time zone. On one machine the server calls it, on the hosted service its own scheduler. Later migrations bring
+-- some of what it calls, so it is written in a language that looks for it only then.
+create function privado.tareas_periodicas() returns void language plpgsql set search_path = ''
 as $$
-  select privado.repartir_checklists();
-  select privado.vencer_checklists();
-$$;
+begin
+  perform privado.repartir_checklists();
+  perform privado.vencer_checklists();
+  perform privado.sumar_ventas_diarias();
+end $$;
 revoke execute on function privado.tareas_periodicas from public, anon, authenticated;
 
 do $$

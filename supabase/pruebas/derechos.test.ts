@@ -11,6 +11,7 @@ import { finanzas } from './derechos/finanzas.ts'
 import { ESCRIBIO, Intentos } from './derechos/Intentos.ts'
 import { inventario } from './derechos/inventario.ts'
 import { menu } from './derechos/menu.ts'
+import { operador } from './derechos/operador.ts'
 import { personal } from './derechos/personal.ts'
 import { reparto } from './derechos/reparto.ts'
 import { sitio } from './derechos/sitio.ts'
@@ -27,6 +28,7 @@ const temas: Readonly<Record<string, Derechos>> = {
   finanzas,
   inventario,
   menu,
+  operador,
   personal,
   reparto,
   sitio,

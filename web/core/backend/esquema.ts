@@ -5739,6 +5739,38 @@ export type Database = {
         Args: { p_branch: string }
         Returns: Json
       }
+      plataforma_admin_agregar: {
+        Args: { p_email: string }
+        Returns: undefined
+      }
+      plataforma_admin_quitar: {
+        Args: { p_user: string }
+        Returns: undefined
+      }
+      plataforma_admins: {
+        Args: Record<PropertyKey, never>
+        Returns: Json
+      }
+      plataforma_auditoria: {
+        Args: { p_limit: number }
+        Returns: Json
+      }
+      plataforma_empresa: {
+        Args: { p_company: string }
+        Returns: Json
+      }
+      plataforma_empresas: {
+        Args: { p_buscar?: string | null; p_creada_desde?: string | null; p_creada_hasta?: string | null; p_orden?: string | null; p_limit?: number | null; p_offset?: number | null }
+        Returns: Json
+      }
+      plataforma_resumen: {
+        Args: Record<PropertyKey, never>
+        Returns: Json
+      }
+      plataforma_verificar_dominio: {
+        Args: { p_host: string; p_verificado: boolean; p_company?: string | null }
+        Returns: undefined
+      }
       produce_compound: {
         Args: { p_branch_id: string; p_result_ingredient_id: string; p_result_qty: number; p_consumptions: Json; p_notes?: string | null; p_clave?: string | null }
         Returns: undefined
