@@ -5,8 +5,11 @@ import { avisar } from '@/ui/avisos.tsx'
 interface Lectura<Datos> {
   readonly clave: readonly unknown[]
   readonly leer: () => Promise<Datos>
-  /** What to say when the reading fails; left out where the screen shows by itself that something is missing. */
-  readonly alFallar?: string
+  /**
+   * What to say when the reading fails, also as told by the reason; left out where the screen shows by itself that
+   * something is missing.
+   */
+  readonly alFallar?: string | ((causa: unknown) => string)
   readonly activa?: boolean
   /** Whether what was read is shown again at once on the next visit, until it has been read anew. */
   readonly recordada?: boolean
@@ -41,8 +44,9 @@ export function useLectura<Datos>({
     gcTime: recordada ? RECORDADA_MS : 0,
   })
   const falla = failureCount > 0
+  const aviso = falla && (typeof alFallar === 'function' ? alFallar(failureReason) : alFallar)
   useEffect(() => {
-    if (falla && alFallar) avisar.error(alFallar)
-  }, [falla, alFallar])
+    if (aviso) avisar.error(aviso)
+  }, [aviso])
   return { datos: data, falla, causa: failureReason, cargar: refetch }
 }

@@ -1,0 +1,122 @@
+import { type SubmitEvent, useState } from 'react'
+import { useLectura } from '@/core/backend/useLectura.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { PageHeader } from '@/core/marco/PageHeader.tsx'
+import { useAuth } from '@/core/sesion/useAuth.ts'
+import { fechaPlataforma } from '@/platform/console/fechaPlataforma.ts'
+import { llamarPlataforma } from '@/platform/console/llamarPlataforma.ts'
+import type { AdminPlataforma } from '@/platform/console/RespuestasPlataforma.ts'
+import { useAccesoPlataforma } from '@/platform/console/useAccesoPlataforma.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { Button } from '@/ui/Button.tsx'
+import { Campo } from '@/ui/Campo.tsx'
+import { Cargando } from '@/ui/Cargando.tsx'
+import { confirmar } from '@/ui/confirmar.tsx'
+import { Entrada } from '@/ui/Entrada.tsx'
+import { Tarjeta } from '@/ui/Tarjeta.tsx'
+
+export function AdminsPlataforma() {
+  const { user } = useAuth()
+  const { confirmar: confirmarAcceso } = useAccesoPlataforma(user?.id)
+  const { datos: admins, cargar } = useLectura({
+    clave: ['plataforma_admins'],
+    leer: () => llamarPlataforma('plataforma_admins'),
+    alFallar: mensajeDeError,
+  })
+
+  async function quitar({ user_id, email }: AdminPlataforma) {
+    const seguro = await confirmar({
+      titulo: `¿Quitar a ${email} como administrador de Tavrix?`,
+      accion: 'Quitar',
+      destructiva: true,
+    })
+    if (!seguro) return
+    try {
+      await llamarPlataforma('plataforma_admin_quitar', { p_user: user_id })
+      avisar.exito('Quitado')
+      // Whoever removed himself has nothing more to read here.
+      void (user_id === user?.id ? confirmarAcceso() : cargar())
+    } catch (causa) {
+      avisar.error(mensajeDeError(causa))
+    }
+  }
+
+  return (
+    <>
+      <PageHeader titulo="Administradores de Tavrix" />
+      <p className="mb-5 text-pretty text-muted-foreground">
+        Ven y operan todas las empresas desde esta consola. La persona debe tener ya una cuenta.
+      </p>
+      <FormularioAdmin onAgregado={cargar} />
+      {admins ? (
+        <Tarjeta className="mt-5 py-1">
+          <ul className="divide-y">
+            {admins.map((admin) => (
+              <li
+                key={admin.user_id}
+                className="flex flex-wrap items-center justify-between gap-x-6 gap-y-2 py-3"
+              >
+                <div className="min-w-0 grow basis-64 wrap-anywhere">
+                  <p className="font-medium">
+                    {admin.nombre || admin.email}
+                    {admin.user_id === user?.id && ' (tú)'}
+                  </p>
+                  <p className="text-sm text-muted-foreground">
+                    {admin.email} · desde {fechaPlataforma(admin.desde)} · último acceso{' '}
+                    {fechaPlataforma(admin.ultimo_acceso, true)}
+                  </p>
+                </div>
+                <Button
+                  variant="outline"
+                  disabled={admins.length <= 1}
+                  aria-label={`Quitar a ${admin.email}`}
+                  onClick={() => quitar(admin)}
+                >
+                  Quitar
+                </Button>
+              </li>
+            ))}
+          </ul>
+        </Tarjeta>
+      ) : (
+        <Cargando />
+      )}
+    </>
+  )
+}
+
+function FormularioAdmin({ onAgregado }: { readonly onAgregado: () => unknown }) {
+  const [correo, setCorreo] = useState('')
+  const [agregando, setAgregando] = useState(false)
+
+  async function agregar(evento: SubmitEvent<HTMLFormElement>) {
+    evento.preventDefault()
+    setAgregando(true)
+    try {
+      await llamarPlataforma('plataforma_admin_agregar', { p_email: correo.trim() })
+      setCorreo('')
+      avisar.exito('Agregado')
+      onAgregado()
+    } catch (causa) {
+      avisar.error(mensajeDeError(causa))
+    }
+    setAgregando(false)
+  }
+
+  return (
+    <form onSubmit={agregar} className="flex max-w-lg items-end gap-3">
+      <Campo etiqueta="Correo" className="min-w-0 grow">
+        <Entrada
+          type="email"
+          autoComplete="off"
+          placeholder="nombre@correo.com"
+          value={correo}
+          onChange={({ target }) => setCorreo(target.value)}
+        />
+      </Campo>
+      <Button type="submit" ocupado={agregando} disabled={!correo.trim()}>
+        Agregar
+      </Button>
+    </form>
+  )
+}

@@ -1,0 +1,3 @@
+const formato = new Intl.NumberFormat('es-MX')
+
+export const numeroPlataforma = (numero: number): string => formato.format(numero)
