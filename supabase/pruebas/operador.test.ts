@@ -119,12 +119,12 @@ test('restaurants are found by what somebody on the phone says of them', async (
     [{ p_buscar: 'CAJERO@OTRO' }, ['otro']],
     [{ p_buscar: 'tacosbravo' }, ['demo']],
     [{ p_buscar: '%' }, []],
-    [{ p_orden: 'nombre', p_limit: 2, p_offset: 1 }, ['cafe-la-nina', 'demo']],
+    [{ p_orden: 'nombre', p_limit: 2, p_offset: 1 }, ['nuevo', 'cafe-la-nina']],
     [{ p_orden: 'nombre', p_offset: 50 }, []],
   ]
   for (const [filtros, esperados] of casos)
     expect(await slugs(filtros), JSON.stringify(filtros)).toEqual(esperados)
-  expect((await buscar({ p_offset: 50 })).total).toBe(6)
+  expect((await buscar({ p_offset: 50 })).total).toBe(7)
 
   const [dia] = await consultar<string>(
     `select privado.dia_de_plataforma(created_at)::text as valor from companies where slug = 'otro'`,
