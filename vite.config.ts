@@ -3,13 +3,15 @@ import tailwindcss from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vite'
 import { instaladorPublicado } from './tools/instaladorPublicado.ts'
-import { siempreJuntos, tambienSinApp } from './tools/siempreJuntos.ts'
+import { pictogramasDelSitio, siempreJuntos, tambienSinApp } from './tools/siempreJuntos.ts'
 import { trabajador } from './tools/trabajador.ts'
 
 /** What screens stand on. */
 const BASE = /node_modules|web[\\/](core|ui)[\\/]/
 
 process.env.VITE_INSTALADOR_CAJA ??= instaladorPublicado()
+
+const PICTOGRAMAS = /lucide-react[\\/]dist[\\/]esm[\\/]icons/
 
 export default defineConfig({
   plugins: [react(), tailwindcss(), trabajador('web/app/trabajador/trabajador.ts')],
@@ -42,10 +44,16 @@ export default defineConfig({
         codeSplitting: {
           groups: [
             { name: 'arranque', test: /web[\\/]core[\\/]dominio|vite[\\/]preload-helper/, priority: 1 },
+            {
+              name: pictogramasDelSitio(),
+              test: PICTOGRAMAS,
+              priority: 0.95,
+              includeDependenciesRecursively: false,
+            },
             // Each would be a file of its own, of a few lines.
             {
               name: 'pictogramas',
-              test: /lucide-react[\\/]dist[\\/]esm[\\/]icons/,
+              test: PICTOGRAMAS,
               priority: 0.9,
               includeDependenciesRecursively: false,
               entriesAware: true,

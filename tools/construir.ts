@@ -33,6 +33,7 @@ export async function construirCliente(opciones: OpcionesDeConstruccion): Promis
   await rm(taller, { recursive: true, force: true })
   process.env.VITE_SUPABASE_URL = opciones.direccion
   process.env.VITE_SUPABASE_PUBLISHABLE_KEY = opciones.clavePublica
+  process.env.VITE_ANIO = String(new Date().getFullYear())
   // The server has the sites' fonts itself; elsewhere they come from the web-font service.
   if (!opciones.direccion) {
     process.env.VITE_FUENTES_URL ??= '/fuentes/css2?'

@@ -1,16 +1,46 @@
-import { urlLogotipoPlataforma } from '@/core/tema/urlLogotipoPlataforma.ts'
-import { Button } from '@/ui/Button.tsx'
+import { useEffect } from 'react'
+import { useLocation, useNavigationType } from 'react-router'
+import { BarraLlamadaMovil } from '@/platform/marketing/marco/BarraLlamadaMovil.tsx'
+import { CabeceraSitio } from '@/platform/marketing/marco/CabeceraSitio.tsx'
+import { PieSitio } from '@/platform/marketing/marco/PieSitio.tsx'
+import { PaginasSitio } from '@/platform/marketing/PaginasSitio.tsx'
+import { esRutaDeRegistro } from '@/platform/marketing/rutasSitio.ts'
 
+/** The page has to stand first: what is hidden until it is scrolled to moves in the same moment. */
+const ESPERA_ANCLA_MS = 80
+
+/** The platform's own site: its header and footer around the page of the address. */
 export default function SitioTavrix() {
+  const { pathname, hash } = useLocation()
+  const navegacion = useNavigationType()
+
+  // A restaurant that was open in this document before would tint the site.
+  useEffect(() => void document.documentElement.style.removeProperty('--primary'), [])
+
+  // The other pages see to it themselves.
+  useEffect(() => {
+    if (pathname !== '/') return
+    if (!hash) {
+      if (navegacion !== 'POP') window.scrollTo(0, 0)
+      return
+    }
+    const espera = setTimeout(
+      () => document.getElementById(hash.slice(1))?.scrollIntoView({ block: 'start' }),
+      ESPERA_ANCLA_MS,
+    )
+    return () => clearTimeout(espera)
+  }, [pathname, hash, navegacion])
+
   return (
-    <main className="grid min-h-dvh place-content-center justify-items-center gap-6 p-6 text-center">
-      <img src={urlLogotipoPlataforma} alt="Tavrix" className="h-10" />
-      <h1 className="max-w-md text-2xl font-semibold text-balance">
-        El control de tu restaurante, en un solo lugar.
-      </h1>
-      <Button asChild size="lg">
-        <a href="/pos">Entrar</a>
-      </Button>
-    </main>
+    <div data-tavrix>
+      <CabeceraSitio />
+      <PaginasSitio />
+      {!esRutaDeRegistro(pathname) && (
+        <>
+          <PieSitio />
+          <BarraLlamadaMovil />
+        </>
+      )}
+    </div>
   )
 }

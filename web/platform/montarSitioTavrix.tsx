@@ -1,15 +1,14 @@
-import { createRoot } from 'react-dom/client'
+import { createRoot, hydrateRoot } from 'react-dom/client'
 import { BrowserRouter } from 'react-router'
-import { LimiteErrorRuta } from '@/core/pantalla/LimiteErrorRuta.tsx'
-import SitioTavrix from '@/platform/SitioTavrix.tsx'
+import { ArbolSitioTavrix } from '@/platform/ArbolSitioTavrix.tsx'
 
 /** The platform's own site, which stands without the rest of the client. */
 export function montarSitioTavrix(elemento: HTMLElement): void {
-  createRoot(elemento).render(
+  const arbol = (
     <BrowserRouter>
-      <LimiteErrorRuta>
-        <SitioTavrix />
-      </LimiteErrorRuta>
-    </BrowserRouter>,
+      <ArbolSitioTavrix />
+    </BrowserRouter>
   )
+  if (elemento.childElementCount > 0) hydrateRoot(elemento, arbol)
+  else createRoot(elemento).render(arbol)
 }

@@ -1,7 +1,7 @@
 import { TriangleAlert } from 'lucide-react'
 import { AlertDialog } from 'radix-ui'
-import { estilosBoton } from '@/ui/Button.tsx'
 import type { Pregunta } from '@/ui/confirmar.tsx'
+import { estilosBoton } from '@/ui/estilosBoton.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 import { useCerrarConAtras } from '@/ui/useCerrarConAtras.ts'
 import { useRegresoDelFoco } from '@/ui/useRegresoDelFoco.ts'

@@ -14,7 +14,7 @@ import { MenuUsuario } from '@/core/marco/perfil/MenuUsuario.tsx'
 import { RecorridoPanel } from '@/core/marco/recorrido/RecorridoPanel.tsx'
 import { SelectorSucursal } from '@/core/marco/SelectorSucursal.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
-import { estilosBoton } from '@/ui/Button.tsx'
+import { estilosBoton } from '@/ui/estilosBoton.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 import { useMovil } from '@/ui/useMovil.ts'
 

@@ -1,6 +1,6 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react'
 import { olvidarCargasFallidas } from '@/core/pantalla/cargaPerezosa.tsx'
-import { Button } from '@/ui/Button.tsx'
+import { estilosBoton } from '@/ui/estilosBoton.ts'
 
 interface Props {
   /** Leaving the path on which the screen failed gives the next one its chance. */
@@ -45,7 +45,9 @@ function AvisoPantallaConProblema() {
       <p className="max-w-md text-muted-foreground">
         Tus datos están a salvo. Recarga la página; si vuelve a pasar, avisa al administrador.
       </p>
-      <Button onClick={() => window.location.reload()}>Recargar</Button>
+      <button type="button" className={estilosBoton()} onClick={() => window.location.reload()}>
+        Recargar
+      </button>
     </div>
   )
 }

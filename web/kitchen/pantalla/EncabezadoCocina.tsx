@@ -7,7 +7,7 @@ import { ENTRE_CONSULTAS_MS } from '@/kitchen/comandas/CocinaEnVivo.ts'
 import { DialogoResumen } from '@/kitchen/pantalla/DialogoResumen.tsx'
 import type { ResumenAllDay } from '@/kitchen/pantalla/resumenAllDay.ts'
 import { useCadaSegundo } from '@/kitchen/pantalla/useCadaSegundo.ts'
-import { estilosBoton } from '@/ui/Button.tsx'
+import { estilosBoton } from '@/ui/estilosBoton.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 export type EstadoLinea = 'ok' | 'respaldo' | 'caida'

@@ -9,7 +9,7 @@ import { EstacionAbierta } from '@/kitchen/pantalla/EstacionAbierta.tsx'
 import { usePantallaEncendida } from '@/kitchen/pantalla/usePantallaEncendida.ts'
 import { useSucursalCocina } from '@/kitchen/pantalla/useSucursalCocina.ts'
 import { useTemaOscuro } from '@/kitchen/pantalla/useTemaOscuro.ts'
-import { estilosBoton } from '@/ui/Button.tsx'
+import { estilosBoton } from '@/ui/estilosBoton.ts'
 
 /** The screen on the kitchen's wall. Its PIN decides what it shows. */
 export function PantallaCocina() {

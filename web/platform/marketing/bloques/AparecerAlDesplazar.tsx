@@ -1,5 +1,5 @@
+import { clsx } from 'clsx'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
-import { unirClases } from '@/ui/unirClases.ts'
 
 interface AparecerAlDesplazarProps {
   readonly children: ReactNode
@@ -47,7 +47,7 @@ export function AparecerAlDesplazar({
   return (
     <div
       ref={bloque}
-      className={unirClases(className, CLASES[estado])}
+      className={clsx(className, CLASES[estado])}
       style={estado === 'fijo' || !delay ? undefined : { transitionDelay: `${delay}ms` }}
     >
       {children}

@@ -1,6 +1,6 @@
+import { clsx } from 'clsx'
 import { AparecerAlDesplazar } from '@/platform/marketing/bloques/AparecerAlDesplazar.tsx'
 import { EtiquetaPildora } from '@/platform/marketing/bloques/EtiquetaPildora.tsx'
-import { unirClases } from '@/ui/unirClases.ts'
 
 interface EncabezadoSeccionProps {
   readonly etiqueta?: string
@@ -19,12 +19,12 @@ export function EncabezadoSeccion({
   oscuro = false,
 }: EncabezadoSeccionProps) {
   return (
-    <AparecerAlDesplazar className={unirClases('max-w-3xl', centro && 'mx-auto text-center')}>
+    <AparecerAlDesplazar className={clsx('max-w-3xl', centro && 'mx-auto text-center')}>
       {etiqueta && <EtiquetaPildora oscuro={oscuro}>{etiqueta}</EtiquetaPildora>}
-      <h2 className={unirClases('rotulo mt-5', oscuro ? 'text-white' : 'text-noche')}>{titulo}</h2>
+      <h2 className={clsx('rotulo mt-5', oscuro ? 'text-white' : 'text-noche')}>{titulo}</h2>
       {texto && (
         <p
-          className={unirClases(
+          className={clsx(
             'mt-4 max-w-[58ch] text-lg leading-relaxed',
             centro && 'mx-auto',
             oscuro ? 'text-white/75' : 'text-muted-foreground',

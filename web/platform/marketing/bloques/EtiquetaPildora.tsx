@@ -1,5 +1,5 @@
+import { clsx } from 'clsx'
 import type { ReactNode } from 'react'
-import { unirClases } from '@/ui/unirClases.ts'
 
 interface EtiquetaPildoraProps {
   readonly children: ReactNode
@@ -10,7 +10,7 @@ interface EtiquetaPildoraProps {
 export function EtiquetaPildora({ children, oscuro = false }: EtiquetaPildoraProps) {
   return (
     <span
-      className={unirClases(
+      className={clsx(
         'inline-flex items-center gap-2 rounded-full px-3 py-1.5 font-semibold text-xs uppercase leading-none tracking-[0.12em]',
         oscuro ? 'bg-white/12 text-white/90' : 'bg-marino/8 text-marino',
       )}

@@ -1,5 +1,5 @@
+import { clsx } from 'clsx'
 import { CASO_EXITO } from '@/platform/marketing/contenido/datosDeMuestra.ts'
-import { unirClases } from '@/ui/unirClases.ts'
 
 interface FotoCasoProps {
   /** The first thing that a page shows: asked for at once. */
@@ -21,7 +21,7 @@ export function FotoCaso({ prioridad = false, className }: FotoCasoProps) {
       width={1148}
       height={1393}
       alt={CASO_EXITO.fotoAlt}
-      className={unirClases('aspect-4/5 w-full rounded-3xl bg-marino/15 object-cover', className)}
+      className={clsx('aspect-4/5 w-full rounded-3xl bg-marino/15 object-cover', className)}
     />
   )
 }

@@ -1,5 +1,5 @@
+import { clsx } from 'clsx'
 import { dominioRaiz } from '@/core/dominio/dominioRaiz.ts'
-import { unirClases } from '@/ui/unirClases.ts'
 
 const CUENTA = [
   { cantidad: 2, platillo: 'Hamburguesa de la casa', precio: 189 },
@@ -27,7 +27,7 @@ export function MaquetaProducto() {
       <div className="overflow-hidden rounded-2xl bg-white shadow-2xl shadow-noche/25 ring-1 ring-noche/10">
         <div className="flex items-center gap-1.5 border-border border-b bg-niebla px-4 py-2.5">
           {['bg-premio/70', 'bg-amber-400', 'bg-emerald-500'].map((color) => (
-            <span key={color} className={unirClases('size-2.5 rounded-full', color)} />
+            <span key={color} className={clsx('size-2.5 rounded-full', color)} />
           ))}
           <span className="ml-3 truncate rounded-full bg-white px-3 py-1 text-muted-foreground text-xs">
             turestaurante.{dominioRaiz()}/pos
@@ -78,7 +78,7 @@ function CuentaAbierta() {
         {['Efectivo', 'Tarjeta', 'Dividir'].map((forma, lugar) => (
           <span
             key={forma}
-            className={unirClases('rounded-lg py-2.5', lugar === 0 ? 'bg-brasa text-noche' : 'bg-niebla')}
+            className={clsx('rounded-lg py-2.5', lugar === 0 ? 'bg-brasa text-noche' : 'bg-niebla')}
           >
             {forma}
           </span>
@@ -95,7 +95,7 @@ function Cocina() {
         <div key={orden} className="rounded-xl bg-white p-2.5 shadow-sm sm:p-3">
           <span className="block truncate font-medium text-xs">{orden}</span>
           <span className="mt-1 flex items-center gap-2 font-semibold text-base tabular-nums sm:text-lg">
-            <span className={unirClases('size-2 rounded-full', punto)} />
+            <span className={clsx('size-2 rounded-full', punto)} />
             {tiempo}
           </span>
         </div>
@@ -116,7 +116,7 @@ function VentasDeLaSemana() {
           <span
             key={alto}
             style={{ height: `${alto}%` }}
-            className={unirClases(
+            className={clsx(
               'w-full max-w-6 rounded-t-sm',
               dia === VENTAS.length - 1 ? 'bg-brasa' : 'bg-white/25',
             )}

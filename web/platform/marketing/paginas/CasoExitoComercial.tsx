@@ -1,14 +1,13 @@
+import { clsx } from 'clsx'
 import { ArrowDown, Award, ExternalLink, Quote } from 'lucide-react'
-import { Link } from 'react-router'
 import { AparecerAlDesplazar } from '@/platform/marketing/bloques/AparecerAlDesplazar.tsx'
+import { BotonEnlace } from '@/platform/marketing/bloques/BotonEnlace.tsx'
 import { EtiquetaPildora } from '@/platform/marketing/bloques/EtiquetaPildora.tsx'
 import { FotoCaso } from '@/platform/marketing/bloques/FotoCaso.tsx'
 import { InsigniaReconocimiento } from '@/platform/marketing/bloques/InsigniaReconocimiento.tsx'
 import { useMetaPagina } from '@/platform/marketing/bloques/useMetaPagina.ts'
 import { CASO_EXITO, CIFRAS_CASO } from '@/platform/marketing/contenido/datosDeMuestra.ts'
 import { LLAMADAS_ACCION } from '@/platform/marketing/contenido/navegacionSitio.ts'
-import { Button } from '@/ui/Button.tsx'
-import { unirClases } from '@/ui/unirClases.ts'
 import { useDesdeArriba } from '@/ui/useDesdeArriba.ts'
 
 const { nombre, ciudad, inicio, premio, premioEvento } = CASO_EXITO
@@ -63,9 +62,9 @@ function Portada() {
             ))}
           </dl>
           <div className="mt-10 flex flex-wrap items-center gap-x-8 gap-y-4">
-            <Button asChild size="lg">
-              <Link to="/registro">{LLAMADAS_ACCION.principal}</Link>
-            </Button>
+            <BotonEnlace a="/registro" grande>
+              {LLAMADAS_ACCION.principal}
+            </BotonEnlace>
             <a
               href="#cronologia"
               className="group inline-flex min-h-11 items-center gap-2 font-semibold underline-offset-4 hover:underline"
@@ -121,15 +120,15 @@ function Logros() {
             <AparecerAlDesplazar
               key={titulo}
               delay={80 * lugar}
-              className={unirClases(
+              className={clsx(
                 'flex flex-col justify-end rounded-3xl p-7',
                 lugar === 0 ? 'bg-premio text-white' : 'bg-white',
               )}
             >
               {lugar === 0 && <Award aria-hidden className="mb-auto size-10" strokeWidth={1.75} />}
-              <h3 className={unirClases('rotulo-chico', lugar === 0 ? 'mt-8' : 'text-noche')}>{titulo}</h3>
+              <h3 className={clsx('rotulo-chico', lugar === 0 ? 'mt-8' : 'text-noche')}>{titulo}</h3>
               <p
-                className={unirClases(
+                className={clsx(
                   'mt-2.5 leading-relaxed',
                   lugar === 0 ? 'text-white' : 'text-muted-foreground',
                 )}
@@ -163,7 +162,7 @@ function Cronologia() {
           <li key={titulo} className="relative pl-16">
             <span
               aria-hidden
-              className={unirClases(
+              className={clsx(
                 'absolute top-1 left-3 size-3.5 rounded-full ring-4 ring-white',
                 lugar === hitos.length - 1 ? 'bg-brasa' : 'bg-marino',
               )}
@@ -225,20 +224,19 @@ function Cierre() {
           Todo lo que llevó a {nombre} a crecer ahora está en Tavrix.
         </p>
         <div className="mt-10 flex flex-wrap justify-center gap-3">
-          <Button asChild size="lg">
-            <Link to="/registro">{LLAMADAS_ACCION.cierre}</Link>
-          </Button>
-          <Button
-            asChild
-            size="lg"
-            variant="ghost"
-            className="border border-white/35 text-white hover:bg-white/10"
+          <BotonEnlace a="/registro" grande>
+            {LLAMADAS_ACCION.cierre}
+          </BotonEnlace>
+          <BotonEnlace
+            a={CASO_EXITO.sitio}
+            target="_blank"
+            rel="noopener noreferrer"
+            variante="contornoClaro"
+            grande
           >
-            <a href={CASO_EXITO.sitio} target="_blank" rel="noopener noreferrer">
-              Visitar {nombre}
-              <ExternalLink aria-hidden />
-            </a>
-          </Button>
+            Visitar {nombre}
+            <ExternalLink aria-hidden />
+          </BotonEnlace>
         </div>
       </AparecerAlDesplazar>
     </section>

@@ -1,6 +1,7 @@
 import { Download, ShieldCheck } from 'lucide-react'
 import { Link } from 'react-router'
 import { AparecerAlDesplazar } from '@/platform/marketing/bloques/AparecerAlDesplazar.tsx'
+import { BotonEnlace } from '@/platform/marketing/bloques/BotonEnlace.tsx'
 import { EncabezadoSeccion } from '@/platform/marketing/bloques/EncabezadoSeccion.tsx'
 import { EtiquetaPildora } from '@/platform/marketing/bloques/EtiquetaPildora.tsx'
 import { useMetaPagina } from '@/platform/marketing/bloques/useMetaPagina.ts'
@@ -14,7 +15,6 @@ import {
 } from '@/platform/marketing/contenido/instaladorCaja.ts'
 import { META_PAGINAS } from '@/platform/marketing/contenido/metaPaginas.ts'
 import { CorreoSoporte } from '@/platform/marketing/paginas/CorreoSoporte.tsx'
-import { Button } from '@/ui/Button.tsx'
 import { useDesdeArriba } from '@/ui/useDesdeArriba.ts'
 
 export function DescargasComercial() {
@@ -82,12 +82,10 @@ function Descarga() {
   }
   return (
     <>
-      <Button asChild size="lg" className="mt-9">
-        <a href={URL_INSTALADOR} download>
-          <Download aria-hidden />
-          Descargar para Windows
-        </a>
-      </Button>
+      <BotonEnlace a={URL_INSTALADOR} download grande className="mt-9">
+        <Download aria-hidden />
+        Descargar para Windows
+      </BotonEnlace>
       <p className="mt-4 text-muted-foreground text-sm">
         Versión {INSTALADOR_CAJA.version} · {MB_INSTALADOR} MB · Windows 10 u 11 de 64 bits
       </p>

@@ -2,6 +2,7 @@ import { ArrowRight, Mail, MessageCircle, UserPlus } from 'lucide-react'
 import { Link } from 'react-router'
 import { datosSoporte } from '@/core/dominio/datosSoporte.ts'
 import { AparecerAlDesplazar } from '@/platform/marketing/bloques/AparecerAlDesplazar.tsx'
+import { BotonEnlace } from '@/platform/marketing/bloques/BotonEnlace.tsx'
 import { EncabezadoSeccion } from '@/platform/marketing/bloques/EncabezadoSeccion.tsx'
 import { EtiquetaPildora } from '@/platform/marketing/bloques/EtiquetaPildora.tsx'
 import { InsigniaReconocimiento } from '@/platform/marketing/bloques/InsigniaReconocimiento.tsx'
@@ -10,7 +11,6 @@ import { CASO_EXITO, EQUIPO_EMPRESA, VALORES_EMPRESA } from '@/platform/marketin
 import { enlaceChatSoporte, enlaceCorreoSoporte } from '@/platform/marketing/contenido/enlacesSoporte.ts'
 import { MODULOS_PLATAFORMA } from '@/platform/marketing/contenido/modulosPlataforma.ts'
 import { useIrAlAncla } from '@/platform/marketing/paginas/useIrAlAncla.ts'
-import { Button } from '@/ui/Button.tsx'
 import { iniciales } from '@/ui/iniciales.ts'
 
 const { nombre, ciudad, inicio, duracion, premio, premioEvento } = CASO_EXITO
@@ -233,9 +233,9 @@ function Contacto() {
               </span>
             </a>
           )}
-          <Button asChild size="lg" className="mt-3">
-            <Link to="/registro">Crea tu cuenta ahora</Link>
-          </Button>
+          <BotonEnlace a="/registro" grande className="mt-3">
+            Crea tu cuenta ahora
+          </BotonEnlace>
         </AparecerAlDesplazar>
       </div>
     </section>

@@ -1,6 +1,7 @@
+import { clsx } from 'clsx'
 import { ArrowRight, Check } from 'lucide-react'
-import { Link } from 'react-router'
 import { AparecerAlDesplazar } from '@/platform/marketing/bloques/AparecerAlDesplazar.tsx'
+import { BotonEnlace } from '@/platform/marketing/bloques/BotonEnlace.tsx'
 import { EtiquetaPildora } from '@/platform/marketing/bloques/EtiquetaPildora.tsx'
 import { useMetaPagina } from '@/platform/marketing/bloques/useMetaPagina.ts'
 import { META_PAGINAS } from '@/platform/marketing/contenido/metaPaginas.ts'
@@ -8,8 +9,6 @@ import { GRUPOS_MODULOS, MODULOS_PLATAFORMA } from '@/platform/marketing/conteni
 import { LLAMADAS_ACCION } from '@/platform/marketing/contenido/navegacionSitio.ts'
 import { DISPOSITIVOS_PLATAFORMA } from '@/platform/marketing/contenido/ofertaPlataforma.ts'
 import { useIrAlAncla } from '@/platform/marketing/paginas/useIrAlAncla.ts'
-import { Button } from '@/ui/Button.tsx'
-import { unirClases } from '@/ui/unirClases.ts'
 
 export function FuncionesComercial() {
   useMetaPagina(META_PAGINAS['/funciones'])
@@ -27,12 +26,10 @@ export function FuncionesComercial() {
           <p className="mt-5 text-lg text-muted-foreground">
             Crea tu cuenta, sube tu menú y cobra tu primera orden hoy mismo.
           </p>
-          <Button asChild size="lg" className="mt-9">
-            <Link to="/registro">
-              {LLAMADAS_ACCION.principal}
-              <ArrowRight aria-hidden />
-            </Link>
-          </Button>
+          <BotonEnlace a="/registro" grande className="mt-9">
+            {LLAMADAS_ACCION.principal}
+            <ArrowRight aria-hidden />
+          </BotonEnlace>
         </AparecerAlDesplazar>
       </section>
     </main>
@@ -73,7 +70,7 @@ interface SeccionGrupoProps {
 function SeccionGrupo({ grupo, sombreada }: SeccionGrupoProps) {
   const modulos = MODULOS_PLATAFORMA.filter(({ grupo: suyo }) => suyo === grupo.id)
   return (
-    <section id={`grupo-${grupo.id}`} className={unirClases('scroll-mt-18', sombreada && 'bg-niebla')}>
+    <section id={`grupo-${grupo.id}`} className={clsx('scroll-mt-18', sombreada && 'bg-niebla')}>
       <div className="mx-auto max-w-7xl px-5 py-20 sm:px-8 lg:py-28">
         <AparecerAlDesplazar className="max-w-3xl">
           <p className="font-semibold text-enfasis text-sm uppercase tracking-[0.12em]">{grupo.id}</p>

@@ -1,8 +1,7 @@
 import { ArrowRight } from 'lucide-react'
-import { Link } from 'react-router'
+import { BotonEnlace } from '@/platform/marketing/bloques/BotonEnlace.tsx'
 import { useMetaPagina } from '@/platform/marketing/bloques/useMetaPagina.ts'
 import { LLAMADAS_ACCION } from '@/platform/marketing/contenido/navegacionSitio.ts'
-import { Button } from '@/ui/Button.tsx'
 
 export function NoEncontradaComercial() {
   useMetaPagina({ titulo: 'Página no encontrada — Tavrix', indexable: false })
@@ -19,18 +18,16 @@ export function NoEncontradaComercial() {
         Puede que el enlace esté mal escrito o que la página se haya movido.
       </p>
       <div className="mt-10 flex flex-wrap justify-center gap-3">
-        <Button asChild size="lg">
-          <Link to="/">Ir al inicio</Link>
-        </Button>
-        <Button asChild size="lg" variant="outline">
-          <Link to="/funciones">Ver funciones</Link>
-        </Button>
-        <Button asChild size="lg" variant="ghost">
-          <Link to="/registro">
-            {LLAMADAS_ACCION.principal}
-            <ArrowRight aria-hidden />
-          </Link>
-        </Button>
+        <BotonEnlace a="/" grande>
+          Ir al inicio
+        </BotonEnlace>
+        <BotonEnlace a="/funciones" variante="contorno" grande>
+          Ver funciones
+        </BotonEnlace>
+        <BotonEnlace a="/registro" variante="discreto" grande>
+          {LLAMADAS_ACCION.principal}
+          <ArrowRight aria-hidden />
+        </BotonEnlace>
       </div>
     </main>
   )

@@ -1,0 +1,18 @@
+/** The pages that are drawn beforehand, when the site is built. */
+export const RUTAS_DIBUJADAS = [
+  '/',
+  '/funciones',
+  '/empresa',
+  '/casos/pelkor-sushi',
+  '/descargas',
+  '/terminos',
+  '/privacidad',
+] as const
+
+export function sinBarraFinal(ruta: string): string {
+  return ruta.replace(/(?<=.)\/$/, '')
+}
+
+export function esRutaDeRegistro(ruta: string): boolean {
+  return ['/registro', '/alta'].includes(sinBarraFinal(ruta))
+}
