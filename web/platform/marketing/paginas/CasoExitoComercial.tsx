@@ -8,7 +8,7 @@ import { InsigniaReconocimiento } from '@/platform/marketing/bloques/InsigniaRec
 import { useMetaPagina } from '@/platform/marketing/bloques/useMetaPagina.ts'
 import { CASO_EXITO, CIFRAS_CASO } from '@/platform/marketing/contenido/datosDeMuestra.ts'
 import { LLAMADAS_ACCION } from '@/platform/marketing/contenido/navegacionSitio.ts'
-import { useDesdeArriba } from '@/ui/useDesdeArriba.ts'
+import { useDesdeElInicio } from '@/platform/marketing/paginas/useIrAlAncla.ts'
 
 const { nombre, ciudad, inicio, premio, premioEvento } = CASO_EXITO
 
@@ -17,7 +17,7 @@ export function CasoExitoComercial() {
     titulo: `Caso de éxito: ${nombre} | Tavrix`,
     descripcion: `Desde ${inicio}, ${nombre} construyó su propio punto de venta, que hoy es Tavrix, y fue reconocido como ${premio}.`,
   })
-  useDesdeArriba()
+  useDesdeElInicio()
   return (
     <main>
       <Portada />
@@ -76,11 +76,17 @@ function Portada() {
         </AparecerAlDesplazar>
         <AparecerAlDesplazar inmediato className="mx-auto w-full max-w-md">
           <figure className="relative">
-            <FotoCaso prioridad />
+            <div className="relative">
+              <div
+                aria-hidden
+                className="absolute inset-0 translate-x-4 translate-y-4 rounded-3xl bg-brasa"
+              />
+              <FotoCaso prioridad className="relative" />
+            </div>
             <div className="absolute -top-6 right-0 sm:-right-6">
               <InsigniaReconocimiento claro />
             </div>
-            <figcaption className="mt-4 text-sm text-white/75">
+            <figcaption className="mt-9 text-sm text-white/75">
               El equipo de {nombre} en los {premioEvento}.
             </figcaption>
           </figure>
@@ -115,23 +121,20 @@ function Logros() {
           <EtiquetaPildora>Lo que logramos</EtiquetaPildora>
           <h2 className="rotulo mt-5 text-noche">Más de un año de operación real</h2>
         </AparecerAlDesplazar>
-        <div className="mt-12 grid gap-5 sm:grid-cols-2 lg:grid-cols-4">
+        <div className="mt-12 grid gap-5 md:grid-cols-3">
           {CASO_EXITO.logros.map(({ titulo, texto }, lugar) => (
             <AparecerAlDesplazar
               key={titulo}
               delay={80 * lugar}
               className={clsx(
-                'flex flex-col justify-end rounded-3xl p-7',
-                lugar === 0 ? 'bg-premio text-white' : 'bg-white',
+                'rounded-3xl p-7',
+                lugar === 0 ? 'bg-premio text-white sm:p-10 md:col-span-3' : 'bg-white',
               )}
             >
-              {lugar === 0 && <Award aria-hidden className="mb-auto size-10" strokeWidth={1.75} />}
-              <h3 className={clsx('rotulo-chico', lugar === 0 ? 'mt-8' : 'text-noche')}>{titulo}</h3>
+              {lugar === 0 && <Award aria-hidden className="size-12" strokeWidth={1.5} />}
+              <h3 className={lugar === 0 ? 'rotulo mt-6' : 'rotulo-chico text-noche'}>{titulo}</h3>
               <p
-                className={clsx(
-                  'mt-2.5 leading-relaxed',
-                  lugar === 0 ? 'text-white' : 'text-muted-foreground',
-                )}
+                className={clsx('mt-2.5 leading-relaxed', lugar === 0 ? 'text-lg' : 'text-muted-foreground')}
               >
                 {texto}
               </p>
@@ -157,9 +160,12 @@ function Cronologia() {
           Cada etapa respondió a un problema real del restaurante.
         </p>
       </AparecerAlDesplazar>
-      <ol className="relative space-y-10 before:absolute before:inset-y-2 before:left-4.5 before:w-0.5 before:bg-border">
+      <ol>
         {hitos.map(({ fecha, titulo, texto }, lugar) => (
-          <li key={titulo} className="relative pl-16">
+          <li
+            key={titulo}
+            className="relative pb-10 pl-16 before:absolute before:top-2 before:bottom-0 before:left-4.5 before:w-0.5 before:bg-border"
+          >
             <span
               aria-hidden
               className={clsx(

@@ -15,11 +15,11 @@ import {
 } from '@/platform/marketing/contenido/instaladorCaja.ts'
 import { META_PAGINAS } from '@/platform/marketing/contenido/metaPaginas.ts'
 import { CorreoSoporte } from '@/platform/marketing/paginas/CorreoSoporte.tsx'
-import { useDesdeArriba } from '@/ui/useDesdeArriba.ts'
+import { useDesdeElInicio } from '@/platform/marketing/paginas/useIrAlAncla.ts'
 
 export function DescargasComercial() {
   useMetaPagina(META_PAGINAS['/descargas'])
-  useDesdeArriba()
+  useDesdeElInicio()
   return (
     <main>
       <AparecerAlDesplazar
@@ -82,7 +82,7 @@ function Descarga() {
   }
   return (
     <>
-      <BotonEnlace a={URL_INSTALADOR} download grande className="mt-9">
+      <BotonEnlace a={URL_INSTALADOR} download className="mt-9" grande>
         <Download aria-hidden />
         Descargar para Windows
       </BotonEnlace>

@@ -1,7 +1,7 @@
 import { TriangleAlert } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { DATOS_LEGALES } from '@/platform/marketing/contenido/datosDeMuestra.ts'
-import { useDesdeArriba } from '@/ui/useDesdeArriba.ts'
+import { useDesdeElInicio } from '@/platform/marketing/paginas/useIrAlAncla.ts'
 
 interface DocumentoLegalProps {
   readonly titulo: string
@@ -10,7 +10,7 @@ interface DocumentoLegalProps {
 
 /** The page of a legal text, whose sections are `SeccionLegal`. */
 export function DocumentoLegal({ titulo, children }: DocumentoLegalProps) {
-  useDesdeArriba()
+  useDesdeElInicio()
   return (
     <main className="mx-auto max-w-3xl px-5 pt-10 pb-24 sm:px-8 lg:pt-16 lg:pb-32">
       <p role="note" className="flex gap-3 rounded-2xl bg-amber-100 px-5 py-4 text-amber-950 leading-snug">

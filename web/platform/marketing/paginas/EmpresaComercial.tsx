@@ -101,15 +101,15 @@ function Historia() {
 function Proposito() {
   return (
     <section className="mx-auto grid max-w-7xl gap-5 px-5 py-20 sm:px-8 lg:grid-cols-2 lg:py-28">
-      <AparecerAlDesplazar className="rounded-3xl bg-niebla p-8 sm:p-11">
-        <h2 className="font-sans font-semibold text-enfasis text-sm uppercase tracking-[0.12em]">Misión</h2>
-        <p className="mt-5 text-balance font-bold font-display text-2xl text-noche leading-tight sm:text-3xl">
+      <AparecerAlDesplazar className="rounded-3xl bg-brasa p-8 text-noche sm:p-11">
+        <h2 className="font-sans font-semibold text-sm uppercase tracking-[0.12em]">Misión</h2>
+        <p className="mt-5 text-balance font-bold font-display text-2xl leading-tight sm:text-4xl">
           Darle a cada restaurante, sin importar su tamaño, las herramientas de una gran cadena.
         </p>
       </AparecerAlDesplazar>
       <AparecerAlDesplazar delay={100} className="sobre-oscuro rounded-3xl bg-noche p-8 text-white sm:p-11">
         <h2 className="font-sans font-semibold text-brasa text-sm uppercase tracking-[0.12em]">Visión</h2>
-        <p className="mt-5 text-balance font-bold font-display text-2xl leading-tight sm:text-3xl">
+        <p className="mt-5 text-balance font-bold font-display text-2xl leading-tight sm:text-4xl">
           Ser el sistema con el que los restaurantes de Latinoamérica operan, venden y crecen.
         </p>
       </AparecerAlDesplazar>
@@ -140,13 +140,16 @@ function Valores() {
 
 function Equipo() {
   return (
-    <section id="equipo" className="mx-auto max-w-7xl scroll-mt-18 px-5 py-20 sm:px-8 lg:py-28">
+    <section
+      id="equipo"
+      className="mx-auto grid max-w-7xl scroll-mt-18 gap-12 px-5 py-20 sm:px-8 lg:grid-cols-[1fr_1.6fr] lg:gap-16 lg:py-28"
+    >
       <EncabezadoSeccion
         etiqueta="Equipo"
         titulo="Las personas detrás de Tavrix"
         texto="Un equipo pequeño que conoce el restaurante desde adentro."
       />
-      <div className="mt-12 grid gap-5 md:grid-cols-2 lg:grid-cols-3">
+      <div className="grid gap-5 md:grid-cols-2">
         {EQUIPO_EMPRESA.map(({ nombre: persona, puesto, texto, foto }, lugar) => (
           <AparecerAlDesplazar
             key={persona}
@@ -206,7 +209,7 @@ const MEDIO =
 function Contacto() {
   const chat = enlaceChatSoporte('Hola, quiero conocer Tavrix')
   return (
-    <section id="contacto" className="sobre-oscuro scroll-mt-18 bg-noche text-white">
+    <section id="contacto" className="sobre-oscuro scroll-mt-18 bg-marino text-white">
       <div className="mx-auto grid max-w-7xl items-center gap-12 px-5 py-20 sm:px-8 lg:grid-cols-[1.3fr_1fr] lg:gap-24 lg:py-28">
         <AparecerAlDesplazar>
           <EtiquetaPildora oscuro>Contacto</EtiquetaPildora>
@@ -233,7 +236,7 @@ function Contacto() {
               </span>
             </a>
           )}
-          <BotonEnlace a="/registro" grande className="mt-3">
+          <BotonEnlace a="/registro" className="mt-3" grande>
             Crea tu cuenta ahora
           </BotonEnlace>
         </AparecerAlDesplazar>

@@ -8,6 +8,7 @@ import { META_PAGINAS } from '@/platform/marketing/contenido/metaPaginas.ts'
 import { GRUPOS_MODULOS, MODULOS_PLATAFORMA } from '@/platform/marketing/contenido/modulosPlataforma.ts'
 import { LLAMADAS_ACCION } from '@/platform/marketing/contenido/navegacionSitio.ts'
 import { DISPOSITIVOS_PLATAFORMA } from '@/platform/marketing/contenido/ofertaPlataforma.ts'
+import { RecorridoVenta } from '@/platform/marketing/paginas/RecorridoVenta.tsx'
 import { useIrAlAncla } from '@/platform/marketing/paginas/useIrAlAncla.ts'
 
 export function FuncionesComercial() {
@@ -26,7 +27,7 @@ export function FuncionesComercial() {
           <p className="mt-5 text-lg text-muted-foreground">
             Crea tu cuenta, sube tu menú y cobra tu primera orden hoy mismo.
           </p>
-          <BotonEnlace a="/registro" grande className="mt-9">
+          <BotonEnlace a="/registro" className="mt-9" grande>
             {LLAMADAS_ACCION.principal}
             <ArrowRight aria-hidden />
           </BotonEnlace>
@@ -38,25 +39,31 @@ export function FuncionesComercial() {
 
 function Portada() {
   return (
-    <section className="sobre-oscuro bg-noche text-white">
-      <AparecerAlDesplazar inmediato className="mx-auto max-w-7xl px-5 pt-16 pb-14 sm:px-8 lg:pt-24 lg:pb-20">
-        <EtiquetaPildora oscuro>Funciones</EtiquetaPildora>
-        <h1 className="rotulo-grande mt-6 max-w-5xl">Todo lo que hace Tavrix por tu restaurante</h1>
-        <p className="mt-7 max-w-[60ch] text-lg text-white/75 leading-relaxed">
-          {MODULOS_PLATAFORMA.length} módulos conectados entre sí: lo que pasa en la caja llega a la cocina,
-          al inventario y a tus reportes al instante.
-        </p>
-        <nav aria-label="Grupos de funciones" className="mt-10 flex flex-wrap gap-2.5">
-          {GRUPOS_MODULOS.map(({ id }) => (
-            <a
-              key={id}
-              href={`#grupo-${id}`}
-              className="inline-flex min-h-11 items-center rounded-full border border-white/25 px-5 font-semibold transition-colors hover:border-brasa hover:bg-brasa hover:text-noche"
-            >
-              {id}
-            </a>
-          ))}
-        </nav>
+    <section className="sobre-oscuro overflow-hidden bg-noche text-white">
+      <AparecerAlDesplazar
+        inmediato
+        className="mx-auto grid max-w-7xl items-center gap-16 px-5 pt-16 pb-14 sm:px-8 lg:grid-cols-[1.25fr_1fr] lg:pt-20 lg:pb-24"
+      >
+        <div>
+          <EtiquetaPildora oscuro>Funciones</EtiquetaPildora>
+          <h1 className="rotulo-grande mt-6">Todo lo que hace Tavrix por tu restaurante</h1>
+          <p className="mt-7 max-w-[60ch] text-lg text-white/75 leading-relaxed">
+            {MODULOS_PLATAFORMA.length} módulos conectados entre sí: lo que pasa en la caja llega a la cocina,
+            al inventario y a tus reportes al instante.
+          </p>
+          <nav aria-label="Grupos de funciones" className="mt-10 flex flex-wrap gap-2.5">
+            {GRUPOS_MODULOS.map(({ id }) => (
+              <a
+                key={id}
+                href={`#grupo-${id}`}
+                className="inline-flex min-h-11 items-center rounded-full border border-white/25 px-5 font-semibold transition-colors hover:border-brasa hover:bg-brasa hover:text-noche"
+              >
+                {id}
+              </a>
+            ))}
+          </nav>
+        </div>
+        <RecorridoVenta className="hidden lg:grid" />
       </AparecerAlDesplazar>
     </section>
   )

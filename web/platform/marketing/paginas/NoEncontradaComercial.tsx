@@ -9,7 +9,7 @@ export function NoEncontradaComercial() {
     <main className="mx-auto grid max-w-4xl justify-items-center px-5 pt-12 pb-24 text-center sm:px-8 lg:pb-32">
       <p
         aria-hidden
-        className="font-display font-extrabold text-[clamp(9rem,32vw,20rem)] text-marino/10 leading-[0.85] tracking-tighter"
+        className="font-display font-extrabold text-[clamp(9rem,32vw,20rem)] text-marino/10 leading-[0.85] tracking-normal"
       >
         404
       </p>
