@@ -74,7 +74,7 @@ test('a new restaurant’s administrator begins with the first steps, or puts th
   const { correo } = await contratar('admin', 'Ana Solís')
   await entrar(page, correo)
   await page.waitForURL('**/pos/bienvenida')
-  await page.getByRole('button', { name: 'Ir al panel' }).click()
+  await page.getByRole('button', { name: 'Omitir por ahora' }).click()
   await page.waitForURL('**/pos/dashboard')
   await expect(page.getByRole('main')).toContainText('Ventas de hoy')
 })

@@ -6,6 +6,7 @@ values ('40000000-0000-4000-8000-000000000000', 'nuevo', 'Café Jacaranda',
 
 insert into branches (id, company_id, name, slug)
 values ('40000000-0000-4000-8000-000000000001', '40000000-0000-4000-8000-000000000000', 'Sucursal principal', 'principal');
+update business_settings set envio_gratis = false where branch_id = '40000000-0000-4000-8000-000000000001';
 
 update profiles set company_id = '40000000-0000-4000-8000-000000000000' where email = 'admin@nuevo.test';
 insert into user_roles (user_id, company_id, role)

@@ -1,4 +1,3 @@
-import { useQuery } from '@tanstack/react-query'
 import { Link, useNavigate } from 'react-router'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
@@ -6,6 +5,7 @@ import { claveOnboardingOmitido } from '@/core/empresa/claveOnboardingOmitido.ts
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { AsistenteOnboarding } from '@/platform/onboarding/AsistenteOnboarding.tsx'
 import type { EstadoOnboarding } from '@/platform/onboarding/EstadoOnboarding.ts'
+import { useCarga } from '@/platform/onboarding/useCarga.ts'
 import { Button } from '@/ui/Button.tsx'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
 
@@ -13,23 +13,15 @@ import { PaginaCargando } from '@/ui/Cargando.tsx'
 export default function Bienvenida() {
   const { companyId } = useAuth()
   const navigate = useNavigate()
-  const { data, isFetching, refetch } = useQuery({
-    queryKey: ['primeros-pasos', companyId],
-    queryFn: leerEstado,
-    networkMode: 'always',
-    retry: false,
-    // Read once: from then on the wizard knows what has changed.
-    staleTime: Number.POSITIVE_INFINITY,
-    gcTime: 0,
-  })
+  const { datos, cargando, reintentar } = useCarga(['primeros-pasos', companyId], leerEstado)
 
   function omitir() {
     if (companyId) posponer(companyId)
     navigate('/pos/dashboard', { replace: true })
   }
 
-  if (data) return data.es_admin ? <AsistenteOnboarding inicial={data} onOmitir={omitir} /> : <SoloAdmin />
-  if (isFetching) return <PaginaCargando />
+  if (datos) return datos.es_admin ? <AsistenteOnboarding inicial={datos} onOmitir={omitir} /> : <SoloAdmin />
+  if (cargando) return <PaginaCargando />
   return (
     <main className="mx-auto grid min-h-dvh max-w-sm content-center gap-6 p-6 text-center">
       <div role="alert" className="grid gap-2">
@@ -37,7 +29,7 @@ export default function Bienvenida() {
         <p className="text-pretty text-muted-foreground">Revisa tu conexión a internet e intenta de nuevo.</p>
       </div>
       <div className="grid gap-2">
-        <Button onClick={() => void refetch()}>Reintentar</Button>
+        <Button onClick={reintentar}>Reintentar</Button>
         <Button variant="outline" onClick={omitir}>
           Ir al panel
         </Button>

@@ -9,10 +9,11 @@ export type AjustesPedidos = Pick<
   | 'pickup_enabled'
   | 'delivery_fee'
   | 'delivery_min_order'
+  | 'envio_gratis'
   | 'web_open_time'
   | 'web_close_time'
   | 'web_schedule_days'
 >
 
-/** Changes of the branch's row; `envio_gratis` goes with the fee and is never read here. */
-export type CambiosDeAjustes = Partial<Omit<AjustesPedidos, 'id'> & { readonly envio_gratis: boolean }>
+/** Changes of the branch's row; `envio_gratis` goes with the fee. */
+export type CambiosDeAjustes = Partial<Omit<AjustesPedidos, 'id'>>

@@ -28,6 +28,7 @@ const estado: EstadoDeConfiguracion = {
     pickup_enabled: true,
     delivery_fee: 35,
     delivery_min_order: 150,
+    envio_gratis: false,
     web_open_time: '13:00',
     web_close_time: '22:00',
     web_schedule_days: ['lunes'],

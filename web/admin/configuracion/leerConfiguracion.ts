@@ -7,7 +7,7 @@ export async function leerAjustesPedidos(sucursal: string): Promise<AjustesPedid
   const { data } = await clienteBackend
     .from('business_settings')
     .select(
-      'id, web_enabled, delivery_enabled, pickup_enabled, delivery_fee, delivery_min_order, web_open_time, web_close_time, web_schedule_days',
+      'id, web_enabled, delivery_enabled, pickup_enabled, delivery_fee, delivery_min_order, envio_gratis, web_open_time, web_close_time, web_schedule_days',
     )
     .eq('branch_id', sucursal)
     .abortSignal(limiteDeEspera(true))

@@ -6,10 +6,10 @@ export interface Horario {
   readonly dias: readonly string[]
 }
 
-/** Why hours cannot be saved; null when they can. */
-export function faltaEnHorario({ abre, cierra, dias }: Horario): string | null {
+/** Why hours cannot be saved; null when they can. `cierre` is what the form calls the later time. */
+export function faltaEnHorario({ abre, cierra, dias }: Horario, cierre = 'El último pedido'): string | null {
   if (!abre || !cierra) return 'Escribe la hora de apertura y de cierre'
-  if (cierra <= abre) return 'El último pedido debe ser después de la apertura'
+  if (cierra <= abre) return `${cierre} debe ser después de la apertura`
   return dias.length === 0 ? 'Elige al menos un día' : null
 }
 

@@ -1,6 +1,5 @@
 import type { Punto } from '@/core/empresa/sucursalActual.ts'
 
-const LIMITE_MS = 10_000
 /** The device's own limit begins once the person has allowed it, and some browsers never tell of a question left open. */
 const LIMITE_CON_PERMISO_MS = 60_000
 
@@ -8,19 +7,37 @@ const LIMITE_CON_PERMISO_MS = 60_000
 const APROXIMADA = { enableHighAccuracy: false, maximumAge: 300_000 }
 const EXACTA = { enableHighAccuracy: true, maximumAge: 0 }
 
+/** What the browser calls it when no place was found in time. */
+const SIN_TIEMPO = 3
+
+interface PeticionDeUbicacion {
+  readonly aproximada?: boolean
+  readonly limiteMs?: number
+  /** Gets the browser's number for why there is no place. */
+  readonly alFallar?: (codigo: number) => void
+}
+
 /** Where the device is now; null where it does not know, does not say or is not allowed to. */
-export function pedirUbicacion({ aproximada = false } = {}): Promise<Punto | null> {
+export function pedirUbicacion({
+  aproximada = false,
+  limiteMs = 10_000,
+  alFallar,
+}: PeticionDeUbicacion = {}): Promise<Punto | null> {
   return new Promise((responder) => {
     if (!navigator.geolocation) return responder(null)
-    const reloj = setTimeout(responder, LIMITE_CON_PERMISO_MS, null)
     const terminar = (punto: Punto | null) => {
       clearTimeout(reloj)
       responder(punto)
     }
+    const fallar = (codigo: number) => {
+      alFallar?.(codigo)
+      terminar(null)
+    }
+    const reloj = setTimeout(fallar, LIMITE_CON_PERMISO_MS, SIN_TIEMPO)
     navigator.geolocation.getCurrentPosition(
       ({ coords }) => terminar({ lat: coords.latitude, lng: coords.longitude }),
-      () => terminar(null),
-      { ...(aproximada ? APROXIMADA : EXACTA), timeout: LIMITE_MS },
+      ({ code }) => fallar(code),
+      { ...(aproximada ? APROXIMADA : EXACTA), timeout: limiteMs },
     )
   })
 }

@@ -12,8 +12,8 @@ import { PasoEquipo } from '@/platform/onboarding/PasoEquipo.tsx'
 import { PasoListo } from '@/platform/onboarding/PasoListo.tsx'
 import { PasoMenu } from '@/platform/onboarding/PasoMenu.tsx'
 import { PasoNegocio } from '@/platform/onboarding/PasoNegocio.tsx'
-import { PasoSucursal } from '@/platform/onboarding/PasoSucursal.tsx'
 import { type IdPaso, PASOS_ONBOARDING, pasoSiguiente } from '@/platform/onboarding/pasosOnboarding.ts'
+import { PasoSucursal } from '@/platform/onboarding/sucursal/PasoSucursal.tsx'
 import { avisar } from '@/ui/avisos.tsx'
 import { BarraAvance } from '@/ui/BarraAvance.tsx'
 import { Button } from '@/ui/Button.tsx'
@@ -97,7 +97,7 @@ export function AsistenteOnboarding({ inicial, onOmitir }: AsistenteOnboardingPr
       <main className="grid gap-6">
         <div className="grid gap-1">
           <h1 className="font-display text-2xl font-semibold">Bienvenido a Tavrix</h1>
-          <p className="text-pretty text-muted-foreground">
+          <p className="text-balance text-muted-foreground">
             Deja listo {estado.nombre} en unos minutos. Puedes saltar cualquier paso y volver después.
           </p>
         </div>

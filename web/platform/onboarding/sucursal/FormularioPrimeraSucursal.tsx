@@ -1,0 +1,201 @@
+import { type SubmitEvent, useId, useRef, useState } from 'react'
+import { faltaEnHorario } from '@/admin/horario/faltaEnHorario.ts'
+import { cambiosDe } from '@/core/backend/filas.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import type { ContactoEmpresa } from '@/core/empresa/Empresa.ts'
+import { SelectorDiasSemana } from '@/core/fechas/SelectorDiasSemana.tsx'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { unirConY } from '@/core/texto/unirConY.ts'
+import { BotonesPaso } from '@/platform/onboarding/BotonesPaso.tsx'
+import type { PantallaDePaso } from '@/platform/onboarding/PantallaDePaso.ts'
+import { leerCoordenadas } from '@/platform/onboarding/sucursal/coordenadas.ts'
+import { guardarSucursal } from '@/platform/onboarding/sucursal/guardarSucursal.ts'
+import {
+  type FormaSucursal,
+  faltantesDomicilio,
+  llenarSucursal,
+  type SucursalPorAbrir,
+} from '@/platform/onboarding/sucursal/SucursalPorAbrir.ts'
+import { UbicacionEnMapa } from '@/platform/onboarding/sucursal/UbicacionEnMapa.tsx'
+import { useBorradorPaso } from '@/platform/onboarding/useBorradorPaso.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { Campo } from '@/ui/Campo.tsx'
+import { Entrada } from '@/ui/Entrada.tsx'
+import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
+import { Interruptor } from '@/ui/Interruptor.tsx'
+
+interface FormularioPrimeraSucursalProps extends PantallaDePaso {
+  readonly guardada: SucursalPorAbrir
+  readonly contact: ContactoEmpresa
+}
+
+export function FormularioPrimeraSucursal({
+  guardada,
+  contact,
+  onListo,
+  onSaltar,
+}: FormularioPrimeraSucursalProps) {
+  const { recargarSucursales } = useBranch()
+  const [leida] = useState(() => llenarSucursal(guardada, contact))
+  const { valor, setValor, limpiar } = useBorradorPaso('sucursal', () => leida, {
+    // Only what was typed: the rest may have been changed elsewhere by the time the page is opened again.
+    guardar: ({ f, h }) => ({ f: cambiosDe(f, leida.f), h: cambiosDe(h, leida.h) }),
+    restaurar: ({ f, h }) => ({ f: { ...leida.f, ...f }, h: { ...leida.h, ...h } }),
+  })
+  const { f, h } = valor
+  const [puntoGuardado, setPuntoGuardado] = useState(`${leida.f.lat},${leida.f.lng}`)
+  const [guardando, setGuardando] = useState(false)
+  const yaEnviada = useRef(false)
+  const abre = useRef<HTMLInputElement>(null)
+  const latitud = useRef<HTMLInputElement>(null)
+
+  const cambiarF = (cambios: Partial<FormaSucursal['f']>) =>
+    setValor((actual) => ({ ...actual, f: { ...actual.f, ...cambios } }))
+  const cambiarH = (cambios: Partial<FormaSucursal['h']>) =>
+    setValor((actual) => ({ ...actual, h: { ...actual.h, ...cambios } }))
+
+  const coordenadas = leerCoordenadas(f.lat, f.lng)
+  const faltaHorario = faltaEnHorario(h, 'La hora de cierre')
+  const horasMal = !h.abre || h.cierra <= h.abre
+  const faltantes = unirConY(faltantesDomicilio(h.domicilio, h.envio, coordenadas.lat !== null))
+  const sinZona = h.domicilio && !faltantes && guardada.sucursal.delivery_zone === null
+
+  async function enviar(evento: SubmitEvent) {
+    evento.preventDefault()
+    if (faltaHorario) return abre.current?.focus()
+    if (coordenadas.error) {
+      const avanzado = latitud.current?.closest('details')
+      if (avanzado) avanzado.open = true
+      return latitud.current?.focus()
+    }
+    setGuardando(true)
+    const error = await guardarSucursal(guardada, valor, yaEnviada.current)
+    yaEnviada.current = true
+    if (error) {
+      avisar.error(mensajeDeError(error, 'No se pudo guardar'))
+    } else {
+      setPuntoGuardado(`${f.lat},${f.lng}`)
+      if (faltantes) {
+        avisar.alerta(
+          `Dejamos la entrega a domicilio apagada: falta ${faltantes}. Actívala en Sucursales cuando lo tengas.`,
+        )
+      }
+      limpiar()
+      void recargarSucursales()
+      await onListo()
+    }
+    setGuardando(false)
+  }
+
+  const texto = (clave: 'name' | 'address' | 'phone' | 'whatsapp') => ({
+    value: f[clave],
+    onChange: ({ target }: { target: { value: string } }) => cambiarF({ [clave]: target.value }),
+  })
+
+  return (
+    <form onSubmit={enviar} noValidate className="grid gap-8">
+      <div className="grid gap-5">
+        <h2 className="text-lg font-semibold">Tu primera sucursal</h2>
+        <Campo etiqueta="Nombre">
+          <Entrada {...texto('name')} />
+        </Campo>
+        <Campo etiqueta="Dirección">
+          <Entrada placeholder="Calle, número, colonia" {...texto('address')} />
+        </Campo>
+        <div className="grid gap-5 sm:grid-cols-2">
+          <Campo etiqueta="Teléfono">
+            <Entrada type="tel" {...texto('phone')} />
+          </Campo>
+          <Campo etiqueta="WhatsApp">
+            <Entrada type="tel" {...texto('whatsapp')} />
+          </Campo>
+        </div>
+      </div>
+
+      <UbicacionEnMapa
+        lat={f.lat}
+        lng={f.lng}
+        guardada={`${f.lat},${f.lng}` === puntoGuardado}
+        onCambio={cambiarF}
+        latitud={latitud}
+      />
+
+      <fieldset className="grid min-w-0 gap-4">
+        <legend className="mb-3 font-semibold">Horario de pedidos en línea</legend>
+        <div className="grid grid-cols-2 gap-3">
+          <Campo etiqueta="Abre">
+            <Entrada
+              type="time"
+              ref={abre}
+              aria-invalid={horasMal || undefined}
+              value={h.abre}
+              onChange={({ target }) => cambiarH({ abre: target.value })}
+            />
+          </Campo>
+          <Campo etiqueta="Cierra (último pedido)">
+            <Entrada
+              type="time"
+              aria-invalid={horasMal || undefined}
+              value={h.cierra}
+              onChange={({ target }) => cambiarH({ cierra: target.value })}
+            />
+          </Campo>
+        </div>
+        <SelectorDiasSemana
+          aria-label="Días con pedidos en línea"
+          por="clave"
+          valor={h.dias}
+          onCambio={(dias) => cambiarH({ dias })}
+        />
+        <p aria-live="polite" className="text-sm text-destructive empty:hidden">
+          {faltaHorario}
+        </p>
+      </fieldset>
+
+      <div className="grid gap-4">
+        <Opcion
+          titulo="Entrega a domicilio"
+          activa={h.domicilio}
+          onCambio={(domicilio) => cambiarH({ domicilio })}
+        />
+        {h.domicilio && (
+          <div className="grid items-start gap-5 sm:grid-cols-2">
+            <Campo etiqueta="Costo de envío" ayuda="Escribe 0 si el envío es gratis: tu sitio lo anunciará.">
+              <EntradaDinero placeholder="Ej. 35" valor={h.envio} onCambio={(envio) => cambiarH({ envio })} />
+            </Campo>
+            <Campo etiqueta="Pedido mínimo a domicilio">
+              <EntradaDinero valor={h.minimo} onCambio={(minimo) => cambiarH({ minimo })} />
+            </Campo>
+          </div>
+        )}
+        <p role="status" className="rounded-lg bg-muted px-4 py-3 text-sm text-pretty empty:hidden">
+          {faltantes &&
+            `Para recibir pedidos a domicilio falta ${faltantes}. Si continúas así, el domicilio queda apagado hasta que lo configures.`}
+          {sinZona &&
+            'Los pedidos a domicilio empiezan a llegar cuando dibujes tu zona de reparto en Sucursales.'}
+        </p>
+        <Opcion titulo="Pasan a recoger" activa={h.recoger} onCambio={(recoger) => cambiarH({ recoger })} />
+      </div>
+
+      <BotonesPaso guardando={guardando} onSaltar={onSaltar} />
+    </form>
+  )
+}
+
+interface OpcionProps {
+  readonly titulo: string
+  readonly activa: boolean
+  readonly onCambio: (activa: boolean) => void
+}
+
+function Opcion({ titulo, activa, onCambio }: OpcionProps) {
+  const id = useId()
+  return (
+    <div className="flex items-center justify-between gap-4">
+      <label htmlFor={id} className="flex min-h-11 grow items-center text-sm font-medium">
+        {titulo}
+      </label>
+      <Interruptor id={id} checked={activa} onCheckedChange={onCambio} />
+    </div>
+  )
+}

@@ -1,0 +1,88 @@
+import type { AjustesPedidos } from '@/admin/configuracion/AjustesPedidos.ts'
+import type { SucursalGuardada } from '@/admin/sucursales/SucursalGuardada.ts'
+import type { ContactoEmpresa } from '@/core/empresa/Empresa.ts'
+import { SEMANA } from '@/core/fechas/semana.ts'
+import { escribirImporte, esImporte } from '@/ui/importe.ts'
+
+/** The restaurant's first branch as it is stored, with the settings by which it sells. */
+export interface SucursalPorAbrir {
+  readonly sucursal: Pick<
+    SucursalGuardada,
+    'id' | 'name' | 'address' | 'phone' | 'whatsapp' | 'lat' | 'lng' | 'delivery_zone'
+  >
+  readonly ajustes: AjustesPedidos | null
+}
+
+/** The branch as it is typed. */
+export interface FormaSucursal {
+  readonly f: {
+    readonly name: string
+    readonly address: string
+    readonly phone: string
+    readonly whatsapp: string
+    readonly lat: string
+    readonly lng: string
+  }
+  /** When it takes orders from outside, and which. */
+  readonly h: {
+    readonly abre: string
+    readonly cierra: string
+    readonly dias: readonly string[]
+    readonly domicilio: boolean
+    readonly recoger: boolean
+    readonly envio: string
+    readonly minimo: string
+  }
+}
+
+export function llenarSucursal(
+  { sucursal, ajustes }: SucursalPorAbrir,
+  contacto: ContactoEmpresa,
+): FormaSucursal {
+  return {
+    f: completarContactoSucursal(
+      {
+        name: sucursal.name,
+        address: sucursal.address ?? '',
+        phone: sucursal.phone ?? '',
+        whatsapp: sucursal.whatsapp ?? '',
+        lat: String(sucursal.lat ?? ''),
+        lng: String(sucursal.lng ?? ''),
+      },
+      contacto,
+    ),
+    h: {
+      abre: ajustes?.web_open_time ?? '10:00',
+      cierra: ajustes?.web_close_time ?? '22:00',
+      dias: ajustes?.web_schedule_days ?? SEMANA.map(({ clave }) => clave),
+      domicilio: ajustes?.delivery_enabled ?? true,
+      recoger: ajustes?.pickup_enabled ?? true,
+      envio: ajustes ? textoCostoEnvio(ajustes.delivery_fee, ajustes.envio_gratis) : '',
+      minimo: escribirImporte(ajustes?.delivery_min_order ?? 0),
+    },
+  }
+}
+
+/** A branch without address or numbers of its own begins with the restaurant's. */
+export function completarContactoSucursal(
+  f: FormaSucursal['f'],
+  contacto: ContactoEmpresa,
+): FormaSucursal['f'] {
+  const propio = (clave: 'address' | 'phone' | 'whatsapp') =>
+    f[clave].trim() ? f[clave] : (contacto[clave]?.trim() ?? '')
+  return { ...f, address: propio('address'), phone: propio('phone'), whatsapp: propio('whatsapp') }
+}
+
+/** The fee as its field holds it: empty where nobody has said yet what bringing an order costs. */
+export function textoCostoEnvio(costo: number, gratis: boolean): string {
+  return costo > 0 || gratis ? escribirImporte(costo) : ''
+}
+
+/** What the branch still needs before it can deliver; nothing where it does not want to. */
+export function faltantesDomicilio(domicilio: boolean, envio: string, conUbicacion: boolean): string[] {
+  if (!domicilio) return []
+  return [
+    ...(conUbicacion ? [] : ['la ubicación de la sucursal en el mapa']),
+    ...(esImporte(envio) ? [] : ['el costo de envío (escribe 0 si es gratis)']),
+  ]
+}
