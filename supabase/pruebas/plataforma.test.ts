@@ -189,6 +189,21 @@ test('the first-run wizard and the console know who asks', async () => {
   expect(await estado(cocinero)).toMatchObject({ es_admin: false })
   expect(await estado(cliente)).toBeNull()
 
+  const guardar = (quien: Cuenta, paso: string, completar = false) =>
+    como(quien, (tx) => tx.consultar('select public.onboarding_guardar($1, true, $2)', [paso, completar]))
+  await guardar(admin, 'menu')
+  await guardar(admin, 'listo', true)
+  await guardar(admin, 'negocio')
+  expect(await estado(admin)).toMatchObject({
+    completado: true,
+    onboarding: {
+      paso: 'negocio',
+      hechos: { menu: expect.any(String), listo: expect.any(String), negocio: expect.any(String) },
+    },
+  })
+  await expect(guardar(admin, 'postre')).rejects.toMatchObject({ code: 'P0001' })
+  await expect(guardar(coAdmin, 'menu')).rejects.toMatchObject({ code: 'P0001' })
+
   const esOperador = () => como(cliente, (tx) => valor(tx, 'select public.is_platform_admin()'))
   expect(await esOperador()).toBe(false)
   await servidor.base.consultar('insert into public.platform_admins (user_id) values ($1)', [cliente.id])

@@ -1,8 +1,8 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
-import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { LogoRestaurante } from '@/core/empresa/LogoRestaurante.tsx'
 import { useTenant } from '@/core/empresa/useTenant.ts'
+import { avisarFallo, retirarFallo } from '@/platform/onboarding/avisarFallo.ts'
 import { conPasoHecho, type EstadoOnboarding } from '@/platform/onboarding/EstadoOnboarding.ts'
 import { guardarPasoOnboarding } from '@/platform/onboarding/guardarPasoOnboarding.ts'
 import { ListaDePasos } from '@/platform/onboarding/ListaDePasos.tsx'
@@ -14,7 +14,6 @@ import { PasoMenu } from '@/platform/onboarding/PasoMenu.tsx'
 import { PasoNegocio } from '@/platform/onboarding/PasoNegocio.tsx'
 import { type IdPaso, PASOS_ONBOARDING, pasoSiguiente } from '@/platform/onboarding/pasosOnboarding.ts'
 import { PasoSucursal } from '@/platform/onboarding/sucursal/PasoSucursal.tsx'
-import { avisar } from '@/ui/avisos.tsx'
 import { BarraAvance } from '@/ui/BarraAvance.tsx'
 import { Button } from '@/ui/Button.tsx'
 
@@ -22,8 +21,6 @@ interface AsistenteOnboardingProps {
   readonly inicial: EstadoOnboarding
   readonly onOmitir: () => void
 }
-
-const alFallar = (error: unknown) => avisar.error(mensajeDeError(error, 'No se pudo guardar'))
 
 export function AsistenteOnboarding({ inicial, onOmitir }: AsistenteOnboardingProps) {
   const { refresh } = useTenant()
@@ -38,6 +35,7 @@ export function AsistenteOnboarding({ inicial, onOmitir }: AsistenteOnboardingPr
   useEffect(() => {
     if (mostrado.current === paso) return
     mostrado.current = paso
+    retirarFallo()
     window.scrollTo(0, 0)
     region.current?.focus({ preventScroll: true })
   }, [paso])
@@ -46,7 +44,7 @@ export function AsistenteOnboarding({ inicial, onOmitir }: AsistenteOnboardingPr
     try {
       await guardarPasoOnboarding(hecho)
     } catch (error) {
-      return alFallar(error)
+      return avisarFallo(error)
     }
     setEstado((actual) => conPasoHecho(actual, hecho, new Date().toISOString()))
     // Whoever went to another step while this one was being saved is left there.
@@ -63,7 +61,7 @@ export function AsistenteOnboarding({ inicial, onOmitir }: AsistenteOnboardingPr
       await refresh()
       navigate(destino, { replace: true })
     } catch (error) {
-      alFallar(error)
+      avisarFallo(error)
     }
     enCamino.current = false
     setTerminando(false)

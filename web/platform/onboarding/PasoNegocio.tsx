@@ -1,8 +1,8 @@
 import { type ComponentProps, type SubmitEvent, useState } from 'react'
 import { Link } from 'react-router'
-import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { validarRedSocial } from '@/core/enlaces/validarRedSocial.ts'
+import { avisarFallo } from '@/platform/onboarding/avisarFallo.ts'
 import { BotonesPaso } from '@/platform/onboarding/BotonesPaso.tsx'
 import type { EstadoOnboarding } from '@/platform/onboarding/EstadoOnboarding.ts'
 import { guardarNegocio } from '@/platform/onboarding/guardarNegocio.ts'
@@ -62,7 +62,7 @@ export function PasoNegocio({ estado, onCambio, onListo, onSaltar }: PasoNegocio
       })
       onCambio((actual) => ({ ...actual, nombre, contact }))
     } catch (error) {
-      return avisar.error(mensajeDeError(error, 'No se pudo guardar'))
+      return avisarFallo(error)
     }
     limpiar()
     await refresh()

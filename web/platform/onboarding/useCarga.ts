@@ -1,8 +1,9 @@
 import { useQuery } from '@tanstack/react-query'
+import { useAlVolverLaRed } from '@/core/conexion/useAlVolverLaRed.ts'
 
 /**
  * What a page of the first steps begins with, read once: what is typed afterwards must not be undone by a later reading.
- * A failure leaves the next try to the person, who can also go on without.
+ * After a failure the person can try again, or go on without.
  */
 export function useCarga<Datos>(clave: readonly unknown[], leer: () => Promise<Datos>) {
   const { data, isFetching, refetch } = useQuery({
@@ -13,5 +14,6 @@ export function useCarga<Datos>(clave: readonly unknown[], leer: () => Promise<D
     staleTime: Number.POSITIVE_INFINITY,
     gcTime: 0,
   })
+  useAlVolverLaRed(() => data === undefined && refetch())
   return { datos: data, cargando: isFetching, reintentar: () => void refetch() }
 }

@@ -1,11 +1,11 @@
 import { type SubmitEvent, useId, useRef, useState } from 'react'
 import { faltaEnHorario } from '@/admin/horario/faltaEnHorario.ts'
 import { cambiosDe } from '@/core/backend/filas.ts'
-import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import type { ContactoEmpresa } from '@/core/empresa/Empresa.ts'
 import { SelectorDiasSemana } from '@/core/fechas/SelectorDiasSemana.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { unirConY } from '@/core/texto/unirConY.ts'
+import { avisarFallo } from '@/platform/onboarding/avisarFallo.ts'
 import { BotonesPaso } from '@/platform/onboarding/BotonesPaso.tsx'
 import type { PantallaDePaso } from '@/platform/onboarding/PantallaDePaso.ts'
 import { leerCoordenadas } from '@/platform/onboarding/sucursal/coordenadas.ts'
@@ -72,7 +72,7 @@ export function FormularioPrimeraSucursal({
     const error = await guardarSucursal(guardada, valor, yaEnviada.current)
     yaEnviada.current = true
     if (error) {
-      avisar.error(mensajeDeError(error, 'No se pudo guardar'))
+      avisarFallo(error)
     } else {
       setPuntoGuardado(`${f.lat},${f.lng}`)
       if (faltantes) {
