@@ -52,19 +52,21 @@ export function ImportarCsv({ csv, onCsv, listos, errores }: ImportarCsvProps) {
           <FileUp aria-hidden />
           Elegir archivo
         </BotonArchivo>
-        <AreaTexto
-          aria-label="Contenido CSV"
-          rows={5}
-          maxLength={undefined}
-          spellCheck={false}
-          placeholder={`${COLUMNAS}\nTaco al pastor,Tacos,25,Con piña`}
-          className="font-mono"
-          value={csv}
-          onChange={({ target }) => onCsv(target.value)}
-        />
-        <p role="status" className="text-sm wrap-anywhere empty:hidden">
-          {csv.trim() && resumenDe(listos, errores)}
-        </p>
+        <div>
+          <AreaTexto
+            aria-label="Contenido CSV"
+            rows={5}
+            maxLength={undefined}
+            spellCheck={false}
+            placeholder={`${COLUMNAS}\nTaco al pastor,Tacos,25,Con piña`}
+            className="font-mono"
+            value={csv}
+            onChange={({ target }) => onCsv(target.value)}
+          />
+          <p role="status" className="text-sm wrap-anywhere not-empty:mt-2">
+            {csv.trim() && resumenDe(listos, errores)}
+          </p>
+        </div>
       </div>
     </details>
   )
