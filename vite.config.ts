@@ -62,6 +62,10 @@ export default defineConfig({
             { name: tambienSinApp(), test: BASE, priority: 0.8, entriesAware: true },
             { name: siempreJuntos(), test: BASE, priority: 0.5 },
             { name: 'base', test: BASE, entriesAware: true },
+            {
+              name: 'entry-sitio',
+              test: /web[\\/]platform[\\/](marketing[\\/](bloques|marco)[\\/]|marketing[\\/]\w+\.|\w*SitioTavrix\.)/,
+            },
           ],
         },
       },

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
-import { cp, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
-import { join, resolve } from 'node:path'
+import { cp, mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { dirname, join, resolve } from 'node:path'
+import { pathToFileURL } from 'node:url'
 import { instaladorPublicado } from './instaladorPublicado.ts'
 
 const raiz = resolve(import.meta.dirname, '..')
@@ -52,12 +53,16 @@ export async function construirCliente(opciones: OpcionesDeConstruccion): Promis
     resolve: { alias: { '@': join(raiz, 'web') } },
     ssr: { noExternal: true },
     build: {
-      ssr: 'web/app/portada/pintarPagina.tsx',
+      ssr: true,
       outDir: join(taller, 'servidor'),
       copyPublicDir: false,
-      rolldownOptions: { output: { entryFileNames: 'pintarPagina.mjs', codeSplitting: false } },
+      rolldownOptions: {
+        input: ['pintarPagina', 'pintarPlataforma'].map((nombre) => `web/app/portada/${nombre}.tsx`),
+        output: { entryFileNames: '[name].mjs', chunkFileNames: '[name]-[hash].mjs' },
+      },
     },
   })
+  await dibujarPlataforma(taller)
   const archivos = await readdir(join(taller, 'assets'))
   // Tabs that are still open load their screens from the build they came with: its files stay for one more build.
   for (const nombre of anterior?.archivos ?? []) {
@@ -70,6 +75,18 @@ export async function construirCliente(opciones: OpcionesDeConstruccion): Promis
   )
   await rm(opciones.destino, { recursive: true, force: true })
   await rename(taller, opciones.destino)
+}
+
+/** Leaves the pages of the platform's own site drawn, for hosts that only serve files. */
+async function dibujarPlataforma(carpeta: string): Promise<void> {
+  const { archivosDePlataforma } = await import(
+    pathToFileURL(join(carpeta, 'servidor/pintarPlataforma.mjs')).href
+  )
+  for (const [nombre, contenido] of await archivosDePlataforma()) {
+    const archivo = join(carpeta, '_tavrix', nombre)
+    await mkdir(dirname(archivo), { recursive: true })
+    await writeFile(archivo, contenido)
+  }
 }
 
 async function leerConstruccion(carpeta: string): Promise<Construccion | null> {

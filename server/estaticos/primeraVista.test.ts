@@ -15,6 +15,12 @@ test('a page is drawn once for all names of its restaurant, and holds the one th
     export const paginaPropia = (ruta) => (ruta === '/' ? ruta : '')
     export const pintarPagina = (html, ruta, { host, empresa }) => [html, ++veces, host, empresa.id].join(' ')`,
   )
+  await writeFile(
+    join(carpeta, 'servidor/pintarPlataforma.mjs'),
+    `export const esDePlataforma = ({ hostname }) => hostname === 'plataforma.test'
+    export const pintarPlataforma = async (html, ruta, origen) =>
+      ruta === '/registro' ? null : [html, origen + ruta].join(' ')`,
+  )
   // Each restaurant lies at its own name, whatever port follows it.
   const consultar = async (_: string, [dato]: readonly unknown[] = []) => [
     { empresa: { id: `${dato}`.split('.')[0] }, content: {} },
@@ -37,6 +43,10 @@ test('a page is drawn once for all names of its restaurant, and holds the one th
     'Inicio 2 otra.test otra',
     'Inicio 1 una.test.:82 una',
   ])
+  const dePlataforma = (ruta: string) =>
+    vista.vestir(join(carpeta, 'index.html'), new URL(`http://plataforma.test:83${ruta}`))
+  expect(await dePlataforma('/empresa')).toBe('Inicio http://plataforma.test:83/empresa')
+  expect(await dePlataforma('/registro')).toBeNull()
   // Callers without a name come before all others at the database.
   expect([...quienes]).toEqual(['203.0.113.1'])
 })

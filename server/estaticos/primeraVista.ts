@@ -1,9 +1,9 @@
-import { readFile, stat } from 'node:fs/promises'
+import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { pathToFileURL } from 'node:url'
 import type { BaseDatos } from '../database/base.ts'
 import { BaseAusente } from '../database/errores.ts'
 import { hojaDeFuentes } from '../fuentes/hojaDeFuentes.ts'
+import { ModuloDelCliente } from './ModuloDelCliente.ts'
 
 /** What the built client offers for the server: the page with what it will ask for first, and its first view. */
 interface Pintor {
@@ -20,6 +20,13 @@ interface Servida {
   readonly platillo?: { readonly id: string }
   readonly sucursales?: readonly ConNombre[]
   readonly momento: number
+}
+
+/** The same for the platform's own site. */
+interface PintorDePlataforma {
+  readonly esDePlataforma: (direccion: URL) => boolean
+  /** Null for a page that only the browser draws. */
+  readonly pintarPlataforma: (html: string, ruta: string, origen: string) => Promise<string | null>
 }
 
 /** The paths that are no public page of a restaurant, on which there is nothing that the server could draw. */
@@ -69,27 +76,29 @@ const cualquierHost = 'host.de.la.pagina.invalid'
  */
 export class PrimeraVista {
   readonly #base: Pick<BaseDatos, 'comoPersona'>
-  readonly #carpeta: string
   /**
    * Drawn pages. Drawing takes the process some milliseconds, so it is done once for each state of a site, not for each
    * visitor, nor for each port that a visitor writes behind the host.
    */
   readonly #pintadas = new Map<string, { readonly de: string; readonly pagina: string }>()
-  #pintor: { readonly marca: number; readonly modulo: Promise<Pintor> } | undefined
+  readonly #pintor: ModuloDelCliente<Pintor>
+  readonly #plataforma: ModuloDelCliente<PintorDePlataforma>
 
   constructor(base: Pick<BaseDatos, 'comoPersona'>, carpetaCliente: string) {
     this.#base = base
-    this.#carpeta = carpetaCliente
+    this.#pintor = new ModuloDelCliente(join(carpetaCliente, 'servidor/pintarPagina.mjs'))
+    this.#plataforma = new ModuloDelCliente(join(carpetaCliente, 'servidor/pintarPlataforma.mjs'))
   }
 
   async vestir(rutaHtml: string, direccion: URL, quien?: string): Promise<string | null> {
     if (sinVista.test(direccion.pathname) || direccion.searchParams.has('tenant')) return null
     try {
-      const [html, pintor, servida] = await Promise.all([
-        readFile(rutaHtml, 'utf8'),
-        this.#leerPintor(),
-        this.#leerServida(direccion, quien),
-      ])
+      const html = await readFile(rutaHtml, 'utf8')
+      const plataforma = await this.#plataforma.leer()
+      if (plataforma.esDePlataforma(direccion)) {
+        return await this.#vestirPlataforma(html, direccion, plataforma)
+      }
+      const [pintor, servida] = await Promise.all([this.#pintor.leer(), this.#leerServida(direccion, quien)])
       if (!servida) return null
       const de = JSON.stringify([html, servida])
       const { empresa, platillo, sucursales } = servida
@@ -104,9 +113,7 @@ export class PrimeraVista {
         if (this.#pintadas.size >= recordadas) this.#pintadas.clear()
         this.#pintadas.set(lugar, pintada)
       }
-      return pintada.pagina
-        .replaceAll(`https://${cualquierHost}`, () => direccion.origin)
-        .replaceAll(cualquierHost, () => direccion.host)
+      return conSuHost(pintada.pagina, direccion)
     } catch (causa) {
       // While the database is out of reach this happens to every visitor: the log would hold nothing else.
       if (causa instanceof BaseAusente) return null
@@ -115,14 +122,20 @@ export class PrimeraVista {
     }
   }
 
-  /** The client's drawing function, loaded anew after each build. */
-  async #leerPintor(): Promise<Pintor> {
-    const archivo = join(this.#carpeta, 'servidor/pintarPagina.mjs')
-    const marca = (await stat(archivo)).mtimeMs
-    if (this.#pintor?.marca !== marca) {
-      this.#pintor = { marca, modulo: import(`${pathToFileURL(archivo)}?${marca}`) }
+  async #vestirPlataforma(
+    html: string,
+    direccion: URL,
+    { pintarPlataforma }: PintorDePlataforma,
+  ): Promise<string | null> {
+    const lugar = `plataforma ${direccion.pathname}`
+    let pintada = this.#pintadas.get(lugar)
+    if (pintada?.de !== html) {
+      const pagina = await pintarPlataforma(html, direccion.pathname, `https://${cualquierHost}`)
+      if (pagina === null) return null
+      pintada = { de: html, pagina }
+      this.#pintadas.set(lugar, pintada)
     }
-    return this.#pintor.modulo
+    return conSuHost(pintada.pagina, direccion)
   }
 
   /** Reads the restaurant with a visitor's rights, and within the visitors' share of the database. */
@@ -167,6 +180,10 @@ export class PrimeraVista {
       momento: Math.floor(Date.now() / 60_000) * 60_000,
     }
   }
+}
+
+function conSuHost(pagina: string, { origin, host }: URL): string {
+  return pagina.replaceAll(`https://${cualquierHost}`, () => origin).replaceAll(cualquierHost, () => host)
 }
 
 /** Writes the rules of the site's fonts into the page: a stylesheet of their own would be one more wait before the text. */

@@ -4,6 +4,8 @@
  */
 export function mostrarProblemaAlAbrir(elemento: HTMLElement, causa: unknown): void {
   console.error('[App] error al abrir la página', causa)
+  // A page that came drawn can be read, and its links followed, without the code.
+  if (elemento.childElementCount > 0) return
   elemento.innerHTML = `
     <div role="alert" class="flex min-h-dvh flex-col items-center justify-center gap-4 p-6 text-center">
       <h1 class="font-semibold text-2xl">Esta pantalla tuvo un problema</h1>

@@ -1,7 +1,7 @@
 import type { Empresa } from '@/core/empresa/Empresa.ts'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 import { textoDe } from '@/site/documento/camposDeDatos.ts'
-import { metadatos, type OpcionesSeo } from '@/site/seo/metadatos.ts'
+import { type Metadatos, metadatos, type OpcionesSeo } from '@/site/seo/metadatos.ts'
 
 /** Names the page in its first answer: whoever shows a shared link runs no script. */
 export function ponerCabeza(
@@ -11,12 +11,19 @@ export function ponerCabeza(
   { seo }: ContenidoEmpresa,
   origen: string,
 ): string {
-  const { titulo, etiquetas, canonica } = metadatos(pagina, {
-    nombre: empresa?.name,
-    descripcion: textoDe(seo?.description),
-    imagen: textoDe(seo?.og_image_url) ?? empresa?.branding.logo_url,
-    origen,
-  })
+  return ponerMetadatos(
+    html,
+    metadatos(pagina, {
+      nombre: empresa?.name,
+      descripcion: textoDe(seo?.description),
+      imagen: textoDe(seo?.og_image_url) ?? empresa?.branding.logo_url,
+      origen,
+    }),
+  )
+}
+
+/** Writes them in the place of those that the start page has. */
+export function ponerMetadatos(html: string, { titulo, etiquetas, canonica }: Metadatos): string {
   const nuevas = [
     `<title>${comoTexto(titulo)}</title>`,
     ...etiquetas.map(

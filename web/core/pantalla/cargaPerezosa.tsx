@@ -16,8 +16,8 @@ export function olvidarCargasFallidas(): void {
 
 export interface PantallaPerezosa<Propiedades> {
   (propiedades: Propiedades): ReactNode
-  /** Fetches the code before the screen is shown. */
-  precargar(): void
+  /** Fetches the code before the screen is shown; a failure shows when it is. */
+  precargar(): Promise<void>
 }
 
 /**
@@ -48,8 +48,13 @@ export function cargaPerezosa<Propiedades extends object>(
     const Pantalla = use(cargar())
     return <Pantalla {...propiedades} />
   }
-  // A failure shows when the screen is drawn.
-  return Object.assign(Perezosa, { precargar: () => void cargar().catch(() => {}) })
+  return Object.assign(Perezosa, {
+    precargar: () =>
+      cargar().then(
+        () => {},
+        () => {},
+      ),
+  })
 }
 
 /**

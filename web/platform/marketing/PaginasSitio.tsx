@@ -43,7 +43,7 @@ const NoEncontrada = pagina(
   () => import('@/platform/marketing/paginas/NoEncontradaComercial.tsx'),
 )
 
-const paginaDe = (ruta: string) => PAGINAS.get(sinBarraFinal(ruta)) ?? NoEncontrada
+export const paginaDe = (ruta: string) => PAGINAS.get(sinBarraFinal(ruta)) ?? NoEncontrada
 
 /** The page of the current address. Each comes with its own code, which is fetched when somebody reaches for its link. */
 export function PaginasSitio() {
@@ -53,7 +53,7 @@ export function PaginasSitio() {
   useEffect(() => {
     const precargar = ({ target }: Event) => {
       const enlace = target instanceof Element && target.closest('a')
-      if (enlace && enlace.origin === window.location.origin) PAGINAS.get(enlace.pathname)?.precargar()
+      if (enlace && enlace.origin === window.location.origin) void paginaDe(enlace.pathname).precargar()
     }
     document.addEventListener('pointerover', precargar, { passive: true })
     document.addEventListener('focusin', precargar)

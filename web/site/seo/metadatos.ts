@@ -17,7 +17,7 @@ interface SitioParaSeo {
   readonly origen: string
 }
 
-interface Metadatos {
+export interface Metadatos {
   readonly titulo: string
   readonly etiquetas: readonly (readonly [atributo: 'name' | 'property', clave: string, contenido: string])[]
   readonly canonica: string | undefined
