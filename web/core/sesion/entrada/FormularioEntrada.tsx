@@ -1,7 +1,9 @@
+import { isAuthError } from '@supabase/supabase-js'
 import { ArrowRight } from 'lucide-react'
 import { type SubmitEvent, useId, useRef, useState } from 'react'
 import { Link } from 'react-router'
 import { useTenant } from '@/core/empresa/useTenant.ts'
+import { ReenviarConfirmacion } from '@/core/sesion/entrada/ReenviarConfirmacion.tsx'
 import { MensajeDeFormulario } from '@/core/sesion/MensajeDeFormulario.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { Button } from '@/ui/Button.tsx'
@@ -13,6 +15,8 @@ export function FormularioEntrada() {
   const { company } = useTenant()
   const { user, sinConfirmar, signIn } = useAuth()
   const [envio, setEnvio] = useState<'ninguno' | 'enCurso' | 'rechazado'>('ninguno')
+  /** An address that is not proven yet, though its password was right. */
+  const [porConfirmar, setPorConfirmar] = useState<string | null>(null)
   const clave = useRef<HTMLInputElement>(null)
   const idMensaje = useId()
   const rechazado = envio === 'rechazado'
@@ -27,18 +31,29 @@ export function FormularioEntrada() {
     evento.preventDefault()
     const datos = new FormData(evento.currentTarget)
     setEnvio('enCurso')
-    const { error } = await signIn(String(datos.get('email')), String(datos.get('password')))
-    setEnvio(error ? 'rechazado' : 'ninguno')
-    if (error) clave.current?.focus()
+    const correo = String(datos.get('email'))
+    const { error } = await signIn(correo, String(datos.get('password')))
+    const faltaConfirmar = isAuthError(error) && error.code === 'email_not_confirmed'
+    setPorConfirmar(faltaConfirmar ? correo : null)
+    setEnvio(error && !faltaConfirmar ? 'rechazado' : 'ninguno')
+    if (error && !faltaConfirmar) clave.current?.focus()
   }
 
   function mensaje(): string | null {
     if (rechazado) return 'Correo o contraseña incorrectos. Revísalos e intenta de nuevo.'
+    if (porConfirmar) return 'Falta confirmar tu correo: abre el enlace que te mandamos.'
     return sinConfirmar && envio === 'ninguno' ? 'No pudimos confirmar tu puesto. Inténtalo de nuevo.' : null
   }
 
   return (
-    <form onSubmit={entrar} onInput={() => rechazado && setEnvio('ninguno')} className="grid gap-5">
+    <form
+      onSubmit={entrar}
+      onInput={() => {
+        if (rechazado) setEnvio('ninguno')
+        setPorConfirmar(null)
+      }}
+      className="grid gap-5"
+    >
       <Campo etiqueta="Correo electrónico">
         <Entrada
           {...enRechazo}
@@ -66,7 +81,9 @@ export function FormularioEntrada() {
           required
         />
       </Campo>
-      <MensajeDeFormulario id={idMensaje} texto={mensaje()} />
+      <MensajeDeFormulario id={idMensaje} texto={mensaje()}>
+        {porConfirmar && <ReenviarConfirmacion key={porConfirmar} correo={porConfirmar} />}
+      </MensajeDeFormulario>
       <Button
         type="submit"
         variant="brand"

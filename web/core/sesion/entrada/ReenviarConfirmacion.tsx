@@ -1,0 +1,29 @@
+import { useState } from 'react'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { origenSitioPublico } from '@/core/empresa/origenSitioPublico.ts'
+import { Button } from '@/ui/Button.tsx'
+
+/** The link in the mail is good for an hour: whoever comes later gets another one. */
+export function ReenviarConfirmacion({ correo }: { readonly correo: string }) {
+  const [estado, setEstado] = useState<'listo' | 'enCurso' | 'enviado' | 'fallido'>('listo')
+
+  async function reenviar() {
+    setEstado('enCurso')
+    const { error } = await clienteBackend.auth.resend({
+      type: 'signup',
+      email: correo,
+      options: { emailRedirectTo: `${origenSitioPublico()}/pos` },
+    })
+    setEstado(error ? 'fallido' : 'enviado')
+  }
+
+  if (estado === 'enviado') return <p className="text-success">Listo, te mandamos otro enlace a {correo}.</p>
+  return (
+    <>
+      {estado === 'fallido' && <p>No pudimos mandarlo ahora. Espera un minuto e intenta de nuevo.</p>}
+      <Button variant="link" className="min-h-11" ocupado={estado === 'enCurso'} onClick={reenviar}>
+        Mandarme otro enlace
+      </Button>
+    </>
+  )
+}
