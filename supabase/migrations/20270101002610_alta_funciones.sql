@@ -145,6 +145,11 @@ begin
   if previa is null then
     insert into public.branches (company_id, name, slug) values (empresa, 'Sucursal principal', 'principal')
     returning id into sucursal;
+    -- The till asks for a table before it sends an order to the kitchen, and the kitchen's screen for a PIN. Dishes of no
+    -- area in particular show in this one.
+    insert into public.restaurant_tables (branch_id, table_number) select sucursal, n from generate_series(1, 8) n;
+    insert into public.work_areas (branch_id, name, pin_code) values (sucursal, 'Cocina',
+      lpad((('x' || encode(extensions.gen_random_bytes(4), 'hex'))::bit(32)::bigint % 10000)::text, 4, '0'));
     -- Nobody has said yet what bringing an order costs: the site must not announce that it is free.
     update privado.business_settings s set envio_gratis = false where s.branch_id = sucursal;
     insert into public.platform_audit (action, target, company_id, details, actor_email)
