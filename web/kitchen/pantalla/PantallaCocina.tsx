@@ -56,14 +56,22 @@ export function PantallaCocina() {
   )
 }
 
-/** The way back to the day's figures. The cash-register app has no "back" button, so one would have to close it. */
+/**
+ * The way back to the day's figures, and to the PINs, which a new restaurant has not seen yet. The cash-register app has no
+ * "back" button, so one would have to close it.
+ */
 function EnlacePanel() {
   const { role } = useAuth()
   if (role !== 'admin' && role !== 'co_admin') return null
   return (
-    <Link to="/pos/cocina" className={estilosBoton({ variant: 'outline' })}>
-      <ArrowLeft aria-hidden />
-      Volver al panel
-    </Link>
+    <span className="flex flex-wrap justify-end gap-2">
+      <Link to="/pos/areas-admin" className={estilosBoton({ variant: 'ghost' })}>
+        Ver los PIN
+      </Link>
+      <Link to="/pos/cocina" className={estilosBoton({ variant: 'outline' })}>
+        <ArrowLeft aria-hidden />
+        Volver al panel
+      </Link>
+    </span>
   )
 }

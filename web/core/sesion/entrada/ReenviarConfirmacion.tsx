@@ -21,7 +21,7 @@ export function ReenviarConfirmacion({ correo }: { readonly correo: string }) {
   return (
     <>
       {estado === 'fallido' && <p>No pudimos mandarlo ahora. Espera un minuto e intenta de nuevo.</p>}
-      <Button variant="link" className="min-h-11" ocupado={estado === 'enCurso'} onClick={reenviar}>
+      <Button variant="link" className="min-h-11 px-0" ocupado={estado === 'enCurso'} onClick={reenviar}>
         Mandarme otro enlace
       </Button>
     </>
