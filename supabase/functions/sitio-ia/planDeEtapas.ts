@@ -1,6 +1,8 @@
 import type { ArchivoBorrador, EtapaIA, ParteMenuIA, PlanDeEtapas } from '../_comun/BorradorIA.ts'
 
 const IMAGENES_POR_PARTE = 3
+/** As many as the screen takes: each part is read for a minute or two. */
+const ARCHIVOS_DE_MENU = 10
 const MIME_PDF = 'application/pdf'
 
 const etapaNueva = (): EtapaIA => ({ estado: 'pendiente', inicio: null, fin: null, error: null, intentos: 0 })
@@ -9,8 +11,7 @@ const etapaNueva = (): EtapaIA => ({ estado: 'pendiente', inicio: null, fin: nul
 export function planDeEtapas(archivos: readonly ArchivoBorrador[]): PlanDeEtapas {
   const grupos: string[][] = []
   let abierto: string[] | undefined
-  for (const { ruta, tipo, mime } of archivos) {
-    if (tipo !== 'menu') continue
+  for (const { ruta, mime } of archivos.filter(({ tipo }) => tipo === 'menu').slice(0, ARCHIVOS_DE_MENU)) {
     if (mime === MIME_PDF) {
       grupos.push([ruta])
       abierto = undefined

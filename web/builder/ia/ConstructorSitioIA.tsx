@@ -1,6 +1,7 @@
 import { CircleCheck, Clock, ExternalLink } from 'lucide-react'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { apiSitioIA as api, type CuotaIA } from '@/builder/ia/apiSitioIA.ts'
+import { guardarCopia } from '@/builder/ia/borrador/copiaDeBorrador.ts'
 import { PasoCuestionario } from '@/builder/ia/cuestionario/PasoCuestionario.tsx'
 import { PasoGeneracion } from '@/builder/ia/generacion/PasoGeneracion.tsx'
 import { textoErrorSitioIA } from '@/builder/ia/llamarSitioIA.ts'
@@ -107,6 +108,19 @@ export function ConstructorSitioIA() {
     }
   }
 
+  async function generarDeNuevo(): Promise<void> {
+    const seguir =
+      !revisado?.resultado.revision ||
+      (await confirmar({
+        titulo: '¿Generar otra propuesta?',
+        texto: 'Toma el lugar de esta, con lo que ya cambiaste en ella.',
+        accion: 'Generar de nuevo',
+        regreso: 'Conservar esta',
+        destructiva: true,
+      }))
+    if (seguir) setPaso('generar')
+  }
+
   async function publicar(): Promise<void> {
     if (!borrador || !edicion) return
     const { revision } = edicion.leer()
@@ -169,15 +183,14 @@ export function ConstructorSitioIA() {
       case 'cuestionario':
         return (
           <PasoCuestionario
+            borradorId={borrador.id}
             inicial={borrador.entradas}
             guardando={ocupado === 'guardando'}
-            onAtras={(entradas) => {
-              cambiarBorrador({ entradas })
-              setPaso('subir')
-            }}
+            onAtras={() => setPaso('subir')}
             onGuardar={(entradas) =>
               void hacer('guardando', async () => {
-                await api.actualizarBorrador(borrador.id, { entradas })
+                await api.guardarEntradas(borrador.id, entradas)
+                guardarCopia(borrador.id, 'respuestas', null)
                 cambiarBorrador({ entradas })
                 setPaso('generar')
               })
@@ -224,7 +237,7 @@ export function ConstructorSitioIA() {
             <Button variant="outline" onClick={() => setPaso('menu')}>
               Revisar menú
             </Button>
-            <Button variant="ghost" onClick={() => setPaso('generar')}>
+            <Button variant="ghost" onClick={() => void generarDeNuevo()}>
               Generar de nuevo
             </Button>
           </TarjetaMensajeIA>

@@ -26,6 +26,7 @@ import type { PlanDeEtapas } from '../../../supabase/functions/_comun/BorradorIA
 const CUBO = 'sitio-ia'
 const IMAGENES_POR_PETICION = 30
 const LADO_DEL_LOGO = 800
+const INTENTOS_DE_CAMBIO = 5
 
 /** How much of the month's generations is used up. */
 export interface CuotaIA {
@@ -37,9 +38,7 @@ export interface CuotaIA {
   readonly secciones_disponible?: boolean
 }
 
-export type CambiosBorrador = Partial<Pick<BorradorIA, 'archivos' | 'entradas'>> & {
-  readonly estado?: 'subiendo'
-}
+type Archivos = BorradorIA['archivos']
 
 /** The backend as the generator's screens ask it. What goes wrong is thrown, unless a line says otherwise. */
 export const apiSitioIA = {
@@ -77,15 +76,34 @@ export const apiSitioIA = {
     return normalizarBorrador(data) as BorradorIA
   },
 
-  async actualizarBorrador(id: string, cambios: CambiosBorrador): Promise<void> {
+  async guardarEntradas(id: string, entradas: BorradorIA['entradas']): Promise<void> {
     await clienteBackend
       .from('sitio_ia_borradores')
-      .update(cambios as { readonly archivos?: Json })
+      .update({ entradas: { ...entradas } })
       .eq('id', id)
       .select('id')
       .abortSignal(limiteDeEspera(false))
       .single()
       .throwOnError()
+  },
+
+  /** Changes the draft's list of files as it is stored now, which another page may have added to. Gives it as it is then. */
+  async cambiarArchivos(id: string, cambio: (archivos: Archivos) => Archivos): Promise<Archivos> {
+    for (let vez = 0; vez < INTENTOS_DE_CAMBIO; vez++) {
+      const guardado = await apiSitioIA.leerBorrador(id)
+      if (!guardado) break
+      const archivos = cambio(guardado.archivos)
+      const { data } = await clienteBackend
+        .from('sitio_ia_borradores')
+        .update({ archivos: archivos as unknown as Json, estado: 'subiendo' })
+        .eq('id', id)
+        .eq('updated_at', guardado.updated_at)
+        .select('id')
+        .abortSignal(limiteDeEspera(false))
+        .throwOnError()
+      if (data.length > 0) return archivos
+    }
+    throw new Error('The list of files was not stored')
   },
 
   /** False when what is stored has not the mark `vista` any more: somebody else was there. */

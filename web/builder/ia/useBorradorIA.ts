@@ -1,9 +1,11 @@
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react'
+import { cuidarAlSalir } from '@/builder/guardado/cuidarAlSalir.ts'
 import type { ApiSitioIA } from '@/builder/ia/apiSitioIA.ts'
 import type { BorradorIA } from '@/builder/ia/borrador/BorradorIA.ts'
+import { claveDeCopia, leerCopia } from '@/builder/ia/borrador/copiaDeBorrador.ts'
 import { textoErrorSitioIA } from '@/builder/ia/llamarSitioIA.ts'
 import type { PasoIA } from '@/builder/ia/pasos/pasosSitioIA.ts'
-import { EdicionIA } from '@/builder/ia/revision/EdicionIA.ts'
+import { EdicionIA, type RevisionSinGuardar } from '@/builder/ia/revision/EdicionIA.ts'
 import { revisionDesdeResultado } from '@/builder/ia/revision/revisionDesdeResultado.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { leerContenidoEmpresa } from '@/core/sitio/contenidoGuardado.ts'
@@ -19,6 +21,7 @@ export function useBorradorIA(api: ApiSitioIA) {
   const [borrador, setBorrador] = useState<BorradorIA | null>(null)
   const [edicion, setEdicion] = useState<EdicionIA | null>(null)
   const abierta = useRef<EdicionIA | null>(null)
+  const descuidar = useRef(() => {})
   const revisado = useSyncExternalStore(
     edicion?.suscribir ?? sinCambios,
     edicion?.leer ?? (() => null),
@@ -27,14 +30,19 @@ export function useBorradorIA(api: ApiSitioIA) {
 
   /** Takes a draft in place of the one before. A result that has just been made starts a `nueva` revision. */
   function tomar(tomado: BorradorIA | null, { nueva = false, sitio = content.sitio } = {}): void {
-    void abierta.current?.vaciar()
+    descuidar.current()
+    descuidar.current = () => {}
     abierta.current = null
     if (tomado?.resultado) {
       const { revision: _, ...generado } = tomado.resultado
       const publicado = esObjeto(sitio) ? sitio : null
       const resultado = nueva ? generado : tomado.resultado
       const revision = revisionDesdeResultado(resultado, publicado)
-      abierta.current = new EdicionIA(api, tomado.id, resultado, revision)
+      const tomada = new EdicionIA(api, tomado.id, resultado, revision)
+      const copia = leerCopia(tomado.id, 'revision') as RevisionSinGuardar | null
+      if (copia && !nueva) tomada.retomar(copia)
+      descuidar.current = cuidarAlSalir(claveDeCopia(tomado.id, 'revision'), tomada)
+      abierta.current = tomada
     }
     setBorrador(tomado)
     setEdicion(abierta.current)
@@ -59,7 +67,7 @@ export function useBorradorIA(api: ApiSitioIA) {
   useEffect(() => {
     void alAbrir()
     // However the screen goes away, what still waits is sent.
-    return () => void abierta.current?.vaciar()
+    return () => descuidar.current()
   }, [])
 
   const cambiarBorrador = (cambio: Partial<BorradorIA>) =>

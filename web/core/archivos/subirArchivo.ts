@@ -1,5 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteDeEspera, vencimiento } from '@/core/conexion/limiteDeEspera.ts'
+import { PACIENCIA_SIN_COPIA_MS, vencimiento } from '@/core/conexion/limiteDeEspera.ts'
 
 interface Opciones {
   readonly contentType?: string
@@ -8,6 +8,9 @@ interface Opciones {
   /** Whether a stored file of the same name is replaced. */
   readonly upsert?: boolean
 }
+
+/** What a slow line carries in a second: a heavy file gets the time that it needs there. */
+const BYTES_POR_SEGUNDO = 50_000
 
 /** Stores a file. What goes wrong is thrown. */
 export async function subirArchivo(
@@ -18,6 +21,7 @@ export async function subirArchivo(
 ): Promise<void> {
   const subida = clienteBackend.storage.from(cubo).upload(ruta, archivo, opciones)
   // A dead line accepts the upload and never answers: whoever waits for the file would wait for good.
-  const { error } = await Promise.race([subida, vencimiento(limiteDeEspera(false))])
+  const plazo = AbortSignal.timeout(PACIENCIA_SIN_COPIA_MS + (archivo.size / BYTES_POR_SEGUNDO) * 1_000)
+  const { error } = await Promise.race([subida, vencimiento(plazo)])
   if (error) throw error
 }

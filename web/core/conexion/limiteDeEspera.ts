@@ -2,7 +2,7 @@
 export const PACIENCIA_MS = 8_000
 /** For work that neither a copy nor the queue can stand in for. */
 export const PACIENCIA_LARGA_MS = 20_000
-const PACIENCIA_SIN_COPIA_MS = 120_000
+export const PACIENCIA_SIN_COPIA_MS = 120_000
 
 export function limiteDeEspera(hayCopia: boolean): AbortSignal {
   return AbortSignal.timeout(hayCopia ? PACIENCIA_MS : PACIENCIA_SIN_COPIA_MS)

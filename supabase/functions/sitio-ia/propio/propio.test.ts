@@ -78,6 +78,7 @@ test('a page with several columns is read one after the other, and a table of na
 test.each([
   ['iipi', [2, 1, 1]],
   ['iiiiiii', [3, 3, 1]],
+  ['i'.repeat(40), [3, 3, 3, 1]],
   ['piiii', [1, 3, 1]],
   ['', []],
 ])('the menu files %s are read in parts of %o', (archivos, partes) => {

@@ -1,17 +1,17 @@
 import { type FormEvent, useRef, useState } from 'react'
 import { GrupoOpciones } from '@/builder/controles/GrupoOpciones.tsx'
+import { guardarCopia, leerCopia } from '@/builder/ia/borrador/copiaDeBorrador.ts'
 import { TituloPaso } from '@/builder/ia/pasos/TituloPaso.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
-import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
 import type { EntradasIA } from '../../../../supabase/functions/_comun/BorradorIA.ts'
 
 interface PasoCuestionarioProps {
+  readonly borradorId: string
   readonly inicial: EntradasIA
   readonly guardando: boolean
-  /** Gets what has been answered so far, to be there on the way back. */
-  readonly onAtras: (entradas: EntradasIA) => void
+  readonly onAtras: () => void
   readonly onGuardar: (entradas: EntradasIA) => void
 }
 
@@ -29,15 +29,27 @@ const OPCIONES_DOMICILIO = [
 const TARJETA =
   'rounded-xl border px-3 py-2.5 hover:bg-accent data-[state=checked]:border-foreground data-[state=checked]:inset-ring data-[state=checked]:inset-ring-foreground'
 
-/** The second step: what no photo tells. */
-export function PasoCuestionario({ inicial, guardando, onAtras, onGuardar }: PasoCuestionarioProps) {
-  const [entradas, setEntradas] = useState(inicial)
+/** The second step: what no photo tells. This device remembers the answers until they are stored. */
+export function PasoCuestionario({
+  borradorId,
+  inicial,
+  guardando,
+  onAtras,
+  onGuardar,
+}: PasoCuestionarioProps) {
+  const [entradas, setEntradas] = useState(
+    () => (leerCopia(borradorId, 'respuestas') as EntradasIA | null) ?? inicial,
+  )
   const [intentado, setIntentado] = useState(false)
   const campoCocina = useRef<HTMLInputElement>(null)
   const { cocina, especial, publico, tono, domicilio } = entradas
   const falta = intentado && !cocina?.trim()
-  usePreguntarPorCambios(entradas !== inicial)
-  const poner = (cambio: EntradasIA) => setEntradas((antes) => ({ ...antes, ...cambio }))
+
+  function poner(cambio: EntradasIA): void {
+    const nuevas = { ...entradas, ...cambio }
+    setEntradas(nuevas)
+    guardarCopia(borradorId, 'respuestas', nuevas)
+  }
 
   function enviar(evento: FormEvent): void {
     evento.preventDefault()
@@ -129,7 +141,7 @@ export function PasoCuestionario({ inicial, guardando, onAtras, onGuardar }: Pas
         />
       </fieldset>
       <div className="flex justify-between gap-3">
-        <Button size="lg" variant="outline" onClick={() => onAtras(entradas)}>
+        <Button size="lg" variant="outline" onClick={onAtras}>
           Atrás
         </Button>
         <Button type="submit" size="lg" ocupado={guardando}>

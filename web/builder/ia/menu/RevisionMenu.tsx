@@ -41,7 +41,7 @@ export function RevisionMenu({
   resolverImagen,
   onImportado,
 }: RevisionMenuProps) {
-  const { filas, cambiar } = useMenuLeido(api, menu)
+  const { filas, cambiar } = useMenuLeido(api, menu, borradorId)
   const { importando, agregar } = useAgregarAlMenu({ api, borradorId, noPublicables, onImportado })
   const [conFotos, setConFotos] = useState(true)
   const [intentado, setIntentado] = useState(false)

@@ -68,6 +68,31 @@ test('nobody writes over what somebody else did, and neither version is lost', a
   expect(una.edicion.leer().revision.marca.tagline).toBe('de Beto')
 })
 
+test('what a page left unsaved goes on in the next one, and asks where somebody else was there', async () => {
+  const guardado = new Guardado()
+  const una = guardado.abrir()
+  una.titular('uno')
+  guardado.pierdeRespuesta = true
+  await una.edicion.vaciar()
+  una.titular('dos')
+  const copia = structuredClone(una.edicion.sinGuardar)
+  if (!copia) throw new Error('Nothing was left')
+
+  const siguiente = guardado.abrir()
+  siguiente.edicion.retomar(copia)
+  expect(await siguiente.edicion.vaciar()).toBe(true)
+  expect([guardado.frase, siguiente.edicion.sinGuardar]).toEqual(['dos', null])
+
+  const tarde = guardado.abrir()
+  siguiente.titular('de Beto')
+  await siguiente.edicion.vaciar()
+  tarde.titular('de Ana')
+  const vieja = guardado.abrir()
+  vieja.edicion.retomar(structuredClone(tarde.edicion.sinGuardar) ?? copia)
+  expect(await vieja.edicion.vaciar()).toBe(false)
+  expect(vieja.edicion.leer().ajeno?.revision?.marca.tagline).toBe('de Beto')
+})
+
 test('a section that was written anew keeps its place and stays hidden', () => {
   const { edicion } = new Guardado().abrir()
   edicion.cambiar((antes) => ({

@@ -13,6 +13,13 @@ export interface EstadoEdicionIA {
   readonly ajeno: ResultadoIA | null
 }
 
+/** What a page that ended has left of a review. */
+export interface RevisionSinGuardar {
+  readonly revision: RevisionIA
+  /** The marks of what it had seen or sent: the stored result has one of them unless somebody else was there. */
+  readonly marcas: readonly string[]
+}
+
 /** The backend as far as a review needs it. */
 type ApiDeEdicion = Pick<ApiSitioIA, 'guardarResultado' | 'leerBorrador'>
 
@@ -76,6 +83,18 @@ export class EdicionIA {
   marcarMenuImportado(momento: string): void {
     const { resultado, revision } = this.#estado
     this.#seguirCon({ ...resultado, menu_importado_at: momento }, revision)
+  }
+
+  get sinGuardar(): RevisionSinGuardar | null {
+    const { guardado, revision } = this.#estado
+    return guardado === 'listo' ? null : { revision, marcas: [this.#vista, ...this.#propias] }
+  }
+
+  /** Goes on from what an earlier page left unsaved. Where somebody else has been since, the owner is asked. */
+  retomar({ revision, marcas }: RevisionSinGuardar): void {
+    if (JSON.stringify(revision) === JSON.stringify(this.#estado.revision)) return
+    if (!marcas.includes(this.#vista)) this.#vista = marcas[0] ?? ''
+    this.cambiar(() => revision)
   }
 
   /** Sends at once what still waits; true once everything is stored. */

@@ -40,8 +40,12 @@ export function RevisionSitio({
   const [dispositivo, setDispositivo] = useState<'escritorio' | 'celular'>('escritorio')
   const enCelular = dispositivo === 'celular'
   return (
+    // On a phone both share the window, so that the site is in sight while it changes; one that lies on its side scrolls.
     <div className="flex h-full min-h-0 flex-col max-lg:overflow-y-auto lg:flex-row">
-      <section aria-label="Editor del sitio" className="flex min-h-0 shrink-0 flex-col border-r lg:w-[400px]">
+      <section
+        aria-label="Editor del sitio"
+        className="flex min-h-72 shrink-0 flex-col max-lg:h-1/2 max-lg:border-b lg:w-[400px] lg:border-r"
+      >
         <Pestanas defaultValue="estilo" className="flex min-h-0 flex-1 flex-col">
           <ListaPestanas className="shrink-0 px-2">
             <Pestana value="estilo">Estilo</Pestana>
@@ -49,7 +53,7 @@ export function RevisionSitio({
             <Pestana value="textos">Textos</Pestana>
             <Pestana value="consejos">Consejos</Pestana>
           </ListaPestanas>
-          <div className="min-h-0 flex-1 px-4 pb-8 lg:overflow-y-auto">
+          <div className="min-h-0 flex-1 overflow-y-auto px-4 pb-8">
             <PanelPestana value="estilo">
               <PestanaEstilo rev={rev} setRev={setRev} resultado={resultado} />
             </PanelPestana>
@@ -71,7 +75,10 @@ export function RevisionSitio({
           </div>
         </Pestanas>
       </section>
-      <section aria-label="Vista previa" className="flex min-w-0 flex-1 flex-col gap-3 bg-muted p-3 sm:p-4">
+      <section
+        aria-label="Vista previa"
+        className="flex min-w-0 flex-1 flex-col gap-2 bg-muted p-2 sm:gap-3 sm:p-4"
+      >
         <div className="flex items-center justify-between gap-3">
           <p className="text-sm text-muted-foreground">Vista previa · así se verá tu sitio</p>
           <GrupoOpciones
@@ -85,7 +92,7 @@ export function RevisionSitio({
         </div>
         <div
           className={unirClases(
-            'mx-auto min-h-[70dvh] w-full flex-1 overflow-hidden rounded-xl border bg-card lg:min-h-0',
+            'mx-auto min-h-60 w-full flex-1 overflow-hidden rounded-xl border bg-card',
             enCelular && 'max-w-[390px] rounded-[2.5rem] border-10 border-slate',
           )}
         >

@@ -10,9 +10,15 @@ import { avisar } from '@/ui/avisos.tsx'
 const archivoDe = (tipo: string, nombre: string) => ({ ruta: nombre, tipo, mime: 'image/png', nombre })
 const file = (nombre: string, type = 'image/png') => new File(['x'], nombre, { type })
 
+type Archivos = readonly { readonly nombre: string }[]
+/** The list as it is stored; other pages may add to it. */
+let guardada: Archivos = []
 const api = {
   subirArchivo: vi.fn(async (_: string, __: string, archivo: File) => `ruta/${archivo.name}`),
-  actualizarBorrador: vi.fn(async () => {}),
+  cambiarArchivos: vi.fn(async (_: string, cambio: (antes: Archivos) => Archivos) => {
+    guardada = cambio(guardada)
+    return guardada
+  }),
   borrarArchivo: vi.fn(async () => {}),
 }
 
@@ -22,10 +28,13 @@ beforeEach(() => {
 })
 afterEach(cleanup)
 
-function Paso({ archivos }: { readonly archivos: readonly object[] }) {
-  const [borrador, setBorrador] = useState(
-    () => normalizarBorrador({ id: 'b', company_id: 'e', archivos }) as BorradorIA,
-  )
+const alSeguir = vi.fn()
+
+function Paso({ archivos }: { readonly archivos: Archivos }) {
+  const [borrador, setBorrador] = useState(() => {
+    guardada = archivos
+    return normalizarBorrador({ id: 'b', company_id: 'e', archivos }) as BorradorIA
+  })
   return (
     <PasoArchivos
       api={api as unknown as ApiSitioIA}
@@ -34,51 +43,51 @@ function Paso({ archivos }: { readonly archivos: readonly object[] }) {
       urls={{}}
       registrarUrl={() => {}}
       onArchivos={(nuevos) => setBorrador((antes) => ({ ...antes, archivos: nuevos }))}
-      onSiguiente={() => {}}
+      onSiguiente={alSeguir}
     />
   )
 }
 const elegir = (zona: string, files: readonly File[]) =>
   fireEvent.change(screen.getByLabelText(`Agregar a ${zona}`), { target: { files } })
-const guardados = () =>
-  (
-    vi.mocked(api.actualizarBorrador).mock.lastCall as unknown as [string, { archivos: { nombre: string }[] }]
-  )[1].archivos
+const guardados = () => guardada.map(({ nombre }) => nombre)
 
 test('files that are stored at the same time are all in the list, and no more than fit', async () => {
   render(<Paso archivos={Array.from({ length: 18 }, (_, i) => archivoDe('foto', `${i}`))} />)
   elegir('Fotos del lugar y platillos', [file('a.png'), file('b.png'), file('c.png')])
   expect(avisar.alerta).toHaveBeenCalledWith('Solo se agregaron 2; el máximo es 20.')
   await screen.findByText(/^20 archivos listos\./)
-  expect(
-    guardados()
-      .slice(18)
-      .map(({ nombre }) => nombre),
-  ).toEqual(['a.png', 'b.png'])
+  expect(guardados().slice(18)).toEqual(['a.png', 'b.png'])
   expect(screen.queryByLabelText('Agregar a Fotos del lugar y platillos')).toBeNull()
 })
 
 test('another logo takes the place of the first, and a wrong file stops no other', async () => {
   render(<Paso archivos={[archivoDe('logo', 'viejo.png')]} />)
   elegir('Logo', [file('nuevo.png')])
-  await waitFor(() => expect(guardados().map(({ nombre }) => nombre)).toEqual(['nuevo.png']))
+  await waitFor(() => expect(guardados()).toEqual(['nuevo.png']))
   expect(api.borrarArchivo).toHaveBeenCalledWith('viejo.png')
   elegir('Menú', [file('menu.gif', 'image/gif'), file('menu.pdf', 'application/pdf')])
   expect(avisar.error).toHaveBeenCalledWith('menu.gif: Usa fotos (JPG, PNG, WEBP, HEIC) o PDF.')
   await screen.findByText('2 archivos listos.')
 })
 
-test('an upload that fails holds nothing up, and a list that was not stored goes with the next save', async () => {
+test('an upload that fails holds nothing up, and no list goes on without being stored', async () => {
   render(<Paso archivos={[]} />)
   api.subirArchivo.mockRejectedValueOnce(new Error('El archivo no cabe'))
   elegir('Menú', [file('a.png')])
   await screen.findByText('El archivo no cabe')
-  api.actualizarBorrador.mockRejectedValueOnce(new Error())
+  // Another page has added a file meanwhile.
+  guardada = [archivoDe('foto', 'otra.png')]
+  api.cambiarArchivos.mockRejectedValueOnce(new Error()).mockRejectedValueOnce(new Error())
   elegir('Menú', [file('b.png')])
   await screen.findByText('1 archivo listo.')
   expect(avisar.error).toHaveBeenCalledWith('No se pudo guardar la lista de archivos. Revisa tu conexión.')
-  elegir('Menú', [file('c.png')])
-  await waitFor(() => expect(guardados().map(({ nombre }) => nombre)).toEqual(['b.png', 'c.png']))
+  const continuar = screen.getByRole('button', { name: 'Continuar' })
+  fireEvent.click(continuar)
+  await waitFor(() => expect(avisar.error).toHaveBeenCalledTimes(2))
+  expect(alSeguir).not.toHaveBeenCalled()
+  fireEvent.click(continuar)
+  await waitFor(() => expect(alSeguir).toHaveBeenCalled())
+  expect(guardados()).toEqual(['otra.png', 'b.png'])
   fireEvent.click(screen.getByRole('button', { name: 'Quitar' }))
   expect(screen.queryByText('El archivo no cabe')).toBeNull()
 })

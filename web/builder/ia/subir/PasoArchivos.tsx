@@ -1,8 +1,10 @@
+import { useState } from 'react'
 import { MAX_IMAGENES_IA, MIME_PDF } from '@/builder/archivos/validarArchivo.ts'
 import { TituloPaso } from '@/builder/ia/pasos/TituloPaso.tsx'
 import { type DatosDeSubida, useSubidas } from '@/builder/ia/subir/useSubidas.ts'
 import { ZonaArchivos } from '@/builder/ia/subir/ZonaArchivos.tsx'
 import { ZONAS_SUBIDA } from '@/builder/ia/subir/zonasSubida.ts'
+import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { usePreguntarAlRecargar } from '@/ui/usePreguntarAlRecargar.ts'
 
@@ -14,9 +16,18 @@ interface PasoArchivosProps extends DatosDeSubida {
 /** The first step: logo, photos and menu. */
 export function PasoArchivos({ urls, onSiguiente, ...datos }: PasoArchivosProps) {
   const { archivos } = datos.borrador
-  const { pendientes, agregar, quitar, descartar } = useSubidas(datos)
+  const { pendientes, falta, agregar, quitar, descartar, guardar } = useSubidas(datos)
+  const [siguiendo, setSiguiendo] = useState(false)
   const subiendo = pendientes.some(({ estado }) => estado !== 'error')
-  usePreguntarAlRecargar(subiendo)
+  usePreguntarAlRecargar(subiendo || falta)
+
+  /** The generator reads the stored list: a file that is missing there would not be looked at. */
+  async function seguir(): Promise<void> {
+    setSiguiendo(true)
+    if (await guardar()) onSiguiente()
+    else avisar.error('No se pudo guardar la lista de archivos. Revisa tu conexión.')
+    setSiguiendo(false)
+  }
 
   return (
     <div className="grid gap-5">
@@ -42,9 +53,9 @@ export function PasoArchivos({ urls, onSiguiente, ...datos }: PasoArchivosProps)
         </p>
         <Button
           size="lg"
-          ocupado={subiendo}
+          ocupado={subiendo || siguiendo}
           disabled={archivos.length === 0}
-          onClick={onSiguiente}
+          onClick={() => void seguir()}
           className="max-sm:w-full"
         >
           Continuar

@@ -3,7 +3,9 @@ import { LIMITE_ARCHIVOS, validarArchivo } from '@/builder/archivos/validarArchi
 import type { ApiSitioIA } from '@/builder/ia/apiSitioIA.ts'
 import type { BorradorIA } from '@/builder/ia/borrador/BorradorIA.ts'
 import { textoErrorSitioIA } from '@/builder/ia/llamarSitioIA.ts'
+import { porTurnos } from '@/builder/ia/subir/porTurnos.ts'
 import type { SubidaPendiente, ZonaSubida } from '@/builder/ia/subir/zonasSubida.ts'
+import { useReintento } from '@/core/conexion/useReintento.ts'
 import { reducirImagen } from '@/core/imagenes/reducirImagen.ts'
 import { ErrorHeic, esHeic, tipoArchivo } from '@/core/imagenes/tipoDeImagen.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
@@ -11,6 +13,7 @@ import { avisar } from '@/ui/avisos.tsx'
 import type { ArchivoBorrador } from '../../../../supabase/functions/_comun/BorradorIA.ts'
 
 type Lista = readonly ArchivoBorrador[]
+type Cambio = (archivos: Lista) => Lista
 
 export interface DatosDeSubida {
   readonly api: ApiSitioIA
@@ -22,34 +25,62 @@ export interface DatosDeSubida {
 }
 
 const LARGO_DE_NOMBRE = 120
+const sin =
+  (ruta: string): Cambio =>
+  (archivos) =>
+    archivos.filter((archivo) => archivo.ruta !== ruta)
+
+/** Photos that are made smaller at once fill a phone's memory, and on a slow line none of many would arrive in time. */
+const A_LA_VEZ = 3
 
 /**
- * The files of a draft while they are gathered. Any number are stored at once; the draft's list of them is written by one
- * save after the other, each on what the last one has left, so that none is lost.
+ * The files of a draft while they are gathered. Several are stored at once; the draft's list of them is written by one
+ * save after the other, each on what is stored then, so that none is lost, nor those of another open page.
  */
 export function useSubidas({ api, companyId, borrador, registrarUrl, onArchivos }: DatosDeSubida) {
   const [pendientes, setPendientes] = useState<readonly SubidaPendiente[]>([])
+  const [enTurno] = useState(() => porTurnos(A_LA_VEZ))
   const lista = useRef<Lista>(borrador.archivos)
-  const cadena = useRef<Promise<void>>(Promise.resolve())
+  const cadena = useRef<Promise<unknown>>(Promise.resolve())
+  const sinGuardar = useRef<readonly Cambio[]>([])
+  const [falta, setFalta] = useState(false)
   useEffect(() => {
     lista.current = borrador.archivos
   }, [borrador.archivos])
+  useReintento(falta, () => guardar())
 
-  function guardar(cambio: (archivos: Lista) => Lista): Promise<void> {
-    cadena.current = cadena.current.then(async () => {
-      const archivos = cambio(lista.current)
-      lista.current = archivos
-      onArchivos(archivos)
-      await api
-        .actualizarBorrador(borrador.id, { archivos, estado: 'subiendo' })
-        .catch(() => avisar.error('No se pudo guardar la lista de archivos. Revisa tu conexión.'))
+  function mostrar(archivos: Lista): void {
+    lista.current = archivos
+    onArchivos(archivos)
+  }
+
+  /** Writes a change to the list, with those that could not be written before; true once all are stored. */
+  function guardar(cambio?: Cambio): Promise<boolean> {
+    const turno = cadena.current.then(async () => {
+      if (cambio) {
+        sinGuardar.current = [...sinGuardar.current, cambio]
+        mostrar(cambio(lista.current))
+      }
+      const cambios = sinGuardar.current
+      if (cambios.length === 0) return true
+      try {
+        const archivos = await api.cambiarArchivos(borrador.id, (guardados) =>
+          cambios.reduce((antes, uno) => uno(antes), guardados),
+        )
+        sinGuardar.current = []
+        mostrar(archivos)
+      } catch {
+        if (cambio) avisar.error('No se pudo guardar la lista de archivos. Revisa tu conexión.')
+      }
+      setFalta(sinGuardar.current.length > 0)
+      return sinGuardar.current.length === 0
     })
-    return cadena.current
+    cadena.current = turno
+    return turno
   }
 
   async function quitar({ ruta }: ArchivoBorrador): Promise<void> {
-    await guardar((archivos) => archivos.filter((archivo) => archivo.ruta !== ruta))
-    void api.borrarArchivo(ruta).catch(() => {})
+    if (await guardar(sin(ruta))) void api.borrarArchivo(ruta).catch(() => {})
   }
 
   async function agregar({ tipo, titulo, permitePdf }: ZonaSubida, elegidos: readonly File[]): Promise<void> {
@@ -81,12 +112,18 @@ export function useSubidas({ api, companyId, borrador, registrarUrl, onArchivos 
       setPendientes((antes) => antes.map((una) => (una.id === id ? { ...una, ...cambio } : una)))
     setPendientes((antes) => [...antes, nueva])
     try {
-      const reducido = await reducirImagen(archivo, { logo: tipo === 'logo' })
-      poner({ estado: 'subiendo' })
-      const ruta = await api.subirArchivo(companyId, borrador.id, reducido)
+      const { ruta, mime } = await enTurno(async () => {
+        const reducido = await reducirImagen(archivo, { logo: tipo === 'logo' })
+        poner({ estado: 'subiendo' })
+        return {
+          ruta: await api.subirArchivo(companyId, borrador.id, reducido),
+          mime: tipoArchivo(reducido),
+        }
+      })
       if (local) registrarUrl(ruta, local)
-      const nombre = archivo.name.slice(0, LARGO_DE_NOMBRE)
-      await guardar((archivos) => [...archivos, { ruta, tipo, mime: tipoArchivo(reducido), nombre }])
+      const subido = { ruta, tipo, mime, nombre: archivo.name.slice(0, LARGO_DE_NOMBRE) }
+      // A save without an answer may have been done: written again, the file is there once.
+      await guardar((archivos) => [...sin(ruta)(archivos), subido])
       descartar(id)
     } catch (causa) {
       const error = (await textoErrorSitioIA(causa)) || 'No se pudo subir'
@@ -97,5 +134,5 @@ export function useSubidas({ api, companyId, borrador, registrarUrl, onArchivos 
 
   const descartar = (id: string) => setPendientes((antes) => antes.filter((una) => una.id !== id))
 
-  return { pendientes, agregar, quitar, descartar }
+  return { pendientes, falta, agregar, quitar, descartar, guardar }
 }
