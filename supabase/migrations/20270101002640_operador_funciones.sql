@@ -17,8 +17,9 @@ create table privado.ventas_diarias (
   venta numeric(14, 2) not null,
   primary key (branch_id, dia)
 );
+-- Without a reference: the order has one already, and each check takes its time.
 create table privado.ventas_por_sumar (
-  branch_id uuid not null references public.branches on delete cascade,
+  branch_id uuid not null,
   dia date not null,
   pedidos integer not null,
   venta numeric(14, 2) not null
@@ -32,18 +33,14 @@ create view privado.ventas_por_dia as
 create function privado.anotar_venta() returns trigger language plpgsql security definer set search_path = ''
 as $$
 begin
-  insert into privado.ventas_por_sumar (branch_id, dia, pedidos, venta)
-  select c.branch_id, privado.dia_de_plataforma(c.created_at), sum(c.pedidos), sum(c.venta)
-  from (
-    select new.branch_id, new.created_at, 1 as pedidos,
-      case when new.status = 'pagado' then new.total - new.discount_amount else 0 end as venta
-    where new.status <> 'cancelado'
-    union all
-    select old.branch_id, old.created_at, -1,
-      case when old.status = 'pagado' then old.discount_amount - old.total else 0 end
-    where old.status <> 'cancelado'
-  ) c
-  group by 1, 2 having sum(c.pedidos) <> 0 or sum(c.venta) <> 0;
+  if tg_op <> 'INSERT' and old.status <> 'cancelado' then
+    insert into privado.ventas_por_sumar values (old.branch_id, privado.dia_de_plataforma(old.created_at), -1,
+      case when old.status = 'pagado' then old.discount_amount - old.total else 0 end);
+  end if;
+  if tg_op <> 'DELETE' and new.status <> 'cancelado' then
+    insert into privado.ventas_por_sumar values (new.branch_id, privado.dia_de_plataforma(new.created_at), 1,
+      case when new.status = 'pagado' then new.total - new.discount_amount else 0 end);
+  end if;
   return null;
 end $$;
 create trigger anotar_venta after insert or delete on public.orders
@@ -63,7 +60,8 @@ begin
   end if;
   with nuevas as (delete from privado.ventas_por_sumar returning *)
   insert into privado.ventas_diarias as d (branch_id, dia, pedidos, venta)
-  select n.branch_id, n.dia, sum(n.pedidos), sum(n.venta) from nuevas n group by n.branch_id, n.dia
+  select n.branch_id, n.dia, sum(n.pedidos), sum(n.venta) from nuevas n join public.branches b on b.id = n.branch_id
+  group by n.branch_id, n.dia
   on conflict (branch_id, dia) do update set pedidos = d.pedidos + excluded.pedidos, venta = d.venta + excluded.venta;
 end $$;
 revoke execute on function privado.sumar_ventas_diarias from public, anon, authenticated;

@@ -154,7 +154,7 @@ function TablaDeEmpresas({ empresas }: { readonly empresas: readonly EmpresaList
         ))}
         {empresas.length === 0 && (
           <tr>
-            <Celda colSpan={6} className="py-10 text-center text-muted-foreground">
+            <Celda colSpan={6} className="py-10 text-muted-foreground md:text-center">
               Sin resultados
             </Celda>
           </tr>

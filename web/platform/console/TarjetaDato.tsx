@@ -1,9 +1,9 @@
-import type { ReactNode } from 'react'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
 
 interface TarjetaDatoProps {
   readonly titulo: string
-  readonly valor: ReactNode
+  readonly valor: string
   readonly nota?: string
 }
 
@@ -11,7 +11,15 @@ export function TarjetaDato({ titulo, valor, nota }: TarjetaDatoProps) {
   return (
     <Tarjeta className="grid content-start gap-1">
       <h2 className="font-sans text-sm font-normal tracking-normal text-muted-foreground">{titulo}</h2>
-      <p className="font-display text-2xl font-semibold wrap-anywhere tabular-nums">{valor}</p>
+      {/* Amounts in several currencies stand below each other, and none of them is cut in two. */}
+      <p
+        className={unirClases(
+          'font-display font-semibold wrap-break-word tabular-nums',
+          valor.length > 14 ? 'text-lg' : 'text-2xl',
+        )}
+      >
+        {valor}
+      </p>
       {nota && <p className="text-sm text-muted-foreground">{nota}</p>}
     </Tarjeta>
   )
