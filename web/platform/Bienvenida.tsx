@@ -1,10 +1,10 @@
 import { Link, useNavigate } from 'react-router'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
-import { claveOnboardingOmitido } from '@/core/empresa/claveOnboardingOmitido.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { AsistenteOnboarding } from '@/platform/onboarding/AsistenteOnboarding.tsx'
 import type { EstadoOnboarding } from '@/platform/onboarding/EstadoOnboarding.ts'
+import { posponerPrimerosPasos } from '@/platform/onboarding/posponerPrimerosPasos.ts'
 import { useCarga } from '@/platform/onboarding/useCarga.ts'
 import { Button } from '@/ui/Button.tsx'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
@@ -16,11 +16,11 @@ export default function Bienvenida() {
   const { datos, cargando, reintentar } = useCarga(['primeros-pasos', companyId], leerEstado)
 
   function omitir() {
-    if (companyId) posponer(companyId)
+    if (companyId) posponerPrimerosPasos(companyId)
     navigate('/pos/dashboard', { replace: true })
   }
 
-  if (datos) return datos.es_admin ? <AsistenteOnboarding inicial={datos} onOmitir={omitir} /> : <SoloAdmin />
+  if (datos) return datos.es_admin ? <AsistenteOnboarding inicial={datos} /> : <SoloAdmin />
   if (cargando) return <PaginaCargando />
   return (
     <main className="mx-auto grid min-h-dvh max-w-sm content-center gap-6 p-6 text-center">
@@ -56,12 +56,4 @@ async function leerEstado(): Promise<EstadoOnboarding> {
     .throwOnError()
   if (!data) throw new Error('Esta cuenta no tiene restaurante')
   return data as unknown as EstadoOnboarding
-}
-
-function posponer(companyId: string): void {
-  try {
-    sessionStorage.setItem(claveOnboardingOmitido(companyId), '1')
-  } catch {
-    // Without storage the wizard comes again with the next visit to the dashboard.
-  }
 }

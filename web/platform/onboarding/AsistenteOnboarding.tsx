@@ -13,22 +13,24 @@ import { PasoListo } from '@/platform/onboarding/PasoListo.tsx'
 import { PasoMenu } from '@/platform/onboarding/PasoMenu.tsx'
 import { PasoNegocio } from '@/platform/onboarding/PasoNegocio.tsx'
 import { type IdPaso, PASOS_ONBOARDING, pasoSiguiente } from '@/platform/onboarding/pasosOnboarding.ts'
+import { posponerPrimerosPasos } from '@/platform/onboarding/posponerPrimerosPasos.ts'
 import { PasoSucursal } from '@/platform/onboarding/sucursal/PasoSucursal.tsx'
 import { BarraAvance } from '@/ui/BarraAvance.tsx'
 import { Button } from '@/ui/Button.tsx'
+import { CerrarConAtras } from '@/ui/CerrarConAtras.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
+import { useRecienLlegado } from '@/ui/useRecienLlegado.ts'
 
-interface AsistenteOnboardingProps {
-  readonly inicial: EstadoOnboarding
-  readonly onOmitir: () => void
-}
-
-export function AsistenteOnboarding({ inicial, onOmitir }: AsistenteOnboardingProps) {
+export function AsistenteOnboarding({ inicial }: { readonly inicial: EstadoOnboarding }) {
   const { refresh } = useTenant()
   const navigate = useNavigate()
   const [estado, setEstado] = useState(inicial)
   const [paso, setPaso] = useState(() => pasoSiguiente(inicial.onboarding.paso))
   const [terminando, setTerminando] = useState(false)
+  const [destino, setDestino] = useState<string | null>(null)
   const enCamino = useRef(false)
+  // The second half of a double tap would skip the next step too, or end the wizard for good.
+  const recienLlegado = useRecienLlegado(500, paso)
   const region = useRef<HTMLElement>(null)
   const mostrado = useRef(paso)
 
@@ -39,6 +41,13 @@ export function AsistenteOnboarding({ inicial, onOmitir }: AsistenteOnboardingPr
     window.scrollTo(0, 0)
     region.current?.focus({ preventScroll: true })
   }, [paso])
+
+  useEffect(() => {
+    if (!destino) return
+    // The steps' place in the way back goes first, or the back button would lead from there to here.
+    const reloj = setTimeout(() => navigate(destino, { replace: true }))
+    return () => clearTimeout(reloj)
+  }, [destino, navigate])
 
   async function registrar(hecho: IdPaso): Promise<void> {
     try {
@@ -52,22 +61,28 @@ export function AsistenteOnboarding({ inicial, onOmitir }: AsistenteOnboardingPr
   }
 
   /** Ends the first steps for good and goes where the person wants to work. */
-  async function terminar(destino = '/pos/dashboard'): Promise<void> {
+  async function terminar(adonde = '/pos/dashboard'): Promise<void> {
     if (enCamino.current) return
     enCamino.current = true
     setTerminando(true)
     try {
       await guardarPasoOnboarding('listo', true)
       await refresh()
-      navigate(destino, { replace: true })
+      setDestino(adonde)
     } catch (error) {
       avisarFallo(error)
+      enCamino.current = false
+      setTerminando(false)
     }
-    enCamino.current = false
-    setTerminando(false)
+  }
+
+  function omitir(): void {
+    posponerPrimerosPasos(estado.company_id)
+    setDestino('/pos/dashboard')
   }
 
   const lugar = PASOS_ONBOARDING.findIndex(({ id }) => id === paso) + 1
+  const anterior = PASOS_ONBOARDING[lugar - 2]?.id
   const titulo = PASOS_ONBOARDING[lugar - 1]?.titulo
   const avance = Math.round((lugar / PASOS_ONBOARDING.length) * 100)
   const cuenta = `Paso ${lugar} de ${PASOS_ONBOARDING.length}`
@@ -86,9 +101,10 @@ export function AsistenteOnboarding({ inicial, onOmitir }: AsistenteOnboardingPr
 
   return (
     <div className="mx-auto grid max-w-2xl gap-6 px-4 pt-3 pb-10 sm:px-6 sm:pt-6">
+      {anterior && !destino && <CerrarConAtras key={paso} onAtras={() => setPaso(anterior)} />}
       <header className="flex items-center justify-between gap-4">
         <LogoRestaurante className="h-9 w-auto max-w-40" textClassName="min-w-0 truncate" />
-        <Button variant="ghost" className="-mr-3 text-muted-foreground" onClick={onOmitir}>
+        <Button variant="ghost" className="-mr-3 text-muted-foreground" onClick={omitir}>
           Omitir por ahora
         </Button>
       </header>
@@ -109,7 +125,12 @@ export function AsistenteOnboarding({ inicial, onOmitir }: AsistenteOnboardingPr
           <BarraAvance valor={avance} aria-label="Avance del asistente" aria-valuetext={cuenta} />
           <ListaDePasos paso={paso} hechos={estado.onboarding.hechos ?? {}} onElegir={setPaso} />
         </div>
-        <section ref={region} tabIndex={-1} aria-label={`${cuenta}: ${titulo}`} className="outline-none">
+        <section
+          ref={region}
+          tabIndex={-1}
+          aria-label={`${cuenta}: ${titulo}`}
+          className={unirClases('outline-none', recienLlegado && 'pointer-events-none')}
+        >
           {pantallas[paso]()}
         </section>
       </main>
