@@ -106,8 +106,10 @@ as $$
   ) claves
 $$;
 
-create function public.update_company_content(p_content json) returns json language plpgsql security definer
-set search_path = ''
+-- `p_visto` is the document into which the caller has put his texts. One that has changed since is not written over, not
+-- even by a save that a bad line brings late.
+create function public.update_company_content(p_content json, p_visto json default null) returns json
+language plpgsql security definer set search_path = ''
 as $$
 declare
   guardado json;
@@ -117,6 +119,11 @@ begin
   end if;
   if json_typeof(p_content) is distinct from 'object' then
     raise exception 'Los textos del sitio no se pudieron leer.';
+  end if;
+  perform from public.companies c where c.id = privado.empresa() for no key update;
+  select c.content into guardado from public.company_content c where c.company_id = privado.empresa();
+  if coalesce(guardado, '{}')::jsonb - 'sitio' <> p_visto::jsonb - 'sitio' then
+    raise exception 'Alguien más acaba de guardar textos del sitio. Guarda otra vez para juntarlos con los tuyos.';
   end if;
   insert into public.company_content as c (company_id, content)
   values (privado.empresa(), privado.contenido_con_sitio(p_content, null))

@@ -181,6 +181,15 @@ test('saving the texts keeps the published site and the order of keys', async ()
   await expect(guardar(cocinero, {})).rejects.toMatchObject({ code: 'P0001' })
   await expect(guardar(cliente, {})).rejects.toMatchObject({ code: 'P0001' })
   await expect(guardar(admin, [])).rejects.toMatchObject({ code: 'P0001' })
+
+  const sobre = (visto: unknown) =>
+    como(admin, (tx) =>
+      valor(tx, `select public.update_company_content('{"faq": []}', $1)::text`, [JSON.stringify(visto)]),
+    )
+  await expect(sobre({ hero: {} })).rejects.toThrow('Alguien más acaba de guardar')
+  expect(await sobre({ sitio: { viejo: true }, hero: { title: 'Ñ "1"' } })).toBe(
+    '{"faq":[],"sitio":{"z": 1, "a": 2}}',
+  )
 })
 
 test('the first-run wizard and the console know who asks', async () => {

@@ -5,28 +5,36 @@ import { conCambios, mismosDatos } from '@/admin/marca/conCambios.ts'
  * A copy to edit of what is stored. What is changed in it stays when the record is read again, and all else follows the
  * record: saved as it was read first, it would undo what somebody else has stored meanwhile.
  */
-export function useEdicion<Datos extends object>(registro: Datos) {
+export function useEdicion<Datos extends object>(registro: Datos, fundir = conCambios<Datos>) {
   const [leido, setLeido] = useState(registro)
   const [guardado, setGuardado] = useState(registro)
   const [editado, setEditado] = useState(registro)
+  const [antes, setAntes] = useState(registro)
   const hayCambios = !mismosDatos(editado, guardado)
   if (!mismosDatos(leido, registro)) {
     setLeido(registro)
     setGuardado(registro)
-    setEditado(conCambios(registro, editado, guardado))
+    setEditado(fundir(registro, editado, antes))
+    setAntes(fundir(registro, antes, editado))
   }
 
   return {
     editado,
     /** What is stored, as far as it is known here. */
     guardado,
+    /** The same, but what is edited as it was before: with it one learns whether somebody else has changed it too. */
+    antes,
     hayCambios,
     editar: setEditado,
-    descartar: () => setEditado(guardado),
+    descartar: () => {
+      setEditado(guardado)
+      setAntes(guardado)
+    },
     /** `enviado` was stored, and reads `nuevo` now. What was typed while it was on its way is still to be saved. */
     alGuardar: (enviado: Datos, nuevo: Datos) => {
       setGuardado(nuevo)
-      setEditado((actual) => conCambios(nuevo, actual, enviado))
+      setAntes(nuevo)
+      setEditado((actual) => fundir(nuevo, actual, enviado))
     },
   }
 }

@@ -1,5 +1,6 @@
-import { mismosDatos } from '@/admin/marca/conCambios.ts'
+import { conCambios, mismosDatos } from '@/admin/marca/conCambios.ts'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
+import { esObjeto } from '@/site/documento/DocumentoSitio.ts'
 
 /** The parts of a restaurant's texts that are edited here; what else the document holds stays as it was read. */
 export const PARTES_DE_TEXTOS = {
@@ -13,6 +14,7 @@ export const PARTES_DE_TEXTOS = {
 
 type ConCampos = Pick<ContenidoEmpresa, 'hero' | 'about' | 'privacy' | 'seo'>
 export type ParteConCampos = keyof ConCampos
+const PARTES_CON_CAMPOS = ['hero', 'about', 'privacy', 'seo'] as const satisfies ParteConCampos[]
 export type CampoDe<Parte extends ParteConCampos> = keyof NonNullable<ConCampos[Parte]> & string
 
 /**
@@ -40,18 +42,44 @@ export function intercambiar<Uno>(lista: readonly Uno[], lugar: number): Uno[] {
   return uno === undefined || otro === undefined ? [...lista] : lista.toSpliced(lugar, 2, otro, uno)
 }
 
-/** The parts that somebody else has changed since `antes` was read, and that were changed here too. */
+/** What is stored now, with each text that was changed in `editado` since it read `antes`. */
+export function fundirTextos(
+  ahora: ContenidoEmpresa,
+  editado: ContenidoEmpresa,
+  antes: ContenidoEmpresa,
+): ContenidoEmpresa {
+  const textos: { -readonly [Parte in keyof ContenidoEmpresa]: ContenidoEmpresa[Parte] } = conCambios(
+    ahora,
+    editado,
+    antes,
+  )
+  for (const parte of PARTES_CON_CAMPOS) {
+    if (!mismosDatos(editado[parte], antes[parte]))
+      textos[parte] = conCambios(ahora[parte] ?? {}, editado[parte] ?? {}, antes[parte] ?? {})
+  }
+  return textos
+}
+
+/** The parts in which somebody else has changed a text since `antes` was read that was changed here too. */
 export function partesEnDisputa(
   ahora: ContenidoEmpresa,
   editado: ContenidoEmpresa,
   antes: ContenidoEmpresa,
 ): string[] {
   const partes = Object.entries(PARTES_DE_TEXTOS) as [keyof typeof PARTES_DE_TEXTOS, string][]
-  const enDisputa = partes.filter(
-    ([clave]) =>
-      !mismosDatos(editado[clave], antes[clave]) &&
-      !mismosDatos(ahora[clave], antes[clave]) &&
-      !mismosDatos(ahora[clave], editado[clave]),
-  )
+  const enDisputa = partes.filter(([parte]) => {
+    const [suyo, propio, leido] = [ahora[parte], editado[parte], antes[parte]].map(porCampo)
+    return Object.keys({ ...propio, ...leido }).some(
+      (campo) =>
+        !mismosDatos(propio?.[campo], leido?.[campo]) &&
+        !mismosDatos(suyo?.[campo], leido?.[campo]) &&
+        !mismosDatos(suyo?.[campo], propio?.[campo]),
+    )
+  })
   return [...new Set(enDisputa.map(([, nombre]) => nombre))]
+}
+
+/** A part's texts by their names; a list or a switch is one text. */
+function porCampo(parte: unknown): Readonly<Record<string, unknown>> {
+  return esObjeto(parte) ? parte : { todo: parte }
 }

@@ -82,3 +82,37 @@ test('saving keeps what others have written since, and asks before it takes the 
   await guardar()
   await waitFor(() => expect(guardado.hero?.title).toBe('Mis tacos'))
 })
+
+test('another text of the same part is kept, and the same text asked for, also once the page has read what others wrote', async () => {
+  let guardado: ContenidoEmpresa = { about: { title: 'La casa', body: 'Vieja' } }
+  fingirBackend({
+    company_content: () => [{ content: guardado }],
+    update_company_content: ({ cuerpo }) => {
+      guardado = (cuerpo as { readonly p_content: ContenidoEmpresa }).p_content
+      return guardado
+    },
+  })
+  const { result, rerender } = renderHook(({ leido }) => useTextosSitio('e1', leido), {
+    wrapper: proveedor,
+    initialProps: { leido: guardado },
+  })
+  const guardar = () => act(() => result.current.guardar({ preventDefault() {} } as SubmitEvent))
+  vi.mocked(confirmar).mockReset().mockResolvedValue(false)
+
+  act(() => result.current.edicion.ponerCampo('about', 'title', 'Mi casa'))
+  guardado = { about: { title: 'La casa', body: 'Una tarde entera de historia' } }
+  rerender({ leido: guardado })
+  await guardar()
+  expect(confirmar).not.toHaveBeenCalled()
+  expect(guardado).toEqual({ about: { title: 'Mi casa', body: 'Una tarde entera de historia' } })
+
+  act(() => result.current.edicion.ponerCampo('about', 'body', 'Corta'))
+  guardado = { about: { title: 'Mi casa', body: 'Otra tarde de historia' } }
+  rerender({ leido: guardado })
+  expect(result.current.edicion.textos.about?.body).toBe('Corta')
+  await guardar()
+  expect(vi.mocked(confirmar).mock.lastCall?.[0].lista).toEqual(['Nosotros'])
+  expect(guardado.about?.body).toBe('Otra tarde de historia')
+  act(() => result.current.descartar())
+  expect([result.current.edicion.textos, result.current.hayCambios]).toEqual([guardado, false])
+})

@@ -1,8 +1,8 @@
 import { type SubmitEvent, useState } from 'react'
-import { conCambios } from '@/admin/marca/conCambios.ts'
 import { useEdicion } from '@/admin/marca/useEdicion.ts'
 import {
   type CampoDe,
+  fundirTextos,
   type ParteConCampos,
   partesEnDisputa,
   ponerCampo,
@@ -28,7 +28,10 @@ export interface EdicionTextos {
 
 export function useTextosSitio(empresa: string, registro: ContenidoEmpresa) {
   const recargar = useRecargarContenidoEmpresa()
-  const { editado, guardado, hayCambios, editar, descartar, alGuardar } = useEdicion(registro)
+  const { editado, guardado, antes, hayCambios, editar, descartar, alGuardar } = useEdicion(
+    registro,
+    fundirTextos,
+  )
   const [guardando, setGuardando] = useState(false)
   usePreguntarPorCambios(hayCambios)
 
@@ -39,9 +42,9 @@ export function useTextosSitio(empresa: string, registro: ContenidoEmpresa) {
     try {
       // The document is stored whole: sent as it was read first, it would undo what others have written since.
       const ahora = await leerContenidoEmpresa(empresa)
-      const disputa = partesEnDisputa(ahora, editado, guardado)
+      const disputa = partesEnDisputa(ahora, editado, antes)
       if (disputa.length > 0 && !(await reemplazar(disputa))) return
-      alGuardar(editado, await guardarContenidoEmpresa(conCambios(ahora, editado, guardado)))
+      alGuardar(editado, await guardarContenidoEmpresa(fundirTextos(ahora, editado, antes), ahora))
       void recargar(empresa)
       avisar.exito('Contenido del sitio guardado')
     } catch (fallo) {

@@ -5956,7 +5956,7 @@ export type Database = {
         Returns: Json
       }
       update_company_content: {
-        Args: { p_content: Json }
+        Args: { p_content: Json; p_visto?: Json | null }
         Returns: Json
       }
       update_company_profile: {

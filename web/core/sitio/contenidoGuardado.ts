@@ -16,9 +16,18 @@ export async function leerContenidoEmpresa(empresa: string): Promise<ContenidoEm
   return comoContenido(data?.content)
 }
 
-/** Stores the texts and gives them back as stored. The published design stays, whatever the document says of it. */
-export async function guardarContenidoEmpresa(contenido: ContenidoEmpresa): Promise<ContenidoEmpresa> {
-  const { data, error } = await clienteBackend.rpc('update_company_content', { p_content: contenido as Json })
+/**
+ * Stores the texts and gives them back as stored, unless somebody else has changed them since they read `visto`. The
+ * published design stays, whatever the document says of it.
+ */
+export async function guardarContenidoEmpresa(
+  contenido: ContenidoEmpresa,
+  visto: ContenidoEmpresa,
+): Promise<ContenidoEmpresa> {
+  const { data, error } = await clienteBackend.rpc('update_company_content', {
+    p_content: contenido as Json,
+    p_visto: visto as Json,
+  })
   if (error) throw new Error(error.message)
   return comoContenido(data)
 }
