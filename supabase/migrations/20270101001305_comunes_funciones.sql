@@ -186,6 +186,15 @@ end $$;
 -- ---------------------------------------------------------------------------------------------------------
 -- Money and time
 
+-- An amount in words for people, in the restaurant's own currency.
+create function privado.con_moneda(empresa uuid, monto numeric) returns text language sql stable security definer
+set search_path = ''
+as $$
+  select case c.currency when 'PEN' then 'S/' when 'GTQ' then 'Q' when 'CRC' then '₡' when 'EUR' then '€' else '$' end
+    || to_char(monto, 'FM999,999,990.00')
+  from public.companies c where c.id = empresa
+$$;
+
 -- Rounds as the client does, so that both come to the same cent.
 create function privado.redondear_centavos(valor double precision) returns numeric language sql immutable
 set search_path = ''

@@ -613,7 +613,8 @@ begin
   -- Whether the order is made anew or the money goes back, a manager decides.
   perform privado.avisar_de_pago(o.branch_id, 'pago_sin_pedido', w.sesion_pago,
     jsonb_build_object('order_id', pedido, 'monto', w.monto),
-    format('Se canceló el pedido %s, que ya estaba pagado en línea: si no se repuso, devuelve $%s', o.order_number, w.monto))
+    format('Se canceló el pedido %s, que ya estaba pagado en línea: si no se repuso, devuelve %s', o.order_number,
+      privado.con_moneda(o.company_id, w.monto)))
   from public.pagos_web w join public.orders o on o.id = w.order_id
   where w.order_id = pedido and w.pagado_at is not null;
 end $$;

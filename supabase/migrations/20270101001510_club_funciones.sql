@@ -273,8 +273,9 @@ begin
   minimo = (select c.minimo_uso from public.club_config c where c.company_id = privado.empresa() and c.activo);
   case
     when minimo is null then raise exception 'El Club está apagado';
-    when saldo < minimo then raise exception 'Puede usar su saldo desde $%', minimo;
-    when (monto > 0 and monto <= saldo) is not true then raise exception 'Su saldo es de $%', saldo;
+    when saldo < minimo then raise exception 'Puede usar su saldo desde %', privado.con_moneda(privado.empresa(), minimo);
+    when (monto > 0 and monto <= saldo) is not true then raise exception 'Su saldo es de %',
+      privado.con_moneda(privado.empresa(), saldo);
     else null;
   end case;
 

@@ -183,14 +183,14 @@ as $$
 $$;
 
 -- Writes into an order what it costs, and refuses what is too little to be brought.
-create function privado.con_cuenta(pedido public.orders, cuenta jsonb) returns public.orders language plpgsql
-set search_path = ''
+create function privado.con_cuenta(empresa uuid, pedido public.orders, cuenta jsonb) returns public.orders
+language plpgsql set search_path = ''
 as $$
 begin
   if (cuenta ->> 'falta_para_minimo')::numeric > 0 then
-    raise exception 'El pedido mínimo a domicilio es de $%: faltan $%',
-      to_char((cuenta ->> 'minimo')::numeric, 'FM999,990.00'),
-      to_char((cuenta ->> 'falta_para_minimo')::numeric, 'FM999,990.00');
+    raise exception 'El pedido mínimo a domicilio es de %: faltan %',
+      privado.con_moneda(empresa, (cuenta ->> 'minimo')::numeric),
+      privado.con_moneda(empresa, (cuenta ->> 'falta_para_minimo')::numeric);
   end if;
   pedido.delivery_fee = cuenta ->> 'envio';
   pedido.total = (cuenta ->> 'subtotal')::numeric + pedido.delivery_fee;
@@ -404,7 +404,7 @@ begin
     end if;
 
     lineas = privado.preciar_de_fuera(empresa, r.branch, r.items);
-    pedido = privado.con_cuenta(pedido, privado.cuenta_de_fuera(empresa, r.branch, r.order_type, lineas));
+    pedido = privado.con_cuenta(empresa, pedido, privado.cuenta_de_fuera(empresa, r.branch, r.order_type, lineas));
     pedido.branch_id = r.branch;
     pedido.order_number = r.order_number;
     pedido.order_type = r.order_type;

@@ -92,7 +92,7 @@ begin
   end case;
 
   lineas = privado.preciar_de_fuera(empresa, pedido.branch_id, r.items);
-  pedido = privado.con_cuenta(pedido, privado.cuenta_de_fuera(empresa, pedido.branch_id, r.order_type, lineas,
+  pedido = privado.con_cuenta(empresa, pedido, privado.cuenta_de_fuera(empresa, pedido.branch_id, r.order_type, lineas,
     privado.revisar_cupon(empresa, r.cupon, usuario, visitante)));
   pedido.club_usado = case when r.usar_saldo and usuario is not null
     then privado.saldo_para(cliente.id, pedido.total - pedido.delivery_fee - pedido.discount_amount) else 0 end;
@@ -289,7 +289,8 @@ begin
     -- Somebody believed that the first payment had failed. It is one meal, and the second payment has to go back.
     perform privado.avisar_de_pago(pedido.branch_id, 'pago_doble', pago.sesion_pago,
       jsonb_build_object('order_id', pedido.id, 'monto', pago.monto),
-      format('El pedido %s se pagó dos veces en línea: devuelve $%s', pedido.order_number, pago.monto));
+      format('El pedido %s se pagó dos veces en línea: devuelve %s', pedido.order_number,
+        privado.con_moneda(pedido.company_id, pago.monto)));
     return pedido;
   end if;
   pedido = jsonb_populate_record(null::public.orders, pago.solicitud -> 'pedido');
@@ -333,9 +334,10 @@ begin
   then
     perform privado.avisar_de_pago((pago.solicitud -> 'pedido' ->> 'branch_id')::uuid, 'pago_distinto', p_sesion,
       jsonb_build_object('monto', pago.monto, 'pagado', p_monto, 'moneda', p_moneda),
-      format('%s (%s) pagó %s %s en línea por un pedido de $%s, que no se levantó: revisa el pago y llama al cliente',
+      format('%s (%s) pagó %s %s en línea por un pedido de %s, que no se levantó: revisa el pago y llama al cliente',
         coalesce(pago.solicitud -> 'pedido' ->> 'customer_name', 'Alguien'),
-        coalesce(pago.solicitud -> 'pedido' ->> 'customer_phone', 'sin teléfono'), round(p_monto, 2), p_moneda, pago.monto));
+        coalesce(pago.solicitud -> 'pedido' ->> 'customer_phone', 'sin teléfono'), round(p_monto, 2), p_moneda,
+        privado.con_moneda(p_company, pago.monto)));
     -- Settled for this side: the balance is free, and nobody is asked to pay once more.
     update public.pagos_web w set pagado_at = now() where w.p = pago.p;
     return jsonb_build_object('order_id', null, 'devolver', false);
@@ -424,6 +426,17 @@ exception when others then
   raise warning 'No scheduler for privado.pedir_revision_de_pagos: %', sqlerrm;
 end $$;
 
+-- Whether a part of the order has been on paper in the kitchen for so long.
+create function privado.en_papel(pedido uuid, rato interval) returns boolean language sql stable set search_path = ''
+as $$
+  select exists (
+    select from public.order_items i
+    join privado.comandas_reclamadas c on c.branch_id = i.branch_id
+      and c.batch_id = coalesce(i.batch_id::text, 'legacy-' || i.order_id)
+    where i.order_id = pedido and (c.ronda_impresa or c.impresa)
+      and coalesce(c.confirmada_en, c.reclamada_en) < now() - rato)
+$$;
+
 -- Takes back a customer's own order that nobody has begun to cook. What was paid by card goes back: the session is told.
 create function public.cliente_cancelar(p_company uuid, p_usuario uuid, p_order uuid) returns jsonb
 language plpgsql security definer set search_path = ''
@@ -443,16 +456,21 @@ begin
   end if;
   select * into pago from public.pagos_web w where w.order_id = pedido.id and w.pagado_at is not null
   order by w.pagado_at limit 1;
-  -- A kitchen that works from paper marks nothing: what is on its way has been cooked all the same.
-  if pedido.status not in ('pendiente', 'cancelado') or pedido.status = 'pendiente' and exists (
+  -- A kitchen that works from paper marks nothing: what is on its way has been cooked all the same, and what is on paper
+  -- there for some minutes is on the fire.
+  if pedido.status not in ('pendiente', 'cancelado') or pedido.status = 'pendiente' and (exists (
     select from public.delivery_assignments a where a.order_id = pedido.id and a.status in ('en_route', 'delivered'))
+    or privado.en_papel(pedido.id, interval '5 minutes') and not exists (
+      select from public.kitchen_completed_batches k
+      where k.branch_id = pedido.branch_id and k.completed_at > now() - interval '1 day'))
   then
     raise exception 'Tu pedido ya se está preparando. Llama a la sucursal.';
   elsif pedido.status = 'pendiente' then
     if pago.p is not null then
       perform privado.avisar_de_pago(pedido.branch_id, 'pago_cancelado', pago.sesion_pago,
         jsonb_build_object('order_id', pedido.id, 'monto', pago.monto),
-        format('El cliente canceló el pedido %s, pagado en línea: devuelve $%s', pedido.order_number, pago.monto));
+        format('El cliente canceló el pedido %s, pagado en línea: devuelve %s', pedido.order_number,
+          privado.con_moneda(p_company, pago.monto)));
     end if;
     perform privado.cancelar(pedido.id, 'Lo canceló el cliente en línea');
   end if;

@@ -583,7 +583,7 @@ begin
     (select t.table_number from public.restaurant_tables t where t.id = cuenta.mesa), cuenta.total,
     -- What had been taken off the account leaves the books with it, and would be as if it had never been ordered.
     concat_ws(' · ', privado.recortar(p_justificacion), (
-      select format('Antes se anularon $%s: %s', sum(v.subtotal), left(string_agg(
+      select format('Antes se anularon %s: %s', privado.con_moneda(cuenta.empresa, sum(v.subtotal)), left(string_agg(
         format('%s × %s (%s)', v.quantity, v.product_name, v.void_reason), ', ' order by v.voided_at), 1000))
       from public.voided_order_items v where v.order_id = any (ids) having count(*) > 0)), auth.uid(), (
       select s.id from public.orders o join public.cash_register_sessions s on s.branch_id = o.branch_id

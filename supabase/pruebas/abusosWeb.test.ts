@@ -114,6 +114,34 @@ test('what is on its way is not taken back, although the kitchen has marked noth
   }
 })
 
+test('what a kitchen without screens has had on paper for some minutes is not taken back', async () => {
+  const token = await socio('lola')
+  const cancelar = (id: unknown) => pedir('cancel_order', token, { id })
+  const imprimirHace = async (rato: string) => {
+    const { order_id } = await pedir('place_order', token, solicitud())
+    await consultar(
+      `insert into privado.comandas_reclamadas (branch_id, batch_id, device_id, confirmada_en, impresa)
+       select branch_id, coalesce(batch_id::text, 'legacy-' || order_id), 'caja', now() - $2::interval, true
+       from order_items where order_id = $1 limit 1`,
+      order_id,
+      rato,
+    )
+    return order_id
+  }
+  const enElFuego = await imprimirHace('6 minutes')
+  expect(await cancelar(enElFuego)).toEqual({
+    error: 'Tu pedido ya se está preparando. Llama a la sucursal.',
+  })
+  expect(await cancelar(await imprimirHace('1 minute'))).toMatchObject({ ok: true })
+  // Where screens are in use, they tell what has been begun.
+  await consultar(
+    `insert into kitchen_completed_batches (batch_id, branch_id) select 'otra', branch_id from orders where id = $1`,
+    enElFuego,
+  )
+  expect(await cancelar(enElFuego)).toMatchObject({ ok: true })
+  await consultar(`delete from kitchen_completed_batches where batch_id = 'otra'`)
+})
+
 test('no waiter has a payment given back, or keeps one that was made twice', async () => {
   const { llamar } = local
   const token = await socio('beto')

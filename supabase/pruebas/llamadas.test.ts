@@ -156,6 +156,15 @@ describe('an order by phone', () => {
       error: expect.stringContaining(error),
     })
   })
+
+  test('and too little for Peru is told in its currency', async () => {
+    const { base } = local.servidor
+    await base.consultar(`update companies set currency = 'PEN' where id = $1`, [casa.empresa])
+    expect(await levantar(llamada([renglon(casa.taco)]), 'telefonista')).toMatchObject({
+      error: expect.stringContaining('es de S/150.00: faltan S/50.00'),
+    })
+    await base.consultar(`update companies set currency = 'MXN' where id = $1`, [casa.empresa])
+  })
 })
 
 describe('a quote', () => {
