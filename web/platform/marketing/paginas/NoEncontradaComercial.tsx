@@ -7,12 +7,11 @@ export function NoEncontradaComercial() {
   useMetaPagina({ titulo: 'Página no encontrada — Tavrix', indexable: false })
   return (
     <main className="mx-auto grid max-w-4xl justify-items-center px-5 pt-12 pb-24 text-center sm:px-8 lg:pb-32">
-      <p
+      {/* Faint as it is, no text for a search or a screen reader: the heading says it. */}
+      <div
         aria-hidden
-        className="font-display font-extrabold text-[clamp(9rem,32vw,20rem)] text-marino/10 leading-[0.85] tracking-normal"
-      >
-        404
-      </p>
+        className="font-display font-extrabold text-[clamp(9rem,32vw,20rem)] text-marino/10 leading-[0.85] before:content-['404']"
+      />
       <h1 className="rotulo -mt-4 text-noche">Esta página no existe</h1>
       <p className="mt-5 text-lg text-muted-foreground">
         Puede que el enlace esté mal escrito o que la página se haya movido.
