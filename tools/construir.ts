@@ -58,6 +58,9 @@ export async function construirCliente(opciones: OpcionesDeConstruccion): Promis
       copyPublicDir: false,
       rolldownOptions: {
         input: ['pintarPagina', 'pintarPlataforma'].map((nombre) => `web/app/portada/${nombre}.tsx`),
+        // The server asks for the two by names of its own, so that a new build is a new module. What the others took
+        // from them would be there twice, and a page could not say its title to who draws it.
+        preserveEntrySignatures: 'strict',
         output: { entryFileNames: '[name].mjs', chunkFileNames: '[name]-[hash].mjs' },
       },
     },
