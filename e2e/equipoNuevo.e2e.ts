@@ -63,6 +63,8 @@ test('the first people get their access, after a used address, a lost answer and
     await suya.context().close()
   }
 
+  // Whoever types on must not leave the page that shows the passwords.
+  await campo('WhatsApp', 2).press('Enter')
   await page.getByRole('button', { name: 'Continuar' }).click()
   await expect(page.getByText('Paso 5 de 5 · Listo')).toBeVisible()
   await linea.cerrar()

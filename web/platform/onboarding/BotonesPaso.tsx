@@ -5,6 +5,8 @@ interface BotonesPasoProps {
   /** Left out where the step has done what cannot be skipped any more. */
   readonly onSaltar?: (() => void) | undefined
   readonly etiqueta?: string
+  /** What the button does where the form has nothing to send: Enter in one of its fields then does nothing. */
+  readonly onContinuar?: (() => void) | undefined
   /** Whether the submit button has just changed its meaning, and a second tap may be meant for the old one. */
   readonly recienCambiado?: boolean
 }
@@ -14,6 +16,7 @@ export function BotonesPaso({
   guardando,
   onSaltar,
   etiqueta = 'Guardar y continuar',
+  onContinuar,
   recienCambiado = false,
 }: BotonesPasoProps) {
   return (
@@ -24,7 +27,8 @@ export function BotonesPaso({
         </Button>
       )}
       <Button
-        type="submit"
+        type={onContinuar ? 'button' : 'submit'}
+        onClick={onContinuar}
         ocupado={guardando}
         aria-disabled={recienCambiado}
         className="ml-auto min-w-0 max-sm:flex-1"

@@ -1,5 +1,6 @@
 import { CircleAlert, X } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { useTenant } from '@/core/empresa/useTenant.ts'
 import { type Invitacion, ROLES_INVITACION } from '@/platform/onboarding/equipo/Invitacion.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Campo } from '@/ui/Campo.tsx'
@@ -33,6 +34,7 @@ export function FilaInvitacion({
   children,
 }: FilaInvitacionProps) {
   const { full_name, email, telefono, password, role, estado, error } = persona
+  const { company } = useTenant()
   const agregada = estado === 'ok'
   const mal = falta || undefined
   const etiqueta = (que: string, nota = '') => (
@@ -93,7 +95,11 @@ export function FilaInvitacion({
           onChange={({ target }) => onCambiar({ password: target.value })}
         />
       </Campo>
-      <Campo etiqueta={etiqueta('WhatsApp', ' (opcional)')} className="col-span-2">
+      <Campo
+        etiqueta={etiqueta('WhatsApp', ' (opcional)')}
+        ayuda={company?.country !== 'MX' && 'Con el código del país.'}
+        className="col-span-2"
+      >
         <Entrada
           type="tel"
           autoComplete="off"

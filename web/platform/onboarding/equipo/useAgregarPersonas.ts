@@ -1,8 +1,8 @@
 import { type Dispatch, type SetStateAction, useState } from 'react'
 import { darDeAlta } from '@/admin/personal/darDeAlta.ts'
 import { SIN_RESPUESTA } from '@/core/backend/invocarFuncion.ts'
-import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { avisarFallo, SOBRE_EL_PASO } from '@/platform/onboarding/avisarFallo.ts'
 import { conResultado, type Invitacion } from '@/platform/onboarding/equipo/Invitacion.ts'
 import { leerPrimeraSucursal } from '@/platform/onboarding/equipo/leerPrimeraSucursal.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -19,10 +19,17 @@ export function useAgregarPersonas(setLista: Dispatch<SetStateAction<Invitacion[
       // Without it the first cashier would sign in and have no till.
       const sucursal = await leerPrimeraSucursal(empresa)
       if (await agregarTodas(personas, sucursal)) {
-        avisar.exito('Listo. Copia o envía el acceso a cada persona antes de continuar.')
-      } else avisar.error('Algunas personas no se pudieron agregar. Revisa los mensajes en rojo.')
+        avisar.exito('Listo. Copia o envía el acceso a cada persona antes de continuar.', {
+          sobre: SOBRE_EL_PASO,
+          duracionMs: 6_000,
+        })
+      } else {
+        avisar.error('Algunas personas no se pudieron agregar. Revisa los mensajes en rojo.', {
+          sobre: SOBRE_EL_PASO,
+        })
+      }
     } catch (causa) {
-      avisar.error(mensajeDeError(causa, 'No se pudo crear'))
+      avisarFallo(causa)
     }
     setAgregando(false)
   }

@@ -1,11 +1,11 @@
 import { Plus } from 'lucide-react'
 import { type SubmitEvent, useId, useMemo, useRef, useState } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
-import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { type EnvioDeMenu, prepararEnvio } from '@/menu/importar/EnvioDeMenu.ts'
 import { enviarMenu } from '@/menu/importar/enviarMenu.ts'
 import { leerMenuCsv } from '@/menu/importar/leerMenuCsv.ts'
+import { avisarFallo, SOBRE_EL_PASO } from '@/platform/onboarding/avisarFallo.ts'
 import { BotonesPaso } from '@/platform/onboarding/BotonesPaso.tsx'
 import { FilaPlatillo } from '@/platform/onboarding/menu/FilaPlatillo.tsx'
 import { ImportarCsv } from '@/platform/onboarding/menu/ImportarCsv.tsx'
@@ -55,7 +55,7 @@ export function PasoMenu({ onListo, onSaltar }: PantallaDePaso) {
     const escritos = leerEscritos(filas, categoriaUsual)
     if ('aviso' in escritos) {
       setIntentado(true)
-      return avisar.error(escritos.aviso)
+      return avisar.error(escritos.aviso, { sobre: SOBRE_EL_PASO })
     }
     setGuardando(true)
     try {
@@ -63,7 +63,7 @@ export function PasoMenu({ onListo, onSaltar }: PantallaDePaso) {
       limpiar()
       await onListo()
     } catch (causa) {
-      avisar.error(mensajeDeError(causa, 'No se pudo guardar'))
+      avisarFallo(causa)
     }
     setGuardando(false)
   }

@@ -50,13 +50,16 @@ export function PasoEquipo({ estado: { nombre, slug }, onListo, onSaltar }: Paso
 
   async function enviar(evento: SubmitEvent): Promise<void> {
     evento.preventDefault()
-    if (continua && recienCambiado) return
     setIntentado(true)
     if (faltaEnEquipo(lista)) return
-    if (!continua) {
-      await agregar(listas)
-      return setIntentado(false)
-    }
+    await agregar(listas)
+    setIntentado(false)
+  }
+
+  async function continuar(): Promise<void> {
+    if (recienCambiado) return
+    setIntentado(true)
+    if (faltaEnEquipo(lista)) return
     limpiar()
     setSaliendo(true)
     await onListo()
@@ -114,6 +117,7 @@ export function PasoEquipo({ estado: { nombre, slug }, onListo, onSaltar }: Paso
         <BotonesPaso
           guardando={agregando || saliendo}
           recienCambiado={continua && recienCambiado}
+          onContinuar={continua ? continuar : undefined}
           onSaltar={hayAgregadas ? undefined : onSaltar}
           etiqueta={
             continua ? 'Continuar' : listas.length > 1 ? `Agregar ${listas.length} personas` : 'Agregar'
