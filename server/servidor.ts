@@ -25,7 +25,7 @@ import { crearRest } from './rest/rest.ts'
 import { sembrar } from './semilla/sembrar.ts'
 import { crearStorage } from './storage/storage.ts'
 import { abrirTareasPeriodicas } from './tareasPeriodicas.ts'
-import { vigilarPagos } from './vigilarPagos.ts'
+import { vigilar } from './vigilar.ts'
 
 export interface Servidor {
   readonly puerto: number
@@ -76,7 +76,24 @@ export async function abrirServidor(ajustes: Ajustes): Promise<Servidor> {
     abiertos.defer(() => realtime.cerrar())
     const vestidos = crearEstaticos(ajustes, new PrimeraVista(base, ajustes.carpetaCliente))
     puerta.abrir(crearRutas(plataforma, { funciones, medios }, vestidos, puerta.puerto).fetch, realtime)
-    abiertos.defer(vigilarPagos(base, direccionPropia(ajustes, puerta.puerto)))
+    const direccion = direccionPropia(ajustes, puerta.puerto)
+    // Somebody may have paid by card, and nobody cooks.
+    abiertos.defer(
+      vigilar(base, direccion, {
+        pendientes: 'privado.pagos_pendientes',
+        funcion: 'revisar-pagos',
+        cadaMs: 2 * 60_000,
+      }),
+    )
+    // A restaurant's own domain may have stopped leading here, and its visits with it.
+    abiertos.defer(
+      vigilar(base, direccion, {
+        pendientes: 'privado.dominios_pendientes',
+        funcion: 'dominio-propio',
+        cuerpo: { accion: 'vigilar' },
+        cadaMs: 5 * 60_000,
+      }),
+    )
     return { puerto: puerta.puerto, claves, base, cerrar: () => abiertos.disposeAsync() }
   } catch (causa) {
     await abiertos.disposeAsync()

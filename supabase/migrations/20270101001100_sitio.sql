@@ -17,6 +17,8 @@ create table public.company_domains (
   -- What the owner writes into the domain's records as proof; no other company may learn it.
   txt_valor text not null default gen_random_uuid()::text,
   revision jsonb,
+  -- When it was last looked after without anybody asking.
+  vigilado_at timestamptz,
   created_at timestamptz not null default now(),
   primary key (company_id, host),
   constraint principal_verificado check (not principal or verified_at is not null)

@@ -88,3 +88,25 @@ begin
   update public.company_domains d set principal = true
   where d.company_id = p_company and d.host = p_host and d.verified_at is not null;
 end $$;
+
+-- The domains whose turn it is to be looked after while nobody has their page open: the restaurant's visits are sent to the
+-- main one, and it may lead here no more. One that is being connected comes more often during its first week.
+create function privado.dominios_pendientes() returns setof public.company_domains language sql stable
+set search_path = ''
+as $$
+  select d.* from public.company_domains d
+  where d.estado <> 'reto' and coalesce(d.vigilado_at, d.created_at) < now() - case
+    when d.estado = 'pendiente' and d.created_at > now() - interval '7 days' then interval '10 minutes'
+    else interval '50 minutes' end
+$$;
+revoke execute on function privado.dominios_pendientes from public, anon, authenticated;
+
+-- Gives out the next ones. They are marked first: a domain that makes the check fail must not hold up the others.
+create function public.dominios_tomar() returns table (company_id uuid, host text) language sql security definer
+set search_path = ''
+as $$
+  update public.company_domains d set vigilado_at = now()
+  from (select p.company_id, p.host from privado.dominios_pendientes() p order by p.vigilado_at nulls first limit 20) p
+  where d.company_id = p.company_id and d.host = p.host
+  returning d.company_id, d.host
+$$;

@@ -181,6 +181,33 @@ test('the bare domain is connected as its www form, and told where it leads', as
   })
 })
 
+test('a domain is looked after while nobody has its page open', async () => {
+  const host = 'pide.solo.mx'
+  const { base, url } = local.servidor
+  const vigilar = async (hace: string) => {
+    await base.consultar(`update company_domains set vigilado_at = now() - $1::interval, revision = null`, [
+      hace,
+    ])
+    const respuesta = await fetch(`${url}/functions/v1/dominio-propio`, {
+      method: 'POST',
+      body: JSON.stringify({ accion: 'vigilar' }),
+    })
+    expect(await respuesta.json()).toEqual({ ok: true })
+    return (await pedir('admin', 'listar')).dominios[0]
+  }
+  const { valor } = (await pedir('admin', 'agregar', host)).dominios[0].propiedad.registro
+  await escribir('solo.mx', 'TXT', '_tavrix.pide', valor)
+  await escribir('solo.mx', 'CNAME', 'pide', 'una.tavrix.mx')
+  expect(await vigilar('5 minutes')).toMatchObject({ estado: 'pendiente', verificado: false })
+  expect(await vigilar('11 minutes')).toMatchObject({ estado: 'activo', verificado: true })
+
+  await pedir('admin', 'principal', host)
+  expect(await resolver('una.tavrix.mx')).toMatchObject({ domain: host })
+  await borrar('solo.mx', 'CNAME', 'pide', 'una.tavrix.mx')
+  expect(await vigilar('51 minutes')).toMatchObject({ estado: 'error', verificado: true })
+  expect(await resolver('una.tavrix.mx')).toMatchObject({ domain: null })
+})
+
 test('only a proven domain becomes the main one, only the administration connects any, and one of ours is refused', async () => {
   expect((await pedir('mesero', 'agregar', 'www.a.mx')).error).toBeTruthy()
   expect((await pedir('admin', 'agregar', 'otra.tavrix.mx')).error).toContain('ya es de Tavrix')

@@ -5,11 +5,13 @@ import { conCertificado } from './conCertificado.ts'
 import { leerHost } from './leerHost.ts'
 import { listarDominios } from './listarDominios.ts'
 import { agregarDominio, revisarDominio } from './revisarDominio.ts'
+import { revisarPendientes } from './revisarPendientes.ts'
 
 // Connects a restaurant's own domains for its administration. Every action answers with all of them.
 servir(async (peticion) => {
   if (peticion.method === 'GET') return conCertificado(new URL(peticion.url).searchParams.get('domain'))
   const { accion, host: escrito } = await leerCuerpo(peticion)
+  if (accion === 'vigilar') return revisarPendientes()
   const empresa = await respuestaDe<string>(comoQuienLlama(peticion).rpc('integraciones_permitir'))
   if (accion === 'listar') return listarDominios(empresa)
   const host = leerHost(escrito)

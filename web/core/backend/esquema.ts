@@ -1338,6 +1338,7 @@ export type Database = {
           revision: Json | null
           txt_valor: string
           verified_at: string | null
+          vigilado_at: string | null
         }
         Insert: {
           company_id: string
@@ -1349,6 +1350,7 @@ export type Database = {
           revision?: Json | null
           txt_valor?: string
           verified_at?: string | null
+          vigilado_at?: string | null
         }
         Update: {
           company_id?: string
@@ -1360,6 +1362,7 @@ export type Database = {
           revision?: Json | null
           txt_valor?: string
           verified_at?: string | null
+          vigilado_at?: string | null
         }
         Relationships: [
           {
@@ -5538,6 +5541,10 @@ export type Database = {
       dominio_pedir: {
         Args: { p_company: string; p_host: string }
         Returns: Json
+      }
+      dominios_tomar: {
+        Args: Record<PropertyKey, never>
+        Returns: Json[]
       }
       eliminar_sucursal: {
         Args: { p_branch: string }
