@@ -1,4 +1,5 @@
 import { Link } from 'react-router'
+import { textoCostoEnvio } from '@/admin/canales/textoCostoEnvio.ts'
 import type { AjustesPedidos } from '@/admin/configuracion/AjustesPedidos.ts'
 import type { GuardadoDeAjustes } from '@/admin/configuracion/useConfiguracion.ts'
 import { useEdicion } from '@/admin/marca/useEdicion.ts'
@@ -11,26 +12,27 @@ import { estilosBoton } from '@/ui/estilosBoton.ts'
 import { escribirImporte, leerImporte } from '@/ui/importe.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
-const escritos = ({ delivery_fee, delivery_min_order }: AjustesPedidos) => ({
-  envio: escribirImporte(delivery_fee),
+const escritos = ({ delivery_fee, envio_gratis, delivery_min_order }: AjustesPedidos) => ({
+  envio: textoCostoEnvio(delivery_fee, envio_gratis),
   minimo: escribirImporte(delivery_min_order),
 })
 
 /** What it costs to have an order brought, and how much has to be ordered for it. */
 export function CostosDomicilio({ ajustes, guardarAjustesSucursal, guardando, error }: GuardadoDeAjustes) {
-  const { editado, editar, descartar } = useEdicion(escritos(ajustes))
+  const { editado, guardado, editar, descartar } = useEdicion(escritos(ajustes))
   const { envio, minimo } = editado
   const delivery_fee = leerImporte(envio)
   const delivery_min_order = leerImporte(minimo)
+  // A zero that somebody has typed says that it is free; an empty field says nothing yet.
+  const envio_gratis = envio === guardado.envio ? ajustes.envio_gratis : delivery_fee === 0
+  const cambios = cambiosDe({ delivery_fee, delivery_min_order, envio_gratis }, ajustes)
 
   function guardar() {
     if (delivery_fee < 0 || delivery_min_order < 0) {
       return avisar.error('Los montos no pueden ser negativos')
     }
-    const envio_gratis = delivery_fee === 0
-    const cambios = cambiosDe({ delivery_fee, delivery_min_order }, ajustes)
     void guardarAjustesSucursal(
-      { ...cambios, ...('delivery_fee' in cambios && { envio_gratis }) },
+      cambios,
       'domicilio',
       envio_gratis ? 'Guardado: tu sitio anunciará envío gratis' : 'Costos de domicilio guardados',
     )
@@ -41,6 +43,7 @@ export function CostosDomicilio({ ajustes, guardarAjustesSucursal, guardando, er
       <div className="grid max-w-md grid-cols-2 gap-3">
         <Campo etiqueta="Costo de envío">
           <EntradaDinero
+            placeholder="Ej. 35"
             valor={envio}
             onCambio={(nuevo) => editar((actuales) => ({ ...actuales, envio: nuevo }))}
           />
@@ -59,7 +62,7 @@ export function CostosDomicilio({ ajustes, guardarAjustesSucursal, guardando, er
         Editar zona de reparto
       </Link>
       <BarraCambiosPendientes
-        visible={delivery_fee !== ajustes.delivery_fee || delivery_min_order !== ajustes.delivery_min_order}
+        visible={Object.keys(cambios).length > 0}
         guardando={guardando === 'domicilio'}
         error={error}
         onGuardar={guardar}

@@ -58,7 +58,10 @@ export function FormularioPrimeraSucursal({
   const faltaHorario = faltaEnHorario(h, 'La hora de cierre')
   const horasMal = !h.abre || h.cierra <= h.abre
   const faltantes = unirConY(faltantesDomicilio(h.domicilio, h.envio, coordenadas.lat !== null))
-  const sinZona = h.domicilio && !faltantes && guardada.sucursal.delivery_zone === null
+  const sinZona = h.domicilio && guardada.sucursal.delivery_zone === null
+  const aviso = faltantes
+    ? `Para recibir pedidos a domicilio falta ${faltantes}. Si continúas así, el domicilio queda apagado hasta que lo configures.`
+    : sinZona && 'Los pedidos a domicilio empiezan a llegar cuando dibujes tu zona de reparto en Sucursales.'
 
   async function enviar(evento: SubmitEvent) {
     evento.preventDefault()
@@ -147,9 +150,9 @@ export function FormularioPrimeraSucursal({
           valor={h.dias}
           onCambio={(dias) => cambiarH({ dias })}
         />
-        <p aria-live="polite" className="text-sm text-destructive empty:hidden">
+        <div aria-live="polite" className="text-sm text-destructive empty:-mt-4">
           {faltaHorario}
-        </p>
+        </div>
       </fieldset>
 
       <div className="grid gap-4">
@@ -168,12 +171,9 @@ export function FormularioPrimeraSucursal({
             </Campo>
           </div>
         )}
-        <p role="status" className="rounded-lg bg-muted px-4 py-3 text-sm text-pretty empty:hidden">
-          {faltantes &&
-            `Para recibir pedidos a domicilio falta ${faltantes}. Si continúas así, el domicilio queda apagado hasta que lo configures.`}
-          {sinZona &&
-            'Los pedidos a domicilio empiezan a llegar cuando dibujes tu zona de reparto en Sucursales.'}
-        </p>
+        <div role="status" className="empty:-mt-4">
+          {aviso && <p className="rounded-lg bg-muted px-4 py-3 text-sm text-pretty">{aviso}</p>}
+        </div>
         <Opcion titulo="Pasan a recoger" activa={h.recoger} onCambio={(recoger) => cambiarH({ recoger })} />
       </div>
 

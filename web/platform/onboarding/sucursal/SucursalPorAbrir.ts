@@ -1,3 +1,4 @@
+import { textoCostoEnvio } from '@/admin/canales/textoCostoEnvio.ts'
 import type { AjustesPedidos } from '@/admin/configuracion/AjustesPedidos.ts'
 import type { SucursalGuardada } from '@/admin/sucursales/SucursalGuardada.ts'
 import type { ContactoEmpresa } from '@/core/empresa/Empresa.ts'
@@ -71,11 +72,6 @@ export function completarContactoSucursal(
   const propio = (clave: 'address' | 'phone' | 'whatsapp') =>
     f[clave].trim() ? f[clave] : (contacto[clave]?.trim() ?? '')
   return { ...f, address: propio('address'), phone: propio('phone'), whatsapp: propio('whatsapp') }
-}
-
-/** The fee as its field holds it: empty where nobody has said yet what bringing an order costs. */
-export function textoCostoEnvio(costo: number, gratis: boolean): string {
-  return costo > 0 || gratis ? escribirImporte(costo) : ''
 }
 
 /** What the branch still needs before it can deliver; nothing where it does not want to. */

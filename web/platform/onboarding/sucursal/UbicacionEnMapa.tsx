@@ -67,7 +67,7 @@ export function UbicacionEnMapa({ lat, lng, guardada, onCambio, latitud }: Ubica
         {!buscando && <LocateFixed aria-hidden />}
         {buscando ? 'Buscando tu ubicación…' : 'Usar mi ubicación actual'}
       </Button>
-      <div aria-live="polite" className="grid gap-1 text-sm empty:hidden">
+      <div aria-live="polite" className="grid gap-1 text-sm empty:-mt-4">
         {fallo && <p className="text-destructive">{fallo}</p>}
         {punto.lat !== null && punto.lng !== null && (
           <p>
@@ -111,7 +111,7 @@ export function UbicacionEnMapa({ lat, lng, guardada, onCambio, latitud }: Ubica
             />
           </Campo>
         </div>
-        <p id={idError} aria-live="polite" className="mt-2 text-destructive empty:hidden">
+        <p id={idError} aria-live="polite" className="mt-2 text-destructive empty:mt-0">
           {punto.error}
         </p>
       </details>
