@@ -108,7 +108,7 @@ export const MODULOS_PLATAFORMA: readonly ModuloPlataforma[] = [
       'Tu página en una dirección de Tavrix o en tu propio dominio',
       'Pedidos a domicilio y para recoger, con el horario de cada sucursal',
       'Pago con tarjeta en línea o al recibir',
-      'Una página por sucursal, lista para los buscadores, y tu menú en PDF',
+      'Una página por sucursal, lista para los buscadores',
       'Tu cliente sigue su pedido en tiempo real',
     ],
   },
@@ -133,7 +133,7 @@ export const MODULOS_PLATAFORMA: readonly ModuloPlataforma[] = [
     resumen: 'Invita a tus clientes a volver con mensajes a tiempo, no con spam.',
     puntos: [
       'Campañas por correo y notificación push',
-      'Cupones de bienvenida y promociones por día',
+      'Promociones por día y por horario',
       'Promociones a la vista en tu tienda en línea',
     ],
   },

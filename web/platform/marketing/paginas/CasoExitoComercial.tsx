@@ -36,7 +36,7 @@ function Portada() {
         <AparecerAlDesplazar inmediato>
           <p className="flex flex-wrap items-center gap-x-5 gap-y-3">
             <img src={CASO_EXITO.logo} alt={nombre} width={126} height={48} />
-            <span aria-hidden className="h-8 w-px bg-white/30" />
+            <span aria-hidden className="hidden h-8 w-px bg-white/30 sm:block" />
             <span className="text-white/75">Caso de éxito · {ciudad}</span>
           </p>
           <h1 className="rotulo-grande mt-8">
