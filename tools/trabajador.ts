@@ -25,8 +25,9 @@ export function trabajador(fuente: string): Plugin {
         // more.
         this.error(`The service worker must not share modules with the page: ${salida.imports.join(', ')}`)
       }
+      // With the wordmark, which tickets end with.
       const precarga = Object.keys(archivos)
-        .filter((nombre) => /^assets\/.+\.(js|css)$/.test(nombre))
+        .filter((nombre) => /^assets\/(.+\.(js|css)|tavrix-wordmark-\w+\.webp)$/.test(nombre))
         .map((nombre) => ({ url: `/${nombre}`, revision: null as string | null }))
       for (const nombre of globSync(conRevision, { cwd: dir }).sort()) {
         const revision = createHash('md5')

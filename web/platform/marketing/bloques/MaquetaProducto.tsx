@@ -22,7 +22,7 @@ export function MaquetaProducto() {
     <div
       role="img"
       aria-label="Ejemplo de la pantalla de Tavrix: una mesa abierta en caja, órdenes en cocina y las ventas de la semana"
-      className="relative select-none sm:pb-9"
+      className="relative select-none sm:pb-12"
     >
       <div className="overflow-hidden rounded-2xl bg-white shadow-2xl shadow-noche/25 ring-1 ring-noche/10">
         <div className="flex items-center gap-1.5 border-border border-b bg-niebla px-4 py-2.5">
@@ -33,7 +33,7 @@ export function MaquetaProducto() {
             turestaurante.{dominioRaiz()}/pos
           </span>
         </div>
-        <div className="grid grid-cols-[1.35fr_1fr]">
+        <div className="grid grid-cols-[minmax(0,1.35fr)_minmax(0,1fr)]">
           <CuentaAbierta />
           <Cocina />
         </div>

@@ -12,9 +12,9 @@ export function SeccionPortada() {
     <section className="relative -mt-18 overflow-hidden pt-18">
       <div
         aria-hidden
-        className="absolute inset-x-0 bottom-0 h-64 bg-brasa lg:inset-y-0 lg:right-0 lg:left-[68%] lg:h-auto"
+        className="absolute inset-x-0 bottom-0 h-64 bg-brasa lg:inset-y-0 lg:left-[calc(50%+2rem)] lg:h-auto"
       />
-      <div className="relative mx-auto grid max-w-7xl items-center gap-14 px-5 pt-10 pb-14 sm:px-8 lg:grid-cols-[1.05fr_1fr] lg:gap-12 lg:pt-16 lg:pb-24">
+      <div className="relative mx-auto grid max-w-7xl grid-cols-1 items-center gap-14 px-5 pt-10 pb-14 sm:px-8 lg:grid-cols-2 lg:gap-0 lg:pt-16 lg:pb-24">
         <AparecerAlDesplazar inmediato>
           <h1>
             <span className="inline-block rounded-full bg-noche px-4 py-2 font-sans font-semibold text-sm text-white leading-none tracking-normal">
@@ -29,7 +29,7 @@ export function SeccionPortada() {
               </em>
             </span>
           </h1>
-          <p className="mt-9 max-w-[46ch] text-lg text-muted-foreground leading-relaxed sm:text-xl sm:leading-relaxed">
+          <p className="mt-9 max-w-[42ch] text-lg text-muted-foreground leading-relaxed sm:text-xl sm:leading-relaxed">
             La caja, las mesas, la cocina, los pedidos de tu propia página y el reparto con seguimiento, en un
             solo sistema. Y si se va el internet, la caja sigue cobrando.
           </p>
@@ -46,7 +46,7 @@ export function SeccionPortada() {
             )}
           </div>
         </AparecerAlDesplazar>
-        <AparecerAlDesplazar inmediato>
+        <AparecerAlDesplazar inmediato className="lg:-ml-4 xl:-mr-6">
           <MaquetaProducto />
         </AparecerAlDesplazar>
       </div>

@@ -23,7 +23,7 @@ export function CabeceraSitio() {
       to={to}
       className={({ isActive }) =>
         clsx(
-          'flex min-h-11 items-center rounded-lg px-3 font-medium hover:text-enfasis max-md:px-1 max-md:text-lg',
+          'flex min-h-11 items-center rounded-lg px-3 font-medium decoration-2 underline-offset-8 hover:underline max-md:px-1 max-md:text-lg',
           isActive && !to.includes('#') && 'text-enfasis',
         )
       }
@@ -45,7 +45,10 @@ export function CabeceraSitio() {
         </Link>
         <nav aria-label="Principal" className="hidden items-center gap-1 md:flex">
           {navegacion}
-          <Link to="/pos" className="flex min-h-11 items-center px-3 font-medium hover:text-enfasis">
+          <Link
+            to="/pos"
+            className="flex min-h-11 items-center px-3 font-medium decoration-2 underline-offset-8 hover:underline"
+          >
             Entrar
           </Link>
           <BotonEnlace a="/registro" variante="oscuro" className="ml-2">
