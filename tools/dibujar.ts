@@ -30,7 +30,7 @@ const navegador = await chromium.launch({
 })
 const pagina = await navegador.newPage({ viewport: { width: 1200, height: 630 } })
 await pagina.goto(pathToFileURL(dibujo('og.html')).href)
-await pagina.evaluate(() => document.fonts.ready)
+await pagina.evaluate('document.fonts.ready')
 const vista = await pagina.screenshot()
 await navegador.close()
 await sharp(vista).png({ palette: true, colours: 128 }).toFile(join(raiz, 'public/og-tavrix.png'))
