@@ -322,8 +322,11 @@ export default function Caja() {
         onClose={cerrarDialogo}
         pendingAccounts={cuentas.cuentas}
         onSelectTable={(mesa) => {
+          const cuenta = cuentas.cuentas.find(({ tableId }) => tableId === mesa.id) ?? null
           cambiar({ mesa, modo: 'comedor' })
-          abrirCuentaParaCobro(cuentas.cuentas.find(({ tableId }) => tableId === mesa.id) ?? null)
+          abrirCuentaParaCobro(cuenta)
+          // On a phone the ticket made way for the tables, and is what one goes on with.
+          setHojaTicket(movil && !cuenta && ticket.lineas.length > 0)
         }}
       />
       <DialogoCuentasPendientes

@@ -1,3 +1,4 @@
+import { clsx } from 'clsx'
 import { Globe, Phone, Store } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { dominioRaiz } from '@/core/dominio/dominioRaiz.ts'
@@ -5,7 +6,6 @@ import '@/platform/signup/escena.css'
 import { usePaginaOculta } from '@/platform/signup/usePaginaOculta.ts'
 import { usePrefiereMenosMovimiento } from '@/platform/signup/usePrefiereMenosMovimiento.ts'
 import { siguienteVenta, VENTA_INICIAL } from '@/platform/signup/ventaDeMuestra.ts'
-import { unirClases } from '@/ui/unirClases.ts'
 
 const CANALES = [
   { icono: Store, nombre: 'Mostrador' },
@@ -30,8 +30,8 @@ export function EscenaProducto({ nombre, slug }: EscenaProductoProps) {
   const menosMovimiento = usePrefiereMenosMovimiento()
   const quieta = usePaginaOculta() || menosMovimiento
   return (
-    <div aria-hidden className={unirClases('grid gap-3 text-sm text-white', quieta && 'escena-quieta')}>
-      <div className={unirClases(TARJETA, 'flex items-center gap-3')}>
+    <div aria-hidden className={clsx('grid gap-3 text-sm text-white', quieta && 'escena-quieta')}>
+      <div className={clsx(TARJETA, 'flex items-center gap-3')}>
         <span className="grid size-11 shrink-0 place-content-center rounded-lg bg-brasa font-display text-xl font-bold text-noche uppercase">
           {nombre.trim().charAt(0) || 'T'}
         </span>
@@ -54,7 +54,7 @@ export function EscenaProducto({ nombre, slug }: EscenaProductoProps) {
 
       <div className="grid grid-cols-3 gap-2">
         {CANALES.map(({ icono: Icono, nombre }) => (
-          <span key={nombre} className={unirClases(TARJETA, 'flex items-center gap-2 px-3 py-2.5 text-xs')}>
+          <span key={nombre} className={clsx(TARJETA, 'flex items-center gap-2 px-3 py-2.5 text-xs')}>
             <Icono className="size-4 shrink-0 text-brasa" /> {nombre}
           </span>
         ))}
@@ -72,7 +72,7 @@ export function EscenaProducto({ nombre, slug }: EscenaProductoProps) {
             <span
               key={folio}
               style={{ animationDelay: `${-3 * lugar}s` }}
-              className={unirClases(
+              className={clsx(
                 'escena-comanda absolute top-0 left-0 w-[calc((100%-1rem)/3)] rounded-md border-l-3 bg-white/10 px-2 py-1.5 text-xs',
                 color,
               )}

@@ -1,5 +1,5 @@
+import { clsx } from 'clsx'
 import { fuerzaContrasena, textoFuerza } from '@/platform/signup/fuerzaContrasena.ts'
-import { unirClases } from '@/ui/unirClases.ts'
 
 const COLORES = ['bg-red-600', 'bg-amber-500', 'bg-emerald-400', 'bg-emerald-400', 'bg-emerald-700']
 
@@ -18,7 +18,7 @@ export function FuerzaClave({ id, clave, corta }: FuerzaClaveProps) {
         {[1, 2, 3, 4].map((barra) => (
           <span
             key={barra}
-            className={unirClases(
+            className={clsx(
               'h-1.5 rounded-full transition-colors',
               fuerza >= barra || (fuerza === 0 && barra === 1) ? COLORES[fuerza] : 'bg-border',
             )}
@@ -27,7 +27,7 @@ export function FuerzaClave({ id, clave, corta }: FuerzaClaveProps) {
       </div>
       <p
         id={id}
-        className={unirClases(
+        className={clsx(
           'w-36 text-right text-sm tabular-nums',
           corta ? 'text-destructive' : 'text-muted-foreground',
         )}

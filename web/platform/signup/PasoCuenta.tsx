@@ -1,12 +1,12 @@
 import { ArrowLeft } from 'lucide-react'
 import type { Ref } from 'react'
 import { Link } from 'react-router'
+import { BotonRegistro } from '@/platform/signup/BotonRegistro.tsx'
 import { CampoRegistro } from '@/platform/signup/CampoRegistro.tsx'
+import { EntradaClave } from '@/platform/signup/EntradaClave.tsx'
+import { ESTILO_CAMPO } from '@/platform/signup/estiloCampo.ts'
 import { FuerzaClave } from '@/platform/signup/FuerzaClave.tsx'
 import type { CampoRevisado, DatosRegistro } from '@/platform/signup/reglasRegistro.ts'
-import { Button } from '@/ui/Button.tsx'
-import { Entrada } from '@/ui/Entrada.tsx'
-import { EntradaClave } from '@/ui/EntradaClave.tsx'
 
 interface PasoCuentaProps {
   readonly datos: DatosRegistro
@@ -43,8 +43,9 @@ export function PasoCuenta({
           error={falta('dueno') && 'Escribe tu nombre.'}
         >
           {(lazos) => (
-            <Entrada
+            <input
               {...lazos}
+              className={ESTILO_CAMPO}
               ref={duenoRef}
               value={datos.dueno}
               onChange={({ target }) => onCambio({ dueno: target.value })}
@@ -60,8 +61,9 @@ export function PasoCuenta({
           error={falta('telefono') && 'Al menos 7 dígitos.'}
         >
           {(lazos) => (
-            <Entrada
+            <input
               {...lazos}
+              className={ESTILO_CAMPO}
               type="tel"
               value={datos.telefono}
               onChange={({ target }) => onCambio({ telefono: target.value })}
@@ -80,8 +82,9 @@ export function PasoCuenta({
           error={falta('email') && 'Revisa tu correo, parece incompleto.'}
         >
           {(lazos) => (
-            <Entrada
+            <input
               {...lazos}
+              className={ESTILO_CAMPO}
               type="email"
               value={datos.email}
               onChange={({ target }) => onCambio({ email: target.value })}
@@ -169,19 +172,17 @@ export function PasoCuenta({
       </div>
 
       <div className="flex gap-3">
-        <Button
-          variant="outline"
-          size="lg"
+        <BotonRegistro
+          variante="contorno"
           aria-label="Volver a tu restaurante"
           disabled={enviando}
           onClick={onVolver}
-          className="w-13 px-0"
         >
           <ArrowLeft aria-hidden />
-        </Button>
-        <Button type="submit" size="lg" ocupado={enviando} className="grow">
+        </BotonRegistro>
+        <BotonRegistro type="submit" ocupado={enviando} className="grow">
           {enviando ? 'Creando tu restaurante…' : 'Crear mi restaurante'}
-        </Button>
+        </BotonRegistro>
       </div>
     </>
   )

@@ -1,14 +1,14 @@
+import { clsx } from 'clsx'
 import { ArrowRight, Check, LoaderCircle, X } from 'lucide-react'
 import type { Ref } from 'react'
 import { dominioRaiz } from '@/core/dominio/dominioRaiz.ts'
 import { MENSAJES_SUBDOMINIO, slugSubdominio } from '@/core/dominio/subdominio.ts'
+import { BotonRegistro } from '@/platform/signup/BotonRegistro.tsx'
 import { CampoRegistro } from '@/platform/signup/CampoRegistro.tsx'
+import { ESTILO_CAMPO } from '@/platform/signup/estiloCampo.ts'
 import { PAISES_REGISTRO, paisRegistro } from '@/platform/signup/paisesRegistro.ts'
 import { type DatosRegistro, soloDeDireccion } from '@/platform/signup/reglasRegistro.ts'
 import type { EstadoSlug } from '@/platform/signup/useDireccionWeb.ts'
-import { Button } from '@/ui/Button.tsx'
-import { Entrada, estiloEntrada } from '@/ui/Entrada.tsx'
-import { unirClases } from '@/ui/unirClases.ts'
 
 interface PasoRestauranteProps {
   readonly datos: DatosRegistro
@@ -50,9 +50,10 @@ export function PasoRestaurante({
         error={faltaNombre && 'Escribe el nombre de tu restaurante.'}
       >
         {(lazos) => (
-          <Entrada
+          <input
             {...lazos}
             ref={nombreRef}
+            className={ESTILO_CAMPO}
             value={datos.nombre}
             onChange={({ target: { value: nombre } }) =>
               onCambio(slugEditado ? { nombre } : { nombre, slug: slugSubdominio(nombre) })
@@ -60,7 +61,6 @@ export function PasoRestaurante({
             onBlur={onTocarNombre}
             maxLength={80}
             autoComplete="organization"
-            autoFocus
           />
         )}
       </CampoRegistro>
@@ -70,9 +70,9 @@ export function PasoRestaurante({
           Dirección web
         </label>
         <div
-          className={unirClases(
-            estiloEntrada,
-            'flex h-11 items-center focus-within:border-foreground focus-within:outline-1 focus-within:outline-foreground',
+          className={clsx(
+            ESTILO_CAMPO,
+            'flex items-center focus-within:border-foreground focus-within:outline-1 focus-within:outline-foreground',
             direccion.disponible && 'border-success inset-ring inset-ring-success',
             (rehusados.includes('slug') || (!direccion.disponible && direccion.motivo)) &&
               'border-destructive inset-ring inset-ring-destructive',
@@ -105,8 +105,9 @@ export function PasoRestaurante({
       <div className="grid gap-5 sm:grid-cols-2">
         <CampoRegistro etiqueta="Ciudad" opcional>
           {(lazos) => (
-            <Entrada
+            <input
               {...lazos}
+              className={ESTILO_CAMPO}
               value={datos.ciudad}
               onChange={({ target }) => onCambio({ ciudad: target.value })}
               maxLength={80}
@@ -120,7 +121,7 @@ export function PasoRestaurante({
               {...lazos}
               value={datos.pais}
               onChange={({ target }) => onCambio({ pais: target.value })}
-              className={unirClases(estiloEntrada, 'h-11')}
+              className={ESTILO_CAMPO}
             >
               {PAISES_REGISTRO.map(({ code, name }) => (
                 <option key={code} value={code}>
@@ -135,7 +136,7 @@ export function PasoRestaurante({
         Moneda {currency} · zona horaria {timezone.replaceAll('_', ' ')} · puedes cambiarlas después.
       </p>
 
-      <Button type="submit" size="lg" className="w-full" ocupado={direccion.revisando}>
+      <BotonRegistro type="submit" ocupado={direccion.revisando}>
         {direccion.revisando ? (
           'Revisando dirección…'
         ) : (
@@ -143,7 +144,7 @@ export function PasoRestaurante({
             Continuar <ArrowRight aria-hidden />
           </>
         )}
-      </Button>
+      </BotonRegistro>
     </>
   )
 }
@@ -162,14 +163,14 @@ function EstadoDireccion({ slug, direccion, onElegir }: EstadoDireccionProps) {
   }
   if (revisando) {
     return (
-      <p className={unirClases(linea, 'text-muted-foreground')}>
+      <p className={clsx(linea, 'text-muted-foreground')}>
         <LoaderCircle className="mt-0.5 size-4 shrink-0 animate-spin" aria-hidden /> Revisando…
       </p>
     )
   }
   if (disponible) {
     return (
-      <p className={unirClases(linea, 'text-success')}>
+      <p className={clsx(linea, 'text-success')}>
         <Check className="mt-0.5 size-4 shrink-0" aria-hidden />
         <span className="min-w-0 break-words">
           <strong>
@@ -189,7 +190,7 @@ function EstadoDireccion({ slug, direccion, onElegir }: EstadoDireccionProps) {
   return (
     <>
       {motivo && (
-        <p className={unirClases(linea, 'text-destructive')}>
+        <p className={clsx(linea, 'text-destructive')}>
           <X className="mt-0.5 size-4 shrink-0" aria-hidden />
           {MENSAJES_SUBDOMINIO[motivo as keyof typeof MENSAJES_SUBDOMINIO]}
         </p>

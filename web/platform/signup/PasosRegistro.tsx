@@ -1,5 +1,5 @@
+import { clsx } from 'clsx'
 import { Check } from 'lucide-react'
-import { unirClases } from '@/ui/unirClases.ts'
 
 export type Paso = 1 | 2
 
@@ -24,14 +24,14 @@ export function PasosRegistro({ actual, disabled, onElegir }: PasosRegistroProps
           disabled={disabled}
           aria-current={paso === actual ? 'step' : undefined}
           onClick={() => onElegir(paso)}
-          className={unirClases(
+          className={clsx(
             'grid min-h-11 content-center gap-2 rounded-md text-left text-sm font-medium',
             paso === actual ? 'text-foreground' : 'text-muted-foreground',
           )}
         >
           <span className="h-1 overflow-hidden rounded-full bg-border">
             <span
-              className={unirClases(
+              className={clsx(
                 'block h-full origin-left rounded-full transition-transform duration-300 motion-reduce:transition-none',
                 paso === actual ? 'bg-brasa' : 'bg-marino',
                 paso > actual && 'scale-x-0',

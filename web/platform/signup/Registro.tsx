@@ -89,7 +89,6 @@ function Formulario({ datos, onCambio, onListo }: FormularioProps) {
   const nombre = useRef<HTMLInputElement>(null)
   const slug = useRef<HTMLInputElement>(null)
   const dueno = useRef<HTMLInputElement>(null)
-  const pasoMostrado = useRef(paso)
 
   const validos = revisarDatos(datos)
   const pasoUnoListo = validos.nombre && direccion.estado.disponible === true
@@ -97,8 +96,6 @@ function Formulario({ datos, onCambio, onListo }: FormularioProps) {
   const tocar = (campo: CampoRevisado) => setTocados((previos) => [...previos, campo])
 
   useEffect(() => {
-    if (pasoMostrado.current === paso) return
-    pasoMostrado.current = paso
     const primero = paso === 1 ? nombre : dueno
     primero.current?.focus()
   }, [paso])

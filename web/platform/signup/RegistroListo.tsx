@@ -1,11 +1,12 @@
+import { clsx } from 'clsx'
 import { ArrowRight, MailCheck } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { datosSoporte } from '@/core/dominio/datosSoporte.ts'
 import { dominioRaiz } from '@/core/dominio/dominioRaiz.ts'
+import { BotonEnlace } from '@/platform/marketing/bloques/BotonEnlace.tsx'
 import { enlaceChatSoporte, enlaceCorreoSoporte } from '@/platform/marketing/contenido/enlacesSoporte.ts'
+import { BotonRegistro } from '@/platform/signup/BotonRegistro.tsx'
 import { type RespuestaRegistro, reenviarConfirmacion } from '@/platform/signup/backendDelAlta.ts'
-import { Button } from '@/ui/Button.tsx'
-import { unirClases } from '@/ui/unirClases.ts'
 
 const ESPERA_REENVIO = 60
 
@@ -57,25 +58,22 @@ export function RegistroListo({ respuesta: { slug, login_url, email_sent }, emai
         </p>
       </div>
       <div className="grid gap-3 sm:flex">
-        <Button asChild size="lg">
-          <a href={login_url}>
-            Ir a iniciar sesión <ArrowRight aria-hidden />
-          </a>
-        </Button>
-        <Button
-          variant="outline"
-          size="lg"
+        <BotonEnlace a={login_url} grande className="whitespace-nowrap sm:px-5 sm:text-base">
+          Ir a iniciar sesión <ArrowRight aria-hidden />
+        </BotonEnlace>
+        <BotonRegistro
+          variante="contorno"
           ocupado={reenvio.enviando}
           disabled={reenvio.faltan > 0}
           onClick={reenvio.enviar}
-          className="tabular-nums"
+          className="whitespace-nowrap tabular-nums sm:px-5 sm:text-base"
         >
           {reenvio.faltan > 0 ? `Reenviar correo (${reenvio.faltan} s)` : 'Reenviar correo'}
-        </Button>
+        </BotonRegistro>
       </div>
       <p
         aria-live="polite"
-        className={unirClases(
+        className={clsx(
           '-mt-3 text-sm break-words',
           reenvio.resultado === 'enviado' ? 'text-success' : 'text-destructive',
         )}
