@@ -1,22 +1,10 @@
-import { readdir, readFile } from 'node:fs/promises'
-import { join } from 'node:path'
 import AxeBuilder from '@axe-core/playwright'
 import { expect, type Page, test } from '@playwright/test'
+import { enlaceRecibido } from './apoyo/enlaceRecibido.ts'
 import { abrirRestaurante } from './apoyo/restaurante.ts'
 
 const RECHAZO = 'Correo o contraseña incorrectos. Revísalos e intenta de nuevo.'
 const CADUCADO = 'El enlace caducó o ya se usó. Pide uno nuevo.'
-
-/** The address in the newest mail to somebody. */
-async function enlaceRecibido(correo: string): Promise<string> {
-  const carpeta = join(process.env.DATOS_DE_RECORRIDOS ?? '', 'correo')
-  for (const archivo of (await readdir(carpeta)).sort().reverse()) {
-    const carta = await readFile(join(carpeta, archivo), 'utf8')
-    const enlace = /^http\S+$/m.exec(carta)?.[0]
-    if (enlace && carta.includes(`To: <${correo}>`)) return enlace
-  }
-  throw new Error(`no mail to ${correo}`)
-}
 
 async function faltasGraves(page: Page): Promise<string[]> {
   const { violations } = await new AxeBuilder({ page }).analyze()
