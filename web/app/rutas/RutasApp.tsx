@@ -1,5 +1,6 @@
 import { type ReactNode, Suspense } from 'react'
 import { Navigate, Route, Routes } from 'react-router'
+import { AvisoCorreoTrunco } from '@/app/rutas/AvisoCorreoTrunco.tsx'
 import { PaginaNoEncontrada } from '@/app/rutas/PaginaNoEncontrada.tsx'
 import { RoleGuard } from '@/app/rutas/RoleGuard.tsx'
 import { RUTAS_DEL_PERSONAL } from '@/app/rutas/rutasDelPersonal.ts'
@@ -68,6 +69,7 @@ function Proveedores({ children }: { readonly children: ReactNode }) {
     <AuthProvider>
       <ServiceWorkerPos />
       <TenantProvider>
+        <AvisoCorreoTrunco />
         <BranchProvider>
           <CartProvider>
             <CustomerProvider>

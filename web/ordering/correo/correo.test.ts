@@ -3,7 +3,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 import { destinatariosCorreo } from '@/ordering/correo/destinatariosCorreo.ts'
-import { enviarCorreoMasivo, envioTrunco } from '@/ordering/correo/envioMasivo.ts'
+import { avisarDeTrunco, enviarCorreoMasivo, envioTrunco } from '@/ordering/correo/envioMasivo.ts'
+import { avisar } from '@/ui/avisos.tsx'
 
 beforeEach(() => localStorage.clear())
 
@@ -53,7 +54,24 @@ test('a mail goes to one after the other, and one that was cut short goes on und
   }
   const cortado = await enviar()
   expect(cortado).toMatchObject({ sent: 2, failed: 1, total: 3 })
-  expect(envioTrunco()).toMatchObject(carta)
+  expect(envioTrunco()).toMatchObject({ ...carta, faltan: 1 })
+
+  // Another tab may be at it still. Later it is offered to the same customers, wherever the person works then.
+  const alerta = vi.spyOn(avisar, 'alerta').mockReturnValue()
+  avisarDeTrunco()
+  expect(alerta).not.toHaveBeenCalled()
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 2 * 60_000)
+  avisarDeTrunco()
+  vi.mocked(Date.now).mockRestore()
+  pedidos = []
+  contestar = ({ to }) => {
+    if (to === 'c@correo.test') throw new TypeError('Failed to fetch')
+    return { ok: true }
+  }
+  alerta.mock.lastCall?.[1]?.accion?.alPulsar()
+  await vi.waitFor(() => expect(pedidos).toHaveLength(3))
+  await vi.waitFor(() => expect(alerta.mock.lastCall?.[0]).toBe('Envío masivo completado'))
+  expect(pedidos.map(({ envio }) => envio)).toEqual([cortado.envio, cortado.envio, cortado.envio])
 
   // A refusal is an answer: the list has come to its end, and the next press is another mail.
   contestar = ({ to }) =>

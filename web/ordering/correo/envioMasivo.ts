@@ -25,22 +25,48 @@ interface EnvioEnCurso extends CorreoMasivo {
 interface EnvioTrunco extends CorreoMasivo {
   readonly envio: string
   readonly desde: number
+  /** When the page that sends it was last heard of, and how many it had left then. */
+  readonly visto: number
+  readonly faltan: number
 }
 
 /** As long as the backend remembers whom it has reached, less what a long list takes. */
 const VIGENCIA_MS = 2 * 86_400_000
 
 const clave = () => `correo-masivo-${idEmpresaActual()}`
+/** Apart from the mail: a long list may find no room, and the mail is still known then. */
+const claveDeLista = () => `${clave()}-lista`
+/** Longer than any letter takes. */
+const SILENCIO_MS = 90_000
 
 /** The mail that this device left halfway: its page was closed, or the line broke. */
 export function envioTrunco(): EnvioTrunco | null {
-  const { envio, asunto, mensaje, desde } = Object(recordadoJson(clave())) as Partial<EnvioTrunco>
+  const guardado = Object(recordadoJson(clave())) as Partial<EnvioTrunco>
+  const { envio, asunto, mensaje, desde, visto = 0, faltan = 0 } = guardado
   if (!envio || !asunto || !mensaje || !desde || Date.now() - desde > VIGENCIA_MS) return null
-  return { envio, asunto, mensaje, desde }
+  return { envio, asunto, mensaje, desde, visto, faltan }
+}
+
+/** Tells of such a mail, unless another tab is still at it, and offers to send it to the rest of the same customers. */
+export function avisarDeTrunco(): void {
+  const trunco = envioTrunco()
+  if (!trunco || enCurso) return
+  const falta = trunco.visto + SILENCIO_MS - Date.now()
+  if (falta > 0) return void setTimeout(avisarDeTrunco, falta)
+  const lista = recordadoJson(claveDeLista()) as readonly Destinatario[] | null
+  const faltan = trunco.faltan === 1 ? 'Falta 1 cliente' : `Faltan ${trunco.faltan} clientes`
+  avisar.alerta(`El correo “${trunco.asunto}” se quedó a medias`, {
+    descripcion: `${faltan}. ${lista ? 'A quien ya le llegó no le llegará de nuevo.' : 'Síguelo en Clientes, con “Email masivo”.'}`,
+    duracionMs: Number.POSITIVE_INFINITY,
+    ...(lista && { accion: { texto: 'Seguir', alPulsar: () => void enviarCorreoMasivo(trunco, lista) } }),
+  })
 }
 
 /** Whoever sees that a mail was left halfway, and closes it, does not want it any more. */
-export const olvidarTrunco = () => recordar(clave(), null)
+export function olvidarTrunco(): void {
+  recordar(clave(), null)
+  recordar(claveDeLista(), null)
+}
 
 // It outlives the dialog, and the screen too: a long list takes an hour, and the till has other work meanwhile.
 let enCurso: EnvioEnCurso | null = null
@@ -77,9 +103,14 @@ export async function enviarCorreoMasivo(
   const trunco = envioTrunco()
   const mismo = trunco?.asunto === asunto && trunco.mensaje === mensaje
   const envio = mismo ? trunco.envio : nuevoUuid()
-  recordar(memoria, JSON.stringify({ envio, asunto, mensaje, desde: mismo ? trunco.desde : Date.now() }))
-
+  const desde = mismo ? trunco.desde : Date.now()
   const total = destinatarios.length
+  const anotar = (faltan: number) =>
+    recordar(memoria, JSON.stringify({ envio, asunto, mensaje, desde, visto: Date.now(), faltan }))
+  anotar(total)
+  recordar(claveDeLista(), JSON.stringify(destinatarios))
+
+  const esEste = () => Object(recordadoJson(memoria)).envio === envio
   let [sent, failed, sinRespuesta] = [0, 0, 0]
   cambiar({ asunto, mensaje, progreso: { sent, failed, total } })
   window.addEventListener('beforeunload', preguntarAlCerrar)
@@ -95,12 +126,12 @@ export async function enviarCorreoMasivo(
     if (fallo) failed++
     else sent++
     if (fallo?.codigo === SIN_RESPUESTA) sinRespuesta++
+    // Another tab may have begun another mail meanwhile.
+    if (esEste()) anotar(total - sent - failed + sinRespuesta)
     cambiar({ asunto, mensaje, progreso: { sent, failed, total } })
   }
   window.removeEventListener('beforeunload', preguntarAlCerrar)
-  // Another tab may have begun another mail meanwhile.
-  const propio = Object(recordadoJson(memoria)).envio === envio
-  if (sinRespuesta === 0 && propio) recordar(memoria, null)
+  if (sinRespuesta === 0 && esEste()) olvidarTrunco()
   cambiar(null)
   avisar[failed === 0 ? 'exito' : 'alerta']('Envío masivo completado', {
     descripcion: `${sent} enviados, ${failed} fallidos de ${total} clientes`,
