@@ -57,7 +57,7 @@ test('a mail goes to one after the other, and one that was cut short goes on und
   expect(envioTrunco()).toMatchObject({ ...carta, faltan: 1 })
 
   // Another tab may be at it still. Later it is offered to the same customers, wherever the person works then.
-  const alerta = vi.spyOn(avisar, 'alerta').mockReturnValue()
+  const alerta = vi.spyOn(avisar, 'alerta').mockReturnValue(undefined)
   avisarDeTrunco()
   expect(alerta).not.toHaveBeenCalled()
   vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 2 * 60_000)
