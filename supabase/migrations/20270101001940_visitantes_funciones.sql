@@ -23,10 +23,12 @@ as $$
     'sucursales', (
       select coalesce(jsonb_agg(to_jsonb(v) - 'display_order' order by v.display_order, v.id), '[]') from (
         select b.id, b.display_order, to_jsonb(s) as ajustes
-        from public.branches b left join (
-          select a.branch_id, a.web_enabled, a.delivery_enabled, a.delivery_fee, a.delivery_min_order, a.envio_gratis
-          from public.business_settings a
-        ) s on s.branch_id = b.id
+        from public.branches b left join lateral (
+          select a.branch_id, a.web_enabled, a.delivery_fee, a.delivery_min_order, a.envio_gratis,
+            -- Without a zone no address is delivered to, and the site must not promise it for nothing.
+            a.delivery_enabled and b.delivery_zone -> 2 is not null as delivery_enabled
+          from public.business_settings a where a.branch_id = b.id
+        ) s on true
         where b.company_id = p_company and b.is_active
       ) v),
     'promociones', (

@@ -39,6 +39,17 @@ test('a visitor reads what is sold, at once, and only of the restaurant whose pa
     ['Torta', [{ id: casa.pierna, name: 'Pierna', price: 120 }]],
   ])
   expect(data.sucursales).toMatchObject([{ id: casa.centro, ajustes: { delivery_fee: 40 } }])
+
+  // A branch without a zone brings nothing, whatever its settings say.
+  const reparte = async (zona: string | null) => {
+    await local.servidor.base.consultar('update branches set delivery_zone = $1', [zona])
+    return (await carta(casa.empresa)).data.sucursales[0]?.ajustes
+  }
+  expect(await reparte(null)).toMatchObject({ delivery_enabled: false })
+  expect(await reparte('[{"lat": 1, "lng": 1}, {"lat": 1, "lng": 2}, {"lat": 2, "lng": 1}]')).toMatchObject({
+    delivery_enabled: true,
+  })
+
   const ajena = await carta('00000000-0000-4000-8000-000000000002')
   expect([ajena.data.platillos, ajena.data.sucursales]).toEqual([[], []])
 })
