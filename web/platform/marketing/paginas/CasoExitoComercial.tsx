@@ -51,7 +51,7 @@ function Portada() {
               <div key={valor}>
                 <dt className="sr-only">{etiqueta}</dt>
                 <dd>
-                  <strong className="block font-display font-extrabold text-3xl tracking-tight sm:text-4xl">
+                  <strong className="block font-display font-extrabold text-3xl tracking-tight [word-spacing:0.08em] sm:text-4xl">
                     {valor}
                   </strong>
                   <span aria-hidden className="mt-1.5 block text-sm text-white/75 leading-snug">
@@ -79,7 +79,7 @@ function Portada() {
             <div className="relative">
               <div
                 aria-hidden
-                className="absolute inset-0 translate-x-4 translate-y-4 rounded-3xl bg-brasa"
+                className="absolute inset-0 translate-x-3 translate-y-3 sm:translate-x-4 sm:translate-y-4 rounded-3xl bg-brasa"
               />
               <FotoCaso prioridad className="relative" />
             </div>
