@@ -7,6 +7,7 @@ import { DialogoVersiones } from '@/builder/editor/DialogoVersiones.tsx'
 import type { EdicionSitio, EstadoEdicion } from '@/builder/editor/EdicionSitio.ts'
 import { InsigniaGuardado } from '@/builder/editor/InsigniaGuardado.tsx'
 import { type Dispositivo, SelectorDispositivo } from '@/builder/editor/SelectorDispositivo.tsx'
+import type { VersionSitio } from '@/builder/guardado/listarVersiones.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
@@ -84,7 +85,7 @@ export function BarraEditor({
     }
   }
 
-  async function restaurar(version: string): Promise<boolean> {
+  async function restaurar(version: VersionSitio): Promise<boolean> {
     try {
       const restaurada = await edicion.restaurar(version)
       if (restaurada) {

@@ -13,7 +13,7 @@ interface DialogoVersionesProps {
   readonly companyId: string
   readonly onCerrar: () => void
   /** True once the version is in the editor. */
-  readonly onRestaurar: (version: string) => Promise<boolean>
+  readonly onRestaurar: (version: VersionSitio) => Promise<boolean>
 }
 
 /** What was published before, to go back to. */
@@ -36,9 +36,9 @@ export function DialogoVersiones({ companyId, onCerrar, onRestaurar }: DialogoVe
     }
   }, [companyId])
 
-  async function restaurar(id: string): Promise<void> {
-    setRestaurando(id)
-    if (await onRestaurar(id)) onCerrar()
+  async function restaurar(version: VersionSitio): Promise<void> {
+    setRestaurando(version.id)
+    if (await onRestaurar(version)) onCerrar()
     setRestaurando(null)
   }
 
@@ -54,22 +54,23 @@ export function DialogoVersiones({ companyId, onCerrar, onRestaurar }: DialogoVe
         <p className="py-6 text-center text-sm text-muted-foreground">Todavía no hay versiones publicadas.</p>
       )}
       <ol className="divide-y">
-        {versiones?.map(({ id, created_at, origen, sitio }, lugar) => (
-          <li key={id} className="flex items-center gap-3 py-3">
+        {versiones?.map((version, lugar) => (
+          <li key={version.id} className="flex items-center gap-3 py-3">
             <div className="min-w-0 flex-1">
               <p className="flex flex-wrap items-center gap-2 text-sm font-medium">
-                {formatearFecha(created_at, { dateStyle: 'medium', timeStyle: 'short' })}
+                {formatearFecha(version.created_at, { dateStyle: 'medium', timeStyle: 'short' })}
                 {lugar === 0 && <Insignia tono="exito">Publicada ahora</Insignia>}
               </p>
               <p className="text-sm text-muted-foreground">
-                {nombreDeOrigen(origen)} · {esSitio(sitio) ? leerSitio(sitio).secciones.length : 0} secciones
+                {nombreDeOrigen(version.origen)} ·{' '}
+                {esSitio(version.sitio) ? leerSitio(version.sitio).secciones.length : 0} secciones
               </p>
             </div>
             <Button
               variant="outline"
               disabled={restaurando !== null}
-              ocupado={restaurando === id}
-              onClick={() => void restaurar(id)}
+              ocupado={restaurando === version.id}
+              onClick={() => void restaurar(version)}
             >
               Restaurar
             </Button>

@@ -3,7 +3,7 @@ import { plantillaInicial, temaPorOmision } from '@/builder/documento/plantillaI
 import { abrirEdicion } from '@/builder/editor/abrirEdicion.ts'
 import { EdicionSitio } from '@/builder/editor/EdicionSitio.ts'
 import { cargarEstadoSitio } from '@/builder/guardado/estadoSitio.ts'
-import { listarVersiones } from '@/builder/guardado/listarVersiones.ts'
+import { listarVersiones, type VersionSitio } from '@/builder/guardado/listarVersiones.ts'
 import { abrirBackendReal, type BackendReal, EMPRESA_REAL } from '@/core/pruebas/backendReal.ts'
 
 let servidor: BackendReal
@@ -52,7 +52,7 @@ test('a restored version is a step that can be taken back', async () => {
   await edicion.publicar()
   poner(edicion, 2)
   const [version] = await listarVersiones(EMPRESA_REAL)
-  await edicion.restaurar(version?.id ?? '')
+  await edicion.restaurar(version as VersionSitio)
   expect([presente(edicion), edicion.leer().hayBorrador, edicion.leer().guardado]).toEqual([
     plantilla,
     true,
@@ -102,10 +102,23 @@ test('what a page could not save is the first edit of the next one', async () =>
     expect(presente(edicion).version).toBe(2)
   }
 
+  // What it had sent arrives only now.
+  const tardia = await abrirEdicion(EMPRESA_REAL, plantilla, { ...pendiente, enviado: plantilla })
+  await servidor.base.consultar('update sitio_editor_borradores set sitio = $1', [JSON.stringify(plantilla)])
+  expect([await tardia.edicion.vaciar(), (await guardado()).borrador?.version]).toEqual([true, 3])
+
   const otra = await abrir()
   poner(otra, 4)
   await otra.vaciar()
   const { edicion } = await abrirEdicion(EMPRESA_REAL, plantilla, pendiente)
   expect([await edicion.vaciar(), edicion.leer().fallo]).toEqual([false, 'cambiado'])
   expect((await guardado()).borrador?.version).toBe(4)
+})
+
+test('what arrives for an editor that has closed goes into the one that is open', async () => {
+  const cerrada = await abrir()
+  const abierta = await abrir()
+  cerrada.relevar(abierta)
+  poner(cerrada, 2)
+  expect([presente(abierta).version, await abierta.vaciar(), await cerrada.vaciar()]).toEqual([2, true, true])
 })

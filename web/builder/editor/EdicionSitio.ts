@@ -9,6 +9,7 @@ import { normalizarSitio } from '@/builder/documento/normalizarSitio.ts'
 import { leerSitio, type Sitio } from '@/builder/documento/Sitio.ts'
 import { cargarEstadoSitio, type EstadoSitio } from '@/builder/guardado/estadoSitio.ts'
 import { type EstadoGuardado, GuardadoEnCadena } from '@/builder/guardado/GuardadoEnCadena.ts'
+import type { VersionSitio } from '@/builder/guardado/listarVersiones.ts'
 import { ErrorDeSitio, type MotivoDeFallo, SitioGuardado } from '@/builder/guardado/SitioGuardado.ts'
 
 export interface EstadoEdicion {
@@ -44,13 +45,16 @@ export class EdicionSitio {
   #estado: EstadoEdicion
   /** The design that was written last; whether it arrived is another question. */
   #enviado: Sitio | null = null
+  #relevo: EdicionSitio | null = null
 
-  /** `plantilla` is what the restaurant begins with as long as nothing is stored. */
-  constructor(empresa: string, guardado: EstadoSitio, plantilla: Sitio) {
+  /**
+   * `plantilla` is what the restaurant begins with as long as nothing is stored, `enviado` what an earlier page sent last.
+   */
+  constructor(empresa: string, guardado: EstadoSitio, plantilla: Sitio, enviado?: Sitio | null) {
     const documento = documentoDe(guardado, plantilla)
     this.#empresa = empresa
     this.#plantilla = plantilla
-    this.#sitio = new SitioGuardado(empresa, guardado)
+    this.#sitio = new SitioGuardado(empresa, guardado, enviado)
     this.#estado = {
       historial: historialInicial(documento),
       publicado: guardado.publicado && leerSitio(guardado.publicado),
@@ -76,8 +80,18 @@ export class EdicionSitio {
 
   readonly leer = (): EstadoEdicion => this.#estado
 
-  readonly cambiar: Cambiar = (cambio, clave) =>
-    this.#seguirCon(aplicarCambio(this.#estado.historial, cambio, clave))
+  readonly cambiar: Cambiar = (cambio, clave) => {
+    if (this.#relevo) this.#relevo.cambiar(cambio, clave)
+    else this.#seguirCon(aplicarCambio(this.#estado.historial, cambio, clave))
+  }
+
+  /**
+   * Hands over to the editor that this page has opened since. A photo that was sent from here may arrive only now, and
+   * would be somebody else's change there.
+   */
+  relevar(relevo: EdicionSitio): void {
+    this.#relevo = relevo
+  }
 
   readonly deshacer = (): void => this.#seguirCon(deshacer(this.#estado.historial))
 
@@ -117,7 +131,7 @@ export class EdicionSitio {
   }
 
   /** Puts a published version into the editor, as a step that can be taken back. */
-  restaurar(version: string): Promise<boolean> {
+  restaurar(version: Pick<VersionSitio, 'id' | 'sitio'>): Promise<boolean> {
     return this.#enTurno(async () => {
       const restaurado = leerSitio(await this.#sitio.restaurarVersion(version))
       this.#poner({ hayBorrador: true })

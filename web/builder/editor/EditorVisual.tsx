@@ -7,6 +7,7 @@ import { PartesEditor } from '@/builder/editor/PartesEditor.tsx'
 import type { Dispositivo } from '@/builder/editor/SelectorDispositivo.tsx'
 import { useEdicion } from '@/builder/editor/useEdicion.ts'
 import { useTeclasDeshacer } from '@/builder/editor/useTeclasDeshacer.ts'
+import { useHaySubidas } from '@/builder/subidas/useSubidaEnCurso.ts'
 import { useReintento } from '@/core/conexion/useReintento.ts'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 import { Cargando } from '@/ui/Cargando.tsx'
@@ -60,7 +61,7 @@ function EditorAbierto({ edicion, contenido, ...empresa }: EditorAbiertoProps) {
   // A phone has no room for the choice, and a computer's page could not be read on it.
   const dispositivo = useMovil() ? 'celular' : elegido
   const [cerrando, setCerrando] = useState(false)
-  usePreguntarAlRecargar(estado.guardado !== 'listo')
+  usePreguntarAlRecargar(useHaySubidas() || estado.guardado !== 'listo')
   useReintento(estado.guardado === 'error' && estado.fallo === 'pasajero', edicion.vaciar)
   useTeclasDeshacer(() => window, edicion.deshacer, edicion.rehacer)
 

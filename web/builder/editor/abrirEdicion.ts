@@ -14,13 +14,12 @@ export async function abrirEdicion(
 ): Promise<{ readonly edicion: EdicionSitio; readonly contenido: ContenidoEmpresa }> {
   const guardado = await cargarEstadoSitio(empresa)
   const { contenido } = guardado
-  if (!pendiente || !esSitio(pendiente.sitio))
+  const actual = JSON.stringify(guardado.borrador ?? guardado.publicado)
+  if (!pendiente || !esSitio(pendiente.sitio) || JSON.stringify(pendiente.sitio) === actual)
     return { edicion: new EdicionSitio(empresa, guardado, plantilla), contenido }
 
-  // The earlier page's last write may have arrived without its hearing of it.
   const { sitio, visto, enviado } = pendiente
-  const suyo = enviado && JSON.stringify(enviado) === JSON.stringify(guardado.borrador ?? guardado.publicado)
-  const edicion = new EdicionSitio(empresa, suyo ? guardado : { ...guardado, borradorAt: visto }, plantilla)
-  edicion.cambiar((actual) => (JSON.stringify(actual) === JSON.stringify(sitio) ? actual : leerSitio(sitio)))
+  const edicion = new EdicionSitio(empresa, { ...guardado, borradorAt: visto }, plantilla, enviado)
+  edicion.cambiar(() => leerSitio(sitio))
   return { edicion, contenido }
 }

@@ -17,6 +17,9 @@ type Carga =
   | { readonly estado: 'fallida'; readonly mensaje: string }
   | { readonly estado: 'lista'; readonly edicion: EdicionSitio; readonly contenido: ContenidoEmpresa }
 
+/** Each restaurant's editor that this page has opened last. */
+const ultimas = new Map<string, EdicionSitio>()
+
 /** Opens a restaurant's site to edit it, and again when the restaurant's name or colours change. */
 export function useEdicion({ companyId, nombre, colores: { primario, secundario } }: DatosDeEmpresa) {
   const [carga, setCarga] = useState<Carga>({ estado: 'cargando' })
@@ -28,11 +31,14 @@ export function useEdicion({ companyId, nombre, colores: { primario, secundario 
     let vigente = true
     async function cargar(): Promise<void> {
       // What was edited so far has to be there when it is read again; if it cannot be saved, it stays on the screen.
-      if (abierta.current && !(await abierta.current.vaciar())) return
+      const anterior = ultimas.get(companyId)
+      if (!(await anterior?.vaciar()) && abierta.current) return
       const plantilla = plantillaInicial(nombre, temaPorOmision(primario, secundario))
       const lista = await abrirEdicion(companyId, plantilla, leerCopiaSinGuardar(companyId))
       if (!vigente) return
       abierta.current = lista.edicion
+      anterior?.relevar(lista.edicion)
+      ultimas.set(companyId, lista.edicion)
       setCarga({ estado: 'lista', ...lista })
     }
     cargar().catch((causa) => {

@@ -58,6 +58,7 @@ export function DisenoPortada({ seccion, companyId, onEstilo, onDatos }: PanelDi
             <div className="grid gap-2">
               <SelectorVideoFondo
                 valor={e.fondo_video}
+                lugar={`${seccion.id}:fondo_video`}
                 onElegir={(fondo_video) => onEstilo({ fondo_video }, 'video')}
               />
               <p className="text-sm text-muted-foreground">
@@ -69,6 +70,7 @@ export function DisenoPortada({ seccion, companyId, onEstilo, onDatos }: PanelDi
               companyId={companyId}
               etiqueta="Foto de fondo"
               valor={datos.imagen_url}
+              lugar={`${seccion.id}:imagen_url`}
               onElegir={(imagen_url) => onDatos({ imagen_url })}
             />
           )}

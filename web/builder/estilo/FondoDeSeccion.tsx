@@ -75,6 +75,7 @@ export function FondoDeSeccion({ seccion, companyId, onEstilo, onDatos }: PanelD
           companyId={companyId}
           etiqueta="Foto de fondo"
           valor={foto}
+          lugar={`${seccion.id}:${esBanner ? 'imagen_url' : 'fondo_imagen'}`}
           onElegir={(url) =>
             esBanner ? onDatos({ imagen_url: url }) : onEstilo({ fondo_imagen: url }, 'fondo-imagen')
           }
@@ -83,6 +84,7 @@ export function FondoDeSeccion({ seccion, companyId, onEstilo, onDatos }: PanelD
       {fondo === 'video' && (
         <SelectorVideoFondo
           valor={e.fondo_video}
+          lugar={`${seccion.id}:fondo_video`}
           onElegir={(fondo_video) => onEstilo({ fondo_video }, 'video')}
         />
       )}

@@ -12,12 +12,14 @@ interface CampoFotoProps {
   /** May be called long after the photo was chosen: it must change nothing but this photo. */
   readonly onElegir: (url: string | undefined) => void
   readonly etiqueta?: string
+  /** Names the field, which then shows an upload that began before it was here. */
+  readonly lugar?: string
 }
 
 /** A photo of the site: uploaded, or chosen among those that are there. */
-export function CampoFoto({ companyId, valor, onElegir, etiqueta = 'Foto' }: CampoFotoProps) {
+export function CampoFoto({ companyId, valor, onElegir, etiqueta = 'Foto', lugar }: CampoFotoProps) {
   const [eligiendo, setEligiendo] = useState(false)
-  const { subiendo, subir } = useSubirFotoSitio(companyId, onElegir)
+  const { subiendo, subir } = useSubirFotoSitio(companyId, onElegir, lugar)
   return (
     <>
       <CampoImagen

@@ -15,13 +15,17 @@ interface CampoGaleriaProps {
   readonly valor: readonly FotoGaleria[]
   /** Gets a change to the gallery as it is then: an upload may end long after it began. */
   readonly onCambiar: (cambio: (fotos: readonly FotoGaleria[]) => readonly FotoGaleria[]) => void
+  /** Names the field, which then shows an upload that began before it was here. */
+  readonly lugar?: string
 }
 
 /** The photos of a gallery, each with what can be seen in it. */
-export function CampoGaleria({ companyId, valor, onCambiar }: CampoGaleriaProps) {
+export function CampoGaleria({ companyId, valor, onCambiar, lugar }: CampoGaleriaProps) {
   const [eligiendo, setEligiendo] = useState(false)
-  const { subiendo, subir } = useSubirFotoSitio(companyId, (url) =>
-    onCambiar((fotos) => agregarFotos(fotos, [url])),
+  const { subiendo, subir } = useSubirFotoSitio(
+    companyId,
+    (url) => onCambiar((fotos) => agregarFotos(fotos, [url])),
+    lugar,
   )
   const caben = valor.length < MAX_FOTOS
   return (

@@ -110,6 +110,10 @@ test('what was published needs no draft, and what could not be published does', 
   await vi.advanceTimersByTimeAsync(1_200)
   await responder()
   expect([guardado.estado, enviados]).toEqual(['listo', ['c']])
+  // It may have been done without an answer.
+  await expect(guardado.enTurno(() => Promise.reject(new Error('no')))).rejects.toThrow('no')
+  await vi.advanceTimersByTimeAsync(1_200)
+  expect(enviados).toEqual(['c', 'c'])
 })
 
 test('a write that fails before it begins is a failure like any other', async () => {

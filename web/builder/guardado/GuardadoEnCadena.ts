@@ -49,13 +49,20 @@ export class GuardadoEnCadena<Valor> {
 
   /**
    * Writes something else than a save, such as a publication, in its turn: behind a save under way, and before all that
-   * follow. It gives what the backend holds then, null for nothing. What fails is thrown, and changes nothing here.
+   * follow. It gives what the backend holds then, null for nothing. What fails is thrown, and may have been done all the same:
+   * the document is saved again after it.
    */
   async enTurno(escribir: () => Promise<Valor | null>): Promise<void> {
     while (this.#enCamino) await this.#enCamino
-    const turno = escribir().then((guardado) => {
-      this.#guardado = JSON.stringify(guardado)
-    })
+    const turno = escribir().then(
+      (guardado) => {
+        this.#guardado = JSON.stringify(guardado)
+      },
+      (causa) => {
+        this.#guardado = null
+        throw causa
+      },
+    )
     this.#enCamino = turno.catch(() => {})
     await this.#enCamino
     this.#enCamino = null

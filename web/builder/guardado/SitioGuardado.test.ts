@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { cargarEstadoSitio } from '@/builder/guardado/estadoSitio.ts'
-import { listarVersiones } from '@/builder/guardado/listarVersiones.ts'
+import { listarVersiones, type VersionSitio } from '@/builder/guardado/listarVersiones.ts'
 import { SitioGuardado } from '@/builder/guardado/SitioGuardado.ts'
 import { abrirBackendReal, type BackendReal, EMPRESA_REAL } from '@/core/pruebas/backendReal.ts'
 
@@ -33,7 +33,7 @@ test('an editor goes on after each thing that it does', async () => {
   await editor.guardarBorrador(diseno('b'))
   await editor.descartarBorrador()
   const [version] = await listarVersiones(EMPRESA_REAL)
-  expect(await editor.restaurarVersion(version?.id ?? '')).toEqual(diseno('a'))
+  expect(await editor.restaurarVersion(version as VersionSitio)).toEqual(diseno('a'))
   const borradorAt = await editor.guardarBorrador(diseno('c'))
   expect(await estado()).toEqual({ borrador: diseno('c'), borradorAt, publicado: diseno('a'), contenido: {} })
 })
@@ -45,7 +45,7 @@ test('it writes over nobody, and its own lost answers are nobody’s', async () 
   await ana.guardarBorrador(diseno('ab'))
   await expect(beto.guardarBorrador(diseno('x'))).rejects.toThrow('Alguien más cambió el sitio')
   respuestasPerdidas = 1
-  await expect(ana.publicarSitio(diseno('ab'))).rejects.toThrow()
+  expect(await ana.publicarSitio(diseno('ab'))).toEqual(diseno('ab'))
   await ana.guardarBorrador(diseno('abc'))
   await (await abrir()).publicarSitio(diseno('y'))
   await expect(ana.guardarBorrador(diseno('abcd'))).rejects.toThrow('Alguien más cambió el sitio')

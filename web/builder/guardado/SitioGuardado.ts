@@ -1,7 +1,9 @@
 import { cargarEstadoSitio, type EstadoSitio } from '@/builder/guardado/estadoSitio.ts'
+import type { VersionSitio } from '@/builder/guardado/listarVersiones.ts'
 import type { Json } from '@/core/backend/esquema.ts'
 import { type ErrorDeLlamada, type RespuestaDeLlamada, rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import type { DocumentoSitio } from '@/site/documento/DocumentoSitio.ts'
 
 /** `cambiado`: somebody else was there meanwhile. `pasajero`: the same may work later. */
@@ -33,10 +35,16 @@ export class SitioGuardado {
   #visto: string
   #porReconocer: readonly Resultado[] = []
 
-  constructor(empresa: string, { publicado, borradorAt }: EstadoSitio) {
+  /** `enviado` is what an earlier page sent last, and may have heard nothing of: it can still arrive. */
+  constructor(empresa: string, { publicado, borradorAt }: EstadoSitio, enviado?: DocumentoSitio | null) {
     this.#empresa = empresa
     this.#publicado = publicado
     this.#visto = borradorAt ?? '-infinity'
+    if (enviado)
+      this.#porReconocer = [
+        { borrador: enviado, publicado },
+        { borrador: null, publicado: enviado },
+      ]
   }
 
   /** What this editor has seen, for one that goes on from it later as `borradorAt`. */
@@ -56,35 +64,33 @@ export class SitioGuardado {
 
   /** Gives the design as the public sees it now. No draft is left. */
   async publicarSitio(sitio: DocumentoSitio): Promise<DocumentoSitio> {
-    const resultado = { borrador: null, publicado: sitio }
-    const publicado = await this.#escribir(
+    await this.#escribirYSeguir(
       (p_visto) => rpcSeguro('sitio_editor_publicar', { p_sitio: sitio as Json, p_visto }),
-      resultado,
+      { borrador: null, publicado: sitio },
     )
-    this.#publicado = sitio
-    await this.#seguirDesde(resultado)
-    return publicado as DocumentoSitio
+    return sitio
   }
 
   async descartarBorrador(): Promise<void> {
-    const resultado = { borrador: null, publicado: this.#publicado }
-    await this.#escribir((p_visto) => rpcSeguro('sitio_editor_descartar', { p_visto }), resultado)
-    await this.#seguirDesde(resultado)
+    await this.#escribirYSeguir((p_visto) => rpcSeguro('sitio_editor_descartar', { p_visto }), {
+      borrador: null,
+      publicado: this.#publicado,
+    })
   }
 
   /** Makes a version the draft, and gives it. */
-  async restaurarVersion(p_version: string): Promise<DocumentoSitio> {
-    const version = await this.#escribir((p_visto) =>
-      rpcSeguro('sitio_editor_restaurar', { p_version, p_visto }),
+  async restaurarVersion({ id, sitio }: Pick<VersionSitio, 'id' | 'sitio'>): Promise<DocumentoSitio> {
+    const borrador = sitio as DocumentoSitio
+    await this.#escribirYSeguir(
+      (p_visto) => rpcSeguro('sitio_editor_restaurar', { p_version: id, p_visto }),
+      { borrador, publicado: this.#publicado },
     )
-    const borrador = version as DocumentoSitio
-    await this.#seguirDesde({ borrador, publicado: this.#publicado })
     return borrador
   }
 
   async #escribir<Datos>(
     llamar: (visto: string) => Promise<RespuestaDeLlamada<Datos>>,
-    resultado?: Resultado,
+    resultado: Resultado,
   ): Promise<Datos> {
     let respuesta = await llamar(this.#visto)
     if (respuesta.error?.hint === 'sitio_cambiado' && (await this.#reconocer())) {
@@ -94,29 +100,41 @@ export class SitioGuardado {
     if (!error) return data as Datos
     const fallo = new ErrorDeSitio(error, status)
     // Without an answer, the write may have been done all the same.
-    if (resultado && fallo.motivo === 'pasajero') this.#porReconocer = [...this.#porReconocer, resultado]
+    if (fallo.motivo === 'pasajero') this.#porReconocer = [...this.#porReconocer, resultado]
     throw fallo
   }
 
   /**
-   * To be called after a write whose answer does not tell when the draft has changed. That is read now; if it fails,
-   * before the next refusal counts.
+   * For writes that a person asks for once, and whose answer does not tell when the draft has changed. That is read
+   * afterwards, and shows too what was done although its answer got lost: nobody is told that it failed.
    */
-  async #seguirDesde(resultado: Resultado): Promise<void> {
-    this.#porReconocer = [resultado]
-    await this.#reconocer().catch(() => false)
+  async #escribirYSeguir(
+    llamar: (visto: string) => Promise<RespuestaDeLlamada<unknown>>,
+    resultado: Resultado,
+  ): Promise<void> {
+    try {
+      await this.#escribir(llamar, resultado)
+      this.#publicado = resultado.publicado
+      this.#porReconocer = [resultado]
+      // If it cannot be read now, it is before the next refusal counts.
+      await this.#reconocer().catch(() => null)
+    } catch (causa) {
+      const enDuda = causa instanceof ErrorDeSitio && causa.motivo === 'pasajero'
+      if (!enDuda || (await this.#reconocer().catch(() => null)) !== resultado) throw causa
+    }
   }
 
-  /** Whether the stored site is as a write of this editor has left it. If so, the editor goes on from there. */
-  async #reconocer(): Promise<boolean> {
-    if (this.#porReconocer.length === 0) return false
-    const estado = await cargarEstadoSitio(this.#empresa)
+  /** The write of this editor that has left the stored site as it is, if one has. The editor then goes on from there. */
+  async #reconocer(): Promise<Resultado | null> {
+    if (this.#porReconocer.length === 0) return null
+    const estado = await cargarEstadoSitio(this.#empresa, limiteDeEspera(true))
     const texto = textoDe(estado)
-    if (!estado.borradorAt || !this.#porReconocer.some((propio) => textoDe(propio) === texto)) return false
+    const propio = this.#porReconocer.findLast((uno) => textoDe(uno) === texto)
+    if (!propio || !estado.borradorAt) return null
     this.#visto = estado.borradorAt
     this.#publicado = estado.publicado
-    this.#porReconocer = []
-    return true
+    this.#porReconocer = this.#porReconocer.filter((uno) => uno !== propio)
+    return propio
   }
 }
 

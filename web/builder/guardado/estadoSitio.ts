@@ -15,8 +15,10 @@ export interface EstadoSitio {
 }
 
 /** What the editor of a restaurant's site begins with. */
-export async function cargarEstadoSitio(empresa: string): Promise<EstadoSitio> {
-  const limite = limiteDeEspera(false)
+export async function cargarEstadoSitio(
+  empresa: string,
+  limite = limiteDeEspera(false),
+): Promise<EstadoSitio> {
   const [borrador, textos] = await Promise.all([
     clienteBackend
       .from('sitio_editor_borradores')

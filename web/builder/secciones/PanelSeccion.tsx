@@ -70,6 +70,7 @@ export function PanelSeccion({ seccion, companyId, cambiar, onCerrar }: PanelSec
               companyId={companyId}
               valor={valor}
               etiqueta={tipo === 'hero' ? 'Foto de la portada' : 'Foto'}
+              lugar={`${id}:imagen_url`}
               onElegir={(imagen_url) => ponerDatos({ imagen_url })}
             />
           )}
@@ -77,6 +78,7 @@ export function PanelSeccion({ seccion, companyId, cambiar, onCerrar }: PanelSec
             <CampoGaleria
               companyId={companyId}
               valor={fotos}
+              lugar={`${id}:imagenes`}
               onCambiar={(cambio) =>
                 editar('imagenes', (actual) => ({
                   ...actual,

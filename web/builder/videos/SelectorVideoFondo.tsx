@@ -17,13 +17,15 @@ interface SelectorVideoFondoProps {
    * Nothing removes the video. It may be called long after a file was chosen: it must change nothing but this video.
    */
   readonly onElegir: (url: string | undefined) => void
+  /** Names the field, which then shows an upload that began before it was here. */
+  readonly lugar?: string
 }
 
 /** The video that plays behind a section. */
-export function SelectorVideoFondo({ valor, onElegir }: SelectorVideoFondoProps) {
+export function SelectorVideoFondo({ valor, onElegir, lugar }: SelectorVideoFondoProps) {
   const [porRecortar, setPorRecortar] = useState<File | null>(null)
   const [eligiendo, setEligiendo] = useState(false)
-  const { avance, subir } = useSubirVideo(onElegir)
+  const { avance, subir } = useSubirVideo(onElegir, lugar)
   const fuentes = fuentesVideo(valor)
   const ocupado = avance !== null
 

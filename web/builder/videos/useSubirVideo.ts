@@ -1,8 +1,7 @@
-import { useState } from 'react'
+import { useSubidaEnCurso } from '@/builder/subidas/useSubidaEnCurso.ts'
 import { esperarVideo, subirVideoFondo } from '@/builder/videos/videosSitio.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { avisar } from '@/ui/avisos.tsx'
-import { usePreguntarAlRecargar } from '@/ui/usePreguntarAlRecargar.ts'
 
 export interface AvanceDeVideo {
   readonly fase: 'subiendo' | 'procesando'
@@ -10,10 +9,12 @@ export interface AvanceDeVideo {
   readonly porciento: number
 }
 
-/** Uploads a video and hands over its address once it can be shown, also when its field is no longer on screen. */
-export function useSubirVideo(alTerminar: (url: string) => void) {
-  const [avance, setAvance] = useState<AvanceDeVideo | null>(null)
-  usePreguntarAlRecargar(avance?.fase === 'subiendo')
+/**
+ * Uploads a video and hands over its address once it can be shown, also when its field is no longer on screen. `lugar`
+ * names the field.
+ */
+export function useSubirVideo(alTerminar: (url: string) => void, lugar?: string) {
+  const [avance, setAvance] = useSubidaEnCurso<AvanceDeVideo>(lugar)
 
   async function subir(archivo: File, inicio: number): Promise<void> {
     setAvance({ fase: 'subiendo', porciento: 0 })

@@ -68,7 +68,8 @@ function elegir(elegido: File, segundos: number): void {
 
 test('of a long video a part is chosen, and it arrives although its field has gone', async () => {
   const onElegir = vi.fn()
-  const { unmount } = render(<SelectorVideoFondo valor="otra cosa" onElegir={onElegir} />)
+  const campo = <SelectorVideoFondo valor="otra cosa" onElegir={onElegir} lugar="hero-1:fondo_video" />
+  const { unmount } = render(campo)
   expect(screen.getByText('Sin video')).toBeTruthy()
   expect(screen.queryByText('Quitar')).toBeNull()
 
@@ -81,6 +82,9 @@ test('of a long video a part is chosen, and it arrives although its field has go
   expect(screen.getByText('termina en 65 s')).toBeTruthy()
   fireEvent.click(screen.getByText('Subir y optimizar'))
   unmount()
+  const otraVez = render(campo)
+  expect(screen.getByText<HTMLButtonElement>('Mis videos').disabled).toBe(true)
+  otraVez.unmount()
 
   await vi.waitFor(() => expect(onElegir).toHaveBeenCalledExactlyOnceWith(url))
   expect(avisar.exito).toHaveBeenCalledWith('Video optimizado y listo.')
