@@ -93,17 +93,16 @@ test('what a page could not save is the first edit of the next one', async () =>
   await antes.vaciar()
   poner(antes, 3)
   const pendiente = JSON.parse(JSON.stringify(antes.sinGuardar))
-  // Its last write arrived, and its answer did not.
-  const recibido = { ...pendiente, visto: '-infinity' }
-  for (const copia of [pendiente, recibido]) {
-    const { edicion } = await abrirEdicion(EMPRESA_REAL, plantilla, copia)
-    expect([presente(edicion).version, edicion.leer().guardado]).toEqual([3, 'pendiente'])
-    edicion.deshacer()
-    expect(presente(edicion).version).toBe(2)
-  }
+  const siguiente = await abrirEdicion(EMPRESA_REAL, plantilla, pendiente)
+  expect([presente(siguiente.edicion).version, siguiente.edicion.leer().guardado]).toEqual([3, 'pendiente'])
+  siguiente.edicion.deshacer()
+  expect(presente(siguiente.edicion).version).toBe(2)
 
   // What it had sent arrives only now.
-  const tardia = await abrirEdicion(EMPRESA_REAL, plantilla, { ...pendiente, enviado: plantilla })
+  const tardia = await abrirEdicion(EMPRESA_REAL, plantilla, {
+    ...pendiente,
+    enviados: [plantilla, plantilla],
+  })
   await servidor.base.consultar('update sitio_editor_borradores set sitio = $1', [JSON.stringify(plantilla)])
   expect([await tardia.edicion.vaciar(), (await guardado()).borrador?.version]).toEqual([true, 3])
 

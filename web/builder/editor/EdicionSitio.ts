@@ -25,8 +25,8 @@ export interface SinGuardar {
   readonly sitio: Sitio
   /** What the editor had seen of the backend, as `borradorAt`. */
   readonly visto: string
-  /** What it had sent last, and may never have heard of. */
-  readonly enviado: Sitio | null
+  /** What it had sent last, and has not heard of. */
+  readonly enviados: readonly Sitio[]
 }
 
 /**
@@ -43,18 +43,18 @@ export class EdicionSitio {
   readonly #oyentes = new Set<() => void>()
   #sitio: SitioGuardado
   #estado: EstadoEdicion
-  /** The design that was written last; whether it arrived is another question. */
-  #enviado: Sitio | null = null
+  /** The designs that were written last and got no answer yet. A page that ends tries once more, so there may be two. */
+  #enviados: readonly Sitio[] = []
   #relevo: EdicionSitio | null = null
 
   /**
-   * `plantilla` is what the restaurant begins with as long as nothing is stored, `enviado` what an earlier page sent last.
+   * `plantilla` is what the restaurant begins with as long as nothing is stored, `enviado` what an earlier page had sent.
    */
-  constructor(empresa: string, guardado: EstadoSitio, plantilla: Sitio, enviado?: Sitio | null) {
+  constructor(empresa: string, guardado: EstadoSitio, plantilla: Sitio, enviados?: readonly Sitio[]) {
     const documento = documentoDe(guardado, plantilla)
     this.#empresa = empresa
     this.#plantilla = plantilla
-    this.#sitio = new SitioGuardado(empresa, guardado, enviado)
+    this.#sitio = new SitioGuardado(empresa, guardado, enviados)
     this.#estado = {
       historial: historialInicial(documento),
       publicado: guardado.publicado && leerSitio(guardado.publicado),
@@ -64,8 +64,9 @@ export class EdicionSitio {
     }
     this.#cadena = new GuardadoEnCadena(documento, {
       guardar: async (sitio) => {
-        this.#enviado = sitio
+        this.#enviar(sitio)
         await this.#sitio.guardarBorrador(sitio)
+        this.#enviados = []
         this.#poner({ hayBorrador: true, fallo: null })
       },
       alCambiar: (estado) => this.#poner({ guardado: estado }),
@@ -104,7 +105,7 @@ export class EdicionSitio {
   get sinGuardar(): SinGuardar | null {
     if (this.#estado.guardado === 'listo') return null
     const { presente } = this.#estado.historial
-    return { sitio: presente, visto: this.#sitio.visto, enviado: this.#enviado }
+    return { sitio: presente, visto: this.#sitio.visto, enviados: this.#enviados }
   }
 
   /** Shows the design to the public. What is edited meanwhile is a new draft. */
@@ -112,8 +113,10 @@ export class EdicionSitio {
     // What the person has looked at, even if its turn comes after further edits.
     const enviado = this.#estado.historial.presente
     return this.#enTurno(async () => {
-      this.#enviado = normalizarSitio(enviado)
-      const publicado = await this.#sitio.publicarSitio(this.#enviado)
+      const normalizado = normalizarSitio(enviado)
+      this.#enviar(normalizado)
+      const publicado = await this.#sitio.publicarSitio(normalizado)
+      this.#enviados = []
       this.#poner({ publicado: leerSitio(publicado), hayBorrador: false })
       return enviado
     })
@@ -162,6 +165,10 @@ export class EdicionSitio {
 
   /** Leaves the question for later: it comes again with the next change. */
   readonly posponer = (): void => this.#poner({ fallo: 'rechazo' })
+
+  #enviar(sitio: Sitio): void {
+    this.#enviados = [...this.#enviados, sitio].slice(-3)
+  }
 
   /** False when somebody else was there first; whatever else fails is thrown. */
   async #enTurno(escribir: () => Promise<Sitio | null>): Promise<boolean> {

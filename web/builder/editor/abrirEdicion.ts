@@ -18,8 +18,8 @@ export async function abrirEdicion(
   if (!pendiente || !esSitio(pendiente.sitio) || JSON.stringify(pendiente.sitio) === actual)
     return { edicion: new EdicionSitio(empresa, guardado, plantilla), contenido }
 
-  const { sitio, visto, enviado } = pendiente
-  const edicion = new EdicionSitio(empresa, { ...guardado, borradorAt: visto }, plantilla, enviado)
+  const { sitio, visto, enviados } = pendiente
+  const edicion = new EdicionSitio(empresa, { ...guardado, borradorAt: visto }, plantilla, enviados)
   edicion.cambiar(() => leerSitio(sitio))
   return { edicion, contenido }
 }

@@ -35,16 +35,19 @@ export class SitioGuardado {
   #visto: string
   #porReconocer: readonly Resultado[] = []
 
-  /** `enviado` is what an earlier page sent last, and may have heard nothing of: it can still arrive. */
-  constructor(empresa: string, { publicado, borradorAt }: EstadoSitio, enviado?: DocumentoSitio | null) {
+  /** `enviados` are what an earlier page sent last and has not heard of: they can still arrive. */
+  constructor(
+    empresa: string,
+    { publicado, borradorAt }: EstadoSitio,
+    enviados: readonly DocumentoSitio[] = [],
+  ) {
     this.#empresa = empresa
     this.#publicado = publicado
     this.#visto = borradorAt ?? '-infinity'
-    if (enviado)
-      this.#porReconocer = [
-        { borrador: enviado, publicado },
-        { borrador: null, publicado: enviado },
-      ]
+    this.#porReconocer = enviados.flatMap((enviado) => [
+      { borrador: enviado, publicado },
+      { borrador: null, publicado: enviado },
+    ])
   }
 
   /** What this editor has seen, for one that goes on from it later as `borradorAt`. */
