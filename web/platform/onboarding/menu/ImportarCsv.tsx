@@ -59,7 +59,7 @@ export function ImportarCsv({ csv, onCsv, listos, errores }: ImportarCsvProps) {
             maxLength={undefined}
             spellCheck={false}
             placeholder={`${COLUMNAS}\nTaco al pastor,Tacos,25,Con piña`}
-            className="font-mono"
+            className="field-sizing-fixed font-mono"
             value={csv}
             onChange={({ target }) => onCsv(target.value)}
           />
