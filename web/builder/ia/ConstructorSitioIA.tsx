@@ -85,7 +85,9 @@ export function ConstructorSitioIA() {
 
   const empezar = () =>
     hacer('creando', async () => {
-      tomar(await api.crearBorrador())
+      const nuevo = await api.crearBorrador()
+      if (borrador) guardarCopia(borrador.id, 'menu', null)
+      tomar(nuevo)
       setPaso('subir')
     })
 

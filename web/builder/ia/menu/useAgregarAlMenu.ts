@@ -1,6 +1,5 @@
 import { useRef, useState } from 'react'
 import type { ApiSitioIA } from '@/builder/ia/apiSitioIA.ts'
-import { guardarCopia } from '@/builder/ia/borrador/copiaDeBorrador.ts'
 import { esRefArchivo, rutaRefArchivo } from '@/builder/secciones/FotoBorrador.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
@@ -49,7 +48,6 @@ export function useAgregarAlMenu({ api, borradorId, noPublicables, onImportado }
       await enviarMenu(empresa, envio.current, (avance) => {
         envio.current = avance
       })
-      guardarCopia(borradorId, 'menu', null)
       const s = productos.length === 1 ? '' : 's'
       avisar.exito(`${productos.length} platillo${s} agregado${s} a tu menú`)
       onImportado()

@@ -15,7 +15,7 @@ interface MenuLeido {
 
 /**
  * The dishes that the generator has read, to be corrected beside those that the restaurant has. This device remembers the
- * corrections until the dishes are in the menu.
+ * corrections, also once they are in the menu: by its old name a dish would be added again.
  */
 export function useMenuLeido(api: ApiSitioIA, menu: MenuLeidoPorIA | undefined, borrador: string) {
   const [leido, setLeido] = useState<MenuLeido | null>(null)
