@@ -35,7 +35,11 @@ export function armarSitio(
       }),
       seccion('destacados'),
       seccion('propuesta'),
-      seccion('historia', historia && { imagen_url: referencia(historia.archivo) }),
+      // With nothing to tell and nothing to show it would be a hole in the page.
+      {
+        ...seccion('historia', historia && { imagen_url: referencia(historia.archivo) }),
+        visible: Boolean(hechos.especial || historia),
+      },
       seccion('menu_preview'),
       ...(galeria.length >= 3
         ? [

@@ -68,17 +68,30 @@ async function redactar(encargo: Encargo, hallazgos: Hallazgos): Promise<SitioGe
   const propia = encargo.empresa.branding?.tagline?.trim()
   const frase = propia && propia !== antes.frase ? propia : redaccion.frase
   const sitio = armarSitio(hechos, analisis, categorias, { ...redaccion, frase })
-  const sinPlatillos = partes.length > 0 && categorias.length === 0
-  return {
-    ...sitio,
-    contenido,
-    notas_para_dueno: sinPlatillos
-      ? [
-          'No pudimos leer tu menú. Sube fotos más de cerca, con buena luz, o captúralo en Menú.',
-          ...sitio.notas_para_dueno,
-        ]
-      : sitio.notas_para_dueno,
-  }
+  const notas = [
+    ...(partes.length > 0 && categorias.length === 0
+      ? ['No pudimos leer tu menú. Sube fotos más de cerca, con buena luz, o captúralo en Menú.']
+      : []),
+    ...(await notaDeEntregas(encargo)),
+    ...sitio.notas_para_dueno,
+  ]
+  return { ...sitio, contenido, notas_para_dueno: notas }
+}
+
+/** The site offers what the branches are set to, whatever its texts say. */
+async function notaDeEntregas({ backend, borrador }: Encargo): Promise<readonly string[]> {
+  const { domicilio } = borrador.entradas
+  if (!domicilio) return []
+  const sucursales = await respuestaDe<readonly { readonly delivery_enabled: boolean }[]>(
+    backend.from('business_settings').select('delivery_enabled').eq('web_enabled', true),
+  )
+  const entregan = sucursales.some(({ delivery_enabled }) => delivery_enabled)
+  if (entregan === (domicilio === 'si') || sucursales.length === 0) return []
+  return [
+    entregan
+      ? 'Dijiste que no entregas a domicilio, pero tu sitio lo ofrece: apágalo en Configuración, en «Pedidos en línea».'
+      : 'Dijiste que entregas a domicilio: enciéndelo en Configuración, en «Pedidos en línea», para que tu sitio lo ofrezca.',
+  ]
 }
 
 /** A category that goes on over the page is one. */

@@ -2,10 +2,11 @@ import type { ImagenIA } from '../../_comun/BorradorIA.ts'
 import type { Analisis } from '../analizar.ts'
 import type { ArchivoLeido, Encargo } from '../Encargo.ts'
 import { coloresDeLogo } from './coloresDeLogo.ts'
+import { COLORES, estiloPara } from './estiloPara.ts'
 import { medidasDeImagen } from './medidasDeImagen.ts'
 
 /** What can be told of logo and photos without anybody who sees them: colours, sizes and the names of the files. */
-export function analizarEnCasa({ empresa }: Encargo, archivos: readonly ArchivoLeido[]): Analisis {
+export function analizarEnCasa({ empresa, borrador }: Encargo, archivos: readonly ArchivoLeido[]): Analisis {
   const logo = archivos.find(({ tipo }) => tipo === 'logo')
   const delLogo = logo && coloresDeLogo(logo.datos)
   const { primary_color, secondary_color } = empresa.branding ?? {}
@@ -25,9 +26,9 @@ export function analizarEnCasa({ empresa }: Encargo, archivos: readonly ArchivoL
   )
   return {
     colores: delLogo ?? {
-      primario: esColor(primary_color) ? primary_color : '#c2410c',
-      secundario: esColor(secondary_color) ? secondary_color : '#1c1917',
-      acento: '#b45309',
+      ...COLORES[estiloPara(borrador.entradas).estilo],
+      ...(esColor(primary_color) && { primario: primary_color }),
+      ...(esColor(secondary_color) && { secundario: secondary_color }),
     },
     estilo: delLogo ? 'los colores salen de tu logo' : '',
     imagenes: logo

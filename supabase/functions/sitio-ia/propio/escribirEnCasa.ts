@@ -38,18 +38,28 @@ function seccionesDe(hechos: Hechos, vuelta: number): TextosDeSecciones {
   const { nombre, ciudad, cocina = '', especial = '', publico = '', tono = 'calido', platillos } = hechos
   const una = (frases: Readonly<Record<typeof tono, readonly string[]>>) =>
     frases[tono][vuelta % frases[tono].length] ?? ''
-  const comida = cocina ? enMayuscula(cocina) : enLista(platillos.slice(0, 3)) || 'Comida hecha aquí'
+  const comida = cocina ? enMayuscula(cocina) : enLista(platillos.slice(0, 3), 'y') || 'Comida hecha aquí'
   const entrega = comoSeEntrega(hechos)
+  const probar = platillos.slice(vuelta % 3, (vuelta % 3) + 3)
+  const esLargo = nombre.length > 24
   return {
     hero: {
-      kicker: ciudad ? `${nombre} · ${ciudad}`.slice(0, 60) : nombre.slice(0, 60),
+      // The name stands right above it: a long one would take two lines here.
+      kicker: (ciudad && (esLargo ? ciudad : `${nombre} · ${ciudad}`)) || nombre.slice(0, 60),
       titulo: una(TITULOS_DE_PORTADA),
       subtitulo: `${sinPunto(comida)}, para ${entrega}.`,
     },
     propuesta: {
       titulo: vuelta % 2 ? `Por qué ${nombre}` : 'Lo que nos distingue',
       items: [
-        { icono: 'ChefHat', titulo: 'Nuestra cocina', texto: `${sinPunto(comida)}.` },
+        {
+          icono: 'ChefHat',
+          titulo: cocina && cocina.length <= 40 ? enMayuscula(sinPunto(cocina)) : 'Nuestra cocina',
+          texto:
+            probar.length > 1
+              ? `Empieza por ${enLista(probar, 'o')}.`
+              : 'Mira el menú y elige lo que se te antoje.',
+        },
         hechos.domicilio === 'si'
           ? {
               icono: 'Bike',
@@ -62,7 +72,11 @@ function seccionesDe(hechos: Hechos, vuelta: number): TextosDeSecciones {
               texto: 'Pide desde este sitio y pasa cuando esté listo.',
             },
         publico
-          ? { icono: 'Users', titulo: 'Para quien nos visita', texto: `${sinPunto(enMayuscula(publico))}.` }
+          ? {
+              icono: 'Users',
+              titulo: 'Aquí hay lugar para ti',
+              texto: `Por aquí verás ${enFrase(publico)}, y siempre cabe alguien más.`,
+            }
           : { icono: 'Smile', titulo: 'A tu manera', texto: 'Solo, en pareja o con toda la familia.' },
       ],
     },
@@ -72,10 +86,10 @@ function seccionesDe(hechos: Hechos, vuelta: number): TextosDeSecciones {
     },
     historia: {
       titulo: especial
-        ? vuelta % 2
+        ? vuelta % 2 || esLargo
           ? 'Lo que nos hace especiales'
           : `Así es ${nombre}`
-        : `Conoce ${nombre}`,
+        : `Conoce ${esLargo ? 'nuestra casa' : nombre}`,
       texto: especial
         ? `${sinPunto(enMayuscula(especial))}.`
         : `${sinPunto(comida)}${ciudad ? ` en ${ciudad}` : ''}.\n\nVen a conocernos, o pide desde aquí.`,
@@ -87,7 +101,13 @@ function seccionesDe(hechos: Hechos, vuelta: number): TextosDeSecciones {
     },
     faq: { titulo: vuelta % 2 ? 'Lo que nos preguntan' : '¿Tienes dudas?' },
     ubicacion: { titulo: una(TITULOS_DE_VISITA), texto: 'Aquí están nuestra dirección y nuestro horario.' },
-    cta_final: { titulo: una(INVITACIONES), texto: `Pide en línea, para ${entrega}.` },
+    cta_final: {
+      titulo: una(INVITACIONES),
+      texto:
+        hechos.domicilio === 'si'
+          ? 'Pide en línea y te lo llevamos, o ven a comerlo recién hecho.'
+          : 'Pide en línea y pasa por tu orden, o ven a sentarte con nosotros.',
+    },
   }
 }
 
@@ -131,7 +151,16 @@ const enMayuscula = (texto: string) => texto.charAt(0).toUpperCase() + texto.sli
 const enFrase = (texto: string) => sinPunto(texto.charAt(0).toLowerCase() + texto.slice(1))
 const sinPunto = (texto: string) => texto.replace(/[.\s]+$/, '')
 
-const enLista = (cosas: readonly string[]) => cosas.join(', ')
+const enLista = (cosas: readonly string[], union: 'y' | 'o') =>
+  cosas.length > 1
+    ? `${cosas.slice(0, -1).join(', ')} ${unionAnte(cosas.at(-1) ?? '', union)} ${cosas.at(-1)}`
+    : cosas.join()
+
+/** "Pan e higos", "siete u ocho". */
+function unionAnte(palabra: string, union: 'y' | 'o'): string {
+  if (union === 'y') return /^h?i(?![aeou])/i.test(palabra) ? 'e' : 'y'
+  return /^h?o/i.test(palabra) ? 'u' : 'o'
+}
 
 /** Cut between two words. */
 function enPalabras(texto: string, largo: number): string {
