@@ -126,7 +126,7 @@ begin
     etapas = jsonb_set(b.etapas, lugar, etapa || jsonb_build_object('estado', 'generando', 'inicio', intento,
       'fin', null, 'error', null, 'intentos', (etapa ->> 'intentos')::integer + 1))
   where b.id = p_borrador;
-  return json_build_object('intento', intento, 'hallazgos', (
+  return json_build_object('intento', intento, 'intentos', (etapa ->> 'intentos')::integer + 1, 'hallazgos', (
     select coalesce(json_object_agg(h.clave, h.datos), '{}') from privado.sitio_ia_hallazgos h
     where h.borrador_id = p_borrador and p_etapa = 'redactar'));
 end $$;

@@ -87,7 +87,9 @@ test('only what can be bought as a domain is one', () => {
   ])
   const malos =
     `localhost|caja.local|10.0.0.1|127.1|0x7f.1|2130706433|[::1]|http://[fd00::1]/|router.lan|db.internal
-    |tacos|-a.mx|a_b.mx|a..mx|a b.mx|1.0.0.127.in-addr.arpa|javascript:alert(1)|beto@gmail.com|com.mx|a.example||tacos.mx\r\nx:y`.split('|')
+    |tacos|-a.mx|a_b.mx|a..mx|a b.mx|1.0.0.127.in-addr.arpa|javascript:alert(1)|beto@gmail.com|com.mx|a.example||tacos.mx\r\nx:y`.split(
+      '|',
+    )
   for (const malo of malos) expect(() => leerHost(malo), malo).toThrow('Escribe un dominio')
   expect(() => leerHost(undefined)).toThrow('Escribe un dominio')
 })

@@ -397,6 +397,17 @@ test('a provider sees the files; what it says is checked, and when it fails the 
     })
     await pedir('etapa', id, { etapa: 'redactar' })
     const { resultado } = await leer(id)
+
+    // Somebody whose provider stays away gets his site all the same, with the next try of his own.
+    const otro = await subir([])
+    await pedir('iniciar', otro.id)
+    await pedir('etapa', otro.id, { etapa: 'analizar' })
+    responder = () => null
+    for (let i = 0; i < 3; i++) await pedir('etapa', otro.id, { etapa: 'redactar' })
+    expect((await leer(otro.id)).estado).toBe('error')
+    await pedir('etapa', otro.id, { etapa: 'redactar' })
+    expect((await leer(otro.id)).estado).toBe('listo')
+
     expect(resultado?.marca.colores).toMatchObject({ primario: '#abcdef', secundario: '#1c1917' })
     expect(resultado?.tema.id).toBe('tradicional')
     const datos = Object.fromEntries(resultado?.secciones.map(({ tipo, datos }) => [tipo, datos]) ?? [])

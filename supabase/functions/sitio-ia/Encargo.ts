@@ -1,5 +1,6 @@
 import type { ArchivoBorrador, ContenidoIA, EntradasIA, PlanDeEtapas } from '../_comun/BorradorIA.ts'
 import type { comoQuienLlama } from '../_comun/backend.ts'
+import { type PreguntaIA, preguntarIA } from '../_comun/preguntarIA.ts'
 import { respuestaDe } from '../_comun/respuestaDe.ts'
 import { Rechazo } from '../_comun/servir.ts'
 
@@ -27,6 +28,21 @@ export interface Encargo {
   readonly empresa: Empresa
   /** What the restaurant's site says now. */
   readonly textos: ContenidoIA
+  /** Whether the provider of artificial intelligence has failed at this so often that the owner must get on without it. */
+  readonly insiste?: boolean
+}
+
+/** Asks the provider. Null where there is none, and where it fails once more: then the house does the work. */
+export async function preguntar(
+  { borrador, insiste }: Encargo,
+  pregunta: Omit<PreguntaIA, 'empresa'> & { readonly esperaMs: number },
+): Promise<unknown> {
+  const empresa = borrador.company_id
+  if (!insiste) return preguntarIA({ ...pregunta, empresa })
+  return preguntarIA({ ...pregunta, empresa, esperaMs: pregunta.esperaMs / 2 }).catch((causa) => {
+    console.warn('[sitio-ia]', causa)
+    return null
+  })
 }
 
 export async function leerEncargo(backend: Encargo['backend'], id: unknown): Promise<Encargo> {

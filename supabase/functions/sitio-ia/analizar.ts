@@ -1,6 +1,5 @@
 import type { ColoresIA, ImagenIA } from '../_comun/BorradorIA.ts'
-import { preguntarIA } from '../_comun/preguntarIA.ts'
-import { type ArchivoLeido, type Encargo, leerArchivos } from './Encargo.ts'
+import { type ArchivoLeido, type Encargo, leerArchivos, preguntar } from './Encargo.ts'
 import { campos, listaDe, textoDe, unoDe } from './leerDe.ts'
 import { analizarEnCasa } from './propio/analizarEnCasa.ts'
 
@@ -50,7 +49,7 @@ const FORMA = objeto({
 })
 
 export async function analizar(encargo: Encargo): Promise<Analisis> {
-  const { archivos, company_id: empresa } = encargo.borrador
+  const { archivos } = encargo.borrador
   const esFoto = ({ tipo, mime }: { tipo: string; mime: string }) =>
     tipo !== 'menu' && mime.startsWith('image/')
   const delMenu = archivos.filter(({ tipo, mime }) => tipo === 'menu' && mime.startsWith('image/')).length
@@ -63,8 +62,7 @@ export async function analizar(encargo: Encargo): Promise<Analisis> {
   if (leidos.length === 0) return deCasa
 
   const lista = leidos.map(({ tipo, nombre }, i) => `${i + 1}. ${tipo}: ${nombre}`).join('\n')
-  const visto = await preguntarIA({
-    empresa,
+  const visto = await preguntar(encargo, {
     instrucciones: INSTRUCCIONES,
     texto: `${encargo.empresa.name}\n${lista}`,
     imagenes: leidos.map(({ mime, datos }) => ({ tipo: mime, datos })),

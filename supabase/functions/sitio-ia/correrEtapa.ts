@@ -11,14 +11,19 @@ import { leerMenu } from './leerMenu.ts'
 
 type Hallazgos = Readonly<Record<string, unknown>>
 
+/** So often a stage is tried by itself before the owner is told. */
+const INTENTOS = 3
+
 /** Runs one stage of a draft's plan and writes down how it went. Does nothing when it is done or somebody is at it. */
 export async function correrEtapa(encargo: Encargo, etapa: unknown, parte: unknown): Promise<void> {
   const clave = claveDe(etapa, parte)
   const { id } = encargo.borrador
   const servicio = comoServicio()
-  const tomada = await respuestaDe<{ readonly intento: string; readonly hallazgos: Hallazgos } | null>(
-    servicio.rpc('sitio_ia_tomar_etapa', { p_borrador: id, p_etapa: clave }),
-  )
+  const tomada = await respuestaDe<{
+    readonly intento: string
+    readonly intentos: number
+    readonly hallazgos: Hallazgos
+  } | null>(servicio.rpc('sitio_ia_tomar_etapa', { p_borrador: id, p_etapa: clave }))
   if (!tomada) return
   const terminar = (resto: object) =>
     respuestaDe<boolean>(
@@ -31,7 +36,7 @@ export async function correrEtapa(encargo: Encargo, etapa: unknown, parte: unkno
     )
   let datos: unknown
   try {
-    datos = await hacer(encargo, clave, tomada.hallazgos)
+    datos = await hacer({ ...encargo, insiste: tomada.intentos > INTENTOS }, clave, tomada.hallazgos)
   } catch (causa) {
     const pasajero = !(causa instanceof Rechazo)
     if (pasajero) console.error('[sitio-ia]', clave, causa)
@@ -62,7 +67,7 @@ async function redactar(encargo: Encargo, hallazgos: Hallazgos): Promise<SitioGe
   const partes = encargo.borrador.etapas?.menu.partes ?? []
   const categorias = juntar(partes.flatMap((_, i) => (hallazgos[`menu:${i}`] ?? []) as CategoriaIA[]))
   const hechos = await reunirHechos(encargo, categorias)
-  const redaccion = await escribir(encargo.borrador.company_id, hechos, analisis)
+  const redaccion = await escribir(encargo, hechos, analisis)
   const antes = await textosDeAntes(encargo)
   const contenido = conTextosPropios(redaccion.contenido, encargo.textos, antes.escrito ?? {})
   const propia = encargo.empresa.branding?.tagline?.trim()

@@ -1,5 +1,5 @@
-import { preguntarIA } from '../_comun/preguntarIA.ts'
 import type { Analisis } from './analizar.ts'
+import { type Encargo, preguntar } from './Encargo.ts'
 import type { Hechos } from './Hechos.ts'
 import { campos, listaDe, textoDe, unoDe } from './leerDe.ts'
 import { escribirEnCasa } from './propio/escribirEnCasa.ts'
@@ -42,10 +42,9 @@ const FORMA = objetoDe({
 })
 
 /** All texts of a site. */
-export async function escribir(empresa: string, hechos: Hechos, { estilo }: Analisis): Promise<Redaccion> {
+export async function escribir(encargo: Encargo, hechos: Hechos, { estilo }: Analisis): Promise<Redaccion> {
   const deCasa = escribirEnCasa(hechos)
-  const escrito = await preguntarIA({
-    empresa,
+  const escrito = await preguntar(encargo, {
     instrucciones: INSTRUCCIONES,
     texto: JSON.stringify({ ...hechos, marca: estilo }),
     forma: FORMA,

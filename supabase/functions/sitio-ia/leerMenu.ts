@@ -1,6 +1,5 @@
 import type { CategoriaIA, PlatilloIA } from '../_comun/BorradorIA.ts'
-import { preguntarIA } from '../_comun/preguntarIA.ts'
-import { type ArchivoLeido, type Encargo, leerArchivos } from './Encargo.ts'
+import { type ArchivoLeido, type Encargo, leerArchivos, preguntar } from './Encargo.ts'
 import { campos, listaDe, textoDe, unoDe } from './leerDe.ts'
 import { leerMenuEnCasa } from './propio/leerMenuEnCasa.ts'
 
@@ -50,21 +49,20 @@ const FORMA = {
 
 /** The dishes on one part of the menu. */
 export async function leerMenu(encargo: Encargo, rutas: readonly string[]): Promise<readonly CategoriaIA[]> {
-  const { archivos, company_id: empresa } = encargo.borrador
+  const { archivos } = encargo.borrador
   const leidos: readonly ArchivoLeido[] = await leerArchivos(
     encargo,
     archivos.filter(({ ruta }) => rutas.includes(ruta)),
   )
   if (leidos.length === 0) return []
-  const visto = await preguntarIA({
-    empresa,
+  const visto = await preguntar(encargo, {
     instrucciones: INSTRUCCIONES,
     texto: 'Esta es la carta.',
     imagenes: leidos.map(({ mime, datos }) => ({ tipo: mime, datos })),
     forma: FORMA,
     esperaMs: ESPERA_MS,
   })
-  return visto ? revisar(visto) : leerMenuEnCasa(leidos)
+  return Array.isArray(campos(visto).categorias) ? revisar(visto) : leerMenuEnCasa(leidos)
 }
 
 function revisar(visto: unknown): readonly CategoriaIA[] {

@@ -99,7 +99,7 @@ test.each([
   ['Tacos al pastor', 'tradicional'],
   ['', 'moderno'],
 ])('%s looks %s', (cocina, estilo) => {
-  expect(estiloPara({ nombre: 'x', ciudad: '', platillos: [], cocina }).estilo).toBe(estilo)
+  expect(estiloPara({ cocina }).estilo).toBe(estilo)
 })
 
 test('a PDF is read as its lines stand, with the prices at the right edge', async () => {
