@@ -117,6 +117,12 @@ begin
   if p_user = auth.uid() then
     raise exception 'No puedes desactivar tu propia cuenta';
   end if;
+  -- The platform's console would be left to nobody.
+  if not p_activo and exists (select from public.platform_admins a where a.user_id = p_user)
+    and not privado.queda_operador(p_user)
+  then
+    raise exception 'Esta cuenta no es solo de tu equipo. Pide a Tavrix que la desactive.';
+  end if;
   perform from public.companies c where c.id = empresa for no key update;
   if p_activo then
     update auth.users a set banned_until = null where a.id = p_user;

@@ -78,6 +78,13 @@ begin
   end if;
 end $$;
 
+-- Whether somebody could still open the console without this account. Who cannot sign in does not count.
+create function privado.queda_operador(sin uuid) returns boolean language sql stable set search_path = ''
+as $$
+  select exists (select from public.platform_admins a join auth.users u on u.id = a.user_id
+    where a.user_id <> sin and u.email_confirmed_at is not null and coalesce(u.banned_until <= now(), true))
+$$;
+
 -- Writes down what the caller changed.
 create function privado.anotar_en_bitacora(accion text, objeto text, empresa uuid, antes text, despues text) returns void
 language sql security definer set search_path = ''
@@ -313,10 +320,7 @@ begin
   lock table public.platform_admins in share row exclusive mode;
   -- Somebody else may have removed the caller while he waited.
   perform privado.exigir_operador();
-  -- One who cannot sign in would leave the console to nobody.
-  if not exists (select from public.platform_admins a join auth.users u on u.id = a.user_id
-    where a.user_id <> p_user and u.email_confirmed_at is not null and coalesce(u.banned_until <= now(), true))
-  then
+  if not privado.queda_operador(p_user) then
     raise exception 'Nadie más podría entrar a la consola. Agrega primero a otra persona.';
   end if;
   delete from public.platform_admins a using auth.users u where a.user_id = p_user and u.id = p_user

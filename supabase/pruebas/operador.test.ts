@@ -187,7 +187,14 @@ test('the console always keeps somebody who can open it', async () => {
   // Each removes the other at the same moment: one of them stays.
   const intentos = await Promise.allSettled([quitar(valeria, cajero), quitar(cajero, valeria)])
   expect(intentos.map(({ status }) => status).toSorted()).toEqual(['fulfilled', 'rejected'])
-  await servidor.base.consultar('insert into platform_admins values ($1) on conflict do nothing', [valeria])
+
+  // Nor does a restaurant lock the door by shutting out the one who works for it.
+  const desactivar = () => llamar(admin, 'equipo_acceso', { p_user: cajero, p_activo: false })
+  await servidor.base.consultar('delete from platform_admins where user_id = $1', [valeria])
+  await servidor.base.consultar('insert into platform_admins values ($1) on conflict do nothing', [cajero])
+  await expect(desactivar()).rejects.toThrow('Pide a Tavrix')
+  await servidor.base.consultar('insert into platform_admins values ($1)', [valeria])
+  await desactivar()
 })
 
 test('a domain’s owner is changed for one restaurant at a time', async () => {

@@ -1,7 +1,8 @@
 -- What the platform's own people see besides the demo's restaurants: some that have just signed up, and the trail.
 
 update companies set created_at = now() - interval '61 days' where slug = 'demo';
-update companies set created_at = now() - interval '40 days' where slug = 'otro';
+update companies set created_at = now() - interval '40 days', onboarding_completed_at = now() - interval '39 days'
+where slug = 'otro';
 
 insert into companies (slug, name, country, currency, timezone, tax_rate, created_at, onboarding_completed_at)
 select slug, nombre, pais, moneda, zona, iva, now() - hace, now() - termino

@@ -46,7 +46,7 @@ function Barra({ ruta }: { readonly ruta: string }) {
         <BotonSalir className="-mr-2 ml-auto lg:hidden" />
       </div>
       <nav aria-label="Principal" className="px-2 pb-1 lg:grow lg:px-3 lg:pt-2">
-        <ul className="flex justify-between lg:flex-col lg:gap-0.5">
+        <ul className="flex justify-between sm:justify-start sm:gap-2 lg:flex-col lg:gap-0.5">
           {NAV_PLATAFORMA.map(({ etiqueta, ruta: destino, icono: Icono }) => {
             const actual = esActual(destino, ruta)
             return (
@@ -56,7 +56,7 @@ function Barra({ ruta }: { readonly ruta: string }) {
                   aria-current={actual ? 'page' : undefined}
                   className={unirClases(
                     'flex items-center rounded-lg font-medium transition-colors hover:text-sidebar-accent-foreground',
-                    'max-lg:h-13 max-lg:flex-col max-lg:justify-center max-lg:gap-1 max-lg:px-2 max-lg:text-xs',
+                    'max-lg:h-13 max-lg:flex-col max-lg:justify-center max-lg:gap-1 max-lg:px-2 max-lg:text-xs sm:max-lg:px-4',
                     'lg:h-11 lg:gap-3 lg:px-3 lg:text-sm',
                     actual && 'bg-sidebar-accent text-sidebar-accent-foreground',
                   )}
