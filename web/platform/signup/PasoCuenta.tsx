@@ -1,5 +1,5 @@
 import { ArrowLeft } from 'lucide-react'
-import type { Ref } from 'react'
+import type { ReactNode, Ref } from 'react'
 import { Link } from 'react-router'
 import { BotonRegistro } from '@/platform/signup/BotonRegistro.tsx'
 import { CampoRegistro } from '@/platform/signup/CampoRegistro.tsx'
@@ -17,6 +17,8 @@ interface PasoCuentaProps {
   /** Names of the request that the backend refused. */
   readonly rehusados: readonly string[]
   readonly correoOcupado: boolean
+  /** What went wrong with the form as a whole. */
+  readonly aviso: ReactNode
   readonly enviando: boolean
   readonly onVolver: () => void
   readonly duenoRef: Ref<HTMLInputElement>
@@ -29,6 +31,7 @@ export function PasoCuenta({
   onTocar,
   rehusados,
   correoOcupado,
+  aviso,
   enviando,
   onVolver,
   duenoRef,
@@ -171,6 +174,7 @@ export function PasoCuenta({
         </p>
       </div>
 
+      {aviso}
       <div className="flex gap-3">
         <BotonRegistro
           variante="contorno"

@@ -1,6 +1,6 @@
 import { clsx } from 'clsx'
 import { ArrowRight, Check, LoaderCircle, X } from 'lucide-react'
-import type { Ref } from 'react'
+import type { ReactNode, Ref } from 'react'
 import { dominioRaiz } from '@/core/dominio/dominioRaiz.ts'
 import { MENSAJES_SUBDOMINIO, slugSubdominio } from '@/core/dominio/subdominio.ts'
 import { BotonRegistro } from '@/platform/signup/BotonRegistro.tsx'
@@ -21,6 +21,8 @@ interface PasoRestauranteProps {
   readonly onTocarNombre: () => void
   /** Names of the request that the backend refused. */
   readonly rehusados: readonly string[]
+  /** What went wrong with the form as a whole. */
+  readonly aviso: ReactNode
   readonly nombreRef: Ref<HTMLInputElement>
   readonly slugRef: Ref<HTMLInputElement>
 }
@@ -34,6 +36,7 @@ export function PasoRestaurante({
   faltaNombre,
   onTocarNombre,
   rehusados,
+  aviso,
   nombreRef,
   slugRef,
 }: PasoRestauranteProps) {
@@ -136,6 +139,7 @@ export function PasoRestaurante({
         Moneda {currency} · zona horaria {timezone.replaceAll('_', ' ')} · puedes cambiarlas después.
       </p>
 
+      {aviso}
       <BotonRegistro type="submit" ocupado={direccion.revisando}>
         {direccion.revisando ? (
           'Revisando dirección…'

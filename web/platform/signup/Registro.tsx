@@ -17,6 +17,7 @@ import {
   revisarDatos,
 } from '@/platform/signup/reglasRegistro.ts'
 import { useDireccionWeb } from '@/platform/signup/useDireccionWeb.ts'
+import { CerrarConAtras } from '@/ui/CerrarConAtras.tsx'
 
 const META = {
   titulo: 'Crea tu restaurante | Tavrix',
@@ -148,13 +149,25 @@ function Formulario({ datos, onCambio, onListo }: FormularioProps) {
     if (sinDireccion || esDelPasoUno(fields)) setPaso(1)
   }
 
+  const aviso = error && !correoOcupado && (
+    <p
+      id="error-registro"
+      role="alert"
+      className="rounded-lg bg-destructive/8 px-4 py-3 text-sm text-destructive"
+    >
+      {error}
+    </p>
+  )
+
   return (
     <form
       noValidate
       onSubmit={enviar}
-      aria-describedby={error && !correoOcupado ? 'error-registro' : undefined}
+      aria-describedby={aviso ? 'error-registro' : undefined}
       className="grid gap-7"
     >
+      {/* On a phone the way back would leave the page, with all that was typed. */}
+      {paso === 2 && <CerrarConAtras onAtras={() => enviando || setPaso(1)} />}
       <h1 className="rotulo-chico text-3xl sm:text-4xl">Crea tu restaurante</h1>
       <PasosRegistro
         actual={paso}
@@ -172,6 +185,7 @@ function Formulario({ datos, onCambio, onListo }: FormularioProps) {
             faltaNombre={falta('nombre')}
             onTocarNombre={() => tocar('nombre')}
             rehusados={rehusados}
+            aviso={aviso}
             nombreRef={nombre}
             slugRef={slug}
           />
@@ -188,20 +202,12 @@ function Formulario({ datos, onCambio, onListo }: FormularioProps) {
             onTocar={tocar}
             rehusados={rehusados}
             correoOcupado={correoOcupado}
+            aviso={aviso}
             enviando={enviando}
             onVolver={() => setPaso(1)}
             duenoRef={dueno}
           />
         </Campos>
-      )}
-      {error && !correoOcupado && (
-        <p
-          id="error-registro"
-          role="alert"
-          className="rounded-lg bg-destructive/8 px-4 py-3 text-sm text-destructive"
-        >
-          {error}
-        </p>
       )}
       <p className="text-sm text-muted-foreground">
         ¿Ya tienes cuenta?{' '}
