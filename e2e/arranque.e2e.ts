@@ -12,9 +12,9 @@ test('the platform’s own page comes without the application', async ({ page, b
   const pedidos: string[] = []
   page.on('request', (peticion) => pedidos.push(peticion.url()))
   await page.goto(`http://localhost:${new URL(baseURL ?? '').port}/`)
-  await expect(page.getByRole('link', { name: 'Entrar' })).toBeVisible()
+  await expect(page.getByRole('link', { name: 'Entrar', exact: true })).toBeVisible()
   expect(pedidos.filter((url) => url.includes('montarApp'))).toEqual([])
-  await page.getByRole('link', { name: 'Entrar' }).click()
+  await page.getByRole('link', { name: 'Entrar', exact: true }).click()
   await expect(page.getByRole('heading', { name: 'Bienvenido de vuelta' })).toBeVisible()
 })
 
