@@ -1,5 +1,6 @@
 import { type ComponentProps, type SubmitEvent, useState } from 'react'
 import { Link } from 'react-router'
+import { cambiosDe } from '@/core/backend/filas.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { validarRedSocial } from '@/core/enlaces/validarRedSocial.ts'
 import { avisarFallo } from '@/platform/onboarding/avisarFallo.ts'
@@ -31,7 +32,16 @@ const formaDe = ({ nombre, contact }: EstadoOnboarding) => ({
 /** The restaurant's name and how to reach it. */
 export function PasoNegocio({ estado, onCambio, onListo, onSaltar }: PasoNegocioProps) {
   const { refresh } = useTenant()
-  const { valor: forma, setValor: setForma, limpiar } = useBorradorPaso('negocio', () => formaDe(estado))
+  const [leida] = useState(() => formaDe(estado))
+  const {
+    valor: forma,
+    setValor: setForma,
+    limpiar,
+  } = useBorradorPaso('negocio', () => leida, {
+    // The rest may be changed in the settings, to which this step leads, before the page is opened again.
+    guardar: (forma) => cambiosDe(forma, leida),
+    restaurar: (cambios) => ({ ...leida, ...cambios }),
+  })
   const [guardando, setGuardando] = useState(false)
 
   const campo = (clave: keyof typeof forma, etiqueta: string, mas: ComponentProps<'input'> = {}) => (
@@ -65,7 +75,7 @@ export function PasoNegocio({ estado, onCambio, onListo, onSaltar }: PasoNegocio
       return avisarFallo(error)
     }
     limpiar()
-    await refresh()
+    void refresh()
     await onListo()
   }
 
