@@ -13,7 +13,8 @@ export function BarraLlamadaMovil() {
   const visible = useDesplazado(entreLosExtremos)
   const chat = enlaceChatSoporte('Hola, quiero conocer Tavrix para mi restaurante.')
   return (
-    <div
+    <aside
+      aria-label="Empieza con Tavrix"
       inert={!visible}
       className={clsx(
         'fixed inset-x-0 bottom-0 z-30 flex gap-2.5 border-border border-t bg-white/95 px-4 pt-3 pb-[calc(0.75rem+env(safe-area-inset-bottom))] backdrop-blur-md transition-transform duration-300 md:hidden',
@@ -33,6 +34,6 @@ export function BarraLlamadaMovil() {
       >
         {chat ? <MessageCircle aria-hidden /> : <Mail aria-hidden />}
       </BotonEnlace>
-    </div>
+    </aside>
   )
 }
