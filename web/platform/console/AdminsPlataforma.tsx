@@ -24,6 +24,8 @@ export function AdminsPlataforma() {
     alFallar: mensajeDeError,
   })
 
+  const [quitando, setQuitando] = useState<string | null>(null)
+
   async function quitar({ user_id, email }: AdminPlataforma) {
     const seguro = await confirmar({
       titulo: `¿Quitar a ${email} como administrador de Tavrix?`,
@@ -31,6 +33,7 @@ export function AdminsPlataforma() {
       destructiva: true,
     })
     if (!seguro) return
+    setQuitando(user_id)
     try {
       await llamarPlataforma('plataforma_admin_quitar', { p_user: user_id })
       avisar.exito('Quitado')
@@ -39,6 +42,7 @@ export function AdminsPlataforma() {
     } catch (causa) {
       avisar.error(mensajeDeError(causa))
     }
+    setQuitando(null)
   }
 
   return (
@@ -68,7 +72,8 @@ export function AdminsPlataforma() {
                 </div>
                 <Button
                   variant="outline"
-                  disabled={admins.length <= 1}
+                  ocupado={quitando === admin.user_id}
+                  disabled={admins.length <= 1 || quitando !== null}
                   aria-label={`Quitar a ${admin.email}`}
                   onClick={() => quitar(admin)}
                 >

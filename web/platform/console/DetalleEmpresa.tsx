@@ -1,6 +1,7 @@
 import { ArrowLeft, ExternalLink } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Link, useParams } from 'react-router'
+import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { urlRestaurante } from '@/core/dominio/urlRestaurante.ts'
 import { DominiosDeEmpresa } from '@/platform/console/DominiosDeEmpresa.tsx'
@@ -30,7 +31,10 @@ export function DetalleEmpresa() {
         Empresas
       </Link>
       {datos ? (
-        <Ficha ficha={datos} onCambio={cargar} />
+        <>
+          <AvisoDeLectura falla={falla} />
+          <Ficha ficha={datos} onCambio={cargar} />
+        </>
       ) : datos === null ? (
         <FallaPlataforma causa={{ message: 'Empresa no encontrada' }} />
       ) : falla ? (
