@@ -286,14 +286,16 @@ end $$;
 -- ---------------------------------------------------------------------------------------------------------
 -- What the console changes
 
-create function public.plataforma_admin_agregar(p_email text) returns void language plpgsql security definer
+-- True when the account's password was chosen by a restaurant's administration: it could sign in as the new operator, with
+-- an address that it has never shown to be anybody's. So the person comes in by a link in his mail first.
+create function public.plataforma_admin_agregar(p_email text) returns boolean language plpgsql security definer
 set search_path = ''
 as $$
 declare
   cuenta auth.users;
 begin
   perform privado.exigir_operador();
-  select * into cuenta from auth.users u where lower(u.email) = lower(btrim(p_email));
+  select * into cuenta from auth.users u where lower(u.email) = lower(btrim(p_email)) for update;
   if cuenta.id is null or exists (select from public.pantallas_cocina k where k.user_id = cuenta.id) then
     raise exception 'No hay ninguna cuenta con ese correo. La persona debe crear la suya primero.';
   end if;
@@ -307,7 +309,15 @@ begin
   insert into public.platform_admins (user_id) values (cuenta.id) on conflict do nothing;
   if found then
     perform privado.anotar_en_bitacora('plataforma.admin_agregar', cuenta.email, null, 'sin acceso', 'administrador');
+    if cuenta.raw_app_meta_data ? 'clave_ajena' then
+      update auth.users u set encrypted_password = null, raw_app_meta_data = u.raw_app_meta_data - 'clave_ajena'
+      where u.id = cuenta.id;
+      delete from auth.sessions s where s.user_id = cuenta.id;
+      delete from auth.one_time_tokens t where t.user_id = cuenta.id;
+      return true;
+    end if;
   end if;
+  return false;
 end $$;
 
 create function public.plataforma_admin_quitar(p_user uuid) returns void language plpgsql security definer

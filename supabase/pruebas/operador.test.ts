@@ -197,6 +197,21 @@ test('the console always keeps somebody who can open it', async () => {
   await desactivar()
 })
 
+test('who knows a password that a restaurant has chosen does not come in with it as an operator', async () => {
+  const email = 'socia@tavrix.test'
+  const { error } = await servidor
+    .cliente(await servidor.token(admin))
+    .functions.invoke('create-user', { body: { email, password: 'ocho8888', role: 'mesero' } })
+  expect(error).toBeNull()
+  const entrar = () => servidor.cliente().auth.signInWithPassword({ email, password: 'ocho8888' })
+  const suya = servidor.cliente((await entrar()).data.session?.access_token)
+
+  expect(await llamar(valeria, 'plataforma_admin_agregar', { p_email: email })).toBe(true)
+  expect((await suya.rpc('plataforma_admins')).error).toBeTruthy()
+  expect((await entrar()).error?.code).toBe('invalid_credentials')
+  expect(await llamar(valeria, 'plataforma_admin_agregar', { p_email: email })).toBe(false)
+})
+
 test('a domain’s owner is changed for one restaurant at a time', async () => {
   const host = 'www.marea.mx'
   await servidor.base.consultar('insert into company_domains (company_id, host) values ($1, $3), ($2, $3)', [

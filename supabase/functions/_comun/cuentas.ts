@@ -2,6 +2,12 @@ import { Rechazo } from './servir.ts'
 
 const LARGO_MINIMO = 8
 
+/**
+ * Marks an account whose password or address somebody else has chosen. Nobody has shown by a mail that it is his, and
+ * whoever chose the password could still sign in: `plataforma_admin_agregar` takes it away first.
+ */
+export const deMano = { clave_ajena: true }
+
 /** A password that somebody chose for a person of the team. */
 export function exigirClave(clave: unknown): string {
   if (typeof clave === 'string' && clave.length >= LARGO_MINIMO) return clave

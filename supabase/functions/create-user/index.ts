@@ -1,5 +1,5 @@
 import { comoQuienLlama, comoServicio } from '../_comun/backend.ts'
-import { exigirClave, rechazoDeCuenta } from '../_comun/cuentas.ts'
+import { deMano, exigirClave, rechazoDeCuenta } from '../_comun/cuentas.ts'
 import { respuestaDe } from '../_comun/respuestaDe.ts'
 import { leerCuerpo, servir } from '../_comun/servir.ts'
 
@@ -17,7 +17,7 @@ servir(async (peticion) => {
     email: String(email ?? ''),
     password: clave,
     email_confirm: true,
-    ...(alta ? { app_metadata: { alta: String(alta).slice(0, 100) } } : {}),
+    app_metadata: { ...deMano, ...(alta ? { alta: String(alta).slice(0, 100) } : {}) },
   })
   if (error) throw rechazoDeCuenta(error)
   const { id } = data.user

@@ -1,5 +1,5 @@
 import { comoQuienLlama, comoServicio } from '../_comun/backend.ts'
-import { exigirClave, rechazoDeCuenta } from '../_comun/cuentas.ts'
+import { deMano, exigirClave, rechazoDeCuenta } from '../_comun/cuentas.ts'
 import { respuestaDe } from '../_comun/respuestaDe.ts'
 import { leerCuerpo, servir } from '../_comun/servir.ts'
 
@@ -31,6 +31,7 @@ servir(async (peticion) => {
     const { error } = await backend.auth.admin.updateUserById(p_user, {
       ...(correo && { email: correo, email_confirm: true }),
       ...(clave && { password: clave }),
+      app_metadata: deMano,
     })
     if (error) throw rechazoDeCuenta(error)
   }

@@ -5748,7 +5748,7 @@ export type Database = {
       }
       plataforma_admin_agregar: {
         Args: { p_email: string }
-        Returns: undefined
+        Returns: boolean
       }
       plataforma_admin_quitar: {
         Args: { p_user: string }

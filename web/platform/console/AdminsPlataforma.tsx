@@ -98,9 +98,13 @@ function FormularioAdmin({ onAgregado }: { readonly onAgregado: () => unknown })
     evento.preventDefault()
     setAgregando(true)
     try {
-      await llamarPlataforma('plataforma_admin_agregar', { p_email: correo.trim() })
+      const sinClave = await llamarPlataforma('plataforma_admin_agregar', { p_email: correo.trim() })
       setCorreo('')
-      avisar.exito('Agregado')
+      if (sinClave) {
+        avisar.alerta('Agregado', {
+          descripcion: `Su contraseña la puso un restaurante: para entrar debe crear otra en ${location.host}/restablecer`,
+        })
+      } else avisar.exito('Agregado')
       onAgregado()
     } catch (causa) {
       avisar.error(mensajeDeError(causa))

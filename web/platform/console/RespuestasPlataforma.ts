@@ -5,7 +5,8 @@ export interface RespuestasPlataforma {
   readonly plataforma_empresa: FichaEmpresa | null
   readonly plataforma_verificar_dominio: null
   readonly plataforma_admins: readonly AdminPlataforma[]
-  readonly plataforma_admin_agregar: null
+  /** Whether the person has to make a new password first. */
+  readonly plataforma_admin_agregar: boolean
   readonly plataforma_admin_quitar: null
   readonly plataforma_auditoria: readonly EntradaBitacora[]
 }
