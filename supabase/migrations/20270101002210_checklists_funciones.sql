@@ -81,6 +81,7 @@ begin
   perform privado.repartir_checklists();
   perform privado.vencer_checklists();
   perform privado.sumar_ventas_diarias();
+  perform privado.soltar_altas();
 end $$;
 revoke execute on function privado.tareas_periodicas from public, anon, authenticated;
 

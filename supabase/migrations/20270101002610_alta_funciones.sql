@@ -165,3 +165,28 @@ as $$
   delete from auth.users u where u.id = p_usuario and u.email_confirmed_at is null
     and not exists (select from public.profiles p where p.user_id = u.id)
 $$;
+
+-- Gives addresses back that nobody has come for in a week: somebody mistyped his mail address, and signs up once more. A
+-- restaurant in which anything has happened stays.
+create function privado.soltar_altas() returns void language plpgsql set search_path = ''
+as $$
+declare
+  alta record;
+begin
+  for alta in
+    select u.id as usuario, a.company_id as empresa from public.platform_audit a
+    join auth.users u on u.email = a.actor_email
+    where a.action = 'empresa.alta' and a.created_at < now() - interval '7 days' and a.company_id is not null
+      and u.email_confirmed_at is null and u.last_sign_in_at is null
+      and (select array_agg(p.user_id) from public.profiles p where p.company_id = a.company_id) = array[u.id]
+    for update of u skip locked
+  loop
+    begin
+      delete from public.companies c where c.id = alta.empresa;
+      delete from auth.users u where u.id = alta.usuario;
+    exception when foreign_key_violation then
+      null;
+    end;
+  end loop;
+end $$;
+revoke execute on function privado.soltar_altas from public, anon, authenticated;

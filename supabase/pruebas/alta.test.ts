@@ -150,6 +150,20 @@ test('what is missing is named, and nothing is left behind', async () => {
   expect(await filas('select from auth.users')).toHaveLength(antes.length)
 })
 
+test('an address that nobody has come for in a week is free again', async () => {
+  const [olvidada, abierta] = [solicitud(), solicitud()]
+  for (const una of [olvidada, abierta]) await registrar(una)
+  await fetch(await enlacePara(abierta.email), { redirect: 'manual' })
+  const quedan = async () => {
+    await filas('select privado.tareas_periodicas()')
+    return filas('select slug from companies where slug = any ($1)', [olvidada.slug, abierta.slug])
+  }
+  expect(await quedan()).toHaveLength(2)
+  await filas(`update platform_audit set created_at = now() - interval '8 days'`)
+  expect(await quedan()).toEqual([{ slug: abierta.slug }])
+  expect(await registrar(olvidada)).toMatchObject({ status: 200 })
+})
+
 test('one connection opens only so many', async () => {
   await filas(
     `insert into privado.intentos (clave, veces) values ('altas de restaurantes desde 127.0.0.1', 30)`,

@@ -39,7 +39,8 @@ servir(async (peticion) => {
     email: solicitud.correo,
     options: { emailRedirectTo: login_url },
   })
-  if (error) console.error('The confirmation was not sent:', error.message)
+  // A form that comes again has had its mail a moment ago.
+  if (error && error.status !== 429) console.error('The confirmation was not sent:', error.message)
   return { ...lista, email_sent: !error }
 })
 
