@@ -111,7 +111,7 @@ export function AsistenteOnboarding({ inicial }: { readonly inicial: EstadoOnboa
       <main className="grid gap-6">
         <div className="grid gap-1">
           <h1 className="font-display text-2xl font-semibold">Bienvenido a Tavrix</h1>
-          <p className="text-balance text-muted-foreground">
+          <p className="text-pretty text-muted-foreground sm:text-balance">
             Deja listo {estado.nombre} en unos minutos. Puedes saltar cualquier paso y volver después.
           </p>
         </div>
