@@ -83,9 +83,14 @@ security definer set search_path = ''
 as $$
 declare
   pagina text[] := regexp_match(p_origen, '^(https?://)(?:www\.|app\.)?([a-z0-9.-]+)(:\d+)?$');
+  -- An IPv6 line has thousands of networks.
+  linea text := substring(p_visitante from '^[0-9a-f]+:[0-9a-f]+:[0-9a-f]+:');
 begin
   -- Room for an evening at which a chamber of commerce has all its members sign up over one Wi-Fi.
-  if not privado.contar_intento('altas de restaurantes desde ' || p_visitante, 30, interval '1 hour') then
+  if not privado.contar_intento('altas de restaurantes desde ' || p_visitante, 30, interval '1 hour')
+    or linea is not null
+      and not privado.contar_intento('altas de restaurantes desde ' || linea, 150, interval '1 hour')
+  then
     return null;
   end if;
   if pagina[2] = '127.0.0.1' then
@@ -179,6 +184,8 @@ begin
     where a.action = 'empresa.alta' and a.created_at < now() - interval '7 days' and a.company_id is not null
       and u.email_confirmed_at is null and u.last_sign_in_at is null
       and (select array_agg(p.user_id) from public.profiles p where p.company_id = a.company_id) = array[u.id]
+      -- He may have just asked for another link.
+      and not exists (select from auth.one_time_tokens t where t.user_id = u.id and t.created_at > now() - interval '1 day')
     for update of u skip locked
   loop
     begin

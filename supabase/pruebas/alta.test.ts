@@ -160,13 +160,19 @@ test('an address that nobody has come for in a week is free again', async () => 
   }
   expect(await quedan()).toHaveLength(2)
   await filas(`update platform_audit set created_at = now() - interval '8 days'`)
+  // The link in its mail may still be opened.
+  expect(await quedan()).toHaveLength(2)
+  await filas(`update auth.one_time_tokens set created_at = now() - interval '2 days'`)
   expect(await quedan()).toEqual([{ slug: abierta.slug }])
   expect(await registrar(olvidada)).toMatchObject({ status: 200 })
 })
 
-test('one connection opens only so many', async () => {
-  await filas(
-    `insert into privado.intentos (clave, veces) values ('altas de restaurantes desde 127.0.0.1', 30)`,
-  )
+test('one connection opens only so many, also where it has many networks', async () => {
+  const permitir = (visitante: string) =>
+    filas(`select public.alta_permitir('x', null, $1) is not null as permitida`, visitante)
+  await filas(`insert into privado.intentos (clave, veces) values ('altas de restaurantes desde 127.0.0.1', 30),
+    ('altas de restaurantes desde 2001:db8:7:', 150)`)
   expect((await registrar(solicitud())).status).toBe(429)
+  expect(await permitir('2001:db8:7:31::')).toEqual([{ permitida: false }])
+  expect(await permitir('2001:db8:8:31::')).toEqual([{ permitida: true }])
 })
