@@ -72,10 +72,15 @@ export function PartesEditor({
           rehacer={rehacer}
         />
       </PanelPestana>
-      <PanelPestana forceMount value="editar" className={`${panel} bg-card xl:border-l`}>
+      {/* A panel of its own for each section: it begins at its top, however far the last one was scrolled. */}
+      <PanelPestana
+        key={seccion?.id ?? ''}
+        forceMount
+        value="editar"
+        className={`${panel} bg-card xl:border-l`}
+      >
         {seccion ? (
           <PanelSeccion
-            key={seccion.id}
             seccion={seccion}
             companyId={companyId}
             cambiar={cambiar}

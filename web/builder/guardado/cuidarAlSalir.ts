@@ -1,4 +1,4 @@
-import { recordar } from '@/core/local/memoriaDeEquipo.ts'
+import { recordado, recordar } from '@/core/local/memoriaDeEquipo.ts'
 
 interface Edicion {
   /** What would be lost if the page ended now. */
@@ -12,15 +12,22 @@ interface Edicion {
  * what may not arrive any more. The result does the same once more, for an editor that closes.
  */
 export function cuidarAlSalir(clave: string, edicion: Edicion): () => void {
+  /** What this editor took over when it opened, or has left since: another tab may have left its own. */
+  let propia = recordado(clave)
   function alIrse(): void {
     const { sinGuardar } = edicion
     if (!sinGuardar) return
-    recordar(clave, JSON.stringify(sinGuardar))
+    propia = JSON.stringify(sinGuardar)
+    recordar(clave, propia)
     void edicion.vaciar().then(olvidar)
   }
   const alOcultarse = () => document.visibilityState === 'hidden' && alIrse()
   /** An old copy would come back one day over a newer design. */
-  const olvidar = () => edicion.sinGuardar ?? recordar(clave, null)
+  function olvidar(): void {
+    if (propia === null || edicion.sinGuardar) return
+    if (recordado(clave) === propia) recordar(clave, null)
+    propia = null
+  }
 
   olvidar()
   const dejar = edicion.suscribir(olvidar)
