@@ -62,3 +62,12 @@ test('the platform’s page can be read before its code is there, which takes it
   await page.getByRole('link', { name: 'Entrar', exact: true }).click()
   await expect(page.getByLabel('Correo electrónico')).toBeVisible()
 })
+
+test('a page names itself in what the server sends, for those who run no code', async ({ request }) => {
+  for (const [ruta, titulo] of [
+    ['/funciones', 'Funciones del software para restaurantes'],
+    ['/terminos', 'Términos del servicio'],
+  ]) {
+    expect(await (await request.get(sitio + ruta)).text()).toContain(`<title>${titulo}`)
+  }
+})

@@ -32,7 +32,7 @@ export function CasoExitoComercial() {
 function Portada() {
   return (
     <section className="sobre-oscuro overflow-hidden bg-noche text-white">
-      <div className="mx-auto grid max-w-7xl items-center gap-16 px-5 py-16 sm:px-8 lg:grid-cols-[1.35fr_1fr] lg:py-24">
+      <div className="mx-auto grid max-w-7xl items-center gap-16 px-5 py-14 sm:px-8 lg:grid-cols-[1.35fr_1fr] lg:py-16">
         <AparecerAlDesplazar inmediato>
           <p className="flex flex-wrap items-center gap-x-5 gap-y-3">
             <img src={CASO_EXITO.logo} alt={nombre} width={126} height={48} />
