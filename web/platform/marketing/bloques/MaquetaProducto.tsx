@@ -33,7 +33,7 @@ export function MaquetaProducto() {
             turestaurante.{dominioRaiz()}/pos
           </span>
         </div>
-        <div className="grid grid-cols-[minmax(0,1.35fr)_minmax(0,1fr)]">
+        <div className="grid grid-cols-[minmax(0,1.6fr)_minmax(0,1fr)] sm:grid-cols-[minmax(0,1.35fr)_minmax(0,1fr)]">
           <CuentaAbierta />
           <Cocina />
         </div>
@@ -54,16 +54,16 @@ export function MaquetaProducto() {
 
 function CuentaAbierta() {
   return (
-    <div className="p-4 sm:p-5">
+    <div className="p-3 sm:p-5">
       <div className="flex items-center justify-between gap-2">
-        <strong className="text-sm sm:text-base">Mesa 7 · Terraza</strong>
+        <strong className="whitespace-nowrap text-sm sm:text-base">Mesa 7 · Terraza</strong>
         <span className="rounded-full bg-emerald-100 px-2 py-0.5 font-medium text-[0.6875rem] text-emerald-900">
           Abierta
         </span>
       </div>
-      <div className="mt-3 space-y-2 text-xs sm:text-sm">
+      <div className="mt-3 space-y-2 text-[0.6875rem] sm:text-sm">
         {CUENTA.map(({ cantidad, platillo, precio }) => (
-          <div key={platillo} className="flex gap-2 tabular-nums">
+          <div key={platillo} className="flex gap-1.5 tabular-nums sm:gap-2">
             <span className="text-muted-foreground">{cantidad}×</span>
             <span className="min-w-0 flex-1 truncate">{platillo}</span>
             <span>${cantidad * precio}</span>
@@ -90,10 +90,10 @@ function CuentaAbierta() {
 
 function Cocina() {
   return (
-    <div className="space-y-2 border-border border-l bg-niebla p-3 sm:p-4">
+    <div className="space-y-2 border-border border-l bg-niebla p-2.5 sm:p-4">
       {EN_COCINA.map(({ orden, tiempo, punto }) => (
         <div key={orden} className="rounded-xl bg-white p-2.5 shadow-sm sm:p-3">
-          <span className="block truncate font-medium text-xs">{orden}</span>
+          <span className="block truncate font-medium text-[0.6875rem] sm:text-xs">{orden}</span>
           <span className="mt-1 flex items-center gap-2 font-semibold text-base tabular-nums sm:text-lg">
             <span className={clsx('size-2 rounded-full', punto)} />
             {tiempo}

@@ -7,7 +7,7 @@ import { ListaPalomeada } from '@/platform/marketing/inicio/ListaPalomeada.tsx'
 interface BloqueDestacadoProps {
   readonly etiqueta: string
   readonly titulo: string
-  readonly texto: string
+  readonly texto: ReactNode
   readonly puntos: readonly string[]
   readonly visual: ReactNode
   /** Puts the picture first where both stand side by side. */

@@ -9,7 +9,13 @@ export function SeccionDestacados() {
       <BloqueDestacado
         etiqueta="Tienda en línea"
         titulo="Tu propia tienda, con tu marca y sin comisiones"
-        texto={`Tu restaurante tiene su página lista desde el primer día en tu-restaurante.${dominioRaiz()} o en tu propio dominio. Tus clientes piden a domicilio o para recoger, y tú no pagas comisión por pedido.`}
+        texto={
+          <>
+            Tu restaurante tiene su página lista desde el primer día en{' '}
+            <strong className="whitespace-nowrap">tu-restaurante.{dominioRaiz()}</strong> o en tu propio
+            dominio. Tus clientes piden a domicilio o para recoger, y tú no pagas comisión por pedido.
+          </>
+        }
         puntos={[
           'Menú con fotos, categorías y promociones',
           'Cobertura por zonas, con envío automático',

@@ -8,10 +8,10 @@ export function SeccionLlamadaFinal() {
       <AparecerAlDesplazar className="sobre-oscuro rounded-4xl bg-noche px-6 py-16 text-center text-white sm:px-12 lg:py-28">
         <h2 className="rotulo-grande mx-auto max-w-4xl">¿Listo para ordenar tu restaurante?</h2>
         <div className="mt-10 flex flex-wrap justify-center gap-3">
-          <BotonEnlace a="/registro" grande>
+          <BotonEnlace a="/registro" grande className="max-sm:w-full">
             {LLAMADAS_ACCION.cierre}
           </BotonEnlace>
-          <BotonEnlace a="/empresa#contacto" variante="contornoClaro" grande>
+          <BotonEnlace a="/empresa#contacto" variante="contornoClaro" grande className="max-sm:w-full">
             Hablar con nosotros
           </BotonEnlace>
         </div>
