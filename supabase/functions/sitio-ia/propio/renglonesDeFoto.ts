@@ -57,7 +57,10 @@ async function abrir(): Promise<Worker> {
   const [programa, idioma] = ['npm:tesseract.js@7', 'npm:@tesseract.js-data/spa@1']
   const { createWorker } = (await import(programa)).default as typeof import('tesseract.js')
   const { code, gzip, langPath } = (await import(idioma)).default
-  return createWorker(code, 1, { langPath, gzip, cacheMethod: 'none', errorHandler: () => {} })
+  const nuevo = await createWorker(code, 1, { langPath, gzip, cacheMethod: 'none', errorHandler: () => {} })
+  // The dots that lead from a dish to its price are noise: read as letters, they take both with them.
+  await nuevo.setParameters({ textord_heavy_nr: '1' } as object)
+  return nuevo
 }
 
 function cerrar(): void {
