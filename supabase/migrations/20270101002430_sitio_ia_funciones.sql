@@ -81,6 +81,10 @@ begin
   if privado.usos_sitio_ia(borrador.company_id, 'completa') + en_curso >= privado.limite_sitio_ia('completa') then
     raise exception 'Ya usaste las generaciones de este mes. Se renuevan el día 1.';
   end if;
+  -- A run that never ends counts for no month, but reading its photos takes a whole core.
+  if not privado.contar_intento('sitios de ' || borrador.company_id, 40, interval '1 day') then
+    raise exception 'Son demasiados intentos por hoy. Vuelve a probar mañana.';
+  end if;
   delete from privado.sitio_ia_hallazgos h where h.borrador_id = p_borrador;
   update public.sitio_ia_borradores b set estado = 'generando', etapas = p_etapas, error = null, visto = (
     select json_build_object('textos', c.content, 'sitio', c.content -> 'sitio') from public.company_content c
