@@ -58,8 +58,8 @@ export async function publicarRevision({
     titulo: 'Tu sitio cambió después de esta propuesta',
     texto: 'Si la publicas, toma el lugar de lo siguiente. Los diseños quedan en las versiones del editor.',
     lista: cambiado,
-    accion: 'Publicar la propuesta',
-    regreso: 'Dejarlo como está',
+    accion: 'Publicar esta',
+    regreso: 'Dejar la otra',
     destructiva: true,
   })
   if (seguir) await api.publicar(borrador.id, publicacion, { encima: true })
