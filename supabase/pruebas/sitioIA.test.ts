@@ -108,7 +108,11 @@ test('files and answers become a site that the public sees, and a menu, with nob
     ['logo', 'logo.png', await logo()],
     ['foto', 'IMG_1.jpg', await foto(300, 400, '#333')],
     ['foto', 'taco-de-suadero.jpg', await foto(800, 400, '#a33')],
-    ['menu', 'carta.jpg', await carta(['TACOS', 'Taco de suadero .................. $ 32.50', 'Taco al pastor $ 28'])],
+    [
+      'menu',
+      'carta.jpg',
+      await carta(['TACOS', 'Taco de suadero .................. $ 32.50', 'Taco al pastor $ 28']),
+    ],
   ])
   const { etapas } = (await pedir<{ etapas: PlanDeEtapas }>('iniciar', id)) as { etapas: PlanDeEtapas }
   expect(etapas.menu.partes.map(({ archivos }) => archivos)).toEqual([[rutas[3]]])
