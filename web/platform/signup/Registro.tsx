@@ -32,25 +32,27 @@ export default function Registro() {
   const [respuesta, setRespuesta] = useState<RespuestaRegistro | null>(null)
   return (
     <div className="grid lg:grid-cols-[minmax(0,1fr)_minmax(0,1fr)]">
-      <p className="flex min-w-0 items-center gap-2.5 bg-noche px-5 py-3 text-sm text-white lg:hidden">
-        <span aria-hidden className="size-2 shrink-0 rounded-full bg-emerald-400" />
-        <span className="truncate">
-          {datos.slug || 'turestaurante'}.{dominioRaiz()}
-        </span>
-      </p>
-      <main className="mx-auto w-full max-w-xl px-5 py-8 sm:py-10 lg:px-10">
-        {respuesta ? (
-          <RegistroListo respuesta={respuesta} email={datos.email.trim()} />
-        ) : (
-          <Formulario
-            datos={datos}
-            onCambio={(cambios) => setDatos((previos) => ({ ...previos, ...cambios }))}
-            onListo={(lista) => {
-              setRespuesta(lista)
-              window.scrollTo(0, 0)
-            }}
-          />
-        )}
+      <main className="min-w-0">
+        <p className="flex min-w-0 items-center gap-2.5 bg-noche px-5 py-3 text-sm text-white lg:hidden">
+          <span aria-hidden className="size-2 shrink-0 rounded-full bg-emerald-400" />
+          <span className="truncate">
+            {datos.slug || 'turestaurante'}.{dominioRaiz()}
+          </span>
+        </p>
+        <div className="mx-auto w-full max-w-xl px-5 py-8 sm:py-10 lg:px-10">
+          {respuesta ? (
+            <RegistroListo respuesta={respuesta} email={datos.email.trim()} />
+          ) : (
+            <Formulario
+              datos={datos}
+              onCambio={(cambios) => setDatos((previos) => ({ ...previos, ...cambios }))}
+              onListo={(lista) => {
+                setRespuesta(lista)
+                window.scrollTo(0, 0)
+              }}
+            />
+          )}
+        </div>
       </main>
       <aside className="sticky top-18 hidden h-[calc(100dvh-4.5rem)] flex-col justify-between gap-6 overflow-hidden bg-noche px-10 py-10 lg:flex xl:px-14">
         <p className="rotulo-chico text-white xl:text-3xl">
@@ -113,11 +115,14 @@ function Formulario({ datos, onCambio, onListo }: FormularioProps) {
 
   async function enviar(evento: SubmitEvent<HTMLFormElement>) {
     evento.preventDefault()
+    const formulario = evento.currentTarget
     if (enviando) return
     if (paso === 1) return continuar()
     if (!pasoUnoListo || !TODOS.every((campo) => validos[campo])) {
       setTocados(TODOS)
       if (!pasoUnoListo) setPaso(1)
+      // On a phone it may be out of sight, and the button would seem to do nothing.
+      else setTimeout(() => formulario.querySelector<HTMLElement>('[aria-invalid=true]')?.focus())
       return
     }
     setEnviando(true)

@@ -99,6 +99,8 @@ test('a refusal keeps what was typed and leads to what is wrong', async () => {
   fireEvent.click(screen.getByRole('checkbox'))
   await pulsar('Crear mi restaurante')
   expect(hay('Necesitas aceptarlos para continuar.')).toBe(true)
+  await pasar(0)
+  expect(document.activeElement).toBe(screen.getByRole('checkbox'))
   expect(crearRestaurante).not.toHaveBeenCalled()
   fireEvent.click(screen.getByRole('checkbox'))
 
