@@ -10,7 +10,6 @@ test('the download page tells of the file that registers are offered, and of non
   expect(instaladorPublicado(carpeta)).toBe('')
 
   writeFileSync(join(carpeta, 'Tavrix-Caja-Setup-1.0.2.exe'), 'la anterior')
-  writeFileSync(join(carpeta, 'Tavrix-Caja-Setup-1.0.3.exe'), 'abc')
   writeFileSync(
     join(carpeta, 'latest.yml'),
     `version: 1.0.3
@@ -23,6 +22,9 @@ sha512: q83v
 releaseDate: '2026-11-03T18:00:00.000Z'
 `,
   )
+  expect(instaladorPublicado(carpeta)).toBe('')
+
+  writeFileSync(join(carpeta, 'Tavrix-Caja-Setup-1.0.3.exe'), 'abc')
   expect(JSON.parse(instaladorPublicado(carpeta))).toEqual({
     version: '1.0.3',
     archivo: 'Tavrix-Caja-Setup-1.0.3.exe',
