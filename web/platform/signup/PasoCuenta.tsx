@@ -130,7 +130,8 @@ export function PasoCuenta({
         <FuerzaClave id="fuerza-clave" clave={datos.password} corta={falta('password')} />
       </div>
 
-      {/* Far outside of the page and named like a field that robots fill in. */}
+      {/* Far outside of the page and named like a field that robots fill in. Password managers would too, and their
+          people be taken for robots. */}
       <div aria-hidden className="absolute -left-[9999px] size-0 overflow-hidden">
         <label>
           Sitio web
@@ -138,6 +139,9 @@ export function PasoCuenta({
             name="website"
             tabIndex={-1}
             autoComplete="off"
+            data-1p-ignore
+            data-bwignore
+            data-lpignore="true"
             value={datos.website}
             onChange={({ target }) => onCambio({ website: target.value })}
           />

@@ -77,7 +77,8 @@ export function PasoRestaurante({
             ESTILO_CAMPO,
             'flex items-center focus-within:border-foreground focus-within:outline-1 focus-within:outline-foreground',
             direccion.disponible && 'border-success inset-ring inset-ring-success',
-            (rehusados.includes('slug') || (!direccion.disponible && direccion.motivo)) &&
+            !direccion.disponible &&
+              (rehusados.includes('slug') || direccion.motivo) &&
               'border-destructive inset-ring inset-ring-destructive',
           )}
         >
