@@ -32,7 +32,7 @@ export default function SitioTavrix() {
   }, [pathname, hash, navegacion])
 
   return (
-    <div data-tavrix>
+    <div data-tavrix className="sobre-claro">
       <CabeceraSitio />
       <PaginasSitio />
       {!esRutaDeRegistro(pathname) && (

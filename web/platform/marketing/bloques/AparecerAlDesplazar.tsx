@@ -14,7 +14,7 @@ type Estado = 'fijo' | 'oculto' | 'entrando'
 
 const CLASES: Readonly<Record<Estado, string>> = {
   fijo: '',
-  oculto: 'translate-y-6 opacity-0 transition-all duration-700 ease-out',
+  oculto: 'translate-y-6 opacity-0 print:opacity-100 transition-all duration-700 ease-out',
   entrando: 'transition-all duration-700 ease-out',
 }
 

@@ -5,6 +5,7 @@ import { Link } from 'react-router'
 import { AparecerAlDesplazar } from '@/platform/marketing/bloques/AparecerAlDesplazar.tsx'
 import { EncabezadoSeccion } from '@/platform/marketing/bloques/EncabezadoSeccion.tsx'
 import { GRUPOS_MODULOS, MODULOS_PLATAFORMA } from '@/platform/marketing/contenido/modulosPlataforma.ts'
+import { unaParada } from '@/ui/unaParada.ts'
 
 export function SeccionModulos() {
   const [elegido, setElegido] = useState('Vender')
@@ -18,7 +19,12 @@ export function SeccionModulos() {
           texto={`${MODULOS_PLATAFORMA.length} módulos que trabajan juntos.`}
         />
         <AparecerAlDesplazar className="mt-10">
-          <div role="tablist" aria-label="Grupos de módulos" className="grid grid-cols-2 gap-2 sm:flex">
+          <div
+            ref={unaParada}
+            role="tablist"
+            aria-label="Grupos de módulos"
+            className="grid grid-cols-2 gap-2 sm:flex"
+          >
             {GRUPOS_MODULOS.map(({ id }) => (
               <button
                 key={id}
