@@ -1,6 +1,7 @@
 import { UtensilsCrossed } from 'lucide-react'
 import { useState } from 'react'
 import { srcsetFoto } from '@/core/imagenes/fotoSitio.ts'
+import { srcsetOptimizada } from '@/core/imagenes/urlImagenOptimizada.ts'
 import { proporcionAspecto } from '@/site/documento/galeria.ts'
 import { useImagenSitio } from '@/site/secciones/ContextoSitio.ts'
 import { unirClases } from '@/ui/unirClases.ts'
@@ -33,6 +34,8 @@ export function ImagenSitio({
 }: ImagenSitioProps) {
   const url = useImagenSitio(src)
   const [rota, setRota] = useState<string | null>(null)
+  /** The hosted service may have no other sizes: the picture itself is tried then. */
+  const [sinMedidas, setSinMedidas] = useState<string | null>(null)
   if (!url || url === rota) {
     return (
       <div
@@ -45,10 +48,12 @@ export function ImagenSitio({
       </div>
     )
   }
+  const guardadas = srcsetFoto(url)
+  const medidas = guardadas || url === sinMedidas ? undefined : srcsetOptimizada(url)
   return (
     <img
       src={url}
-      srcSet={srcsetFoto(url)}
+      srcSet={guardadas ?? medidas}
       sizes={sizes}
       alt={alt}
       width={ANCHO}
@@ -56,7 +61,7 @@ export function ImagenSitio({
       loading={prioridad ? 'eager' : 'lazy'}
       decoding={prioridad ? 'sync' : 'async'}
       fetchPriority={prioridad ? 'high' : 'auto'}
-      onError={() => setRota(url)}
+      onError={() => (medidas ? setSinMedidas(url) : setRota(url))}
       className={unirClases('w-full object-cover', className)}
       style={{ aspectRatio: aspecto, objectPosition: foco }}
     />
