@@ -46,6 +46,7 @@ export default defineConfig({
             { name: 'arranque', test: /web[\\/]core[\\/]dominio|vite[\\/]preload-helper/, priority: 1 },
             {
               name: pictogramasDelSitio(),
+              debugName: 'pictogramas del sitio',
               test: PICTOGRAMAS,
               priority: 0.95,
               includeDependenciesRecursively: false,
@@ -59,8 +60,14 @@ export default defineConfig({
               entriesAware: true,
               entriesAwareMergeThreshold: 700,
             },
-            { name: tambienSinApp(), test: BASE, priority: 0.8, entriesAware: true },
-            { name: siempreJuntos(), test: BASE, priority: 0.5 },
+            {
+              name: tambienSinApp(),
+              debugName: 'también sin app',
+              test: BASE,
+              priority: 0.8,
+              entriesAware: true,
+            },
+            { name: siempreJuntos(), debugName: 'siempre juntos', test: BASE, priority: 0.5 },
             { name: 'base', test: BASE, entriesAware: true },
             {
               name: 'entry-sitio',
