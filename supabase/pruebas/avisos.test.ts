@@ -169,6 +169,18 @@ describe('a mail with promotions', () => {
       },
       { cabeceras: { authorization: 'Bearer re_plataforma' } },
     ])
+
+    // Anybody can open a restaurant to write to strangers in our name.
+    await consultar(
+      `update privado.intentos set veces = 200 where clave = 'correo de nuevo ' || $1`,
+      casa.empresa,
+    )
+    expect(await mandar(cliente, 'sol@correo.test')).toMatchObject({ estado: 400, code: 'sin_cupo' })
+    await llamar('integrations-save', 'admin', { ...propia, enabled: true })
+    expect(await mandar(cliente, 'sol@correo.test')).toMatchObject({ estado: 200 })
+    await llamar('integrations-save', 'admin', { ...propia, enabled: false })
+    await consultar(`update companies set created_at = now() - interval '31 days'`)
+    expect(await mandar(cliente, 'sol@correo.test')).toMatchObject({ estado: 200 })
   })
 
   test('is the administration’s to send, to its own customers at their own address', async () => {

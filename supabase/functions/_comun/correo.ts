@@ -20,6 +20,11 @@ interface Cuenta {
   readonly responderA?: string | undefined
 }
 
+interface CuentaPropia extends Integracion {
+  readonly llaves: { readonly api_key: string }
+  readonly config: { readonly email_from: string }
+}
+
 const INTENTOS = 4
 const PAUSA_MS = 1_000
 
@@ -66,12 +71,24 @@ export async function enviarCorreo(
 
 const urlDelServicio = () => new URL('/emails', Deno.env.get('CORREO_URL') ?? 'https://api.resend.com')
 
+/** Whether letters go out by the restaurant's own account, and not by the platform's. */
+export const tieneCuentaPropia = (propia: Integracion | null): propia is CuentaPropia =>
+  propia !== null &&
+  propia.encendida &&
+  Boolean(propia.llaves.api_key) &&
+  typeof propia.config.email_from === 'string' &&
+  propia.config.email_from !== ''
+
 function cuentaDe(restaurante: string, propia: Integracion | null): Cuenta | null {
-  const { email_from, from_name, reply_to } = propia?.config ?? {}
+  const { from_name, reply_to } = propia?.config ?? {}
   const nombre = typeof from_name === 'string' && from_name ? from_name : restaurante
   const responderA = typeof reply_to === 'string' && reply_to ? reply_to : undefined
-  if (propia?.encendida && propia.llaves.api_key && typeof email_from === 'string' && email_from) {
-    return { llave: propia.llaves.api_key, remitente: conNombre(nombre, email_from), responderA }
+  if (tieneCuentaPropia(propia)) {
+    return {
+      llave: propia.llaves.api_key,
+      remitente: conNombre(nombre, propia.config.email_from),
+      responderA,
+    }
   }
   const [llave, direccion] = [Deno.env.get('CORREO_LLAVE'), Deno.env.get('CORREO_REMITENTE')]
   return llave && direccion ? { llave, remitente: conNombre(nombre, direccion), responderA } : null

@@ -1,5 +1,5 @@
 import { comoQuienLlama, comoServicio } from '../_comun/backend.ts'
-import { enviarCorreo } from '../_comun/correo.ts'
+import { enviarCorreo, tieneCuentaPropia } from '../_comun/correo.ts'
 import { leerIntegracion } from '../_comun/integraciones.ts'
 import { ligaDeBaja } from '../_comun/ligaDeBaja.ts'
 import { respuestaDe } from '../_comun/respuestaDe.ts'
@@ -27,8 +27,14 @@ servir(async (peticion) => {
   )
   const envio = de('envio') || crypto.randomUUID()
   const servicio = comoServicio()
+  const cuenta = await leerIntegracion(empresa, 'resend')
   const falta = await respuestaDe<boolean>(
-    servicio.rpc('correo_por_mandar', { p_company: empresa, p_envio: envio, p_correo: para }),
+    servicio.rpc('correo_por_mandar', {
+      p_company: empresa,
+      p_envio: envio,
+      p_correo: para,
+      p_cuenta_propia: tieneCuentaPropia(cuenta),
+    }),
   )
   if (!falta) return { ok: true }
 
@@ -42,7 +48,7 @@ servir(async (peticion) => {
       ...escribirCarta(restaurante, { titulo: titulo || asunto, mensaje, baja }),
     },
     restaurante.nombre,
-    await leerIntegracion(empresa, 'resend'),
+    cuenta,
   )
   await respuestaDe(servicio.rpc('correo_mandado', { p_envio: envio, p_correo: para }))
   return { ok: true }

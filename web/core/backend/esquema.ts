@@ -5503,7 +5503,7 @@ export type Database = {
         Returns: undefined
       }
       correo_por_mandar: {
-        Args: { p_company: string; p_envio: string; p_correo: string }
+        Args: { p_company: string; p_envio: string; p_correo: string; p_cuenta_propia: boolean }
         Returns: boolean
       }
       cotizar_de_fuera: {

@@ -80,6 +80,17 @@ test('a mail goes to one after the other, and one that was cut short goes on und
   expect(seguido).toMatchObject({ failed: 1, envio: cortado.envio })
   expect(envioTrunco()).toBeNull()
 
+  // The day's mails are used up: the others get theirs when it goes on.
+  contestar = ({ to }) =>
+    to === 'b@correo.test'
+      ? Response.json({ error: 'Mañana', code: 'sin_cupo' }, { status: 400 })
+      : { ok: true }
+  expect(await enviarCorreoMasivo(carta, gente)).toEqual({ sent: 1, failed: 0, total: 3 })
+  expect(alerta.mock.lastCall).toEqual(['El correo llegó a 1 de 3 clientes', { descripcion: 'Mañana' }])
+  expect(envioTrunco()).toMatchObject({ faltan: 2 })
+  contestar = () => ({ ok: true })
+  await enviar()
+
   const [otro, segundoToque] = await Promise.all([enviar(), enviarCorreoMasivo(carta, gente)])
   expect(otro.envio).not.toBe(cortado.envio)
   expect(segundoToque).toBeNull()

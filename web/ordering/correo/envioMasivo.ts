@@ -33,6 +33,9 @@ interface EnvioTrunco extends CorreoMasivo {
 /** As long as the backend remembers whom it has reached, less what a long list takes. */
 const VIGENCIA_MS = 2 * 86_400_000
 
+/** The code of a restaurant that has sent as many mails as it may in a day. */
+const SIN_CUPO = 'sin_cupo'
+
 const clave = () => `correo-masivo-${idEmpresaActual()}`
 /** Apart from the mail: a long list may find no room, and the mail is still known then. */
 const claveDeLista = () => `${clave()}-lista`
@@ -112,6 +115,7 @@ export async function enviarCorreoMasivo(
 
   const esEste = () => Object(recordadoJson(memoria)).envio === envio
   let [sent, failed, sinRespuesta] = [0, 0, 0]
+  let sinCupo: string | null = null
   cambiar({ asunto, mensaje, progreso: { sent, failed, total } })
   window.addEventListener('beforeunload', preguntarAlCerrar)
   for (const { id, correo } of destinatarios) {
@@ -123,6 +127,11 @@ export async function enviarCorreoMasivo(
       bajaCustomerId: id,
       envio,
     })
+    // The day's mails are used up: the rest waits, as after a closed page.
+    if (fallo?.codigo === SIN_CUPO) {
+      sinCupo = fallo.mensaje
+      break
+    }
     if (fallo) failed++
     else sent++
     if (fallo?.codigo === SIN_RESPUESTA) sinRespuesta++
@@ -131,8 +140,12 @@ export async function enviarCorreoMasivo(
     cambiar({ asunto, mensaje, progreso: { sent, failed, total } })
   }
   window.removeEventListener('beforeunload', preguntarAlCerrar)
-  if (sinRespuesta === 0 && esEste()) olvidarTrunco()
+  if (sinRespuesta === 0 && !sinCupo && esEste()) olvidarTrunco()
   cambiar(null)
+  if (sinCupo) {
+    avisar.alerta(`El correo llegó a ${sent} de ${total} clientes`, { descripcion: sinCupo })
+    return { sent, failed, total }
+  }
   avisar[failed === 0 ? 'exito' : 'alerta']('Envío masivo completado', {
     descripcion: `${sent} enviados, ${failed} fallidos de ${total} clientes`,
     duracionMs: 8_000,
