@@ -69,9 +69,11 @@ test('the provider gets data apart from instructions, and gives the wanted objec
   contesta = 'No puedo ayudar con eso'
   await expect(preguntarIA(pregunta)).rejects.toThrow()
   await expect(preguntarIA({ ...pregunta, texto: 'x'.repeat(200_001) })).rejects.toThrow('en partes')
-  await local.servidor.base.consultar(`update privado.intentos set veces = 200 where clave = $1`, [
-    `ia ${casa.empresa}`,
-  ])
+  const gastar = (clave: string, veces: number) =>
+    local.servidor.base.consultar('update privado.intentos set veces = $2 where clave = $1', [clave, veces])
+  await gastar('ia de nuevos', 5000)
+  expect(await preguntarIA(pregunta)).toBeNull()
+  await gastar(`ia ${casa.empresa}`, 200)
   await expect(preguntarIA(pregunta)).rejects.toThrow('Se acabaron las consultas de hoy')
   expect(preguntas).toHaveLength(2)
 })

@@ -73,11 +73,9 @@ const urlDelServicio = () => new URL('/emails', Deno.env.get('CORREO_URL') ?? 'h
 
 /** Whether letters go out by the restaurant's own account, and not by the platform's. */
 export const tieneCuentaPropia = (propia: Integracion | null): propia is CuentaPropia =>
-  propia !== null &&
-  propia.encendida &&
-  Boolean(propia.llaves.api_key) &&
-  typeof propia.config.email_from === 'string' &&
-  propia.config.email_from !== ''
+  propia?.encendida === true &&
+  Boolean(propia.llaves.api_key && propia.config.email_from) &&
+  typeof propia.config.email_from === 'string'
 
 function cuentaDe(restaurante: string, propia: Integracion | null): Cuenta | null {
   const { from_name, reply_to } = propia?.config ?? {}

@@ -38,7 +38,7 @@ export const hayIA = (): boolean => Boolean(Deno.env.get('IA_URL'))
 
 /**
  * Asks the provider of artificial intelligence in `IA_URL`, which speaks the common chat completions format, with the key in
- * `IA_LLAVE` and the model in `IA_MODELO`. Null where none is set. What comes back has been read as JSON and no more: look
+ * `IA_LLAVE` and the model in `IA_MODELO`. Null where none is set, or new restaurants have asked too much today. What comes back has been read as JSON and no more: look
  * at it as at anything from outside.
  */
 export async function preguntarIA(pregunta: PreguntaIA): Promise<unknown> {
@@ -49,9 +49,10 @@ export async function preguntarIA(pregunta: PreguntaIA): Promise<unknown> {
   if (texto.length > LETRAS || imagenes.length > IMAGENES || bytes > BYTES) {
     throw new Rechazo('Es demasiado para leerlo de una vez: mándalo en partes', { estado: 413 })
   }
-  const quedan = await respuestaDe<boolean>(
+  const quedan = await respuestaDe<boolean | null>(
     comoServicio().rpc('contar_pregunta_ia', { p_company: empresa, p_maximo: PREGUNTAS_AL_DIA }),
   )
+  if (quedan === null) return null
   if (!quedan) throw new Rechazo('Se acabaron las consultas de hoy. Intenta mañana.', { estado: 429 })
 
   const respuesta = await pedirAServicio('The provider of artificial intelligence', servicio, {
