@@ -100,7 +100,7 @@ export function AsistenteOnboarding({ inicial }: { readonly inicial: EstadoOnboa
   }
 
   return (
-    <div className="mx-auto grid max-w-2xl gap-6 px-4 pt-3 pb-10 sm:px-6 sm:pt-6">
+    <div className="mx-auto grid max-w-2xl grid-cols-1 gap-6 px-4 pt-3 pb-10 sm:px-6 sm:pt-6">
       {anterior && !destino && <CerrarConAtras key={paso} onAtras={() => setPaso(anterior)} />}
       <header className="flex items-center justify-between gap-4">
         <LogoRestaurante className="h-9 w-auto max-w-40" textClassName="min-w-0 truncate" />
@@ -108,10 +108,10 @@ export function AsistenteOnboarding({ inicial }: { readonly inicial: EstadoOnboa
           Omitir por ahora
         </Button>
       </header>
-      <main className="grid gap-6">
+      <main className="grid grid-cols-1 gap-6">
         <div className="grid gap-1">
           <h1 className="font-display text-2xl font-semibold">Bienvenido a Tavrix</h1>
-          <p className="text-pretty text-muted-foreground sm:text-balance">
+          <p className="text-pretty wrap-anywhere text-muted-foreground sm:text-balance">
             Deja listo {estado.nombre} en unos minutos. Puedes saltar cualquier paso y volver después.
           </p>
         </div>
