@@ -75,6 +75,9 @@ test.each([
   ['+1 (415) 555-0100', 'MX', '14155550100'],
   // Whole with its country's code, though only ten digits long.
   ['+45 1234 5678', 'MX', null],
+  ['0045 1234 5678', 'MX', null],
+  ['0034 612 345 678', 'ES', '34612345678'],
+  ['01 55 1234 5678', 'MX', null],
   ['551234567', 'MX', null],
   ['1234567890123456', 'MX', null],
 ])('%s in %s is written to as %s', (telefono, pais, numero) => {

@@ -26,9 +26,11 @@ const LARGO_NACIONAL = 10
  * in Mexico is a number of ten digits known to lack its country's code.
  */
 export function enlaceWhatsAppAcceso(telefono: string, texto: string, pais: string): string | null {
-  const digitos = soloDigitos(telefono)
-  const nacional = digitos.length === LARGO_NACIONAL && !telefono.trim().startsWith('+')
+  const internacional = /^\s*(\+|00)/.test(telefono)
+  const digitos = soloDigitos(telefono).replace(/^00/, '')
+  const nacional = digitos.length === LARGO_NACIONAL && !internacional
   const numero = nacional && pais === 'MX' ? `52${digitos}` : digitos
-  if (numero.length <= LARGO_NACIONAL || numero.length > 15) return null
+  // No country's code begins with a zero: "01 55 …" is how one used to dial within Mexico.
+  if (numero.length <= LARGO_NACIONAL || numero.length > 15 || digitos.startsWith('0')) return null
   return `https://wa.me/${numero}?text=${encodeURIComponent(texto)}`
 }
