@@ -32,7 +32,7 @@ export function ImportarCsv({ csv, onCsv, listos, errores }: ImportarCsvProps) {
   }
 
   return (
-    <details className="group rounded-xl border" open={abierta}>
+    <details className="group rounded-xl border bg-card" open={abierta}>
       <summary className="flex min-h-12 cursor-pointer list-none items-center justify-between gap-4 rounded-xl px-4 font-medium hover:bg-accent [&::-webkit-details-marker]:hidden">
         Importar desde CSV
         <ChevronDown aria-hidden className="size-4 text-muted-foreground group-open:rotate-180" />

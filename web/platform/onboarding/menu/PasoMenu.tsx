@@ -50,11 +50,13 @@ export function PasoMenu({ onListo, onSaltar }: PantallaDePaso) {
 
   const cambiar = (cambio: Partial<MenuEscrito>) => setValor((antes) => ({ ...antes, ...cambio }))
 
-  async function guardar(evento: SubmitEvent): Promise<void> {
+  async function guardar(evento: SubmitEvent<HTMLFormElement>): Promise<void> {
     evento.preventDefault()
+    const formulario = evento.currentTarget
     const escritos = leerEscritos(filas, categoriaUsual)
     if ('aviso' in escritos) {
       setIntentado(true)
+      setTimeout(() => formulario.querySelector<HTMLElement>('[aria-invalid=true]')?.focus())
       return avisar.error(escritos.aviso, { sobre: SOBRE_EL_PASO })
     }
     setGuardando(true)
