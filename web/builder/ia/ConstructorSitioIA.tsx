@@ -6,6 +6,7 @@ import { PasoCuestionario } from '@/builder/ia/cuestionario/PasoCuestionario.tsx
 import { PasoGeneracion } from '@/builder/ia/generacion/PasoGeneracion.tsx'
 import { textoErrorSitioIA } from '@/builder/ia/llamarSitioIA.ts'
 import { RevisionMenu } from '@/builder/ia/menu/RevisionMenu.tsx'
+import { useAgregarAlMenu } from '@/builder/ia/menu/useAgregarAlMenu.ts'
 import { BarraPasos } from '@/builder/ia/pasos/BarraPasos.tsx'
 import { Intro } from '@/builder/ia/pasos/Intro.tsx'
 import { TarjetaMensajeIA } from '@/builder/ia/pasos/TarjetaMensajeIA.tsx'
@@ -49,6 +50,16 @@ export function ConstructorSitioIA() {
     ...(borrador?.archivos ?? []).map(({ ruta }) => ruta),
     ...(revisado?.resultado.imagenes ?? []).map(({ archivo }) => archivo),
   ])
+  const importacion = useAgregarAlMenu({
+    api,
+    borradorId: borrador?.id ?? '',
+    noPublicables: borrador ? archivosHeic(borrador) : new Set(),
+    onImportado: () => {
+      edicion?.marcarMenuImportado(momentoServidor())
+      setPaso((ahora) => (ahora === 'menu' ? 'revisar' : ahora))
+      avisar.nota('Ahora revisa tu sitio y publícalo cuando quieras.')
+    },
+  })
   const sinGuardar = revisado !== null && revisado.guardado !== 'listo'
   usePreguntarAlRecargar(sinGuardar)
   useReintento(revisado?.guardado === 'error' && !revisado.ajeno, () => edicion?.vaciar())
@@ -312,13 +323,8 @@ export function ConstructorSitioIA() {
               menu={resultado.menu}
               borradorId={borrador.id}
               importadoAt={resultado.menu_importado_at}
-              noPublicables={archivosHeic(borrador)}
               resolverImagen={resolver}
-              onImportado={() => {
-                edicion.marcarMenuImportado(momentoServidor())
-                setPaso('revisar')
-                avisar.nota('Ahora revisa tu sitio y publícalo cuando quieras.')
-              }}
+              importacion={importacion}
             />
           )}
           <DialogoCambioAjeno edicion={edicion} abierto={revisado?.ajeno != null} />

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import type { ApiSitioIA } from '@/builder/ia/apiSitioIA.ts'
 import { FilaPlatillo, idPrecio } from '@/builder/ia/menu/FilaPlatillo.tsx'
 import { NombreCategoria } from '@/builder/ia/menu/NombreCategoria.tsx'
-import { useAgregarAlMenu } from '@/builder/ia/menu/useAgregarAlMenu.ts'
+import type { ImportacionDeMenu } from '@/builder/ia/menu/useAgregarAlMenu.ts'
 import { useMenuLeido } from '@/builder/ia/menu/useMenuLeido.ts'
 import { TituloPaso } from '@/builder/ia/pasos/TituloPaso.tsx'
 import { esRefArchivo } from '@/builder/secciones/FotoBorrador.ts'
@@ -24,9 +24,8 @@ interface RevisionMenuProps {
   readonly borradorId: string
   /** When these dishes were added before. */
   readonly importadoAt: string | undefined
-  readonly noPublicables: ReadonlySet<string>
   readonly resolverImagen: ResolverImagen
-  readonly onImportado: () => void
+  readonly importacion: ImportacionDeMenu
 }
 
 const COLUMNAS = ['Incluir', 'Foto', 'Nombre', 'Descripción', 'Precio']
@@ -37,12 +36,10 @@ export function RevisionMenu({
   menu,
   borradorId,
   importadoAt,
-  noPublicables,
   resolverImagen,
-  onImportado,
+  importacion: { importando, agregar },
 }: RevisionMenuProps) {
   const { filas, cambiar } = useMenuLeido(api, menu, borradorId)
-  const { importando, agregar } = useAgregarAlMenu({ api, borradorId, noPublicables, onImportado })
   const [conFotos, setConFotos] = useState(true)
   const [intentado, setIntentado] = useState(false)
 

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import type { ApiSitioIA } from '@/builder/ia/apiSitioIA.ts'
 import { esRefArchivo, rutaRefArchivo } from '@/builder/secciones/FotoBorrador.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
@@ -16,10 +16,27 @@ interface DatosDeImportacion {
   readonly onImportado: () => void
 }
 
-/** Adds reviewed dishes to the restaurant's menu. Another try after a failure doubles none of them. */
-export function useAgregarAlMenu({ api, borradorId, noPublicables, onImportado }: DatosDeImportacion) {
+export interface ImportacionDeMenu {
+  readonly importando: boolean
+  readonly agregar: (productos: readonly ProductoMenuIA[], conFotos: boolean) => Promise<void>
+}
+
+/**
+ * Adds reviewed dishes to the restaurant's menu. Another try after a failure doubles none of them. It belongs to what stays
+ * while the dishes are out of sight: begun there a second time, they would be added twice.
+ */
+export function useAgregarAlMenu({
+  api,
+  borradorId,
+  noPublicables,
+  onImportado,
+}: DatosDeImportacion): ImportacionDeMenu {
   const [importando, setImportando] = useState(false)
   const envio = useRef<EnvioDeMenu | undefined>(undefined)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another draft has other dishes
+  useEffect(() => {
+    envio.current = undefined
+  }, [borradorId])
 
   async function fotosPublicas(productos: readonly ProductoMenuIA[]) {
     const rutas = new Set(productos.flatMap(({ foto }) => (esRefArchivo(foto) ? rutaRefArchivo(foto) : [])))
@@ -48,6 +65,7 @@ export function useAgregarAlMenu({ api, borradorId, noPublicables, onImportado }
       await enviarMenu(empresa, envio.current, (avance) => {
         envio.current = avance
       })
+      envio.current = undefined
       const s = productos.length === 1 ? '' : 's'
       avisar.exito(`${productos.length} platillo${s} agregado${s} a tu menú`)
       onImportado()
