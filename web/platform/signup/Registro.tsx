@@ -129,27 +129,16 @@ function Formulario({ datos, onCambio, onListo }: FormularioProps) {
     setError(null)
     setRehusados([])
     setCorreoOcupado(false)
-    const dicho = await crearRestaurante(datos)
+    const resultado = await crearRestaurante(datos)
     setEnviando(false)
-    if ('ok' in dicho && dicho.ok) return onListo(dicho)
-    const {
-      error,
-      code,
-      fields = [],
-      reason,
-      suggestions,
-    } = dicho as Exclude<typeof dicho, RespuestaRegistro>
+    if ('respuesta' in resultado) return onListo(resultado.respuesta)
+    const { error, code, fields = [], reason = 'taken', suggestions = [] } = resultado.rechazo
     setError(error || 'No se pudo completar el registro')
     setRehusados(fields)
     setCorreoOcupado(code === 'email_exists')
     const sinDireccion = code === 'slug_unavailable'
     if (sinDireccion) {
-      direccion.fijar({
-        revisando: false,
-        disponible: false,
-        motivo: reason ?? 'taken',
-        sugerencias: suggestions ?? [],
-      })
+      direccion.fijar({ revisando: false, disponible: false, motivo: reason, sugerencias: suggestions })
     }
     if (sinDireccion || esDelPasoUno(fields)) setPaso(1)
   }

@@ -45,33 +45,33 @@ export interface RechazoRegistro {
   readonly suggestions?: readonly string[]
 }
 
+type Resultado = { readonly respuesta: RespuestaRegistro } | { readonly rechazo: RechazoRegistro }
+
 /** Opens the restaurant. Sent again after a lost answer it opens no second one. */
-export async function crearRestaurante(datos: DatosRegistro): Promise<RespuestaRegistro | RechazoRegistro> {
+export async function crearRestaurante(datos: DatosRegistro): Promise<Resultado> {
   const { timezone, currency } = paisRegistro(datos.pais)
   try {
     const { invocarFuncion } = await import('@/core/backend/invocarFuncion.ts')
-    const { datos: respuesta, fallo } = await invocarFuncion<RespuestaRegistro | RechazoRegistro>(
-      'signup-company',
-      {
-        restaurant_name: datos.nombre.trim(),
-        slug: datos.slug.trim().toLowerCase(),
-        owner_name: datos.dueno.trim(),
-        email: datos.email.trim(),
-        password: datos.password,
-        phone: datos.telefono.trim(),
-        city: datos.ciudad.trim(),
-        country: datos.pais,
-        timezone,
-        currency,
-        accept_terms: true,
-        website: datos.website,
-      },
-    )
-    return respuesta ?? fallo.rechazo ?? { error: fallo.mensaje ?? undefined }
+    const { datos: respuesta, fallo } = await invocarFuncion<RespuestaRegistro>('signup-company', {
+      restaurant_name: datos.nombre.trim(),
+      slug: datos.slug.trim().toLowerCase(),
+      owner_name: datos.dueno.trim(),
+      email: datos.email.trim(),
+      password: datos.password,
+      phone: datos.telefono.trim(),
+      city: datos.ciudad.trim(),
+      country: datos.pais,
+      timezone,
+      currency,
+      accept_terms: true,
+      website: datos.website,
+    })
+    if (respuesta?.ok) return { respuesta }
+    return { rechazo: respuesta ?? fallo?.rechazo ?? { error: fallo?.mensaje ?? undefined } }
   } catch (causa) {
     // The client itself did not arrive.
     console.error('[registro]', causa)
-    return { error: 'No hay conexión. Revisa tu internet e intenta de nuevo.' }
+    return { rechazo: { error: 'No hay conexión. Revisa tu internet e intenta de nuevo.' } }
   }
 }
 

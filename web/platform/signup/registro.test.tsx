@@ -104,16 +104,16 @@ test('a refusal keeps what was typed and leads to what is wrong', async () => {
   expect(crearRestaurante).not.toHaveBeenCalled()
   fireEvent.click(screen.getByRole('checkbox'))
 
-  vi.mocked(crearRestaurante).mockResolvedValueOnce({ error: 'Ya existe.', code: 'email_exists' })
+  vi.mocked(crearRestaurante).mockResolvedValueOnce({
+    rechazo: { error: 'Ya existe.', code: 'email_exists' },
+  })
   await pulsar('Crear mi restaurante')
   expect(screen.getByRole('alert').textContent).toMatch(/^Ese correo ya tiene cuenta. Inicia sesión o/)
   escribir('Correo', 'luz@prueba.test')
   expect(screen.getByRole('alert').textContent).toBe('Ya existe.')
 
   vi.mocked(crearRestaurante).mockResolvedValueOnce({
-    error: 'Elige otra.',
-    code: 'slug_unavailable',
-    suggestions: ['cafe-nino-2'],
+    rechazo: { error: 'Elige otra.', code: 'slug_unavailable', suggestions: ['cafe-nino-2'] },
   })
   await pulsar('Crear mi restaurante')
   expect(document.activeElement).toBe(campo('Nombre del restaurante'))
@@ -123,7 +123,7 @@ test('a refusal keeps what was typed and leads to what is wrong', async () => {
   await pulsar('Continuar')
   expect(campo('Correo').value).toBe('luz@prueba.test')
 
-  vi.mocked(crearRestaurante).mockResolvedValueOnce({ fields: ['city'] })
+  vi.mocked(crearRestaurante).mockResolvedValueOnce({ rechazo: { fields: ['city'] } })
   await pulsar('Crear mi restaurante')
   expect(campo('Ciudad (opcional)')).toBeTruthy()
   expect(screen.getByRole('alert').textContent).toBe('No se pudo completar el registro')
@@ -131,10 +131,12 @@ test('a refusal keeps what was typed and leads to what is wrong', async () => {
 
 test('the mail can be had again a minute later', async () => {
   vi.mocked(crearRestaurante).mockResolvedValue({
-    ok: true,
-    slug: 'cafe-nino',
-    login_url: 'https://cafe-nino.tavrix.mx/pos',
-    email_sent: false,
+    respuesta: {
+      ok: true,
+      slug: 'cafe-nino',
+      login_url: 'https://cafe-nino.tavrix.mx/pos',
+      email_sent: false,
+    },
   })
   vi.mocked(reenviarConfirmacion).mockResolvedValue(true)
   await llegarALaCuenta()
