@@ -183,7 +183,7 @@ function Indicacion({ dibujando, conPin, conZona }: IndicacionProps) {
   return (
     <p className="text-sm text-muted-foreground">
       {conZona
-        ? 'Arrastra los vértices para ajustar la zona. Sin zona = entrega sin restricción geográfica.'
+        ? 'Arrastra los vértices para ajustar la zona. Sin zona, la sucursal no recibe pedidos a domicilio en línea.'
         : 'El pin marca la sucursal. Dibuja el área de reparto a su alrededor.'}
     </p>
   )
