@@ -3,6 +3,7 @@ import { comoServicio } from './backend.ts'
 import { dejarEnBuzon } from './buzon.ts'
 import { type Integracion, leerIntegracion } from './integraciones.ts'
 import { pedirAServicio } from './pedirAServicio.ts'
+import { PREFIJOS_TELEFONICOS } from './prefijosTelefonicos.ts'
 import { Rechazo } from './servir.ts'
 
 export interface Sms {
@@ -45,17 +46,6 @@ const TRANSPORTISTAS: Readonly<Record<string, Transportista>> = {
       : null,
 }
 
-/** Countries whose numbers have ten digits; elsewhere nobody can type one here. */
-const PREFIJOS: Readonly<Record<string, string>> = {
-  MX: '52',
-  CO: '57',
-  VE: '58',
-  US: '1',
-  CA: '1',
-  DO: '1',
-  PR: '1',
-}
-
 /**
  * Sends a text message with the restaurant's account, at the service's address or the one in `SMS_URL`. Without an account
  * it lies in the outbox of the machine that serves the project.
@@ -73,10 +63,11 @@ export async function enviarSms({ empresa, para, texto }: Sms): Promise<void> {
   await dejarEnBuzon(buzon, archivo, `Para: ${para}\n\n${texto}\n`)
 }
 
+/** Empty where numbers do not have ten digits: nobody can type one here. */
 export async function prefijoDe(empresa: string): Promise<string> {
   const { data, error } = await comoServicio().from('companies').select('country').eq('id', empresa).single()
   if (error) throw error
-  return PREFIJOS[data.country] ?? ''
+  return PREFIJOS_TELEFONICOS[data.country] ?? ''
 }
 
 async function entregar(nombre: string, { url, autorizacion, cuerpo }: Envio): Promise<void> {

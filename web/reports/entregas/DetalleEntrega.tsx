@@ -4,7 +4,9 @@ import type { ReactNode } from 'react'
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { empresaActual } from '@/core/empresa/empresaActual.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
+import { numeroInternacional } from '@/core/texto/numeroInternacional.ts'
 import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import { type EntregaLeida, leerEntrega } from '@/reports/entregas/EntregaLeida.ts'
 import { horaAmPm, minutosEntre } from '@/reports/entregas/tiemposDeEntrega.ts'
@@ -78,6 +80,7 @@ function Entrega({ cliente, direccion, sucursal, pedido, repartidor }: EntregaLe
 
 function Cliente({ nombre, telefono, correo, pedidos, cliente_desde }: EntregaLeida['cliente']) {
   const numero = telefonoDiezDigitos(telefono)
+  const chat = numeroInternacional(telefono ?? '', empresaActual()?.country ?? '')
   return (
     <Caja>
       <p className="text-base font-semibold">{nombre || 'Sin nombre'}</p>
@@ -94,12 +97,14 @@ function Cliente({ nombre, telefono, correo, pedidos, cliente_desde }: EntregaLe
               {numero}
             </a>
           </Button>
-          <Button asChild variant="outline">
-            <a href={`https://wa.me/52${numero}`} target="_blank" rel="noopener noreferrer">
-              <MessageCircle aria-hidden />
-              WhatsApp
-            </a>
-          </Button>
+          {chat && (
+            <Button asChild variant="outline">
+              <a href={`https://wa.me/${chat}`} target="_blank" rel="noopener noreferrer">
+                <MessageCircle aria-hidden />
+                WhatsApp
+              </a>
+            </Button>
+          )}
         </div>
       )}
     </Caja>

@@ -1,4 +1,4 @@
-import { soloDigitos } from '@/core/texto/telefono.ts'
+import { numeroInternacional } from '@/core/texto/numeroInternacional.ts'
 
 interface Acceso {
   readonly nombre: string
@@ -19,18 +19,8 @@ export function mensajeAcceso({ nombre, restaurante, url, correo, password }: Ac
   ].join('\n')
 }
 
-const LARGO_NACIONAL = 10
-
-/**
- * Opens a chat with this text; null where it is not certain whose number that is, since the text holds a password. Only
- * in Mexico is a number of ten digits known to lack its country's code.
- */
+/** Opens a chat with this text; null where it is not certain whose number that is, since the text holds a password. */
 export function enlaceWhatsAppAcceso(telefono: string, texto: string, pais: string): string | null {
-  const internacional = /^\s*(\+|00)/.test(telefono)
-  const digitos = soloDigitos(telefono).replace(/^00/, '')
-  const nacional = digitos.length === LARGO_NACIONAL && !internacional
-  const numero = nacional && pais === 'MX' ? `52${digitos}` : digitos
-  // No country's code begins with a zero: "01 55 …" is how one used to dial within Mexico.
-  if (numero.length <= LARGO_NACIONAL || numero.length > 15 || digitos.startsWith('0')) return null
-  return `https://wa.me/${numero}?text=${encodeURIComponent(texto)}`
+  const numero = numeroInternacional(telefono, pais)
+  return numero && `https://wa.me/${numero}?text=${encodeURIComponent(texto)}`
 }
