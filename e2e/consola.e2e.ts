@@ -23,7 +23,10 @@ test('the platform’s people find a restaurant and say that a domain is its own
     page.getByText(`Esta consola es solo para el equipo de Tavrix (${dueno.correo}).`),
   ).toBeVisible()
   await page.getByRole('button', { name: 'Cerrar sesión' }).click()
+  // A line that fails says nothing of who may enter.
+  await page.route('**/rpc/is_platform_admin*', (peticion) => peticion.abort(), { times: 1 })
   await entrar(operador)
+  await expect(page.getByText('No pudimos comprobar tu acceso')).toBeVisible()
 
   await page.getByLabel('Buscar').fill(host)
   await page.getByLabel('Buscar').press('Enter')

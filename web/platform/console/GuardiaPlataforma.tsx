@@ -1,19 +1,32 @@
-import { ShieldX } from 'lucide-react'
+import { CloudOff, ShieldX } from 'lucide-react'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { LoginPlataforma } from '@/platform/console/LoginPlataforma.tsx'
 import { MarcoPlataforma } from '@/platform/console/MarcoPlataforma.tsx'
 import { useAccesoPlataforma } from '@/platform/console/useAccesoPlataforma.ts'
 import { Button } from '@/ui/Button.tsx'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
+import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 
 /** Lets only the platform's own people see the console. What they may do there the backend decides, call by call. */
 export function GuardiaPlataforma() {
   const { user, loading } = useAuth()
-  const { acceso } = useAccesoPlataforma(user?.id)
+  const { acceso, sinRespuesta } = useAccesoPlataforma(user?.id)
   if (loading) return <PaginaCargando />
   if (!user) return <LoginPlataforma />
-  if (acceso === undefined) return <PaginaCargando />
+  if (acceso === undefined) return sinRespuesta ? <SinRespuesta /> : <PaginaCargando />
   return acceso ? <MarcoPlataforma /> : <SinAcceso />
+}
+
+function SinRespuesta() {
+  return (
+    <main role="alert" className="grid min-h-dvh place-content-center p-6">
+      <EstadoVacio
+        icono={CloudOff}
+        titulo="No pudimos comprobar tu acceso"
+        texto="Revisa tu conexión. Se sigue intentando…"
+      />
+    </main>
+  )
 }
 
 function SinAcceso() {
