@@ -210,6 +210,20 @@ test('a domain is looked after while nobody has its page open', async () => {
   expect(await resolver('una.tavrix.mx')).toMatchObject({ domain: null })
 })
 
+test('one call looks after all whose turn has come, however many there are', async () => {
+  const { base, url } = local.servidor
+  await base.consultar(
+    `insert into company_domains (company_id, host, vigilado_at)
+     select c.id, 'pide.muchos-' || n || '.mx', now() - interval '2 hours'
+     from (select id from companies limit 1) c, generate_series(1, 45) n`,
+  )
+  await fetch(`${url}/functions/v1/dominio-propio`, {
+    method: 'POST',
+    body: JSON.stringify({ accion: 'vigilar' }),
+  })
+  expect(await base.consultar('select host from company_domains where revision is null')).toEqual([])
+})
+
 test('only a proven domain becomes the main one, only the administration connects any, and one of ours is refused', async () => {
   expect((await pedir('mesero', 'agregar', 'www.a.mx')).error).toBeTruthy()
   expect((await pedir('admin', 'agregar', 'otra.tavrix.mx')).error).toContain('ya es de Tavrix')

@@ -1,5 +1,6 @@
 import { comoServicio } from './backend.ts'
 import { confirmarPago, devolverPago, type PedidoPagado } from './confirmarPago.ts'
+import { porTandas } from './porTandas.ts'
 import { respuestaDe } from './respuestaDe.ts'
 import { type CuentaDeTarjetas, cuentaDeTarjetas, pedirATarjetas, type SesionDePago } from './tarjetas.ts'
 
@@ -30,11 +31,12 @@ export const soltarSesion = (empresa: string, id: string): Promise<unknown> =>
  * customer has closed the page, and gives back what could not be given back before. Without a restaurant, those of all.
  */
 export async function revisarPagos(empresa: string | null): Promise<void> {
-  const pagos = await respuestaDe<readonly { readonly empresa: string; readonly sesion: string }[]>(
-    comoServicio().rpc('pagos_por_revisar', { p_company: empresa }),
-  )
-  await Promise.all(
-    pagos.map(async ({ empresa: suya, sesion }) => {
+  await porTandas(
+    () =>
+      respuestaDe<{ readonly empresa: string; readonly sesion: string }[]>(
+        comoServicio().rpc('pagos_por_revisar', { p_company: empresa }),
+      ),
+    async ({ empresa: suya, sesion }) => {
       try {
         const cuenta = await cuentaDeTarjetas(suya)
         if (cuenta) await revisarPago(suya, cuenta, sesion)
@@ -42,6 +44,6 @@ export async function revisarPagos(empresa: string | null): Promise<void> {
         // Its next turn comes.
         console.error(causa)
       }
-    }),
+    },
   )
 }

@@ -1,4 +1,5 @@
 import { comoServicio } from '../_comun/backend.ts'
+import { porTandas } from '../_comun/porTandas.ts'
 import { respuestaDe } from '../_comun/respuestaDe.ts'
 import { Rechazo } from '../_comun/servir.ts'
 import { hayDns } from './consultarDns.ts'
@@ -10,16 +11,14 @@ import { revisarDominio } from './revisarDominio.ts'
  */
 export async function revisarPendientes(): Promise<object> {
   if (hayDns()) {
-    const tomados = await respuestaDe<{ company_id: string; host: string }[]>(
-      comoServicio().rpc('dominios_tomar'),
+    await porTandas(
+      () => respuestaDe<{ company_id: string; host: string }[]>(comoServicio().rpc('dominios_tomar')),
+      ({ company_id, host }) =>
+        revisarDominio(company_id, host).catch((causa) => {
+          // Somebody's records that do not answer are his to mend.
+          if (!(causa instanceof Rechazo)) console.error(causa)
+        }),
     )
-    const hechos = await Promise.allSettled(
-      tomados.map(({ company_id, host }) => revisarDominio(company_id, host)),
-    )
-    for (const hecho of hechos) {
-      // Somebody's records that do not answer are his to mend.
-      if (hecho.status === 'rejected' && !(hecho.reason instanceof Rechazo)) console.error(hecho.reason)
-    }
   }
   return { ok: true }
 }
