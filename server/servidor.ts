@@ -2,6 +2,7 @@ import { Hono, type MiddlewareHandler } from 'hono'
 import { cors } from 'hono/cors'
 import { type Ajustes, ErrorDeAjuste } from './ajustes.ts'
 import { crearAuth } from './auth/auth.ts'
+import { cuidarBuzones } from './buzones.ts'
 import { type Claves, leerOCrearClaves } from './claves.ts'
 import { BaseDatos } from './database/base.ts'
 import { cerrarCarpeta } from './database/cerradura.ts'
@@ -67,6 +68,7 @@ export async function abrirServidor(ajustes: Ajustes): Promise<Servidor> {
     const plataforma: Plataforma = { ajustes, claves, base, verificador: new Verificador(claves) }
     await ponerAlDia(plataforma)
     abiertos.defer(await abrirTareasPeriodicas(base))
+    abiertos.defer(cuidarBuzones(ajustes.carpetaDatos))
 
     const funciones = crearFunciones(plataforma)
     abiertos.defer(() => funciones.cerrar())
