@@ -13,11 +13,17 @@ export async function abrirTareasPeriodicas(base: BaseDatos): Promise<() => void
   )
   if (!fila?.existe) return () => undefined
 
-  const hacer = () =>
-    base.consultar('select privado.tareas_periodicas()').catch((causa) => {
+  const hacer = async () => {
+    try {
+      const fallos = await base.consultar<{ fallo: string }>(
+        'select fallo from privado.tareas_periodicas() fallo',
+      )
       // The next round makes up for it.
+      for (const { fallo } of fallos) console.error('Periodic task failed:', fallo)
+    } catch (causa) {
       if (!(causa instanceof BaseAusente)) console.error('Periodic tasks failed:', causa)
-    })
+    }
+  }
   await hacer()
   const reloj = setInterval(hacer, CADA_MS).unref()
   return () => clearInterval(reloj)

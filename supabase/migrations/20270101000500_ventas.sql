@@ -52,6 +52,7 @@ create table public.cash_register_sessions (
 -- the one that the cashier left open in another.
 create unique index on public.cash_register_sessions (user_id, branch_id) where status = 'open';
 create index on public.cash_register_sessions (branch_id, opened_at);
+create index on public.cash_register_sessions (user_id);
 
 create table public.cash_withdrawals (
   id uuid primary key default gen_random_uuid(),
@@ -64,6 +65,7 @@ create table public.cash_withdrawals (
 );
 create index on public.cash_withdrawals (session_id);
 create index on public.cash_withdrawals (branch_id, created_at);
+create index on public.cash_withdrawals (user_id);
 
 -- What people type has an end, here and in the tables below: every screen that shows an order loads all of it. One line
 -- holds 200 characters; 2000 leave room for what is put together of several fields.
@@ -195,6 +197,7 @@ create table public.order_payments (
   offline boolean not null default false
 );
 create index on public.order_payments (order_id);
+create index on public.order_payments (company_id);
 
 create table public.voided_order_items (
   id uuid primary key default gen_random_uuid(),
@@ -252,6 +255,7 @@ create table public.deleted_sales_audit (
   caja_cerrada uuid references public.cash_register_sessions
 );
 create index on public.deleted_sales_audit (branch_id, deleted_at);
+create index on public.deleted_sales_audit (deleted_by);
 create index on public.deleted_sales_audit (caja_cerrada) where caja_cerrada is not null;
 
 create table public.order_feedback (

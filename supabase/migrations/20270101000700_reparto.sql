@@ -21,6 +21,7 @@ create table public.delivery_assignments (
 );
 create index on public.delivery_assignments (driver_id, status);
 create index on public.delivery_assignments (company_id, assigned_at);
+create index on public.delivery_assignments (branch_id);
 
 -- The orders that the caller has to deliver. It reads past the policies, because those of the orders and of the
 -- assignments would otherwise ask each other without end.

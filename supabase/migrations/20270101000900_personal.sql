@@ -56,7 +56,8 @@ create table public.checklist_assignments (
   template_id uuid not null references public.checklist_templates,
   assigned_to uuid not null,
   assigned_by uuid default auth.uid(),
-  due_date date not null,
+  -- With later years the database cannot reckon: one such row would keep everybody's from falling due.
+  due_date date not null check (due_date < '10000-01-01'),
   due_time text check (due_time ~ '^([01]\d|2[0-3]):[0-5]\d$'),
   -- Set on the pattern of a repeating checklist; the rows made from it name it in pattern_id.
   recurring_days text[] check (cardinality(recurring_days) > 0 and recurring_days <@

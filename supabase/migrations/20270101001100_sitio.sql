@@ -149,6 +149,11 @@ begin
   then
     raise exception 'Demasiados eventos de una visita';
   end if;
+  -- The figures go back 90 days. In five years the visits would outweigh all else that a restaurant has.
+  delete from public.site_events e where e.id in (
+    select v.id from public.site_events v
+    where v.company_id = (select n.company_id from nuevas n limit 1) and v.created_at < now() - interval '1 year'
+    order by v.created_at limit 40 for update skip locked);
   return null;
 end $$;
 create trigger limitar_visitas after insert on public.site_events referencing new table as nuevas

@@ -31,6 +31,8 @@ create table public.conflictos_sync (
   unique (branch_id, op_id)
 );
 create index on public.conflictos_sync (clave) where resuelto_at is null;
+create index on public.conflictos_sync (user_id);
+create index on public.conflictos_sync (resuelto_por) where resuelto_por is not null;
 
 -- What a cashier signs before counting: whether food was eaten or given away that day.
 create table privado.declaraciones_de_cierre (
@@ -39,6 +41,7 @@ create table privado.declaraciones_de_cierre (
   hubo boolean not null,
   created_at timestamptz not null default now()
 );
+create index on privado.declaraciones_de_cierre (user_id);
 
 create index on privado.comandas_reclamadas (branch_id, reclamada_en);
 

@@ -74,14 +74,20 @@ grant execute on function public.generate_recurring_checklist_assignments to aut
 
 -- What has to be done without anybody asking for it, every quarter of an hour, because the day begins at another moment
 -- in each time zone. On one machine the server calls it, on the hosted service its own scheduler. Later migrations bring
--- some of what it calls, so it is written in a language that looks for it only then.
-create function privado.tareas_periodicas() returns void language plpgsql set search_path = ''
+-- some of what it calls, so it is written in a language that looks for it only then. Tells what went wrong: a task that
+-- fails, maybe over one row of one restaurant, keeps no other from being done.
+create function privado.tareas_periodicas() returns setof text language plpgsql set search_path = ''
 as $$
+declare
+  tarea text;
 begin
-  perform privado.repartir_checklists();
-  perform privado.vencer_checklists();
-  perform privado.sumar_ventas_diarias();
-  perform privado.soltar_altas();
+  foreach tarea in array '{repartir_checklists, vencer_checklists, sumar_ventas_diarias, soltar_altas}'::text[] loop
+    begin
+      execute format('select privado.%I()', tarea);
+    exception when others then
+      return next tarea || ': ' || sqlerrm;
+    end;
+  end loop;
 end $$;
 revoke execute on function privado.tareas_periodicas from public, anon, authenticated;
 

@@ -13,8 +13,8 @@ create table privado.ventas_diarias (
   branch_id uuid not null references public.branches on delete cascade,
   dia date not null,
   pedidos integer not null,
-  -- Of paid orders, without tips, as in the restaurant's own reports.
-  venta numeric(14, 2) not null,
+  -- Of paid orders, without tips, as in the restaurant's own reports. Whatever somebody types as a price, its day has a sum.
+  venta numeric not null,
   primary key (branch_id, dia)
 );
 -- Without a reference: the order has one already, and each check takes its time.

@@ -61,6 +61,26 @@ test('a repeating checklist is given once on each of its days, from its first on
   expect(await dadas(atrasado)).toEqual({ dadas: [0], sigue: 4 })
 })
 
+test('no restaurant’s odd checklist keeps the others’ from falling due, nor does a failing task the next ones', async () => {
+  const rara = `insert into checklist_assignments (branch_id, template_id, assigned_to, due_date)
+    values ('${centro}', '${plantilla}', '${cocinero}', '5874897-12-31')`
+  await expect(servidor.base.consultar(rara)).rejects.toMatchObject({ code: '23514' })
+
+  const deshacer = new Error()
+  const prueba = servidor.base.transaccion(async (tx) => {
+    await tx.ejecutar(`
+      insert into privado.ventas_por_sumar values ('${centro}', now(), 1, 100);
+      create or replace function privado.vencer_checklists() returns void language plpgsql as $$
+      begin raise exception 'rota'; end $$`)
+    expect(await tx.consultar('select privado.tareas_periodicas() as fallo')).toEqual([
+      { fallo: 'vencer_checklists: rota' },
+    ])
+    expect(await tx.consultar('select from privado.ventas_por_sumar')).toEqual([])
+    throw deshacer
+  })
+  await expect(prueba).rejects.toBe(deshacer)
+})
+
 test('nobody ends the checklists that he is given', async () => {
   const patron = await repetir(1, 1)
   const suyo = servidor.cliente(await servidor.token(cocinero))

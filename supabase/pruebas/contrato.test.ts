@@ -106,6 +106,22 @@ test.each([
   expect(borrado).toMatchObject({ status: 409, error: { code: '23503' } })
 })
 
+test('whoever deletes an account, a branch or a restaurant waits for no table to be read from end to end', async () => {
+  const sinIndice = await servidor.base.consultar<{ referencia: string }>(`
+    select c.conrelid::regclass || ' (' || a.attname || ')' as referencia
+    from pg_constraint c join pg_attribute a on a.attrelid = c.conrelid and a.attnum = c.conkey[1]
+    where c.contype = 'f' and not exists (select from pg_index i
+      where i.indrelid = c.conrelid and i.indkey[0] = any (c.conkey)
+        and coalesce(pg_get_expr(i.indpred, i.indrelid) like '%IS NOT NULL%', true))
+    order by 1`)
+  // These stay small.
+  expect(sinIndice.map(({ referencia }) => referencia)).toEqual([
+    'device_tokens (branch_id)',
+    'privado.permisos_de_encargado (branch_id)',
+    'push_campaigns (branch_id)',
+  ])
+})
+
 test('the settings of a new branch are there before its screen asks for them', async () => {
   const admin = await como('admin')
   const nueva = { company_id: demo, name: 'Oriente', slug: 'oriente' }

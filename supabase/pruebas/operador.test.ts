@@ -85,6 +85,8 @@ test('the figures follow every order, before and after they are added up', async
     `update orders set total = total + 10, discount_amount = 3 where id in (${pagados} limit 5)`,
     `update orders set status = 'cancelado' where id in (${pagados} limit 2)`,
     `update orders set created_at = created_at - interval '1 day' where id in (${pagados} limit 2)`,
+    // The dearest that somebody can sell.
+    `update orders set total = 9999999999.99, created_at = now() where id in (${pagados} limit 101)`,
     `update orders set notes = 'Sin cebolla' where id in (${pagados} limit 2)`,
     `delete from orders where id in (select id from orders o where o.company_id = '${otro}'
        and not exists (select from club_movimientos where order_id = o.id) limit 2)`,
