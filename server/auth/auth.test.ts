@@ -319,8 +319,11 @@ describe('links', () => {
 
     // Signing up twice with the same password is no quarrel.
     const repetido = correoNuevo()
+    const sitio = async () => (await cuentaPorCorreo(servidor.base, repetido))?.raw_app_meta_data.sitio
+    const options = { emailRedirectTo: 'https://www.fonda.test/mi-cuenta' }
+    await auth.signUp({ email: repetido, password: clave, options })
     await auth.signUp({ email: repetido, password: clave })
-    await auth.signUp({ email: repetido, password: clave })
+    expect(await sitio()).toBe('www.fonda.test')
     await abrir(await enlaceDelCorreo(repetido))
     expect(await entra(repetido, clave)).toBe('sí')
   })

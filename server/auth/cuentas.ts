@@ -191,7 +191,8 @@ export async function confirmarCuenta(
  */
 export async function descartarAlta(base: Ejecutor, { id, encrypted_password }: Cuenta): Promise<void> {
   await base.consultar(
-    `update auth.users set encrypted_password = null, raw_user_meta_data = '{}', updated_at = now()
+    `update auth.users set encrypted_password = null, raw_user_meta_data = '{}',
+       raw_app_meta_data = raw_app_meta_data - 'sitio', updated_at = now()
      where id = $1 and encrypted_password = $2 and email_confirmed_at is null`,
     [id, encrypted_password],
   )

@@ -1,7 +1,7 @@
 import { setTimeout as pausa } from 'node:timers/promises'
 import { type Context, Hono } from 'hono'
 import { cifrarContrasena, coincideContrasena, exigirContrasenaValida } from './contrasenas.ts'
-import { crearCuenta, cuentaPorCorreo, descartarAlta, exigirCorreo } from './cuentas.ts'
+import { cambiarCuenta, crearCuenta, cuentaPorCorreo, descartarAlta, exigirCorreo } from './cuentas.ts'
 import { usarEnlace } from './enlaces.ts'
 import { Entrada } from './entrada.ts'
 import { demasiadasPeticiones, ErrorDeAuth } from './errores.ts'
@@ -47,11 +47,19 @@ export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: S
    * each case checks or hashes one password, and is refused alike. Gives the id of a new account.
    */
   async function apuntar(c: Context, correo: string, clave: string, metadatos: Cuerpo) {
+    // Until the address is proven, anybody may ask for one more link to it: those lead nowhere but here.
+    const metadatosDeAplicacion = { sitio: URL.parse(c.req.query('redirect_to') ?? '')?.hostname }
     const existente = await cuentaPorCorreo(base, correo)
     if (!existente) {
       const cifrada = await cifrarContrasena(clave)
       await correos.exigirPausa(c, 'signup', correo)
-      const cuenta = await crearCuenta(base, { email: correo, cifrada, metadatos, confirmada: false })
+      const cuenta = await crearCuenta(base, {
+        email: correo,
+        cifrada,
+        metadatos,
+        metadatosDeAplicacion,
+        confirmada: false,
+      })
       await correos.enviar(c, cuenta, 'signup')
       return cuenta.id
     }
@@ -59,7 +67,9 @@ export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: S
     // Discarded before the pause is checked: somebody else's sign-up may have caused that pause, and must not stay.
     if (!esLaMisma && !existente.email_confirmed_at) await descartarAlta(base, existente)
     await correos.exigirPausa(c, 'signup', correo)
-    if (!existente.email_confirmed_at) await correos.enviar(c, existente, 'signup')
+    if (existente.email_confirmed_at) return undefined
+    if (esLaMisma) await cambiarCuenta(base, existente.id, { metadatosDeAplicacion })
+    await correos.enviar(c, existente, 'signup')
     return undefined
   }
 

@@ -135,8 +135,8 @@ end $$;
 
 -- Asked by the authentication server before a link in a mail leads anywhere: it carries the keys to the account. What
 -- reaches a restaurant's own domain the restaurant can read, so only its own people are sent there: its staff, and
--- customers who are no restaurant's staff. Who has just signed up belongs to none yet and comes back to the site of his
--- choice. Without an account the answer carries no keys, and every proven domain will do.
+-- customers who are no restaurant's staff. Who has just signed up belongs to none yet and comes back to the site at which
+-- he did (`sitio`): anybody may ask for one more link to his mail, and name his own domain. Without an account the answer carries no keys, and every proven domain will do.
 create schema auth_hooks;
 create function auth_hooks.redireccion_permitida(host text, cuenta uuid) returns boolean language sql stable
 security definer set search_path = ''
@@ -149,7 +149,8 @@ as $$
           (select p.company_id = d.company_id from public.profiles p
             where p.user_id = cuenta and p.company_id is not null),
           (select bool_or(c.company_id = d.company_id) from public.customers c where c.user_id = cuenta),
-          (select u.email_confirmed_at is null from auth.users u where u.id = cuenta))))
+          (select u.email_confirmed_at is null and u.raw_app_meta_data ->> 'sitio' = nombre
+            from auth.users u where u.id = cuenta))))
   from (select privado.nombre_de_host(redireccion_permitida.host) as nombre) n
 $$;
 

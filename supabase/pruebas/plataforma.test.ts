@@ -113,7 +113,12 @@ test('links in mails lead only to the platform and to proven domains', async () 
 test('the keys to an account never reach a domain of a restaurant that is not its own', async () => {
   const [comensal, visitante, operador] = [cuenta(null), cuenta(null), cuenta(null)]
   const ids = [comensal.id, visitante.id, operador.id]
+  const nueva = cuenta(null)
   await servidor.base.transaccion(async (tx) => {
+    await tx.consultar(
+      `insert into auth.users (id, raw_app_meta_data) values ($1, '{"sitio": "otro.example"}')`,
+      [nueva.id],
+    )
     await tx.consultar('insert into auth.users (id, email_confirmed_at) select unnest($1::uuid[]), now()', [
       ids,
     ])
@@ -130,7 +135,8 @@ test('the keys to an account never reach a domain of a restaurant that is not it
     ['staff that eats elsewhere', ajeno, false, true],
     ['a customer', comensal, true, false],
     ['an account of no restaurant', visitante, false, false],
-    ['one that has yet to confirm its address', cliente, true, true],
+    ['one that has yet to confirm its address', cliente, false, false],
+    ['one that has just signed up at a restaurant’s site', nueva, false, true],
     ['the platform’s own people', operador, false, false],
   ]
   for (const [quien, { id }, ...esperado] of casos) {
