@@ -24,6 +24,9 @@ import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import type { PlanDeEtapas } from '../../../supabase/functions/_comun/BorradorIA.ts'
 
 const CUBO = 'sitio-ia'
+/** All that a screen reads; the rest is as long as the site, and a run is looked at every three seconds. */
+const COLUMNAS =
+  'id, company_id, estado, entradas, archivos, resultado, etapas, error, created_at, updated_at' as const
 const IMAGENES_POR_PETICION = 30
 const LADO_DEL_LOGO = 800
 const INTENTOS_DE_CAMBIO = 5
@@ -45,7 +48,7 @@ export const apiSitioIA = {
   async ultimoBorrador(): Promise<BorradorIA | null> {
     const { data } = await clienteBackend
       .from('sitio_ia_borradores')
-      .select('*')
+      .select(COLUMNAS)
       .order('created_at', { ascending: false })
       .limit(1)
       .abortSignal(limiteDeEspera(false))
@@ -57,7 +60,7 @@ export const apiSitioIA = {
   async leerBorrador(id: string): Promise<BorradorIA | null> {
     const { data } = await clienteBackend
       .from('sitio_ia_borradores')
-      .select('*')
+      .select(COLUMNAS)
       .eq('id', id)
       .abortSignal(limiteDeEspera(false))
       .maybeSingle()
@@ -69,7 +72,7 @@ export const apiSitioIA = {
     const { data } = await clienteBackend
       .from('sitio_ia_borradores')
       .insert({ estado: 'subiendo', entradas: {}, archivos: [] })
-      .select('*')
+      .select(COLUMNAS)
       .abortSignal(limiteDeEspera(false))
       .single()
       .throwOnError()

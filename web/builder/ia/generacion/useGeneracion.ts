@@ -11,6 +11,7 @@ import { ErrorSitioIA } from '@/builder/ia/llamarSitioIA.ts'
 import { abrirCanal } from '@/core/cambios/abrirCanal.ts'
 import { cambiosDeTabla } from '@/core/cambios/suscripciones.ts'
 import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
+import { PACIENCIA_MS } from '@/core/conexion/limiteDeEspera.ts'
 
 interface DatosDeGeneracion {
   readonly api: ApiSitioIA
@@ -37,6 +38,7 @@ export function useGeneracion({ api, borrador, onListo }: DatosDeGeneracion) {
   const entregado = useRef(false)
   const enVuelo = useRef(new Set<string>())
   const abierto = useRef(true)
+  const leyendo = useRef(Number.NEGATIVE_INFINITY)
   const { fase } = run
 
   function entregar(listo: BorradorIA): void {
@@ -73,13 +75,20 @@ export function useGeneracion({ api, borrador, onListo }: DatosDeGeneracion) {
     void api.cuota().then(setCuota, () => setCuota(null))
   }, [api, fase])
 
-  const alCambiar = useEffectEvent(() => void leerFila())
+  const alCambiar = useEffectEvent(async () => {
+    // On a slow line one look would wait behind the other; on a dead one the first never ends.
+    const empezo = performance.now()
+    if (empezo - leyendo.current < PACIENCIA_MS) return
+    leyendo.current = empezo
+    await leerFila()
+    if (leyendo.current === empezo) leyendo.current = Number.NEGATIVE_INFINITY
+  })
   useEffect(() => {
     if (fase !== 'corriendo') return
-    alCambiar()
-    const sondeo = setInterval(alCambiar, INTERVALO_SONDEO_MS)
+    void alCambiar()
+    const sondeo = setInterval(() => void alCambiar(), INTERVALO_SONDEO_MS)
     const suscripcion = cambiosDeTabla('sitio_ia_borradores', `id=eq.${id}`)
-    const cerrar = abrirCanal(`sitio-ia-${id}`, [{ suscripcion, alCambiar: () => alCambiar() }])
+    const cerrar = abrirCanal(`sitio-ia-${id}`, [{ suscripcion, alCambiar: () => void alCambiar() }])
     return () => {
       clearInterval(sondeo)
       cerrar()
