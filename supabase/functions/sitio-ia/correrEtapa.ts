@@ -94,7 +94,7 @@ async function notaDeEntregas({ backend, borrador }: Encargo): Promise<readonly 
   if (entregan === (domicilio === 'si') || sucursales.length === 0) return []
   return [
     entregan
-      ? 'Dijiste que no entregas a domicilio, pero tu sitio lo ofrece: apágalo en Configuración, en «Pedidos en línea».'
+      ? 'Dijiste que todavía no entregas a domicilio, pero tu sitio lo ofrece: apágalo en Configuración, en «Pedidos en línea».'
       : 'Dijiste que entregas a domicilio: enciéndelo en Configuración, en «Pedidos en línea», para que tu sitio lo ofrezca.',
   ]
 }

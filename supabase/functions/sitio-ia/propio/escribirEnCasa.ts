@@ -75,7 +75,7 @@ function seccionesDe(hechos: Hechos, vuelta: number): TextosDeSecciones {
           ? {
               icono: 'Users',
               titulo: 'Aquí hay lugar para ti',
-              texto: `Por aquí verás ${enFrase(publico)}, y siempre cabe alguien más.`,
+              texto: `Un buen lugar para ${enFrase(publico)}.`,
             }
           : { icono: 'Smile', titulo: 'A tu manera', texto: 'Solo, en pareja o con toda la familia.' },
       ],
