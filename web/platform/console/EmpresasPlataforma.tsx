@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { Link, useSearchParams } from 'react-router'
 import { useLectura } from '@/core/backend/useLectura.ts'
+import { EntradaFecha } from '@/core/fechas/EntradaFecha.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
 import { FallaPlataforma } from '@/platform/console/FallaPlataforma.tsx'
 import { fechaPlataforma } from '@/platform/console/fechaPlataforma.ts'
@@ -47,18 +48,10 @@ export function EmpresasPlataforma() {
       <div className="mb-5 grid grid-cols-2 gap-3 md:grid-cols-[minmax(0,2fr)_repeat(3,minmax(0,1fr))]">
         <Buscador q={filtros.q} onBuscar={(q) => cambiar('q', q)} />
         <Campo etiqueta="Creada desde">
-          <Entrada
-            type="date"
-            value={filtros.desde}
-            onChange={({ target }) => cambiar('desde', target.value)}
-          />
+          <EntradaFecha valor={filtros.desde} onCambio={(dia) => cambiar('desde', dia)} />
         </Campo>
         <Campo etiqueta="hasta">
-          <Entrada
-            type="date"
-            value={filtros.hasta}
-            onChange={({ target }) => cambiar('hasta', target.value)}
-          />
+          <EntradaFecha valor={filtros.hasta} onCambio={(dia) => cambiar('hasta', dia)} />
         </Campo>
         <Campo etiqueta="Orden" className="max-md:col-span-2">
           <Selector
@@ -132,7 +125,7 @@ function TablaDeEmpresas({ empresas }: { readonly empresas: readonly EmpresaList
       <tbody>
         {empresas.map((empresa) => (
           <Fila key={empresa.id}>
-            <Celda className="min-w-52 max-w-96 py-1.5">
+            <Celda className="min-w-52 max-w-96 pt-0.5 pb-2.5">
               <Link
                 to={`/plataforma/empresas/${empresa.id}`}
                 className="flex min-h-9 items-center font-medium wrap-anywhere text-enfasis underline-offset-4 hover:underline pointer-coarse:min-h-11"
