@@ -15,6 +15,9 @@ import { confirmar } from '@/ui/confirmar.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 
+/** The last attempt alone is spoken of: an old refusal would seem to belong to it. */
+const SOBRE = 'administradores'
+
 export function AdminsPlataforma() {
   const { user } = useAuth()
   const { confirmar: confirmarAcceso } = useAccesoPlataforma(user?.id)
@@ -36,11 +39,11 @@ export function AdminsPlataforma() {
     setQuitando(user_id)
     try {
       await llamarPlataforma('plataforma_admin_quitar', { p_user: user_id })
-      avisar.exito('Quitado')
+      avisar.exito('Quitado', { sobre: SOBRE })
       // Whoever removed himself has nothing more to read here.
       void (user_id === user?.id ? confirmarAcceso() : cargar())
     } catch (causa) {
-      avisar.error(mensajeDeError(causa))
+      avisar.error(mensajeDeError(causa), { sobre: SOBRE })
     }
     setQuitando(null)
   }
@@ -102,12 +105,13 @@ function FormularioAdmin({ onAgregado }: { readonly onAgregado: () => unknown })
       setCorreo('')
       if (sinClave) {
         avisar.alerta('Agregado', {
+          sobre: SOBRE,
           descripcion: `Su contraseña la puso un restaurante: para entrar debe crear otra en ${location.host}/restablecer`,
         })
-      } else avisar.exito('Agregado')
+      } else avisar.exito('Agregado', { sobre: SOBRE })
       onAgregado()
     } catch (causa) {
-      avisar.error(mensajeDeError(causa))
+      avisar.error(mensajeDeError(causa), { sobre: SOBRE })
     }
     setAgregando(false)
   }
