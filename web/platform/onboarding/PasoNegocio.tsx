@@ -89,16 +89,19 @@ export function PasoNegocio({ estado, onCambio, onListo, onSaltar }: PasoNegocio
   return (
     <form onSubmit={enviar} className="grid gap-5">
       <h2 className="text-lg font-semibold">Datos del negocio</h2>
-      {campo('nombre', 'Nombre del restaurante', { required: true, minLength: 2, maxLength: 120 })}
-      <div className="grid gap-5 sm:grid-cols-2">
-        {campo('phone', 'Teléfono', { type: 'tel', autoComplete: 'tel' })}
-        {campo('whatsapp', 'WhatsApp', { type: 'tel' })}
-        {campo('email', 'Correo de contacto', { type: 'email' })}
-        {campo('city', 'Ciudad')}
-        {campo('instagram', 'Instagram', { placeholder: '@turestaurante', autoCapitalize: 'none' })}
-        {campo('facebook', 'Facebook', { autoCapitalize: 'none' })}
-      </div>
-      {campo('address', 'Dirección general')}
+      {/* What is typed while the step is saved would go with it. */}
+      <fieldset disabled={guardando} className="grid min-w-0 gap-5">
+        {campo('nombre', 'Nombre del restaurante', { required: true, minLength: 2, maxLength: 120 })}
+        <div className="grid gap-5 sm:grid-cols-2">
+          {campo('phone', 'Teléfono', { type: 'tel', autoComplete: 'tel' })}
+          {campo('whatsapp', 'WhatsApp', { type: 'tel' })}
+          {campo('email', 'Correo de contacto', { type: 'email' })}
+          {campo('city', 'Ciudad')}
+          {campo('instagram', 'Instagram', { placeholder: '@turestaurante', autoCapitalize: 'none' })}
+          {campo('facebook', 'Facebook', { autoCapitalize: 'none' })}
+        </div>
+        {campo('address', 'Dirección general')}
+      </fieldset>
       <p className="text-sm text-muted-foreground">
         Tu logo y colores los puedes subir después en{' '}
         <Link to="/pos/configuracion" className="font-medium text-enfasis underline underline-offset-4">

@@ -75,41 +75,44 @@ export function PasoEquipo({ estado: { nombre, slug }, onListo, onSaltar }: Paso
           contraseña ya no se vuelve a mostrar al salir de esta pantalla.
         </p>
       </div>
-      <ul className="grid gap-4">
-        {lista.map((persona, lugar) => (
-          <FilaInvitacion
-            key={persona.clave}
-            numero={lugar + 1}
-            persona={persona}
-            falta={intentado && estaIncompleta(persona)}
-            recienPedida={pedidas}
-            onCambiar={(cambio) =>
-              setLista((antes) =>
-                antes.map((una) => (una.clave === persona.clave ? { ...una, ...cambio } : una)),
-              )
-            }
-            onQuitar={
-              // Somebody who is being added has to stay: nobody else would know the password.
-              persona.estado === 'ok' || lista.length === 1 || agregando
-                ? undefined
-                : () => setLista((antes) => antes.filter(({ clave }) => clave !== persona.clave))
-            }
-          >
-            <CompartirAcceso persona={persona} restaurante={nombre} url={url} />
-          </FilaInvitacion>
-        ))}
-      </ul>
-      <Button
-        variant="outline"
-        className="justify-self-start"
-        onClick={() => {
-          setPedidas(true)
-          setLista((antes) => [...antes, nuevaInvitacion()])
-        }}
-      >
-        <Plus aria-hidden />
-        Otra persona
-      </Button>
+      {/* Somebody who is written down while the step is recorded would go with it. */}
+      <fieldset disabled={saliendo} className="grid min-w-0 gap-5">
+        <ul className="grid gap-4">
+          {lista.map((persona, lugar) => (
+            <FilaInvitacion
+              key={persona.clave}
+              numero={lugar + 1}
+              persona={persona}
+              falta={intentado && estaIncompleta(persona)}
+              recienPedida={pedidas}
+              onCambiar={(cambio) =>
+                setLista((antes) =>
+                  antes.map((una) => (una.clave === persona.clave ? { ...una, ...cambio } : una)),
+                )
+              }
+              onQuitar={
+                // Somebody who is being added has to stay: nobody else would know the password.
+                persona.estado === 'ok' || lista.length === 1 || agregando
+                  ? undefined
+                  : () => setLista((antes) => antes.filter(({ clave }) => clave !== persona.clave))
+              }
+            >
+              <CompartirAcceso persona={persona} restaurante={nombre} url={url} />
+            </FilaInvitacion>
+          ))}
+        </ul>
+        <Button
+          variant="outline"
+          className="justify-self-start"
+          onClick={() => {
+            setPedidas(true)
+            setLista((antes) => [...antes, nuevaInvitacion()])
+          }}
+        >
+          <Plus aria-hidden />
+          Otra persona
+        </Button>
+      </fieldset>
       <div>
         <p role="status" className="text-sm wrap-anywhere not-empty:mb-5">
           {falta}

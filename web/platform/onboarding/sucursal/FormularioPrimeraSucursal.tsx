@@ -97,86 +97,95 @@ export function FormularioPrimeraSucursal({
 
   return (
     <form onSubmit={enviar} noValidate className="grid gap-8">
-      <div className="grid gap-5">
-        <h2 className="text-lg font-semibold">Tu primera sucursal</h2>
-        <Campo etiqueta="Nombre">
-          <Entrada {...texto('name')} />
-        </Campo>
-        <Campo etiqueta="Dirección">
-          <Entrada placeholder="Calle, número, colonia" {...texto('address')} />
-        </Campo>
-        <div className="grid gap-5 sm:grid-cols-2">
-          <Campo etiqueta="Teléfono">
-            <Entrada type="tel" {...texto('phone')} />
+      {/* What is typed while the step is saved would go with it. */}
+      <fieldset disabled={guardando} className="grid min-w-0 gap-8">
+        <div className="grid gap-5">
+          <h2 className="text-lg font-semibold">Tu primera sucursal</h2>
+          <Campo etiqueta="Nombre">
+            <Entrada {...texto('name')} />
           </Campo>
-          <Campo etiqueta="WhatsApp">
-            <Entrada type="tel" {...texto('whatsapp')} />
+          <Campo etiqueta="Dirección">
+            <Entrada placeholder="Calle, número, colonia" {...texto('address')} />
           </Campo>
-        </div>
-      </div>
-
-      <UbicacionEnMapa
-        lat={f.lat}
-        lng={f.lng}
-        guardada={`${f.lat},${f.lng}` === puntoGuardado}
-        onCambio={cambiarF}
-        latitud={latitud}
-      />
-
-      <fieldset className="grid min-w-0 gap-4">
-        <legend className="mb-3 font-semibold">Horario de pedidos en línea</legend>
-        <div className="grid grid-cols-2 gap-3">
-          <Campo etiqueta="Abre">
-            <Entrada
-              type="time"
-              ref={abre}
-              aria-invalid={horasMal || undefined}
-              value={h.abre}
-              onChange={({ target }) => cambiarH({ abre: target.value })}
-            />
-          </Campo>
-          <Campo etiqueta="Cierra (último pedido)">
-            <Entrada
-              type="time"
-              aria-invalid={horasMal || undefined}
-              value={h.cierra}
-              onChange={({ target }) => cambiarH({ cierra: target.value })}
-            />
-          </Campo>
-        </div>
-        <SelectorDiasSemana
-          aria-label="Días con pedidos en línea"
-          por="clave"
-          valor={h.dias}
-          onCambio={(dias) => cambiarH({ dias })}
-        />
-        <div aria-live="polite" className="text-sm text-destructive empty:-mt-4">
-          {faltaHorario}
-        </div>
-      </fieldset>
-
-      <div className="grid gap-4">
-        <Opcion
-          titulo="Entrega a domicilio"
-          activa={h.domicilio}
-          onCambio={(domicilio) => cambiarH({ domicilio })}
-        />
-        {h.domicilio && (
-          <div className="grid items-start gap-5 sm:grid-cols-2">
-            <Campo etiqueta="Costo de envío" ayuda="Escribe 0 si el envío es gratis: tu sitio lo anunciará.">
-              <EntradaDinero placeholder="Ej. 35" valor={h.envio} onCambio={(envio) => cambiarH({ envio })} />
+          <div className="grid gap-5 sm:grid-cols-2">
+            <Campo etiqueta="Teléfono">
+              <Entrada type="tel" {...texto('phone')} />
             </Campo>
-            <Campo etiqueta="Pedido mínimo a domicilio">
-              <EntradaDinero valor={h.minimo} onCambio={(minimo) => cambiarH({ minimo })} />
+            <Campo etiqueta="WhatsApp">
+              <Entrada type="tel" {...texto('whatsapp')} />
             </Campo>
           </div>
-        )}
-        <div role="status" className="empty:-mt-4">
-          {aviso && <p className="rounded-lg bg-muted px-4 py-3 text-sm text-pretty">{aviso}</p>}
         </div>
-        <Opcion titulo="Pasan a recoger" activa={h.recoger} onCambio={(recoger) => cambiarH({ recoger })} />
-      </div>
 
+        <UbicacionEnMapa
+          lat={f.lat}
+          lng={f.lng}
+          guardada={`${f.lat},${f.lng}` === puntoGuardado}
+          onCambio={cambiarF}
+          latitud={latitud}
+        />
+
+        <fieldset className="grid min-w-0 gap-4">
+          <legend className="mb-3 font-semibold">Horario de pedidos en línea</legend>
+          <div className="grid grid-cols-2 gap-3">
+            <Campo etiqueta="Abre">
+              <Entrada
+                type="time"
+                ref={abre}
+                aria-invalid={horasMal || undefined}
+                value={h.abre}
+                onChange={({ target }) => cambiarH({ abre: target.value })}
+              />
+            </Campo>
+            <Campo etiqueta="Cierra (último pedido)">
+              <Entrada
+                type="time"
+                aria-invalid={horasMal || undefined}
+                value={h.cierra}
+                onChange={({ target }) => cambiarH({ cierra: target.value })}
+              />
+            </Campo>
+          </div>
+          <SelectorDiasSemana
+            aria-label="Días con pedidos en línea"
+            por="clave"
+            valor={h.dias}
+            onCambio={(dias) => cambiarH({ dias })}
+          />
+          <div aria-live="polite" className="text-sm text-destructive empty:-mt-4">
+            {faltaHorario}
+          </div>
+        </fieldset>
+
+        <div className="grid gap-4">
+          <Opcion
+            titulo="Entrega a domicilio"
+            activa={h.domicilio}
+            onCambio={(domicilio) => cambiarH({ domicilio })}
+          />
+          {h.domicilio && (
+            <div className="grid items-start gap-5 sm:grid-cols-2">
+              <Campo
+                etiqueta="Costo de envío"
+                ayuda="Escribe 0 si el envío es gratis: tu sitio lo anunciará."
+              >
+                <EntradaDinero
+                  placeholder="Ej. 35"
+                  valor={h.envio}
+                  onCambio={(envio) => cambiarH({ envio })}
+                />
+              </Campo>
+              <Campo etiqueta="Pedido mínimo a domicilio">
+                <EntradaDinero valor={h.minimo} onCambio={(minimo) => cambiarH({ minimo })} />
+              </Campo>
+            </div>
+          )}
+          <div role="status" className="empty:-mt-4">
+            {aviso && <p className="rounded-lg bg-muted px-4 py-3 text-sm text-pretty">{aviso}</p>}
+          </div>
+          <Opcion titulo="Pasan a recoger" activa={h.recoger} onCambio={(recoger) => cambiarH({ recoger })} />
+        </div>
+      </fieldset>
       <BotonesPaso guardando={guardando} onSaltar={onSaltar} />
     </form>
   )
