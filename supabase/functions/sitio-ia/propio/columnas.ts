@@ -15,7 +15,9 @@ export interface Renglon {
 
 type Linea = readonly Pedazo[]
 
-const ACABA_EN_PRECIO = /\d\s*(?:\$|mxn|pesos)?\.?$/i
+/** How menus name the money, in the countries where restaurants sign up. */
+export const MONEDA = String.raw`\p{Sc}|\bS\/\.?|\bQ|mxn|cop|clp|ars|pen|gtq|crc|dop|eur|usd|pesos|soles|quetzales|colones|euros`
+const ACABA_EN_PRECIO = new RegExp(String.raw`\d\s*(?:${MONEDA})?\.?$`, 'iu')
 
 /**
  * The lines of a page in the order in which people read them: one column of dishes after the other. Read straight across,

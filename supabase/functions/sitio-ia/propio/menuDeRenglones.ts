@@ -1,9 +1,11 @@
 import type { CategoriaIA, PlatilloIA } from '../../_comun/BorradorIA.ts'
-import type { Renglon } from './columnas.ts'
+import { MONEDA, type Renglon } from './columnas.ts'
 
-/** A price at the end of a line, whatever leads the eye there: "Agua de jamaica ..... $ 28.00". */
-const CON_PRECIO =
-  /^(.*?\p{L}.*?)[\s.·…_\-–—:]*\$?\s*(\d{1,2},\d{3}|\d{1,5})([.,]\d{1,2})?\s*(?:\$|mxn|pesos|c\/u)?\.?$/iu
+/** A price at the end of a line, whatever leads the eye there: "Agua de jamaica ..... $ 28.00", "Ajiaco 25.000", "Caña 2,50 €". */
+const CON_PRECIO = new RegExp(
+  String.raw`^(.*?\p{L}.*?)[\s.·…_\-–—:]*(?:${MONEDA})?\s*(\d{1,3}(?:[.,]\d{3})+|\d{1,5})([.,]\d{1,2})?\s*(?:${MONEDA}|c\/u)?\.?$`,
+  'iu',
+)
 /** What stands in a name when a line has several prices, as for a small and a large one. */
 const OTRO_PRECIO = /\$\s*\d|\d[.,]\d\d\b|\p{L}\s+\d{2,4}\s*[/|,-]?\s*$/u
 const SEGURO = 85

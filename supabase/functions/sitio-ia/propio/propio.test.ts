@@ -42,6 +42,16 @@ test('a menu is read line by line: titles, dishes with their prices, and what ex
   expect(menuDeRenglones([{ texto: 'Solo un letrero', certeza: 99 }])).toEqual([])
 })
 
+test.each([
+  ['Ajiaco santafereño ... $ 25.000', 'Ajiaco santafereño', 25000],
+  ['Parrillada para seis 1.250.000', 'Parrillada para seis', 1250000],
+  ['Tortilla de patatas 8,50 €', 'Tortilla de patatas', 8.5],
+  ['Lomo saltado S/ 32.00', 'Lomo saltado', 32],
+  ['Pepián Q45', 'Pepián', 45],
+])('a price is read as other countries write it: %s', (texto, nombre, precio) => {
+  expect(menuDeRenglones([{ texto, certeza: 95 }])[0]?.platillos).toMatchObject([{ nombre, precio }])
+})
+
 test('a page with several columns is read one after the other, and a table of names and prices across', () => {
   const leer = (...lineas: readonly string[]) =>
     porColumnas(
