@@ -191,8 +191,8 @@ create function privado.con_moneda(empresa uuid, monto numeric) returns text lan
 set search_path = ''
 as $$
   select case c.currency when 'PEN' then 'S/' when 'GTQ' then 'Q' when 'CRC' then '₡' when 'EUR' then '€' else '$' end
-    || to_char(monto, 'FM999,999,990.00')
-  from public.companies c where c.id = empresa
+    || case when c.locale ~ '^es-(AR|BO|CL|CO|CR|EC|ES|PY|UY|VE)$' then translate(escrito, ',.', '.,') else escrito end
+  from public.companies c cross join to_char(monto, 'FM999,999,990.00') escrito where c.id = empresa
 $$;
 
 -- Rounds as the client does, so that both come to the same cent.

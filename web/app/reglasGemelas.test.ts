@@ -586,3 +586,17 @@ test('a restaurant begins with what the form says of its country', async () => {
   )
   expect(paises).toEqual(PAISES_REGISTRO.map(({ name: _, ...pais }) => pais))
 })
+
+test('refusals write amounts with the marks of the restaurant’s country, as its screens do', async () => {
+  await consultar(`insert into companies (slug, name, currency, locale)
+    select 'importes-' || lower(country), country, currency, locale from privado.paises_de_alta()`)
+  const escritos = await consultar<{ locale: string; importe: string }>(
+    `select locale, privado.con_moneda(id, 1234567.5) as importe from companies where slug like 'importes-%'`,
+  )
+  expect(escritos).toHaveLength(PAISES_REGISTRO.length)
+  for (const { locale, importe } of escritos) {
+    const enPantalla = new Intl.NumberFormat(locale, { minimumFractionDigits: 2 }).format(1234567.5)
+    expect(importe.slice(-3), locale).toBe(enPantalla.slice(-3))
+    expect(importe).toMatch(/\D1(,234,567\.50|\.234\.567,50)$/)
+  }
+})
