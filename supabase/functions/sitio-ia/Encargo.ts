@@ -69,18 +69,24 @@ export interface ArchivoLeido extends ArchivoBorrador {
   readonly datos: Uint8Array
 }
 
-/** The files as they are stored; one that is gone is left out. */
+/**
+ * The files as they are stored; one that is gone is left out, as is one with which they would be more than `maximo` bytes.
+ * One after the other: twenty photos as a camera takes them would fill the memory that all restaurants share.
+ */
 export async function leerArchivos(
   { backend }: Encargo,
   archivos: readonly ArchivoBorrador[],
+  maximo = Number.POSITIVE_INFINITY,
 ): Promise<readonly ArchivoLeido[]> {
-  const leidos = await Promise.all(
-    archivos.map(async (archivo) => {
-      const { data, error } = await backend.storage.from('sitio-ia').download(archivo.ruta)
-      if (!error) return [{ ...archivo, datos: new Uint8Array(await data.arrayBuffer()) }]
-      console.warn('[sitio-ia]', archivo.ruta, error.message)
-      return []
-    }),
-  )
-  return leidos.flat()
+  const leidos: ArchivoLeido[] = []
+  let caben = maximo
+  for (const archivo of archivos) {
+    const { data, error } = await backend.storage.from('sitio-ia').download(archivo.ruta)
+    if (error) console.warn('[sitio-ia]', archivo.ruta, error.message)
+    else if (data.size <= caben) {
+      caben -= data.size
+      leidos.push({ ...archivo, datos: new Uint8Array(await data.arrayBuffer()) })
+    }
+  }
+  return leidos
 }

@@ -56,8 +56,8 @@ export async function analizar(encargo: Encargo): Promise<Analisis> {
   const elegidos = archivos
     .filter(esFoto)
     .toSorted((a, b) => Number(b.tipo === 'logo') - Number(a.tipo === 'logo'))
-    .slice(0, MAX_IMAGENES - delMenu)
-  const leidos = caben(await leerArchivos(encargo, elegidos))
+    .slice(0, Math.max(0, MAX_IMAGENES - delMenu))
+  const leidos = await leerArchivos(encargo, elegidos, BYTES)
   const deCasa = analizarEnCasa(encargo, leidos)
   if (leidos.length === 0) return deCasa
 
@@ -70,15 +70,6 @@ export async function analizar(encargo: Encargo): Promise<Analisis> {
     esperaMs: ESPERA_MS,
   })
   return visto ? revisar(visto, leidos, deCasa) : deCasa
-}
-
-function caben(archivos: readonly ArchivoLeido[]): readonly ArchivoLeido[] {
-  let bytes = 0
-  return archivos.filter(({ datos }) => {
-    if (bytes + datos.byteLength > BYTES) return false
-    bytes += datos.byteLength
-    return true
-  })
 }
 
 /** What was seen, with what we know ourselves where it makes no sense. */
