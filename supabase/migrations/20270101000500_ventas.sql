@@ -137,7 +137,8 @@ create index on public.orders (company_id, created_at);
 create index on public.orders (cash_session_id, paid_at);
 -- Open orders are few among years of paid ones.
 create index on public.orders (branch_id, created_at) where status not in ('pagado', 'cancelado');
-create index on public.orders (customer_id, created_at);
+-- The customer book adds up what each of thousands has bought.
+create index on public.orders (customer_id, created_at) include (status, total, discount_amount);
 create index on public.orders (table_id, status);
 -- An account that is deleted is looked for among the orders of all restaurants.
 create index on public.orders (waiter_id);

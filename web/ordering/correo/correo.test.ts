@@ -94,4 +94,14 @@ test('a mail goes to one after the other, and one that was cut short goes on und
   const [otro, segundoToque] = await Promise.all([enviar(), enviarCorreoMasivo(carta, gente)])
   expect(otro.envio).not.toBe(cortado.envio)
   expect(segundoToque).toBeNull()
+
+  // Nobody has gone on with it for days: the customers' addresses leave the device.
+  contestar = () => {
+    throw new TypeError('Failed to fetch')
+  }
+  await enviar()
+  expect(localStorage).toHaveLength(2)
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 3 * 86_400_000)
+  avisarDeTrunco()
+  expect(localStorage).toHaveLength(0)
 })

@@ -52,8 +52,10 @@ export function envioTrunco(): EnvioTrunco | null {
 
 /** Tells of such a mail, unless another tab is still at it, and offers to send it to the rest of the same customers. */
 export function avisarDeTrunco(): void {
+  if (enCurso) return
   const trunco = envioTrunco()
-  if (!trunco || enCurso) return
+  // Too old to go on. The addresses of thousands of customers would stay on the device.
+  if (!trunco) return void olvidarTrunco()
   const falta = trunco.visto + SILENCIO_MS - Date.now()
   if (falta > 0) return void setTimeout(avisarDeTrunco, falta)
   const lista = recordadoJson(claveDeLista()) as readonly Destinatario[] | null
