@@ -298,6 +298,29 @@ test('a month has its limit, and only finished runs count', async () => {
   })
 })
 
+test('a new site takes the files of forgotten ones along', async () => {
+  const imagen = await foto(10, 10, '#333')
+  const [viejo, reciente, nuevo] = [
+    await subir([['foto', 'a.jpg', imagen]]),
+    await subir([['foto', 'b.jpg', imagen]]),
+    await subir([['foto', 'c.jpg', imagen]]),
+  ]
+  await taqueria.servidor.base.ejecutar(`set session_replication_role = replica;
+    update sitio_ia_borradores set updated_at = now() - interval '31 days' where id = '${viejo.id}';
+    set session_replication_role = origin`)
+  await pedir('iniciar', nuevo.id)
+  const quedan = [...reciente.rutas, ...nuevo.rutas].sort()
+  expect(
+    (
+      await consultar<{ name: string }>(
+        `select name from storage.objects where bucket_id = 'sitio-ia' and name = any ($1) order by name`,
+        [...viejo.rutas, ...quedan],
+      )
+    ).map(({ name }) => name),
+  ).toEqual(quedan)
+  expect(await consultar('select from sitio_ia_borradores')).toHaveLength(2)
+})
+
 test('a stage belongs to whoever took it last, and new files end the run', async () => {
   const { id } = await subir([])
   await pedir('iniciar', id)

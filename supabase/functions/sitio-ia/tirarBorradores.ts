@@ -1,0 +1,31 @@
+import { comoServicio } from '../_comun/backend.ts'
+import { respuestaDe } from '../_comun/respuestaDe.ts'
+
+const UN_MES_MS = 30 * 86_400_000
+const CUBO = 'sitio-ia'
+
+/**
+ * Throws the restaurant's earlier drafts away, with photos and menus of up to 20 MB: once another one is begun, no screen
+ * leads to them. One that was touched within the month may still be open somewhere.
+ */
+export async function tirarBorradores(empresa: string, vigente: string): Promise<void> {
+  const servicio = comoServicio()
+  const viejos = await respuestaDe<readonly { readonly id: string }[]>(
+    servicio
+      .from('sitio_ia_borradores')
+      .select('id')
+      .eq('company_id', empresa)
+      .neq('id', vigente)
+      .lt('updated_at', new Date(Date.now() - UN_MES_MS).toISOString()),
+  )
+  for (const { id } of viejos) {
+    const carpeta = `${empresa}/${id}`
+    const archivos = servicio.storage.from(CUBO)
+    const { data, error } = await archivos.list(carpeta, { limit: 1000 })
+    if (error) throw error
+    const rutas = data.map(({ name }) => `${carpeta}/${name}`)
+    const borrado = rutas.length > 0 ? await archivos.remove(rutas) : null
+    if (borrado?.error) throw borrado.error
+    await respuestaDe(servicio.from('sitio_ia_borradores').delete().eq('id', id))
+  }
+}
