@@ -44,6 +44,29 @@ test('new scripts are applied together or not at all, each once', async () => {
   expect((await tablas()).sort()).toEqual(['nueva_dos', 'nueva_una'])
 })
 
+test('a database full of orders takes up a later table, and a later column', async () => {
+  const llena = await prestarBase('supabase', join(casa, 'datos'))
+  const suya = await BaseDatos.abrir(llena.destino)
+  try {
+    await cp('supabase/migrations', join(casa, 'migrations'), { recursive: true })
+    await rm(join(casa, 'migrations/1_tablas.sql'))
+    await escribir(
+      '29990101000000_nueva.sql',
+      `create table public.nueva_una (id uuid primary key, monto numeric, nota text);
+       alter table public.orders add column nota_nueva text, add column monto_nuevo numeric not null default 0;
+       alter publication supabase_realtime add table public.nueva_una;
+       select privado.acotar_tablas();`,
+    )
+    await migrar(suya, casa)
+    for (const cambio of [`monto_nuevo = 'NaN'`, `nota_nueva = repeat('x', 2001)`]) {
+      await expect(suya.consultar(`update orders set ${cambio}`)).rejects.toMatchObject({ code: '23514' })
+    }
+  } finally {
+    await suya.cerrar()
+    await llena.devolver()
+  }
+})
+
 test('data of another version is refused by name: an edited script, or one that is not here', async () => {
   await escribir('801_una.sql', 'create table nueva_una (id int);\n')
   await migrar(base, casa)
