@@ -38,7 +38,11 @@ export async function abrirLinea(cifrado?: Cifrado): Promise<Linea> {
     const suyo = tratoDe(peticion)
     if (suyo === 'rechaza') return void peticion.socket.destroy()
     if (suyo === 'calla') return void peticion.resume()
-    if (typeof suyo === 'object') await new Promise((seguir) => setTimeout(seguir, suyo.tardaMs))
+    const cuerpo: Buffer[] = []
+    if (typeof suyo === 'object') {
+      for await (const parte of peticion) cuerpo.push(parte)
+      await new Promise((seguir) => setTimeout(seguir, suyo.tardaMs))
+    }
 
     const { method, url, headers } = peticion
     const ida = request({ ...destino, method, path: url, headers }, (vuelta) => {
@@ -50,8 +54,9 @@ export async function abrirLinea(cifrado?: Cifrado): Promise<Linea> {
       vuelta.pipe(respuesta)
     })
     ida.on('error', () => peticion.socket.destroy())
-    // A browser that gives up does not undo what the backend is at.
-    peticion.pipe(ida)
+    // A browser that gives up undoes neither what the backend is at nor what is still on its way there.
+    if (typeof suyo === 'object') ida.end(Buffer.concat(cuerpo))
+    else peticion.pipe(ida)
   }
 
   const recibir = (peticion: IncomingMessage, respuesta: ServerResponse) => void atender(peticion, respuesta)
