@@ -71,4 +71,6 @@ test('an access says all that somebody needs to come in', () => {
 test('a chat opens with the text, where it is certain with whom', () => {
   expect(enlaceWhatsAppAcceso('55 1234 5678', 'á b', 'MX')).toBe('https://wa.me/525512345678?text=%C3%A1%20b')
   expect(enlaceWhatsAppAcceso('551234567', 'á b', 'MX')).toBeNull()
+  expect(enlaceWhatsAppAcceso('55 1234 5678', 'á b', 'US')).toBeNull()
+  expect(enlaceWhatsAppAcceso('+1 415 555 0100', 'á b', 'US')).toMatch('/14155550100?')
 })

@@ -19,8 +19,11 @@ export function mensajeAcceso({ nombre, restaurante, url, correo, password }: Ac
   ].join('\n')
 }
 
-/** Opens a chat with this text; null where it is not certain whose number that is, since the text holds a password. */
+/**
+ * Opens a chat with this text; null where it is not certain whose number that is, since the text holds a password. Outside
+ * Mexico a number needs its country's code: many a cook in Texas has one from across the border, of ten digits too.
+ */
 export function enlaceWhatsAppAcceso(telefono: string, texto: string, pais: string): string | null {
-  const numero = numeroInternacional(telefono, pais)
+  const numero = numeroInternacional(telefono, pais === 'MX' ? pais : '')
   return numero && `https://wa.me/${numero}?text=${encodeURIComponent(texto)}`
 }
