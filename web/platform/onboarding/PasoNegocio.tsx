@@ -3,7 +3,7 @@ import { Link } from 'react-router'
 import { cambiosDe } from '@/core/backend/filas.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { validarRedSocial } from '@/core/enlaces/validarRedSocial.ts'
-import { avisarFallo } from '@/platform/onboarding/avisarFallo.ts'
+import { avisarFallo, SOBRE_EL_PASO } from '@/platform/onboarding/avisarFallo.ts'
 import { BotonesPaso } from '@/platform/onboarding/BotonesPaso.tsx'
 import type { EstadoOnboarding } from '@/platform/onboarding/EstadoOnboarding.ts'
 import { guardarNegocio } from '@/platform/onboarding/guardarNegocio.ts'
@@ -56,9 +56,9 @@ export function PasoNegocio({ estado, onCambio, onListo, onSaltar }: PasoNegocio
 
   async function guardar(): Promise<void> {
     const instagram = validarRedSocial('instagram', forma.instagram)
-    if (!instagram.ok) return avisar.error(instagram.error)
+    if (!instagram.ok) return avisar.error(instagram.error, { sobre: SOBRE_EL_PASO })
     const facebook = validarRedSocial('facebook', forma.facebook)
-    if (!facebook.ok) return avisar.error(facebook.error)
+    if (!facebook.ok) return avisar.error(facebook.error, { sobre: SOBRE_EL_PASO })
     const nombre = forma.nombre.trim()
     try {
       const contact = await guardarNegocio(estado, nombre, {

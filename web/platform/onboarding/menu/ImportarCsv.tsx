@@ -1,6 +1,7 @@
 import { ChevronDown, FileUp } from 'lucide-react'
 import { useState } from 'react'
 import { textoDeCsv } from '@/menu/importar/textoDeCsv.ts'
+import { SOBRE_EL_PASO } from '@/platform/onboarding/avisarFallo.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { BotonArchivo } from '@/ui/BotonArchivo.tsx'
 import { AreaTexto } from '@/ui/Entrada.tsx'
@@ -24,10 +25,11 @@ export function ImportarCsv({ csv, onCsv, listos, errores }: ImportarCsvProps) {
   const [abierta] = useState(csv.trim() !== '')
 
   async function abrir(archivo: File): Promise<void> {
-    if (archivo.size > BYTES_MAXIMOS) return avisar.error('El archivo es muy grande (máx. 1 MB)')
+    const rehusar = (motivo: string) => avisar.error(motivo, { sobre: SOBRE_EL_PASO })
+    if (archivo.size > BYTES_MAXIMOS) return rehusar('El archivo es muy grande (máx. 1 MB)')
     const bytes = await archivo.arrayBuffer().catch(() => null)
     const texto = bytes && textoDeCsv(bytes)
-    if (texto === null) avisar.error('No se pudo leer el archivo. Guárdalo como CSV e intenta de nuevo.')
+    if (texto === null) rehusar('No se pudo leer el archivo. Guárdalo como CSV e intenta de nuevo.')
     else onCsv(texto)
   }
 
