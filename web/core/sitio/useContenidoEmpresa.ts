@@ -14,7 +14,7 @@ const FRESCO_MS = 5 * 60 * 1000
 export function useContenidoEmpresa() {
   const empresa = useTenant().company?.id ?? null
   const servida = empresa ? paginaServidaDe(empresa) : null
-  const { data, isLoading, isError, refetch } = useQuery({
+  const { data, isLoading, isLoadingError, refetch } = useQuery({
     queryKey: [CLAVE_CONTENIDO, empresa],
     queryFn: empresa ? () => leerContenidoEmpresa(empresa) : skipToken,
     staleTime: FRESCO_MS,
@@ -22,7 +22,8 @@ export function useContenidoEmpresa() {
     initialData: servida ? comoContenido(servida.contenido) : undefined,
     initialDataUpdatedAt: servida?.momento,
   })
-  return { content: data ?? CONTENIDO_VACIO, isLoading, isError, refetch }
+  // Read once, the texts stay when they cannot be read again: an editor would lose with them what was typed.
+  return { content: data ?? CONTENIDO_VACIO, isLoading, isError: isLoadingError, refetch }
 }
 
 /** Gives the function that lets every reader of a restaurant's texts fetch them again. */
