@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { type Context, Hono } from 'hono'
 import { cuentaPara } from '../auth/peticion.ts'
 import { BaseAusente, ErrorDeBase } from '../database/errores.ts'
+import { cabenArchivos } from '../disco.ts'
 import { ErrorDeIdentidad } from '../identidad.ts'
 import type { Plataforma } from '../plataforma.ts'
 import { entregar } from '../storage/entrega.ts'
@@ -17,7 +18,7 @@ const VIDEOS_POR_DIA = 40
 const VIDEOS_GUARDADOS = 60
 
 class Rechazo extends Error {
-  readonly estado: 401 | 403 | 404 | 413 | 415 | 429
+  readonly estado: 401 | 403 | 404 | 413 | 415 | 429 | 507
   constructor(estado: Rechazo['estado'], mensaje: string) {
     super(mensaje)
     this.estado = estado
@@ -74,6 +75,9 @@ export async function abrirMedios(plataforma: Plataforma): Promise<Medios | null
   servicio.post('/videos', async (c) => {
     const empresa = await empresaDe(plataforma, c)
     if (Number(c.req.header('content-length')) > BYTES_DE_VIDEO) throw muyPesado()
+    if (!(await cabenArchivos(ajustes.carpetaDatos))) {
+      throw new Rechazo(507, 'El servidor ya no tiene espacio para más videos.')
+    }
     await exigirLugar(plataforma, empresa)
     const id = randomUUID()
     try {

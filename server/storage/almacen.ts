@@ -3,7 +3,8 @@ import { constants, mkdirSync, readdirSync } from 'node:fs'
 import { copyFile, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { BaseDatos } from '../database/base.ts'
-import { demasiadoGrande } from './errores.ts'
+import { cabenArchivos } from '../disco.ts'
+import { demasiadoGrande, discoLleno } from './errores.ts'
 
 export interface Recibido {
   readonly version: string
@@ -23,9 +24,12 @@ export class Almacen {
   readonly #carpeta: string
   /** What lay here before the first request of this run. */
   readonly #encontradas: readonly string[]
+  readonly #reserva: number | undefined
 
-  constructor(carpeta: string) {
+  /** `reserva` is how many bytes of the disk stay free of files. */
+  constructor(carpeta: string, reserva?: number) {
     this.#carpeta = carpeta
+    this.#reserva = reserva
     mkdirSync(carpeta, { recursive: true, mode: 0o700 })
     this.#encontradas = readdirSync(carpeta)
   }
@@ -35,6 +39,7 @@ export class Almacen {
   }
 
   async recibir(cuerpo: AsyncIterable<Uint8Array>, limite: number): Promise<Recibido> {
+    if (!(await cabenArchivos(this.#carpeta, this.#reserva))) throw discoLleno()
     const version = randomUUID()
     const huella = createHash('sha256')
     let tamano = 0

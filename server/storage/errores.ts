@@ -3,7 +3,7 @@ import { ErrorDeBase } from '../database/errores.ts'
 import { ErrorDeIdentidad } from '../identidad.ts'
 import { SinTurno } from '../turnos.ts'
 
-type Estado = 400 | 401 | 403 | 404 | 409 | 413 | 415 | 503
+type Estado = 400 | 401 | 403 | 404 | 409 | 413 | 415 | 503 | 507
 
 /** A refused call, in the hosted service's words. */
 export class ErrorDeArchivo extends Error {
@@ -20,6 +20,8 @@ export const objetoAusente = () => new ErrorDeArchivo(404, 'not_found', 'Object 
 export const cuboAusente = () => new ErrorDeArchivo(404, 'Bucket not found', 'Bucket not found')
 export const demasiadoGrande = () =>
   new ErrorDeArchivo(413, 'Payload too large', 'The object exceeded the maximum allowed size')
+export const discoLleno = () =>
+  new ErrorDeArchivo(507, 'InsufficientStorage', 'El servidor ya no tiene espacio para más archivos.')
 export const peticionInvalida = (mensaje: string) => new ErrorDeArchivo(400, 'invalid_request', mensaje)
 
 /** Answers what the caller can act on; anything else goes on to the server's own handler, which logs it. */

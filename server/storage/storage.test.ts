@@ -2,8 +2,9 @@ import { once } from 'node:events'
 import { readdir, utimes, writeFile } from 'node:fs/promises'
 import { request } from 'node:http'
 import { join } from 'node:path'
+import { Readable } from 'node:stream'
 import sharp from 'sharp'
-import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { abrirServidorDePrueba, type ServidorDePrueba } from '../pruebas/servidor.ts'
 import { Almacen } from './almacen.ts'
 import { Enlaces } from './enlaces.ts'
@@ -380,6 +381,18 @@ describe('renditions of pictures', () => {
     const distintas = new Set(respuestas.map((respuesta) => respuesta.headers.get('etag')))
     expect(distintas.size).toBeLessThanOrEqual(16)
   })
+})
+
+test('files leave room for the orders on the disk', async () => {
+  const carpeta = join(servidor.carpetaDatos, 'archivos/objetos')
+  const dicho = vi.spyOn(console, 'error').mockReturnValue()
+  const antes = await bytesGuardados()
+  await expect(new Almacen(carpeta, 1e18).recibir(Readable.from(['foto']), 100)).rejects.toMatchObject({
+    estado: 507,
+  })
+  expect(await bytesGuardados()).toEqual(antes)
+  expect(dicho).toHaveBeenCalledOnce()
+  dicho.mockRestore()
 })
 
 test('bytes that a killed process left without a row are swept at the next start', async () => {
