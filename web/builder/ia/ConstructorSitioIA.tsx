@@ -126,7 +126,7 @@ export function ConstructorSitioIA() {
       !revisado?.resultado.revision ||
       (await confirmar({
         titulo: '¿Generar otra propuesta?',
-        texto: 'Toma el lugar de esta, con lo que ya cambiaste en ella.',
+        texto: 'Toma el lugar de esta, y lo que ya cambiaste en ella se pierde.',
         accion: 'Generar de nuevo',
         regreso: 'Conservar esta',
         destructiva: true,
@@ -297,6 +297,15 @@ export function ConstructorSitioIA() {
   return (
     <div ref={cabeza} className="grid max-w-4xl scroll-mt-20 grid-cols-[minmax(0,1fr)] gap-4">
       <BarraPasos paso={paso} />
+      {revisado && (paso === 'subir' || paso === 'cuestionario') && (
+        // Other files end its run, and the month may have no other one left.
+        <p className="flex flex-wrap items-center justify-between gap-x-4 gap-y-1 rounded-xl bg-muted px-4 py-1.5 text-sm">
+          Tu propuesta anterior sigue aquí hasta que generes otra.
+          <Button variant="link" className="px-0" onClick={() => setPaso('revisar')}>
+            Revisarla
+          </Button>
+        </p>
+      )}
       <Tarjeta className="sm:p-8">{contenido()}</Tarjeta>
       {enRevision && (
         <DialogoRevision
