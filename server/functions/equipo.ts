@@ -30,7 +30,7 @@ export class Equipo {
   /** Ends threads that are stuck or no longer needed. To be called every now and then. */
   revisar(): void {
     const sobrantes = this.#obreros.filter((obrero, orden) => {
-      if (obrero.terminado || obrero.silencio > silencioMortal) return true
+      if (obrero.terminado || obrero.acapara || obrero.silencio > silencioMortal) return true
       return obrero.enCurso === 0 && (this.#retirado || (orden > 0 && obrero.ocio > ocioDeSobra))
     })
     this.#obreros = this.#obreros.filter((obrero) => !sobrantes.includes(obrero))

@@ -11,6 +11,7 @@ const { nombre, archivo, zocalo, latido } = workerData as Encargo
 
 const latir = () => {
   latido[0] = ahora()
+  latido[1] = process.memoryUsage().external
 }
 latir()
 setInterval(latir, 100).unref()

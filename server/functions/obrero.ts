@@ -10,7 +10,10 @@ export interface Encargo {
   readonly archivo: string
   /** The socket on which the thread listens. */
   readonly zocalo: string
-  /** The thread writes the time here again and again; silence means that its code does not let go. */
+  /**
+   * The thread writes the time here again and again; silence means that its code does not let go. Then come the bytes that
+   * it holds outside of its heap, which the limit of the heap does not count.
+   */
   readonly latido: Float64Array
 }
 
@@ -31,6 +34,7 @@ export class HiloAusente extends Error {}
 const esperaDeRespuesta = 150_000
 const silencioSospechoso = 300
 const memoriaEnMegas = 256
+const bytesFuera = 600_000_000
 /**
  * The most that a thread may have to read at the same time. JSON may take twenty times its size once it is read, and a
  * thread that finds no room in the middle of that takes the whole process along.
@@ -50,7 +54,8 @@ export class Obrero {
   #bytes = 0
 
   constructor(encargo: Omit<Encargo, 'latido'>, entorno: NodeJS.ProcessEnv) {
-    this.#encargo = { ...encargo, latido: new Float64Array(new SharedArrayBuffer(8)).fill(ahora()) }
+    this.#encargo = { ...encargo, latido: new Float64Array(new SharedArrayBuffer(16)) }
+    this.#encargo.latido[0] = ahora()
     this.#hilo = new Worker(join(import.meta.dirname, 'hilo.ts'), {
       workerData: this.#encargo,
       env: entorno,
@@ -73,6 +78,11 @@ export class Obrero {
 
   get silencio(): number {
     return ahora() - (this.#encargo.latido[0] ?? 0)
+  }
+
+  /** Whether it holds so much that all others would run out of memory: a small file may unfold to many gigabytes. */
+  get acapara(): boolean {
+    return (this.#encargo.latido[1] ?? 0) > bytesFuera
   }
 
   get disponible(): boolean {

@@ -5,5 +5,10 @@ Deno.serve(async (peticion) => {
   while (hacer === 'no soltar');
   const glotonería: number[][] = []
   while (hacer === 'acaparar') glotonería.push(new Array(100_000).fill(Math.random()))
+  const fuera: Uint8Array[] = []
+  while (hacer === 'inflar') {
+    fuera.push(new Uint8Array(20_000_000))
+    await new Promise((seguir) => setTimeout(seguir, 20))
+  }
   return new Response('bien')
 })
