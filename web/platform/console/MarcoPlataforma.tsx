@@ -40,13 +40,13 @@ function Barra({ ruta }: { readonly ruta: string }) {
     <header className="sobre-oscuro z-30 flex flex-col bg-sidebar text-sidebar-foreground max-lg:sticky max-lg:top-0 lg:fixed lg:inset-y-0 lg:left-0 lg:w-60">
       <div className="flex h-14 items-center gap-3 px-4 lg:h-16 lg:px-6">
         <LogoPlataforma onDark className="h-5 w-auto lg:h-6" />
-        <span className="rounded-full bg-sidebar-accent px-2.5 py-0.5 text-xs font-medium text-sidebar-accent-foreground">
+        <span className="min-w-0 truncate rounded-full bg-sidebar-accent px-2.5 py-0.5 text-xs font-medium text-sidebar-accent-foreground">
           Plataforma
         </span>
         <BotonSalir className="-mr-2 ml-auto lg:hidden" />
       </div>
       <nav aria-label="Principal" className="px-2 pb-1 lg:grow lg:px-3 lg:pt-2">
-        <ul className="flex justify-between sm:justify-start sm:gap-2 lg:flex-col lg:gap-0.5">
+        <ul className="flex flex-wrap justify-between sm:justify-start sm:gap-2 lg:flex-col lg:gap-0.5">
           {NAV_PLATAFORMA.map(({ etiqueta, ruta: destino, icono: Icono }) => {
             const actual = esActual(destino, ruta)
             return (
