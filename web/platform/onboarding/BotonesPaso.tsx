@@ -20,7 +20,7 @@ export function BotonesPaso({
   recienCambiado = false,
 }: BotonesPasoProps) {
   return (
-    <div className="flex items-center justify-between gap-3 border-t pt-5">
+    <div className="flex flex-wrap items-center justify-between gap-3 border-t pt-5">
       {onSaltar && (
         <Button variant="ghost" onClick={onSaltar}>
           Saltar
@@ -31,7 +31,7 @@ export function BotonesPaso({
         onClick={onContinuar}
         ocupado={guardando}
         aria-disabled={recienCambiado}
-        className="ml-auto min-w-0 max-sm:flex-1"
+        className="ml-auto max-sm:grow"
       >
         {etiqueta}
       </Button>

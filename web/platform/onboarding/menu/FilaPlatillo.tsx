@@ -29,7 +29,7 @@ export function FilaPlatillo({
   onQuitar,
 }: FilaPlatilloProps) {
   return (
-    <li className="grid grid-cols-[minmax(0,1fr)_6.5rem_2.75rem] gap-2 rounded-xl border bg-card p-3 sm:grid-cols-[minmax(0,3fr)_minmax(0,2fr)_7rem_2.75rem]">
+    <li className="grid grid-cols-[minmax(0,4fr)_minmax(0,3fr)_2.75rem] gap-2 rounded-xl border bg-card p-3 sm:grid-cols-[minmax(0,3fr)_minmax(0,2fr)_7rem_2.75rem]">
       <Entrada
         aria-label={`Producto ${numero}`}
         placeholder="Nombre del platillo"

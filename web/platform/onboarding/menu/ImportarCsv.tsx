@@ -61,7 +61,7 @@ export function ImportarCsv({ csv, onCsv, listos, errores }: ImportarCsvProps) {
             maxLength={undefined}
             spellCheck={false}
             placeholder={`${COLUMNAS}\nTaco al pastor,Tacos,25,Con piña`}
-            className="field-sizing-fixed font-mono"
+            className="field-sizing-fixed font-mono whitespace-pre"
             value={csv}
             onChange={({ target }) => onCsv(target.value)}
           />
