@@ -43,7 +43,8 @@ create table public.companies (
   id uuid primary key default gen_random_uuid(),
   slug text not null unique
     check (slug ~ '^[a-z0-9]([a-z0-9-]{1,38})[a-z0-9]$' and slug not like '%--%'),
-  name text not null,
+  -- Its administrators write these two, and the operator's console reads all of them at once.
+  name text not null check (length(name) <= 200),
   status text not null default 'active' check (status in ('active', 'suspended', 'cancelled')),
   timezone text not null default 'America/Mexico_City' check (privado.es_zona(timezone)),
   currency text not null default 'MXN' check (currency ~ '^[A-Z]{3}$'),
@@ -51,7 +52,7 @@ create table public.companies (
   country text not null default 'MX' check (country ~ '^[A-Z]{2}$'),
   tax_rate numeric(7, 5) check (tax_rate between 0 and 1),
   branding jsonb not null default '{}' check (jsonb_typeof(branding) = 'object'),
-  contact jsonb not null default '{}' check (jsonb_typeof(contact) = 'object'),
+  contact jsonb not null default '{}' check (jsonb_typeof(contact) = 'object' and length(contact::text) <= 20000),
   onboarding jsonb not null default '{}',
   onboarding_completed_at timestamptz,
   created_at timestamptz not null default now()

@@ -72,3 +72,12 @@ test.each([
     message: expect.stringContaining(motivo),
   })
 })
+
+test('nor is a name or a contact written past the form that would fill the screens of others', async () => {
+  const { servidor, cuentas } = local
+  const admin = servidor.cliente(await servidor.token(cuentas.admin))
+  for (const cambio of [{ name: 'x'.repeat(201) }, { contact: { phone: 'x'.repeat(20_001) } }]) {
+    const { error } = await admin.from('companies').update(cambio).eq('id', casa.empresa)
+    expect(error?.code).toBe('23514')
+  }
+})
