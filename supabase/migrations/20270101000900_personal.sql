@@ -77,6 +77,9 @@ create index on public.checklist_assignments (branch_id, due_date);
 create index on public.checklist_assignments (branch_id, due_date) where status not in ('completed', 'cancelled');
 create index on public.checklist_assignments (assigned_to, due_date) where status not in ('completed', 'cancelled');
 create index on public.checklist_assignments (template_id);
+-- Every quarter of an hour somebody asks what repeats and what falls due, in all restaurants: few among years of done ones.
+create index on public.checklist_assignments (due_date) where recurring_days is not null;
+create index on public.checklist_assignments (due_date) where status = 'pending' and recurring_days is null;
 
 create table public.checklist_task_completions (
   id uuid primary key default gen_random_uuid(),
