@@ -16,6 +16,7 @@ import {
   leerCubo,
   limiteDe,
   type Objeto,
+  porNombre,
 } from './registro.ts'
 import { ensayar, subir } from './subida.ts'
 
@@ -40,7 +41,7 @@ export function rutasDeObjetos(archivos: Archivos): Hono {
     await persona.actuar(async (tx) => {
       const [movido] = await tx.consultar<Objeto>(
         `update storage.objects set bucket_id = $3, name = $4, updated_at = now()
-         where bucket_id = $1 and name = $2 returning ${columnasDeObjeto}`,
+         where bucket_id = $1 and ${porNombre} = $2 returning ${columnasDeObjeto}`,
         [origen.cubo, origen.nombre, destino.cubo, destino.nombre],
       )
       if (!movido) throw objetoAusente()
@@ -102,7 +103,7 @@ export function rutasDeObjetos(archivos: Archivos): Hono {
     const persona = await quienPide(archivos, c)
     const hallados = await persona.actuar((tx) =>
       tx.consultar<{ name: string }>(
-        'select name from storage.objects where bucket_id = $1 and name = any($2)',
+        `select name from storage.objects where bucket_id = $1 and ${porNombre} = any($2)`,
         [cubo, nombres],
       ),
     )
@@ -158,7 +159,7 @@ export function rutasDeObjetos(archivos: Archivos): Hono {
     const persona = await quienPide(archivos, c)
     const borrados = await persona.actuar((tx) =>
       tx.consultar<Objeto>(
-        `delete from storage.objects where bucket_id = $1 and name = any($2) returning ${columnasDeObjeto}`,
+        `delete from storage.objects where bucket_id = $1 and ${porNombre} = any($2) returning ${columnasDeObjeto}`,
         [c.req.param('cubo'), nombres],
       ),
     )

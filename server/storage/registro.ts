@@ -56,9 +56,15 @@ export async function leerCubo(tx: Ejecutor, id: string): Promise<Cubo> {
   return cubo
 }
 
+/**
+ * The index of names is in byte order, and only a comparison in that order goes by it. Any other reads all files of all
+ * restaurants for each picture.
+ */
+export const porNombre = 'name collate "C"'
+
 export async function buscarObjeto(tx: Ejecutor, { cubo, nombre }: Lugar): Promise<Objeto | undefined> {
   const [objeto] = await tx.consultar<Objeto>(
-    `select ${columnasDeObjeto} from storage.objects where bucket_id = $1 and name = $2`,
+    `select ${columnasDeObjeto} from storage.objects where bucket_id = $1 and ${porNombre} = $2`,
     [cubo, nombre],
   )
   return objeto
@@ -67,7 +73,7 @@ export async function buscarObjeto(tx: Ejecutor, { cubo, nombre }: Lugar): Promi
 /** A file of a bucket that is open to everybody. */
 export async function buscarPublico(tx: Ejecutor, { cubo, nombre }: Lugar): Promise<Objeto | undefined> {
   const [objeto] = await tx.consultar<Objeto>(
-    `select ${columnasDeObjeto} from storage.objects where bucket_id = $1 and name = $2
+    `select ${columnasDeObjeto} from storage.objects where bucket_id = $1 and ${porNombre} = $2
        and exists (select from storage.buckets where id = $1 and public)`,
     [cubo, nombre],
   )
