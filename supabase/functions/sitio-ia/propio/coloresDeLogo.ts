@@ -1,11 +1,14 @@
 import { decode } from 'npm:fast-png@8'
 import type { ColoresIA } from '../../_comun/BorradorIA.ts'
+import { esBomba } from './esBomba.ts'
 import { esAbrible } from './medidasDeImagen.ts'
 
 type Rgb = readonly [number, number, number]
 
 /** Pixels looked at: enough for any logo. */
 const MUESTRAS = 40_000
+/** Of the largest picture that is opened, with four channels. */
+const BYTES = 110_000_000
 const TINTA = '#1c1917'
 const ACENTO = '#b45309'
 
@@ -26,7 +29,7 @@ export function coloresDeLogo(png: Uint8Array): ColoresIA | null {
 
 /** The colours that fill the picture, from the most frequent; white is its paper. */
 function contar(png: Uint8Array): Rgb[] {
-  if (!esAbrible(png)) return []
+  if (!esAbrible(png) || esBomba(png, BYTES)) return []
   let imagen: ReturnType<typeof decode>
   try {
     imagen = decode(png)

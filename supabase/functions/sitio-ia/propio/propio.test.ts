@@ -1,8 +1,11 @@
+import { Buffer } from 'node:buffer'
+import { deflateSync } from 'node:zlib'
 import sharp from 'sharp'
 import { expect, test, vi } from 'vitest'
 import { planDeEtapas } from '../planDeEtapas.ts'
 import { coloresDeLogo } from './coloresDeLogo.ts'
 import { porColumnas } from './columnas.ts'
+import { esBomba } from './esBomba.ts'
 import { estiloPara } from './estiloPara.ts'
 import { leerMenuEnCasa } from './leerMenuEnCasa.ts'
 import { menuDeRenglones } from './menuDeRenglones.ts'
@@ -152,6 +155,13 @@ test('a picture that would fill all memory is not opened', async () => {
       .toBuffer(),
   )
   expect(coloresDeLogo(png)?.primario).toBe('#0f766e')
+  // Small by its own words, and zeros without end behind them.
+  const pixeles = deflateSync(new Uint8Array(120_000_000), { level: 1 })
+  const marco = Buffer.alloc(8)
+  marco.writeUInt32BE(pixeles.length)
+  marco.write('IDAT', 4)
+  const bomba = Buffer.concat([png.subarray(0, 33), marco, pixeles, Buffer.alloc(4)])
+  expect([esBomba(png, 110_000_000), esBomba(bomba, 110_000_000)]).toEqual([false, true])
   new DataView(png.buffer).setUint32(16, 100_000)
   new DataView(png.buffer).setUint32(20, 100_000)
   expect(coloresDeLogo(png)).toBeNull()
