@@ -98,7 +98,7 @@ function Ficha({ ficha, onCambio }: FichaProps) {
           </dl>
         </SeccionPlataforma>
         <SeccionPlataforma titulo="Administradores">
-          <Renglones>
+          <Renglones vacio="Ninguno.">
             {duenos.map(({ user_id, nombre, rol, email, confirmado, ultimo_acceso }) => (
               <Renglon
                 key={user_id}
@@ -111,7 +111,7 @@ function Ficha({ ficha, onCambio }: FichaProps) {
           </Renglones>
         </SeccionPlataforma>
         <SeccionPlataforma titulo="Sucursales">
-          <Renglones>
+          <Renglones vacio="Ninguna.">
             {sucursales.map(({ id, nombre, activa, direccion, pedidos_30d, gmv_30d }) => (
               <Renglon
                 key={id}
@@ -127,19 +127,15 @@ function Ficha({ ficha, onCambio }: FichaProps) {
           <DominiosDeEmpresa empresa={empresa} dominios={ficha.dominios} onCambio={onCambio} />
         </SeccionPlataforma>
         <SeccionPlataforma titulo="Integraciones">
-          {integraciones.length === 0 ? (
-            <p className="text-sm text-muted-foreground">Ninguna.</p>
-          ) : (
-            <Renglones>
-              {integraciones.map(({ proveedor, activa, con_secreto }) => (
-                <Renglon
-                  key={proveedor}
-                  titulo={proveedor}
-                  notaDelDato={`${activa ? 'activa' : 'apagada'}${con_secreto ? ' · con credenciales' : ''}`}
-                />
-              ))}
-            </Renglones>
-          )}
+          <Renglones vacio="Ninguna.">
+            {integraciones.map(({ proveedor, activa, con_secreto }) => (
+              <Renglon
+                key={proveedor}
+                titulo={proveedor}
+                notaDelDato={`${activa ? 'activa' : 'apagada'}${con_secreto ? ' · con credenciales' : ''}`}
+              />
+            ))}
+          </Renglones>
         </SeccionPlataforma>
         <SeccionPlataforma titulo="Bitácora de la empresa">
           <ListaBitacora entradas={auditoria} />
@@ -149,9 +145,18 @@ function Ficha({ ficha, onCambio }: FichaProps) {
   )
 }
 
-const Renglones = ({ children }: { readonly children: ReactNode }) => (
-  <ul className="divide-y text-sm">{children}</ul>
-)
+interface RenglonesProps {
+  /** What stands there without any line. */
+  readonly vacio: string
+  readonly children: readonly ReactNode[]
+}
+
+const Renglones = ({ vacio, children }: RenglonesProps) =>
+  children.length === 0 ? (
+    <p className="text-sm text-muted-foreground">{vacio}</p>
+  ) : (
+    <ul className="divide-y text-sm">{children}</ul>
+  )
 
 interface RenglonProps {
   readonly titulo: string
