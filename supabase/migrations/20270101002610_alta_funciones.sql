@@ -13,12 +13,13 @@ as $$
     'wss socket realtime functions storage supabase caddy _caddy restablecer seguir p', ' ')
 $$;
 
--- Why an address cannot be had: 'invalid', 'reserved' or 'taken'; null when it can.
+-- Why an address cannot be had: 'invalid', 'reserved' or 'taken'; null when it can. One with the platform's own name in it,
+-- which the page leaves to us, would have owners trust whoever writes there.
 create function privado.falta_en_subdominio(slug text) returns text language sql stable set search_path = ''
 as $$
   select case
     when (slug ~ '^[a-z0-9]+(-[a-z0-9]+)*$' and length(slug) between 3 and 40) is not true then 'invalid'
-    when slug = any (privado.subdominios_reservados()) then 'reserved'
+    when slug = any (privado.subdominios_reservados()) or slug like '%tavrix%' then 'reserved'
     when exists (select from public.companies c where c.slug = falta_en_subdominio.slug) then 'taken' end
 $$;
 

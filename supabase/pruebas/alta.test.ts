@@ -134,6 +134,7 @@ test('what is missing is named, and nothing is left behind', async () => {
     [{ country: 'FR' }, ['country']],
     [{ slug: 'Caja' }, ['slug']],
     [{ slug: 'a--b' }, ['slug']],
+    [{ slug: 'soporte-tavrix' }, ['slug']],
   ]
   const antes = await filas('select from auth.users')
   for (const [datos, fields] of casos) {
