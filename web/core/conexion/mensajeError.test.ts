@@ -5,6 +5,6 @@ test('people read what a function tells them, and never of columns and constrain
   const leer = (code: string, message: string) => mensajeError({ code, message }, 'Intenta de nuevo')
   expect(leer('P0001', 'Stock insuficiente')).toBe('Stock insuficiente')
   expect(leer('22003', 'numeric field overflow')).toMatch(/^Revisa lo que escribiste/)
-  expect(leer('PGRST303', 'JWT expired')).toMatch(/^Tu sesión terminó/)
+  for (const code of ['PGRST303', 'PT401']) expect(leer(code, 'JWT expired')).toMatch(/^Tu sesión terminó/)
   expect(leer('42501', 'new row violates row-level security policy')).toBe('Intenta de nuevo')
 })

@@ -3,8 +3,8 @@ const DEL_MOTOR = /^\d[\dA-Z]{4}$/
 /** What was typed is too large, too long, or nothing that its column takes. */
 const NO_CABE = new Set(['22001', '22003', '23514'])
 
-/** The session's token has ended, or was never valid. */
-const SIN_SESION = new Set(['PGRST301', 'PGRST303'])
+/** The session's token has ended, or was never valid; or the session was ended before it. */
+const SIN_SESION = new Set(['PGRST301', 'PGRST303', 'PT401'])
 
 /** The words that came with a failure; `respaldo` where there are none that a person could read. */
 export function mensajeError(error: unknown, respaldo: string): string {
