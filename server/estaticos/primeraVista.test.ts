@@ -1,7 +1,7 @@
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { PrimeraVista } from './primeraVista.ts'
 
 test('a page is drawn once for all names of its restaurant, and holds the one that was asked', async () => {
@@ -13,7 +13,11 @@ test('a page is drawn once for all names of its restaurant, and holds the one th
     join(carpeta, 'servidor/pintarPagina.mjs'),
     `let veces = 0
     export const paginaPropia = (ruta) => (ruta === '/' ? ruta : '')
-    export const pintarPagina = (html, ruta, { host, empresa }) => [html, ++veces, host, empresa.id].join(' ')`,
+    export const pintarPagina = (html, ruta, { host, empresa }) => {
+      const fin = performance.now() + (empresa.id === 'enorme' ? 1_050 : 0)
+      while (performance.now() < fin);
+      return [html, ++veces, host, empresa.id].join(' ')
+    }`,
   )
   await writeFile(
     join(carpeta, 'servidor/pintarPlataforma.mjs'),
@@ -43,6 +47,15 @@ test('a page is drawn once for all names of its restaurant, and holds the one th
     'Inicio 2 otra.test otra',
     'Inicio 1 una.test.:82 una',
   ])
+  // A site that takes long is drawn no more for a while, and the others are.
+  vi.spyOn(Date, 'now').mockReturnValue(0)
+  const pedir = (direccion: string) =>
+    vista.vestir(join(carpeta, 'index.html'), new URL(direccion), '203.0.113.1')
+  expect(await pedir('http://enorme.test/')).toBe('Inicio 3 enorme.test enorme')
+  expect(await pedir('http://enorme.test/nosotros')).toBeNull()
+  expect(await pedir('http://otra.test/nosotros')).toBe('Inicio 4 otra.test otra')
+  vi.mocked(Date.now).mockRestore()
+
   const dePlataforma = (ruta: string) =>
     vista.vestir(join(carpeta, 'index.html'), new URL(`http://plataforma.test:83${ruta}`))
   expect(await dePlataforma('/empresa')).toBe('Inicio http://plataforma.test:83/empresa')

@@ -47,18 +47,30 @@ interface ConNombre {
 }
 
 interface DeLaPagina extends Pick<Servida, 'contenido'> {
+  readonly cabe: boolean | null
   readonly carta: string | null
   readonly platillo: { readonly id: string } | null
   readonly sucursales: readonly ConNombre[] | null
 }
 
-const deLaPagina = `select (select content from public.company_content where company_id = $1) as contenido,
+/**
+ * Drawing holds up the tills of all restaurants: a site has a few thousand letters, and nobody may have a thousand
+ * sections drawn, nor a small one without end. Whoever has used up the minute's share gets his page undrawn.
+ */
+const textosMaximos = 100_000
+const msPorRestaurante = 1_000
+const msDeTodos = 12_000
+
+const deLaPagina = `select textos.cabe, case when textos.cabe then textos.content end as contenido,
   case when $2 then public.carta_del_sitio($1)::text end as carta,
   (select to_json(p) from (select id, slug, name, description from public.products
     where company_id = $1 and available and not internal_only and (slug = $3 or id::text = $3) limit 1) p) as platillo,
   case when $4 then (select json_agg(b) from (
     select id, name, slug, whatsapp, address, lat, lng, pagina, display_order from public.branches
-    where company_id = $1 and is_active and pagina is not null order by display_order) b) end as sucursales`
+    where company_id = $1 and is_active and pagina is not null order by display_order) b) end as sucursales
+  from (select) una left join lateral (
+    select content, length(content::text) <= ${textosMaximos} as cabe from public.company_content where company_id = $1
+  ) textos on true`
 
 /** Letters of a menu that goes along with the page: a longer one would keep the first view waiting. */
 const cartaMaxima = 200_000
@@ -81,6 +93,9 @@ export class PrimeraVista {
    * visitor, nor for each port that a visitor writes behind the host.
    */
   readonly #pintadas = new Map<string, { readonly de: string; readonly pagina: string }>()
+  /** Milliseconds of drawing in the current minute: of each restaurant, and under the empty name of all. */
+  readonly #gastados = new Map<string, number>()
+  #minuto = 0
   readonly #pintor: ModuloDelCliente<Pintor>
   readonly #plataforma: ModuloDelCliente<PintorDePlataforma>
 
@@ -109,7 +124,11 @@ export class PrimeraVista {
       )
       let pintada = this.#pintadas.get(lugar)
       if (pintada?.de !== de) {
-        pintada = { de, pagina: await incluirFuentes(pintor.pintarPagina(html, direccion.pathname, servida)) }
+        const dibujada = this.#conMedida(empresa.id, () =>
+          pintor.pintarPagina(html, direccion.pathname, servida),
+        )
+        if (dibujada === null) return null
+        pintada = { de, pagina: await incluirFuentes(dibujada) }
         if (this.#pintadas.size >= recordadas) this.#pintadas.clear()
         this.#pintadas.set(lugar, pintada)
       }
@@ -119,6 +138,21 @@ export class PrimeraVista {
       if (causa instanceof BaseAusente) return null
       console.error(`The first view of ${direccion.host}${direccion.pathname} could not be drawn:`, causa)
       return null
+    }
+  }
+
+  #conMedida(empresa: string, pintar: () => string): string | null {
+    const minuto = Math.floor(Date.now() / 60_000)
+    if (minuto !== this.#minuto) this.#gastados.clear()
+    this.#minuto = minuto
+    const gastados = (quien: string) => this.#gastados.get(quien) ?? 0
+    if (gastados(empresa) > msPorRestaurante || gastados('') > msDeTodos) return null
+    const desde = performance.now()
+    try {
+      return pintar()
+    } finally {
+      const ms = performance.now() - desde
+      for (const quien of [empresa, '']) this.#gastados.set(quien, gastados(quien) + ms)
     }
   }
 
@@ -158,7 +192,7 @@ export class PrimeraVista {
       return fila?.empresa
     })
     if (!empresa) return null
-    const { contenido, carta, platillo, sucursales } = await this.#base.comoPersona(
+    const { cabe, contenido, carta, platillo, sucursales } = await this.#base.comoPersona(
       visitante({ 'x-tavrix-empresa': empresa.id }),
       async (tx) => {
         const [fila] = await tx.consultar<Partial<DeLaPagina>>(deLaPagina, [
@@ -170,6 +204,7 @@ export class PrimeraVista {
         return fila ?? {}
       },
     )
+    if (cabe === false) return null
     return {
       host: cualquierHost,
       empresa,
