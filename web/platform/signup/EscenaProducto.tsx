@@ -1,6 +1,6 @@
 import { clsx } from 'clsx'
 import { Globe, Phone, Store } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { type CSSProperties, useEffect, useState } from 'react'
 import { dominioRaiz } from '@/core/dominio/dominioRaiz.ts'
 import '@/platform/signup/escena.css'
 import { usePaginaOculta } from '@/platform/signup/usePaginaOculta.ts'
@@ -71,7 +71,7 @@ export function EscenaProducto({ nombre, slug }: EscenaProductoProps) {
           {COMANDAS.map(({ folio, platillo, color }, lugar) => (
             <span
               key={folio}
-              style={{ animationDelay: `${-3 * lugar}s` }}
+              style={{ '--columna': lugar, animationDelay: `${-3 * lugar}s` } as CSSProperties}
               className={clsx(
                 'escena-comanda absolute top-0 left-0 w-[calc((100%-1rem)/3)] rounded-md border-l-3 bg-white/10 px-2 py-1.5 text-xs',
                 color,
