@@ -10,7 +10,10 @@ if (raiz) arrancar(raiz).catch((causa: unknown) => mostrarProblemaAlAbrir(raiz, 
 async function arrancar(elemento: HTMLElement): Promise<void> {
   const deApp = esRutaDeApp(window.location.pathname)
   if (!deApp && esSitioPlataforma()) {
-    const { montarSitioTavrix } = await import('@/platform/montarSitioTavrix.tsx')
+    const deRegistro = /^\/(registro|alta)\/?$/.test(window.location.pathname)
+    const { montarSitioTavrix } = await (deRegistro
+      ? import('@/platform/montarRegistro.ts')
+      : import('@/platform/montarSitioTavrix.tsx'))
     montarSitioTavrix(elemento)
     return
   }
