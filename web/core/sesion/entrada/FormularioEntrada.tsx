@@ -2,6 +2,7 @@ import { isAuthError } from '@supabase/supabase-js'
 import { ArrowRight } from 'lucide-react'
 import { type SubmitEvent, useId, useRef, useState } from 'react'
 import { Link } from 'react-router'
+import { olvidarRecuperacion, recuperacionClave } from '@/core/backend/recuperacionClave.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { ReenviarConfirmacion } from '@/core/sesion/entrada/ReenviarConfirmacion.tsx'
 import { MensajeDeFormulario } from '@/core/sesion/MensajeDeFormulario.tsx'
@@ -17,6 +18,8 @@ export function FormularioEntrada() {
   const [envio, setEnvio] = useState<'ninguno' | 'enCurso' | 'rechazado'>('ninguno')
   /** An address that is not proven yet, though its password was right. */
   const [porConfirmar, setPorConfirmar] = useState<string | null>(null)
+  /** The link in a mail led here and no longer works, as a confirmation does after an hour. */
+  const [enlaceFallido, setEnlaceFallido] = useState(recuperacionClave().enlaceFallido)
   const clave = useRef<HTMLInputElement>(null)
   const idMensaje = useId()
   const rechazado = envio === 'rechazado'
@@ -31,6 +34,8 @@ export function FormularioEntrada() {
     evento.preventDefault()
     const datos = new FormData(evento.currentTarget)
     setEnvio('enCurso')
+    setEnlaceFallido(false)
+    olvidarRecuperacion()
     const correo = String(datos.get('email'))
     const { error } = await signIn(correo, String(datos.get('password')))
     const faltaConfirmar = isAuthError(error) && error.code === 'email_not_confirmed'
@@ -41,6 +46,7 @@ export function FormularioEntrada() {
 
   function mensaje(): string | null {
     if (rechazado) return 'Correo o contraseña incorrectos. Revísalos e intenta de nuevo.'
+    if (enlaceFallido) return 'Ese enlace ya se usó o venció. Entra con tu correo y tu contraseña.'
     if (porConfirmar) return 'Falta confirmar tu correo: abre el enlace que te mandamos.'
     return sinConfirmar && envio === 'ninguno' ? 'No pudimos confirmar tu puesto. Inténtalo de nuevo.' : null
   }
