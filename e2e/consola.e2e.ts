@@ -31,6 +31,8 @@ test('the platform’s people find a restaurant and say that a domain is its own
   await page.getByLabel('Buscar').fill(host)
   await page.getByLabel('Buscar').press('Enter')
   await expect(page.getByText('1 empresa')).toBeVisible()
+  await page.getByLabel('Creada desde').pressSequentially('01012020')
+  await expect(page).toHaveURL(/desde=2020-01-01/)
   await page.getByRole('link', { name: 'La Prueba' }).click()
   await page.getByRole('button', { name: 'Marcar verificado' }).click()
   await expect(page.getByRole('button', { name: 'Quitar verificación' })).toBeVisible()

@@ -23,6 +23,10 @@ test('prices are read as people write them, and never guessed', () => {
   fijarFormatoDeImportes('es-CO', 'COP')
   expect(leidos('12.000 | 1.234,50 | 32.5')).toEqual([12000, 1234.5, 32.5])
   expect([28, 32.5, null, Number.NaN].map(precioATexto)).toEqual(['28', '32,5', '', ''])
+  fijarFormatoDeImportes('es-ES', 'EUR')
+  expect(leidos('1.234,50 € | 3 euros')).toEqual([1234.5, null])
+  fijarFormatoDeImportes('es-PE', 'PEN')
+  expect(leidos('S/ 1,234.50 | S/. 12 | Q12.50')).toEqual([1234.5, 12, 12.5])
 })
 
 describe('a CSV file', () => {

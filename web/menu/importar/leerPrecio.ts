@@ -12,7 +12,8 @@ const PRECIO_MAXIMO = 9_999_999_999
  * hundredths; any other parts thousands.
  */
 export function leerPrecio(texto: string): number | null {
-  let escrito = texto.replace(/[\p{Sc}\s]/gu, '')
+  // Peru writes "S/ 12.50" or "S/.12.50", Guatemala "Q12.50".
+  let escrito = texto.replace(/\p{Sc}|S\/\.?|Q|\s/gu, '')
   // Where amounts are written so, "12.000" would otherwise be sold for twelve.
   if (marcaDeImportes() === ',') escrito = escrito.replace(/\.(?=\d{3}(?!\d))/g, '')
   const numero = escrito.replace(/,(?=\d{1,2}$)/, '.').replaceAll(',', '')
