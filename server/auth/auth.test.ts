@@ -358,6 +358,21 @@ describe('links', () => {
     }
   })
 
+  test('nobody fills another one’s mailbox, nor keeps him from asking for a link himself', async () => {
+    const { email } = await alta()
+    const pedir = async (direccion: string) => {
+      // The minute's pause is over.
+      await servidor.base.ejecutar(
+        `update auth.limites set hasta = now() where hasta < now() + interval '2 minutes'`,
+      )
+      const { auth } = clienteCon({}, { 'x-forwarded-for': direccion })
+      return (await auth.resetPasswordForEmail(email)).error?.status
+    }
+    for (let vez = 0; vez < 10; vez++) expect(await pedir('203.0.113.40')).toBeUndefined()
+    expect(await pedir('203.0.113.40')).toBe(429)
+    expect(await pedir('203.0.113.41')).toBeUndefined()
+  })
+
   test('with confirmation, an account opens only by the link in its mail', async () => {
     const { auth } = clienteCon({ CORREO_CONFIRMAR: 'si' })
     const email = correoNuevo()

@@ -8,7 +8,7 @@ import { crearEnlace, type TipoDeEnlace } from './enlaces.ts'
 import { ErrorDeAuth } from './errores.ts'
 import { Limite } from './limite.ts'
 import { LimitePorDireccion } from './limitePorDireccion.ts'
-import { direccionDe } from './peticion.ts'
+import { direccionDe, lineaDe } from './peticion.ts'
 
 /** Makes the links that open accounts, and mails them. */
 export class Correos {
@@ -17,6 +17,8 @@ export class Correos {
   readonly #buzon: Buzon
   readonly #porCorreo: Limite
   readonly #porDireccion: LimitePorDireccion
+  /** One person may have his link sent again; nobody fills another one's mailbox, nor keeps him from asking himself. */
+  readonly #porPareja: Limite
 
   constructor(plataforma: Plataforma, direcciones: Direcciones) {
     this.#plataforma = plataforma
@@ -24,6 +26,7 @@ export class Correos {
     this.#buzon = new Buzon(plataforma.ajustes)
     this.#porCorreo = new Limite(plataforma.base, 'correo', 1, 60)
     this.#porDireccion = new LimitePorDireccion(plataforma.base, 'correo por direccion', 60, 60 * 60)
+    this.#porPareja = new Limite(plataforma.base, 'correo por pareja', 10, 60 * 60)
   }
 
   /**
@@ -41,7 +44,11 @@ export class Correos {
       )
     }
     const direccion = direccionDe(c)
-    if (direccion && (await this.#porDireccion.contar(direccion))) {
+    const lleno =
+      direccion &&
+      ((await this.#porPareja.contar(`${lineaDe(direccion)} ${clave}`)) ||
+        (await this.#porDireccion.contar(direccion)))
+    if (lleno) {
       // No mail goes out, so the pause must not count: the address's owner may ask for one from elsewhere at once.
       await this.#porCorreo.devolver(clave)
       throw new ErrorDeAuth(429, 'over_email_send_rate_limit', 'Email rate limit exceeded')
