@@ -172,6 +172,23 @@ as $$
     and not exists (select from public.profiles p where p.user_id = u.id)
 $$;
 
+-- Takes back a sign-up whose mail went to a mistyped address, with its restaurant: the same form comes with the right one.
+-- Whoever got the mail instead cannot come in by it any more.
+create function public.alta_soltar(p_usuario uuid) returns void language plpgsql security definer set search_path = ''
+as $$
+declare
+  empresa uuid;
+begin
+  select p.company_id into empresa from auth.users u join public.profiles p on p.user_id = u.id
+  where u.id = p_usuario and u.email_confirmed_at is null and u.last_sign_in_at is null
+    and not exists (select from public.profiles o where o.company_id = p.company_id and o.user_id <> u.id)
+  for update of u;
+  if found then
+    delete from public.companies c where c.id = empresa;
+    delete from auth.users u where u.id = p_usuario;
+  end if;
+end $$;
+
 -- Gives addresses back that nobody has come for in a week: somebody mistyped his mail address, and signs up once more. A
 -- restaurant in which anything has happened stays.
 create function privado.soltar_altas() returns void language plpgsql set search_path = ''

@@ -118,6 +118,26 @@ test('a form that comes again opens no second restaurant; until the address is p
   expect(await filas(abiertas, alta.email)).toMatchObject([{ slug: 'otra-calle' }])
 })
 
+test('whoever mistyped the mail address corrects it and keeps the name; the wrong one leads in no more', async () => {
+  const alta = solicitud({ slug: 'dona-lupe' })
+  await registrar(alta)
+  const enlaceAjeno = await enlacePara(alta.email)
+  const correcta = { ...alta, email: 'lupe@prueba.test', mistyped_email: alta.email }
+  expect(await registrar({ ...correcta, password: 'de otro 8' })).toMatchObject({
+    cuerpo: { code: 'slug_unavailable' },
+  })
+  expect(await registrar(correcta)).toMatchObject({
+    cuerpo: { ok: true, slug: 'dona-lupe', email_sent: true },
+  })
+  const ajeno = await fetch(enlaceAjeno, { redirect: 'manual' })
+  expect(ajeno.headers.get('location')).toContain('otp_expired')
+
+  // Confirmed, it belongs to whoever confirmed it.
+  await fetch(await enlacePara(correcta.email), { redirect: 'manual' })
+  const tarde = { ...alta, email: 'otra@prueba.test', mistyped_email: correcta.email }
+  expect(await registrar(tarde)).toMatchObject({ cuerpo: { code: 'slug_unavailable' } })
+})
+
 test('of those who want one address at the same moment one gets it, and the others leave no account', async () => {
   const todos = Array.from({ length: 4 }, () => solicitud({ slug: 'la-esquina' }))
   const codigos = (await Promise.all(todos.map(registrar))).map(({ cuerpo }) => cuerpo.code ?? 'ok')

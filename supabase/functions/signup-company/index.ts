@@ -55,6 +55,7 @@ async function abrir(solicitud: Solicitud): Promise<void> {
   const usuario = data.user?.id ?? (error?.code === 'email_exists' ? await cuentaDeAntes(solicitud) : null)
   if (!usuario) throw rechazoDeCuenta(error?.code, error?.message)
   try {
+    await soltarLaEquivocada(solicitud, usuario)
     const direccion = await respuestaDe<Direccion | null>(
       backend.rpc('alta_abrir', {
         p_usuario: usuario,
@@ -82,11 +83,19 @@ async function abrir(solicitud: Solicitud): Promise<void> {
   }
 }
 
+/** The restaurant would else keep its own name from itself, and a stranger the link that leads into it. */
+async function soltarLaEquivocada({ correoEquivocado, clave }: Solicitud, nueva: string): Promise<void> {
+  const equivocada = correoEquivocado && (await cuentaDeAntes({ correo: correoEquivocado, clave }))
+  if (equivocada && equivocada !== nueva) {
+    await respuestaDe(comoServicio().rpc('alta_soltar', { p_usuario: equivocada }))
+  }
+}
+
 /**
  * The account that the same form has made before, when its answer got lost. Only whoever knows its password sent that
  * form, and nobody has confirmed the address since.
  */
-async function cuentaDeAntes({ correo, clave }: Solicitud): Promise<string | null> {
+async function cuentaDeAntes({ correo, clave }: Pick<Solicitud, 'correo' | 'clave'>): Promise<string | null> {
   const usuario = await respuestaDe<string | null>(
     comoServicio().rpc('alta_sin_confirmar', { p_correo: correo }),
   )

@@ -9,6 +9,8 @@ export interface Solicitud {
   readonly telefono: string
   readonly correo: string
   readonly clave: string
+  /** Where the same person had the mail sent a moment ago, mistyped; else empty. */
+  readonly correoEquivocado: string
 }
 
 /** What the form sent, checked anew: anybody can send something else. The first thing wrong is said in words. */
@@ -24,6 +26,7 @@ export function leerSolicitud(cuerpo: Readonly<Record<string, unknown>>): Solici
     telefono: texto('phone'),
     correo: texto('email'),
     clave: escrito('password'),
+    correoEquivocado: texto('mistyped_email'),
   }
   const { nombre, ciudad, dueno, telefono, correo, clave } = solicitud
   const reglas: [campo: string, cumple: boolean, motivo: string][] = [

@@ -5262,6 +5262,10 @@ export type Database = {
         Args: { p_correo: string }
         Returns: string
       }
+      alta_soltar: {
+        Args: { p_usuario: string }
+        Returns: undefined
+      }
       anotar_devolucion: {
         Args: { p_company: string; p_sesion: string }
         Returns: undefined

@@ -41,7 +41,15 @@ export default function Registro() {
         </p>
         <div className="mx-auto w-full max-w-xl px-5 py-8 sm:py-10 lg:px-10">
           {respuesta ? (
-            <RegistroListo respuesta={respuesta} email={datos.email.trim()} />
+            <RegistroListo
+              key={datos.email}
+              respuesta={respuesta}
+              datos={datos}
+              onCorregido={(email, corregida) => {
+                setDatos({ ...datos, email })
+                setRespuesta(corregida)
+              }}
+            />
           ) : (
             <Formulario
               datos={datos}

@@ -7,16 +7,22 @@ import { BotonEnlace } from '@/platform/marketing/bloques/BotonEnlace.tsx'
 import { enlaceChatSoporte, enlaceCorreoSoporte } from '@/platform/marketing/contenido/enlacesSoporte.ts'
 import { BotonRegistro } from '@/platform/signup/BotonRegistro.tsx'
 import { type RespuestaRegistro, reenviarConfirmacion } from '@/platform/signup/backendDelAlta.ts'
+import { CorregirCorreo } from '@/platform/signup/CorregirCorreo.tsx'
+import type { DatosRegistro } from '@/platform/signup/reglasRegistro.ts'
 
 const ESPERA_REENVIO = 60
 
 interface RegistroListoProps {
   readonly respuesta: RespuestaRegistro
-  readonly email: string
+  readonly datos: DatosRegistro
+  /** The mail went to a mistyped address, and now to this one. */
+  readonly onCorregido: (email: string, respuesta: RespuestaRegistro) => void
 }
 
 /** The restaurant is there; what is left to do waits in the mail. */
-export function RegistroListo({ respuesta: { slug, login_url, email_sent }, email }: RegistroListoProps) {
+export function RegistroListo({ respuesta, datos, onCorregido }: RegistroListoProps) {
+  const { slug, login_url, email_sent } = respuesta
+  const email = datos.email.trim()
   const titulo = useRef<HTMLHeadingElement>(null)
   useEffect(() => titulo.current?.focus({ preventScroll: true }), [])
   const reenvio = useReenvio(email, login_url)
@@ -42,6 +48,7 @@ export function RegistroListo({ respuesta: { slug, login_url, email_sent }, emai
           </>
         )}
       </p>
+      <CorregirCorreo datos={datos} onCorregido={onCorregido} />
       <div className="grid gap-4 rounded-xl bg-niebla p-5">
         <dl className="grid gap-3 break-words">
           <div>

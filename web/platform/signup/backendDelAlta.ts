@@ -47,8 +47,11 @@ export interface RechazoRegistro {
 
 type Resultado = { readonly respuesta: RespuestaRegistro } | { readonly rechazo: RechazoRegistro }
 
-/** Opens the restaurant. Sent again after a lost answer it opens no second one. */
-export async function crearRestaurante(datos: DatosRegistro): Promise<Resultado> {
+/**
+ * Opens the restaurant. Sent again after a lost answer it opens no second one, nor with another mail address where the
+ * first was mistyped.
+ */
+export async function crearRestaurante(datos: DatosRegistro, correoEquivocado?: string): Promise<Resultado> {
   const { timezone, currency } = paisRegistro(datos.pais)
   try {
     const { invocarFuncion } = await import('@/core/backend/invocarFuncion.ts')
@@ -65,6 +68,7 @@ export async function crearRestaurante(datos: DatosRegistro): Promise<Resultado>
       currency,
       accept_terms: true,
       website: datos.website,
+      mistyped_email: correoEquivocado,
     })
     if (respuesta?.ok) return { respuesta }
     return { rechazo: respuesta ?? fallo?.rechazo ?? { error: fallo?.mensaje ?? undefined } }
