@@ -42,18 +42,25 @@ create policy administracion_ve_comprobante on storage.objects for select to aut
         select from public.expenses e
         where right(split_part(e.evidence_url, '?', 1), length(objects.name)) = objects.name)));
 
--- Any account of the staff may store these two, and the disk is everybody's. A gigabyte is two hundred photos as a camera
--- takes them. Counted by a trigger: links for an upload are handed out by the policies before anybody knows its size.
+-- The disk is everybody's, and anybody can sign up a restaurant: each stores three gigabytes a day, and those of the last
+-- month twenty together. Of what any account of the staff may store, one account has a gigabyte: two hundred photos as a
+-- camera takes them. Counted by a trigger: links for an upload are handed out by the policies before anybody knows its size.
 create function privado.contar_archivo() returns trigger language plpgsql security definer set search_path = ''
 as $$
+declare
+  -- By the folder, since whoever holds a link is nobody.
+  empresa uuid := substring(new.name from '^[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}(?=/)');
+  kilos integer := 1 + coalesce((new.metadata ->> 'size')::bigint, 0)::integer / 1000;
 begin
-  if not privado.contar_intento('archivos ' || new.owner_id, 1000000, interval '1 day',
-    1 + coalesce((new.metadata ->> 'size')::bigint, 0)::integer / 1000)
+  if new.bucket_id in ('avatars', 'checklist-evidence')
+      and not privado.contar_intento('archivos ' || new.owner_id, 1000000, interval '1 day', kilos)
+    or not privado.contar_intento(concat('archivos de ', empresa), 3000000, interval '1 day', kilos)
+    or exists (select from public.companies c where c.id = empresa and c.created_at > now() - interval '30 days')
+      and not privado.contar_intento('archivos de nuevos', 20000000, interval '1 day', kilos)
   then
     raise insufficient_privilege using message = 'Hoy ya subiste demasiadas fotos: sigue mañana';
   end if;
   return new;
 end $$;
 create trigger contar_archivo before insert on storage.objects for each row
-  when (new.owner_id is not null and new.bucket_id in ('avatars', 'checklist-evidence'))
-  execute function privado.contar_archivo();
+  when (new.owner_id is not null) execute function privado.contar_archivo();

@@ -208,6 +208,26 @@ test('photos that anybody of the staff may store have an end, also by a link tha
   }
 })
 
+test('nor does a restaurant that somebody has just signed up fill the disk of all', async () => {
+  const fotos = (await clienteDe('admin')).storage.from('product-images')
+  const subir = async (nombre: string) =>
+    (await fotos.upload(`${casa.empresa}/${nombre}.png`, 'x'.repeat(5000), { contentType: 'image/png' }))
+      .error
+  const gastar = (clave: string, kilos: number) =>
+    taqueria.servidor.base.consultar('update privado.intentos set veces = $2 where clave = $1', [
+      clave,
+      kilos,
+    ])
+  expect(await subir('una')).toBeNull()
+  await gastar('archivos de nuevos', 20_000_000)
+  expect(await subir('dos')).toMatchObject({ message: expect.stringContaining('demasiadas fotos') })
+  await gastar('archivos de nuevos', 0)
+  await gastar(`archivos de ${casa.empresa}`, 3_000_000)
+  expect(await subir('tres')).toMatchObject({ message: expect.stringContaining('demasiadas fotos') })
+  await gastar(`archivos de ${casa.empresa}`, 0)
+  expect(await subir('cuatro')).toBeNull()
+})
+
 test('a visitor with many slow questions keeps no other restaurant from what functions do for it', async () => {
   const { url, base } = taqueria.servidor
   const pedir = (funcion: string, direccion: string, cuerpo: object) =>
