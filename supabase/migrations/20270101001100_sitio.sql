@@ -99,6 +99,8 @@ create table public.site_events (
 );
 create index on public.site_events (company_id, created_at);
 create index on public.site_events (visitor_id, created_at);
+-- Finds the old ones. Rows lie about in the order of their time, which takes next to no room to note.
+create index on public.site_events using brin (created_at) with (autosummarize = on);
 
 create table public.medios_videos (
   id uuid primary key default gen_random_uuid(),
@@ -149,15 +151,15 @@ begin
   then
     raise exception 'Demasiados eventos de una visita';
   end if;
-  -- The figures go back 90 days. In five years the visits would outweigh all else that a restaurant has.
-  delete from public.site_events e where e.id in (
-    select v.id from public.site_events v
-    where v.company_id = (select n.company_id from nuevas n limit 1) and v.created_at < now() - interval '1 year'
-    order by v.created_at limit 40 for update skip locked);
   return null;
 end $$;
 create trigger limitar_visitas after insert on public.site_events referencing new table as nuevas
   for each statement when (current_user in ('anon', 'authenticated')) execute function privado.limitar_visitas();
+
+-- The figures go back 90 days, and in five years the visits would outweigh all else that a restaurant has.
+create function privado.olvidar_visitas() returns void language sql set search_path = ''
+as $$ delete from public.site_events e where e.created_at < now() - interval '1 year' $$;
+revoke execute on function privado.olvidar_visitas from public, anon, authenticated;
 
 -- ---------------------------------------------------------------------------------------------------------
 -- Rights. The media service, the domain service and the counting of AI runs have tables that no client reaches.

@@ -81,7 +81,9 @@ as $$
 declare
   tarea text;
 begin
-  foreach tarea in array '{repartir_checklists, vencer_checklists, sumar_ventas_diarias, soltar_altas}'::text[] loop
+  foreach tarea in array
+    '{repartir_checklists, vencer_checklists, sumar_ventas_diarias, soltar_altas, olvidar_visitas}'::text[]
+  loop
     begin
       execute format('select privado.%I()', tarea);
     exception when others then

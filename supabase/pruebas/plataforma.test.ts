@@ -342,16 +342,15 @@ test('signed out, staff tables are an error and visits are counted for the visit
         ),
       demo,
     )
-  // Each visit takes some along that nobody counts any more.
   await servidor.base.consultar(
     `insert into site_events (company_id, created_at, visitor_id, session_id, event)
      select $1, now() - n * interval '200 days', 'de antes', 's', 'page_view' from generate_series(1, 9) n`,
     [demo],
   )
+  expect(await servidor.base.consultar('select privado.tareas_periodicas()')).toEqual([])
+  const quedan = await servidor.base.consultar(`select from site_events where visitor_id = 'de antes'`)
+  expect(quedan).toHaveLength(1)
   await visitar(demo)
-  expect(await servidor.base.consultar(`select from site_events where visitor_id = 'de antes'`)).toHaveLength(
-    1,
-  )
   await expect(visitar(otro)).rejects.toMatchObject({ code: '42501' })
 
   const demasiados = { message: 'Demasiados eventos de una visita' }
