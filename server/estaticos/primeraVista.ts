@@ -17,6 +17,7 @@ interface Servida {
   readonly empresa: { readonly id: string }
   readonly contenido: unknown
   readonly carta?: unknown
+  readonly entregas: unknown
   readonly platillo?: { readonly id: string }
   readonly sucursales?: readonly ConNombre[]
   readonly momento: number
@@ -46,7 +47,7 @@ interface ConNombre {
   readonly slug: string
 }
 
-interface DeLaPagina extends Pick<Servida, 'contenido'> {
+interface DeLaPagina extends Pick<Servida, 'contenido' | 'entregas'> {
   readonly cabe: boolean | null
   readonly carta: string | null
   readonly platillo: { readonly id: string } | null
@@ -63,6 +64,7 @@ const msDeTodos = 12_000
 
 const deLaPagina = `select textos.cabe, case when textos.cabe then textos.content end as contenido,
   case when $2 then public.carta_del_sitio($1)::text end as carta,
+  public.sucursales_del_sitio($1) as entregas,
   (select to_json(p) from (select id, slug, name, description from public.products
     where company_id = $1 and available and not internal_only and (slug = $3 or id::text = $3) limit 1) p) as platillo,
   case when $4 then (select json_agg(b) from (
@@ -192,7 +194,7 @@ export class PrimeraVista {
       return fila?.empresa
     })
     if (!empresa) return null
-    const { cabe, contenido, carta, platillo, sucursales } = await this.#base.comoPersona(
+    const { cabe, contenido, carta, entregas, platillo, sucursales } = await this.#base.comoPersona(
       visitante({ 'x-tavrix-empresa': empresa.id }),
       async (tx) => {
         const [fila] = await tx.consultar<Partial<DeLaPagina>>(deLaPagina, [
@@ -209,6 +211,7 @@ export class PrimeraVista {
       host: cualquierHost,
       empresa,
       contenido: contenido ?? null,
+      entregas,
       ...(carta && carta.length < cartaMaxima && { carta: JSON.parse(carta) }),
       ...(platillo && { platillo }),
       ...(sucursales && { sucursales }),

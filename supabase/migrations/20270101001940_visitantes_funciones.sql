@@ -1,5 +1,20 @@
 -- What a restaurant's site asks for its visitors.
 
+-- The branches at work, and on which terms each takes orders from the site.
+create function public.sucursales_del_sitio(p_company uuid) returns jsonb language sql stable set search_path = ''
+as $$
+  select coalesce(jsonb_agg(to_jsonb(v) - 'display_order' order by v.display_order, v.id), '[]') from (
+    select b.id, b.display_order, to_jsonb(s) as ajustes
+    from public.branches b left join lateral (
+      select a.branch_id, a.web_enabled, a.delivery_fee, a.delivery_min_order, a.envio_gratis,
+        -- Without a zone no address is delivered to, and the site must not promise it for nothing.
+        a.delivery_enabled and b.delivery_zone -> 2 is not null as delivery_enabled
+      from public.business_settings a where a.branch_id = b.id
+    ) s on true
+    where b.company_id = p_company and b.is_active
+  ) v
+$$;
+
 -- The menu with all that stands around it, read with the visitor's own rights: on a slow line each further question would
 -- keep a hungry person waiting. What of it can be ordered where is for the client to say.
 create function public.carta_del_sitio(p_company uuid) returns jsonb language sql stable set search_path = ''
@@ -20,17 +35,7 @@ as $$
         from public.products p
         where p.company_id = p_company and p.available and p.internal_only is not true
       ) v),
-    'sucursales', (
-      select coalesce(jsonb_agg(to_jsonb(v) - 'display_order' order by v.display_order, v.id), '[]') from (
-        select b.id, b.display_order, to_jsonb(s) as ajustes
-        from public.branches b left join lateral (
-          select a.branch_id, a.web_enabled, a.delivery_fee, a.delivery_min_order, a.envio_gratis,
-            -- Without a zone no address is delivered to, and the site must not promise it for nothing.
-            a.delivery_enabled and b.delivery_zone -> 2 is not null as delivery_enabled
-          from public.business_settings a where a.branch_id = b.id
-        ) s on true
-        where b.company_id = p_company and b.is_active
-      ) v),
+    'sucursales', public.sucursales_del_sitio(p_company),
     'promociones', (
       select coalesce(jsonb_agg(to_jsonb(v) - 'created_at' order by v.created_at, v.id), '[]') from (
         select m.id, m.created_at, m.name, m.valid_days, m.valid_dine_in, m.valid_pickup, m.valid_delivery,
@@ -74,5 +79,5 @@ begin
     order by e.created_at desc, e.token offset 9);
 end $$;
 
-grant execute on function public.carta_del_sitio to anon, authenticated;
+grant execute on function public.carta_del_sitio, public.sucursales_del_sitio to anon, authenticated;
 grant execute on function public.registrar_dispositivo to authenticated;

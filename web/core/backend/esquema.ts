@@ -5914,6 +5914,10 @@ export type Database = {
         Args: { p_company: string; p_sesion: string }
         Returns: undefined
       }
+      sucursales_del_sitio: {
+        Args: { p_company: string }
+        Returns: Json
+      }
       sucursales_sin_conexion: {
         Args: { p_company: string }
         Returns: Json

@@ -11,6 +11,8 @@ export interface PaginaServida {
   readonly contenido: unknown
   /** The menu with what stands around it (`carta_del_sitio`), on the pages that begin with it. */
   readonly carta?: unknown
+  /** The branches at work with their terms, as the menu has them too: the ribbon on top of every page tells of them. */
+  readonly entregas?: unknown
   /** The dish whose page it is, as its row. */
   readonly platillo?: unknown
   /** The rows of the branches that have a page, on those pages. */

@@ -1,3 +1,5 @@
+import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { paginaServidaDe } from '@/core/sitio/paginaServida.ts'
 import { muestraEnvioGratis } from '@/site/marco/envioGratis.ts'
 import { type CartaDelSitio, useCartaDelSitio } from '@/site/menu/cartaDelSitio.ts'
 import { sucursalDelCliente } from '@/site/sucursales/sucursalDelCliente.ts'
@@ -5,7 +7,7 @@ import { lasQueTomanPedidosWeb } from '@/site/sucursales/sucursalesWeb.ts'
 
 /** Tells what makes many people order: that it is brought for nothing. */
 export function BarraEnvioGratis() {
-  const { data: ajustes } = useCartaDelSitio(ajustesDeEnvio)
+  const { data: ajustes = ajustesServidos() } = useCartaDelSitio(ajustesDeEnvio)
   if (!muestraEnvioGratis(ajustes)) return null
   const minimo = Number(ajustes?.delivery_min_order ?? 0)
   return (
@@ -16,8 +18,14 @@ export function BarraEnvioGratis() {
   )
 }
 
+/** Known with the page itself: read later, the ribbon would push down what somebody is reading already. */
+function ajustesServidos() {
+  const entregas = paginaServidaDe(idEmpresaActual() ?? '')?.entregas
+  return entregas ? ajustesDeEnvio({ sucursales: entregas as CartaDelSitio['sucursales'] }) : null
+}
+
 /** Of the branch that the visitor ordered from last, or else of the first. */
-function ajustesDeEnvio({ sucursales }: CartaDelSitio) {
+function ajustesDeEnvio({ sucursales }: Pick<CartaDelSitio, 'sucursales'>) {
   const abiertas = lasQueTomanPedidosWeb(sucursales)
   const suya = sucursalDelCliente()
   return (abiertas.find(({ id }) => id === suya) ?? abiertas[0])?.ajustes ?? null

@@ -1,0 +1,28 @@
+// @vitest-environment happy-dom
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { render, screen } from '@testing-library/react'
+import { expect, test } from 'vitest'
+import type { Empresa } from '@/core/empresa/Empresa.ts'
+import { fijarEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
+import { ID_DATOS } from '@/core/sitio/paginaServida.ts'
+import { BarraEnvioGratis } from '@/site/marco/BarraEnvioGratis.tsx'
+
+test('the ribbon stands from the first moment where the page came with its terms', () => {
+  fingirBackend({ carta_del_sitio: () => new Promise(() => {}) })
+  const ajustes = { web_enabled: true, delivery_fee: 0, delivery_min_order: 150, envio_gratis: true }
+  const datos = document.createElement('script')
+  datos.id = ID_DATOS
+  datos.type = 'application/json'
+  datos.textContent = JSON.stringify({ empresa: { id: 'e1' }, entregas: [{ id: 'roma', ajustes }] })
+  document.body.append(datos)
+  fijarEmpresaActual({ id: 'e1' } as Empresa)
+  render(
+    <QueryClientProvider client={new QueryClient()}>
+      <BarraEnvioGratis />
+    </QueryClientProvider>,
+  )
+  expect(screen.getByText(/Envío a domicilio/).textContent).toBe(
+    'Envío a domicilio gratis en compras mayores a $150',
+  )
+})
