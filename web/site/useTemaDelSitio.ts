@@ -1,7 +1,8 @@
-import { useEffect } from 'react'
+import { useEffect, useLayoutEffect } from 'react'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { useContenidoEmpresa } from '@/core/sitio/useContenidoEmpresa.ts'
 import { soltarTemaDeArranque } from '@/core/tema/temaDeArranque.ts'
+import { cambiarBajoElTema } from '@/core/tema/temasDelDocumento.ts'
 import { useTemaEnDocumento } from '@/core/tema/useTemaEnDocumento.ts'
 import { tieneSecciones } from '@/site/documento/seccionesVisibles.ts'
 import { temaDelSitio } from '@/site/documento/temaDelSitio.ts'
@@ -19,6 +20,7 @@ export function useTemaDelSitio(): AspectoSitio {
   const { sitio } = content
   const tema = tieneSecciones(sitio) && sitio.tema ? temaDelSitio(sitio) : null
   useTemaEnDocumento(tema)
+  useOscuroSinDiseno(tema === null)
 
   // Until the design has been read, the theme of the last visit is the best guess.
   const leido = company !== null && !isLoading && !isError
@@ -29,7 +31,22 @@ export function useTemaDelSitio(): AspectoSitio {
 
   const { sitioTema, sitioModo } = document.documentElement.dataset
   return {
-    oscuro: (leido ? tema?.modo : sitioModo) === 'oscuro',
+    oscuro: (leido ? tema?.modo : sitioModo) !== 'claro',
     listo: !isLoading || sitioTema !== undefined,
   }
+}
+
+/** A site without a design is dark. The server has marked its page so too, for the first paint. */
+function useOscuroSinDiseno(activo: boolean): void {
+  useLayoutEffect(() => {
+    if (!activo) return
+    const { dataset } = document.documentElement
+    cambiarBajoElTema(() => {
+      dataset.sitioModo = 'oscuro'
+    })
+    return () =>
+      cambiarBajoElTema(() => {
+        delete dataset.sitioModo
+      })
+  }, [activo])
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { pintarPagina } from '@/app/portada/pintarPagina.tsx'
 
 const html =
-  '<head><title>Tavrix</title><meta name="description" content="Otra" /></head><body><div id="root"></div></body>'
+  '<html lang="es"><head><title>Tavrix</title><meta name="description" content="Otra" /></head><body><div id="root"></div></body>'
 const servir = (contenido: unknown, ruta = '/', deLaPagina: object = {}) =>
   pintarPagina(html, ruta, {
     host: 'demo.tavrix.mx',
@@ -23,6 +23,10 @@ test('the home arrives drawn, in the design of its restaurant or in its colours'
   expect(pagina).toContain('data-sitio-tema="casual"')
   expect(servir(null)).toContain('--primary: 0 100% 50%')
   expect(servir(null, '/menu')).not.toContain('<h1')
+  // A site without a design is dark from its first paint.
+  expect(
+    [null, conTitulo('Hola')].map((diseno) => servir(diseno).includes('<html data-sitio-modo="oscuro"')),
+  ).toEqual([true, false])
 })
 
 test('every page begins with the news that orders are brought for nothing', () => {

@@ -63,6 +63,7 @@ export function pintarPagina(html: string, ruta: string, servida: PaginaServida)
   // Given as a function, because a text from people may hold what `replace` takes for a pattern.
   return ponerCabeza(html, seoDe(ruta, servida, textos), empresa, textos, `https://${servida.host}`)
     .replace('</head>', () => `${fuentesDe(tema)}</head>`)
+    .replace('<html', tema ? '<html' : '<html data-sitio-modo="oscuro"')
     .replace('<div id="root">', () => `${partes.join('')}<div id="root">`)
 }
 
@@ -143,7 +144,7 @@ function primeraVista({ empresa, textos, tema, carta, ruta }: LoSabido, pagina: 
                 data-sitio-modo={tema?.modo}
                 data-sitio-tarjeta={tema ? estiloSitio(tema.id).tarjeta : undefined}
               >
-                <MarcoSitio oscuro={tema?.modo === 'oscuro'}>{pagina}</MarcoSitio>
+                <MarcoSitio oscuro={tema?.modo !== 'claro'}>{pagina}</MarcoSitio>
               </div>
             </CartProvider>
           </ContextoEmpresa>
