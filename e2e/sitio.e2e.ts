@@ -60,6 +60,8 @@ test('a visitor puts a dish that can be ordered now into the cart, and is counte
 
   await page.goto(`${sitio}/?utm_source=volante`)
   await expect(page.getByRole('heading', { name: 'Aquí se cena' })).toBeVisible()
+  // What the server has drawn shows the dishes too, and hears no tap yet.
+  await expect(page.locator('#primera-vista')).toHaveCount(0)
   const carta = page.locator('[data-sitio-tipo="menu_preview"] li')
   await expect(carta).toHaveText([/Gringa.*desde \$90\.00/])
   await page.getByRole('tab', { name: 'Postres' }).click()
@@ -93,7 +95,12 @@ test('a visitor puts a dish that can be ordered now into the cart, and is counte
 })
 
 test("a visitor does not wait in the staff's dark", async ({ page }) => {
-  const { sitio } = await abrirRestaurante()
+  const { backend, sitio, empresa } = await abrirRestaurante()
+  const secciones = [{ id: 'h', tipo: 'hero', datos: { titulo: 'Aquí se cena' } }]
+  await backend
+    .from('company_content')
+    .upsert({ company_id: empresa, content: { sitio: { tema: { id: 'casual', modo: 'claro' }, secciones } } })
+    .throwOnError()
   await page.addInitScript(() => localStorage.setItem('tavrix-theme', 'dark'))
   await page.route('**/rpc/resolve_company', () => {})
   await page.goto(sitio)
