@@ -22,7 +22,7 @@ create index on public.platform_audit (company_id, created_at desc);
 
 create table public.verificaciones_telefono (
   company_id uuid not null references public.companies on delete cascade,
-  telefono text not null check (telefono ~ '^\d{10}$'),
+  telefono text not null check (telefono ~ '^\d{8,10}$'),
   -- A hash: whoever reads this table must not be able to confirm somebody else's number.
   codigo text not null,
   vence_at timestamptz not null,

@@ -47,6 +47,17 @@ create function privado.diez_digitos(telefono text) returns text language sql im
 as $$ select right(regexp_replace(telefono, '\D', '', 'g'), 10) $$;
 create index on public.customers (company_id, privado.diez_digitos(phone));
 
+-- How many digits a mobile number has where the restaurant is. The client knows the same in `largoTelefono`.
+create function privado.largo_telefono(empresa uuid) returns integer language sql stable set search_path = ''
+as $$
+  select coalesce((select case when e.country in ('PE', 'CL', 'ES', 'EC') then 9 when e.country in ('GT', 'CR') then 8 end
+    from public.companies e where e.id = empresa), 10)
+$$;
+
+-- The number under which the restaurant has a customer, however it was written.
+create function privado.telefono_nacional(empresa uuid, telefono text) returns text language sql stable set search_path = ''
+as $$ select right(privado.diez_digitos(telefono), privado.largo_telefono(empresa)) $$;
+
 -- Whether the restaurant asks for a code when somebody gives a number.
 create function privado.verifica_telefonos(empresa uuid) returns boolean language sql stable set search_path = ''
 as $$
@@ -182,8 +193,8 @@ declare
   cliente public.customers;
 begin
   perform privado.exigir_personal('admin', 'co_admin', 'cajero');
-  if not es_tarjeta and dato !~ '^[0-9]{10}$' then
-    raise exception 'Escribe un celular a 10 dígitos o el código de la tarjeta';
+  if not es_tarjeta and (dato !~ '^[0-9]+$' or length(dato) <> privado.largo_telefono(empresa)) then
+    raise exception 'Escribe un celular a % dígitos o el código de la tarjeta', privado.largo_telefono(empresa);
   end if;
   select * into cliente from public.customers k
   where k.company_id = empresa and k.id = case when es_tarjeta
@@ -194,7 +205,7 @@ begin
     - '{cumple,movimientos}'::text[]
     || jsonb_build_object('customer_id', cliente.id, 'encontrado', not es_tarjeta or cliente.id is not null,
       'nombre', cliente.name,
-      'telefono', coalesce(privado.diez_digitos(cliente.phone), case when not es_tarjeta then dato end));
+      'telefono', coalesce(privado.telefono_nacional(empresa, cliente.phone), case when not es_tarjeta then dato end));
 end $$;
 
 -- A new code with which a member allows balance to be used. It takes the place of the last one.
@@ -228,7 +239,7 @@ declare
   destino record;
   ultimo timestamptz;
 begin
-  select k.company_id, privado.diez_digitos(k.phone) as telefono, e.name as restaurante into destino
+  select k.company_id, privado.telefono_nacional(k.company_id, k.phone) as telefono, e.name as restaurante into destino
   from public.customers k
   join public.companies e on e.id = k.company_id
   join public.club_config c on c.company_id = k.company_id and c.activo
@@ -237,8 +248,8 @@ begin
   if not found then
     raise exception 'Ese cliente no es miembro del Club';
   end if;
-  if length(destino.telefono) < 10 then
-    raise exception 'Ese cliente no tiene un celular a 10 dígitos';
+  if length(destino.telefono) < privado.largo_telefono(destino.company_id) then
+    raise exception 'Ese cliente no tiene un celular a % dígitos', privado.largo_telefono(destino.company_id);
   end if;
 
   perform privado.apartar_telefono(destino.company_id, destino.telefono);
@@ -304,7 +315,7 @@ as $$
 declare
   sin_nombre constant text := 'Cliente';
   empresa uuid := privado.empresa();
-  celular text := privado.diez_digitos(p_phone);
+  celular text := privado.telefono_nacional(empresa, p_phone);
   -- What was charged together earns together: named one by one, each order would earn again what the charge already did.
   pedidos uuid[] := array(
     select id from unnest(p_order_ids) id
@@ -319,8 +330,8 @@ declare
   ganado numeric;
 begin
   perform privado.exigir_personal('admin', 'co_admin', 'cajero');
-  if (length(celular) = 10) is not true then
-    raise exception 'El celular debe tener 10 dígitos';
+  if (length(celular) = privado.largo_telefono(empresa)) is not true then
+    raise exception 'El celular debe tener % dígitos', privado.largo_telefono(empresa);
   end if;
   perform from public.orders o where o.id = any (pedidos) and o.company_id = empresa order by o.id for no key update;
   if exists (

@@ -411,7 +411,7 @@ begin
     pedido.is_call_center = true;
     pedido.waiter_id = auth.uid();
     pedido.notes = case when r.sucursal_manual then 'dirección sin ubicar en mapa' end;
-    pedido.customer_id = privado.cliente_de_telefono(empresa, privado.diez_digitos(r.customer_phone));
+    pedido.customer_id = privado.cliente_de_telefono(empresa, privado.telefono_nacional(empresa, r.customer_phone));
     pedido.customer_name = r.customer_name;
     pedido.customer_phone = r.customer_phone;
     pedido.customer_address = r.customer_address;

@@ -44,10 +44,11 @@ begin
     notes text, items jsonb, cupon text, usar_saldo boolean, guest jsonb, payment_method text);
   if usuario is null then
     cliente.name = privado.recortar(r.guest ->> 'name', 80);
-    cliente.phone = privado.diez_digitos(r.guest ->> 'phone');
+    cliente.phone = privado.telefono_nacional(empresa, r.guest ->> 'phone');
     case
       when (length(cliente.name) >= 2) is not true then raise exception 'Escribe tu nombre para el pedido.';
-      when (length(cliente.phone) = 10) is not true then raise exception 'Escribe tu WhatsApp a 10 dígitos.';
+      when (length(cliente.phone) = privado.largo_telefono(empresa)) is not true then
+        raise exception 'Escribe tu WhatsApp a % dígitos.', privado.largo_telefono(empresa);
       else null;
     end case;
   else

@@ -79,7 +79,7 @@ begin
     return cliente;
   end if;
   select u.email, u.created_at, u.raw_user_meta_data as datos,
-    privado.diez_digitos(u.raw_user_meta_data ->> 'phone') as celular
+    privado.telefono_nacional(empresa, u.raw_user_meta_data ->> 'phone') as celular
   into cuenta from auth.users u where u.id = usuario;
   case
     when not found or not exists (select from public.companies e where e.id = empresa and e.status <> 'cancelled') then
@@ -93,7 +93,8 @@ begin
 
   insert into public.customers (company_id, user_id, name, phone, email, source, acepta_promos, cuenta_desde)
   values (empresa, usuario, coalesce(privado.recortar(cuenta.datos ->> 'full_name', 80), 'Cliente'),
-    case when length(cuenta.celular) = 10 then cuenta.celular else '' end, left(cuenta.email, 200), 'web',
+    case when length(cuenta.celular) = privado.largo_telefono(empresa) then cuenta.celular else '' end,
+    left(cuenta.email, 200), 'web',
     case cuenta.datos ->> 'acepta_promos' when 'true' then true when 'false' then false end, now())
   on conflict (company_id, user_id) do nothing;
   if found and exists (select from privado.telefonos_probados t

@@ -16,15 +16,16 @@ language plpgsql security definer set search_path = ''
 as $$
 declare
   pausa constant integer := 60;
-  celular text := privado.diez_digitos(p_telefono);
+  celular text := privado.telefono_nacional(p_company, p_telefono);
   codigo text := lpad(((('x' || encode(extensions.gen_random_bytes(6), 'hex'))::bit(48)::bigint) % 1000000)::text, 6, '0');
   espera integer;
 begin
   if not privado.verifica_telefonos(p_company) then
     return jsonb_build_object('ok', false, 'error', 'El restaurante no manda códigos por SMS');
   end if;
-  if (length(celular) = 10) is not true then
-    return jsonb_build_object('ok', false, 'error', 'Escribe tu WhatsApp a 10 dígitos.');
+  if (length(celular) = privado.largo_telefono(p_company)) is not true then
+    return jsonb_build_object('ok', false,
+      'error', format('Escribe tu WhatsApp a %s dígitos.', privado.largo_telefono(p_company)));
   end if;
   perform privado.apartar_telefono(p_company, celular);
   espera = (select ceil(extract(epoch from v.enviado_at - now()) + pausa) from public.verificaciones_telefono v
@@ -62,7 +63,8 @@ declare
   prueba text := encode(extensions.gen_random_bytes(24), 'hex');
 begin
   update public.verificaciones_telefono v set intentos = v.intentos + 1
-  where v.company_id = p_company and v.telefono = privado.diez_digitos(p_telefono) and v.vence_at > now() and v.intentos < 5
+  where v.company_id = p_company and v.telefono = privado.telefono_nacional(p_company, p_telefono)
+    and v.vence_at > now() and v.intentos < 5
   returning * into guardada;
   if not found then
     return jsonb_build_object('ok', false, 'error', 'El código ya no sirve: pide otro');
@@ -99,7 +101,7 @@ create function public.telefono_cuentas(p_company uuid, p_telefono text, p_visit
 language plpgsql security definer set search_path = ''
 as $$
 declare
-  celular text := privado.diez_digitos(p_telefono);
+  celular text := privado.telefono_nacional(p_company, p_telefono);
 begin
   if not privado.contar_intento(concat_ws(' ', 'entrada de', celular, p_visitante), 20, interval '10 minutes')
     or not privado.contar_intento('entradas de ' || celular, 200, interval '1 hour')
@@ -108,7 +110,8 @@ begin
   end if;
   return array(
     select u.email from public.customers k join auth.users u on u.id = k.user_id
-    where privado.diez_digitos(k.phone) = celular and length(celular) = 10 and k.user_id is not null
+    where privado.diez_digitos(k.phone) = celular and length(celular) = privado.largo_telefono(p_company)
+      and k.user_id is not null
     group by u.id, u.email
     order by bool_or(k.company_id = p_company and k.telefono_verificado) desc, bool_or(k.company_id = p_company) desc,
       bool_or(k.telefono_verificado) desc, min(k.created_at) limit 3);

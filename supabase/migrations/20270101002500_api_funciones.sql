@@ -91,12 +91,12 @@ language plpgsql security definer set search_path = ''
 as $$
 declare
   nombre text := privado.recortar(p_datos ->> 'name', 200);
-  telefono text := privado.diez_digitos(p_datos ->> 'phone');
+  telefono text := privado.telefono_nacional(p_company, p_datos ->> 'phone');
   cliente uuid;
   es_nuevo boolean;
 begin
-  if nombre is null or (length(telefono) = 10) is not true then
-    raise exception 'Faltan el nombre (name) o el teléfono a 10 dígitos (phone)';
+  if nombre is null or (length(telefono) = privado.largo_telefono(p_company)) is not true then
+    raise exception 'Faltan el nombre (name) o el teléfono a % dígitos (phone)', privado.largo_telefono(p_company);
   end if;
   perform privado.apartar_telefono(p_company, telefono);
   cliente = privado.cliente_de_telefono(p_company, telefono);
@@ -113,10 +113,10 @@ create function public.api_puntos(p_company uuid, p_datos jsonb) returns jsonb
 language plpgsql security definer set search_path = ''
 as $$
 declare
-  telefono text := privado.diez_digitos(p_datos ->> 'phone');
+  telefono text := privado.telefono_nacional(p_company, p_datos ->> 'phone');
 begin
-  if (length(telefono) = 10) is not true then
-    raise exception 'Falta el teléfono a 10 dígitos (phone)';
+  if (length(telefono) = privado.largo_telefono(p_company)) is not true then
+    raise exception 'Falta el teléfono a % dígitos (phone)', privado.largo_telefono(p_company);
   end if;
   return (
     select jsonb_object_agg(f.key, f.value)

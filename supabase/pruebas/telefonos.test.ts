@@ -225,3 +225,36 @@ test('a restaurant with an account of its own sends its messages with that', asy
     },
   ])
 })
+
+test('where numbers have nine digits, messages, accounts, the till and orders know the same customer', async () => {
+  await consultar(`update companies set country = 'CL' where id = $1`, casa.empresa)
+  await consultar(
+    `insert into customers (company_id, name, phone) values ($1, 'Eva', '987654321')`,
+    casa.empresa,
+  )
+  const telefono = '+56 9 8765 4321'
+  expect(await verificar('enviar', { telefono: '8765 4321' })).toMatchObject({
+    error: 'Escribe tu WhatsApp a 9 dígitos.',
+  })
+  expect(await verificar('enviar', { telefono })).toMatchObject({ ok: true })
+  const mensaje = enviados.at(-1) as { message: string; recipient: object[] }
+  expect(mensaje.recipient).toEqual([{ msisdn: '56987654321' }])
+  const { token } = await verificar('verificar', { telefono, codigo: mensaje.message.slice(0, 6) })
+  const eva = await alta('eva', { phone: telefono, phone_token: token })
+  expect(await fichaDe(eva)).toMatchObject({ customer: { telefono_verificado: true, phone: '987654321' } })
+  expect(
+    await llamar('login-telefono', { company: casa.empresa, telefono, password: 'secreta' }),
+  ).toMatchObject({ estado: 200 })
+  expect(await local.llamar('cajero', 'club_buscar', { p_dato: '987 654 321' })).toMatchObject({
+    nombre: 'eva',
+  })
+  expect(
+    await llamar(`public-menu?action=guest_order&company=${casa.empresa}`, {
+      solicitud_key: `pedido-${crypto.randomUUID()}`,
+      branch: casa.centro,
+      order_type: 'pickup',
+      items: [{ product_id: casa.taco, quantity: 1 }],
+      guest: { name: 'Eva', phone: telefono },
+    }),
+  ).toMatchObject({ estado: 200 })
+})

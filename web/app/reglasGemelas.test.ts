@@ -4,6 +4,7 @@ import { faltaEnPin } from '@/admin/cancelacion/faltaEnPin.ts'
 import { SUBDOMINIOS_RESERVADOS, slugSubdominio, validarSubdominio } from '@/core/dominio/subdominio.ts'
 import type { CopiaMenu } from '@/core/local/menuGuardado.ts'
 import { type DiaCerrado, estadoHorarioWeb } from '@/core/pedidos/estadoHorarioWeb.ts'
+import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { mensualizar } from '@/finance/montos/mensualizar.ts'
 import { agruparCuentas, type PedidoEncargado } from '@/inventory/encargado/CuentaEncargado.ts'
@@ -598,5 +599,18 @@ test('refusals write amounts with the marks of the restaurant’s country, as it
     const enPantalla = new Intl.NumberFormat(locale, { minimumFractionDigits: 2 }).format(1234567.5)
     expect(importe.slice(-3), locale).toBe(enPantalla.slice(-3))
     expect(importe).toMatch(/\D1(,234,567\.50|\.234\.567,50)$/)
+  }
+})
+
+test('a number is cut to the digits that it has in the country', async () => {
+  await consultar(`insert into companies (slug, name, country)
+    select 'telefonos-' || lower(country), country, country from privado.paises_de_alta()`)
+  const cortados = await consultar<{ country: string; telefono: string }>(
+    `select country, privado.telefono_nacional(id, '+99 0 12345678901') as telefono
+     from companies where slug like 'telefonos-%'`,
+  )
+  expect(cortados).toHaveLength(PAISES_REGISTRO.length)
+  for (const { country, telefono } of cortados) {
+    expect(telefono, country).toBe('12345678901'.slice(-largoTelefono(country)))
   }
 })

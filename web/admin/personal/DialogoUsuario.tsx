@@ -10,7 +10,9 @@ import { invocarFuncion } from '@/core/backend/invocarFuncion.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import { telefonoDeMuestra } from '@/core/texto/telefono.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
@@ -165,7 +167,7 @@ export function DialogoUsuario({
           <Entrada
             type="tel"
             autoComplete="off"
-            placeholder="10 dígitos: 5512345678"
+            placeholder={`${largoTelefono()} dígitos: ${telefonoDeMuestra()}`}
             value={forma.phone}
             onChange={({ target }) => cambiar({ phone: target.value })}
           />

@@ -1,4 +1,6 @@
 import { Link } from 'react-router'
+import { largoTelefono } from '@/core/texto/largoTelefono.ts'
+import { telefonoDeMuestra } from '@/core/texto/telefono.ts'
 import { ErrorDeCampo, lazosDeError } from '@/ordering/checkout/ErrorDeCampo.tsx'
 import type { FormularioCheckout } from '@/ordering/checkout/useFormularioCheckout.ts'
 import { Entrada } from '@/ui/Entrada.tsx'
@@ -25,7 +27,7 @@ export function TusDatos({ formulario }: { readonly formulario: FormularioChecko
       </div>
       <div className="grid gap-1.5">
         <label htmlFor="pedido-telefono" className="text-sm font-medium">
-          WhatsApp (10 dígitos)
+          WhatsApp ({largoTelefono()} dígitos)
         </label>
         <Entrada
           id="pedido-telefono"
@@ -33,7 +35,7 @@ export function TusDatos({ formulario }: { readonly formulario: FormularioChecko
           inputMode="numeric"
           value={borrador.telefono}
           onChange={({ target }) => cambiar({ telefono: target.value })}
-          placeholder="551 234 5678"
+          placeholder={telefonoDeMuestra().replace(/^(...)(...)/, '$1 $2 ')}
           maxLength={16}
           autoComplete="tel-national"
           {...lazosDeError('telefono', errores.telefono)}

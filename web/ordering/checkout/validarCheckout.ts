@@ -1,4 +1,5 @@
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import type { Cobertura } from '@/ordering/checkout/coberturaEntrega.ts'
 
@@ -29,7 +30,9 @@ export function validarCheckout(formulario: Formulario): ErroresCheckout {
   return {
     ...(invitado && nombre.trim().length < 2 && { nombre: 'Escribe tu nombre para el pedido.' }),
     ...(invitado &&
-      telefonoDiezDigitos(telefono).length !== 10 && { telefono: 'Escribe tu WhatsApp a 10 dígitos.' }),
+      telefonoDiezDigitos(telefono).length !== largoTelefono() && {
+        telefono: `Escribe tu WhatsApp a ${largoTelefono()} dígitos.`,
+      }),
     ...(tipo === 'pickup' &&
       faltaElegirSucursal && { sucursal: 'Elige en qué sucursal pasas por tu pedido.' }),
     ...(direccion && { direccion }),

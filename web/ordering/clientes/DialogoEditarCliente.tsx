@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { cambiarFila } from '@/core/backend/filas.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 import { EtiquetaObligatoria } from '@/ordering/clientes/EtiquetaObligatoria.tsx'
@@ -25,8 +26,10 @@ export function DialogoEditarCliente({ cliente, onCambio, onCerrar }: DialogoEdi
   const cambiaTelefono = digitos !== telefonoDiezDigitos(cliente.phone)
 
   async function guardar(): Promise<void> {
-    if (digitos.length !== 10) {
-      return avisar.error('Teléfono incompleto', { descripcion: 'Escribe el celular a 10 dígitos.' })
+    if (digitos.length !== largoTelefono()) {
+      return avisar.error('Teléfono incompleto', {
+        descripcion: `Escribe el celular a ${largoTelefono()} dígitos.`,
+      })
     }
     setGuardando(true)
     try {

@@ -1,3 +1,4 @@
+import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 
@@ -6,6 +7,6 @@ export function telefonosParaPromos(clientes: readonly Cliente[]): readonly stri
   const telefonos = clientes
     .filter(({ acepta_promos }) => acepta_promos !== false)
     .map(({ phone }) => telefonoDiezDigitos(phone))
-    .filter((telefono) => telefono.length === 10)
+    .filter((telefono) => telefono.length === largoTelefono())
   return [...new Set(telefonos)]
 }

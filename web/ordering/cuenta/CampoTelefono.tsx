@@ -1,4 +1,5 @@
 import type { ComponentProps } from 'react'
+import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import { Campo } from '@/ui/Campo.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 
@@ -6,8 +7,10 @@ interface CampoTelefonoProps extends ComponentProps<'input'> {
   readonly etiqueta: string
 }
 
-/** A mobile number of ten digits, however they are grouped. */
+/** A mobile number with all its digits, however they are grouped. */
 export function CampoTelefono({ etiqueta, ...resto }: CampoTelefonoProps) {
+  const largo = largoTelefono()
+  const cero = largo < 10 ? '(0[^0-9]*)?' : ''
   return (
     <Campo etiqueta={etiqueta}>
       <Entrada
@@ -15,9 +18,9 @@ export function CampoTelefono({ etiqueta, ...resto }: CampoTelefonoProps) {
         inputMode="tel"
         autoComplete="tel-national"
         required
-        pattern="[^0-9]*([0-9][^0-9]*){10}"
-        title="Ingresa 10 dígitos"
-        placeholder="10 dígitos"
+        pattern={`[^0-9]*${cero}([0-9][^0-9]*){${largo}}`}
+        title={`Ingresa ${largo} dígitos`}
+        placeholder={`${largo} dígitos`}
         {...resto}
       />
     </Campo>

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import { CLAVE_MINIMA } from '@/ordering/cuenta/CampoClave.tsx'
 import { useEspera } from '@/ordering/cuenta/useEspera.ts'
@@ -33,8 +34,11 @@ export function useRegistro() {
   const telefono = telefonoDiezDigitos(datos.telefono)
 
   async function mandarCodigo(): Promise<boolean> {
-    if (telefono.length !== 10) {
-      avisar.error('Revisa tu teléfono', { descripcion: 'Escribe tu WhatsApp a 10 dígitos.', sobre: SOBRE })
+    if (telefono.length !== largoTelefono()) {
+      avisar.error('Revisa tu teléfono', {
+        descripcion: `Escribe tu WhatsApp a ${largoTelefono()} dígitos.`,
+        sobre: SOBRE,
+      })
       return false
     }
     const respuesta = await pedirVerificacion({ accion: 'enviar', telefono })

@@ -1,4 +1,6 @@
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { largoTelefono } from '@/core/texto/largoTelefono.ts'
+import { digitosMarcados } from '@/core/texto/telefono.ts'
 
 /** A customer as the loyalty club knows them. */
 export interface ClienteClub {
@@ -45,12 +47,12 @@ export function porcentajeClub({ pct_hoy, pct_base }: PorcentajesClub): number {
 
 const TARJETA = /^(CL|QX)[-\s]?\d{4}[-\s]?\d{4}$/
 
-/** What the club can look up: a card code or the ten digits of a mobile number; null while neither is complete. */
+/** What the club can look up: a card code or all digits of a mobile number; null while neither is complete. */
 export function claveDeClub(dato: string): string | null {
   const texto = dato.trim().toUpperCase()
   if (TARJETA.test(texto)) return texto
-  const digitos = texto.replace(/\D/g, '')
-  return digitos.length === 10 ? digitos : null
+  const digitos = digitosMarcados(texto)
+  return digitos.length === largoTelefono() ? digitos : null
 }
 
 /** Whether a card code is being typed, complete or not. */

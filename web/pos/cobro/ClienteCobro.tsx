@@ -1,5 +1,6 @@
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
-import { soloDigitos } from '@/core/texto/telefono.ts'
+import { largoTelefono } from '@/core/texto/largoTelefono.ts'
+import { digitosMarcados, soloDigitos } from '@/core/texto/telefono.ts'
 import { type EstadoClubCobro, empiezaComoTarjeta } from '@/pos/club/EstadoClubCobro.ts'
 import { PanelClubCobro } from '@/pos/club/PanelClubCobro.tsx'
 import { Button } from '@/ui/Button.tsx'
@@ -18,7 +19,7 @@ export interface ClienteEscrito {
 export const SIN_CLIENTE: ClienteEscrito = { dato: '', nombre: '', aceptaPromos: null }
 
 export interface ClienteLeido {
-  /** Ten digits, or what there is of them. */
+  /** All digits of the number, or what there is of them. */
   readonly telefono: string
   readonly esTarjeta: boolean
   readonly invalido: boolean
@@ -27,12 +28,12 @@ export interface ClienteLeido {
 
 export function leerCliente({ dato, aceptaPromos }: ClienteEscrito, club: EstadoClubCobro): ClienteLeido {
   const esTarjeta = empiezaComoTarjeta(dato)
-  const telefono = esTarjeta ? soloDigitos(club.cliente?.telefono) : soloDigitos(dato)
+  const telefono = esTarjeta ? soloDigitos(club.cliente?.telefono) : digitosMarcados(dato)
   return {
     telefono,
     esTarjeta,
-    invalido: !esTarjeta && telefono.length > 0 && telefono.length !== 10,
-    faltaPreguntar: !esTarjeta && telefono.length === 10 && aceptaPromos === null,
+    invalido: !esTarjeta && telefono.length > 0 && telefono.length !== largoTelefono(),
+    faltaPreguntar: !esTarjeta && telefono.length === largoTelefono() && aceptaPromos === null,
   }
 }
 
@@ -83,7 +84,7 @@ export function ClienteCobro({
         <Campo
           etiqueta="Celular o tarjeta"
           error={
-            (invalido && 'Deben ser 10 dígitos (o déjalo vacío).') ||
+            (invalido && `Deben ser ${largoTelefono()} dígitos (o déjalo vacío).`) ||
             (tarjetaAjena && 'No encontramos esa tarjeta del Club.') ||
             undefined
           }
@@ -96,7 +97,7 @@ export function ClienteCobro({
             inputMode={esTarjeta ? 'text' : 'tel'}
             autoComplete="off"
             maxLength={16}
-            placeholder="10 dígitos o CL-0000-0000"
+            placeholder={`${largoTelefono()} dígitos o CL-0000-0000`}
             value={escrito.dato}
             onChange={(evento) => onEscrito({ dato: evento.target.value })}
           />
@@ -110,7 +111,7 @@ export function ClienteCobro({
           />
         </Campo>
       </div>
-      {!esTarjeta && telefono.length === 10 && (
+      {!esTarjeta && telefono.length === largoTelefono() && (
         <div ref={ponerALaVista} className="grid scroll-m-4 gap-2">
           <p className="text-sm">Pregúntale: ¿le mandamos nuestras promociones por WhatsApp?</p>
           <div className="grid grid-cols-2 gap-2">

@@ -3,6 +3,7 @@ import { useId, useState } from 'react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { ETIQUETA_SALDO_LEALTAD } from '@/core/dinero/saldoLealtad.ts'
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
+import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import { RequiereInternet } from '@/pos/caja/RequiereInternet.tsx'
 import { SIN_CLUB } from '@/pos/club/EstadoClubCobro.ts'
 import {
@@ -300,7 +301,7 @@ export function DialogoCobro({
 }
 
 function faltaDelCliente({ invalido, faltaPreguntar }: ClienteLeido): string | null {
-  if (invalido) return 'El celular no tiene 10 dígitos'
+  if (invalido) return `El celular no tiene ${largoTelefono()} dígitos`
   return faltaPreguntar ? 'Falta preguntarle si quiere promociones' : null
 }
 

@@ -1,3 +1,4 @@
+import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import type { EstadoClubCobro } from '@/pos/club/EstadoClubCobro.ts'
 import { type ClienteEscrito, leerCliente } from '@/pos/cobro/ClienteCobro.tsx'
@@ -17,7 +18,7 @@ export function quienCompra(
     return porLigar ? { clienteTelefono: telefonoDiezDigitos(customerPhone) } : {}
   }
   const { telefono, esTarjeta } = leerCliente(escrito, club)
-  if (telefono.length !== 10) return {}
+  if (telefono.length !== largoTelefono()) return {}
   return {
     clienteTelefono: telefono,
     ...(escrito.nombre.trim() && { clienteNombre: escrito.nombre.trim() }),

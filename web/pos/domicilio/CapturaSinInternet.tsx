@@ -1,3 +1,4 @@
+import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import { CampoEscrito, type Escritura } from '@/pos/domicilio/CampoEscrito.tsx'
 import { type ClienteDomicilio, domicilioEscrito } from '@/pos/domicilio/ClienteDomicilio.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -28,7 +29,7 @@ export function CapturaSinInternet({ onClose, onConfirm, ...escritura }: Captura
         {...escritura}
         campo="telefono"
         etiqueta="Teléfono"
-        placeholder="10 dígitos"
+        placeholder={`${largoTelefono()} dígitos`}
         telefono
         autoFocus
       />

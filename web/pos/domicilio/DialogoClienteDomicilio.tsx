@@ -1,5 +1,6 @@
 import { Search } from 'lucide-react'
 import { type KeyboardEvent, type ReactNode, useState } from 'react'
+import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import { formatearTelefono, soloDigitos } from '@/core/texto/telefono.ts'
 import { CampoEscrito } from '@/pos/domicilio/CampoEscrito.tsx'
 import { CapturaSinInternet } from '@/pos/domicilio/CapturaSinInternet.tsx'
@@ -85,7 +86,7 @@ function Capturando({ onClose, onConfirm, sinInternet }: Omit<DialogoClienteDomi
                   aria-label="Número de Teléfono"
                   type="tel"
                   autoComplete="off"
-                  placeholder="10 dígitos"
+                  placeholder={`${largoTelefono()} dígitos`}
                   value={escrito.telefono}
                   onChange={({ target }) =>
                     escribir({ telefono: soloDigitos(target.value).slice(0, LARGO_TELEFONO) })
@@ -93,7 +94,7 @@ function Capturando({ onClose, onConfirm, sinInternet }: Omit<DialogoClienteDomi
                   className="w-auto min-w-40 flex-1 text-lg tabular-nums sm:text-lg"
                 />
                 <Button
-                  disabled={escrito.telefono.length < 10}
+                  disabled={escrito.telefono.length < largoTelefono()}
                   ocupado={ocupado}
                   onClick={() => void captura.buscar()}
                 >

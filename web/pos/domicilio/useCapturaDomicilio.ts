@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import {
   type ClienteDomicilio,
   type DomicilioEscrito,
@@ -45,8 +46,8 @@ export function useCapturaDomicilio(onConfirm: (cliente: ClienteDomicilio) => vo
   }
 
   async function buscar(): Promise<void> {
-    if (escrito.telefono.length < 10) {
-      const descripcion = 'Ingrese un número de teléfono de al menos 10 dígitos'
+    if (escrito.telefono.length < largoTelefono()) {
+      const descripcion = `Ingrese un número de teléfono de al menos ${largoTelefono()} dígitos`
       return avisar.error('Teléfono inválido', { descripcion })
     }
     await intentar(async () => {

@@ -1,4 +1,5 @@
-import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
+import { largoTelefono } from '@/core/texto/largoTelefono.ts'
+import { formatearTelefono, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import { partirRenglones } from '@/printing/comanda/textoComanda.ts'
 
 /** Written out: dropped like other signs, "½" would make half a chicken a whole one. */
@@ -29,8 +30,9 @@ export function montoTicket(monto: number): string {
   return `${redondear(monto) < 0 ? '-' : ''}$${pesos.replace(/\B(?=(\d{3})+$)/g, ',')}.${centavos}`
 }
 
-/** "555 123 4567"; nothing for what is no number of ten digits. */
+/** "555 123 4567"; nothing for what is no number of ten digits, except in countries where they have fewer. */
 export function telefonoTicket(telefono: string | null | undefined): string {
+  if (largoTelefono() < 10) return textoImprimible(formatearTelefono(telefono))
   const digitos = telefonoDiezDigitos(telefono)
   return digitos.length === 10 ? digitos.replace(/^(...)(...)/, '$1 $2 ') : ''
 }

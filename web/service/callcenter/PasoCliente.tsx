@@ -1,6 +1,7 @@
 import { ArrowRight, Search } from 'lucide-react'
 import { type FormEvent, useState } from 'react'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import { formatearTelefono, soloDigitos } from '@/core/texto/telefono.ts'
 import { buscarQuienLlama, registrarQuienLlama } from '@/service/callcenter/datosDeLlamada.ts'
 import type { QuienLlama } from '@/service/callcenter/Llamada.ts'
@@ -10,8 +11,8 @@ import { Campo } from '@/ui/Campo.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 
-const FALTA_TELEFONO = 'Ingresa un teléfono de 10 dígitos'
-const esTelefonoCompleto = (telefono: string) => soloDigitos(telefono).length >= 10
+const faltaTelefono = () => `Ingresa un teléfono de ${largoTelefono()} dígitos`
+const esTelefonoCompleto = (telefono: string) => soloDigitos(telefono).length >= largoTelefono()
 
 interface PasoClienteProps {
   readonly telefono: string
@@ -28,7 +29,7 @@ export function PasoCliente({ telefono, onTelefono, quien, onQuien, onContinuar 
   async function buscarClientePorTelefono(evento: FormEvent): Promise<void> {
     evento.preventDefault()
     if (buscando) return
-    if (!esTelefonoCompleto(telefono)) return avisar.error(FALTA_TELEFONO)
+    if (!esTelefonoCompleto(telefono)) return avisar.error(faltaTelefono())
     onQuien({ tipo: 'porBuscar' })
     setBuscando(true)
     try {
@@ -50,7 +51,7 @@ export function PasoCliente({ telefono, onTelefono, quien, onQuien, onContinuar 
               aria-label="Teléfono del cliente"
               type="tel"
               autoComplete="off"
-              placeholder="10 dígitos"
+              placeholder={`${largoTelefono()} dígitos`}
               value={telefono}
               onChange={({ target }) => onTelefono(target.value)}
               className="h-13 w-auto min-w-40 flex-1 text-xl tabular-nums sm:text-xl"
@@ -99,7 +100,7 @@ function RegistroCliente({ telefono, onRegistrado }: RegistroClienteProps) {
     evento.preventDefault()
     if (registrando) return
     // The number may have been changed since it was searched for; a piece of one belongs to anybody.
-    if (!esTelefonoCompleto(telefono)) return avisar.error(FALTA_TELEFONO)
+    if (!esTelefonoCompleto(telefono)) return avisar.error(faltaTelefono())
     if (!nombre.trim()) return avisar.error('Escribe el nombre del cliente')
     setRegistrando(true)
     try {

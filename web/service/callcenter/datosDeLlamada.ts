@@ -1,4 +1,5 @@
-import { soloDigitos } from '@/core/texto/telefono.ts'
+import { largoTelefono } from '@/core/texto/largoTelefono.ts'
+import { soloDigitos, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import {
   buscarCliente,
   crearCliente,
@@ -24,7 +25,8 @@ export async function registrarQuienLlama({ telefono, nombre, correo }: ClienteN
   const yaRegistrado = await buscarQuienLlama(telefono)
   if (yaRegistrado.tipo === 'cliente') return yaRegistrado
   const cliente = await crearCliente({
-    phone: soloDigitos(telefono),
+    // The backend cuts stored numbers to ten digits: of a shorter one part of the country's code would stay.
+    phone: largoTelefono() < 10 ? telefonoDiezDigitos(telefono) : soloDigitos(telefono),
     name: nombre.trim(),
     email: correo.trim() || null,
     source: 'delivery',

@@ -1,3 +1,5 @@
+import { numeroDeChat } from '@/core/empresa/numeroDeChat.ts'
+import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import { slugTexto } from '@/core/texto/slugTexto.ts'
 import { formatearTelefono, soloDigitos } from '@/core/texto/telefono.ts'
 import { esObjeto } from '@/site/documento/DocumentoSitio.ts'
@@ -89,7 +91,7 @@ export function paginaSucursal(fila: FilaSucursal, { name: empresa, city }: Dato
     abre: texto('abre'),
     cierra: texto('cierra'),
     telefono: texto('telefono') || telefonoDe(fila.whatsapp),
-    whatsapp: soloDigitos(fila.whatsapp),
+    whatsapp: numeroDeChat(fila.whatsapp),
     lat: Number(fila.lat) || 0,
     lng: Number(fila.lng) || 0,
     mapsQuery: texto('mapsQuery') || unir(empresa, direccion) || fila.name,
@@ -103,7 +105,7 @@ export function paginaSucursal(fila: FilaSucursal, { name: empresa, city }: Dato
 }
 
 function telefonoDe(whatsapp: string | null): string {
-  return soloDigitos(whatsapp).length < 10 ? '' : formatearTelefono(whatsapp)
+  return soloDigitos(whatsapp).length < largoTelefono() ? '' : formatearTelefono(whatsapp)
 }
 
 function unir(...partes: readonly (string | undefined)[]): string {

@@ -1,6 +1,7 @@
 import { Clock, MapPin, Phone } from 'lucide-react'
 import { Link } from 'react-router'
 import { empresaActual } from '@/core/empresa/empresaActual.ts'
+import { numeroDeChat } from '@/core/empresa/numeroDeChat.ts'
 import { formatearTelefono, soloDigitos } from '@/core/texto/telefono.ts'
 import { textoDe } from '@/site/documento/camposDeDatos.ts'
 import { urlBusquedaMapa, urlMapaIncrustado } from '@/site/mapas.ts'
@@ -140,7 +141,7 @@ function lugarDeContacto(): readonly Lugar[] {
       nombre: empresa?.name || 'Visítanos',
       direccion,
       telefono: phone,
-      whatsapp: soloDigitos(whatsapp),
+      whatsapp: numeroDeChat(whatsapp),
       busqueda: direccion,
     },
   ]
