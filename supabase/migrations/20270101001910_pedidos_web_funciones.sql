@@ -314,9 +314,10 @@ end $$;
 
 -- Makes the order of a payment that the card service has confirmed: once, whether its notice or the returning customer is
 -- first, and as it was priced, whatever has changed since. The restaurant is the one whose keys the confirmation was
--- checked with: with its own, nobody confirms another one's payments.
-create function public.confirmar_pago_web(p_company uuid, p_sesion text, p_monto numeric, p_moneda text default null)
-returns jsonb
+-- checked with: with its own, nobody confirms another one's payments. `p_partes` is how many coins the currency's unit has:
+-- a card pays no half Chilean peso, though a discount may leave one.
+create function public.confirmar_pago_web(p_company uuid, p_sesion text, p_monto numeric, p_moneda text default null,
+  p_partes integer default 100) returns jsonb
 language plpgsql security definer set search_path = ''
 as $$
 declare
@@ -330,7 +331,7 @@ begin
   end if;
   if pago.pagado_at is not null then
     select * into pedido from public.orders o where o.id = pago.order_id;
-  elsif p_monto is distinct from pago.monto
+  elsif p_monto is distinct from round(pago.monto * p_partes) / p_partes
     or p_moneda <> (select e.currency from public.companies e where e.id = p_company)
   then
     perform privado.avisar_de_pago((pago.solicitud -> 'pedido' ->> 'branch_id')::uuid, 'pago_distinto', p_sesion,

@@ -176,6 +176,19 @@ test('another amount than the order’s makes no order, and the managers are tol
   ])
 })
 
+test('a discount that leaves half a Chilean peso keeps no paid order from the kitchen', async () => {
+  await consultar(`update companies set currency = 'CLP' where id = $1`, casa.empresa)
+  await consultar(
+    `insert into cupones (company_id, codigo, porcentaje) values ($1, 'OCTAVO', 12.5)`,
+    casa.empresa,
+  )
+  const cuerpo = solicitud({ cupon: 'OCTAVO' })
+  const regreso = await pagar(await abrir(cuerpo), { aviso: 'nunca' })
+  expect(await volver(regreso)).toMatchObject({ order_id: expect.any(String), amount: 87.5 })
+  expect(await avisos()).toEqual([])
+  await consultar(`update companies set currency = 'MXN' where id = $1`, casa.empresa)
+})
+
 test('what is paid a second time goes back to the card', async () => {
   const cuerpo = solicitud()
   const primera = await abrir(cuerpo)

@@ -3,6 +3,7 @@ import { respuestaDe } from './respuestaDe.ts'
 import {
   type CuentaDeTarjetas,
   deMonedas,
+  enMonedas,
   pedirATarjetas,
   RechazoDeTarjetas,
   type SesionDePago,
@@ -26,6 +27,7 @@ export async function confirmarPago(empresa: string, sesion: SesionDePago): Prom
       p_sesion: sesion.id,
       p_monto: deMonedas(sesion.amount_total, sesion.currency),
       p_moneda: sesion.currency.toUpperCase(),
+      p_partes: enMonedas(1, sesion.currency),
     }),
   )
 }

@@ -5491,7 +5491,7 @@ export type Database = {
         Returns: undefined
       }
       confirmar_pago_web: {
-        Args: { p_company: string; p_sesion: string; p_monto: number; p_moneda?: string | null }
+        Args: { p_company: string; p_sesion: string; p_monto: number; p_moneda?: string | null; p_partes?: number | null }
         Returns: Json
       }
       contar_pregunta_ia: {
