@@ -1,6 +1,11 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
+import type { Empresa } from '@/core/empresa/Empresa.ts'
+import { fijarEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { numeroDeChat } from '@/core/empresa/numeroDeChat.ts'
 import { numeroInternacional } from '@/core/texto/numeroInternacional.ts'
-import { formatearTelefono } from '@/core/texto/telefono.ts'
+import { digitosMarcados, formatearTelefono, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
+
+afterEach(() => fijarEmpresaActual(null))
 
 test.each([
   ['+52 1 55 1234 5678', '551 234 56 78'],
@@ -30,4 +35,18 @@ test.each([
   ['1234567890123456', 'MX', null],
 ])('%s in %s is %s to the world', (telefono, pais, numero) => {
   expect(numeroInternacional(telefono, pais)).toBe(numero)
+})
+
+test.each([
+  ['CL', '+56 9 8765 4321', '987654321', '+56 9 8765 4321', '56987654321'],
+  ['CL', '9 8765 4321', '987654321', '987 654 321', '56987654321'],
+  ['EC', '099 123 4567', '991234567', '099 123 4567', '593991234567'],
+  ['CR', '8765-4321', '87654321', '8765 4321', '50687654321'],
+  ['MX', '55 1234 5678', '5512345678', '551 234 56 78', '5512345678'],
+])('a restaurant in %s finds, shows and links %s', (country, escrito, buscado, mostrado, chat) => {
+  fijarEmpresaActual({ country } as Empresa)
+  expect(telefonoDiezDigitos(escrito)).toBe(buscado)
+  expect(formatearTelefono(escrito)).toBe(mostrado)
+  expect(numeroDeChat(escrito)).toBe(chat)
+  if (!escrito.startsWith('+')) expect(digitosMarcados(escrito)).toBe(buscado)
 })
