@@ -73,10 +73,16 @@ export function PasoMenu({ onListo, onSaltar }: PantallaDePaso) {
   async function agregar(platillos: Parameters<typeof prepararEnvio>[0]): Promise<void> {
     if (platillos.length === 0) return
     if (!empresa) throw new Error('Sin empresa activa')
-    const anotar = (avance: EnvioDeMenu) => cambiar({ envio: avance })
-    const nuevo = prepararEnvio(platillos, envio)
-    anotar(nuevo)
-    await enviarMenu(empresa, nuevo, anotar)
+    let avance = prepararEnvio(platillos, envio)
+    cambiar({ envio: avance })
+    try {
+      await enviarMenu(empresa, avance, (hasta) => {
+        avance = hasta
+      })
+    } finally {
+      // Once, since to keep a large menu after each of its batches takes longer than to send it.
+      cambiar({ envio: avance })
+    }
     const s = platillos.length === 1 ? '' : 's'
     avisar.exito(`${platillos.length} producto${s} agregado${s}`)
   }
