@@ -5,10 +5,11 @@ import { Foto } from '@/core/imagenes/Foto.tsx'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 import { textoDe } from '@/site/documento/camposDeDatos.ts'
 import { useDestacados } from '@/site/menu/useDestacados.ts'
+import { useReparte } from '@/site/menu/useReparte.ts'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
 
+const A_DOMICILIO = { Glifo: Bike, texto: 'A domicilio' }
 const VENTAJAS = [
-  { Glifo: Bike, texto: 'A domicilio' },
   { Glifo: Store, texto: 'Recoge en sucursal' },
   { Glifo: Clock, texto: 'Listo en ~25 min' },
 ]
@@ -20,6 +21,7 @@ interface BienvenidaProps extends Pick<ContenidoEmpresa, 'hero'> {
 /** The first that a visitor sees, with the house's first favourite beside it. */
 export function Bienvenida({ hero, ciudad }: BienvenidaProps) {
   const { data: platillos = [] } = useDestacados(6)
+  const reparte = useReparte()
   const foto = platillos.find(({ image_url }) => image_url)?.image_url
   return (
     <section
@@ -39,7 +41,7 @@ export function Bienvenida({ hero, ciudad }: BienvenidaProps) {
           <h1 className="sitio-h sitio-h-hero wrap-anywhere">{textoDe(hero?.title) ?? nombreEmpresa()}</h1>
           <p className="sitio-texto mt-5 text-lg text-pretty">
             {textoDe(hero?.subtitle) ??
-              'Pide en línea en un par de toques: a domicilio, para recoger o ven a visitarnos.'}
+              `Pide en línea en un par de toques: ${reparte ? 'a domicilio, ' : ''}para recoger o ven a visitarnos.`}
           </p>
           <p className="mt-8 flex flex-wrap gap-3 md:justify-end">
             <Link to="/menu" className="sitio-btn sitio-btn-primario">
@@ -50,7 +52,7 @@ export function Bienvenida({ hero, ciudad }: BienvenidaProps) {
             </Link>
           </p>
           <ul className="sitio-texto mt-8 flex flex-wrap gap-x-6 gap-y-2 text-sm md:justify-end">
-            {VENTAJAS.map(({ Glifo, texto }) => (
+            {(reparte ? [A_DOMICILIO, ...VENTAJAS] : VENTAJAS).map(({ Glifo, texto }) => (
               <li key={texto} className="flex items-center gap-2">
                 <Glifo className="size-4" aria-hidden /> {texto}
               </li>

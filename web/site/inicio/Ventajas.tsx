@@ -1,6 +1,8 @@
 import { IlustracionAlMomento } from '@/site/ilustraciones/IlustracionAlMomento.tsx'
+import { IlustracionCubiertos } from '@/site/ilustraciones/IlustracionCubiertos.tsx'
 import { IlustracionHastaTuPuerta } from '@/site/ilustraciones/IlustracionHastaTuPuerta.tsx'
 import { IlustracionParaTodos } from '@/site/ilustraciones/IlustracionParaTodos.tsx'
+import { useReparte } from '@/site/menu/useReparte.ts'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
 
 const VENTAJAS = [
@@ -14,19 +16,25 @@ const VENTAJAS = [
     titulo: 'Al momento',
     texto: 'Preparamos tu pedido cuando lo ordenas, nunca antes.',
   },
-  {
-    Dibujo: IlustracionHastaTuPuerta,
-    titulo: 'Hasta tu puerta',
-    texto: 'Delivery rápido o recoge sin esperas en sucursal.',
-  },
 ]
+const HASTA_TU_PUERTA = {
+  Dibujo: IlustracionHastaTuPuerta,
+  titulo: 'Hasta tu puerta',
+  texto: 'Delivery rápido o recoge sin esperas en sucursal.',
+}
+const PARA_RECOGER = {
+  Dibujo: IlustracionCubiertos,
+  titulo: 'Para recoger',
+  texto: 'Pide en línea y recoge sin esperas en sucursal.',
+}
 
 export function Ventajas() {
+  const reparte = useReparte()
   return (
     <section className="sitio-seccion">
       <Contenedor>
         <ul className="grid gap-5 md:grid-cols-3">
-          {VENTAJAS.map(({ Dibujo, titulo, texto }) => (
+          {[...VENTAJAS, reparte ? HASTA_TU_PUERTA : PARA_RECOGER].map(({ Dibujo, titulo, texto }) => (
             <li key={titulo} className="sitio-tarjeta p-6 sm:p-7">
               <Dibujo className="size-12 text-(--tinta-kicker)" />
               <h2 className="sitio-h sitio-h-tarjeta mt-5">{titulo}</h2>

@@ -4,6 +4,7 @@ import { useTenant } from '@/core/empresa/useTenant.ts'
 import { enlaceSeguro } from '@/core/enlaces/enlaceSeguro.ts'
 import { urlImagenOptimizada } from '@/core/imagenes/urlImagenOptimizada.ts'
 import { type CartaDelSitio, useCartaDelSitio } from '@/site/menu/cartaDelSitio.ts'
+import { useReparte } from '@/site/menu/useReparte.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 type Banner = CartaDelSitio['banners'][number]
@@ -16,13 +17,14 @@ const banners = (carta: CartaDelSitio) => carta.banners
 /** What the restaurant wants to be seen before its menu. */
 export function CarruselBanners() {
   const { data = [], isLoading } = useCartaDelSitio(banners)
+  const reparte = useReparte()
   if (isLoading) return <div className={`${MARCO} sitio-espera`} aria-busy />
   if (data.length === 0) {
     return (
       <div className="px-5 py-10 text-center">
         <h1 className="sitio-h sitio-h-seccion">Nuestro menú</h1>
         <p className="sitio-texto mt-3 text-lg text-pretty">
-          Recién preparado, para pedir a domicilio o pasar a recoger.
+          Recién preparado, para {reparte && 'pedir a domicilio o '}pasar a recoger.
         </p>
       </div>
     )
