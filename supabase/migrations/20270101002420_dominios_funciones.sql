@@ -101,12 +101,16 @@ as $$
 $$;
 revoke execute on function privado.dominios_pendientes from public, anon, authenticated;
 
--- Gives out the next ones. They are marked first: a domain that makes the check fail must not hold up the others.
+-- Gives out the next ones, each to one caller. They are marked first: a domain that makes the check fail must not hold up the others.
 create function public.dominios_tomar() returns table (company_id uuid, host text) language sql security definer
 set search_path = ''
 as $$
   update public.company_domains d set vigilado_at = now()
-  from (select p.company_id, p.host from privado.dominios_pendientes() p order by p.vigilado_at nulls first limit 20) p
+  from (
+    select x.company_id, x.host from public.company_domains x
+    where (x.company_id, x.host) in (select p.company_id, p.host from privado.dominios_pendientes() p)
+    order by x.vigilado_at nulls first limit 20 for update skip locked
+  ) p
   where d.company_id = p.company_id and d.host = p.host
   returning d.company_id, d.host
 $$;

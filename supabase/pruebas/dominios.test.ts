@@ -217,6 +217,15 @@ test('one call looks after all whose turn has come, however many there are', asy
      select c.id, 'pide.muchos-' || n || '.mx', now() - interval '2 hours'
      from (select id from companies limit 1) c, generate_series(1, 45) n`,
   )
+  const tomar = 'select host from dominios_tomar()'
+  const tomados = await base.transaccion(async (tx) => [
+    ...(await tx.consultar<{ host: string }>(tomar)),
+    // Another caller, before the first one is through.
+    ...(await base.consultar<{ host: string }>(tomar)),
+  ])
+  expect(new Set(tomados.map(({ host }) => host)).size).toBe(40)
+
+  await base.consultar(`update company_domains set vigilado_at = now() - interval '2 hours'`)
   await fetch(`${url}/functions/v1/dominio-propio`, {
     method: 'POST',
     body: JSON.stringify({ accion: 'vigilar' }),
