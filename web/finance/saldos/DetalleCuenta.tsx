@@ -54,6 +54,12 @@ export function DetalleCuenta({ cuenta, saldo, movimientos, onCapturar }: Detall
             <Importe destacado nombre="Saldo disponible" monto={formatearMoneda(saldo.saldo)} />
           </Importes>
           <p className="text-sm text-pretty text-muted-foreground">{notas[cuenta]}</p>
+          {esAdmin && cuenta === 'banco' && (
+            <p className="text-sm text-pretty text-muted-foreground">
+              Un gasto que se pagó con efectivo de Caja baja las dos cuentas. Para corregirlo, registra su
+              monto como “Depósito de efectivo a la cuenta” y marca “Ya salió de Caja con un retiro”.
+            </p>
+          )}
         </>
       ) : (
         <p className="text-sm text-pretty">
