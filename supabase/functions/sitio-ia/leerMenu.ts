@@ -6,11 +6,12 @@ import { leerMenuEnCasa } from './propio/leerMenuEnCasa.ts'
 const ESPERA_MS = 130_000
 const PLATILLOS = 400
 
-const INSTRUCCIONES = `Lees la carta de un restaurante en México para pasarla a su sistema de ventas. Copia cada categoría y
-cada platillo o bebida en su orden, con mayúsculas y minúsculas normales y sin corregir lo que venden. "precio" es el número;
-null si no se lee o no tiene. "precio_texto" es el precio como está escrito. Si un platillo tiene varios tamaños con precios
-distintos, pon uno por tamaño con el tamaño en el nombre. "confianza" es "alta" si leíste bien nombre y precio, "media" si
-dudas de uno y "baja" si adivinaste. No inventes descripciones ni platillos.`
+const INSTRUCCIONES = `Lees la carta de un restaurante para pasarla a su sistema de ventas. Copia cada categoría y cada
+platillo o bebida en su orden, con mayúsculas y minúsculas normales y sin corregir lo que venden. "precio" es el número; null
+si no se lee o no tiene. Un punto o una coma antes de tres cifras separa miles: "25.000" son veinticinco mil. "precio_texto" es
+el precio como está escrito. Si un platillo tiene varios tamaños con precios distintos, pon uno por tamaño con el tamaño en el
+nombre. "confianza" es "alta" si leíste bien nombre y precio, "media" si dudas de uno y "baja" si adivinaste. No inventes
+descripciones ni platillos.`
 
 const texto = { type: 'string' }
 const FORMA = {
