@@ -14,7 +14,8 @@ export function paginaDePago(
   { amount_total, currency, status, success_url, cancel_url }: SesionDeTarjeta,
   concepto: string,
 ): HtmlEscapedString | Promise<HtmlEscapedString> {
-  const monto = new Intl.NumberFormat('es-MX', { style: 'currency', currency }).format(amount_total / 100)
+  const formato = new Intl.NumberFormat('es-MX', { style: 'currency', currency })
+  const monto = formato.format(amount_total / 10 ** (formato.resolvedOptions().maximumFractionDigits ?? 2))
   return html`<!doctype html>
 <html lang="es">
   <head>

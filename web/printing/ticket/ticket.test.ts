@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Empresa } from '@/core/empresa/Empresa.ts'
+import { fijarEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import type { DatosTicket } from '@/printing/DatosTicket.ts'
 import type { AnchoPapel, DisenoTicket } from '@/printing/DisenoTicket.ts'
 import { imagenRaster } from '@/printing/escpos/imagenRaster.ts'
@@ -184,6 +186,13 @@ test('an address that no QR code can hold leaves a ticket without the code', asy
   }
   const papel = await imprimir({ qr: { tipo: 'resena' } }, { sucursal })
   expect(textoDe(papel)).toContain('Folio: C1-0147')
+})
+
+test('where numbers are shorter, the ticket has them too', async () => {
+  fijarEmpresaActual({ country: 'CL' } as Empresa)
+  const sucursal = { nombre: null, direccion: null, telefono: '9 8123 4567', resenaUrl: null }
+  expect(textoDe(await imprimir({}, { sucursal }))).toContain('WhatsApp: 981 234 567')
+  fijarEmpresaActual(null)
 })
 
 test('a logo that cannot be had leaves a ticket without it, a printer that fails says so', async () => {
