@@ -1,11 +1,11 @@
 import { empresaActual } from '@/core/empresa/empresaActual.ts'
-import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import { numeroInternacional } from '@/core/texto/numeroInternacional.ts'
 import { soloDigitos } from '@/core/texto/telefono.ts'
 
-/** By which a chat with the restaurant opens: the digits it gave, and its country's code before a short number without one. */
+/**
+ * By which a chat with the restaurant opens: the digits it gave, and its country's code where they lack one. Owners write
+ * "55 1234 5678", and a chat with that number alone goes to somebody in Brazil.
+ */
 export function numeroDeChat(whatsapp: string | null | undefined): string {
-  const completo =
-    largoTelefono() < 10 ? numeroInternacional(whatsapp ?? '', empresaActual()?.country ?? '') : null
-  return completo ?? soloDigitos(whatsapp)
+  return numeroInternacional(whatsapp ?? '', empresaActual()?.country ?? '') ?? soloDigitos(whatsapp)
 }

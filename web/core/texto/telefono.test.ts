@@ -42,7 +42,7 @@ test.each([
   ['CL', '9 8765 4321', '987654321', '987 654 321', '56987654321'],
   ['EC', '099 123 4567', '991234567', '099 123 4567', '593991234567'],
   ['CR', '8765-4321', '87654321', '8765 4321', '50687654321'],
-  ['MX', '55 1234 5678', '5512345678', '551 234 56 78', '5512345678'],
+  ['MX', '55 1234 5678', '5512345678', '551 234 56 78', '525512345678'],
 ])('a restaurant in %s finds, shows and links %s', (country, escrito, buscado, mostrado, chat) => {
   fijarEmpresaActual({ country } as Empresa)
   expect(telefonoDiezDigitos(escrito)).toBe(buscado)
