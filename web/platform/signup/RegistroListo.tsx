@@ -30,7 +30,7 @@ export function RegistroListo({ respuesta, datos, onCorregido }: RegistroListoPr
   const chat = enlaceChatSoporte(`Hola, no me llegó el correo de confirmación de Tavrix (${email}).`)
   const enlace = 'font-medium underline underline-offset-4'
   return (
-    <div className="grid gap-6">
+    <div className="grid grid-cols-[minmax(0,1fr)] gap-6">
       <MailCheck className="size-12 text-enfasis" strokeWidth={1.5} aria-hidden />
       <h1 ref={titulo} tabIndex={-1} className="rotulo outline-none">
         ¡Tu restaurante está listo!
