@@ -21,7 +21,9 @@ export async function subirArchivo(
 ): Promise<void> {
   const subida = clienteBackend.storage.from(cubo).upload(ruta, archivo, opciones)
   // A dead line accepts the upload and never answers: whoever waits for the file would wait for good.
-  const plazo = AbortSignal.timeout(PACIENCIA_SIN_COPIA_MS + (archivo.size / BYTES_POR_SEGUNDO) * 1_000)
+  const plazo = AbortSignal.timeout(
+    PACIENCIA_SIN_COPIA_MS + Math.ceil((archivo.size / BYTES_POR_SEGUNDO) * 1_000),
+  )
   const { error } = await Promise.race([subida, vencimiento(plazo)])
   if (error) throw error
 }
