@@ -26,7 +26,7 @@ export function ListaBitacora({ entradas, conEmpresa = false }: ListaBitacoraPro
                     {' · '}
                     <Link
                       to={`/plataforma/empresas/${entrada.company_id}`}
-                      className="text-enfasis underline-offset-4 hover:underline"
+                      className="text-enfasis underline underline-offset-4"
                     >
                       {entrada.empresa || entrada.slug}
                     </Link>
