@@ -16,7 +16,9 @@ test('a request that went down with its connection ends while the backend is the
     )
     if (destino.endsWith('/health')) return Response.json({})
     if (destino.endsWith('/perdida')) return cortada
-    const despacio = new Promise<ArrayBuffer>((listo) => setTimeout(() => listo(new ArrayBuffer(9)), 30_000))
+    const despacio = new Promise<ArrayBuffer>((listo) =>
+      setTimeout(() => listo(new Response('completa!').arrayBuffer()), 30_000),
+    )
     return Object.assign(Response.json({}), { arrayBuffer: () => Promise.race([despacio, cortada]) })
   })
   const perdida = enviarPorLaLinea('/perdida', {}).catch(String)
