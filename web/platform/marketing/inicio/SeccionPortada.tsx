@@ -15,7 +15,7 @@ export function SeccionPortada() {
         className="absolute inset-x-0 bottom-0 h-64 bg-brasa lg:inset-y-0 lg:left-[calc(50%+2rem)] lg:h-auto"
       />
       <div className="relative mx-auto grid max-w-7xl grid-cols-1 items-center gap-14 px-5 pt-10 pb-14 sm:px-8 lg:grid-cols-2 lg:gap-0 lg:pt-16 lg:pb-24">
-        <AparecerAlDesplazar inmediato>
+        <AparecerAlDesplazar inmediato className="lg:pr-8">
           <h1>
             <span className="inline-block rounded-full bg-noche px-4 py-2 font-sans font-semibold text-sm text-white leading-none tracking-normal">
               Punto de venta para restaurantes

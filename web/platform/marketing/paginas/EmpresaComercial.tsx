@@ -210,7 +210,7 @@ function Contacto() {
   const chat = enlaceChatSoporte('Hola, quiero conocer Tavrix')
   return (
     <section id="contacto" className="sobre-oscuro scroll-mt-18 bg-marino text-white">
-      <div className="mx-auto grid max-w-7xl items-center gap-12 px-5 py-20 sm:px-8 lg:grid-cols-[1.3fr_1fr] lg:gap-24 lg:py-28">
+      <div className="mx-auto grid max-w-7xl grid-cols-1 items-center gap-12 px-5 py-20 sm:px-8 lg:grid-cols-[1.3fr_1fr] lg:gap-24 lg:py-28">
         <AparecerAlDesplazar>
           <EtiquetaPildora oscuro>Contacto</EtiquetaPildora>
           <h2 className="rotulo mt-5">Hablemos de tu restaurante</h2>
@@ -219,7 +219,7 @@ function Contacto() {
             sin compromiso.
           </p>
         </AparecerAlDesplazar>
-        <AparecerAlDesplazar delay={120} className="grid gap-3">
+        <AparecerAlDesplazar delay={120} className="grid grid-cols-1 gap-3">
           <a href={enlaceCorreoSoporte('Quiero conocer Tavrix')} className={MEDIO}>
             <Mail aria-hidden className="size-7 shrink-0 text-brasa" strokeWidth={1.75} />
             <span className="min-w-0">
