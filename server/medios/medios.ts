@@ -16,7 +16,7 @@ export const BYTES_DE_VIDEO = 95 * 1024 ** 2
 const ARCHIVO_PUBLICO = /^[0-9a-f-]{36}\/[a-z0-9]{10,40}\/(?:1080\.mp4|720\.mp4|poster\.jpg)$/
 const VIDEOS_POR_DIA = 40
 const VIDEOS_GUARDADOS = 60
-/** A day, of all restaurants that have signed up within the month: anybody can open a hundred to fill the disk. */
+/** A day, of all new restaurants together. */
 const VIDEOS_DE_NUEVOS = 300
 
 class Rechazo extends Error {
@@ -160,8 +160,7 @@ async function empresaDe({ base, verificador }: Plataforma, c: Context): Promise
 async function exigirLugar({ base }: Plataforma, empresa: string): Promise<void> {
   const [cuenta] = await base.consultar<{ hoy: boolean; cabe: boolean }>(
     `select privado.contar_intento('videos de ' || $1::text, $2, interval '1 day')
-         and (exists (select from public.companies where id = $1::uuid and created_at < now() - interval '30 days')
-           or privado.contar_intento('videos de nuevos', $4, interval '1 day')) as hoy,
+         and (not privado.es_nueva($1::uuid) or privado.contar_intento('videos de nuevos', $4, interval '1 day')) as hoy,
        (select count(*) < $3 from public.medios_videos where company_id = $1::uuid) as cabe`,
     [empresa, VIDEOS_POR_DIA, VIDEOS_GUARDADOS, VIDEOS_DE_NUEVOS],
   )

@@ -43,7 +43,7 @@ create table public.companies (
   id uuid primary key default gen_random_uuid(),
   slug text not null unique
     check (slug ~ '^[a-z0-9]([a-z0-9-]{1,38})[a-z0-9]$' and slug not like '%--%'),
-  -- Its administrators write these two, and the operator's console reads all of them at once.
+  -- Administrators write name and contact, and the operator's console reads those of all restaurants at once.
   name text not null check (length(name) <= 200),
   status text not null default 'active' check (status in ('active', 'suspended', 'cancelled')),
   timezone text not null default 'America/Mexico_City' check (privado.es_zona(timezone)),

@@ -99,7 +99,7 @@ create table public.site_events (
 );
 create index on public.site_events (company_id, created_at);
 create index on public.site_events (visitor_id, created_at);
--- Finds the old ones. Rows lie about in the order of their time, which takes next to no room to note.
+-- Finds the visits to forget. Rows lie about in the order of their time, which takes next to no room to note.
 create index on public.site_events using brin (created_at) with (autosummarize = on);
 
 create table public.medios_videos (

@@ -136,7 +136,8 @@ end $$;
 -- Asked by the authentication server before a link in a mail leads anywhere: it carries the keys to the account. What
 -- reaches a restaurant's own domain the restaurant can read, so only its own people are sent there: its staff, and
 -- customers who are no restaurant's staff. Who has just signed up belongs to none yet and comes back to the site at which
--- he did (`sitio`): anybody may ask for one more link to his mail, and name his own domain. Without an account the answer carries no keys, and every proven domain will do.
+-- he did (`sitio`): anybody may have one more link sent to him, and would name a domain of his own. Without an account the
+-- answer carries no keys, and every proven domain will do.
 create schema auth_hooks;
 create function auth_hooks.redireccion_permitida(host text, cuenta uuid) returns boolean language sql stable
 security definer set search_path = ''

@@ -50,15 +50,15 @@ as $$
 declare
   -- By the folder, since whoever holds a link is nobody.
   empresa uuid := substring(new.name from '^[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}(?=/)');
-  kilos integer := 1 + coalesce((new.metadata ->> 'size')::bigint, 0)::integer / 1000;
+  kilobytes integer := 1 + coalesce((new.metadata ->> 'size')::bigint, 0)::integer / 1000;
 begin
   if new.bucket_id in ('avatars', 'checklist-evidence')
-      and not privado.contar_intento('archivos ' || new.owner_id, 1000000, interval '1 day', kilos)
-    or not privado.contar_intento(concat('archivos de ', empresa), 3000000, interval '1 day', kilos)
-    or exists (select from public.companies c where c.id = empresa and c.created_at > now() - interval '30 days')
-      and not privado.contar_intento('archivos de nuevos', 20000000, interval '1 day', kilos)
+      and not privado.contar_intento('archivos ' || new.owner_id, 1000000, interval '1 day', kilobytes)
+    or not privado.contar_intento(concat('archivos de ', empresa), 3000000, interval '1 day', kilobytes)
+    or privado.es_nueva(empresa)
+      and not privado.contar_intento('archivos de nuevos', 20000000, interval '1 day', kilobytes)
   then
-    raise insufficient_privilege using message = 'Hoy ya subiste demasiadas fotos: sigue mañana';
+    raise insufficient_privilege using message = 'Hoy ya se subieron demasiados archivos: sigue mañana';
   end if;
   return new;
 end $$;

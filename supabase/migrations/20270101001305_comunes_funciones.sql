@@ -60,6 +60,13 @@ begin
   return van <= maximo;
 end $$;
 
+-- Whether the restaurant signed up within the last month. Anybody can open a thousand of them, so what costs the platform
+-- money or room has one limit for all new ones together, too.
+create function privado.es_nueva(empresa uuid) returns boolean language sql stable set search_path = ''
+as $$
+  select exists (select from public.companies c where c.id = empresa and c.created_at > now() - interval '30 days')
+$$;
+
 -- Refuses whoever has typed too many wrong PINs of this kind in the branch. Gives the key under which they count.
 create function privado.exigir_intento_de_pin(clase text, sucursal uuid, maximo integer default 5) returns text
 language plpgsql set search_path = ''
@@ -183,10 +190,14 @@ begin
   delete from auth.sessions s where s.user_id = any (cuentas);
 end $$;
 
+-- A text as it is looked for: without accents and capitals.
+create function privado.para_buscar(escrito text) returns text language sql immutable set search_path = ''
+as $$ select regexp_replace(normalize(lower(btrim(escrito)), nfd), '[\u0300-\u036f]', '', 'g') $$;
+
 -- ---------------------------------------------------------------------------------------------------------
 -- Money and time
 
--- An amount in words for people, in the restaurant's own currency.
+-- An amount as people read it, in the restaurant's own currency.
 create function privado.con_moneda(empresa uuid, monto numeric) returns text language sql stable security definer
 set search_path = ''
 as $$

@@ -80,8 +80,8 @@ end $$;
 
 -- Whether a mass mail has still to go to this address. The platform's own account with the mail service is shared by all
 -- restaurants, so none of them may use it up; and anybody can sign up a restaurant, write strangers into its book and have
--- us send them what he likes. So those of the first month send little, each and all together, unless it is by an account
--- of their own (`p_cuenta_propia`).
+-- us send them what he likes. So new ones send little, each and all together, unless it is by an account of their own
+-- (`p_cuenta_propia`).
 create function public.correo_por_mandar(p_company uuid, p_envio uuid, p_correo text, p_cuenta_propia boolean)
 returns boolean
 language plpgsql security definer set search_path = ''
@@ -94,8 +94,7 @@ begin
   if not privado.contar_intento('correo masivo ' || p_company, 100000, interval '1 day') then
     raise exception 'Ya se mandaron demasiados correos hoy. Sigue mañana.' using detail = 'sin_cupo';
   end if;
-  if not p_cuenta_propia
-    and exists (select from public.companies c where c.id = p_company and c.created_at > now() - interval '30 days')
+  if not p_cuenta_propia and privado.es_nueva(p_company)
     and not (privado.contar_intento('correo de nuevo ' || p_company, 200, interval '1 day')
       and privado.contar_intento('correo de nuevos', 5000, interval '1 day'))
   then

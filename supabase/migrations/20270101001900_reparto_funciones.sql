@@ -285,11 +285,10 @@ as $$
   order by (z.lat - latitud) ^ 2 + (z.lng - longitud) ^ 2, b.display_order, b.id limit 1
 $$;
 
--- An address in plain words, since people write the same one in many ways.
+-- A text in plain words, since people write the same address in many ways.
 create function privado.en_palabras(texto text) returns text language sql immutable set search_path = ''
 as $$
-  select btrim(regexp_replace(regexp_replace(normalize(lower(texto), nfd), '[\u0300-\u036f]', '', 'g'),
-    '[^a-z0-9]+', ' ', 'g'))
+  select btrim(regexp_replace(privado.para_buscar(texto), '[^a-z0-9]+', ' ', 'g'))
 $$;
 
 -- What is known of an address before a map service is asked: the place itself, or else where to look for it. Null: this

@@ -73,16 +73,16 @@ end $$;
 grant execute on function public.generate_recurring_checklist_assignments to authenticated;
 
 -- What has to be done without anybody asking for it, every quarter of an hour, because the day begins at another moment
--- in each time zone. On one machine the server calls it, on the hosted service its own scheduler. Later migrations bring
--- some of what it calls, so it is written in a language that looks for it only then. Tells what went wrong: a task that
--- fails, maybe over one row of one restaurant, keeps no other from being done.
+-- in each time zone. On one machine the server calls it, on the hosted service its own scheduler. Tells what went wrong: a
+-- task that fails, maybe over one row of one restaurant, keeps no other from being done. Later migrations bring some of
+-- the tasks, which are therefore looked up by their names only when their turn comes.
 create function privado.tareas_periodicas() returns setof text language plpgsql set search_path = ''
 as $$
 declare
   tarea text;
 begin
   foreach tarea in array
-    '{repartir_checklists, vencer_checklists, sumar_ventas_diarias, soltar_altas, olvidar_visitas}'::text[]
+    '{repartir_checklists, vencer_checklists, sumar_ventas_diarias, olvidar_altas, olvidar_visitas}'::text[]
   loop
     begin
       execute format('select privado.%I()', tarea);

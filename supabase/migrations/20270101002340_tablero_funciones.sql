@@ -148,13 +148,12 @@ begin
 end $$;
 grant execute on function public.ia_permitir to authenticated;
 
--- Whether the restaurant may ask it once more today: each answer costs the platform money. Null when those that have signed
--- up within the month have asked as much as all of them may: anybody can open a thousand. For the edge functions.
+-- Whether the restaurant may ask it once more today: each answer costs the platform money. Null when the new restaurants
+-- have asked as much as all of them together may. For the edge functions.
 create function public.contar_pregunta_ia(p_company uuid, p_maximo integer) returns boolean language sql
 security definer set search_path = ''
 as $$
   select case
     when not privado.contar_intento('ia ' || p_company, p_maximo, interval '1 day') then false
-    when (select c.created_at < now() - interval '30 days' from public.companies c where c.id = p_company)
-      or privado.contar_intento('ia de nuevos', 5000, interval '1 day') then true end
+    when not privado.es_nueva(p_company) or privado.contar_intento('ia de nuevos', 5000, interval '1 day') then true end
 $$;

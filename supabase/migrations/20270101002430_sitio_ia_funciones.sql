@@ -256,7 +256,7 @@ declare
   nuevos jsonb;
   visto json;
   textos json;
-  nuevo text[];
+  ajenos text[];
 begin
   select * into borrador from public.sitio_ia_borradores b where b.id = p_borrador and b.company_id = empresa for update;
   if borrador.id is null then
@@ -268,21 +268,21 @@ begin
   end if;
   select coalesce(jsonb_object_agg(t.key, t.value), '{}') into nuevos
   from json_each(p_publicacion -> 'contenido') t where t.key in ('hero', 'about', 'faq', 'seo');
-  visto := coalesce(borrador.visto, json_build_object('textos', contenido, 'sitio', contenido -> 'sitio'));
-  select t.textos, t.pisados into textos, nuevo from privado.textos_por_publicar(contenido::jsonb, (visto -> 'textos')::jsonb,
+  visto = coalesce(borrador.visto, json_build_object('textos', contenido, 'sitio', contenido -> 'sitio'));
+  select t.textos, t.pisados into textos, ajenos from privado.textos_por_publicar(contenido::jsonb, (visto -> 'textos')::jsonb,
     case when visto -> 'marca' is null then borrador.resultado -> 'contenido' else visto -> 'textos' end::jsonb, nuevos) t;
 
   if (contenido -> 'sitio')::text is distinct from sitio::text then
     if (contenido -> 'sitio')::text <> coalesce((visto -> 'sitio')::text, '') then
-      nuevo := array_prepend('El diseño que está publicado', nuevo);
+      ajenos = array_prepend('El diseño que está publicado', ajenos);
     end if;
     if editor.sitio is not null and editor.sitio::text is distinct from (contenido -> 'sitio')::text then
-      nuevo := array_prepend('Lo que está sin publicar en el editor', nuevo);
+      ajenos = array_prepend('Lo que está sin publicar en el editor', ajenos);
     end if;
   end if;
-  if cardinality(nuevo) > 0 and not p_encima then
+  if cardinality(ajenos) > 0 and not p_encima then
     raise exception 'Alguien cambió tu sitio después de esta propuesta.'
-      using hint = 'sitio_cambiado', detail = array_to_string(nuevo, E'\n');
+      using hint = 'sitio_cambiado', detail = array_to_string(ajenos, E'\n');
   end if;
 
   -- What somebody was still drawing in the editor would be gone: it can be brought back as a version.

@@ -191,7 +191,7 @@ end $$;
 
 -- Gives addresses back that nobody has come for in a week: somebody mistyped his mail address, and signs up once more. A
 -- restaurant in which anything has happened stays.
-create function privado.soltar_altas() returns void language plpgsql set search_path = ''
+create function privado.olvidar_altas() returns void language plpgsql set search_path = ''
 as $$
 declare
   alta record;
@@ -214,4 +214,4 @@ begin
     end;
   end loop;
 end $$;
-revoke execute on function privado.soltar_altas from public, anon, authenticated;
+revoke execute on function privado.olvidar_altas from public, anon, authenticated;

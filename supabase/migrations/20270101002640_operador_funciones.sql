@@ -1,5 +1,5 @@
 -- The operator's console: what all restaurants sell, who runs the platform, and the trail of what was changed there.
--- Days are those of the platform's own people, whose country the restaurants' sign-ups and sales are counted in.
+-- A day there is one of Mexico City, where the platform's own people are.
 
 create function privado.dia_de_plataforma(momento timestamptz) returns date language sql immutable set search_path = ''
 as $$ select (momento at time zone 'America/Mexico_City')::date $$;
@@ -106,10 +106,6 @@ as $$
     order by b.created_at desc, b.id limit cuantas
   ) a
 $$;
-
--- Names are looked for without their accents and capitals.
-create function privado.para_buscar(escrito text) returns text language sql immutable set search_path = ''
-as $$ select regexp_replace(normalize(lower(btrim(escrito)), nfd), '[\u0300-\u036f]', '', 'g') $$;
 
 -- ---------------------------------------------------------------------------------------------------------
 -- What the console shows

@@ -204,7 +204,7 @@ test('photos that anybody of the staff may store have an end, also by a link tha
   const foto = new Blob(['x'.repeat(5000)], { type: 'image/jpeg' })
   const porEnlace = await fotos.uploadToSignedUrl(enlace?.path ?? '', enlace?.token ?? '', foto)
   for (const { error } of [await subir('otra'), porEnlace]) {
-    expect(error).toMatchObject({ message: expect.stringContaining('demasiadas fotos') })
+    expect(error).toMatchObject({ message: expect.stringContaining('demasiados archivos') })
   }
 })
 
@@ -220,10 +220,10 @@ test('nor does a restaurant that somebody has just signed up fill the disk of al
     ])
   expect(await subir('una')).toBeNull()
   await gastar('archivos de nuevos', 20_000_000)
-  expect(await subir('dos')).toMatchObject({ message: expect.stringContaining('demasiadas fotos') })
+  expect(await subir('dos')).toMatchObject({ message: expect.stringContaining('demasiados archivos') })
   await gastar('archivos de nuevos', 0)
   await gastar(`archivos de ${casa.empresa}`, 3_000_000)
-  expect(await subir('tres')).toMatchObject({ message: expect.stringContaining('demasiadas fotos') })
+  expect(await subir('tres')).toMatchObject({ message: expect.stringContaining('demasiados archivos') })
   await gastar(`archivos de ${casa.empresa}`, 0)
   expect(await subir('cuatro')).toBeNull()
 })

@@ -38,8 +38,8 @@ export const hayIA = (): boolean => Boolean(Deno.env.get('IA_URL'))
 
 /**
  * Asks the provider of artificial intelligence in `IA_URL`, which speaks the common chat completions format, with the key in
- * `IA_LLAVE` and the model in `IA_MODELO`. Null where none is set, or new restaurants have asked too much today. What comes back has been read as JSON and no more: look
- * at it as at anything from outside.
+ * `IA_LLAVE` and the model in `IA_MODELO`. Null where none is set, or where all new restaurants together have asked too
+ * much today. What comes back has been read as JSON and no more: look at it as at anything from outside.
  */
 export async function preguntarIA(pregunta: PreguntaIA): Promise<unknown> {
   const servicio = Deno.env.get('IA_URL')
