@@ -48,7 +48,7 @@ export class EdicionSitio {
   #relevo: EdicionSitio | null = null
 
   /**
-   * `plantilla` is what the restaurant begins with as long as nothing is stored, `enviado` what an earlier page had sent.
+   * `plantilla` is what the restaurant begins with as long as nothing is stored, `enviados` what an earlier page had sent.
    */
   constructor(empresa: string, guardado: EstadoSitio, plantilla: Sitio, enviados?: readonly Sitio[]) {
     const documento = documentoDe(guardado, plantilla)

@@ -1,13 +1,8 @@
-import type { EdicionSitio, SinGuardar } from '@/builder/editor/EdicionSitio.ts'
-import { cuidarAlSalir as cuidar } from '@/builder/guardado/cuidarAlSalir.ts'
+import type { SinGuardar } from '@/builder/editor/EdicionSitio.ts'
 import { recordadoJson } from '@/core/local/memoriaDeEquipo.ts'
 
-const clave = (empresa: string) => `tavrix-${empresa}-sitio-sin-guardar`
+export const claveSinGuardar = (empresa: string) => `tavrix-${empresa}-sitio-sin-guardar`
 
-/** What an earlier page left unsaved on this device. */
-export function leerCopiaSinGuardar(empresa: string): SinGuardar | null {
-  return recordadoJson(clave(empresa)) as SinGuardar | null
-}
-
-export const cuidarAlSalir = (empresa: string, edicion: EdicionSitio): (() => void) =>
-  cuidar(clave(empresa), edicion)
+/** What an earlier page could not save any more, for `abrirEdicion`. */
+export const leerCopiaSinGuardar = (empresa: string) =>
+  recordadoJson(claveSinGuardar(empresa)) as SinGuardar | null

@@ -1,8 +1,9 @@
 import { useEffect, useRef, useState } from 'react'
 import { plantillaInicial, temaPorOmision } from '@/builder/documento/plantillaInicial.ts'
 import { abrirEdicion } from '@/builder/editor/abrirEdicion.ts'
-import { cuidarAlSalir, leerCopiaSinGuardar } from '@/builder/editor/copiaSinGuardar.ts'
+import { claveSinGuardar, leerCopiaSinGuardar } from '@/builder/editor/copiaSinGuardar.ts'
 import type { EdicionSitio } from '@/builder/editor/EdicionSitio.ts'
+import { cuidarAlSalir } from '@/builder/guardado/cuidarAlSalir.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 
@@ -51,7 +52,10 @@ export function useEdicion({ companyId, nombre, colores: { primario, secundario 
   }, [companyId, nombre, primario, secundario, intento])
 
   const edicion = carga.estado === 'lista' ? carga.edicion : null
-  useEffect(() => (edicion ? cuidarAlSalir(companyId, edicion) : undefined), [companyId, edicion])
+  useEffect(
+    () => (edicion ? cuidarAlSalir(claveSinGuardar(companyId), edicion) : undefined),
+    [companyId, edicion],
+  )
 
   function reintentar(): void {
     setCarga({ estado: 'cargando' })
