@@ -4,7 +4,7 @@ import { SIN_RESPUESTA } from '@/core/backend/invocarFuncion.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { avisarFallo, SOBRE_EL_PASO } from '@/platform/onboarding/avisarFallo.ts'
 import { conResultado, type Invitacion } from '@/platform/onboarding/equipo/Invitacion.ts'
-import { leerPrimeraSucursal } from '@/platform/onboarding/equipo/leerPrimeraSucursal.ts'
+import { leerPrimeraSucursal } from '@/platform/onboarding/leerPrimeraSucursal.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
 /** Makes the accounts of these people, one after the other; the list shows what became of each. */
@@ -18,7 +18,7 @@ export function useAgregarPersonas(setLista: Dispatch<SetStateAction<Invitacion[
       if (!empresa) throw new Error('Sin empresa activa')
       // Without it the first cashier would sign in and have no till.
       const sucursal = await leerPrimeraSucursal(empresa)
-      if (await agregarTodas(personas, sucursal)) {
+      if (await agregarTodas(personas, sucursal?.id ?? null)) {
         avisar.exito('Listo. Copia o envía el acceso a cada persona antes de continuar.', {
           sobre: SOBRE_EL_PASO,
           duracionMs: 6_000,

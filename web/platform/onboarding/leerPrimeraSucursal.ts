@@ -1,11 +1,11 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 
-/** The branch in which the first people work; null while there is none. */
-export async function leerPrimeraSucursal(empresa: string): Promise<string | null> {
+/** The restaurant's first branch, which the first steps set up; null when it has none. */
+export async function leerPrimeraSucursal(empresa: string) {
   const { data } = await clienteBackend
     .from('branches')
-    .select('id')
+    .select('id, name, address, phone, whatsapp, lat, lng, delivery_zone')
     .eq('company_id', empresa)
     .order('display_order')
     .order('created_at')
@@ -14,5 +14,5 @@ export async function leerPrimeraSucursal(empresa: string): Promise<string | nul
     .abortSignal(limiteDeEspera(true))
     .maybeSingle()
     .throwOnError()
-  return data?.id ?? null
+  return data
 }
