@@ -1,6 +1,7 @@
 import '@/app/estilos.css'
 import { mostrarProblemaAlAbrir } from '@/app/mostrarProblemaAlAbrir.ts'
 import { esRutaDeApp } from '@/core/dominio/esRutaDeApp.ts'
+import { esRutaDeRegistro } from '@/core/dominio/esRutaDeRegistro.ts'
 import { esSitioPlataforma } from '@/core/dominio/esSitioPlataforma.ts'
 
 const raiz = document.getElementById('root')
@@ -10,8 +11,7 @@ if (raiz) arrancar(raiz).catch((causa: unknown) => mostrarProblemaAlAbrir(raiz, 
 async function arrancar(elemento: HTMLElement): Promise<void> {
   const deApp = esRutaDeApp(window.location.pathname)
   if (!deApp && esSitioPlataforma()) {
-    const deRegistro = /^\/(registro|alta)\/?$/.test(window.location.pathname)
-    const { montarSitioTavrix } = await (deRegistro
+    const { montarSitioTavrix } = await (esRutaDeRegistro(window.location.pathname)
       ? import('@/platform/montarRegistro.ts')
       : import('@/platform/montarSitioTavrix.tsx'))
     montarSitioTavrix(elemento)

@@ -1,10 +1,10 @@
 import { useEffect } from 'react'
 import { useLocation, useNavigationType } from 'react-router'
+import { esRutaDeRegistro } from '@/core/dominio/esRutaDeRegistro.ts'
 import { BarraLlamadaMovil } from '@/platform/marketing/marco/BarraLlamadaMovil.tsx'
 import { CabeceraSitio } from '@/platform/marketing/marco/CabeceraSitio.tsx'
 import { PieSitio } from '@/platform/marketing/marco/PieSitio.tsx'
 import { PaginasSitio } from '@/platform/marketing/PaginasSitio.tsx'
-import { esRutaDeRegistro } from '@/platform/marketing/rutasSitio.ts'
 
 /** The page has to stand first: what is hidden until it is scrolled to moves in the same moment. */
 const ESPERA_ANCLA_MS = 80

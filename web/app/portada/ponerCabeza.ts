@@ -1,7 +1,8 @@
 import type { Empresa } from '@/core/empresa/Empresa.ts'
+import type { Metadatos } from '@/core/pantalla/fijarMetadatos.ts'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 import { textoDe } from '@/site/documento/camposDeDatos.ts'
-import { type Metadatos, metadatos, type OpcionesSeo } from '@/site/seo/metadatos.ts'
+import { metadatos, type OpcionesSeo } from '@/site/seo/metadatos.ts'
 
 /** Names the page in its first answer: whoever shows a shared link runs no script. */
 export function ponerCabeza(

@@ -1,8 +1,9 @@
 import { type ComponentType, Suspense, useEffect } from 'react'
 import { useLocation } from 'react-router'
+import { esRutaDeRegistro } from '@/core/dominio/esRutaDeRegistro.ts'
 import { cargaPerezosa, type PantallaPerezosa } from '@/core/pantalla/cargaPerezosa.tsx'
 import { CargandoPagina } from '@/platform/marketing/marco/CargandoPagina.tsx'
-import { esRutaDeRegistro, sinBarraFinal } from '@/platform/marketing/rutasSitio.ts'
+import { sinBarraFinal } from '@/platform/marketing/rutasSitio.ts'
 
 const pagina = <Nombre extends string>(
   nombre: Nombre,

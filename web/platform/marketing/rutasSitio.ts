@@ -12,7 +12,3 @@ export const RUTAS_DIBUJADAS = [
 export function sinBarraFinal(ruta: string): string {
   return ruta.replace(/(?<=.)\/$/, '')
 }
-
-export function esRutaDeRegistro(ruta: string): boolean {
-  return ['/registro', '/alta'].includes(sinBarraFinal(ruta))
-}

@@ -1,4 +1,5 @@
 import { urlArchivo } from '@/core/imagenes/archivoPublico.ts'
+import type { Metadatos } from '@/core/pantalla/fijarMetadatos.ts'
 
 /** What a page says of itself; whatever it leaves out is said by the restaurant. */
 export interface OpcionesSeo {
@@ -15,12 +16,6 @@ interface SitioParaSeo {
   readonly imagen: string | null | undefined
   /** Scheme and host of the page's own address. */
   readonly origen: string
-}
-
-export interface Metadatos {
-  readonly titulo: string
-  readonly etiquetas: readonly (readonly [atributo: 'name' | 'property', clave: string, contenido: string])[]
-  readonly canonica: string | undefined
 }
 
 /** How a page names itself to search engines and in shared links. */

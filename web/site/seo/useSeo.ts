@@ -1,7 +1,6 @@
 import { useEffect } from 'react'
 import { useTenant } from '@/core/empresa/useTenant.ts'
-import { fijarCanonica } from '@/core/pantalla/fijarCanonica.ts'
-import { fijarMeta } from '@/core/pantalla/fijarMeta.ts'
+import { fijarMetadatos } from '@/core/pantalla/fijarMetadatos.ts'
 import { useContenidoEmpresa } from '@/core/sitio/useContenidoEmpresa.ts'
 import { textoDe } from '@/site/documento/camposDeDatos.ts'
 import { metadatos, type OpcionesSeo } from '@/site/seo/metadatos.ts'
@@ -14,12 +13,7 @@ export function useSeo({ title, description, path, image }: OpcionesSeo): void {
   const descripcion = textoDe(seo?.description)
   const imagen = textoDe(seo?.og_image_url) ?? branding.logo_url
   useEffect(() => {
-    const { titulo, etiquetas, canonica } = metadatos(
-      { title, description, path, image },
-      { nombre, descripcion, imagen, origen: window.location.origin },
-    )
-    document.title = titulo
-    for (const [atributo, clave, contenido] of etiquetas) fijarMeta(atributo, clave, contenido)
-    if (canonica) fijarCanonica(canonica)
+    const { origin: origen } = window.location
+    fijarMetadatos(metadatos({ title, description, path, image }, { nombre, descripcion, imagen, origen }))
   }, [title, description, path, image, nombre, descripcion, imagen])
 }

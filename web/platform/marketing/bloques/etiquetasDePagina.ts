@@ -1,3 +1,4 @@
+import type { Metadatos } from '@/core/pantalla/fijarMetadatos.ts'
 import { META_PREDETERMINADA } from '@/platform/marketing/contenido/metaPaginas.ts'
 
 export interface MetaPagina {
@@ -5,14 +6,6 @@ export interface MetaPagina {
   readonly descripcion?: string
   /** Whether search engines may list the page. */
   readonly indexable?: boolean
-}
-
-type Etiqueta = readonly [atributo: 'name' | 'property', clave: string, contenido: string]
-
-interface EtiquetasDePagina {
-  readonly titulo: string
-  readonly etiquetas: readonly Etiqueta[]
-  readonly canonica: string
 }
 
 /** What a page of the platform's site says of itself to search engines and in shared links. */
@@ -24,7 +17,7 @@ export function etiquetasDePagina(
   }: MetaPagina,
   origen: string,
   ruta: string,
-): EtiquetasDePagina {
+): Metadatos {
   const canonica = origen + ruta
   return {
     titulo,

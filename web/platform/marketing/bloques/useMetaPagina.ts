@@ -1,6 +1,5 @@
 import { createContext, use, useEffect } from 'react'
-import { fijarCanonica } from '@/core/pantalla/fijarCanonica.ts'
-import { fijarMeta } from '@/core/pantalla/fijarMeta.ts'
+import { fijarMetadatos } from '@/core/pantalla/fijarMetadatos.ts'
 import { etiquetasDePagina, type MetaPagina } from '@/platform/marketing/bloques/etiquetasDePagina.ts'
 
 /** Takes what a page says of itself while it is drawn without a document. */
@@ -11,9 +10,6 @@ export function useMetaPagina({ titulo, descripcion, indexable = true }: MetaPag
   use(ContextoMeta)?.({ titulo, descripcion, indexable })
   useEffect(() => {
     const { origin, pathname } = window.location
-    const pagina = etiquetasDePagina({ titulo, descripcion, indexable }, origin, pathname)
-    document.title = pagina.titulo
-    for (const [atributo, clave, contenido] of pagina.etiquetas) fijarMeta(atributo, clave, contenido)
-    fijarCanonica(pagina.canonica)
+    fijarMetadatos(etiquetasDePagina({ titulo, descripcion, indexable }, origin, pathname))
   }, [titulo, descripcion, indexable])
 }

@@ -1,8 +1,3 @@
-interface MetaPagina {
-  readonly titulo: string
-  readonly descripcion: string
-}
-
 export const META_PREDETERMINADA = {
   titulo: 'Sistema y punto de venta para restaurantes en México | Tavrix',
   descripcion:
@@ -23,4 +18,4 @@ export const META_PAGINAS = {
     descripcion:
       'Descarga Tavrix Caja, la app de escritorio del punto de venta para restaurantes: imprime tickets y comandas USB o Wi-Fi sin programas extra y sigue sin internet.',
   },
-} satisfies Record<string, MetaPagina>
+}
