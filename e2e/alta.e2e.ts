@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { expect, test } from '@playwright/test'
+import { enlaceRecibido } from '../server/pruebas/enlaceRecibido.ts'
 import { enLaCaja } from './apoyo/caja.ts'
-import { enlaceRecibido } from './apoyo/enlaceRecibido.ts'
 
 const CLAVE = 'Tinto con pan 7'
 
@@ -43,7 +43,7 @@ test('a restaurant signs up, takes its first steps and charges its first order',
   await page.getByLabel('Contraseña', { exact: true }).fill(CLAVE)
   await boton('Iniciar sesión').click()
   await expect(page.getByText('Falta confirmar tu correo')).toBeVisible()
-  await page.goto(await enlaceRecibido(correo))
+  await page.goto(await enlaceRecibido(process.env.DATOS_DE_RECORRIDOS ?? '', correo))
   await expect(page.getByText('Paso 1 de 5 · Tu negocio')).toBeVisible()
   await expect(page.getByText('20%', { exact: true })).toBeVisible()
   expect(page.url()).toBe(`http://cafe-nino.localhost:${puerto}/pos/bienvenida`)

@@ -1,6 +1,6 @@
 import AxeBuilder from '@axe-core/playwright'
 import { expect, type Page, test } from '@playwright/test'
-import { enlaceRecibido } from './apoyo/enlaceRecibido.ts'
+import { enlaceRecibido } from '../server/pruebas/enlaceRecibido.ts'
 import { abrirRestaurante } from './apoyo/restaurante.ts'
 
 const RECHAZO = 'Correo o contraseña incorrectos. Revísalos e intenta de nuevo.'
@@ -109,7 +109,7 @@ test('a forgotten password is replaced through the link in the mail, which works
   await page.getByRole('button', { name: 'Enviar enlace' }).click()
   await expect(page.getByRole('heading', { name: 'Revisa tu correo' })).toBeVisible()
 
-  const enlace = await enlaceRecibido(correo)
+  const enlace = await enlaceRecibido(process.env.DATOS_DE_RECORRIDOS ?? '', correo)
   await page.goto(enlace)
   const guardar = async (nueva: string, repetida = nueva) => {
     await page.getByLabel('Contraseña nueva').fill(nueva)

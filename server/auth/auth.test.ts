@@ -1,10 +1,9 @@
-import { readdir, readFile } from 'node:fs/promises'
-import { join } from 'node:path'
 import { createClient, type SupabaseClient } from '@supabase/supabase-js'
 import { Hono } from 'hono'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { type Ajustes, leerAjustes } from '../ajustes.ts'
 import { Verificador } from '../identidad.ts'
+import { enlaceRecibido } from '../pruebas/enlaceRecibido.ts'
 import { abrirServidorDePrueba, type ServidorDePrueba } from '../pruebas/servidor.ts'
 import { crearAuth } from './auth.ts'
 import { cifrarContrasena } from './contrasenas.ts'
@@ -50,14 +49,7 @@ function clienteCon(
   })
 }
 
-async function enlaceDelCorreo(para: string): Promise<URL> {
-  const carpeta = join(servidor.carpetaDatos, 'correo')
-  for (const archivo of (await readdir(carpeta)).sort().reverse()) {
-    const carta = await readFile(join(carpeta, archivo), 'utf8')
-    if (carta.includes(`To: <${para}>`)) return new URL(/^http\S+$/m.exec(carta)?.[0] ?? '')
-  }
-  throw new Error(`No mail to ${para}`)
-}
+const enlaceDelCorreo = async (para: string) => new URL(await enlaceRecibido(servidor.carpetaDatos, para))
 
 /** Follows a link as a browser would, and reads where it leads. */
 async function abrir(enlace: URL): Promise<{ destino: URL; marcas: Record<string, string> }> {

@@ -1,6 +1,5 @@
-import { readdir, readFile } from 'node:fs/promises'
-import { join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { enlaceRecibido } from '../../server/pruebas/enlaceRecibido.ts'
 import { abrirServidorDePrueba, type ServidorDePrueba } from '../../server/pruebas/servidor.ts'
 
 let servidor: ServidorDePrueba
@@ -42,14 +41,7 @@ const entrar = async ({ email, password }: { email: string; password: string }) 
 
 const filas = (consulta: string, ...valores: unknown[]) => servidor.base.consultar(consulta, valores)
 
-async function enlacePara(correo: string): Promise<string> {
-  const carpeta = join(servidor.carpetaDatos, 'correo')
-  for (const archivo of (await readdir(carpeta)).toReversed()) {
-    const carta = await readFile(join(carpeta, archivo), 'utf8')
-    if (carta.includes(`To: <${correo}>`)) return /^http\S+/m.exec(carta)?.[0] ?? ''
-  }
-  throw new Error(`No mail for ${correo}`)
-}
+const enlacePara = (correo: string) => enlaceRecibido(servidor.carpetaDatos, correo)
 
 test('a restaurant opens with what it needs, and its administrator comes in by the link in the mail', async () => {
   const alta = solicitud({ slug: 'cafe-nino', city: 'Bogotá' })
