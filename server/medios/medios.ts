@@ -11,7 +11,7 @@ import { entregar } from '../storage/entrega.ts'
 import { formatoDeVideo } from './formatoDeVideo.ts'
 import { TallerDeVideos } from './TallerDeVideos.ts'
 
-export const BYTES_DE_VIDEO = 95 * 1024 ** 2
+const BYTES_DE_VIDEO = 95 * 1024 ** 2
 /** Nothing else from outside ever becomes a path. */
 const ARCHIVO_PUBLICO = /^[0-9a-f-]{36}\/[a-z0-9]{10,40}\/(?:1080\.mp4|720\.mp4|poster\.jpg)$/
 const VIDEOS_POR_DIA = 40

@@ -6,7 +6,7 @@ import { pedirAServicio } from './pedirAServicio.ts'
 import { PREFIJOS_TELEFONICOS } from './prefijosTelefonicos.ts'
 import { Rechazo } from './servir.ts'
 
-export interface Sms {
+interface Sms {
   /** The restaurant that sends it, with its own account. */
   readonly empresa: string
   /** Ten digits. */

@@ -17,7 +17,7 @@ const MAX_IMAGENES = 20
 const BYTES = 18_000_000
 const ESPERA_MS = 120_000
 
-export const USOS_DE_FOTO = ['hero', 'historia', 'galeria', 'descartar'] as const
+const USOS_DE_FOTO = ['hero', 'historia', 'galeria', 'descartar'] as const
 
 const INSTRUCCIONES = `Eres director de arte y preparas el sitio web de un restaurante en México. Recibes su logo, si lo tiene,
 y sus fotos, en el orden de la lista.

@@ -16,7 +16,7 @@ import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 import { useMovil } from '@/ui/useMovil.ts'
 import { usePreguntarAlRecargar } from '@/ui/usePreguntarAlRecargar.ts'
 
-export interface EditorVisualProps {
+interface EditorVisualProps {
   readonly companyId: string
   /** The restaurant's name, for the texts of new sections. */
   readonly nombre: string

@@ -4,7 +4,7 @@ import { useSubirImagen } from '@/core/imagenes/useSubirImagen.ts'
 
 /** The photos that a file chooser offers. */
 export const FOTOS_ACEPTADAS = 'image/jpeg,image/png,image/webp,image/heic,image/heif,.heic,.heif'
-export const LIMITE_FOTO = 25 * 1024 * 1024
+const LIMITE_FOTO = 25 * 1024 * 1024
 
 /** Stores a photo as soon as it is chosen, and hands over its address, which may be long after. `lugar` names the field. */
 export function useSubirFotoSitio(companyId: string, alSubir: (url: string) => void, lugar?: string) {

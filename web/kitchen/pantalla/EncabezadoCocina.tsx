@@ -10,7 +10,7 @@ import { useCadaSegundo } from '@/kitchen/pantalla/useCadaSegundo.ts'
 import { estilosBoton } from '@/ui/estilosBoton.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
-export type EstadoLinea = 'ok' | 'respaldo' | 'caida'
+type EstadoLinea = 'ok' | 'respaldo' | 'caida'
 
 const CADA = `${ENTRE_CONSULTAS_MS / 1_000} s`
 const PILDORAS = {

@@ -6,7 +6,7 @@ import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import type { Destinatario } from '@/ordering/correo/destinatariosCorreo.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
-export interface CorreoMasivo {
+interface CorreoMasivo {
   readonly asunto: string
   readonly mensaje: string
 }

@@ -6,7 +6,7 @@ import type { EstadoOnboarding } from '@/platform/onboarding/EstadoOnboarding.ts
 
 const CLAVES = ['phone', 'whatsapp', 'email', 'city', 'address', 'instagram', 'facebook'] as const
 /** What the first step asks about the business; null takes away what was there. */
-export type ContactoDeNegocio = Readonly<Record<(typeof CLAVES)[number], string | null>>
+type ContactoDeNegocio = Readonly<Record<(typeof CLAVES)[number], string | null>>
 
 /** How a backend that does not have the function yet refuses it. */
 const SIN_FUNCION = /function|not find|PGRST202|42883/i
@@ -32,6 +32,6 @@ export async function guardarNegocio(
 }
 
 /** The contact data with the new ones laid over them, and without what is empty. */
-export function fundirContacto(antes: ContactoEmpresa, nuevos: ContactoDeNegocio): ContactoEmpresa {
+function fundirContacto(antes: ContactoEmpresa, nuevos: ContactoDeNegocio): ContactoEmpresa {
   return Object.fromEntries(Object.entries({ ...antes, ...nuevos }).filter(([, valor]) => valor))
 }

@@ -37,7 +37,7 @@ export interface RespuestaRegistro {
   readonly email_sent: boolean
 }
 
-export interface RechazoRegistro {
+interface RechazoRegistro {
   readonly error?: string
   readonly code?: string
   readonly fields?: readonly string[]

@@ -1,4 +1,4 @@
-export interface PaisRegistro {
+interface PaisRegistro {
   readonly code: string
   readonly name: string
   readonly timezone: string

@@ -1,4 +1,4 @@
-export interface VentaDeMuestra {
+interface VentaDeMuestra {
   readonly monto: number
   readonly pedidos: number
   /** How many sales have come in. */

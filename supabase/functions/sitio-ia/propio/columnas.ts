@@ -1,5 +1,5 @@
 /** A word, or several that stand close together, with where it begins and ends on the page. */
-export interface Pedazo {
+interface Pedazo {
   readonly texto: string
   readonly desde: number
   readonly hasta: number

@@ -5,7 +5,7 @@ import type { ResultadoIA, RevisionIA } from '@/builder/ia/borrador/BorradorIA.t
 import { revisionDesdeResultado } from '@/builder/ia/revision/revisionDesdeResultado.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 
-export interface EstadoEdicionIA {
+interface EstadoEdicionIA {
   readonly resultado: ResultadoIA
   readonly revision: RevisionIA
   readonly guardado: EstadoGuardado

@@ -20,7 +20,7 @@ export const VENTA_SIN_INTERNET = {
 
 const soporte = datosSoporte()
 
-export const PREGUNTAS_PLATAFORMA = {
+const PREGUNTAS_PLATAFORMA = {
   sinInternet: {
     pregunta: '¿Funciona sin internet?',
     respuesta: `Sí, la caja sigue cobrando. En la app Tavrix Caja y en el navegador puedes tomar órdenes, agregar rondas y cobrar en efectivo, con terminal bancaria o por transferencia; la app de Windows también imprime tickets y comandas. Todo se guarda en el equipo y se sube cuando vuelve el internet. ${VENTA_SIN_INTERNET.limites}`,

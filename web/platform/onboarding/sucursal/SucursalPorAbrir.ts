@@ -65,10 +65,7 @@ export function llenarSucursal(
 }
 
 /** A branch without address or numbers of its own begins with the restaurant's. */
-export function completarContactoSucursal(
-  f: FormaSucursal['f'],
-  contacto: ContactoEmpresa,
-): FormaSucursal['f'] {
+function completarContactoSucursal(f: FormaSucursal['f'], contacto: ContactoEmpresa): FormaSucursal['f'] {
   const propio = (clave: 'address' | 'phone' | 'whatsapp') =>
     f[clave].trim() ? f[clave] : (contacto[clave]?.trim() ?? '')
   return { ...f, address: propio('address'), phone: propio('phone'), whatsapp: propio('whatsapp') }
