@@ -63,10 +63,12 @@ export function atenderHistorial(): void {
     cuandoLlegue(() => (altura() > 0 ? replaceState : pushState).call(history, estado, '', url))
   history.replaceState = (estado, _, url) => cuandoLlegue(() => replaceState.call(history, estado, '', url))
   empujar = (estado) => pushState.call(history, estado, '')
+  reemplazar = (estado) => replaceState.call(history, estado, '')
   igualar()
 }
 
 let empujar: (estado: unknown) => void = () => {}
+let reemplazar = empujar
 
 function cuandoLlegue(tarea: () => void): void {
   if (moviendo) enEspera.push(tarea)
@@ -86,9 +88,31 @@ function igualar(delante = 0): void {
 }
 
 function mover(pasos: number): void {
-  moviendo = setTimeout(() => dispatchEvent(new PopStateEvent('popstate')), LIMITE_MS)
-  history.go(pasos)
+  moviendo = setTimeout(llegar, LIMITE_MS)
+  const { navigation } = window as { readonly navigation?: Navigation }
+  if (navigation) irPorClave(navigation, pasos)
+  else history.go(pasos)
 }
+
+/**
+ * A number of steps is counted from where the browser is. It would lead out of the page when a slow step is asked for
+ * again, and when the page was reloaded while it added entries: the page then finds itself on the last of them, but the
+ * browser is still below. A key leads to its entry or nowhere.
+ */
+function irPorClave(navigation: Navigation, pasos: number): void {
+  const destino = navigation.entries()[(navigation.currentEntry?.index ?? 0) + pasos]
+  const { committed, finished } = navigation.traverseTo(destino?.key ?? '')
+  finished?.catch(() => {})
+  committed?.catch((causa: DOMException) => {
+    // Any other cause is a step that came between, of which the page hears by itself.
+    if (causa.name !== 'InvalidStateError') return
+    const { capa: _, ...estado } = history.state ?? {}
+    reemplazar(estado)
+    llegar()
+  })
+}
+
+const llegar = () => dispatchEvent(new PopStateEvent('popstate'))
 
 function alMoverse(evento: PopStateEvent): void {
   let delante = 0
