@@ -1,6 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { conBotonAtras } from './apoyo/botonAtras.ts'
 import { abrirConMenu } from './apoyo/caja.ts'
+import { abrirRestaurante } from './apoyo/restaurante.ts'
 
 test.use({ viewport: { width: 390, height: 844 } })
 
@@ -86,6 +87,28 @@ test('a dialog that was closed otherwise is in nobody’s way, also when another
   await expect(page.getByRole('button', { name: 'Nuevo' })).toBeVisible()
   await page.goBack()
   await expect(page).toHaveURL(/\/pos\/clientes$/)
+})
+
+test('a form that is reloaded stays open, with what was typed into the site’s texts, until a yes lets it go', async ({
+  page,
+}) => {
+  const { contratar, entrar, sitio } = await abrirRestaurante()
+  await entrar(page, (await contratar('admin', 'Ana López')).correo)
+  await page.goto(`${sitio}/pos/clientes`)
+  await page.goto(`${sitio}/pos/sitio-web?tab=textos`)
+  const frase = page.getByLabel('Frase pequeña')
+  await frase.fill('Desde 1982')
+  page.on('dialog', (delNavegador) => void delNavegador.accept())
+  // At once: the page then adds its entries to the history while the browser already begins to load it again.
+  await page.reload()
+  await expect(frase).toHaveValue('Desde 1982')
+  await expect(page).toHaveURL(/\/pos\/sitio-web\?tab=textos$/)
+
+  await page.goBack()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Salir' }).click()
+  await expect(page).toHaveURL(/\/pos\/clientes$/)
+  await page.goForward()
+  await expect(frase).toHaveValue('')
 })
 
 test('however often the button is pressed, a ticket is not lost without a yes', async () => {

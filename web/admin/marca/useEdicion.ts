@@ -1,15 +1,28 @@
 import { useState } from 'react'
 import { conCambios, mismosDatos } from '@/admin/marca/conCambios.ts'
 
+/** What was edited, and what stood there before. */
+export interface EdicionSinGuardar<Datos> {
+  readonly editado: Datos
+  readonly antes: Datos
+}
+
 /**
  * A copy to edit of what is stored. What is changed in it stays when the record is read again, and all else follows the
- * record: saved as it was read first, it would undo what somebody else has stored meanwhile.
+ * record: saved as it was read first, it would undo what somebody else has stored meanwhile. It begins with `copia`, the
+ * edits that an earlier page could not save.
  */
-export function useEdicion<Datos extends object>(registro: Datos, fundir = conCambios<Datos>) {
+export function useEdicion<Datos extends object>(
+  registro: Datos,
+  fundir = conCambios<Datos>,
+  copia: EdicionSinGuardar<Datos> | null = null,
+) {
   const [leido, setLeido] = useState(registro)
   const [guardado, setGuardado] = useState(registro)
-  const [editado, setEditado] = useState(registro)
-  const [antes, setAntes] = useState(registro)
+  const [editado, setEditado] = useState(() =>
+    copia ? fundir(registro, copia.editado, copia.antes) : registro,
+  )
+  const [antes, setAntes] = useState(() => (copia ? fundir(registro, copia.antes, copia.editado) : registro))
   const hayCambios = !mismosDatos(editado, guardado)
   if (!mismosDatos(leido, registro)) {
     setLeido(registro)

@@ -21,7 +21,7 @@ export function EditorTextosSitio() {
     return <EstadoFallido titulo="No pudimos leer los textos de tu sitio" onReintentar={refetch} />
   }
   if (isLoading || !company) return <Cargando />
-  return <Formulario empresa={company} contenido={content} />
+  return <Formulario key={company.id} empresa={company} contenido={content} />
 }
 
 interface FormularioProps {

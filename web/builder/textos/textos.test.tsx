@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
-import { act, renderHook, waitFor } from '@testing-library/react'
+import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import type { ReactNode, SubmitEvent } from 'react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { intercambiar, ponerCampo } from '@/builder/textos/edicionTextos.ts'
@@ -8,9 +8,13 @@ import { useTextosSitio } from '@/builder/textos/useTextosSitio.ts'
 import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 import { confirmar } from '@/ui/confirmar.tsx'
+import { puedePerderse } from '@/ui/usePreguntarAlSalir.ts'
 
 vi.mock('@/ui/confirmar.tsx', () => ({ confirmar: vi.fn() }))
-afterEach(() => vi.unstubAllGlobals())
+afterEach(() => {
+  cleanup()
+  vi.unstubAllGlobals()
+})
 
 test('a text that is written and deleted again leaves nothing to save', () => {
   const guardado: ContenidoEmpresa = { hero: { title: 'Tacos' }, about: { title: '' } }
@@ -115,4 +119,33 @@ test('another text of the same part is kept, and the same text asked for, also o
   expect(guardado.about?.body).toBe('Otra tarde de historia')
   act(() => result.current.descartar())
   expect([result.current.edicion.textos, result.current.hayCambios]).toEqual([guardado, false])
+})
+
+test('what was typed is there when the form opens again, among what others wrote, until a person lets it go', async () => {
+  const abrir = (leido: ContenidoEmpresa) =>
+    renderHook(() => useTextosSitio('e2', leido), { wrapper: proveedor })
+  const escribir = (formulario: ReturnType<typeof abrir>, texto: string) =>
+    act(() => formulario.result.current.edicion.ponerCampo('about', 'body', texto))
+  const alVolver = (leido: ContenidoEmpresa) => {
+    const formulario = abrir(leido)
+    const { edicion, hayCambios } = formulario.result.current
+    return { formulario, textos: edicion.textos, hayCambios }
+  }
+  const suyo = { about: { title: 'Otra casa', body: 'Vieja' } }
+
+  // A phone ends the page without a word.
+  escribir(abrir({ about: { title: 'La casa', body: 'Vieja' } }), 'Una tarde entera')
+  window.dispatchEvent(new Event('pagehide'))
+  const { formulario, ...recuperado } = alVolver(suyo)
+  const mezcla = { about: { title: 'Otra casa', body: 'Una tarde entera' } }
+  expect(recuperado).toEqual({ textos: mezcla, hayCambios: true })
+
+  // A link elsewhere does not ask.
+  formulario.unmount()
+  const otra = alVolver(suyo)
+  expect(otra.textos).toEqual(mezcla)
+  vi.mocked(confirmar).mockReset().mockResolvedValue(true)
+  expect(await puedePerderse()).toBe(true)
+  otra.formulario.unmount()
+  expect(alVolver(suyo)).toMatchObject({ textos: suyo, hayCambios: false })
 })

@@ -1,5 +1,6 @@
 import { type SubmitEvent, useState } from 'react'
-import { useEdicion } from '@/admin/marca/useEdicion.ts'
+import { type EdicionSinGuardar, useEdicion } from '@/admin/marca/useEdicion.ts'
+import { useCopiaAlSalir } from '@/builder/guardado/useCopiaAlSalir.ts'
 import {
   type CampoDe,
   fundirTextos,
@@ -8,6 +9,7 @@ import {
   ponerCampo,
 } from '@/builder/textos/edicionTextos.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { recordadoJson } from '@/core/local/memoriaDeEquipo.ts'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 import { guardarContenidoEmpresa, leerContenidoEmpresa } from '@/core/sitio/contenidoGuardado.ts'
 import { useRecargarContenidoEmpresa } from '@/core/sitio/useContenidoEmpresa.ts'
@@ -28,12 +30,16 @@ export interface EdicionTextos {
 
 export function useTextosSitio(empresa: string, registro: ContenidoEmpresa) {
   const recargar = useRecargarContenidoEmpresa()
+  const clave = `tavrix-${empresa}-textos-sin-guardar`
+  const [copia] = useState(() => recordadoJson(clave) as EdicionSinGuardar<ContenidoEmpresa> | null)
   const { editado, guardado, antes, hayCambios, editar, descartar, alGuardar } = useEdicion(
     registro,
     fundirTextos,
+    copia,
   )
   const [guardando, setGuardando] = useState(false)
-  usePreguntarPorCambios(hayCambios)
+  usePreguntarPorCambios(hayCambios, descartar)
+  useCopiaAlSalir(clave, hayCambios ? { editado, antes } : null)
 
   async function guardar(evento: SubmitEvent) {
     evento.preventDefault()

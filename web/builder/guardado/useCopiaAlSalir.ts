@@ -1,0 +1,31 @@
+import { useEffect, useLayoutEffect, useState } from 'react'
+import { cuidarAlSalir } from '@/builder/guardado/cuidarAlSalir.ts'
+
+/**
+ * Keeps on the device, under `clave`, what a form that people save themselves would lose if the page ended now, until it
+ * is saved or discarded. The form begins with it when it opens again.
+ */
+export function useCopiaAlSalir(clave: string, sinGuardar: object | null): void {
+  const [formulario] = useState(() => new Formulario())
+  // Before the form can go: what was discarded in the same moment would come back with the next one.
+  useLayoutEffect(() => formulario.poner(sinGuardar))
+  useEffect(() => cuidarAlSalir(clave, formulario), [clave, formulario])
+}
+
+class Formulario {
+  sinGuardar: object | null = null
+  readonly #oyentes = new Set<() => void>()
+
+  poner(sinGuardar: object | null): void {
+    this.sinGuardar = sinGuardar
+    for (const oyente of this.#oyentes) oyente()
+  }
+
+  readonly suscribir = (oyente: () => void) => {
+    this.#oyentes.add(oyente)
+    return () => void this.#oyentes.delete(oyente)
+  }
+
+  /** Nothing is saved unasked: its visitors would read half a sentence. */
+  readonly vaciar = async () => {}
+}
