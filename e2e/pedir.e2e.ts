@@ -144,7 +144,12 @@ test('a promotion is paid at the branch; a card is charged once, whatever the cu
     [page, gemela].map((pestana) => boton(pestana, confirmar).elementHandle()),
   )
   await Promise.all(botones.map((cual) => cual?.dispatchEvent('click')))
-  await expect(page.getByRole('heading', { name: '¡Pedido realizado!' })).toBeVisible()
+  // On a busy machine one tab has ordered before the other one feels its press.
+  const dicho = /^(¡Pedido realizado!|Tu carrito está vacío)$/
+  const dichos = await Promise.all(
+    [page, gemela].map((pestana) => pestana.getByRole('heading', { name: dicho }).textContent()),
+  )
+  expect(dichos).toContain('¡Pedido realizado!')
   await gemela.close()
   const conPromo = { total: 240, discount_amount: 60, paid_online: false }
   expect(await pedidos()).toEqual([conPromo])
