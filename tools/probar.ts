@@ -14,8 +14,8 @@ const informes = await mkdtemp(join(tmpdir(), 'tavrix-informes-'))
 const resultados: Resultado[] = []
 
 try {
-  resultados.push(await revisar())
-  resultados.push(await pruebasDeUnidad())
+  // The checks soon leave most cores idle, and unit tests bear a busy machine. Browsers don't: the journeys run alone.
+  resultados.push(...(await Promise.all([revisar(), pruebasDeUnidad()])))
   resultados.push(await recorridos())
 } finally {
   await rm(informes, { recursive: true, force: true })
