@@ -4,6 +4,7 @@ import type { BaseDatos } from '../database/base.ts'
 import { BaseAusente } from '../database/errores.ts'
 import { hojaDeFuentes } from '../fuentes/hojaDeFuentes.ts'
 import { ModuloDelCliente } from './ModuloDelCliente.ts'
+import { TiempoDeDibujo } from './TiempoDeDibujo.ts'
 
 /** What the built client offers for the server: the page with what it will ask for first, and its first view. */
 interface Pintor {
@@ -54,13 +55,8 @@ interface DeLaPagina extends Pick<Servida, 'contenido' | 'entregas'> {
   readonly sucursales: readonly ConNombre[] | null
 }
 
-/**
- * Drawing holds up the tills of all restaurants: a site has a few thousand letters, and nobody may have a thousand
- * sections drawn, nor a small one without end. Whoever has used up the minute's share gets his page undrawn.
- */
+/** Letters of a site that is drawn: it has a few thousand, and nobody may have a thousand sections drawn. */
 const textosMaximos = 100_000
-const msPorRestaurante = 1_000
-const msDeTodos = 12_000
 
 const deLaPagina = `select textos.cabe, case when textos.cabe then textos.content end as contenido,
   case when $2 then public.carta_del_sitio($1)::text end as carta,
@@ -86,7 +82,7 @@ const recordadas = 500
 const cualquierHost = 'host.de.la.pagina.invalid'
 
 /**
- * Draws a restaurant's first view into the start page. Whatever goes wrong, the client still draws the page by itself.
+ * Draws a public page's first view into the start page. Whatever goes wrong, the client still draws the page by itself.
  */
 export class PrimeraVista {
   readonly #base: Pick<BaseDatos, 'comoPersona'>
@@ -95,9 +91,7 @@ export class PrimeraVista {
    * visitor, nor for each port that a visitor writes behind the host.
    */
   readonly #pintadas = new Map<string, { readonly de: string; readonly pagina: string }>()
-  /** Milliseconds of drawing in the current minute: of each restaurant, and under the empty name of all. */
-  readonly #gastados = new Map<string, number>()
-  #minuto = 0
+  readonly #tiempo = new TiempoDeDibujo()
   readonly #pintor: ModuloDelCliente<Pintor>
   readonly #plataforma: ModuloDelCliente<PintorDePlataforma>
 
@@ -126,7 +120,7 @@ export class PrimeraVista {
       )
       let pintada = this.#pintadas.get(lugar)
       if (pintada?.de !== de) {
-        const dibujada = this.#conMedida(empresa.id, () =>
+        const dibujada = this.#tiempo.gastar(empresa.id, () =>
           pintor.pintarPagina(html, direccion.pathname, servida),
         )
         if (dibujada === null) return null
@@ -140,21 +134,6 @@ export class PrimeraVista {
       if (causa instanceof BaseAusente) return null
       console.error(`The first view of ${direccion.host}${direccion.pathname} could not be drawn:`, causa)
       return null
-    }
-  }
-
-  #conMedida(empresa: string, pintar: () => string): string | null {
-    const minuto = Math.floor(Date.now() / 60_000)
-    if (minuto !== this.#minuto) this.#gastados.clear()
-    this.#minuto = minuto
-    const gastados = (quien: string) => this.#gastados.get(quien) ?? 0
-    if (gastados(empresa) > msPorRestaurante || gastados('') > msDeTodos) return null
-    const desde = performance.now()
-    try {
-      return pintar()
-    } finally {
-      const ms = performance.now() - desde
-      for (const quien of [empresa, '']) this.#gastados.set(quien, gastados(quien) + ms)
     }
   }
 
