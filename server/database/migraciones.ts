@@ -24,10 +24,7 @@ const carpetaPlataforma = join(import.meta.dirname, 'plataforma')
  * still opens it after a script has failed.
  */
 export async function migrar(base: BaseDatos, carpetaSupabase: string): Promise<void> {
-  const guiones = [
-    ...(await leerGuiones(carpetaPlataforma, 'supabase_migrations.plataforma')),
-    ...(await leerGuiones(join(carpetaSupabase, 'migrations'), 'supabase_migrations.schema_migrations')),
-  ]
+  const guiones = await leerGuiones(carpetaSupabase)
   await base.transaccion(async (tx) => {
     const aplicadas = await leerAplicadas(tx)
     for (const guion of guiones) {
@@ -42,7 +39,7 @@ export async function migrar(base: BaseDatos, carpetaSupabase: string): Promise<
   })
 }
 
-interface Guion {
+export interface Guion {
   readonly registro: string
   readonly archivo: string
   readonly version: string
@@ -50,7 +47,15 @@ interface Guion {
   readonly huella: string
 }
 
-async function leerGuiones(carpeta: string, registro: string): Promise<Guion[]> {
+/** All scripts that a database is made with, in their order. */
+export async function leerGuiones(carpetaSupabase: string): Promise<Guion[]> {
+  return [
+    ...(await leerCarpeta(carpetaPlataforma, 'supabase_migrations.plataforma')),
+    ...(await leerCarpeta(join(carpetaSupabase, 'migrations'), 'supabase_migrations.schema_migrations')),
+  ]
+}
+
+async function leerCarpeta(carpeta: string, registro: string): Promise<Guion[]> {
   const archivos = (await readdir(carpeta)).filter((nombre) => /^\d+_.+\.sql$/.test(nombre)).sort()
   return Promise.all(
     archivos.map(async (archivo) => {
