@@ -159,3 +159,33 @@ test('the pay of somebody who has left can still be corrected', async () => {
   const nueva = { branch_id, user_id, salary: 900 }
   expect((await admin.from('payroll').insert(nueva)).error?.message).toMatch('no trabaja')
 })
+
+// What a till of the first release sends when it comes back with what it sold. Names are only ever added here, by
+// queues that send more.
+test.each([
+  ['abrir_caja', 'session_id branch fondo opened_at'],
+  ['reclamar_comanda', 'batch area branch device ya_impresa'],
+  [
+    'crear_pedido_local',
+    `branch_id tipo items clave table_id order_id guests notas cliente envio descuento descuento_tipo
+      descuento_motivo nuevo_order_id batch_id creado_en folio_local device_id offline`,
+  ],
+  [
+    'cobrar_cuenta',
+    `order_ids pagos descuento descuento_tipo propina session_id clave descuento_motivo club club_autorizacion
+      paid_at`,
+  ],
+  ['void_order_item_offline', 'op_id item_id pin reason cantidad client_ts'],
+  ['registrar_retiro', 'withdrawal_id session_id monto motivo creado_en'],
+  ['check_void_pin', 'pin branch'],
+  ['registrar_conflicto_sync', 'op_id tipo payload error branch'],
+])('%s takes what an older till has kept', async (funcion, argumentos) => {
+  const enviados = argumentos.split(/\s+/).map((nombre) => `p_${nombre}`)
+  const [firma] = await servidor.base.consultar<{ nombres: string[]; obligatorios: number }>(
+    `select proargnames as nombres, pronargs - pronargdefaults as obligatorios from pg_proc
+      where pronamespace = 'public'::regnamespace and proname = $1`,
+    [funcion],
+  )
+  expect(firma?.nombres).toEqual(expect.arrayContaining(enviados))
+  expect(enviados).toEqual(expect.arrayContaining(firma?.nombres.slice(0, firma.obligatorios) ?? []))
+})
