@@ -51,3 +51,32 @@ test('a till whose first worker failed registers again until one is active', asy
   await vi.advanceTimersByTimeAsync(3_600_000)
   expect(register).toHaveBeenCalledTimes(3)
 })
+
+test.each([
+  ['with network', true, 1],
+  ['without it, where only the copies can open the page', false, 0],
+])('a new build whose worker never takes over is reloaded from the network: %s', async (_, hayRed, veces) => {
+  const waiting = Object.assign(new EventTarget(), { state: 'installed', postMessage: vi.fn() })
+  const unregister = vi.fn(async () => true)
+  const reload = vi.fn()
+  vi.stubGlobal('fetch', async () =>
+    hayRed ? new Response() : Promise.reject(new TypeError('Failed to fetch')),
+  )
+  vi.spyOn(window.location, 'reload').mockImplementation(reload)
+  await activar(async () =>
+    Object.assign(new EventTarget(), {
+      installing: null,
+      waiting,
+      active: {},
+      unregister,
+      update: async () => {},
+    }),
+  )
+  await vi.advanceTimersByTimeAsync(0)
+  const { aplicarNuevaVersion } = await import('@/app/trabajador/registro.ts')
+  void aplicarNuevaVersion()
+  await vi.advanceTimersByTimeAsync(9_000)
+  expect(reload).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(5_000)
+  expect([unregister, reload].map(({ mock }) => mock.calls.length)).toEqual([veces, 1])
+})

@@ -3,6 +3,7 @@ import { isNative } from '@/core/movil/appMovil.ts'
 
 /** A worker that does not answer must not keep anybody from the new version. */
 const LIMITE_RELEVO_MS = 10_000
+const LIMITE_RED_MS = 3_000
 /**
  * The pause before the first copy is tried again; short, because a reload without network and without the copy would
  * show the browser's error page.
@@ -70,8 +71,22 @@ export function useVersionEsperando(): boolean {
 
 /** Reloads this tab into the new build, once its worker has taken over. Other tabs go on undisturbed. */
 export async function aplicarNuevaVersion(): Promise<void> {
-  await Promise.race([relevar(), new Promise((pasar) => setTimeout(pasar, LIMITE_RELEVO_MS))])
+  const relevado = await Promise.race([
+    relevar().then(() => true),
+    new Promise<false>((pasar) => setTimeout(pasar, LIMITE_RELEVO_MS, false)),
+  ])
+  // Chromium sometimes never lets go of the old worker, and the reload would wait for it as well. Without a worker the
+  // page comes from the network, and registers the new one; its copies stay on the device.
+  if (!relevado && registro?.waiting && (await hayRed())) await registro.unregister()
   window.location.reload()
+}
+
+/** Asked in a way that the worker has no part in. */
+function hayRed(): Promise<boolean> {
+  return fetch(window.location.pathname, { method: 'HEAD', signal: AbortSignal.timeout(LIMITE_RED_MS) }).then(
+    ({ ok }) => ok,
+    () => false,
+  )
 }
 
 async function relevar(): Promise<void> {
