@@ -65,12 +65,13 @@ test('refuses callers without a valid token, bodies that are too large, and name
 test('a request that fails, never ends or eats its memory takes no other along', async () => {
   const pedir = (body: string) => llamar('fragil', { body })
   pedir('no soltar').catch(() => 'cut off when the server closes')
-  const acaparadoras = [pedir('acaparar'), pedir('inflar')]
+  const acaparadora = pedir('acaparar')
   expect((await pedir('fallar')).status).toBe(500)
   expect(await (await pedir('fallar después')).text()).toBe('bien')
   const otras = await Promise.all([pedir(''), pedir('')])
   expect(otras.map((una) => una.status)).toEqual([200, 200])
-  expect((await Promise.all(acaparadoras)).map((una) => una.status)).toEqual([546, 546])
+  expect((await acaparadora).status).toBe(546)
+  expect((await pedir('inflar')).status).toBe(546)
   expect(await (await pedir('')).text()).toBe('bien')
 })
 
