@@ -1,6 +1,5 @@
-import { ArrowRight } from 'lucide-react'
-import { Link } from 'react-router'
 import { AparecerAlDesplazar } from '@/platform/marketing/bloques/AparecerAlDesplazar.tsx'
+import { EnlaceConFlecha } from '@/platform/marketing/bloques/EnlaceConFlecha.tsx'
 import { EtiquetaPildora } from '@/platform/marketing/bloques/EtiquetaPildora.tsx'
 import { FotoCaso } from '@/platform/marketing/bloques/FotoCaso.tsx'
 import { InsigniaReconocimiento } from '@/platform/marketing/bloques/InsigniaReconocimiento.tsx'
@@ -25,13 +24,9 @@ export function SeccionOrigen() {
           </p>
           <div className="mt-9 flex flex-wrap items-center gap-x-9 gap-y-5">
             <img src={logo} alt={nombre} width={126} height={48} loading="lazy" />
-            <Link
-              to="/casos/pelkor-sushi"
-              className="group inline-flex min-h-11 items-center gap-2 font-semibold text-brasa underline-offset-4 hover:underline"
-            >
+            <EnlaceConFlecha a="/casos/pelkor-sushi" className="text-brasa">
               Conoce la historia completa
-              <ArrowRight aria-hidden className="size-5 transition-transform group-hover:translate-x-1" />
-            </Link>
+            </EnlaceConFlecha>
           </div>
         </AparecerAlDesplazar>
         <AparecerAlDesplazar delay={150} className="relative mx-auto w-full max-w-md">

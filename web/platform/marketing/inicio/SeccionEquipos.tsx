@@ -1,6 +1,7 @@
 import { Puzzle } from 'lucide-react'
 import { AparecerAlDesplazar } from '@/platform/marketing/bloques/AparecerAlDesplazar.tsx'
 import { EncabezadoSeccion } from '@/platform/marketing/bloques/EncabezadoSeccion.tsx'
+import { PuntoFuerte } from '@/platform/marketing/bloques/PuntoFuerte.tsx'
 import {
   DISPOSITIVOS_PLATAFORMA,
   INTEGRACIONES_PLATAFORMA,
@@ -16,12 +17,8 @@ export function SeccionEquipos() {
           texto="Funciona en el equipo que ya tienes y se conecta con las herramientas que ya usas."
         />
         <AparecerAlDesplazar className="mt-14 grid grid-cols-2 gap-x-5 gap-y-10 lg:grid-cols-4 lg:gap-x-8">
-          {DISPOSITIVOS_PLATAFORMA.map(({ icon: Icono, titulo, texto }) => (
-            <div key={titulo} className="border-noche border-t-2 pt-6">
-              <Icono aria-hidden className="size-9 text-enfasis" strokeWidth={1.75} />
-              <h3 className="rotulo-chico mt-5">{titulo}</h3>
-              <p className="mt-2.5 text-muted-foreground leading-relaxed">{texto}</p>
-            </div>
+          {DISPOSITIVOS_PLATAFORMA.map(({ icon, titulo, texto }) => (
+            <PuntoFuerte key={titulo} icono={icon} titulo={titulo} texto={texto} />
           ))}
         </AparecerAlDesplazar>
         <AparecerAlDesplazar className="mt-14 flex flex-wrap items-center gap-2.5">

@@ -4,6 +4,7 @@ import { AparecerAlDesplazar } from '@/platform/marketing/bloques/AparecerAlDesp
 import { BotonEnlace } from '@/platform/marketing/bloques/BotonEnlace.tsx'
 import { EncabezadoSeccion } from '@/platform/marketing/bloques/EncabezadoSeccion.tsx'
 import { EtiquetaPildora } from '@/platform/marketing/bloques/EtiquetaPildora.tsx'
+import { PuntoFuerte } from '@/platform/marketing/bloques/PuntoFuerte.tsx'
 import { useMetaPagina } from '@/platform/marketing/bloques/useMetaPagina.ts'
 import { enlaceChatSoporte } from '@/platform/marketing/contenido/enlacesSoporte.ts'
 import {
@@ -35,11 +36,9 @@ export function DescargasComercial() {
         <Descarga />
       </AparecerAlDesplazar>
       <section className="mx-auto grid max-w-7xl gap-x-8 gap-y-10 px-5 pb-20 sm:px-8 md:grid-cols-3 lg:pb-28">
-        {VENTAJAS_CAJA.map(({ icono: Icono, titulo, texto }) => (
-          <AparecerAlDesplazar key={titulo} className="border-noche border-t-2 pt-6">
-            <Icono aria-hidden className="size-8 text-enfasis" strokeWidth={1.75} />
-            <h2 className="rotulo-chico mt-5 text-noche">{titulo}</h2>
-            <p className="mt-2.5 text-muted-foreground leading-relaxed">{texto}</p>
+        {VENTAJAS_CAJA.map((ventaja) => (
+          <AparecerAlDesplazar key={ventaja.titulo}>
+            <PuntoFuerte {...ventaja} nivel="h2" />
           </AparecerAlDesplazar>
         ))}
       </section>

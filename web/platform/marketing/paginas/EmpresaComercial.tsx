@@ -1,9 +1,9 @@
-import { ArrowRight, Mail, MessageCircle, UserPlus } from 'lucide-react'
-import { Link } from 'react-router'
+import { Mail, MessageCircle, UserPlus } from 'lucide-react'
 import { datosSoporte } from '@/core/dominio/datosSoporte.ts'
 import { AparecerAlDesplazar } from '@/platform/marketing/bloques/AparecerAlDesplazar.tsx'
 import { BotonEnlace } from '@/platform/marketing/bloques/BotonEnlace.tsx'
 import { EncabezadoSeccion } from '@/platform/marketing/bloques/EncabezadoSeccion.tsx'
+import { EnlaceConFlecha } from '@/platform/marketing/bloques/EnlaceConFlecha.tsx'
 import { EtiquetaPildora } from '@/platform/marketing/bloques/EtiquetaPildora.tsx'
 import { InsigniaReconocimiento } from '@/platform/marketing/bloques/InsigniaReconocimiento.tsx'
 import { useMetaPagina } from '@/platform/marketing/bloques/useMetaPagina.ts'
@@ -72,13 +72,9 @@ function Historia() {
           </div>
           <div className="mt-9 flex flex-wrap items-center gap-x-8 gap-y-5">
             <InsigniaReconocimiento />
-            <Link
-              to="/casos/pelkor-sushi"
-              className="group inline-flex min-h-11 items-center gap-2 font-semibold text-brasa underline-offset-4 hover:underline"
-            >
+            <EnlaceConFlecha a="/casos/pelkor-sushi" className="text-brasa">
               Ver el caso completo
-              <ArrowRight aria-hidden className="size-5 transition-transform group-hover:translate-x-1" />
-            </Link>
+            </EnlaceConFlecha>
           </div>
         </AparecerAlDesplazar>
         <AparecerAlDesplazar delay={120} className="self-center">
@@ -190,13 +186,9 @@ function Equipo() {
             Buscamos gente a la que le gusten la tecnología y los restaurantes, para desarrollo, soporte y
             éxito de clientes.
           </p>
-          <a
-            href={enlaceCorreoSoporte('Quiero trabajar en Tavrix')}
-            className="group mt-3 inline-flex min-h-11 items-center gap-2 font-semibold text-enfasis underline-offset-4 hover:underline"
-          >
+          <EnlaceConFlecha a={enlaceCorreoSoporte('Quiero trabajar en Tavrix')} className="mt-3 text-enfasis">
             Escríbenos
-            <ArrowRight aria-hidden className="size-5 transition-transform group-hover:translate-x-1" />
-          </a>
+          </EnlaceConFlecha>
         </AparecerAlDesplazar>
       </div>
     </section>

@@ -3,6 +3,7 @@ import { ArrowRight, Check } from 'lucide-react'
 import { AparecerAlDesplazar } from '@/platform/marketing/bloques/AparecerAlDesplazar.tsx'
 import { BotonEnlace } from '@/platform/marketing/bloques/BotonEnlace.tsx'
 import { EtiquetaPildora } from '@/platform/marketing/bloques/EtiquetaPildora.tsx'
+import { PuntoFuerte } from '@/platform/marketing/bloques/PuntoFuerte.tsx'
 import { useMetaPagina } from '@/platform/marketing/bloques/useMetaPagina.ts'
 import { META_PAGINAS } from '@/platform/marketing/contenido/metaPaginas.ts'
 import { GRUPOS_MODULOS, MODULOS_PLATAFORMA } from '@/platform/marketing/contenido/modulosPlataforma.ts'
@@ -137,11 +138,9 @@ function Dispositivos() {
           <h2 className="rotulo max-w-3xl">Disponible en todos tus dispositivos</h2>
         </AparecerAlDesplazar>
         <div className="mt-12 grid gap-x-8 gap-y-10 sm:grid-cols-2 lg:grid-cols-4">
-          {DISPOSITIVOS_PLATAFORMA.map(({ icon: Icono, titulo, texto }) => (
-            <AparecerAlDesplazar key={titulo} className="border-white/20 border-t pt-6">
-              <Icono aria-hidden className="size-8 text-brasa" strokeWidth={1.75} />
-              <h3 className="rotulo-chico mt-5">{titulo}</h3>
-              <p className="mt-2.5 text-white/75 leading-relaxed">{texto}</p>
+          {DISPOSITIVOS_PLATAFORMA.map(({ icon, titulo, texto }) => (
+            <AparecerAlDesplazar key={titulo}>
+              <PuntoFuerte icono={icon} titulo={titulo} texto={texto} oscuro />
             </AparecerAlDesplazar>
           ))}
         </div>
