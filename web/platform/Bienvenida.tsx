@@ -50,10 +50,7 @@ function SoloAdmin() {
 }
 
 async function leerEstado(): Promise<EstadoOnboarding> {
-  const { data } = await clienteBackend
-    .rpc('onboarding_estado')
-    .abortSignal(limiteDeEspera(true))
-    .throwOnError()
+  const { data } = await clienteBackend.rpc('onboarding_estado').abortSignal(limiteDeEspera()).throwOnError()
   if (!data) throw new Error('Esta cuenta no tiene restaurante')
   return data as unknown as EstadoOnboarding
 }

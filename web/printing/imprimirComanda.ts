@@ -1,4 +1,4 @@
-import { mensajeError } from '@/core/conexion/mensajeError.ts'
+import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import type { Comanda } from '@/printing/Comanda.ts'
 import { armarComanda } from '@/printing/comanda/armarComanda.ts'
 import { leerComanderaLocal } from '@/printing/comanda/comanderaLocal.ts'
@@ -27,6 +27,6 @@ export async function imprimirComanda(
     return { ok: true }
   } catch (causa) {
     console.error('[QZ] Comanda de cocina:', causa)
-    return { ok: false, error: mensajeError(causa, 'Error desconocido al imprimir la comanda') }
+    return { ok: false, error: palabrasDelError(causa, 'Error desconocido al imprimir la comanda') }
   }
 }

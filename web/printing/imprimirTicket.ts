@@ -1,4 +1,4 @@
-import { mensajeError } from '@/core/conexion/mensajeError.ts'
+import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import type { DatosTicket } from '@/printing/DatosTicket.ts'
 import type { DisenoTicket } from '@/printing/DisenoTicket.ts'
 import { generarBytesTicket } from '@/printing/ticket/generarBytesTicket.ts'
@@ -20,6 +20,6 @@ export async function imprimirTicket(
     await imprimirBytes(destino, bytes)
     return { success: true, fallback: sinLogo }
   } catch (causa) {
-    return { success: false, error: mensajeError(causa, 'Error al imprimir') }
+    return { success: false, error: palabrasDelError(causa, 'Error al imprimir') }
   }
 }

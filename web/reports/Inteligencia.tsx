@@ -26,7 +26,7 @@ export default function Inteligencia() {
         {branches.length > 1 && (
           // biome-ignore lint/a11y/noLabelWithoutControl: the switch is a button, which a label may hold
           <label className="flex min-h-11 items-center gap-2.5 pr-2 text-sm">
-            <Interruptor checked={todas} onCheckedChange={setTodas} />
+            <Interruptor valor={todas} onCambio={setTodas} />
             {todas ? 'Todas las sucursales' : 'Solo esta sucursal'}
           </label>
         )}

@@ -47,7 +47,7 @@ export function TarjetaChecador({ turno, ahora, onCambio }: TarjetaChecadorProps
         p_branch_id: sucursal,
         ...(lugar && { p_lat: lugar.lat, p_lng: lugar.lng }),
       })
-      .abortSignal(limiteDeEspera(true))
+      .abortSignal(limiteDeEspera())
     const motivo = error && avisoDeChecada(error.message)
     if (error) avisar.error(motivo ?? 'No se pudo registrar la checada')
     else {

@@ -13,7 +13,7 @@ export interface MisTurnos {
 }
 
 export async function leerMisTurnos(userId: string): Promise<MisTurnos> {
-  const limite = limiteDeEspera(true)
+  const limite = limiteDeEspera()
   const mios = () =>
     clienteBackend
       .from('time_clock_entries')
@@ -40,7 +40,7 @@ export async function leerAsistencia(branchId: string): Promise<TurnoDeAlguien[]
     .eq('branch_id', branchId)
     .gte('clock_in', inicioDeHoy())
     .order('clock_in', { ascending: false })
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .throwOnError()
   const perfiles = await traerTodoPorIds([...new Set(turnos.map(({ user_id }) => user_id))], (ids) =>
     clienteBackend.from('profiles').select('user_id, full_name').in('user_id', ids).order('user_id'),

@@ -69,9 +69,9 @@ export function CanalesVenta(guardado: GuardadoDeAjustes) {
               </div>
               <Interruptor
                 aria-label={canal.nombre}
-                checked={ajustes[canal.campo]}
+                valor={ajustes[canal.campo]}
                 disabled={guardando === 'switch' || (canal.campo !== 'web_enabled' && !ajustes.web_enabled)}
-                onCheckedChange={(encendido) => void cambiarCanal(canal, encendido)}
+                onCambio={(encendido) => void cambiarCanal(canal, encendido)}
               />
             </div>
             {canal.campo === 'delivery_enabled' && ajustes.delivery_enabled && (

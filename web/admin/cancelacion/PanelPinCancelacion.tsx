@@ -23,7 +23,7 @@ export function PanelPinCancelacion() {
     leer: async () => {
       const { data } = await clienteBackend
         .rpc('pin_cancelacion_estado', { p_branch: sucursal ?? '' })
-        .abortSignal(limiteDeEspera(true))
+        .abortSignal(limiteDeEspera())
         .throwOnError()
       return (data as { readonly corto?: boolean } | null)?.corto === true
     },

@@ -18,7 +18,7 @@ export async function cambiarAsignacion(
     .eq('id', id)
     .eq('status', status)
     .select('id')
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .single()
   return error
 }

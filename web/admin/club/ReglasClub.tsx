@@ -100,9 +100,9 @@ function FormularioReglas({ guardadas, onGuardadas, onFallo }: FormularioReglasP
           {guardadas.activo ? 'Encendido' : 'Apagado'}
           <Interruptor
             aria-label="Club encendido"
-            checked={guardadas.activo}
+            valor={guardadas.activo}
             disabled={guardando}
-            onCheckedChange={(activo) => void encender(activo)}
+            onCambio={(activo) => void encender(activo)}
           />
         </div>
       }

@@ -16,7 +16,7 @@ export function useClubActivo() {
         .from('club_config')
         .select('activo')
         .eq('company_id', empresa ?? '')
-        .abortSignal(limiteDeEspera(true))
+        .abortSignal(limiteDeEspera())
         .maybeSingle()
         .throwOnError()
       return data

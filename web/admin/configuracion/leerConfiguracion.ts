@@ -10,7 +10,7 @@ export async function leerAjustesPedidos(sucursal: string): Promise<AjustesPedid
       'id, web_enabled, delivery_enabled, pickup_enabled, delivery_fee, delivery_min_order, envio_gratis, web_open_time, web_close_time, web_schedule_days',
     )
     .eq('branch_id', sucursal)
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .maybeSingle()
     .throwOnError()
   return (
@@ -29,7 +29,7 @@ export async function leerCierreDelDia(sucursal: string, dia: string): Promise<s
     .select('reason')
     .eq('branch_id', sucursal)
     .eq('date', dia)
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .maybeSingle()
     .throwOnError()
   return data && (data.reason || 'Cerrado')

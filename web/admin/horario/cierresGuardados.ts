@@ -13,12 +13,12 @@ export async function leerCierres(sucursal: string, desde: string): Promise<Cier
     .gte('date', desde)
     .or(`branch_id.eq.${sucursal},branch_id.is.null`)
     .order('date')
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .throwOnError()
   return data
 }
 
 export async function agregarCierre(cierre: Omit<Cierre, 'id'>) {
-  const { error } = await clienteBackend.from('closure_days').insert(cierre).abortSignal(limiteDeEspera(true))
+  const { error } = await clienteBackend.from('closure_days').insert(cierre).abortSignal(limiteDeEspera())
   return error
 }

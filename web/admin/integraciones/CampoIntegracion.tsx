@@ -20,7 +20,7 @@ export function CampoIntegracion({ campo, valor, onCambio }: CampoIntegracionPro
       // biome-ignore lint/a11y/noLabelWithoutControl: the switch inside is a button, which a label may name.
       <label className="flex min-h-11 items-center justify-between gap-4 text-sm font-medium">
         {etiqueta}
-        <Interruptor checked={valor === true} onCheckedChange={onCambio} />
+        <Interruptor valor={valor === true} onCambio={onCambio} />
       </label>
     )
   }

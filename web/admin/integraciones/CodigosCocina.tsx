@@ -42,7 +42,7 @@ export function CodigosCocina() {
         .select('secret_hint')
         .eq('company_id', empresa ?? '')
         .eq('provider', 'kitchen')
-        .abortSignal(limiteDeEspera(true))
+        .abortSignal(limiteDeEspera())
         .maybeSingle()
         .throwOnError()
       return data ? codigosPuestos(data) : []

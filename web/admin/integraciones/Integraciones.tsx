@@ -29,7 +29,7 @@ export function Integraciones() {
         .from('company_integrations')
         .select('provider, enabled, config, secret_hint, updated_at')
         .eq('company_id', empresa)
-        .abortSignal(limiteDeEspera(true))
+        .abortSignal(limiteDeEspera())
         .overrideTypes<Integracion[], { merge: false }>()
         .throwOnError()
       return new Map(data.map((fila) => [fila.provider, fila]))

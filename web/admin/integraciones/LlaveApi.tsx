@@ -72,7 +72,7 @@ export function LlaveApi() {
         .select('enabled, config, secret_hint')
         .eq('company_id', empresa?.id ?? '')
         .eq('provider', 'api_key')
-        .abortSignal(limiteDeEspera(true))
+        .abortSignal(limiteDeEspera())
         .maybeSingle()
         .throwOnError()
       return data ? llaveDe(data) : SIN_LLAVE
@@ -166,7 +166,7 @@ function ControlDeLlave({ llave, onFila, onFalla }: ControlDeLlaveProps) {
           {ALCANCES_API.map(({ id, etiqueta }) => (
             <Casilla
               key={id}
-              marcada={alcances.includes(id)}
+              valor={alcances.includes(id)}
               onCambio={(marcada) =>
                 setAlcances((antes) => (marcada ? [...antes, id] : antes.filter((otro) => otro !== id)))
               }

@@ -155,9 +155,9 @@ export function TarjetaIntegracion({
         </button>
         <Interruptor
           aria-label={`Encender ${nombre}`}
-          checked={encendida}
+          valor={encendida}
           disabled={guardando || !(configurada || encendida)}
-          onCheckedChange={(encender) => void guardarCambios(encender)}
+          onCambio={(encender) => void guardarCambios(encender)}
           className="mt-4"
         />
       </div>

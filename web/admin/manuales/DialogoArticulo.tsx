@@ -63,7 +63,7 @@ export function DialogoArticulo({
       .from('kb_articles')
       .select('content')
       .eq('id', id)
-      .abortSignal(limiteDeEspera(true))
+      .abortSignal(limiteDeEspera())
       .maybeSingle()
     return data !== null && !deAqui.current.includes(data.content)
   }

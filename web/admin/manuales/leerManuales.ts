@@ -2,7 +2,7 @@ import type { Articulo } from '@/admin/manuales/Articulo.ts'
 import type { Categoria } from '@/admin/manuales/Categoria.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { traerTodo } from '@/core/backend/traerTodo.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 export function leerCategorias(): Promise<Categoria[]> {
   return traerTodo(() =>
@@ -11,7 +11,7 @@ export function leerCategorias(): Promise<Categoria[]> {
       .select('id, name, description, display_order')
       .order('display_order')
       .order('id')
-      .abortSignal(limiteDeEspera(false)),
+      .abortSignal(limiteSinCopia()),
   )
 }
 
@@ -22,6 +22,6 @@ export function leerArticulos(): Promise<Articulo[]> {
       .select('id, category_id, title, content, is_published, display_order, updated_at')
       .order('display_order')
       .order('id')
-      .abortSignal(limiteDeEspera(false)),
+      .abortSignal(limiteSinCopia()),
   )
 }

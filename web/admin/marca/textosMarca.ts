@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react'
 import type { CampoMarca } from '@/admin/marca/PerfilMarca.ts'
-import { zonasHorarias } from '@/admin/marca/zonasHorarias.ts'
+import { zonasDelNavegador } from '@/admin/marca/zonasDelNavegador.ts'
 import { REDES_SOCIALES } from '@/core/enlaces/redesSociales.ts'
 import { limpiarImporte } from '@/ui/importe.ts'
 
@@ -69,7 +69,7 @@ export const TEXTOS_MARCA = {
   timezone: {
     etiqueta: 'Zona horaria',
     ayuda: () => 'Cada sucursal puede tener la suya (Sucursales).',
-    sugerencias: zonasHorarias,
+    sugerencias: zonasDelNavegador,
   },
   currency: {
     etiqueta: 'Moneda',

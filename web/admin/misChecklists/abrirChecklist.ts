@@ -21,7 +21,7 @@ export async function abrirChecklist(checklist: MiChecklist, sucursal: string): 
       .from('checklist_task_completions')
       .delete()
       .eq('assignment_id', id)
-      .abortSignal(limiteDeEspera(true))
+      .abortSignal(limiteDeEspera())
       .throwOnError()
   }
   if (status !== 'in_progress') {
@@ -39,7 +39,7 @@ export async function abrirChecklist(checklist: MiChecklist, sucursal: string): 
       .eq('template_id', template_id)
       .order('order_index')
       .order('id')
-      .abortSignal(limiteDeEspera(true))
+      .abortSignal(limiteDeEspera())
       .throwOnError(),
     leerAvances(id, sucursal),
   ])

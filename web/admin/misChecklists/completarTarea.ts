@@ -53,7 +53,7 @@ export async function completarTarea(datos: Datos): Promise<Falla | null> {
         metadata: { captured_at: momentoServidor() },
         branch_id: sucursal,
       })
-      .abortSignal(limiteDeEspera(true))
+      .abortSignal(limiteDeEspera())
     if (error?.code === SIN_DERECHO) return 'cerrado'
     // Of a repeated row only the answer had got lost.
     if (error && error.code !== REPETIDA) {
@@ -77,6 +77,6 @@ async function registrar({ asignacion, tarea, usuario, sucursal, borrador }: Dat
       completed_by: usuario,
       branch_id: sucursal,
     })
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
   return error?.code === REPETIDA ? cambiarFila('checklist_task_completions', borrador.id, dicho) : error
 }

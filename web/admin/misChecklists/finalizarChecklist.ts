@@ -19,7 +19,7 @@ export async function finalizarChecklist({ id, template }: MiChecklist): Promise
     .from('checklist_assignments')
     .select('status')
     .eq('id', id)
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .maybeSingle()
   const ahora = data?.status
   return ahora === 'completed' || ahora === 'pending_approval' || ahora === 'rejected' ? ahora : null

@@ -10,7 +10,7 @@ export async function leerAvances(asignacion: string, sucursal: string): Promise
     .eq('assignment_id', asignacion)
     .eq('branch_id', sucursal)
     .order('completed_at')
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .throwOnError()
   return new Map(
     data.flatMap(({ id, task_id, notes, is_compliant, fotos }): [string, Avance][] =>

@@ -19,7 +19,7 @@ export async function darDeAlta(forma: FormaUsuario, branch_id: string | null, a
   if (hecha) return hecha.user
   const { data: user_id } = await clienteBackend
     .rpc('equipo_de_alta', { p_alta: alta })
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
   if (!user_id) return fallo
   const cambio = await invocarFuncion('update-user', { user_id, ...datos })
   return cambio.fallo ?? { id: user_id }

@@ -3,7 +3,7 @@ import { esUsuarioSistema } from '@/admin/personal/esUsuarioSistema.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { traerTodo } from '@/core/backend/traerTodo.ts'
 import { agrupar } from '@/core/colecciones/agrupar.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 interface EstadoDeCuenta {
   readonly user_id: string
@@ -16,7 +16,7 @@ interface EstadoDeCuenta {
  * him out of them.
  */
 export async function leerColaboradores(): Promise<Colaborador[]> {
-  const limite = limiteDeEspera(false)
+  const limite = limiteSinCopia()
   const [perfiles, roles, lazos, estados] = await Promise.all([
     traerTodo(() =>
       clienteBackend

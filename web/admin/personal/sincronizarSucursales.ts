@@ -18,7 +18,7 @@ export async function sincronizarSucursales(
         nuevas.map((branch_id) => ({ user_id, branch_id })),
         { onConflict: 'user_id,branch_id', ignoreDuplicates: true },
       )
-      .abortSignal(limiteDeEspera(true))
+      .abortSignal(limiteDeEspera())
     if (error) return error
   }
   if (quitadas.length === 0) return null
@@ -27,6 +27,6 @@ export async function sincronizarSucursales(
     .delete()
     .eq('user_id', user_id)
     .in('branch_id', quitadas)
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
   return error
 }

@@ -24,7 +24,7 @@ export function DialogoEliminarSucursal({ sucursal, onEliminada, onCerrar }: Dia
     setEliminando(true)
     const { error } = await clienteBackend
       .rpc('eliminar_sucursal', { p_branch: sucursal.id })
-      .abortSignal(limiteDeEspera(true))
+      .abortSignal(limiteDeEspera())
     setEliminando(false)
     if (error) return avisar.error(mensajeDeError(error), { duracionMs: AVISO_MS })
     avisar.exito(`${sucursal.name} eliminada`)

@@ -10,7 +10,7 @@ import {
 import { loQueSigueAbierto } from '@/admin/sucursales/loQueSigueAbierto.ts'
 import { PaginaPublica } from '@/admin/sucursales/PaginaPublica.tsx'
 import type { SucursalGuardada } from '@/admin/sucursales/SucursalGuardada.ts'
-import { zonasHorarias } from '@/admin/sucursales/zonasHorarias.ts'
+import { zonasParaSucursal } from '@/admin/sucursales/zonasParaSucursal.ts'
 import { REPETIDA } from '@/core/backend/codigosDeRechazo.ts'
 import { cambiarFila, crearFila } from '@/core/backend/filas.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
@@ -170,7 +170,7 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
         <Selector
           valor={forma.timezone || undefined}
           onCambio={(timezone) => cambiar({ timezone })}
-          opciones={zonasHorarias(zonaHorariaEmpresa(), forma.timezone).map((zona) => ({
+          opciones={zonasParaSucursal(zonaHorariaEmpresa(), forma.timezone).map((zona) => ({
             valor: zona,
             etiqueta: zona,
           }))}
@@ -182,8 +182,8 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
         className="rounded-xl border p-4 pr-20"
       >
         <Interruptor
-          checked={forma.is_active}
-          onCheckedChange={(is_active) => cambiar({ is_active })}
+          valor={forma.is_active}
+          onCambio={(is_active) => cambiar({ is_active })}
           className="absolute top-4 right-4"
         />
       </Campo>

@@ -27,8 +27,8 @@ export function PaginaPublica({ forma, onCambio }: PaginaPublicaProps) {
         className="pr-16 sm:col-span-2"
       >
         <Interruptor
-          checked={forma.publicar}
-          onCheckedChange={(publicar) => onCambio({ publicar })}
+          valor={forma.publicar}
+          onCambio={(publicar) => onCambio({ publicar })}
           className="absolute top-0 right-0"
         />
       </Campo>

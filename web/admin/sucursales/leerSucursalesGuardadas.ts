@@ -1,6 +1,6 @@
 import type { SucursalGuardada } from '@/admin/sucursales/SucursalGuardada.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 
 const COLUMNAS =
@@ -8,7 +8,7 @@ const COLUMNAS =
 
 /** The restaurant's branches, closed ones too. */
 export async function leerSucursalesGuardadas(): Promise<SucursalGuardada[]> {
-  const limite = limiteDeEspera(false)
+  const limite = limiteSinCopia()
   const [sucursales, terminales] = await Promise.all([
     clienteBackend
       .from('branches')

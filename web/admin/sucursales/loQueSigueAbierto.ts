@@ -8,7 +8,7 @@ import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
  */
 export async function loQueSigueAbierto(sucursal: string): Promise<string> {
   const contar = { count: 'exact', head: true } as const
-  const limite = limiteDeEspera(true)
+  const limite = limiteDeEspera()
   const [cajas, cuentas] = await Promise.all([
     clienteBackend
       .from('cash_register_sessions')

@@ -7,7 +7,7 @@ import {
   slugDe,
 } from '@/admin/sucursales/FormularioSucursal.ts'
 import type { SucursalGuardada } from '@/admin/sucursales/SucursalGuardada.ts'
-import { zonasHorarias } from '@/admin/sucursales/zonasHorarias.ts'
+import { zonasParaSucursal } from '@/admin/sucursales/zonasParaSucursal.ts'
 import { cambiosDe } from '@/core/backend/filas.ts'
 
 const centro: SucursalGuardada = {
@@ -81,7 +81,7 @@ test('a new branch keeps the restaurant’s time, and needs a name and a safe li
   )
   expect(revisarSucursal({ ...nueva, name: 'Sur' })).toBeNull()
   expect(slugDe({ ...nueva, name: 'Sucursal Centro' })).toBe('sucursal-centro')
-  expect(zonasHorarias('America/Tijuana', 'America/Bogota')).toEqual([
+  expect(zonasParaSucursal('America/Tijuana', 'America/Bogota')).toEqual([
     'America/Tijuana',
     'America/Mexico_City',
     'America/Cancun',

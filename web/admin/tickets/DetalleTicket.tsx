@@ -65,7 +65,7 @@ export function DetalleTicket({ ticket, nombres, usuario, esAdmin, onCambio, onC
         new_status: nuevo,
         branch_id,
       })
-      .abortSignal(limiteDeEspera(true))
+      .abortSignal(limiteDeEspera())
     setCambiando(null)
     avisar.exito('Estado actualizado')
     setEstado(nuevo)

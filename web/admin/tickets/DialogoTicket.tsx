@@ -132,7 +132,7 @@ export function DialogoTicket({
         />
       </Campo>
       <Casilla
-        marcada={forma.requires_evidence}
+        valor={forma.requires_evidence}
         onCambio={(requires_evidence) => cambiar({ requires_evidence })}
         className="sm:col-span-2"
       >

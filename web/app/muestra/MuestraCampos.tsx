@@ -52,14 +52,14 @@ export function MuestraCampos() {
           <SelectorFecha hoy={fechaHoyEnZona()} valor={dia} onCambio={setDia} />
         </Campo>
         <div className="grid gap-1">
-          <Casilla marcada={marcada} onCambio={setMarcada}>
+          <Casilla valor={marcada} onCambio={setMarcada}>
             Disponible para llevar
           </Casilla>
-          <Casilla marcada={false} onCambio={() => {}} disabled>
+          <Casilla valor={false} onCambio={() => {}} disabled>
             Fuera de temporada
           </Casilla>
           <Campo etiqueta="Pedidos en línea" className="flex min-h-11 items-center justify-between">
-            <Interruptor checked={marcada} onCheckedChange={setMarcada} />
+            <Interruptor valor={marcada} onCambio={setMarcada} />
           </Campo>
         </div>
       </div>

@@ -2,8 +2,8 @@ import { Ellipsis, ExternalLink, History, Redo2, Undo2, X } from 'lucide-react'
 import { useState } from 'react'
 import { mismoSitio } from '@/builder/documento/normalizarSitio.ts'
 import { type ProblemaSitio, validarSitio } from '@/builder/documento/validarSitio.ts'
+import { DialogoHistorial } from '@/builder/editor/DialogoHistorial.tsx'
 import { DialogoProblemas } from '@/builder/editor/DialogoProblemas.tsx'
-import { DialogoVersiones } from '@/builder/editor/DialogoVersiones.tsx'
 import type { EdicionSitio, EstadoEdicion } from '@/builder/editor/EdicionSitio.ts'
 import { InsigniaGuardado } from '@/builder/editor/InsigniaGuardado.tsx'
 import { type Dispositivo, SelectorDispositivo } from '@/builder/editor/SelectorDispositivo.tsx'
@@ -164,7 +164,7 @@ export function BarraEditor({
       </Button>
       <DialogoProblemas problemas={problemas} onCerrar={() => setProblemas([])} onElegir={onElegir} />
       {conVersiones && (
-        <DialogoVersiones
+        <DialogoHistorial
           companyId={companyId}
           onCerrar={() => setConVersiones(false)}
           onRestaurar={restaurar}

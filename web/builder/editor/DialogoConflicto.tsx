@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { EdicionSitio } from '@/builder/editor/EdicionSitio.ts'
-import { DialogoVersiones } from '@/builder/guardado/DialogoVersiones.tsx'
+import { DialogoElegirVersion } from '@/builder/guardado/DialogoElegirVersion.tsx'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
@@ -24,7 +24,7 @@ export function DialogoConflicto({ edicion, abierto }: DialogoConflictoProps) {
   }
 
   return (
-    <DialogoVersiones
+    <DialogoElegirVersion
       abierto={abierto}
       ocupado={ocupado}
       onPosponer={edicion.posponer}
@@ -33,6 +33,6 @@ export function DialogoConflicto({ edicion, abierto }: DialogoConflictoProps) {
       <p className="text-sm text-pretty">
         Ninguna se pierde: la que no elijas queda a un paso, con el botón «Deshacer».
       </p>
-    </DialogoVersiones>
+    </DialogoElegirVersion>
   )
 }

@@ -49,8 +49,8 @@ export function ControlCapa({ e, set, degradado = false, porOmision = 0 }: Contr
           <label htmlFor={idDegradado}>Degradado para que el texto se lea</label>
           <Interruptor
             id={idDegradado}
-            checked={e.degradado !== false}
-            onCheckedChange={(con) => set({ degradado: con ? undefined : false }, 'degradado')}
+            valor={e.degradado !== false}
+            onCambio={(con) => set({ degradado: con ? undefined : false }, 'degradado')}
           />
         </div>
       )}

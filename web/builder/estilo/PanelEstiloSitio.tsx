@@ -68,8 +68,8 @@ export function PanelEstiloSitio({
         </span>
         <Interruptor
           aria-label="Usar modo oscuro"
-          checked={oscuro}
-          onCheckedChange={(si) => onCambiar({ ...tema, modo: si ? 'oscuro' : 'claro' }, 'modo')}
+          valor={oscuro}
+          onCambio={(si) => onCambiar({ ...tema, modo: si ? 'oscuro' : 'claro' }, 'modo')}
         />
       </div>
       <Rotulado nombre="Colores">

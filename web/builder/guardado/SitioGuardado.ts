@@ -130,7 +130,7 @@ export class SitioGuardado {
   /** The write of this editor that has left the stored site as it is, if one has. The editor then goes on from there. */
   async #reconocer(): Promise<Resultado | null> {
     if (this.#porReconocer.length === 0) return null
-    const estado = await cargarEstadoSitio(this.#empresa, limiteDeEspera(true))
+    const estado = await cargarEstadoSitio(this.#empresa, limiteDeEspera())
     const texto = textoDe(estado)
     const propio = this.#porReconocer.findLast((uno) => textoDe(uno) === texto)
     if (!propio || !estado.borradorAt) return null

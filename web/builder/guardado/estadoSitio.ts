@@ -1,6 +1,6 @@
 import { esSitio } from '@/builder/documento/Sitio.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 import { comoContenido } from '@/core/sitio/contenidoGuardado.ts'
 import type { DocumentoSitio } from '@/site/documento/DocumentoSitio.ts'
@@ -15,10 +15,7 @@ export interface EstadoSitio {
 }
 
 /** What the editor of a restaurant's site begins with. */
-export async function cargarEstadoSitio(
-  empresa: string,
-  limite = limiteDeEspera(false),
-): Promise<EstadoSitio> {
+export async function cargarEstadoSitio(empresa: string, limite = limiteSinCopia()): Promise<EstadoSitio> {
   const [borrador, textos] = await Promise.all([
     clienteBackend
       .from('sitio_editor_borradores')

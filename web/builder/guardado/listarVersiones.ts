@@ -1,6 +1,6 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 export type VersionSitio = Pick<Fila<'sitio_versiones'>, 'id' | 'created_at' | 'origen' | 'sitio'>
 
@@ -13,7 +13,7 @@ export async function listarVersiones(empresa: string): Promise<readonly Version
     .order('created_at', { ascending: false })
     .order('id')
     .limit(30)
-    .abortSignal(limiteDeEspera(false))
+    .abortSignal(limiteSinCopia())
     .throwOnError()
   return data
 }

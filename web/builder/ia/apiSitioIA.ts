@@ -15,7 +15,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Json } from '@/core/backend/esquema.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { traerTodo } from '@/core/backend/traerTodo.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { reducirImagen } from '@/core/imagenes/reducirImagen.ts'
 import { tipoArchivo } from '@/core/imagenes/tipoDeImagen.ts'
@@ -51,7 +51,7 @@ export const apiSitioIA = {
       .select(COLUMNAS)
       .order('created_at', { ascending: false })
       .limit(1)
-      .abortSignal(limiteDeEspera(false))
+      .abortSignal(limiteSinCopia())
       .maybeSingle()
       .throwOnError()
     return normalizarBorrador(data)
@@ -62,7 +62,7 @@ export const apiSitioIA = {
       .from('sitio_ia_borradores')
       .select(COLUMNAS)
       .eq('id', id)
-      .abortSignal(limiteDeEspera(false))
+      .abortSignal(limiteSinCopia())
       .maybeSingle()
       .throwOnError()
     return normalizarBorrador(data)
@@ -73,7 +73,7 @@ export const apiSitioIA = {
       .from('sitio_ia_borradores')
       .insert({ estado: 'subiendo', entradas: {}, archivos: [] })
       .select(COLUMNAS)
-      .abortSignal(limiteDeEspera(false))
+      .abortSignal(limiteSinCopia())
       .single()
       .throwOnError()
     return normalizarBorrador(data) as BorradorIA
@@ -85,7 +85,7 @@ export const apiSitioIA = {
       .update({ entradas: { ...entradas } })
       .eq('id', id)
       .select('id')
-      .abortSignal(limiteDeEspera(false))
+      .abortSignal(limiteSinCopia())
       .single()
       .throwOnError()
   },
@@ -102,7 +102,7 @@ export const apiSitioIA = {
         .eq('id', id)
         .eq('updated_at', guardado.updated_at)
         .select('id')
-        .abortSignal(limiteDeEspera(false))
+        .abortSignal(limiteSinCopia())
         .throwOnError()
       if (data.length > 0) return archivos
     }
@@ -117,7 +117,7 @@ export const apiSitioIA = {
       .eq('id', id)
       .eq('resultado->>edicion', vista)
       .select('id')
-      .abortSignal(limiteDeEspera(false))
+      .abortSignal(limiteSinCopia())
       .throwOnError()
     return data.length > 0
   },
@@ -174,7 +174,7 @@ export const apiSitioIA = {
   async publicarLogo(empresa: string, ruta: string): Promise<string> {
     const url = (await apiSitioIA.urlsFirmadas([ruta]))[ruta]
     if (!url) throw new Error('No encontramos el logo.')
-    const respuesta = await fetch(url, { signal: limiteDeEspera(false) }).catch(() => null)
+    const respuesta = await fetch(url, { signal: limiteSinCopia() }).catch(() => null)
     if (!respuesta?.ok) throw new Error('No se pudo leer el logo.')
     const blob = await respuesta.blob()
     const archivo = new File([blob], 'logo.png', { type: blob.type || 'image/png' })
@@ -227,7 +227,7 @@ export const apiSitioIA = {
         .select('name')
         .eq('company_id', empresa)
         .order('id')
-        .abortSignal(limiteDeEspera(false)),
+        .abortSignal(limiteSinCopia()),
     )
     return filas.map(({ name }) => name)
   },

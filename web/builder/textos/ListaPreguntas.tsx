@@ -25,8 +25,8 @@ export function ListaPreguntas({ edicion: { textos, cambiar } }: { readonly edic
         </div>
         <Interruptor
           aria-label="Preguntas automáticas"
-          checked={textos.faq_auto !== false}
-          onCheckedChange={(faq_auto) => cambiar((actual) => ({ ...actual, faq_auto }))}
+          valor={textos.faq_auto !== false}
+          onCambio={(faq_auto) => cambiar((actual) => ({ ...actual, faq_auto }))}
         />
       </div>
       {preguntas.length > 0 && (

@@ -1,6 +1,6 @@
 import { direccionBackend } from '@/core/backend/direccionBackend.ts'
 import { tokenDeSesion } from '@/core/backend/tokenDeSesion.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 /** An uploaded video as the media service tells of it. */
 export interface RegistroVideo {
@@ -41,7 +41,7 @@ export async function llamarApiMedios(camino: string, opciones: RequestInit = {}
   const cabeceras = new Headers(opciones.headers)
   cabeceras.set('authorization', await autorizacion())
   const respuesta = await fetch(direccionDe(camino), {
-    signal: limiteDeEspera(false),
+    signal: limiteSinCopia(),
     ...opciones,
     headers: cabeceras,
   })

@@ -70,4 +70,4 @@ export async function urlsFirmadasEvidencia(
 
 /** Null when the line is dead: it accepts the question and never answers. */
 const aTiempo = <Respuesta>(respuesta: Promise<Respuesta>): Promise<Respuesta | null> =>
-  Promise.race([respuesta, vencimiento(limiteDeEspera(true))]).catch(() => null)
+  Promise.race([respuesta, vencimiento(limiteDeEspera())]).catch(() => null)

@@ -21,7 +21,7 @@ export async function crearFila<Tabla extends TablaConId>(
   const { error } = await clienteBackend
     .from(tabla as 'suppliers')
     .insert({ ...(valores as Tablas['suppliers']['Insert']), id })
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
   if (error?.code !== REPETIDA) return error
   // No row moves to another branch, not even to its own.
   const { branch_id: _, ...cambios } = valores as { branch_id?: string }
@@ -58,7 +58,7 @@ export async function cambiarFila<Tabla extends TablaConId>(
     .update(valores as Tablas['suppliers']['Update'])
     .eq('id', id)
     .select('id')
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .single()
   return error
 }
@@ -72,7 +72,7 @@ export async function borrarFila<Tabla extends TablaConId>(
     .delete()
     .eq('id', id)
     .select('id')
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .single()
   return error
 }

@@ -43,7 +43,7 @@ export function useAltaUnica() {
     const { error } = await clienteBackend
       .from(tabla as 'repair_ticket_updates')
       .insert(nuevas.map((fila, lugar) => ({ ...fila, id: intento.ids[lugar] ?? nuevoUuid() })))
-      .abortSignal(limiteDeEspera(true))
+      .abortSignal(limiteDeEspera())
     if (error && error.code !== REPETIDA) return error
     intentos.current.delete(tabla)
     if (error && intento.cambiada) {

@@ -4,9 +4,13 @@ export const PACIENCIA_MS = 8_000
 export const PACIENCIA_LARGA_MS = 20_000
 export const PACIENCIA_SIN_COPIA_MS = 120_000
 
-export function limiteDeEspera(hayCopia: boolean): AbortSignal {
-  return AbortSignal.timeout(hayCopia ? PACIENCIA_MS : PACIENCIA_SIN_COPIA_MS)
-}
+export const limiteDeEspera = (): AbortSignal => AbortSignal.timeout(PACIENCIA_MS)
+
+/** For long reads on a slow line, while there is nothing else to show. */
+export const limiteSinCopia = (): AbortSignal => AbortSignal.timeout(PACIENCIA_SIN_COPIA_MS)
+
+export const limiteSegunCopia = (hayCopia: boolean): AbortSignal =>
+  hayCopia ? limiteDeEspera() : limiteSinCopia()
 
 /** Fails when the limit is reached, for work that takes no signal. */
 export function vencimiento(limite: AbortSignal): Promise<never> {

@@ -1,4 +1,4 @@
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSegunCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { almacenLocal } from '@/core/local/almacenLocal.ts'
 
 // Copies only help: a store that fails must never stop the work that they were made for.
@@ -33,7 +33,7 @@ export async function leerConRespaldo<Datos>({
 }: Lectura<Datos>): Promise<{ datos: Datos | null; desdeCache: boolean }> {
   const copia = await leerCopia<Datos>(clave)
   if (enLinea) {
-    const { data } = await consultar(limiteDeEspera(copia !== undefined))
+    const { data } = await consultar(limiteSegunCopia(copia !== undefined))
     if (data) {
       void guardarCopia(clave, data)
       return { datos: data, desdeCache: false }

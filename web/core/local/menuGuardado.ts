@@ -1,6 +1,6 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
-import { limiteDeEspera, vencimiento } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSegunCopia, limiteSinCopia, vencimiento } from '@/core/conexion/limiteDeEspera.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { guardarCopia, leerCopia } from '@/core/local/copias.ts'
 
@@ -49,7 +49,7 @@ export async function cargarMenu({
       return menu
     })
     try {
-      const menu = await Promise.race([descarga, vencimiento(limiteDeEspera(copia !== undefined))])
+      const menu = await Promise.race([descarga, vencimiento(limiteSegunCopia(copia !== undefined))])
       return { menu, desdeCache: false }
     } catch (causa) {
       console.warn('[offline] menú desde la copia local', causa)
@@ -63,7 +63,7 @@ export async function cargarMenu({
  * from the last copy when its query fails.
  */
 async function descargarMenu(anterior: CopiaMenu | undefined): Promise<CopiaMenu> {
-  const limite = limiteDeEspera(false)
+  const limite = limiteSinCopia()
   const [categorias, productos, proteinas, armados, promociones] = await Promise.all([
     clienteBackend
       .from('categories')

@@ -1,7 +1,7 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { clasificarRespuesta } from '@/core/conexion/clasificarRespuesta.ts'
 import { marcarSinConexion } from '@/core/conexion/conexion.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSegunCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 /** The restaurant a person belongs to and the role there. Either is null when the backend knows of none. */
 export type LecturaPuesto =
@@ -22,7 +22,7 @@ export async function leerPuesto(userId: string, hayPermiso: boolean): Promise<L
     .from('profiles')
     .select('company_id, full_name')
     .eq('user_id', userId)
-    .abortSignal(limiteDeEspera(hayPermiso))
+    .abortSignal(limiteSegunCopia(hayPermiso))
     .maybeSingle()
   const tipoPerfil = clasificarRespuesta(perfil)
   if (tipoPerfil !== 'contestada') return { tipo: tipoPerfil }
@@ -35,7 +35,7 @@ export async function leerPuesto(userId: string, hayPermiso: boolean): Promise<L
     .select('role')
     .eq('user_id', userId)
     .eq('company_id', companyId)
-    .abortSignal(limiteDeEspera(hayPermiso))
+    .abortSignal(limiteSegunCopia(hayPermiso))
     .maybeSingle()
   const tipoPuesto = clasificarRespuesta(puesto)
   if (tipoPuesto !== 'contestada') return { tipo: tipoPuesto }

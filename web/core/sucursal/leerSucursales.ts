@@ -1,6 +1,6 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { clasificarRespuesta } from '@/core/conexion/clasificarRespuesta.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSegunCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { guardarSucursalesEnPermiso, leerPermisoSinConexion } from '@/core/conexion/permisoGuardado.ts'
 import { evaluarPermiso } from '@/core/conexion/permisoSinConexion.ts'
 import type { Sucursal } from '@/core/empresa/Sucursal.ts'
@@ -19,7 +19,7 @@ export async function leerSucursales(puesto: Puesto, sinConexion: boolean): Prom
   const guardadas = sucursalesDelPermiso(puesto)
   if (sinConexion && guardadas) return guardadas
 
-  const limite = limiteDeEspera(guardadas !== null)
+  const limite = limiteSegunCopia(guardadas !== null)
   const respuesta = await (['admin', 'co_admin'].includes(puesto.role ?? '')
     ? todas(puesto.companyId, limite)
     : asignadas(puesto, limite))

@@ -16,7 +16,7 @@ import { usePorTramos } from '@/ui/usePorTramos.tsx'
 async function marcarRevisado(p_id: string, p_nota: string, p_revisado: boolean): Promise<Error | null> {
   const { error } = await clienteBackend
     .rpc('mp_marcar_revisado', { p_id, p_nota, p_revisado })
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
   return error
 }
 

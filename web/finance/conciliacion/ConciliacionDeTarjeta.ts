@@ -40,7 +40,7 @@ export async function leerConciliacionTarjeta(
 ): Promise<ConciliacionDeTarjeta> {
   const { data } = await clienteBackend
     .rpc('conciliacion_tarjeta', { p_desde, p_hasta })
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .throwOnError()
   return data as unknown as ConciliacionDeTarjeta
 }
@@ -84,7 +84,7 @@ export async function marcarCargo(cargo: Cargo, decision: Decision): Promise<Err
       p_ignorado: ignorado,
       p_nota: nota as string,
     })
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
   return error
 }
 
@@ -107,7 +107,7 @@ export async function registrarGastoDeCargo(cargo: Cargo, branch_id: string): Pr
       notes: 'Creado desde un cargo de la tarjeta Mercado Pago. Falta categoría y ticket.',
     })
     .select('id')
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .single()
   if (error && error.code !== REPETIDA) return error
   return marcarCargo(cargo, { expense_id: data?.id ?? cargo.gasto_por_crear, ignorado: false })

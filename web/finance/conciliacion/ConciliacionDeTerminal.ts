@@ -50,7 +50,7 @@ export async function leerConciliacionTerminal(
 ): Promise<ConciliacionDeTerminal> {
   const { data } = await clienteBackend
     .rpc('conciliacion_terminal', { p_desde, p_hasta })
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .throwOnError()
   return data as unknown as ConciliacionDeTerminal
 }

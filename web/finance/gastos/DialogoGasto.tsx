@@ -119,7 +119,7 @@ export function DialogoGasto({ branchId, gasto, acreedores, onGuardado, onCerrar
         onQuitarGuardado={() => setForma((actual) => ({ ...actual, evidencia: null }))}
       />
       <div className="col-span-2">
-        <Casilla marcada={forma.aCredito} onCambio={(aCredito) => setForma({ ...forma, aCredito })}>
+        <Casilla valor={forma.aCredito} onCambio={(aCredito) => setForma({ ...forma, aCredito })}>
           Queda pendiente de pago
         </Casilla>
         {forma.aCredito && (

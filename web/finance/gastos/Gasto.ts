@@ -59,7 +59,7 @@ export async function leerPartidasDeGastos(
 ): Promise<Readonly<Record<string, PartidasDeGasto>>> {
   const { data } = await clienteBackend
     .rpc('partidas_de_gastos', { p_branch: branchId })
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .throwOnError()
   return data as unknown as Record<string, PartidasDeGasto>
 }

@@ -7,7 +7,7 @@ export async function cerrarMes(sucursal: string, mes: string, cerrar: boolean):
   const pedir = () =>
     clienteBackend
       .rpc('cerrar_mes_sucursal', { p_branch: sucursal, p_mes: mes, p_cerrar: cerrar })
-      .abortSignal(limiteDeEspera(true))
+      .abortSignal(limiteDeEspera())
   const { error, status } = await pedir()
   // Asked twice it does no more than once. The answer may have got lost, and nobody should read that the month stayed open.
   return esErrorTransitorio(error, status) ? (await pedir()).error : error

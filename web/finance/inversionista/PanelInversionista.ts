@@ -1,5 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import type { PorFuente } from '@/finance/saldos/SaldosCuentas.ts'
 
 /** A month as those see it who invested; the fields that results of a period have too mean the same here. */
@@ -74,7 +74,7 @@ export interface PanelInversionista {
 export async function leerSucursalesDeInversion(): Promise<readonly { id: string; nombre: string }[]> {
   const { data } = await clienteBackend
     .rpc('mis_sucursales_inversion')
-    .abortSignal(limiteDeEspera(false))
+    .abortSignal(limiteSinCopia())
     .throwOnError()
   return data as unknown as readonly { id: string; nombre: string }[]
 }
@@ -83,7 +83,7 @@ export async function leerSucursalesDeInversion(): Promise<readonly { id: string
 export async function leerPanelInversionista(sucursal: string, mes: string): Promise<PanelInversionista> {
   const { data } = await clienteBackend
     .rpc('panel_inversionista', { p_branch: sucursal, p_mes: mes })
-    .abortSignal(limiteDeEspera(false))
+    .abortSignal(limiteSinCopia())
     .throwOnError()
   return data as unknown as PanelInversionista
 }

@@ -14,7 +14,7 @@ interface TotalesContables {
 async function leerTotales(branchId: string): Promise<TotalesContables | null> {
   const { data } = await clienteBackend
     .rpc('totales_contables', { p_branch: branchId })
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .throwOnError()
   return data as unknown as TotalesContables | null
 }

@@ -47,7 +47,7 @@ export const leerGastosFijos = (branchId: string): Promise<GastoFijo[]> =>
 export async function leerCobradoConTarjeta(branchId: string): Promise<number> {
   const { data } = await clienteBackend
     .rpc('cobrado_con_tarjeta', { p_branch: branchId })
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .throwOnError()
   return Number(data)
 }

@@ -48,7 +48,7 @@ export function AntesDeRepartir({
             Con esto pendiente, la ganancia no es definitiva y podrías repartir de más.
           </p>
           {onDeTodosModos && (
-            <Casilla marcada={deTodosModos} onCambio={onDeTodosModos}>
+            <Casilla valor={deTodosModos} onCambio={onDeTodosModos}>
               Repartir de todos modos
             </Casilla>
           )}

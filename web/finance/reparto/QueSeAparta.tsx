@@ -40,7 +40,7 @@ export function QueSeAparta({ sucursal, config, onCambio, reparto, registrados }
       const { error } = await clienteBackend
         .from('reparto_config')
         .upsert({ branch_id: sucursal, ...config, updated_at: new Date().toISOString() })
-        .abortSignal(limiteDeEspera(true))
+        .abortSignal(limiteDeEspera())
       return error
     }, 'Provisiones guardadas')
 

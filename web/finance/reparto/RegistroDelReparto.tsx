@@ -69,7 +69,7 @@ export function RegistroDelReparto({
           .from('repartos_mes')
           .delete()
           .match({ branch_id: sucursal, mes })
-          .abortSignal(limiteDeEspera(true))
+          .abortSignal(limiteDeEspera())
         return error
       },
       'Reparto anulado',

@@ -19,14 +19,14 @@ export async function registrarReparto(
   const { error } = await clienteBackend
     .from('repartos_mes')
     .insert({ branch_id, mes, datos: datos as unknown as Json })
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
   if (!error) return null
   // Either the answer of an earlier try got lost, or a colleague was faster, perhaps with other figures.
   const { data } = await clienteBackend
     .from('repartos_mes')
     .select('datos')
     .match({ branch_id, mes })
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .maybeSingle()
   const guardado = data?.datos as unknown as RepartoPorRegistrar | undefined
   if (guardado?.repartible === datos.repartible && guardado.ganancia === datos.ganancia) return null

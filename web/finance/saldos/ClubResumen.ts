@@ -1,5 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 /** What the loyalty club has given and taken in a period, and how members buy. */
 export interface ClubResumen {
@@ -30,7 +30,7 @@ export async function leerClubResumen(
 ): Promise<ClubResumen> {
   const { data } = await clienteBackend
     .rpc('club_resumen', { p_desde: desde, p_hasta: hasta, p_branch: sucursal })
-    .abortSignal(limiteDeEspera(false))
+    .abortSignal(limiteSinCopia())
     .throwOnError()
   return data as unknown as ClubResumen
 }

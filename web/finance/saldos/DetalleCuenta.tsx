@@ -147,6 +147,6 @@ async function borrarTraspaso(grupo: string) {
     .from('saldos_movimientos')
     .delete()
     .eq('grupo', grupo)
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
   return error
 }

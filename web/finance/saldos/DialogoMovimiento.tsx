@@ -102,7 +102,7 @@ export function DialogoMovimiento({ sucursal, inicial, onCerrar }: DialogoMovimi
         <EntradaDinero autoFocus valor={escrito} onCambio={setEscrito} />
       </Campo>
       {deEfectivo && (
-        <Casilla marcada={retirado} onCambio={setRetirado} className="-my-2">
+        <Casilla valor={retirado} onCambio={setRetirado} className="-my-2">
           Ya salió de Caja con un retiro
         </Casilla>
       )}

@@ -1,5 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 export type Cuenta = 'banco' | 'efectivo'
 export const CUENTAS: readonly Cuenta[] = ['banco', 'efectivo']
@@ -45,7 +45,7 @@ export interface SaldosCuentas extends Readonly<Record<Cuenta, SaldoDeCuenta>> {
 export async function leerSaldosCuentas(sucursal: string): Promise<SaldosCuentas> {
   const { data } = await clienteBackend
     .rpc('saldos_cuentas', { p_branch: sucursal })
-    .abortSignal(limiteDeEspera(false))
+    .abortSignal(limiteSinCopia())
     .throwOnError()
   return data as unknown as SaldosCuentas
 }

@@ -1,5 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 interface DeSucursal {
   readonly branch_id: string
@@ -59,7 +59,7 @@ export async function leerVentasPeriodo(
 ): Promise<VentasPeriodo> {
   const { data } = await clienteBackend
     .rpc('ventas_periodo', { p_branches: [...sucursales], p_desde: desde, p_hasta: hasta })
-    .abortSignal(limiteDeEspera(false))
+    .abortSignal(limiteSinCopia())
     .throwOnError()
   return data as unknown as VentasPeriodo
 }

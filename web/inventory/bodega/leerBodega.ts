@@ -7,7 +7,7 @@ const ULTIMOS_MOVIMIENTOS = 200
 
 /** All of it or an error: a list that could not be read would pass for an empty warehouse. */
 export async function leerBodega(): Promise<BodegaLeida> {
-  const limite = limiteDeEspera(true)
+  const limite = limiteDeEspera()
   const [bodegas, insumos, proveedores, existencias, compras, traspasos, movimientos] = await Promise.all([
     clienteBackend
       .from('bodegas')

@@ -116,7 +116,7 @@ export function FormularioCompra({ bodega, onRegistrada }: FormularioCompraProps
           onChange={(evento) => cambiar({ notas: evento.target.value })}
           className="min-h-18"
         />
-        <Casilla marcada={forma.actualizarCosto} onCambio={(actualizarCosto) => cambiar({ actualizarCosto })}>
+        <Casilla valor={forma.actualizarCosto} onCambio={(actualizarCosto) => cambiar({ actualizarCosto })}>
           Actualizar el costo de los insumos (y de los preparados que los usan) con el costo promedio
         </Casilla>
         <div className="flex flex-wrap items-center justify-between gap-3 border-t pt-5">

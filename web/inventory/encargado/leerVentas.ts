@@ -21,7 +21,7 @@ export async function leerVentas(
     .order('created_at')
     .order('id')
     .order('orden', { referencedTable: 'items' })
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
   const { data } = await (nombrados ? consulta.in('id', [...nombrados]) : consulta).throwOnError()
   return data
 }

@@ -16,7 +16,7 @@ interface GastosLeidos {
 
 /** The newest ones, and what all of them come to. */
 export async function leerGastos(branchId: string, limite: number): Promise<GastosLeidos> {
-  const espera = limiteDeEspera(true)
+  const espera = limiteDeEspera()
   const [gastos, resumen] = await Promise.all([
     clienteBackend
       .from('expenses')

@@ -83,7 +83,7 @@ export function DialogoIngrediente({
         { branch_id: sucursal, ingredient_id: id, min_stock_alert: leerNumero(forma.minimo) || null },
         { onConflict: 'branch_id,ingredient_id' },
       )
-      .abortSignal(limiteDeEspera(true))
+      .abortSignal(limiteDeEspera())
     if (minimo.error) avisar.error('No se guardó la alerta mínima')
 
     const inicial = leerNumero(forma.stock)

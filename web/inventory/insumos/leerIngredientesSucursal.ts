@@ -4,7 +4,7 @@ import { enSucursal, type IngredienteSucursal } from '@/inventory/insumos/Ingred
 
 /** The ingredients with the branch's stock, or an error: without the branch's own rows, every stock would read 0. */
 export async function leerIngredientesSucursal(branchId: string | null): Promise<IngredienteSucursal[]> {
-  const limite = limiteDeEspera(true)
+  const limite = limiteDeEspera()
   const [ingredientes, existencias] = await Promise.all([
     clienteBackend
       .from('ingredients')

@@ -9,7 +9,7 @@ export async function leerMovimientosStock(branchId: string | null): Promise<Mov
   const { data } = await (branchId ? consulta.eq('branch_id', branchId) : consulta)
     .order('created_at', { ascending: false })
     .limit(LOS_ULTIMOS)
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .throwOnError()
   return data
 }

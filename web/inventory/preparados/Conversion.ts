@@ -26,7 +26,7 @@ export async function leerConversiones(): Promise<Conversion[]> {
     .order('created_at')
     .order('id')
     .order('id', { referencedTable: 'inputs' })
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .throwOnError()
   return data
 }

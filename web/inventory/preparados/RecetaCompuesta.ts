@@ -24,7 +24,7 @@ export async function leerRecetasCompuestas(): Promise<RecetaCompuesta[]> {
     .order('created_at')
     .order('id')
     .order('id', { referencedTable: 'ingredients' })
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .throwOnError()
   return data
 }

@@ -35,7 +35,7 @@ export async function guardarPreparado(
       p_notas: notas,
       p_componentes: componentes.map((uno) => ({ ...uno })),
     })
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
   if (!causa) return null
   switch (causa.hint) {
     case 'resultado':

@@ -152,7 +152,7 @@ async function leerExistencias(branchId: string, ids: readonly string[]): Promis
     .select('ingredient_id, current_stock')
     .eq('branch_id', branchId)
     .in('ingredient_id', ids)
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .throwOnError()
   return new Map(data.map(({ ingredient_id, current_stock }) => [ingredient_id, current_stock]))
 }

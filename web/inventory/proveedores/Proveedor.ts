@@ -10,7 +10,7 @@ export async function leerProveedores(): Promise<Proveedor[]> {
     .select('*')
     .order('name')
     .order('id')
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .throwOnError()
   return data
 }

@@ -64,7 +64,7 @@ async function leerPorRecibir(branchId: string): Promise<TraspasoPorRecibir[]> {
     .eq('estado', 'enviado')
     .order('enviado_at')
     .order('id', { referencedTable: 'items' })
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .throwOnError()
   return data
 }

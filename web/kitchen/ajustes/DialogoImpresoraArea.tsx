@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { mensajeError } from '@/core/conexion/mensajeError.ts'
+import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import type { AreaCocina } from '@/kitchen/areas/AreaCocina.ts'
 import { guardarImpresoraArea } from '@/printing/comandera/guardarComandera.ts'
 import { impresoraEditable } from '@/printing/comandera/impresoraConfig.ts'
@@ -32,7 +32,7 @@ export function DialogoImpresoraArea({ area, onGuardada, onCerrar }: DialogoImpr
       onGuardada()
       onCerrar()
     } catch (causa) {
-      avisar.error(mensajeError(causa, 'No se pudo guardar'))
+      avisar.error(palabrasDelError(causa, 'No se pudo guardar'))
       setGuardando(false)
     }
   }

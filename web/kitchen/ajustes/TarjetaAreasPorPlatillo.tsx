@@ -46,7 +46,7 @@ export function TarjetaAreasPorPlatillo({ areas }: TarjetaAreasPorPlatilloProps)
 }
 
 async function leerCarta() {
-  const limite = limiteDeEspera(true)
+  const limite = limiteDeEspera()
   const [productos, categorias] = await Promise.all([
     clienteBackend
       .from('products')

@@ -2,10 +2,10 @@ import { useQuery } from '@tanstack/react-query'
 import { Printer } from 'lucide-react'
 import { useId, useState } from 'react'
 import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
-import { mensajeError } from '@/core/conexion/mensajeError.ts'
+import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
-import { haceCuanto } from '@/kitchen/ajustes/haceCuanto.ts'
 import { TarjetaDeAjustes } from '@/kitchen/ajustes/TarjetaDeAjustes.tsx'
+import { tiempoSinSenal } from '@/kitchen/ajustes/tiempoSinSenal.ts'
 import type { AjusteComandera } from '@/printing/comandera/AjusteComandera.ts'
 import {
   type EstacionComandera,
@@ -76,7 +76,7 @@ function Formulario({ branchId, ajuste, refrescar }: FormularioProps) {
         usa ? 'Comandera encendida: cada pedido se imprime solo en la comandera.' : 'Comandera apagada.',
       )
     } catch (causa) {
-      avisar.error(mensajeError(causa, 'No se pudo guardar'))
+      avisar.error(palabrasDelError(causa, 'No se pudo guardar'))
     }
     setGuardando(false)
   }
@@ -93,7 +93,7 @@ function Formulario({ branchId, ajuste, refrescar }: FormularioProps) {
             de esa área. La pantalla de cocina sigue funcionando si también la quieres usar.
           </span>
         </label>
-        <Interruptor id={idInterruptor} aria-label="Usar comandera" checked={usa} onCheckedChange={setUsa} />
+        <Interruptor id={idInterruptor} aria-label="Usar comandera" valor={usa} onCambio={setUsa} />
       </div>
       <div className="grid items-start gap-x-10 gap-y-6 lg:grid-cols-2">
         <section className="grid gap-4">
@@ -190,6 +190,6 @@ function QuienImprime({ branchId, usa }: { readonly branchId: string; readonly u
 function describirEstacion(estacion: EstacionComandera): string {
   const estado = estacionEnLinea(estacion)
     ? ['en línea', estacion.estado?.replace('_', ' ')]
-    : [`apagada (${haceCuanto(estacion.visto_en, ahoraServidor())})`]
+    : [`apagada (${tiempoSinSenal(estacion.visto_en, ahoraServidor())})`]
   return [...estado, estacion.impresora].filter(Boolean).join(' · ')
 }

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { haceCuanto } from '@/kitchen/ajustes/haceCuanto.ts'
+import { tiempoSinSenal } from '@/kitchen/ajustes/tiempoSinSenal.ts'
 import { leerMinutos, validarTiempos } from '@/kitchen/ajustes/tiemposCocina.ts'
 import { validarArea } from '@/kitchen/areas/AreaCocina.ts'
 import { contarPorArea } from '@/kitchen/areas/useAreasCocina.ts'
@@ -86,7 +86,7 @@ test.each([
   [90, 'hace 2 h'],
   [2_880, 'hace 2 días'],
 ])('%d minutes ago reads "%s"', (minutos, texto) => {
-  expect(haceCuanto(new Date(0).toISOString(), minutos * 60_000)).toBe(texto)
+  expect(tiempoSinSenal(new Date(0).toISOString(), minutos * 60_000)).toBe(texto)
 })
 
 test('an area needs a name and a PIN of its own', () => {

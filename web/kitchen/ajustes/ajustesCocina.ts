@@ -18,7 +18,7 @@ export async function leerAjustes(branchId: string): Promise<AjustesCocina | nul
     .eq('branch_id', branchId)
     .order('created_at')
     .limit(1)
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .maybeSingle()
     .throwOnError()
   return data

@@ -76,10 +76,7 @@ export function DialogoAreaCocina({ branchId, area, areas, onGuardada, onCerrar 
       {/* biome-ignore lint/a11y/noLabelWithoutControl: the switch is a button, which a label may hold */}
       <label className="flex min-h-11 items-center justify-between gap-4 text-sm font-medium">
         Área activa
-        <Interruptor
-          checked={is_active}
-          onCheckedChange={(activa) => setForma({ ...forma, is_active: activa })}
-        />
+        <Interruptor valor={is_active} onCambio={(activa) => setForma({ ...forma, is_active: activa })} />
       </label>
     </DialogoFormulario>
   )

@@ -59,8 +59,8 @@ export function TarjetaArea({
         <ChipEstado tono={is_active ? 'exito' : 'neutro'}>{is_active ? 'Activa' : 'Inactiva'}</ChipEstado>
         <span className="text-muted-foreground tabular-nums">{productos} productos</span>
         <Interruptor
-          checked={is_active}
-          onCheckedChange={onAlternar}
+          valor={is_active}
+          onCambio={onAlternar}
           aria-label={`${name} activa`}
           className="ml-auto"
         />

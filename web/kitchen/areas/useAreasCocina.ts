@@ -34,7 +34,7 @@ export function useAreasCocina(branchId: string | null) {
  * Fails without the products, for then every area would seem free to be deleted; without the PINs the areas still show.
  */
 async function leerAreas(branchId: string) {
-  const limite = limiteDeEspera(true)
+  const limite = limiteDeEspera()
   const [areas, productos, pines] = await Promise.all([
     clienteBackend
       .from('work_areas')

@@ -166,7 +166,7 @@ export class CocinaEnVivo {
   }
 
   async #refrescar(vuelta: number): Promise<void> {
-    const limite = limiteDeEspera(true)
+    const limite = limiteDeEspera()
     const empezo = Date.now()
     const noticias = this.#noticias
     const pedidos = await this.#leerPedidos(noticias, limite)
@@ -272,7 +272,7 @@ export class CocinaEnVivo {
     const escritura = tachado
       ? tabla.upsert({ order_item_id: id, branch_id: this.branchId }, SIN_REPETIR)
       : tabla.delete().eq('order_item_id', id)
-    const { error } = await escritura.abortSignal(limiteDeEspera(true))
+    const { error } = await escritura.abortSignal(limiteDeEspera())
     if (!error) return void this.#escritos.set(id, Date.now())
     console.warn('[KDS] platillo sin tachar', error.message)
     this.#ponerTachado(id, estaba)
@@ -290,7 +290,7 @@ export class CocinaEnVivo {
     // The round goes at once, however slow the line is: a quick cook presses for the next one before this one is written.
     this.#listas.set(batch_id, Number.POSITIVE_INFINITY)
     this.#quitar(batch_id)
-    const limite = limiteDeEspera(true)
+    const limite = limiteDeEspera()
     const branch_id = this.branchId
     try {
       if (faltan.length > 0) {
@@ -328,7 +328,7 @@ export class CocinaEnVivo {
   /** The finished rounds of open orders; null when they could not be read. */
   readonly cargarTerminadas = async (): Promise<RondaTerminada[] | null> => {
     try {
-      return await leerRondasTerminadas(this.branchId, limiteDeEspera(true))
+      return await leerRondasTerminadas(this.branchId, limiteDeEspera())
     } catch (causa) {
       console.error('Error fetching completed tickets:', causa)
       return null
@@ -337,7 +337,7 @@ export class CocinaEnVivo {
 
   /** Whether the round is open again. */
   readonly reabrirComanda = async (ronda: string): Promise<boolean> => {
-    const limite = limiteDeEspera(true)
+    const limite = limiteDeEspera()
     try {
       await clienteBackend
         .from('kitchen_completed_batches')

@@ -69,7 +69,7 @@ export function useDatosEstacion(branchId: string | null): {
   useAlVolverLaRed(() => (intentos > 0 ? cargarDatosEstacion() : undefined))
 
   const recargarProductos = useCallback(async () => {
-    const productos = await leerProductos(limiteDeEspera(true))
+    const productos = await leerProductos(limiteDeEspera())
     if (productos?.size) setDatos((previos) => previos && { ...previos, productos })
   }, [])
 
@@ -82,7 +82,7 @@ function esperaDeDatos(intentos: number): number {
 }
 
 async function leer(branchId: string) {
-  const limite = limiteDeEspera(true)
+  const limite = limiteDeEspera()
   const [ajustes, areas, productos, categorias] = await Promise.all([
     clienteBackend
       .from('kitchen_settings')

@@ -98,7 +98,7 @@ async function leerSucursales(company: string) {
     .eq('is_active', true)
     .order('display_order')
     .order('name')
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .throwOnError()
   return data
 }

@@ -4,7 +4,7 @@ import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { esErrorDeRed } from '@/core/conexion/esErrorDeRed.ts'
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
-import { mensajeError } from '@/core/conexion/mensajeError.ts'
+import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import { useReintento } from '@/core/conexion/useReintento.ts'
 import { type Estacion, leerEstacion } from '@/kitchen/estacion/Estacion.ts'
 import { recogerPin } from '@/kitchen/estacion/pinEntregado.ts'
@@ -33,11 +33,11 @@ export function useEstacion(branchId: string | null, lista: boolean): EntradaDeE
     if (!branchId) return false
     const { data, error, status } = await clienteBackend
       .rpc('kds_entrar', { p_branch: branchId, p_pin: pin })
-      .abortSignal(limiteDeEspera(true))
+      .abortSignal(limiteDeEspera())
     if (error) {
       const descripcion = esErrorDeRed(error, status)
         ? 'Revisa la conexión e intenta de nuevo.'
-        : mensajeError(error, 'Intenta de nuevo')
+        : palabrasDelError(error, 'Intenta de nuevo')
       avisar.error('No se pudo verificar el PIN', { descripcion })
     }
     const abierta = error ? null : leerEstacion(data)

@@ -93,7 +93,7 @@ const horaExacta = (momento: number) =>
 async function leerPanel(p_branch: string, p_fecha: string): Promise<DatosPanel> {
   const { data } = await clienteBackend
     .rpc('cocina_panel', { p_branch, p_fecha })
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .throwOnError()
   return data as unknown as DatosPanel
 }

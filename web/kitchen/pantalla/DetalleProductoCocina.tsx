@@ -100,7 +100,7 @@ interface RenglonDeReceta {
 /** Parts that cannot be read are left out. */
 async function leerProducto(id: string | null) {
   if (!id) return { imagen: null, descripcion: null, receta: [] }
-  const limite = limiteDeEspera(true)
+  const limite = limiteDeEspera()
   const [producto, receta] = await Promise.all([
     clienteBackend
       .from('products')

@@ -33,7 +33,7 @@ async function buscarSucursal(nombrada: string): Promise<string | null> {
     .select('id')
     .eq(columna, nombrada)
     .limit(1)
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .throwOnError()
   return data[0]?.id ?? null
 }

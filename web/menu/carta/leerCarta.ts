@@ -1,6 +1,6 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import type { Insumo } from '@/menu/recetas/costoDeReceta.ts'
 import { leerInsumos } from '@/menu/recetas/recetaGuardada.ts'
 
@@ -28,7 +28,7 @@ export interface Carta {
 
 /** All of it or an error: a list that is missing would pass for an empty one, and a save would make it so. */
 export async function leerCarta(empresa: string, sucursal: string | null): Promise<Carta> {
-  const limite = limiteDeEspera(false)
+  const limite = limiteSinCopia()
   const estaciones = clienteBackend.from('work_areas').select('id, name').eq('is_active', true)
   const [categorias, productos, areas, insumos, promociones, participaciones, proteinas, recetas] =
     await Promise.all([

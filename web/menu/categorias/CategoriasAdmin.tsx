@@ -46,7 +46,7 @@ export function CategoriasAdmin({
   }
 
   async function guardarOrden(movidas: readonly Categoria[]): Promise<void> {
-    const limite = limiteDeEspera(true)
+    const limite = limiteDeEspera()
     const respuestas = await Promise.all(
       movidas.map(({ id, display_order }) =>
         clienteBackend.from('categories').update({ display_order }).eq('id', id).abortSignal(limite),

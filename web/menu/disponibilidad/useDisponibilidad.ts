@@ -33,7 +33,7 @@ export function useDisponibilidad({ mostrar, recargar }: ListaDeProductos) {
         p_branch: sucursal.id,
         p_disponible: disponible,
       })
-      .abortSignal(limiteDeEspera(true))
+      .abortSignal(limiteDeEspera())
     await mostrar(id, data ? { no_disponible_en: data } : { available, no_disponible_en })
     setCambiando((actuales) => new Set([...actuales].filter((otro) => otro !== id)))
     if (data) {

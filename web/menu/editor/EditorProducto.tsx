@@ -270,7 +270,7 @@ export function EditorProducto({
                     key={promocion.id}
                     etiqueta={promocion.name}
                     ayuda={promocion.promotion_type === 'discount_cheapest' ? '3×2' : 'Precio fijo'}
-                    activo={promociones.includes(promocion.id)}
+                    valor={promociones.includes(promocion.id)}
                     onCambio={(participa) =>
                       setPromociones((actuales) => [
                         ...actuales.filter((actual) => actual !== promocion.id),
@@ -292,19 +292,19 @@ export function EditorProducto({
               agotadoEn.map(({ name }) => name),
               branches.length,
             )}
-            activo={forma.available}
+            valor={forma.available}
             onCambio={(available) => cambiar({ available })}
           />
           <RenglonInterruptor
             etiqueta="Favorito"
             ayuda="Se destaca en el menú público"
-            activo={forma.is_featured}
+            valor={forma.is_featured}
             onCambio={(is_featured) => cambiar({ is_featured })}
           />
           <RenglonInterruptor
             etiqueta="Solo mesero y caja"
             ayuda="No aparece en el sitio"
-            activo={forma.internal_only}
+            valor={forma.internal_only}
             onCambio={(internal_only) => cambiar({ internal_only })}
           />
         </div>

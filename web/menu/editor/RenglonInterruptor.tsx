@@ -4,12 +4,12 @@ import { Interruptor } from '@/ui/Interruptor.tsx'
 interface RenglonInterruptorProps {
   readonly etiqueta: string
   readonly ayuda?: ReactNode
-  readonly activo: boolean
-  readonly onCambio: (activo: boolean) => void
+  readonly valor: boolean
+  readonly onCambio: (valor: boolean) => void
 }
 
 /** A switch with what it does; the whole row can be pressed. */
-export function RenglonInterruptor({ etiqueta, ayuda, activo, onCambio }: RenglonInterruptorProps) {
+export function RenglonInterruptor({ etiqueta, ayuda, valor, onCambio }: RenglonInterruptorProps) {
   const id = useId()
   return (
     // biome-ignore lint/a11y/noLabelWithoutControl: the switch is a button, which a label may hold
@@ -27,8 +27,8 @@ export function RenglonInterruptor({ etiqueta, ayuda, activo, onCambio }: Renglo
       <Interruptor
         aria-labelledby={`${id}-nombre`}
         aria-describedby={ayuda ? `${id}-ayuda` : undefined}
-        checked={activo}
-        onCheckedChange={onCambio}
+        valor={valor}
+        onCambio={onCambio}
       />
     </label>
   )

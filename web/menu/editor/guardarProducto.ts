@@ -40,7 +40,7 @@ export async function guardarProducto({
     await clienteBackend
       .from('products')
       .upsert({ ...registro, price, id })
-      .abortSignal(limiteDeEspera(true))
+      .abortSignal(limiteDeEspera())
       .throwOnError()
   } else {
     const error = await cambiarFila('products', id, registro, previo ?? {})
@@ -67,7 +67,7 @@ async function guardarPromociones(
         nuevas.map((promotion_id) => ({ product_id, promotion_id })),
         { onConflict: 'company_id,product_id,promotion_id', ignoreDuplicates: true },
       )
-      .abortSignal(limiteDeEspera(true))
+      .abortSignal(limiteDeEspera())
       .throwOnError()
   }
   if (quitadas.length > 0) {
@@ -75,7 +75,7 @@ async function guardarPromociones(
       .delete()
       .eq('product_id', product_id)
       .in('promotion_id', quitadas)
-      .abortSignal(limiteDeEspera(true))
+      .abortSignal(limiteDeEspera())
       .throwOnError()
   }
 }

@@ -1,5 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { claveDeCategoria, type EnvioDeMenu } from '@/menu/importar/EnvioDeMenu.ts'
 import { partirEnLotes } from '@/menu/importar/partirEnLotes.ts'
 
@@ -33,7 +33,7 @@ export async function enviarMenu(
           image_url,
         })),
       )
-      .abortSignal(limiteDeEspera(false))
+      .abortSignal(limiteSinCopia())
       .throwOnError()
     for (const { id } of lote) guardados.add(id)
     const platillos = envio.platillos.map((platillo) =>
@@ -56,7 +56,7 @@ async function asegurarCategorias(
     .eq('company_id', empresa)
     .order('display_order')
     .order('id')
-    .abortSignal(limiteDeEspera(false))
+    .abortSignal(limiteSinCopia())
     .throwOnError()
   const ids = new Map(existentes.map(({ id, name }) => [claveDeCategoria(name), id]))
   const propias = new Map(envio.categorias)
@@ -72,7 +72,7 @@ async function asegurarCategorias(
     await clienteBackend
       .from('categories')
       .upsert(nuevas, { ignoreDuplicates: true })
-      .abortSignal(limiteDeEspera(false))
+      .abortSignal(limiteSinCopia())
       .throwOnError()
   }
   return ids

@@ -96,11 +96,11 @@ export const FilaProducto = memo(function FilaProducto({
         )}
       </button>
       <Interruptor
-        checked={seVende}
+        valor={seVende}
         disabled={cambiando}
         title={`Disponible${enSucursal}`}
         aria-label={`${seVende ? 'Agotar' : 'Habilitar'} ${name}${enSucursal}`}
-        onCheckedChange={(disponible) => onDisponible(producto, disponible)}
+        onCambio={(disponible) => onDisponible(producto, disponible)}
         className="ml-2"
       />
     </div>

@@ -127,13 +127,13 @@ export function DialogoPromocion({ promocion, categorias, onGuardada, onCerrar }
       {/* biome-ignore lint/a11y/noLabelWithoutControl: the switch is a button, which a label may hold */}
       <label className="flex min-h-11 cursor-pointer items-center justify-between gap-4 text-sm font-medium">
         Promoción activa
-        <Interruptor checked={forma.is_active} onCheckedChange={(is_active) => cambiar({ is_active })} />
+        <Interruptor valor={forma.is_active} onCambio={(is_active) => cambiar({ is_active })} />
       </label>
       <fieldset>
         <legend className="text-sm font-medium">Válida para:</legend>
         <div className="flex flex-wrap gap-x-6">
           {CANALES.map(({ campo, etiqueta }) => (
-            <Casilla key={campo} marcada={forma[campo]} onCambio={(marcada) => cambiar({ [campo]: marcada })}>
+            <Casilla key={campo} valor={forma[campo]} onCambio={(marcada) => cambiar({ [campo]: marcada })}>
               {etiqueta}
             </Casilla>
           ))}
@@ -297,7 +297,7 @@ function Ranuras({ ranuras, categorias, onCambio }: RanurasProps) {
                 />
               </Campo>
               <Casilla
-                marcada={ranura.must_be_participant}
+                valor={ranura.must_be_participant}
                 onCambio={(marcada) => cambiar(ranura.clave, { must_be_participant: marcada })}
               >
                 Participante

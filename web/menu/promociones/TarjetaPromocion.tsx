@@ -91,10 +91,10 @@ export function TarjetaPromocion({
       <label className="flex min-h-14 cursor-pointer items-center justify-between border-t px-5 text-sm font-medium">
         Activa
         <Interruptor
-          checked={is_active}
+          valor={is_active}
           disabled={ocupada}
           aria-label={`${name} activa`}
-          onCheckedChange={onActivar}
+          onCambio={onActivar}
         />
       </label>
     </Tarjeta>

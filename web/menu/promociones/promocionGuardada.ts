@@ -1,6 +1,6 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { borrarFila, cambiarFila } from '@/core/backend/filas.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteDeEspera, limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import {
   type FormaPromocion,
   type FormaRanura,
@@ -18,7 +18,7 @@ export async function leerPromociones(empresa: string): Promise<Promocion[]> {
     .eq('company_id', empresa)
     .order('created_at', { ascending: false })
     .order('id', { referencedTable: 'ranuras' })
-    .abortSignal(limiteDeEspera(false))
+    .abortSignal(limiteSinCopia())
     .throwOnError()
   return data
 }
@@ -29,7 +29,7 @@ export async function leerRanuras(promocion: string): Promise<Ranura[]> {
     .select('*')
     .eq('promotion_id', promocion)
     .order('id')
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .throwOnError()
   return data
 }
@@ -51,7 +51,7 @@ export async function guardarPromocion({ id, nueva, forma, ranuras }: PromocionP
       p_datos: registroDePromocion(forma),
       p_ranuras: ranuras.map(registroDeRanura),
     })
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .throwOnError()
 }
 

@@ -60,8 +60,8 @@ export function EditorProteinas({ value, onChange, escrita, onEscrita, onAgregar
               <Interruptor
                 title="Disponible"
                 aria-label={`${name} disponible`}
-                checked={is_active}
-                onCheckedChange={(activa) =>
+                valor={is_active}
+                onCambio={(activa) =>
                   onChange(value.map((una) => (una.id === id ? { ...una, is_active: activa } : una)))
                 }
               />

@@ -10,7 +10,7 @@ export async function leerProteinas(productId: string): Promise<Proteina[]> {
     .eq('product_id', productId)
     .order('sort_order')
     .order('id')
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .throwOnError()
   return data.map((proteina) => ({ ...proteina, price: Number(proteina.price) }))
 }
@@ -35,6 +35,6 @@ export async function guardarProteinas(
   if (cambios.length + quitadas.length === 0) return null
   const { error } = await clienteBackend
     .rpc('guardar_proteinas', { p_product: productId, p_cambios: cambios, p_quitadas: quitadas })
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
   return error && mensajeDeError(error)
 }

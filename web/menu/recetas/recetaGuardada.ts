@@ -1,5 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteDeEspera, limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import type { Ingrediente, Insumo } from '@/menu/recetas/costoDeReceta.ts'
 
 export async function leerReceta(productId: string): Promise<Ingrediente[]> {
@@ -8,7 +8,7 @@ export async function leerReceta(productId: string): Promise<Ingrediente[]> {
     .select('ingredient_id, quantity')
     .eq('product_id', productId)
     .order('orden')
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .throwOnError()
   return data
 }
@@ -20,7 +20,7 @@ export async function leerInsumos(empresa: string): Promise<Insumo[]> {
     .select('id, name, unit, cost_per_unit, yield_factor')
     .eq('company_id', empresa)
     .order('name')
-    .abortSignal(limiteDeEspera(false))
+    .abortSignal(limiteSinCopia())
     .throwOnError()
   return data
 }
@@ -29,6 +29,6 @@ export async function leerInsumos(empresa: string): Promise<Insumo[]> {
 export async function guardarReceta(productId: string, ingredientes: readonly Ingrediente[]): Promise<void> {
   await clienteBackend
     .rpc('guardar_receta', { p_product: productId, p_lineas: ingredientes.map((uno) => ({ ...uno })) })
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .throwOnError()
 }

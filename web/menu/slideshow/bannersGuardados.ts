@@ -2,7 +2,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Database } from '@/core/backend/esquema.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
 import { borrarFila, cambiarFila } from '@/core/backend/filas.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteDeEspera, limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { rutaArchivoEmpresa } from '@/core/empresa/rutaArchivoEmpresa.ts'
 import { comprimirImagen } from '@/core/imagenes/comprimirImagen.ts'
 import { subirImagen } from '@/core/imagenes/subirImagen.ts'
@@ -19,7 +19,7 @@ export async function leerBanners(empresa: string): Promise<Banner[]> {
     .eq('company_id', empresa)
     .order('sort_order')
     .order('id')
-    .abortSignal(limiteDeEspera(false))
+    .abortSignal(limiteSinCopia())
     .throwOnError()
   return data
 }
@@ -33,7 +33,7 @@ export async function agregarBanner(archivo: File, sort_order: number): Promise<
   await clienteBackend
     .from('menu_banners')
     .insert({ image_url, sort_order })
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .throwOnError()
   return info
 }

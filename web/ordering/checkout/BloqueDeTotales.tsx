@@ -37,7 +37,7 @@ export function BloqueDeTotales({ formulario, registro }: BloqueDeTotalesProps) 
       </Importes>
       {totales.saldoUsable ? (
         <div className="flex items-center justify-between gap-3">
-          <Casilla marcada={formulario.usarSaldo} onCambio={formulario.setUsarSaldo} className="text-base">
+          <Casilla valor={formulario.usarSaldo} onCambio={formulario.setUsarSaldo} className="text-base">
             Usar mi saldo <span className="text-muted-foreground">({formatearMoneda(club?.saldo)})</span>
           </Casilla>
           {saldoAplicado > 0 && <span className="tabular-nums">−{formatearMoneda(saldoAplicado)}</span>}

@@ -22,7 +22,7 @@ export function OfertaDeRegistro({ formulario, registro }: OfertaDeRegistroProps
   const { nombre, telefono } = formulario.borrador
   return (
     <section className="sitio-tarjeta grid gap-4 border-dashed p-5">
-      <Casilla marcada={datos.quiere} onCambio={(quiere) => cambiar({ quiere })} className="items-start">
+      <Casilla valor={datos.quiere} onCambio={(quiere) => cambiar({ quiere })} className="items-start">
         <span className="text-base font-semibold text-pretty">
           🎁 Aprovecha: crea tu cuenta y ahorra {oferta.porcentaje}% en este pedido
         </span>
@@ -54,7 +54,7 @@ export function OfertaDeRegistro({ formulario, registro }: OfertaDeRegistroProps
             aria-label="Crea una contraseña (mín. 6)"
             autoComplete="new-password"
           />
-          <Casilla marcada={datos.aceptaPromos} onCambio={(aceptaPromos) => cambiar({ aceptaPromos })}>
+          <Casilla valor={datos.aceptaPromos} onCambio={(aceptaPromos) => cambiar({ aceptaPromos })}>
             Quiero recibir promociones por WhatsApp, SMS y correo. Puedo darme de baja cuando quiera.
           </Casilla>
           {pideCodigo && (

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { SIN_FILA } from '@/core/backend/codigosDeRechazo.ts'
 import { borrarFila } from '@/core/backend/filas.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 import { leerClientes } from '@/ordering/clientes/leerClientes.ts'
@@ -66,7 +66,7 @@ async function tieneMovimientos(cliente: string): Promise<boolean> {
     .from('club_movimientos')
     .select('id', { count: 'exact', head: true })
     .eq('customer_id', cliente)
-    .abortSignal(limiteDeEspera(false))
+    .abortSignal(limiteSinCopia())
     .throwOnError()
   return count !== 0
 }

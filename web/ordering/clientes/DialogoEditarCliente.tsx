@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { cambiarFila } from '@/core/backend/filas.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
@@ -104,7 +104,7 @@ async function otroConTelefono(digitos: string, propio: string): Promise<{ reado
     .ilike('phone', `%${digitos}`)
     .neq('id', propio)
     .limit(1)
-    .abortSignal(limiteDeEspera(false))
+    .abortSignal(limiteSinCopia())
     .throwOnError()
   return data[0] ?? null
 }

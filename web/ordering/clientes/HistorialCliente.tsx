@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 import { fechaYHora } from '@/ordering/clientes/fechaEnPalabras.ts'
 import { enPesos } from '@/ordering/clientes/vistaDelLibro.ts'
@@ -29,7 +29,7 @@ async function leerPedidos(cliente: string): Promise<readonly Pedido[]> {
     .select('id, order_number, total, status, created_at, order_type')
     .eq('customer_id', cliente)
     .order('created_at', { ascending: false })
-    .abortSignal(limiteDeEspera(false))
+    .abortSignal(limiteSinCopia())
     .throwOnError()
   return data
 }

@@ -4,7 +4,7 @@ import { useState } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { useEnvioUnico } from '@/core/backend/useEnvioUnico.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { idEmpresaActual, nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
@@ -32,7 +32,7 @@ const enCentavos = (monto: number) => `$${(Number(monto) || 0).toFixed(2)}`
 async function leerClub(cliente: string): Promise<EstadoClub> {
   const { data } = await clienteBackend
     .rpc('club_estado', { p_company: idEmpresaActual() ?? '', p_customer: cliente })
-    .abortSignal(limiteDeEspera(false))
+    .abortSignal(limiteSinCopia())
     .throwOnError()
   return data as unknown as EstadoClub
 }

@@ -1,5 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 
 type Renglon = Omit<Cliente, 'stats'> & {
@@ -11,7 +11,7 @@ type Renglon = Omit<Cliente, 'stats'> & {
 async function leer(argumentos: { p_clientes?: string[]; p_busca?: string }): Promise<readonly Cliente[]> {
   const { data } = await clienteBackend
     .rpc('libro_de_clientes', argumentos)
-    .abortSignal(limiteDeEspera(false))
+    .abortSignal(limiteSinCopia())
     .throwOnError()
   return (data as unknown as readonly Renglon[]).map(({ pedidos, gastado, ultimo, ...cliente }) => ({
     ...cliente,

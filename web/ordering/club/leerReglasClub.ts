@@ -8,7 +8,7 @@ export async function leerReglasClub(empresa: string | null): Promise<Fila<'club
     .from('club_config')
     .select()
     .eq('company_id', empresa ?? '')
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .maybeSingle()
     .throwOnError()
   return data

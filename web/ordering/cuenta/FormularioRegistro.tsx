@@ -71,7 +71,7 @@ function PasoDatos({ registro: { datos, cambiar } }: PasoProps) {
         onChange={({ target }) => cambiar({ clave: target.value })}
       />
       <Casilla
-        marcada={datos.aceptaPromos}
+        valor={datos.aceptaPromos}
         onCambio={(aceptaPromos) => cambiar({ aceptaPromos })}
         className="-my-1"
       >

@@ -56,9 +56,9 @@ export function RecibirPromociones({ acepta }: { readonly acepta: boolean }) {
       </div>
       <Interruptor
         aria-label="Recibir promociones"
-        checked={acepta}
+        valor={acepta}
         disabled={ocupado}
-        onCheckedChange={(quiere) =>
+        onCambio={(quiere) =>
           void cambiar('promos', {
             body: { acepta: quiere },
             exito: quiere

@@ -79,7 +79,7 @@ export function DialogoMiDireccion({ guardada, onGuardada, onCerrar }: DialogoMi
           onChange={({ target }) => cambiar({ notes: target.value })}
         />
       </Campo>
-      <Casilla marcada={is_default} onCambio={(marcada) => cambiar({ is_default: marcada })}>
+      <Casilla valor={is_default} onCambio={(marcada) => cambiar({ is_default: marcada })}>
         Usar como predeterminada
       </Casilla>
     </DialogoFormulario>

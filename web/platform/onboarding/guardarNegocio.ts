@@ -25,7 +25,7 @@ export async function guardarNegocio(
       .from('companies')
       .update({ name: nombre, contact: { ...juntos } })
       .eq('id', company_id)
-      .abortSignal(limiteDeEspera(true))
+      .abortSignal(limiteDeEspera())
       .throwOnError()
   }
   return juntos

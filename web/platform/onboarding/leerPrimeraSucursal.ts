@@ -11,7 +11,7 @@ export async function leerPrimeraSucursal(empresa: string) {
     .order('created_at')
     .order('id')
     .limit(1)
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .maybeSingle()
     .throwOnError()
   return data

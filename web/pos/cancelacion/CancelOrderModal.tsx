@@ -121,7 +121,7 @@ function Cancelando({ onOpenChange, titulo, pedidos, onCancelled }: Omit<CancelO
               {pedidos.map((pedido) => (
                 <Casilla
                   key={pedido.id}
-                  marcada={marcados.has(pedido.id)}
+                  valor={marcados.has(pedido.id)}
                   onCambio={(marcado) => marcar(pedido.id, marcado)}
                   className="px-4 py-2 [&>span]:flex [&>span]:flex-1 [&>span]:items-center [&>span]:justify-between [&>span]:gap-3"
                 >

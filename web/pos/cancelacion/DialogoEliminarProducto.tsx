@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useState } from 'react'
-import { mensajeError } from '@/core/conexion/mensajeError.ts'
+import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { revisarPin } from '@/pos/cancelacion/pinDeEncargado.ts'
 import { Button } from '@/ui/Button.tsx'
@@ -68,7 +68,7 @@ function Eliminando({
       await onConfirmVoid(pin, razon.trim(), Math.min(cantidad, maxQuantity))
       onOpenChange(false)
     } catch (causa) {
-      setError(mensajeError(causa, 'Error al eliminar el producto'))
+      setError(palabrasDelError(causa, 'Error al eliminar el producto'))
       setOcupado(false)
     }
   }

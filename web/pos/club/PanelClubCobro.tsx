@@ -147,7 +147,7 @@ function PorInscribir({ cliente, baseGanancia, conDescuento, valor, onCambio }: 
   const bono = cliente.bono_bienvenida ?? 0
   return (
     <Recuadro>
-      <Casilla marcada={valor.inscribir} onCambio={(inscribir) => onCambio({ ...valor, inscribir })}>
+      <Casilla valor={valor.inscribir} onCambio={(inscribir) => onCambio({ ...valor, inscribir })}>
         Inscribir a {nombreClubLealtad()}
       </Casilla>
       <p className="text-muted-foreground">

@@ -1,7 +1,7 @@
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { leerConexion, marcarSinConexion } from '@/core/conexion/conexion.ts'
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
-import { mensajeError } from '@/core/conexion/mensajeError.ts'
+import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import type { LineaPago } from '@/payments/MetodoPago.ts'
 import { mostrandoPin } from '@/pos/cancelacion/mostrandoPin.ts'
@@ -85,7 +85,7 @@ export async function cobrarCuenta(escrito: Cobro): Promise<ResultadoCobro> {
     )
   } catch (causa) {
     console.error('Error al cobrar:', causa)
-    const mensaje = mensajeError(causa, 'No se pudo completar el cobro. Revisa e intenta de nuevo.')
+    const mensaje = palabrasDelError(causa, 'No se pudo completar el cobro. Revisa e intenta de nuevo.')
     if (palabras.cuentaCobrada.test(mensaje)) return { tipo: 'yaCobrada' }
     return { tipo: palabras.cuentaCambiada.test(mensaje) ? 'cambio' : 'fallido', mensaje }
   }

@@ -1,7 +1,7 @@
 import { createClient } from '@supabase/supabase-js'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { mensajeError } from '@/core/conexion/mensajeError.ts'
+import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import { almacenLocal } from '@/core/local/almacenLocal.ts'
 import type { BackendReal } from '@/core/pruebas/backendReal.ts'
 import { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
@@ -105,7 +105,7 @@ async function vivir(semilla: number): Promise<string | null> {
       `the backend holds ${JSON.stringify(guardado)}\nin place of ${JSON.stringify(jornada.cuaderno)}`,
     )
   } catch (causa) {
-    return [`SEMILLA=${semilla} JORNADAS=1`, ...jornada.bitacora, mensajeError(causa, '')].join('\n')
+    return [`SEMILLA=${semilla} JORNADAS=1`, ...jornada.bitacora, palabrasDelError(causa, '')].join('\n')
   } finally {
     await servidor.base.consultar('delete from user_branches where branch_id = $1', [local.branchId])
   }

@@ -11,7 +11,7 @@ export async function leerMesasLibres(branchId: string): Promise<Fila<'restauran
       .select('*')
       .eq('branch_id', branchId)
       .order('table_number')
-      .abortSignal(limiteDeEspera(true))
+      .abortSignal(limiteDeEspera())
       .throwOnError(),
     clienteBackend
       .from('orders')
@@ -19,7 +19,7 @@ export async function leerMesasLibres(branchId: string): Promise<Fila<'restauran
       .eq('branch_id', branchId)
       .in('status', ESTADOS_ABIERTOS)
       .not('table_id', 'is', null)
-      .abortSignal(limiteDeEspera(true))
+      .abortSignal(limiteDeEspera())
       .throwOnError(),
   ])
   const ocupadas = new Set(pedidos.data.map(({ table_id }) => table_id))

@@ -26,7 +26,7 @@ export async function transferirMesa({ branchId, desde, hasta, pedidoId }: Trans
     .eq('table_id', desde)
     .in('status', ESTADOS_ABIERTOS)
     .select('id')
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
   if (error) {
     if (esErrorTransitorio(error, status) && (await mesaDe(pedidoId)) === hasta) return
     throw error
@@ -40,7 +40,7 @@ async function mesaDe(pedidoId: string): Promise<string | null> {
     .from('orders')
     .select('table_id')
     .eq('id', pedidoId)
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .single()
   if (error) throw new TransferenciaSinRespuesta(error.message)
   return data.table_id

@@ -1,4 +1,4 @@
-import { mensajeError } from '@/core/conexion/mensajeError.ts'
+import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import { leerMenuGuardado } from '@/core/local/menuGuardado.ts'
 import type { OrigenOperacion } from '@/pos/cola/ColaOperaciones.ts'
 import { dispositivoRegistrado } from '@/pos/cola/dispositivo.ts'
@@ -84,6 +84,6 @@ async function imprimir(
     anotarRondaImpresa(pedido.batch_id)
     return { impreso: true }
   } catch (causa) {
-    return { impreso: false, errorImpresion: mensajeError(causa, 'No se pudo imprimir') }
+    return { impreso: false, errorImpresion: palabrasDelError(causa, 'No se pudo imprimir') }
   }
 }

@@ -7,7 +7,7 @@ import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
  * called again, it takes up where it stopped.
  */
 export async function asignarPedido(orderId: string, driverId: string, branchId: string): Promise<void> {
-  const limite = limiteDeEspera(true)
+  const limite = limiteDeEspera()
   const { data: asignacion } = await clienteBackend
     .from('delivery_assignments')
     .select('id, driver_id, status')

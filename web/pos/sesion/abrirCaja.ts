@@ -40,7 +40,7 @@ async function abrirEnBackend(
     .from('cash_register_sessions')
     .insert({ id, user_id: userId, opening_balance: fondo, status: 'open', branch_id: branchId ?? '' })
     .select()
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .single()
   if (!error) return { tipo: 'abierta', sesion: data }
   if (esErrorTransitorio(error, status)) {
@@ -54,7 +54,7 @@ async function abrirEnBackend(
     .select()
     .eq('user_id', userId)
     .eq('status', 'open')
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .throwOnError()
   const sesion = abiertas.find((abierta) => abierta.branch_id === branchId)
   if (!sesion) throw error

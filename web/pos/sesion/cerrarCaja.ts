@@ -2,7 +2,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
 import { limiteDeEspera, PACIENCIA_LARGA_MS } from '@/core/conexion/limiteDeEspera.ts'
-import { mensajeError } from '@/core/conexion/mensajeError.ts'
+import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { palabras } from '@/pos/cola/palabrasDeRechazo.ts'
 import { type CuentasPorCerrar, leerCuentasPorCerrar } from '@/pos/sesion/cuentasPorCerrar.ts'
@@ -50,7 +50,7 @@ export async function cerrarCaja(datos: DatosCierre): Promise<Cierre> {
     })
     if (esErrorTransitorio(error, status)) throw error
     if (error && !palabras.cierreDeclarado.test(error.message)) {
-      return { tipo: 'rechazada', mensaje: mensajeError(error, 'Error al cerrar la caja') }
+      return { tipo: 'rechazada', mensaje: palabrasDelError(error, 'Error al cerrar la caja') }
     }
     return { tipo: 'cerrada', diferencia: await guardarCierre(sesion, resumen, contado, notas) }
   } catch (causa) {
@@ -89,7 +89,7 @@ async function guardarCierre(
     .eq('id', sesion.id)
     .eq('status', 'open')
     .select()
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .single()
   // Where only the answer was lost, the cashier still has to hear whether the cash was right.
   const cerrada = error ? await leerCerrada(sesion.id, contado) : data
@@ -113,7 +113,7 @@ async function leerCerrada(id: string, contado: number): Promise<Pick<SesionCaja
       .eq('id', id)
       .eq('status', 'closed')
       .eq('actual_cash', contado)
-      .abortSignal(limiteDeEspera(true))
+      .abortSignal(limiteDeEspera())
       .maybeSingle()
     if (!esErrorTransitorio(error, status)) return data
     await new Promise((seguir) => setTimeout(seguir, ENTRE_LECTURAS_MS))

@@ -19,7 +19,7 @@ export async function leerCuentasPorCerrar(branchId: string | null): Promise<Cue
     .select('table_id, is_takeaway')
     // Found by the open states: "not charged and not cancelled" would look through all the sales of years.
     .in('status', ESTADOS_ABIERTOS)
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
   const { data } = await (branchId ? consulta.eq('branch_id', branchId) : consulta).throwOnError()
   const enMesa = data.filter(({ table_id, is_takeaway }) => table_id && !is_takeaway)
   return {

@@ -2,7 +2,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { marcarSinConexion } from '@/core/conexion/conexion.ts'
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
-import { mensajeError } from '@/core/conexion/mensajeError.ts'
+import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { sinPerder } from '@/pos/cola/sinPerder.ts'
 import { type DatosRetiro, type Encolador, encolarRetiro, retiroEnCola } from '@/pos/offline/encolar.ts'
@@ -53,7 +53,7 @@ async function registrarEnBackend(
       user_id: userId,
       branch_id: branchId ?? '',
     })
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
   if (!error) return { tipo: 'registrado' }
   if (!esErrorTransitorio(error, status)) return fallar(error)
   marcarSinConexion()
@@ -72,5 +72,5 @@ async function guardar(gestor: Encolador | null, datos: DatosRetiro, op_id?: str
 
 function fallar(causa: unknown): Resultado {
   console.error('Error al registrar el retiro:', causa)
-  return { tipo: 'fallido', motivo: mensajeError(causa, '') }
+  return { tipo: 'fallido', motivo: palabrasDelError(causa, '') }
 }

@@ -33,7 +33,7 @@ interface SesionPorSumar {
  * Adds up a session. It throws when the backend does not answer: half a sum would send a cashier home with a shortfall.
  */
 export async function resumenVentasSesion(sesion: SesionPorSumar): Promise<ResumenVentas> {
-  const limite = limiteDeEspera(true)
+  const limite = limiteDeEspera()
   const consulta = clienteBackend
     .from('pagos_de_pedidos')
     .select('order_id, metodo, cobrado')

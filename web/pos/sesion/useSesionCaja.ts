@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSegunCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { useConexion } from '@/core/conexion/useConexion.ts'
 import { useReintento } from '@/core/conexion/useReintento.ts'
 import { guardarSesionCaja, leerSesionCaja } from '@/core/local/sesionCajaGuardada.ts'
@@ -120,7 +120,7 @@ async function leerSesionAbierta(
     .eq('status', 'open')
     .order('opened_at', { ascending: false })
     .limit(1)
-    .abortSignal(limiteDeEspera(hayGuardada))
+    .abortSignal(limiteSegunCopia(hayGuardada))
     .maybeSingle()
   // A session without an id comes from some gateway. Charges in it would name no drawer, and hold up the whole queue
   // for good.

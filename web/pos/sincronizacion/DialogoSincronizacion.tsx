@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { mensajeError } from '@/core/conexion/mensajeError.ts'
+import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import { RequiereInternet } from '@/pos/caja/RequiereInternet.tsx'
 import { porEnviar } from '@/pos/cola/consultasCola.ts'
 import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
@@ -49,7 +49,7 @@ function Sincronizando({
       await accion()
       avisar.exito(exito)
     } catch (causa) {
-      avisar.error(mensajeError(causa, 'No se pudo'))
+      avisar.error(palabrasDelError(causa, 'No se pudo'))
     }
     setEnCurso(null)
   }

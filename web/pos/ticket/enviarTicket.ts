@@ -1,4 +1,4 @@
-import { mensajeError } from '@/core/conexion/mensajeError.ts'
+import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { tipoPedidoRpc } from '@/pos/cobro/cobroCaja.ts'
 import type { ClienteEnCola } from '@/pos/cola/OperacionCola.ts'
@@ -41,7 +41,7 @@ export async function enviarTicket(
     const enviado = await enviarPedido(pedido, remitente)
     return { ...enviado, porPagar: redondearCentavos(enviado.total - enviado.descuento) }
   } catch (causa) {
-    return { tipo: 'rechazado', mensaje: mensajeError(causa, 'Revisa tu conexión e intenta de nuevo.') }
+    return { tipo: 'rechazado', mensaje: palabrasDelError(causa, 'Revisa tu conexión e intenta de nuevo.') }
   }
 }
 

@@ -91,8 +91,8 @@ export function PanelComandera({ estacion }: { readonly estacion: EstacionComand
       >
         <Interruptor
           className="absolute top-0 right-0"
-          checked={estacion.encendida}
-          onCheckedChange={estacion.cambiarEncendida}
+          valor={estacion.encendida}
+          onCambio={estacion.cambiarEncendida}
         />
       </Campo>
       {!general && <ImpresoraCocinaEquipo />}

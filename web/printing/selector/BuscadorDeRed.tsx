@@ -1,6 +1,6 @@
 import { Check, Printer, Search } from 'lucide-react'
 import { useState } from 'react'
-import { mensajeError } from '@/core/conexion/mensajeError.ts'
+import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import { paginaIdentificacion } from '@/printing/escpos/paginaIdentificacion.ts'
 import type { FormaImpresora } from '@/printing/FormaImpresora.ts'
 import { PREFIJO_RED, PUERTO_RAW } from '@/printing/leerDestinoRed.ts'
@@ -28,7 +28,7 @@ export function BuscadorDeRed({ valor, onElegir }: BuscadorDeRedProps) {
       setHalladas(await buscarComanderasEnRed())
     } catch (causa) {
       setHalladas(null)
-      setFallo(mensajeError(causa, 'No se pudo buscar en la red'))
+      setFallo(palabrasDelError(causa, 'No se pudo buscar en la red'))
     }
     setBuscando(false)
   }
@@ -40,7 +40,7 @@ export function BuscadorDeRed({ valor, onElegir }: BuscadorDeRedProps) {
       const { host, port } = impresora
       await imprimirTextoComanda(`${PREFIJO_RED}${host}:${port}`, paginaIdentificacion(host))
     } catch (causa) {
-      setFallo(mensajeError(causa, 'No se pudo imprimir'))
+      setFallo(palabrasDelError(causa, 'No se pudo imprimir'))
     }
     setIdentificada(null)
   }

@@ -1,5 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 export interface ProductoVendido {
   /** As it stood on the order: with its protein, and as the dish was called then. */
@@ -33,7 +33,7 @@ export async function leerVentasDetalladas(
 ): Promise<VentasDetalladas> {
   const { data } = await clienteBackend
     .rpc('ventas_detalladas', { p_branch: branchId, p_desde: desde, p_hasta: hasta })
-    .abortSignal(limiteDeEspera(false))
+    .abortSignal(limiteSinCopia())
     .throwOnError()
   return data as unknown as VentasDetalladas
 }

@@ -41,7 +41,7 @@ export interface EntregaLeida {
 export async function leerEntrega(p_order_id: string): Promise<EntregaLeida> {
   const { data } = await clienteBackend
     .rpc('detalle_entrega', { p_order_id })
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
     .throwOnError()
   return data as unknown as EntregaLeida
 }

@@ -1,5 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 /** Who bought in a period, what discounts were given for, and who could not be served. */
 export interface Clientela {
@@ -31,7 +31,7 @@ export async function leerClientela(
 ): Promise<Clientela> {
   const { data } = await clienteBackend
     .rpc('clientela_periodo', { p_branches: [...sucursales], p_desde: desde, p_hasta: hasta })
-    .abortSignal(limiteDeEspera(false))
+    .abortSignal(limiteSinCopia())
     .throwOnError()
   return data as unknown as Clientela
 }

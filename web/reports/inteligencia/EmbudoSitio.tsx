@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { type ReactNode, useState } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
 import { TarjetaConPeriodo } from '@/reports/inteligencia/TarjetaConPeriodo.tsx'
@@ -159,7 +159,7 @@ function Renglon({ nombre, children }: { readonly nombre: string; readonly child
 async function leerEmbudo(p_days: number): Promise<Embudo> {
   const { data } = await clienteBackend
     .rpc('site_funnel', { p_days })
-    .abortSignal(limiteDeEspera(false))
+    .abortSignal(limiteSinCopia())
     .throwOnError()
   return data as unknown as Embudo
 }

@@ -1,5 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { type CifraDeTira, StatStrip } from '@/core/marco/StatStrip.tsx'
 import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
@@ -54,7 +54,7 @@ function cifrasDeControl(control: ControlDelDia): CifraDeTira[] {
 async function leerControl(p_branch: string, p_fecha: string): Promise<ControlDelDia> {
   const { data } = await clienteBackend
     .rpc('control_del_dia', { p_company: idEmpresaActual() ?? '', p_branch, p_fecha })
-    .abortSignal(limiteDeEspera(false))
+    .abortSignal(limiteSinCopia())
     .throwOnError()
   return data as unknown as ControlDelDia
 }

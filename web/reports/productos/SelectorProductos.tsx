@@ -78,7 +78,7 @@ export function SelectorProductos({ carta, elegidos, onCambio }: SelectorProduct
           {visibles.map(({ id, name, categoria: suya }) => (
             <li key={id}>
               <Casilla
-                marcada={marcados.has(id)}
+                valor={marcados.has(id)}
                 onCambio={() => onCambio(alternar(elegidos, id))}
                 className="rounded-lg px-3 hover:bg-accent has-[[data-state=checked]]:bg-accent"
               >

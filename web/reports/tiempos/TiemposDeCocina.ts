@@ -1,5 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 interface TiempoDe {
   readonly nombre: string
@@ -42,7 +42,7 @@ export async function leerTiemposDeCocina(
 ): Promise<TiemposDeCocina | null> {
   const { data } = await clienteBackend
     .rpc('tiempos_cocina', { p_branch: branchId, p_desde: desde, p_hasta: hasta })
-    .abortSignal(limiteDeEspera(false))
+    .abortSignal(limiteSinCopia())
     .throwOnError()
   const tiempos = data as unknown as TiemposDeCocina
   return tiempos.comandas > 0 ? tiempos : null

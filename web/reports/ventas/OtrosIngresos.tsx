@@ -1,6 +1,6 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { categoriasIngreso } from '@/finance/montos/categoriasIngreso.ts'
 import { importeLlano } from '@/reports/cifras/importeLlano.ts'
@@ -27,7 +27,7 @@ export function OtrosIngresos({ desde, hasta, branchId, totalVentas }: OtrosIngr
         .lte('income_date', hasta)
         .order('income_date')
         .order('id')
-        .abortSignal(limiteDeEspera(false))
+        .abortSignal(limiteSinCopia())
         .throwOnError()
       return data
     },

@@ -1,6 +1,6 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { traerPorTramos } from '@/core/backend/traerTodo.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
 import { limitesDelRango } from '@/core/fechas/limitesDelRango.ts'
 import type { RangoFechas } from '@/core/fechas/RangoFechas.ts'
@@ -19,7 +19,7 @@ export async function leerSucursalesDeVentas(): Promise<SucursalDeVentas[]> {
   const { data } = await clienteBackend
     .from('branches')
     .select('id, timezone')
-    .abortSignal(limiteDeEspera(false))
+    .abortSignal(limiteSinCopia())
     .throwOnError()
   return data
 }
@@ -46,7 +46,7 @@ export async function leerCuentas(
       .lt('created_at', hasta)
       .order('created_at')
       .order('id')
-      .abortSignal(limiteDeEspera(false)),
+      .abortSignal(limiteSinCopia()),
   )
   return agruparCuentasReporte(pedidos)
 }

@@ -1,5 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 export type PedidoDetallado = Awaited<ReturnType<typeof leerDetalleDeCuenta>>[number]
 
@@ -17,7 +17,7 @@ export async function leerDetalleDeCuenta(pedidos: readonly string[]) {
     .order('id')
     .order('orden', { referencedTable: 'order_items' })
     .order('id', { referencedTable: 'voided_order_items' })
-    .abortSignal(limiteDeEspera(false))
+    .abortSignal(limiteSinCopia())
     .throwOnError()
   return data
 }

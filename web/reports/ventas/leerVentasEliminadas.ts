@@ -1,6 +1,6 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { leerNombres } from '@/reports/cifras/leerNombres.ts'
 
 export type VentaEliminada = Omit<Fila<'deleted_sales_audit'>, 'order_ids'> & {
@@ -23,7 +23,7 @@ export async function leerVentasEliminadas(
     .gte('deleted_at', desde)
     .lte('deleted_at', hasta)
     .order('deleted_at', { ascending: false })
-    .abortSignal(limiteDeEspera(false))
+    .abortSignal(limiteSinCopia())
     .throwOnError()
   const nombres = await leerNombres(data.map(({ deleted_by }) => deleted_by))
   return data.map((venta) => ({ ...venta, quien: nombres.get(venta.deleted_by) ?? null }))

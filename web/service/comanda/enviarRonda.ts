@@ -1,4 +1,4 @@
-import { mensajeError } from '@/core/conexion/mensajeError.ts'
+import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import { traePista } from '@/pos/cola/palabrasDeRechazo.ts'
 import { enviarPedido, type Remitente } from '@/pos/offline/enviarPedido.ts'
 import type { LineaOffline } from '@/pos/offline/preciosOffline.ts'
@@ -47,7 +47,7 @@ export async function enviarRonda(
     )
     return 'guardada'
   } catch (causa) {
-    const descripcion = mensajeError(causa, 'No se pudo enviar el pedido. Intenta nuevamente.')
+    const descripcion = palabrasDelError(causa, 'No se pudo enviar el pedido. Intenta nuevamente.')
     avisar.error('Error', { descripcion })
     return traePista(causa, 'pedido_cerrado') ? 'cerrada' : 'fallida'
   }

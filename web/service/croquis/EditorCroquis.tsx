@@ -223,7 +223,7 @@ export function EditorCroquis({ onClose }: { readonly onClose: () => void }) {
 }
 
 async function leerCroquis(branchId: string): Promise<Croquis> {
-  const limite = limiteDeEspera(true)
+  const limite = limiteDeEspera()
   const [areas, mesas] = await Promise.all([
     clienteBackend
       .from('floor_plan_areas')

@@ -14,7 +14,7 @@ export const accesoEntregas: AccesoEntregas = {
       .eq('id', id)
       .in('status', desde)
       .select('id')
-      .abortSignal(limiteDeEspera(true))
+      .abortSignal(limiteDeEspera())
     return { filas: data?.length ?? 0, error }
   },
   async leerEstado(id) {
@@ -22,7 +22,7 @@ export const accesoEntregas: AccesoEntregas = {
       .from('delivery_assignments')
       .select('status')
       .eq('id', id)
-      .abortSignal(limiteDeEspera(true))
+      .abortSignal(limiteDeEspera())
       .maybeSingle()
     return { status: data?.status ?? null, error }
   },

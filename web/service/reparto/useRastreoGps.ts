@@ -129,6 +129,6 @@ async function enviarUbicacion({ lat, lng, at }: PuntoRegistrado, ids: readonly 
     .update({ current_lat: lat, current_lng: lng, location_updated_at: at })
     .in('id', ids)
     .in('status', ['assigned', 'en_route'])
-    .abortSignal(limiteDeEspera(true))
+    .abortSignal(limiteDeEspera())
   return !error
 }

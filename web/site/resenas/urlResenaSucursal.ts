@@ -1,5 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSegunCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { urlResenaValida } from '@/core/enlaces/urlResenaValida.ts'
 import { guardarResena, leerResenaGuardada, resenaEnMemoria } from '@/site/resenas/resenasGuardadas.ts'
 import { urlResenaGoogle } from '@/site/resenas/urlResenaGoogle.ts'
@@ -21,7 +21,7 @@ export async function urlResenaSucursal(
   const guardada = leerResenaGuardada(branchId)
   if (!enLinea) return guardada?.url ?? null
 
-  const limite = limiteDeEspera(guardada !== null)
+  const limite = limiteSegunCopia(guardada !== null)
   const { data, error } = await clienteBackend
     .from('branches')
     .select('resena_url')

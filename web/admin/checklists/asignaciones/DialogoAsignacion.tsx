@@ -67,7 +67,7 @@ export function DialogoAsignacion({
       }
       if (dias.length > 0) {
         // Should it fail, the daily run gives today's checklist a little later.
-        await clienteBackend.rpc('generate_recurring_checklist_assignments').abortSignal(limiteDeEspera(true))
+        await clienteBackend.rpc('generate_recurring_checklist_assignments').abortSignal(limiteDeEspera())
       }
       avisar.exito('Checklist asignado correctamente')
       onAsignado()

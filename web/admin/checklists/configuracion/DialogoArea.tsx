@@ -61,7 +61,7 @@ export function DialogoArea({ area, onFin, onCerrar }: DialogoAreaProps) {
       </Campo>
       <RenglonInterruptor
         etiqueta="Área activa"
-        activo={forma.is_active}
+        valor={forma.is_active}
         onCambio={(is_active) => cambiar({ is_active })}
       />
     </DialogoFormulario>

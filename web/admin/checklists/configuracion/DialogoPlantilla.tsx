@@ -109,12 +109,12 @@ export function DialogoPlantilla({ plantilla, areas, onFin, onCerrar }: DialogoP
       <div className="divide-y sm:col-span-2">
         <RenglonInterruptor
           etiqueta="Requiere aprobación de supervisor"
-          activo={forma.requires_supervisor_approval}
+          valor={forma.requires_supervisor_approval}
           onCambio={(requires_supervisor_approval) => cambiar({ requires_supervisor_approval })}
         />
         <RenglonInterruptor
           etiqueta="Plantilla activa"
-          activo={forma.is_active}
+          valor={forma.is_active}
           onCambio={(is_active) => cambiar({ is_active })}
         />
       </div>

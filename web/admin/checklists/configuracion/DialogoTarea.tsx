@@ -87,7 +87,7 @@ export function DialogoTarea({ tarea, plantilla, lugar, onFin, onCerrar }: Dialo
           <div className="col-span-2">
             <RenglonInterruptor
               etiqueta="Solo foto en el momento (sin galería)"
-              activo={forma.photo_must_be_live}
+              valor={forma.photo_must_be_live}
               onCambio={(photo_must_be_live) => cambiar({ photo_must_be_live })}
             />
           </div>
@@ -116,12 +116,12 @@ export function DialogoTarea({ tarea, plantilla, lugar, onFin, onCerrar }: Dialo
       <div className="col-span-2 divide-y">
         <RenglonInterruptor
           etiqueta="Requiere notas adicionales"
-          activo={forma.requires_notes}
+          valor={forma.requires_notes}
           onCambio={(requires_notes) => cambiar({ requires_notes })}
         />
         <RenglonInterruptor
           etiqueta="Tarea crítica (obligatoria)"
-          activo={forma.is_critical}
+          valor={forma.is_critical}
           onCambio={(is_critical) => cambiar({ is_critical })}
         />
       </div>

@@ -21,11 +21,11 @@ export function ControlesDatos({ valor, cambiar }: ControlesDeSeccion<'datos'>) 
         valor={valor.titulo}
         onCambio={(titulo) => cambiar({ titulo })}
       />
-      <InterruptorConDetalle etiqueta="Folio" activo={valor.folio} onCambio={(folio) => cambiar({ folio })}>
+      <InterruptorConDetalle etiqueta="Folio" valor={valor.folio} onCambio={(folio) => cambiar({ folio })}>
         <InterruptorConDetalle
           chico
           etiqueta="En letra grande"
-          activo={valor.folioGrande}
+          valor={valor.folioGrande}
           onCambio={(folioGrande) => cambiar({ folioGrande })}
         />
       </InterruptorConDetalle>
@@ -33,7 +33,7 @@ export function ControlesDatos({ valor, cambiar }: ControlesDeSeccion<'datos'>) 
         <InterruptorConDetalle
           key={clave}
           etiqueta={etiqueta}
-          activo={valor[clave]}
+          valor={valor[clave]}
           onCambio={(activo) => cambiar({ [clave]: activo })}
         />
       ))}

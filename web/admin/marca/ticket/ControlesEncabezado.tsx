@@ -21,7 +21,7 @@ export function ControlesEncabezado({ valor, cambiar, ejemplo }: ControlesDeSecc
             Se toma de <AMarca /> (logo del ticket o el principal).
           </>
         }
-        activo={valor.logo}
+        valor={valor.logo}
         onCambio={(logo) => cambiar({ logo })}
       >
         <Segmentos
@@ -33,13 +33,13 @@ export function ControlesEncabezado({ valor, cambiar, ejemplo }: ControlesDeSecc
       </InterruptorConDetalle>
       <InterruptorConDetalle
         etiqueta="Nombre del restaurante"
-        activo={valor.nombre}
+        valor={valor.nombre}
         onCambio={(nombre) => cambiar({ nombre })}
       >
         <InterruptorConDetalle
           chico
           etiqueta="En letra grande"
-          activo={valor.nombreGrande}
+          valor={valor.nombreGrande}
           onCambio={(nombreGrande) => cambiar({ nombreGrande })}
         />
       </InterruptorConDetalle>
@@ -75,17 +75,17 @@ export function ControlesEncabezado({ valor, cambiar, ejemplo }: ControlesDeSecc
       <InterruptorConDetalle
         etiqueta="Nombre de la sucursal"
         ayuda={!ejemplo.variasSucursales && 'Solo sale si tienes más de una sucursal.'}
-        activo={valor.sucursal}
+        valor={valor.sucursal}
         onCambio={(sucursal) => cambiar({ sucursal })}
       />
       <InterruptorConDetalle
         etiqueta="Dirección"
-        activo={valor.direccionSucursal}
+        valor={valor.direccionSucursal}
         onCambio={(direccionSucursal) => cambiar({ direccionSucursal })}
       />
       <InterruptorConDetalle
         etiqueta="Teléfono"
-        activo={valor.telefonoSucursal}
+        valor={valor.telefonoSucursal}
         onCambio={(telefonoSucursal) => cambiar({ telefonoSucursal })}
       />
     </>

@@ -24,7 +24,7 @@ export function ControlesPie({ valor, cambiar, ejemplo: { empresa } }: Controles
       <InterruptorConDetalle
         etiqueta="WhatsApp para pedidos"
         ayuda="El de la sucursal; si no tiene, el del restaurante."
-        activo={valor.whatsapp}
+        valor={valor.whatsapp}
         onCambio={(whatsapp) => cambiar({ whatsapp })}
       />
       <InterruptorConDetalle
@@ -34,12 +34,12 @@ export function ControlesPie({ valor, cambiar, ejemplo: { empresa } }: Controles
             Instagram, Facebook y TikTok de <AMarca />.
           </>
         }
-        activo={valor.redes}
+        valor={valor.redes}
         onCambio={(redes) => cambiar({ redes })}
       />
       <InterruptorConDetalle
         etiqueta="Sitio web"
-        activo={valor.sitio}
+        valor={valor.sitio}
         onCambio={(sitio) => cambiar({ sitio })}
       />
       <div>

@@ -7,13 +7,13 @@ export function ControlesPlatillos({ valor, cambiar }: ControlesDeSeccion<'plati
       <InterruptorConDetalle
         etiqueta="Notas de cada platillo"
         ayuda="Ej. “sin cebolla”."
-        activo={valor.notas}
+        valor={valor.notas}
         onCambio={(notas) => cambiar({ notas })}
       />
       <InterruptorConDetalle
         etiqueta="Precio unitario"
         ayuda="Debajo de los platillos con más de una pieza."
-        activo={valor.precioUnitario}
+        valor={valor.precioUnitario}
         onCambio={(precioUnitario) => cambiar({ precioUnitario })}
       />
     </>

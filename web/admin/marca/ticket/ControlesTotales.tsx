@@ -35,7 +35,7 @@ export function ControlesTotales({ valor, cambiar, ejemplo }: ControlesDeSeccion
       </div>
       <InterruptorConDetalle
         etiqueta="TOTAL en letra grande"
-        activo={valor.totalGrande}
+        valor={valor.totalGrande}
         onCambio={(totalGrande) => cambiar({ totalGrande })}
       />
       <fieldset className="grid min-w-0 gap-1.5">

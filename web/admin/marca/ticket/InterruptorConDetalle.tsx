@@ -5,8 +5,8 @@ import { unirClases } from '@/ui/unirClases.ts'
 interface InterruptorConDetalleProps {
   readonly etiqueta: string
   readonly ayuda?: ReactNode
-  readonly activo: boolean
-  readonly onCambio: (activo: boolean) => void
+  readonly valor: boolean
+  readonly onCambio: (valor: boolean) => void
   /** Belongs to the switch above it. */
   readonly chico?: boolean
   /** What can be chosen further while it is on. */
@@ -16,7 +16,7 @@ interface InterruptorConDetalleProps {
 export function InterruptorConDetalle({
   etiqueta,
   ayuda,
-  activo,
+  valor,
   onCambio,
   chico,
   children,
@@ -40,12 +40,12 @@ export function InterruptorConDetalle({
         </div>
         <Interruptor
           id={id}
-          checked={activo}
-          onCheckedChange={onCambio}
+          valor={valor}
+          onCambio={onCambio}
           {...(ayuda && { 'aria-describedby': `${id}-ayuda` })}
         />
       </div>
-      {activo && children && <div className="border-l-2 pl-4">{children}</div>}
+      {valor && children && <div className="border-l-2 pl-4">{children}</div>}
     </div>
   )
 }

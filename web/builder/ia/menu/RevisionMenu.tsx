@@ -135,7 +135,7 @@ export function RevisionMenu({
               {porRevisar > 0 && ` · ${porRevisar} por revisar`}
             </p>
             {productos.some(({ foto }) => esRefArchivo(foto)) && (
-              <Casilla marcada={conFotos} onCambio={setConFotos}>
+              <Casilla valor={conFotos} onCambio={setConFotos}>
                 Usar las fotos de platillos que detectó la IA
               </Casilla>
             )}

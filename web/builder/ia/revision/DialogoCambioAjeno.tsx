@@ -1,4 +1,4 @@
-import { DialogoVersiones } from '@/builder/guardado/DialogoVersiones.tsx'
+import { DialogoElegirVersion } from '@/builder/guardado/DialogoElegirVersion.tsx'
 import type { EdicionIA } from '@/builder/ia/revision/EdicionIA.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
@@ -17,5 +17,5 @@ export function DialogoCambioAjeno({ edicion, abierto }: DialogoCambioAjenoProps
       accion: { texto: 'Cambiar a la otra', alPulsar: () => edicion.cambiar(() => otra) },
     })
   }
-  return <DialogoVersiones abierto={abierto} onPosponer={edicion.posponer} onElegir={seguirCon} />
+  return <DialogoElegirVersion abierto={abierto} onPosponer={edicion.posponer} onElegir={seguirCon} />
 }

@@ -1,6 +1,6 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { clasificarRespuesta } from '@/core/conexion/clasificarRespuesta.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSegunCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { actualizarEmpresaEnPermiso } from '@/core/conexion/permisoGuardado.ts'
 import type { Empresa } from '@/core/empresa/Empresa.ts'
 import { empresaDelPermiso } from '@/core/empresa/proveedor/empresaDelPermiso.ts'
@@ -21,7 +21,7 @@ export async function cargarEmpresaDeUsuario(
     .from('companies')
     .select(COLUMNAS)
     .eq('id', companyId)
-    .abortSignal(limiteDeEspera(recordada !== null))
+    .abortSignal(limiteSegunCopia(recordada !== null))
     .maybeSingle()
   if (respuesta.error) console.warn('[tenant] no se pudo leer la empresa', respuesta.error.message)
   switch (clasificarRespuesta(respuesta)) {

@@ -1,6 +1,6 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { clasificarRespuesta } from '@/core/conexion/clasificarRespuesta.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSegunCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { actualizarEmpresaEnPermiso } from '@/core/conexion/permisoGuardado.ts'
 import { claveDeHost } from '@/core/direccion/claveDeHost.ts'
 import type { Empresa } from '@/core/empresa/Empresa.ts'
@@ -21,7 +21,7 @@ export async function resolverEmpresaPorHost(): Promise<EmpresaDelHost> {
 
   const respuesta = await clienteBackend
     .rpc('resolve_company', { p_host: clave })
-    .abortSignal(limiteDeEspera(recordada !== null))
+    .abortSignal(limiteSegunCopia(recordada !== null))
   if (respuesta.error) console.warn('[tenant] resolve_company falló', respuesta.error.message)
   switch (clasificarRespuesta(respuesta)) {
     // Only an answer that names no restaurant makes the address unknown.

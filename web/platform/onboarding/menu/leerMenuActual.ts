@@ -10,13 +10,13 @@ export async function leerMenuActual(empresa: string) {
       .eq('company_id', empresa)
       .order('display_order')
       .order('id')
-      .abortSignal(limiteDeEspera(true))
+      .abortSignal(limiteDeEspera())
       .throwOnError(),
     clienteBackend
       .from('products')
       .select('id', { count: 'exact', head: true })
       .eq('company_id', empresa)
-      .abortSignal(limiteDeEspera(true))
+      .abortSignal(limiteDeEspera())
       .throwOnError(),
   ])
   return { categorias: categorias.data.map(({ name }) => name), platillos: platillos.count ?? 0 }

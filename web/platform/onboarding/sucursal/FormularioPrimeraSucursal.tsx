@@ -204,7 +204,7 @@ function Opcion({ titulo, activa, onCambio }: OpcionProps) {
       <label htmlFor={id} className="flex min-h-11 grow items-center text-sm font-medium">
         {titulo}
       </label>
-      <Interruptor id={id} checked={activa} onCheckedChange={onCambio} />
+      <Interruptor id={id} valor={activa} onCambio={onCambio} />
     </div>
   )
 }

@@ -1,5 +1,5 @@
 import { leerConexion } from '@/core/conexion/conexion.ts'
-import { mensajeError } from '@/core/conexion/mensajeError.ts'
+import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { anularRenglon } from '@/pos/cancelacion/anularRenglon.ts'
@@ -205,7 +205,7 @@ export class Jornada {
     const datos = { cuenta, renglon, motivo: 'Se cayó', cantidad, gestor }
     // The network may have come back in between: then a wrong PIN is told at once, and typed again.
     const { enCola } = await anularRenglon({ ...datos, pin }).catch((causa) => {
-      if (!mensajeError(causa, '').includes('PIN incorrecto')) throw causa
+      if (!palabrasDelError(causa, '').includes('PIN incorrecto')) throw causa
       return anularRenglon({ ...datos, pin: this.#local.pin })
     })
     sumar(venta.platillos, renglon.product_name, -cantidad)

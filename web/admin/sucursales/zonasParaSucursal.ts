@@ -7,5 +7,5 @@ const ZONAS_HORARIAS_SUCURSAL = [
   'America/Monterrey',
 ]
 
-export const zonasHorarias = (deLaEmpresa: string, deLaSucursal: string): string[] =>
+export const zonasParaSucursal = (deLaEmpresa: string, deLaSucursal: string): string[] =>
   [...new Set([deLaEmpresa, ...ZONAS_HORARIAS_SUCURSAL, deLaSucursal])].filter(Boolean)

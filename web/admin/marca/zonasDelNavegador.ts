@@ -11,7 +11,7 @@ const MAS_USADAS = [
 ]
 
 /** The zones that this browser knows; older ones use them and cannot list them. */
-export function zonasHorarias(): readonly string[] {
+export function zonasDelNavegador(): readonly string[] {
   const todas = Intl.supportedValuesOf?.('timeZone') ?? []
   return todas.length > 0 ? todas : MAS_USADAS
 }

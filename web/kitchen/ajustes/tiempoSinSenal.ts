@@ -1,5 +1,5 @@
 /** How long ago a print station was heard of. */
-export function haceCuanto(momento: string, ahora: number): string {
+export function tiempoSinSenal(momento: string, ahora: number): string {
   const minutos = Math.round((ahora - Date.parse(momento)) / 60_000)
   if (minutos < 1) return 'hace un momento'
   if (minutos < 60) return `hace ${minutos} min`

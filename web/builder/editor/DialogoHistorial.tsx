@@ -9,7 +9,7 @@ import { Cargando } from '@/ui/Cargando.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 
-interface DialogoVersionesProps {
+interface DialogoHistorialProps {
   readonly companyId: string
   readonly onCerrar: () => void
   /** True once the version is in the editor. */
@@ -17,7 +17,7 @@ interface DialogoVersionesProps {
 }
 
 /** What was published before, to go back to. */
-export function DialogoVersiones({ companyId, onCerrar, onRestaurar }: DialogoVersionesProps) {
+export function DialogoHistorial({ companyId, onCerrar, onRestaurar }: DialogoHistorialProps) {
   const [versiones, setVersiones] = useState<readonly VersionSitio[] | null>(null)
   const [restaurando, setRestaurando] = useState<string | null>(null)
 

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { Button } from '@/ui/Button.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
 
-interface DialogoVersionesProps {
+interface DialogoElegirVersionProps {
   readonly abierto: boolean
   readonly ocupado?: boolean
   readonly onPosponer: () => void
@@ -11,13 +11,13 @@ interface DialogoVersionesProps {
 }
 
 /** Asks with which of two people's versions of a site to go on, before one is written over the other. */
-export function DialogoVersiones({
+export function DialogoElegirVersion({
   abierto,
   ocupado,
   onPosponer,
   onElegir,
   children,
-}: DialogoVersionesProps) {
+}: DialogoElegirVersionProps) {
   return (
     <Dialogo
       abierto={abierto}

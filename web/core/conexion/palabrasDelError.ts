@@ -7,7 +7,7 @@ const NO_CABE = new Set(['22001', '22003', '23514'])
 const SIN_SESION = new Set(['PGRST301', 'PGRST303', 'PT401'])
 
 /** The words that came with a failure; `respaldo` where there are none that a person could read. */
-export function mensajeError(error: unknown, respaldo: string): string {
+export function palabrasDelError(error: unknown, respaldo: string): string {
   const { code, message } = (error ?? {}) as { code?: unknown; message?: unknown }
   if (typeof code === 'string' && DEL_MOTOR.test(code)) {
     return NO_CABE.has(code)

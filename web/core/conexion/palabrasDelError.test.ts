@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { mensajeError } from '@/core/conexion/mensajeError.ts'
+import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 
 test('people read what a function tells them, and never of columns and constraints', () => {
-  const leer = (code: string, message: string) => mensajeError({ code, message }, 'Intenta de nuevo')
+  const leer = (code: string, message: string) => palabrasDelError({ code, message }, 'Intenta de nuevo')
   expect(leer('P0001', 'Stock insuficiente')).toBe('Stock insuficiente')
   expect(leer('22003', 'numeric field overflow')).toMatch(/^Revisa lo que escribiste/)
   for (const code of ['PGRST303', 'PT401']) expect(leer(code, 'JWT expired')).toMatch(/^Tu sesión terminó/)
