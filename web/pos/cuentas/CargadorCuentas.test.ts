@@ -5,9 +5,14 @@ import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
 import { CargadorCuentas } from '@/pos/cuentas/CargadorCuentas.ts'
 import type { Noticia } from '@/pos/cuentas/pedidosQueCambiaron.ts'
 
-test('what the kitchen finishes is news once, and not what it had finished before anybody looked', async () => {
+test('what the kitchen and the drivers finish is news once, and not what was finished before anybody looked', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
-  const pedido = (id: string) => ({ id, waiter_id: null, order_items: [{ id: `de ${id}` }] })
+  const pedido = (id: string) => ({
+    id,
+    order_type: 'delivery',
+    waiter_id: null,
+    order_items: [{ id: `de ${id}` }],
+  })
   const tachados = new Set(['de a'])
   let caida = false
   fingirBackend({
@@ -17,16 +22,23 @@ test('what the kitchen finishes is news once, and not what it had finished befor
         ? Response.json({ message: 'Internal server error' }, { status: 500 })
         : [...tachados].map((order_item_id) => ({ order_item_id })),
     kitchen_completed_batches: () => [],
+    delivery_assignments: () => [...tachados].map((de) => ({ id: `entrega ${de}`, order_id: de.slice(-1) })),
   })
   const noticias: string[] = []
   let listos: ReadonlySet<string> = new Set()
-  const cargador = new CargadorCuentas('s', () => [], {
-    alCambiar: (_, { terminados }) => {
-      listos = terminados
-    },
-    alTerminar: (pedidos) => noticias.push(...pedidos.map(({ id }) => id)),
-  })
+  const abrirPantalla = () =>
+    new CargadorCuentas('s', () => [], {
+      alCambiar: (_, { terminados }) => {
+        listos = terminados
+      },
+      alTerminar: (pedidos) => noticias.push(...pedidos.map(({ id }) => id)),
+      alEntregar: () => noticias.push('entrega'),
+    })
 
+  await abrirPantalla().cargar()
+  const cargador = abrirPantalla()
+  // What the device remembers tells nothing of kitchen and drivers.
+  await cargador.recalcular()
   await cargador.cargar()
   expect([noticias, listos]).toEqual([[], new Set(['a'])])
   tachados.add('de b')
@@ -35,7 +47,7 @@ test('what the kitchen finishes is news once, and not what it had finished befor
   await cargador.cargar()
   caida = false
   await cargador.cargar()
-  expect([noticias, listos]).toEqual([['b'], new Set(['a', 'b'])])
+  expect([noticias, listos]).toEqual([['entrega', 'b'], new Set(['a', 'b'])])
 })
 
 test('what other terminals do shows as if all had been read anew, and only what changed is asked for', async () => {
@@ -152,4 +164,54 @@ test('what is sold while the backend is still asked about the kitchen stays amon
   enCocina.resolve([])
   await carga
   expect(vistos).toEqual(['a', 'b'])
+})
+
+test('what this device remembers never takes the place of what the backend answers meanwhile', async () => {
+  let abierto = 'a'
+  let respuesta = Promise.resolve()
+  let memoria = Promise.resolve()
+  fingirBackend({
+    async orders() {
+      await respuesta
+      return [{ id: abierto, waiter_id: null, order_items: [] }]
+    },
+    kitchen_crossed_items: () => [],
+    kitchen_completed_batches: () => [],
+  })
+  let vistos: readonly string[] = []
+  const abrirCaja = () =>
+    new CargadorCuentas('s', () => [], {
+      alCambiar: (_, { pedidos }) => {
+        vistos = pedidos.map(({ id }) => id)
+      },
+      async cobradosPorOtros() {
+        await memoria
+        return new Set()
+      },
+    })
+  await abrirCaja().cargar()
+
+  // Other tills charge one account and open another, first while this one is being opened and then while it is in use.
+  const caja = abrirCaja()
+  const lecturas = {
+    b: () => caja.cargar(),
+    c: () =>
+      caja.ponerAlDia([{ tabla: 'orders', cambio: { eventType: 'INSERT', new: { id: 'c' }, old: {} } }]),
+  }
+  for (const [otro, leer] of Object.entries(lecturas)) {
+    abierto = otro
+    const backend = Promise.withResolvers<void>()
+    const cola = Promise.withResolvers<void>()
+    respuesta = backend.promise
+    memoria = cola.promise
+    const lectura = leer()
+    const deMemoria = caja.recalcular()
+    await new Promise((seguir) => setTimeout(seguir))
+    memoria = Promise.resolve()
+    backend.resolve()
+    await lectura
+    cola.resolve()
+    await deMemoria
+    expect(vistos).toContain(otro)
+  }
 })

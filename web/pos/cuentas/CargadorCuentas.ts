@@ -22,7 +22,8 @@ export interface CopiaCuentas {
 interface Partida extends PedidosLeidos {
   /** When all orders were read; some may have been read again since. */
   readonly leidosEn: number
-  readonly entregados: ReadonlySet<string>
+  /** Orders that a driver has delivered; null while the backend has not said. */
+  readonly entregados: ReadonlySet<string> | null
   /** Ids of the `delivery_assignments` by which those orders were delivered. */
   readonly asignaciones: readonly string[]
   readonly terminados: ReadonlySet<string> | null
@@ -49,7 +50,7 @@ interface Oyente {
 const NADA: Partida = {
   pedidos: [],
   meseros: new Map(),
-  entregados: new Set(),
+  entregados: null,
   asignaciones: [],
   terminados: null,
   leidosEn: 0,
@@ -135,12 +136,15 @@ export class CargadorCuentas {
       const copia: CopiaCuentas = { ordenes, meseros: Object.fromEntries(meseros), leidosEn }
       void guardarCuentas(this.#branchId, copia)
     }
-    const partida: Partida = leida
+    const propia = leida
       ? { ...leida, ...(await this.#avance(leida, cuales)) }
       : (this.#instantanea ?? (await this.#leerCopia()))
 
     // If this fails, accounts that others have charged on this device look open.
     const cobradosPorOtros = await this.#oyente.cobradosPorOtros?.().catch(() => undefined)
+    // A run that has read nothing from the backend takes what another one has brought meanwhile: with the copy that it
+    // began from, a table that was charged since would be open again.
+    const partida: Partida = leida ? propia : (this.#instantanea ?? propia)
     // The queue is read only now: what this till did while the backend was being asked is to stay done.
     const ops = this.#leerOps()
     const pedidos = aplicarColaAPedidos(partida.pedidos, ops, partida.leidosEn)
@@ -161,9 +165,9 @@ export class CargadorCuentas {
     ])
     const antes = this.#entregados
     this.#entregados = partida.entregados
-    if (antes && [...partida.entregados].some((id) => !antes.has(id))) this.#oyente.alEntregar?.()
+    if (antes && [...(partida.entregados ?? [])].some((id) => !antes.has(id))) this.#oyente.alEntregar?.()
     if (leida && partida.terminados) this.#anunciarTerminados(pedidos, partida.terminados)
-    this.#oyente.alCambiar(cuentas, { pedidos, terminados: this.#terminados ?? NADA.entregados })
+    this.#oyente.alCambiar(cuentas, { pedidos, terminados: this.#terminados ?? new Set() })
     return cuentas
   }
 
@@ -200,9 +204,7 @@ export class CargadorCuentas {
     ])
     return {
       // Kept when the read fails: forgotten, the deliveries would all be announced again by the next one.
-      entregados: entregas
-        ? new Set([...deOtros(entregados), ...entregas.pedidos])
-        : (this.#entregados ?? NADA.entregados),
+      entregados: entregas ? new Set([...deOtros(entregados ?? []), ...entregas.pedidos]) : this.#entregados,
       asignaciones: [...asignaciones, ...(entregas?.asignaciones ?? [])],
       terminados: enCocina && new Set([...deOtros(terminados ?? []), ...enCocina]),
     }

@@ -7,8 +7,8 @@ import type { CuentaAbierta, PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.t
 export interface Alrededor {
   /** Full names by user id. */
   readonly meseros: ReadonlyMap<string, string>
-  /** Orders that a driver has delivered. */
-  readonly entregados: ReadonlySet<string>
+  /** Orders that a driver has delivered, as far as anybody could ask. */
+  readonly entregados: ReadonlySet<string> | null
   /** Orders that the kitchen has finished; null when nobody could ask, and then their status decides. */
   readonly terminados: ReadonlySet<string> | null
   /** Orders that others have charged on this device, of which the backend does not know yet. */
@@ -88,7 +88,7 @@ function armarCuenta(
     clubPrevio: sumar(({ club_usado }) => Number(club_usado)),
     orderNotes: deQuienPide(({ notes }) => notes),
     driverId: primero.driver_id ?? null,
-    entregado: pedidos.some(({ id }) => entregados.has(id)),
+    entregado: pedidos.some(({ id }) => entregados?.has(id)),
     offline: pedidos.some(({ offline }) => offline),
     cobradaPorOtro: pedidos.some(({ id }) => cobradosPorOtros?.has(id)),
   }
