@@ -2,7 +2,7 @@ import { CookingPot, Plus } from 'lucide-react'
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
-import { borrarFila, cambiarFila } from '@/core/backend/filas.ts'
+import { borrarFila, fijarEnFila } from '@/core/backend/filas.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
@@ -50,7 +50,7 @@ export default function AreasAdmin() {
   }
 
   async function alternarAreaCocina({ id, is_active }: AreaCocina) {
-    const error = await cambiarFila('work_areas', id, { is_active: !is_active })
+    const error = await fijarEnFila('work_areas', id, { is_active: !is_active })
     if (error) avisar.error('Error', { descripcion: mensajeDeError(error) })
     else await cargarAreasCocina()
   }

@@ -58,7 +58,7 @@ export function useConfiguracion() {
     if (!datos) return false
     setGuardando(grupo)
     setError(null)
-    const fallo = await cambiarFila('business_settings', datos.id, cambios)
+    const fallo = await cambiarFila('business_settings', datos, cambios)
     setGuardando(null)
     if (fallo) {
       const descripcion = mensajeDeError(fallo)

@@ -80,7 +80,7 @@ export function DialogoArticulo({
     const updated_at = momentoServidor()
     const fila = { title, content, category_id, is_published }
     const error = articulo
-      ? await cambiarFila('kb_articles', id, { ...fila, updated_at }, articulo)
+      ? await cambiarFila('kb_articles', articulo, { ...fila, updated_at })
       : await crearFila('kb_articles', id, {
           ...fila,
           display_order: siguienteLugar(articulos.filter((otro) => otro.category_id === category_id)),

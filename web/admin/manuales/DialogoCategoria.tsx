@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import type { Categoria } from '@/admin/manuales/Categoria.ts'
 import { cambiarFila, crearFila } from '@/core/backend/filas.ts'
-import { momentoServidor } from '@/core/conexion/horaServidor.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -28,7 +27,7 @@ export function DialogoCategoria({ categoria, lugar, onGuardada, onCerrar }: Dia
     setGuardando(true)
     const fila = { name, description: description || null }
     const error = categoria
-      ? await cambiarFila('kb_categories', id, { ...fila, updated_at: momentoServidor() }, categoria)
+      ? await cambiarFila('kb_categories', categoria, fila)
       : await crearFila('kb_categories', id, { ...fila, display_order: lugar })
     setGuardando(false)
     if (error) return avisar.error('Error al guardar la categoria', { descripcion: mensajeDeError(error) })

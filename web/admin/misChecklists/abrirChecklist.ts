@@ -2,7 +2,7 @@ import type { Avances, Tarea } from '@/admin/misChecklists/avance.ts'
 import { leerAvances } from '@/admin/misChecklists/leerAvances.ts'
 import type { MiChecklist } from '@/admin/misChecklists/leerMisChecklists.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { cambiarFila } from '@/core/backend/filas.ts'
+import { fijarEnFila } from '@/core/backend/filas.ts'
 import { momentoServidor } from '@/core/conexion/horaServidor.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 
@@ -25,7 +25,7 @@ export async function abrirChecklist(checklist: MiChecklist, sucursal: string): 
       .throwOnError()
   }
   if (status !== 'in_progress') {
-    const error = await cambiarFila('checklist_assignments', id, {
+    const error = await fijarEnFila('checklist_assignments', id, {
       status: 'in_progress',
       started_at: momentoServidor(),
       ...(status === 'rejected' && { notes: null }),

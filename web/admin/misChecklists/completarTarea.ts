@@ -3,7 +3,7 @@ import type { Borrador } from '@/admin/misChecklists/Borrador.ts'
 import { subirArchivo } from '@/core/archivos/subirArchivo.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { REPETIDA, SIN_DERECHO, SIN_FILA } from '@/core/backend/codigosDeRechazo.ts'
-import { cambiarFila } from '@/core/backend/filas.ts'
+import { fijarEnFila } from '@/core/backend/filas.ts'
 import { momentoServidor } from '@/core/conexion/horaServidor.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { rutaArchivoEmpresa } from '@/core/empresa/rutaArchivoEmpresa.ts'
@@ -78,5 +78,5 @@ async function registrar({ asignacion, tarea, usuario, sucursal, borrador }: Dat
       branch_id: sucursal,
     })
     .abortSignal(limiteDeEspera())
-  return error?.code === REPETIDA ? cambiarFila('checklist_task_completions', borrador.id, dicho) : error
+  return error?.code === REPETIDA ? fijarEnFila('checklist_task_completions', borrador.id, dicho) : error
 }

@@ -85,7 +85,7 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
     }
     setGuardando(true)
     const error = await (sucursal
-      ? cambiarFila('branches', id, filaDeSucursal(forma, sucursal), sucursal)
+      ? cambiarFila('branches', sucursal, filaDeSucursal(forma, sucursal))
       : abrirSucursal())
     setGuardando(false)
     if (error?.code === REPETIDA) return avisar.error('Ya existe una sucursal con ese identificador (slug)')

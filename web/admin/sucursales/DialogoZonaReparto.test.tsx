@@ -22,9 +22,14 @@ test('a zone is stored as it was drawn, and not before it is closed', async () =
       return { id: 'centro' }
     },
   })
-  render(
-    <DialogoZonaReparto sucursal={CENTRO as SucursalGuardada} onGuardado={() => {}} onCerrar={() => {}} />,
+  const dialogo = (delivery_zone: unknown = null) => (
+    <DialogoZonaReparto
+      sucursal={{ ...CENTRO, delivery_zone } as SucursalGuardada}
+      onGuardado={() => {}}
+      onCerrar={() => {}}
+    />
   )
+  const { rerender } = render(dialogo())
   const boton = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name })
   await waitFor(() => expect(boton('Dibujar zona').disabled).toBe(false))
   const mapa = document.querySelector('.leaflet-container') as HTMLElement
@@ -44,6 +49,7 @@ test('a zone is stored as it was drawn, and not before it is closed', async () =
   // Nobody has moved the branch here.
   expect(enviadas[0]).not.toHaveProperty('lat')
 
+  rerender(dialogo(enviadas[0]?.delivery_zone))
   await waitFor(() => expect(boton('Volver a dibujar').disabled).toBe(false))
   fireEvent.click(boton('Volver a dibujar'))
   const cancelar = screen.getAllByRole('button', { name: 'Cancelar' })[0] as HTMLElement

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { EditorZonaReparto } from '@/admin/sucursales/EditorZonaReparto.tsx'
 import type { SucursalGuardada } from '@/admin/sucursales/SucursalGuardada.ts'
-import { cambiarFila, cambiosDe } from '@/core/backend/filas.ts'
+import { cambiarFila } from '@/core/backend/filas.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import type { Punto } from '@/core/empresa/sucursalActual.ts'
 import { poligonoZona } from '@/ordering/entrega/zonaDeReparto.ts'
@@ -15,7 +15,7 @@ interface DialogoZonaRepartoProps {
 }
 
 export function DialogoZonaReparto({ sucursal, onGuardado, onCerrar }: DialogoZonaRepartoProps) {
-  const { id, name, lat, lng } = sucursal
+  const { name, lat, lng } = sucursal
   const [zona, setZona] = useState(() => poligonoZona(sucursal.delivery_zone))
   const [pin, setPin] = useState<Punto | null>(lat !== null && lng !== null ? { lat, lng } : null)
   const [dibujando, setDibujando] = useState(false)
@@ -25,7 +25,7 @@ export function DialogoZonaReparto({ sucursal, onGuardado, onCerrar }: DialogoZo
     setGuardando(true)
     const delivery_zone = zona?.map(({ lat, lng }) => ({ lat, lng })) ?? null
     // A branch that was moved meanwhile stays there, or its staff could not clock in.
-    const error = await cambiarFila('branches', id, { delivery_zone, ...cambiosDe({ ...pin }, sucursal) })
+    const error = await cambiarFila('branches', sucursal, { delivery_zone, ...pin })
     setGuardando(false)
     if (error) {
       return avisar.error('Error al guardar la zona de reparto', { descripcion: mensajeDeError(error) })

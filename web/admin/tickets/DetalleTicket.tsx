@@ -5,7 +5,7 @@ import type { Checklists, Ticket } from '@/admin/checklists/leerChecklists.ts'
 import { cambiosDeTicket } from '@/admin/tickets/cambiosDeTicket.ts'
 import { ESTADOS_DE_TICKET, PRIORIDADES } from '@/admin/tickets/estadosDeTicket.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { cambiarFila } from '@/core/backend/filas.ts'
+import { fijarEnFila } from '@/core/backend/filas.ts'
 import { traerTodo } from '@/core/backend/traerTodo.ts'
 import { useAltaUnica } from '@/core/backend/useAltaUnica.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
@@ -50,7 +50,7 @@ export function DetalleTicket({ ticket, nombres, usuario, esAdmin, onCambio, onC
 
   async function cambiar(nuevo: Ticket['status']): Promise<void> {
     setCambiando(nuevo)
-    const error = await cambiarFila('repair_tickets', id, {
+    const error = await fijarEnFila('repair_tickets', id, {
       status: nuevo,
       ...(nuevo === 'resolved' && { resolved_at: momentoServidor(), resolved_by: usuario }),
     })

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest'
 import { REPETIDA, SIN_FILA } from '@/core/backend/codigosDeRechazo.ts'
-import { crearFila } from '@/core/backend/filas.ts'
+import { cambiarFila, crearFila } from '@/core/backend/filas.ts'
 import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
 
 afterEach(() => void vi.unstubAllGlobals())
@@ -23,4 +23,25 @@ test.each([
   expect(error?.code).toBe(codigo)
   // Nobody may write the branch of a row that exists.
   expect(escrito).toEqual([{ id: 'mesa', branch_id: 'centro', table_number: 7 }, { table_number: 7 }])
+})
+
+test('a form writes what it changed, and what an unanswered try may have changed', async () => {
+  const escrito: unknown[] = []
+  let llega = true
+  fingirBackend({
+    suppliers: ({ cuerpo }) => {
+      escrito.push(cuerpo)
+      return llega ? { id: 'bimbo' } : Response.json({ code: '57014', message: '' }, { status: 504 })
+    },
+  })
+  const leido = { id: 'bimbo', name: 'Bimbo', notes: null }
+  const guardar = (notes: string | null) => cambiarFila('suppliers', leido, { name: 'Bimbo', notes })
+  expect(await guardar(null)).toBeNull()
+  llega = false
+  expect(await guardar('Martes')).not.toBeNull()
+  llega = true
+  // Typed back to what was read: the note may be stored by now.
+  expect(await guardar(null)).toBeNull()
+  expect(await guardar(null)).toBeNull()
+  expect(escrito).toEqual([{ notes: 'Martes' }, { notes: null }])
 })

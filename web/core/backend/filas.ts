@@ -2,6 +2,7 @@ import type { PostgrestError } from '@supabase/supabase-js'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { REPETIDA, SIN_FILA } from '@/core/backend/codigosDeRechazo.ts'
 import type { Database } from '@/core/backend/esquema.ts'
+import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 
 type Tablas = Database['public']['Tables']
@@ -25,7 +26,7 @@ export async function crearFila<Tabla extends TablaConId>(
   if (error?.code !== REPETIDA) return error
   // No row moves to another branch, not even to its own.
   const { branch_id: _, ...cambios } = valores as { branch_id?: string }
-  const alCambiar = await cambiarFila(tabla, id, cambios)
+  const alCambiar = await fijarEnFila(tabla, id, cambios)
   return alCambiar?.code === SIN_FILA ? error : alCambiar
 }
 
@@ -41,18 +42,34 @@ export function cambiosDe<Valores extends object>(valores: Valores, antes: objec
   return Object.fromEntries(cambios) as Partial<Valores>
 }
 
+/** Columns whose last write got no answer, by the row's id: what is stored there may no longer be what a form has read. */
+const enDuda = new Map<string, readonly string[]>()
+
 /**
- * With `antes`, the row as the form has read it, only what differs is written. A row that is gone is an error, here and
- * below: a write that finds nothing is none by itself.
+ * For forms: writes what differs from the row as the form has read it, which has to hold every column that is sent. A row
+ * that is gone is an error, here and below: a write that finds nothing is none by itself.
  */
-export async function cambiarFila<Tabla extends TablaConId>(
+export async function cambiarFila<Tabla extends TablaConId, Valores extends Tablas[Tabla]['Update']>(
+  tabla: Tabla,
+  leida: { readonly id: string } & { readonly [Columna in keyof Valores]: unknown },
+  valores: Valores,
+): Promise<PostgrestError | null> {
+  const { id } = leida
+  const dudosas = Object.entries(valores).filter(([columna]) => enDuda.get(id)?.includes(columna))
+  const cambios = { ...cambiosDe(valores, leida), ...Object.fromEntries(dudosas) }
+  if (Object.keys(cambios).length === 0) return null
+  const error = await fijarEnFila(tabla, id, cambios)
+  if (!error) enDuda.delete(id)
+  else if (esErrorTransitorio(error)) enDuda.set(id, Object.keys(cambios))
+  return error
+}
+
+/** For a press that means what it says, whatever the row holds by now: a switch, a table that was moved. */
+export async function fijarEnFila<Tabla extends TablaConId>(
   tabla: Tabla,
   id: string,
-  todos: Tablas[Tabla]['Update'],
-  antes?: object,
+  valores: Tablas[Tabla]['Update'],
 ): Promise<PostgrestError | null> {
-  const valores = antes ? cambiosDe(todos, antes) : todos
-  if (Object.keys(valores).length === 0) return null
   const { error } = await clienteBackend
     .from(tabla as 'suppliers')
     .update(valores as Tablas['suppliers']['Update'])

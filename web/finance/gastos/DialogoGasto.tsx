@@ -83,7 +83,7 @@ export function DialogoGasto({ branchId, gasto, acreedores, onGuardado, onCerrar
         ...(!aCredito && { pagado_en: null }),
       }
       const error = gasto
-        ? await cambiarFila('expenses', id, columnas, gasto)
+        ? await cambiarFila('expenses', gasto, columnas)
         : await crearFila('expenses', id, { ...columnas, branch_id: branchId })
       if (error) return avisar.error(`Error al guardar: ${mensajeDeError(error)}`)
       avisar.exito(gasto ? 'Gasto actualizado' : 'Gasto registrado')

@@ -1,7 +1,7 @@
 import { CirclePlus, ReceiptText } from 'lucide-react'
 import { useState } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
-import { borrarFila, cambiarFila } from '@/core/backend/filas.ts'
+import { borrarFila, fijarEnFila } from '@/core/backend/filas.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
@@ -57,7 +57,7 @@ export default function GastosVariables() {
     const pregunta = { titulo: `¿Marcar como pagado a ${por_pagar_a}?`, accion: 'Marcar pagado' }
     if (pagado && !(await confirmar(pregunta))) return
     const pagado_en = pagado ? fechaHoyEnZona() : null
-    await escribir(() => cambiarFila('expenses', id, { pagado_en }), undefined, 'Error al guardar: ')
+    await escribir(() => fijarEnFila('expenses', id, { pagado_en }), undefined, 'Error al guardar: ')
   }
 
   const eliminar = ({ id, name }: Gasto) =>

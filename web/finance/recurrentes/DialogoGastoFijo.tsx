@@ -50,7 +50,7 @@ export function DialogoGastoFijo({ gasto, onCerrar }: DialogoGastoFijoProps) {
     const guardado = await escribir(
       () =>
         gasto
-          ? cambiarFila('fixed_expenses', id, valores, gasto)
+          ? cambiarFila('fixed_expenses', gasto, valores)
           : crearFila('fixed_expenses', id, { ...valores, branch_id: currentBranchId ?? '' }),
       gasto ? 'Gasto actualizado' : 'Gasto registrado',
       'Error al guardar: ',

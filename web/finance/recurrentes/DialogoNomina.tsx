@@ -69,7 +69,7 @@ export function DialogoNomina({ nomina, conNomina, onCerrar }: DialogoNominaProp
     const guardada = await escribir(
       () =>
         nomina
-          ? cambiarFila('payroll', id, valores, nomina)
+          ? cambiarFila('payroll', nomina, valores)
           : crearFila('payroll', id, { ...valores, branch_id: currentBranchId ?? '' }),
       nomina ? 'Nómina actualizada' : 'Nómina registrada',
       'Error al guardar: ',

@@ -67,7 +67,7 @@ export function DialogoIngrediente({
       yield_factor: leerFactor(forma.factor),
     }
     const error = ingrediente
-      ? await cambiarFila('ingredients', id, fila)
+      ? await cambiarFila('ingredients', ingrediente, fila)
       : await crearFila('ingredients', id, { ...fila, type: 'base' })
     if (error) {
       avisar.error(`Error al ${ingrediente ? 'actualizar' : 'crear'} ingrediente`, {
@@ -77,14 +77,17 @@ export function DialogoIngrediente({
     }
     avisar.exito(ingrediente ? 'Ingrediente actualizado' : 'Ingrediente creado')
 
-    const minimo = await clienteBackend
-      .from('branch_stock')
-      .upsert(
-        { branch_id: sucursal, ingredient_id: id, min_stock_alert: leerNumero(forma.minimo) || null },
-        { onConflict: 'branch_id,ingredient_id' },
-      )
-      .abortSignal(limiteDeEspera())
-    if (minimo.error) avisar.error('No se guardó la alerta mínima')
+    const min_stock_alert = leerNumero(forma.minimo) || null
+    if (!ingrediente || min_stock_alert !== (ingrediente.min_stock_alert || null)) {
+      const { error: alAvisar } = await clienteBackend
+        .from('branch_stock')
+        .upsert(
+          { branch_id: sucursal, ingredient_id: id, min_stock_alert },
+          { onConflict: 'branch_id,ingredient_id' },
+        )
+        .abortSignal(limiteDeEspera())
+      if (alAvisar) avisar.error('No se guardó la alerta mínima')
+    }
 
     const inicial = leerNumero(forma.stock)
     if (!ingrediente && inicial > 0) {

@@ -43,7 +43,7 @@ export function DialogoProveedor({ proveedor, onGuardado, onCerrar }: DialogoPro
     }
     setGuardando(true)
     const error = proveedor
-      ? await cambiarFila('suppliers', proveedor.id, fila)
+      ? await cambiarFila('suppliers', proveedor, fila)
       : await crearFila('suppliers', idNuevo, fila)
     setGuardando(false)
     if (error) {

@@ -27,10 +27,7 @@ export function FormularioTiempos({ ajustes }: { readonly ajustes: AjustesCocina
   async function guardarTiemposCocina() {
     setGuardando(true)
     const nuevos = { minutos_amarillo: tiempos.amarillo, minutos_rojo: tiempos.rojo }
-    const error = await cambiarFila('kitchen_settings', ajustes.id, {
-      ...nuevos,
-      updated_at: new Date().toISOString(),
-    })
+    const error = await cambiarFila('kitchen_settings', ajustes, nuevos)
     setGuardando(false)
     if (error) return avisar.error(`No se pudo guardar: ${mensajeDeError(error)}`)
     consultas.setQueryData(claveDeAjustes(ajustes.branch_id), { ...ajustes, ...nuevos })

@@ -10,7 +10,7 @@ export async function guardarAreasDePlatillos<Platillo extends DestinoPlatillo &
   return Promise.all(
     platillos.map(async (platillo) => {
       const destino = destinoConSeleccion(platillo, seleccion, deSucursal)
-      const error = await cambiarFila('products', platillo.id, destino)
+      const error = await cambiarFila('products', platillo, destino)
       if (error) throw error
       return { ...platillo, ...destino }
     }),

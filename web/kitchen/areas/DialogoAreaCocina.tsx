@@ -35,7 +35,7 @@ export function DialogoAreaCocina({ branchId, area, areas, onGuardada, onCerrar 
     setGuardando(true)
     const valores = { name, pin_code, is_active }
     const rechazo = area
-      ? await cambiarFila('work_areas', area.id, valores)
+      ? await cambiarFila('work_areas', area, valores)
       : await crearFila('work_areas', idNueva, { ...valores, branch_id: branchId })
     setGuardando(false)
     if (rechazo) return avisar.error('Error', { descripcion: mensajeDeError(rechazo) })

@@ -31,7 +31,7 @@ export function DialogoCategoria({ categoria, categorias, onGuardada, onCerrar }
     if (!name.trim()) return nombre.current?.focus()
     setGuardando(true)
     const error = categoria
-      ? await cambiarFila('categories', id, { name, icon })
+      ? await cambiarFila('categories', categoria, { name, icon })
       : await crearFila('categories', id, { name, icon, display_order: lugarSiguiente(categorias) })
     setGuardando(false)
     if (error) {

@@ -1,5 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { cambiarFila } from '@/core/backend/filas.ts'
+import { cambiarFila, fijarEnFila } from '@/core/backend/filas.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import type { Producto } from '@/menu/carta/leerCarta.ts'
 import type { RevisionProducto } from '@/menu/editor/FormaProducto.ts'
@@ -43,7 +43,9 @@ export async function guardarProducto({
       .abortSignal(limiteDeEspera())
       .throwOnError()
   } else {
-    const error = await cambiarFila('products', id, registro, previo ?? {})
+    const error = await (previo
+      ? cambiarFila('products', previo, registro)
+      : fijarEnFila('products', id, registro))
     if (error) throw error
   }
   await guardarPromociones(id, promociones)
@@ -83,7 +85,7 @@ async function guardarPromociones(
 /** Whether the product has the photo now; without it, it keeps the one that it had. */
 async function cambiarFoto(id: string, foto: File): Promise<boolean> {
   try {
-    const error = await cambiarFila('products', id, { image_url: await subirFotoProducto(foto, id) })
+    const error = await fijarEnFila('products', id, { image_url: await subirFotoProducto(foto, id) })
     if (error) throw error
     return true
   } catch (causa) {

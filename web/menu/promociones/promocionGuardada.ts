@@ -1,5 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { borrarFila, cambiarFila } from '@/core/backend/filas.ts'
+import { borrarFila, fijarEnFila } from '@/core/backend/filas.ts'
 import { limiteDeEspera, limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import {
   type FormaPromocion,
@@ -61,6 +61,6 @@ export async function eliminarPromocion(id: string): Promise<void> {
 }
 
 export async function activarPromocion(id: string, is_active: boolean): Promise<void> {
-  const error = await cambiarFila('promotions', id, { is_active })
+  const error = await fijarEnFila('promotions', id, { is_active })
   if (error) throw error
 }

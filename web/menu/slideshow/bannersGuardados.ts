@@ -1,7 +1,7 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Database } from '@/core/backend/esquema.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
-import { borrarFila, cambiarFila } from '@/core/backend/filas.ts'
+import { borrarFila, fijarEnFila } from '@/core/backend/filas.ts'
 import { limiteDeEspera, limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { rutaArchivoEmpresa } from '@/core/empresa/rutaArchivoEmpresa.ts'
 import { comprimirImagen } from '@/core/imagenes/comprimirImagen.ts'
@@ -42,7 +42,7 @@ export async function cambiarBanner(
   id: string,
   cambios: Database['public']['Tables']['menu_banners']['Update'],
 ): Promise<void> {
-  const error = await cambiarFila('menu_banners', id, cambios)
+  const error = await fijarEnFila('menu_banners', id, cambios)
   if (error) throw error
 }
 

@@ -40,7 +40,7 @@ export function DialogoEditarCliente({ cliente, onCambio, onCerrar }: DialogoEdi
         })
       }
       const valores = { name: nombre.trim(), phone: digitos, notes: notas.trim() || null }
-      const error = await cambiarFila('customers', cliente.id, valores, cliente)
+      const error = await cambiarFila('customers', cliente, valores)
       if (error) throw error
     } catch {
       return avisar.error('Error', { descripcion: 'No se pudo actualizar el cliente' })

@@ -1,7 +1,7 @@
 import { Plus, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { SIN_FILA } from '@/core/backend/codigosDeRechazo.ts'
-import { borrarFila, cambiarFila } from '@/core/backend/filas.ts'
+import { borrarFila, fijarEnFila } from '@/core/backend/filas.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 import { DialogoDireccion } from '@/ordering/clientes/DialogoDireccion.tsx'
 import { avisar } from '@/ui/avisos.tsx'
@@ -22,7 +22,7 @@ export function DireccionesCliente({ cliente, onCambio }: DireccionesClienteProp
   async function hacerPrincipal(id: string): Promise<void> {
     setOcupada(id)
     // The backend takes the mark from the other ones.
-    const error = await cambiarFila('customer_addresses', id, { is_default: true })
+    const error = await fijarEnFila('customer_addresses', id, { is_default: true })
     setOcupada(null)
     if (error) {
       return avisar.error('Error', { descripcion: 'No se pudo actualizar la dirección principal' })

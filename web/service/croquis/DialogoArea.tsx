@@ -40,7 +40,7 @@ export function DialogoArea({ area, onGuardada, onCerrar }: DialogoAreaProps) {
     }
     setGuardando(true)
     const error = existente
-      ? await cambiarFila('floor_plan_areas', existente.id, aspecto)
+      ? await cambiarFila('floor_plan_areas', existente, aspecto)
       : await crearFila('floor_plan_areas', idNueva, { ...area, ...LUGAR_NUEVA, ...aspecto })
     setGuardando(false)
     if (error) {

@@ -2,7 +2,7 @@ import { useQueryClient } from '@tanstack/react-query'
 import { ArrowLeft, Pencil, Plus } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { borrarFila, cambiarFila } from '@/core/backend/filas.ts'
+import { borrarFila, fijarEnFila } from '@/core/backend/filas.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
@@ -65,8 +65,8 @@ export function EditorCroquis({ onClose }: { readonly onClose: () => void }) {
     const { position_x, position_y } = cambio
     const error =
       tipo === 'area'
-        ? await cambiarFila('floor_plan_areas', id, cambio)
-        : await cambiarFila('restaurant_tables', id, { position_x, position_y })
+        ? await fijarEnFila('floor_plan_areas', id, cambio)
+        : await fijarEnFila('restaurant_tables', id, { position_x, position_y })
     if (error) alFallar(error)
     else if (leyendo) void cargarCroquis()
   }
@@ -90,7 +90,7 @@ export function EditorCroquis({ onClose }: { readonly onClose: () => void }) {
   }
 
   async function asignarMesaAArea({ id }: Mesa, destino: Zona): Promise<void> {
-    const error = await cambiarFila('restaurant_tables', id, lugarEn(destino))
+    const error = await fijarEnFila('restaurant_tables', id, lugarEn(destino))
     if (error) avisar.error('Error', { descripcion: mensajeDeError(error) })
     else void cargarCroquis()
   }

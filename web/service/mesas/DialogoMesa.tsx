@@ -48,7 +48,7 @@ export function DialogoMesa({ titulo, forma, mesas, exito, onGuardada, onCerrar 
     setGuardando(true)
     const error =
       forma.tipo === 'existente'
-        ? await cambiarFila('restaurant_tables', forma.mesa.id, datos)
+        ? await cambiarFila('restaurant_tables', forma.mesa, datos)
         : await crearFila('restaurant_tables', idNueva, {
             ...datos,
             ...forma.lugar,

@@ -15,14 +15,14 @@ export function useGuardado(onFin: () => void) {
   async function guardar<Nombre extends Tabla>(
     tabla: Nombre,
     /** The row to change; null for a new one. */
-    antes: { readonly id: string } | null,
+    antes: Tablas[Nombre]['Row'] | null,
     valores: Tablas[Nombre]['Insert'],
     /** "Área": what was created or changed. */
     cosa: string,
   ): Promise<void> {
     setGuardando(true)
     const error = antes
-      ? await cambiarFila(tabla, antes.id, valores as Tablas[Nombre]['Update'], antes)
+      ? await cambiarFila(tabla, antes, valores as Partial<Tablas[Nombre]['Row']>)
       : await crearFila(tabla, nuevoUuid(), valores)
     if (error) {
       avisar.error(antes ? 'Error al actualizar' : 'Error al crear', { descripcion: mensajeDeError(error) })

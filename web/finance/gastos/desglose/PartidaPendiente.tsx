@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { cambiarFila } from '@/core/backend/filas.ts'
+import { fijarEnFila } from '@/core/backend/filas.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
@@ -76,7 +76,7 @@ export function PartidaPendiente({ partida, insumos, onResuelta }: PartidaPendie
 
   async function descartar(): Promise<void> {
     setEnCurso('descarte')
-    const error = await cambiarFila('expense_items', partida.id, { status: 'ignorado' })
+    const error = await fijarEnFila('expense_items', partida.id, { status: 'ignorado' })
     setEnCurso(null)
     if (error) avisar.error(mensajeDeError(error))
     onResuelta()

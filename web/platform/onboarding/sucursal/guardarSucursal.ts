@@ -1,4 +1,4 @@
-import { cambiarFila } from '@/core/backend/filas.ts'
+import { cambiarFila, fijarEnFila } from '@/core/backend/filas.ts'
 import { leerCoordenadas } from '@/platform/onboarding/sucursal/coordenadas.ts'
 import {
   type FormaSucursal,
@@ -17,34 +17,30 @@ export async function guardarSucursal(
   todo: boolean,
 ) {
   const { lat, lng } = leerCoordenadas(f.lat, f.lng)
-  const error = await cambiarFila(
-    'branches',
-    sucursal.id,
-    {
-      name: f.name.trim() || 'Sucursal principal',
-      address: f.address.trim() || null,
-      phone: f.phone.trim() || null,
-      whatsapp: f.whatsapp.trim() || null,
-      lat,
-      lng,
-    },
-    todo ? undefined : sucursal,
-  )
+  const deSucursal = {
+    name: f.name.trim() || 'Sucursal principal',
+    address: f.address.trim() || null,
+    phone: f.phone.trim() || null,
+    whatsapp: f.whatsapp.trim() || null,
+    lat,
+    lng,
+  }
+  const error = await (todo
+    ? fijarEnFila('branches', sucursal.id, deSucursal)
+    : cambiarFila('branches', sucursal, deSucursal))
   if (error || !ajustes) return error
   const delivery_fee = leerImporte(h.envio)
-  return cambiarFila(
-    'business_settings',
-    ajustes.id,
-    {
-      web_open_time: h.abre,
-      web_close_time: h.cierra,
-      web_schedule_days: [...h.dias],
-      delivery_enabled: h.domicilio && faltantesDomicilio(true, h.envio, lat !== null).length === 0,
-      pickup_enabled: h.recoger,
-      delivery_min_order: leerImporte(h.minimo),
-      // Left alone while nobody has said what it costs: the site would announce that it is free.
-      ...(esImporte(h.envio) && { delivery_fee, envio_gratis: delivery_fee === 0 }),
-    },
-    todo ? undefined : ajustes,
-  )
+  const deAjustes = {
+    web_open_time: h.abre,
+    web_close_time: h.cierra,
+    web_schedule_days: [...h.dias],
+    delivery_enabled: h.domicilio && faltantesDomicilio(true, h.envio, lat !== null).length === 0,
+    pickup_enabled: h.recoger,
+    delivery_min_order: leerImporte(h.minimo),
+    // Left alone while nobody has said what it costs: the site would announce that it is free.
+    ...(esImporte(h.envio) && { delivery_fee, envio_gratis: delivery_fee === 0 }),
+  }
+  return todo
+    ? fijarEnFila('business_settings', ajustes.id, deAjustes)
+    : cambiarFila('business_settings', ajustes, deAjustes)
 }
