@@ -103,6 +103,7 @@ async function mandarRonda(
       p_tipo: 'mesa',
       p_table_id: mesa,
       p_clave: crypto.randomUUID(),
+      p_notas: 'Alergia a cacahuate',
       p_items: productos.map(({ id, name }) => ({ product_id: id, quantity: name === 'Taco' ? 2 : 1 })),
       ...sinInternet,
     })
@@ -124,7 +125,11 @@ test('of two tills, one prints each part of a round, on the printer of its area'
   for (const { destino, texto } of papel) {
     const deCocina = destino === COCINA
     expect(destino).toBe(deCocina ? COCINA : BARRA)
-    for (const parte of ['MESA 5', ...(deCocina ? [' COCINA ', '2 piezas'] : [' BARRA ', '1 pieza'])]) {
+    for (const parte of [
+      'MESA 5',
+      'Alergia a cacahuate',
+      ...(deCocina ? [' COCINA ', '2 piezas'] : [' BARRA ', '1 pieza']),
+    ]) {
       expect(texto).toContain(parte)
     }
   }
@@ -141,9 +146,17 @@ test('what is sold without network is on paper at once, and is not printed again
   await page.clock.fastForward('06:00')
   await page.getByRole('button', { name: 'Llevar' }).click()
   await page.getByRole('button', { name: /^Taco/ }).click()
+  await page.getByRole('button', { name: 'Nota', exact: true }).click()
+  await page.getByRole('textbox', { name: 'Notas del Ticket' }).fill('Sin sal en nada')
+  await page.getByRole('button', { name: 'Guardar' }).click()
   await page.getByRole('button', { name: /^Enviar a cocina/ }).click()
   await expect.poll(() => papel.map(({ destino }) => destino)).toEqual([GENERAL])
-  for (const parte of ['*** SIN INTERNET ***', '1x Taco', 'SIN INTERNET - folio provisional']) {
+  for (const parte of [
+    '*** SIN INTERNET ***',
+    'Sin sal en nada',
+    '1x Taco',
+    'SIN INTERNET - folio provisional',
+  ]) {
     expect(papel[0]?.texto).toContain(parte)
   }
 

@@ -9,6 +9,8 @@ export interface Comanda {
   readonly mesero: string | null
   /** ISO time. */
   readonly creadoEn: string
+  /** What holds for the whole order: an allergy, "sin sal en nada". */
+  readonly indicaciones?: string | null
   readonly items: readonly {
     readonly cantidad: number
     readonly nombre: string

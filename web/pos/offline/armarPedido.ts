@@ -22,6 +22,7 @@ export interface DatosPedido {
   readonly tableId?: string | null
   readonly tableNumber?: number | null
   readonly guests?: number | null
+  /** What holds for the whole order. A round repeats its order's, which this device may have to print. */
   readonly notas?: string | null
   readonly cliente?: ClienteEnCola | null
   readonly descuento?: {

@@ -1,5 +1,6 @@
 import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import { leerMenuGuardado } from '@/core/local/menuGuardado.ts'
+import { limpiarIndicaciones } from '@/core/texto/limpiarIndicaciones.ts'
 import type { OrigenOperacion } from '@/pos/cola/ColaOperaciones.ts'
 import { dispositivoRegistrado } from '@/pos/cola/dispositivo.ts'
 import { siguienteFolio } from '@/pos/cola/GeneradorFolios.ts'
@@ -72,6 +73,7 @@ async function imprimir(
       tipo: pedido.tipo,
       mesero: pedido.mesero_nombre,
       creadoEn: pedido.creado_en,
+      indicaciones: limpiarIndicaciones(pedido.notas),
       items: pedido.items.map(({ quantity, nombre, notes }) => ({
         cantidad: quantity,
         nombre,

@@ -44,6 +44,7 @@ export function armarComanda(
     ...(mesero ? renglones(`Mesero: ${mesero}`) : []),
     ...(fecha ? [fecha] : []),
     ALINEAR.izq + separador,
+    ...indicaciones(limpiar(comanda.indicaciones), separador),
     ...comanda.items.flatMap((item) => platillo(item, anchoLinea)),
     separador,
     piezas(comanda.items),
@@ -88,6 +89,13 @@ function tipo(comanda: Comanda): string {
     default:
       return limpiar(comanda.tipo).toUpperCase()
   }
+}
+
+/** Above the dishes and as large as they are: whoever has begun to cook reads no further. */
+function indicaciones(texto: string, separador: string): string[] {
+  if (!texto) return []
+  const renglones = partirRenglones(`! TODO EL PEDIDO: ${texto}`, separador.length).join('\n')
+  return [NEGRITA + tamano(1, 2) + renglones, tamano(1, 1) + SIN_NEGRITA + separador]
 }
 
 type Platillo = Comanda['items'][number]

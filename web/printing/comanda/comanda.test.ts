@@ -13,6 +13,7 @@ const ronda: Comanda = {
   mesa: '5',
   mesero: 'Íñigo Núñez',
   creadoEn: '2027-03-07T20:05:00Z',
+  indicaciones: 'Alergia a cacahuate, sin sal en nada',
   items: [
     { cantidad: 12, nombre: 'Agua de jamaica con limón y chía, vaso grande', notas: null },
     { cantidad: 1, nombre: 'Café', notas: 'muy caliente, sin azúcar y con la leche aparte' },
@@ -41,6 +42,9 @@ test('the kitchen reads whose round it is, for which table, what to prepare and 
     'Mesero: Inigo Nunez',
     '07/03 14:05',
     '-'.repeat(32),
+    '! TODO EL PEDIDO: Alergia a',
+    'cacahuate, sin sal en nada',
+    '-'.repeat(32),
     '12x Agua de jamaica con limon y',
     '    chia, vaso grande',
     '1x Cafe',
@@ -61,6 +65,7 @@ test('the kitchen reads whose round it is, for which table, what to prepare and 
   expect(tamanoDe(papel, 'BARRA')).toBe('2x2 inverso')
   expect(tamanoDe(papel, 'C1-0147')).toBe('3x3')
   expect(tamanoDe(papel, 'Cafe')).toBe('1x2')
+  expect(tamanoDe(papel, 'cacahuate')).toBe('1x2')
   expect(papel.impreso.at(-2)).toEqual({ t: 'corte' })
   await retratar('comanda', papel)
   await retratar('comanda-80', imprimir(ronda, 48))
@@ -98,7 +103,16 @@ test('long texts break by themselves before the printer has to break them', () =
     for (const largo of [1, 10, 11, 14, 15, 16, 17, 23, 24, 25, 90]) {
       const texto = 'M'.repeat(largo)
       const items = [{ cantidad: 2.5, nombre: texto, notas: texto }]
-      const larga = { ...ronda, area: texto, folio: texto, mesa: texto, mesero: texto, nota: texto, items }
+      const larga = {
+        ...ronda,
+        area: texto,
+        folio: texto,
+        mesa: texto,
+        mesero: texto,
+        indicaciones: texto,
+        nota: texto,
+        items,
+      }
       expect(imprimir(larga, ancho).desbordados).toBe(0)
     }
   }
@@ -115,6 +129,7 @@ test('no guest commands the printer by a name or a note', () => {
     mesa: malo,
     mesero: malo,
     creadoEn: 'ayer',
+    indicaciones: malo,
     items: [{ cantidad: Number.NaN, nombre: malo, notas: malo }],
     nota: malo,
   })

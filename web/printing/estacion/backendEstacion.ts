@@ -12,7 +12,7 @@ import { seImprimioAqui } from '@/printing/estacion/rondasDeEsteEquipo.ts'
 const PACIENCIA_MS = 10_000
 const ENTRE_RECLAMOS_MS = 1_000
 
-type DeBackend = Pick<OpcionesDeEstacion, 'cargar' | 'meseros' | 'reclamar' | 'confirmar'>
+type DeBackend = Pick<OpcionesDeEstacion, 'cargar' | 'releer' | 'meseros' | 'reclamar' | 'confirmar'>
 
 /** What a branch's print station asks of the backend. */
 export function backendEstacion(branchId: string): DeBackend {
@@ -21,23 +21,29 @@ export function backendEstacion(branchId: string): DeBackend {
   // The backend's functions take null for any argument, though their types do not say so.
   const deArea = (areaId: string) => (areaId === AREA_GENERAL ? null : areaId) as string
 
+  const renglones = () =>
+    clienteBackend
+      .from('order_items')
+      .select(
+        `order_id, batch_id, product_name, quantity, notes, created_at, recibido_en,
+         orders!inner(order_number, order_type, table_id, status, waiter_id, customer_name, is_takeaway, notes,
+           restaurant_tables(table_number)),
+         products(work_area_id, areas_extra, no_va_a_cocina)`,
+      )
+      .eq('branch_id', branchId)
+      .order('created_at')
+      .order('orden')
+      .abortSignal(AbortSignal.timeout(PACIENCIA_MS))
+
   return {
-    cargar: (desde) =>
-      traerTodo(() =>
-        clienteBackend
-          .from('order_items')
-          .select(
-            `order_id, batch_id, product_name, quantity, notes, created_at, recibido_en,
-             orders!inner(order_number, order_type, table_id, status, waiter_id, customer_name, is_takeaway,
-               restaurant_tables(table_number)),
-             products(work_area_id, areas_extra, no_va_a_cocina)`,
-          )
-          .eq('branch_id', branchId)
-          .or(`created_at.gte.${desde},recibido_en.gte.${desde}`)
-          .order('created_at')
-          .order('orden')
-          .abortSignal(AbortSignal.timeout(PACIENCIA_MS)),
-      ),
+    cargar: (desde) => traerTodo(() => renglones().or(`created_at.gte.${desde},recibido_en.gte.${desde}`)),
+
+    async releer(ronda) {
+      const { data } = await renglones()
+        .or(`batch_id.eq.${ronda},and(batch_id.is.null,order_id.eq.${ronda})`)
+        .throwOnError()
+      return data
+    },
 
     async meseros(ids) {
       const { data } = await clienteBackend

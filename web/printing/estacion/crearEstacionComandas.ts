@@ -12,6 +12,7 @@ import {
 } from '@/printing/estacion/repartirPorArea.ts'
 import {
   agruparRondas,
+  comandaAlDia,
   comandaDeRonda,
   instante,
   type RenglonDePedido,
@@ -36,6 +37,11 @@ const RECIENTES = 12
 /** Nobody still waits for a dish that was ordered longer ago than this. */
 const VIDA_DE_PEDIDO_MS = 3 * 3_600_000
 
+/** A ticket that has waited longer for its printer is read again: its guests may have left. */
+const VIGENCIA_MS = 5_000
+
+/** The error of a ticket of which nothing is wanted any more. */
+export const SE_CANCELO = 'Se canceló: ya no hay nada que preparar'
 /** The error of a ticket that nobody has tried to print. */
 export const LLEGO_APAGADA = 'Llegó mientras la comandera estaba apagada'
 const QUIZA_REPETIDA = 'No se supo si ya había salido: revisa que no esté repetida'
@@ -47,6 +53,8 @@ export interface OpcionesDeEstacion {
   readonly config: () => ConfigEstacion
   /** The order lines of the branch that have arrived since `desde`, oldest first. */
   readonly cargar: (desde: string) => Promise<readonly RenglonDePedido[]>
+  /** All lines of one round. */
+  readonly releer: (ronda: string) => Promise<readonly RenglonDePedido[]>
   readonly meseros: (ids: readonly string[]) => Promise<ReadonlyMap<string, string>>
   /**
    * Asks the backend for a part of a round. Of all stations that ask, one hears `si`, and the others `ocupada` until
@@ -205,10 +213,15 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
       nota,
     })
     enFila.add(parte.clave)
+    const formada = ahora()
     // Rounds that came while the station was off are only noted: they have a line of their own and hold up no printer.
     const cual = llegoApagada(parte.ronda) ? LLEGO_APAGADA : destino
     const fila = (filas.get(cual) ?? Promise.resolve())
-      .then(() => atender(parte, comanda, destino, anchoLineaDe(impresora)))
+      .then(async () => {
+        const vigente = ahora() - formada > VIGENCIA_MS ? await alDia(parte.clave, comanda) : comanda
+        if (vigente) await atender(parte, vigente, destino, anchoLineaDe(impresora))
+        else marcar(parte.clave)
+      })
       .catch((causa) => console.error('[comandera]', causa))
       .finally(() => enFila.delete(parte.clave))
       .then(
@@ -218,6 +231,13 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
           new Promise((seguir) => setTimeout(seguir, ENTRE_MUCHAS_MS)),
       )
     filas.set(cual, fila)
+  }
+
+  /** The ticket as it would be by now; null when it was cancelled. Without network the copy has to do. */
+  async function alDia(parte: string, comanda: Comanda): Promise<Comanda | null> {
+    const [ronda = ''] = parte.split(':')
+    const renglones = await opciones.releer(ronda).catch(() => null)
+    return renglones ? comandaAlDia(comanda, renglones) : comanda
   }
 
   function llegoApagada({ llegoEn }: RondaCocina): boolean {
@@ -251,7 +271,7 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
       if (cedida === 'si') opciones.confirmar(ronda.clave, areaId, resultado).catch(() => undefined)
       anotar({
         clave: parte.clave,
-        comanda,
+        comanda: impresa,
         destino,
         anchoLinea,
         ...resultado,
@@ -287,9 +307,13 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
       juntarRecientes()
       const reciente = cual ? recientes.find((una) => una.clave === cual) : recientes[0]
       if (!reciente) return { ok: false, error: 'No hay comandas recientes para reimprimir.' }
-      const { comanda, destino, anchoLinea } = reciente
+      const { destino, anchoLinea } = reciente
       if (!destino) return { ok: false, error: 'Esa comanda no tiene impresora.' }
-      const resultado = await opciones.imprimir({ ...comanda, reimpresion: true }, destino, anchoLinea)
+      const comanda = await alDia(reciente.clave, reciente.comanda)
+      if (!comanda) return { ok: false, error: SE_CANCELO }
+      // A cook puts a repetition aside, so the first paper of a round must not pass for one.
+      const reimpresion = reciente.ok || comanda.reimpresion === true
+      const resultado = await opciones.imprimir({ ...comanda, reimpresion }, destino, anchoLinea)
       if (resultado.ok && !reciente.ok) {
         const { error: _, ...impresa } = { ...reciente, ok: true }
         recientes = recientes.map((una) => (una.clave === reciente.clave ? impresa : una))

@@ -49,6 +49,7 @@ function pedir(ronda: string, areas: string[], mas: Partial<RenglonDePedido> = {
       status: 'pendiente',
       waiter_id: 'ana',
       customer_name: null,
+      notes: null,
       is_takeaway: false,
       restaurant_tables: { table_number: 5 },
     },
@@ -73,6 +74,7 @@ function encender(equipo = 'caja 1', mas: Partial<OpcionesDeEstacion> = {}) {
     config: () => config,
     cargar: async (desde) =>
       renglones.filter(({ created_at, recibido_en }) => (recibido_en ?? created_at) >= desde),
+    releer: async (ronda) => renglones.filter(({ batch_id }) => batch_id === ronda),
     meseros: async () => new Map([['ana', 'Ana Ruiz']]),
     async reclamar(ronda, area) {
       const parte = `${ronda}:${area}`
@@ -336,13 +338,62 @@ test('a printer that does not answer holds up no other, and its ticket can be pr
 
   apagada = false
   await caja.reimprimir('una:cocina')
-  expect(impresas.at(-1)).toBe('red:10.0.0.1:9100 otra vez')
+  await caja.reimprimir('una:cocina')
+  // A cook puts aside what says that it is a repetition: the first paper of a round does not.
+  expect(impresas.slice(-2)).toEqual(['red:10.0.0.1:9100', 'red:10.0.0.1:9100 otra vez'])
   expect(
     caja
       .recientes()
       .filter(({ ok }) => !ok)
       .map(({ clave }) => clave),
   ).toEqual(['dos:cocina'])
+})
+
+test('what was cancelled while its printer was off is not printed, neither by itself nor by hand', async () => {
+  const soltar = Promise.withResolvers<void>()
+  let apagada = true
+  const releer = vi.fn(async (ronda: string) => renglones.filter(({ batch_id }) => batch_id === ronda))
+  const caja = encender('caja', {
+    releer,
+    async imprimir({ items, indicaciones }) {
+      if (apagada) {
+        await soltar.promise
+        return { ok: false, error: 'no contesta' }
+      }
+      impresas.push([...items.map(({ cantidad, nombre }) => `${cantidad} ${nombre}`), indicaciones].join())
+      return { ok: true }
+    },
+  })
+  await caja.mirar()
+  pasan(1)
+  for (const ronda of ['primera', 'en fila', 'otra mesa']) pedir(ronda, ['cocina'])
+  pedir('otra mesa', ['cocina'], { product_name: 'flan' })
+  await caja.revisar()
+  const cambiar = (ronda: string, cambios: (renglon: RenglonDePedido) => Partial<RenglonDePedido>) => {
+    renglones = renglones.map((uno) => (uno.batch_id === ronda ? { ...uno, ...cambios(uno) } : uno))
+  }
+  const cancelado = ({ orders }: RenglonDePedido) => ({
+    orders: orders && { ...orders, status: 'cancelado' },
+  })
+  cambiar('primera', cancelado)
+  cambiar('en fila', cancelado)
+  pasan(60)
+  soltar.resolve()
+  await caja.terminar()
+  const recientes = caja.recientes().map(({ clave }) => clave)
+  expect(recientes.toSorted()).toEqual(['otra mesa:cocina', 'primera:cocina'])
+
+  apagada = false
+  const error = 'Se canceló: ya no hay nada que preparar'
+  expect(await caja.reimprimir('primera:cocina')).toEqual({ ok: false, error })
+  cambiar('otra mesa', ({ product_name, orders }) => ({
+    quantity: product_name === 'flan' ? 0 : 3,
+    orders: orders && { ...orders, notes: 'Sin sal' },
+  }))
+  expect(await caja.reimprimir('otra mesa:cocina')).toEqual({ ok: true })
+  releer.mockRejectedValue(new Error('sin red'))
+  await caja.reimprimir('primera:cocina')
+  expect(impresas).toEqual(['3 otra mesa,Sin sal', '1 primera,'])
 })
 
 test('what a dead line has held back comes out no faster than the register takes it', async () => {

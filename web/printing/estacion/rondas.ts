@@ -1,3 +1,4 @@
+import { limpiarIndicaciones } from '@/core/texto/limpiarIndicaciones.ts'
 import type { Comanda } from '@/printing/Comanda.ts'
 
 /** A line of an order as the print station reads it. */
@@ -25,6 +26,7 @@ interface PedidoDeRonda {
   readonly status: string | null
   readonly waiter_id: string | null
   readonly customer_name: string | null
+  readonly notes: string | null
   readonly is_takeaway: boolean | null
   readonly restaurant_tables: { readonly table_number: number | string | null } | null
 }
@@ -95,6 +97,7 @@ export function comandaDeRonda(
     mesa: (tipo === 'mesa' ? mesa && String(mesa) : pedido?.customer_name) || null,
     mesero: meseros.get(pedido?.waiter_id ?? '') ?? null,
     creadoEn: ronda.creadoEn,
+    indicaciones: limpiarIndicaciones(pedido?.notes) || null,
     items: renglones.map(({ quantity, product_name, notes }) => ({
       cantidad: Number(quantity) || 1,
       nombre: product_name ?? '',
@@ -102,4 +105,22 @@ export function comandaDeRonda(
     })),
     nota,
   }
+}
+
+/**
+ * A ticket as it would be by now, from its round's lines: null when nobody wants any of it any more. What it says of where
+ * and why it was printed stays.
+ */
+export function comandaAlDia(comanda: Comanda, renglones: readonly RenglonDePedido[]): Comanda | null {
+  const [ronda] = agruparRondas(renglones)
+  if (!ronda) return null
+  const quedan = [...ronda.renglones]
+  const suyos = comanda.items.flatMap(({ nombre, notas }) => {
+    const lugar = quedan.findIndex(
+      ({ product_name, notes }) => (product_name ?? '') === nombre && (notes || null) === notas,
+    )
+    return lugar < 0 ? [] : quedan.splice(lugar, 1)
+  })
+  const { mesa, tipo, items, indicaciones } = comandaDeRonda(ronda, new Map(), { renglones: suyos })
+  return items.length > 0 ? { ...comanda, mesa, tipo, items, indicaciones: indicaciones ?? null } : null
 }

@@ -10,6 +10,7 @@ import {
   crearEstacionComandas,
   LLEGO_APAGADA,
   type MotorComandas,
+  SE_CANCELO,
 } from '@/printing/estacion/crearEstacionComandas.ts'
 import type { ConfigEstacion } from '@/printing/estacion/repartirPorArea.ts'
 import { imprimirComanda, type ResultadoImpresion } from '@/printing/imprimirComanda.ts'
@@ -89,7 +90,7 @@ export function useMotorComandas({ branchId, config, alFallar }: OpcionesDeMotor
   async function reimprimir(clave?: string): Promise<ResultadoImpresion> {
     if (!motor.current) return { ok: false, error: 'La comandera no está lista en este equipo.' }
     const resultado = await motor.current.reimprimir(clave)
-    if (resultado.ok) setUltimoFallo(null)
+    if (resultado.ok || resultado.error === SE_CANCELO) setUltimoFallo(null)
     setRecientes(motor.current?.recientes() ?? [])
     return resultado
   }

@@ -1,5 +1,6 @@
 import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import { traePista } from '@/pos/cola/palabrasDeRechazo.ts'
+import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 import { enviarPedido, type Remitente } from '@/pos/offline/enviarPedido.ts'
 import type { LineaOffline } from '@/pos/offline/preciosOffline.ts'
 import { comoSalioLaComanda } from '@/pos/ticket/avisarEnvio.ts'
@@ -12,7 +13,7 @@ export interface DestinoRonda {
   /** The table that orders; null for an order that leaves the restaurant. */
   readonly mesa: { readonly id: string; readonly table_number: number } | null
   /** The open order that gets the round; without one it begins an order. */
-  readonly pedido: { readonly id: string; readonly order_number: string | null } | null
+  readonly pedido: Pick<PedidoAbierto, 'id' | 'order_number' | 'notes'> | null
   /** How many guests sit down; null where nobody was asked. */
   readonly comensales: number | null
 }
@@ -31,6 +32,7 @@ export async function enviarRonda(
         items: ronda.map(lineaParaEnviar),
         orderIdDestino: pedido?.id ?? null,
         folioDestino: pedido?.order_number ?? null,
+        notas: pedido?.notes ?? null,
         tableId: mesa?.id ?? null,
         tableNumber: mesa?.table_number ?? null,
         guests: comensales,
