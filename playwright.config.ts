@@ -25,6 +25,8 @@ export default defineConfig({
   // Each has a browser or two, and these keep each other waiting where they share a core.
   workers: Math.min(6, availableParallelism()),
   use: {
+    // A click on what never comes says so at once, not when the whole journey's time has run out.
+    actionTimeout: 30_000,
     baseURL: `http://demo.localhost:${puerto}`,
     locale: 'es-MX',
     timezoneId: 'America/Mexico_City',

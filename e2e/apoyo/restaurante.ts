@@ -65,20 +65,28 @@ export async function abrirRestaurante() {
     return { id, correo, clave: CLAVE }
   }
 
-  /** The backend with the rights of this person. */
-  async function comoPersona(correo: string): Promise<SupabaseClient<Database>> {
+  async function abrirSesion(correo: string) {
     const suyo = abrirBackend('publica')
-    const { error } = await suyo.auth.signInWithPassword({ email: correo, password: CLAVE })
+    const { data, error } = await suyo.auth.signInWithPassword({ email: correo, password: CLAVE })
     if (error) throw error
-    return suyo
+    return { suyo, sesion: data.session }
   }
 
-  /** Signs a person in as people do; the first screen is that of the role. */
+  /** The backend with the rights of this person. */
+  async function comoPersona(correo: string): Promise<SupabaseClient<Database>> {
+    return (await abrirSesion(correo)).suyo
+  }
+
+  /** Opens the first screen of somebody who has signed in on this device before. */
   async function entrar(page: Page, correo: string, sitio = direccion(slug)): Promise<void> {
+    const { sesion } = await abrirSesion(correo)
+    // Any file of the restaurant's address gives access to what its pages store, without starting one.
+    await page.goto(`${sitio}/robots.txt`)
+    await page.evaluate(([clave, valor]) => localStorage.setItem(clave, valor), [
+      `sb-${new URL(sitio).hostname.split('.')[0]}-auth-token`,
+      JSON.stringify(sesion),
+    ] as const)
     await page.goto(`${sitio}/pos`)
-    await page.getByLabel('Correo electrónico').fill(correo)
-    await page.getByLabel('Contraseña', { exact: true }).fill(CLAVE)
-    await page.getByRole('button', { name: 'Iniciar sesión' }).click()
     await page.waitForURL(/\/pos\/./)
   }
 
