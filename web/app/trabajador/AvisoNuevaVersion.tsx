@@ -80,7 +80,8 @@ function useVersionPublicada(): boolean {
 
 async function leerPublicada(): Promise<string | null> {
   try {
-    const pagina = await fetch(`/?v=${Date.now()}`, { cache: 'no-store' })
+    // The smallest page that names the build: the site's own come drawn, and `/index.html` from the device's copy.
+    const pagina = await fetch(`/pos?v=${Date.now()}`, { cache: 'no-store' })
     return scriptDeEntrada(await pagina.text())
   } catch {
     return null

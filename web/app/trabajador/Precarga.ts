@@ -26,13 +26,18 @@ export class Precarga {
     return this.#claves.has(ruta)
   }
 
-  /** Fetches what is not there yet. A file that stays missing fails the whole: half a client would not open. */
+  /** Fetches what is not there yet, or is no file of this build. A file that stays missing fails the whole: half a client would not open. */
   async llenar(): Promise<void> {
     const cache = await caches.open(CACHE)
     const pendientes = this.#claves.entries()
     const traer = async () => {
       for (const [url, clave] of pendientes) {
-        if (!(await cache.match(clave))) await insistir(() => guardar(cache, url, clave))
+        const guardada = await cache.match(clave)
+        if (guardada && (await this.#esElArchivo(url, guardada))) continue
+        // Only the first attempt may take what the browser remembers under a name that never changes its content.
+        await insistir(async (intento) =>
+          cache.put(clave, await this.#traer(url, intento === 0 && clave === url ? 'default' : 'reload')),
+        )
       }
     }
     await Promise.all(Array.from({ length: A_LA_VEZ }, traer))
@@ -52,8 +57,9 @@ export class Precarga {
 
   /** The browser may have thrown files away for want of space; the network still has them. */
   async responder(peticion: Request): Promise<Response> {
-    const guardada = await this.#leer(new URL(peticion.url).pathname)
-    if (!guardada) return fetch(peticion)
+    const ruta = new URL(peticion.url).pathname
+    const guardada = await this.#leer(ruta)
+    if (!guardada || !esDeSuTipo(ruta, guardada)) return fetch(peticion)
     const rango = peticion.headers.get('range')
     return rango ? recortar(guardada, rango) : guardada
   }
@@ -62,26 +68,48 @@ export class Precarga {
     const clave = this.#claves.get(ruta)
     return clave ? (await caches.open(CACHE)).match(clave) : undefined
   }
+
+  async #traer(url: string, cache: RequestCache): Promise<Response> {
+    const respuesta = await fetch(url, { cache, signal: AbortSignal.timeout(LIMITE_ARCHIVO_MS) })
+    if (!respuesta.ok) throw new Error(`${url}: ${respuesta.status}`)
+    if (!(await this.#esElArchivo(url, respuesta))) throw new Error(`${url}: another file in its place`)
+    // A page load refuses an answer that came by way of a redirection; a copy has forgotten it.
+    return respuesta.redirected ? new Response(respuesta.body, respuesta) : respuesta
+  }
+
+  async #esElArchivo(url: string, respuesta: Response): Promise<boolean> {
+    if (!esDeSuTipo(url, respuesta)) return false
+    const contenido = await respuesta.clone().text()
+    if (url !== INICIO) return contenido !== ''
+    // A start page of another build asks for scripts that this one does not have.
+    const guiones = contenido.match(/\/assets\/[\w.-]+\.js/g) ?? []
+    return guiones.length > 0 && guiones.every((guion) => this.tiene(guion))
+  }
 }
 
-async function guardar(cache: Cache, url: string, clave: string): Promise<void> {
-  const respuesta = await fetch(url, {
-    cache: clave === url ? 'default' : 'reload',
-    signal: AbortSignal.timeout(LIMITE_ARCHIVO_MS),
-  })
-  if (!respuesta.ok) throw new Error(`${url}: ${respuesta.status}`)
-  // A page load refuses an answer that came by way of a redirection; a copy has forgotten it.
-  await cache.put(clave, respuesta.redirected ? new Response(respuesta.body, respuesta) : respuesta)
+/** Hosts answer with a web page where they do not find a file. As a script it would leave the till blank for good. */
+function esDeSuTipo(url: string, respuesta: Response): boolean {
+  const tipo = respuesta.headers.get('content-type') ?? ''
+  switch (url.slice(url.lastIndexOf('.'))) {
+    case '.js':
+      return /(java|ecma)script/.test(tipo)
+    case '.css':
+      return tipo.includes('css')
+    case '.html':
+      return tipo.includes('html')
+    default:
+      return !tipo.includes('html')
+  }
 }
 
-async function insistir(tarea: () => Promise<void>): Promise<void> {
-  for (const pausa of PAUSAS_MS) {
+async function insistir(tarea: (intento: number) => Promise<void>): Promise<void> {
+  for (const [intento, pausa] of PAUSAS_MS.entries()) {
     try {
-      return await tarea()
+      return await tarea(intento)
     } catch {
       // The last attempt tells why.
       await new Promise((seguir) => setTimeout(seguir, pausa))
     }
   }
-  return tarea()
+  return tarea(PAUSAS_MS.length)
 }

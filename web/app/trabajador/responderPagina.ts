@@ -10,8 +10,8 @@ export function esPaginaDeTrabajo(ruta: string): boolean {
 }
 
 /**
- * The network's answer as it is; when there is none in time, or only a gateway's that found nobody behind it, the
- * start page that is kept on the device.
+ * The network's answer as it is; when there is none in time, an empty one, or only a gateway's that found nobody behind
+ * it, the start page that is kept on the device.
  */
 export async function responderPagina(
   peticion: Request,
@@ -20,10 +20,11 @@ export async function responderPagina(
   const corte = new AbortController()
   const red = fetch(peticion, { signal: corte.signal })
   const aTiempo = await Promise.race([
-    red.then(
-      (respuesta) => (PUERTA_CAIDA.has(respuesta.status) ? null : respuesta),
-      () => null,
-    ),
+    red
+      .then(async (respuesta) =>
+        PUERTA_CAIDA.has(respuesta.status) || (await estaVacia(respuesta)) ? null : respuesta,
+      )
+      .catch(() => null),
     new Promise<null>((pasar) => setTimeout(pasar, LIMITE_RED_MS, null)),
   ])
   if (aTiempo) return aTiempo
@@ -32,4 +33,9 @@ export async function responderPagina(
   // Cut off: an open request would hold up the same one of the next reload, also once the line is back.
   corte.abort()
   return guardada
+}
+
+/** Redirections have no content either, and lead on. */
+async function estaVacia(respuesta: Response): Promise<boolean> {
+  return respuesta.ok && (await respuesta.clone().text()) === ''
 }

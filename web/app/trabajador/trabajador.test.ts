@@ -33,17 +33,26 @@ afterEach(() => {
   red.mockReset()
 })
 
+/** What a good host answers: the start page names the build's scripts. */
+const archivo = (url: string, contenido = `contenido de ${url}`) => {
+  const tipos = { js: 'text/javascript', html: 'text/html; charset=utf-8', mp3: 'audio/mpeg' }
+  const [tipo] = Object.entries(tipos).flatMap(([extension, tipo]) => (url.endsWith(extension) ? tipo : []))
+  return new Response(contenido, { headers: { 'content-type': tipo ?? '' } })
+}
+
 const tras = (ms: number, respuesta: Response) =>
   new Promise<Response>((responder) => setTimeout(responder, ms, respuesta))
 
 test('a page load takes the backend’s answer, whatever it is, and the stored page without one', async () => {
   const falla = new Response('una falla', { status: 500 })
   const puerta = new Response('Bad Gateway', { status: 502 })
+  const vacia = new Response('')
   const lenta = new Response('lenta')
   const casos = [
     [() => Promise.resolve(falla), conInicio, falla],
     [() => Promise.resolve(puerta), conInicio, guardada],
     [() => Promise.resolve(puerta), sinInicio, puerta],
+    [() => Promise.resolve(vacia), conInicio, guardada],
     [() => Promise.reject(new TypeError('Failed to fetch')), conInicio, guardada],
     [() => tras(5_900, lenta), conInicio, lenta],
     [() => tras(60_000, lenta), conInicio, guardada],
@@ -58,7 +67,9 @@ test('a page load takes the backend’s answer, whatever it is, and the stored p
 })
 
 test('a new build fetches what changed and lies beside the old one until it takes over', async () => {
-  red.mockImplementation(async (url) => new Response(`contenido de ${url}`))
+  red.mockImplementation(async (url) =>
+    archivo(`${url}`, url === '/index.html' ? '<script src="/assets/comun.js">' : undefined),
+  )
   const vieja = new Precarga([
     { url: '/assets/caja-1.js', revision: null },
     { url: '/assets/comun.js', revision: null },
@@ -84,24 +95,50 @@ test('a new build fetches what changed and lies beside the old one until it take
   ])
 })
 
-test('a file that fails on a bad line is fetched again; a build that lacks one is not installed', async () => {
-  const precarga = new Precarga([{ url: '/assets/caja-1.js', revision: null }])
-  red.mockImplementation(async () => new Response('Not found', { status: 404 }))
-  const incompleta = expect(precarga.llenar()).rejects.toThrow('404')
-  await vi.runAllTimersAsync()
-  await incompleta
-  expect(cache.size).toBe(0)
+test('what is no file of the build is fetched again, and taken back where an older version has stored it', async () => {
+  const INICIO = '/index.html'
+  const GUION = '/assets/index-1.js'
+  const pagina = (guion: string) => archivo(INICIO, `<script type="module" src="${guion}"></script>`)
+  const buenos: Record<string, () => Response> = {
+    [GUION]: () => archivo(GUION),
+    [INICIO]: () => pagina(GUION),
+  }
+  const impostores: [string, () => Response][] = [
+    [GUION, () => new Response('Not found', { status: 404 })],
+    [GUION, () => pagina(GUION)],
+    [GUION, () => archivo(GUION, '')],
+    [INICIO, () => pagina('/assets/index-2.js')],
+    [INICIO, () => archivo(INICIO, '<h1>Bienvenido al WiFi del hotel</h1>')],
+  ]
+  for (const [url, impostor] of impostores) {
+    const precarga = new Precarga([
+      { url: GUION, revision: null },
+      { url: INICIO, revision: 'a' },
+    ])
+    const clave = `http://demo.localhost${url === INICIO ? `${INICIO}?a` : url}`
+    let veces = Number.POSITIVE_INFINITY
+    red.mockImplementation(
+      async (pedida) =>
+        (pedida === url && veces-- > 0 ? impostor() : buenos[`${pedida}`]?.()) ?? Response.error(),
+    )
 
-  red.mockReset()
-  red.mockRejectedValueOnce(new TypeError('Failed to fetch')).mockResolvedValueOnce(new Response('caja'))
-  const completa = precarga.llenar()
-  await vi.runAllTimersAsync()
-  await completa
-  expect(cache.size).toBe(1)
+    cache.clear()
+    const incompleta = expect(precarga.llenar()).rejects.toThrow(url)
+    await vi.runAllTimersAsync()
+    await incompleta
+    expect(cache.has(clave)).toBe(false)
+
+    veces = 1
+    cache.set(clave, impostor())
+    const completa = precarga.llenar()
+    await vi.runAllTimersAsync()
+    await completa
+    expect(await cache.get(clave)?.text()).toBe(await buenos[url]?.().text())
+  }
 })
 
 test('a sound is given in the part that the browser asks for', async () => {
-  red.mockResolvedValue(new Response('0123456789', { headers: { 'content-type': 'audio/mpeg' } }))
+  red.mockResolvedValue(archivo('/sounds/aviso.mp3', '0123456789'))
   const precarga = new Precarga([{ url: '/sounds/aviso.mp3', revision: 'a' }])
   await precarga.llenar()
   const pedir = (range: string) =>
