@@ -10,7 +10,16 @@ import { LimiteErrorRuta } from '@/core/pantalla/LimiteErrorRuta.tsx'
 import { AnfitrionAvisos } from '@/ui/avisos.tsx'
 import { AnfitrionConfirmacion } from '@/ui/confirmar.tsx'
 
-const datos = new QueryClient()
+const datos = new QueryClient({
+  defaultOptions: {
+    queries: {
+      // Asked for also without network: many readings then answer with the device's copy, and the others fail at once and say so.
+      networkMode: 'always',
+      // Off by itself in that mode: what was read before the cut would stay.
+      refetchOnReconnect: true,
+    },
+  },
+})
 // Reads again, when the network is back, what failed for want of it: the screens would go on showing a failure.
 alVolverLaRed(
   () => void datos.refetchQueries({ type: 'active', predicate: ({ state }) => state.status === 'error' }),

@@ -1,7 +1,7 @@
-import { useQuery } from '@tanstack/react-query'
 import { CircleCheck, LoaderCircle, TriangleAlert } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Link, useSearchParams } from 'react-router'
+import { useLectura } from '@/core/backend/useLectura.ts'
 import { esErrorDeRed } from '@/core/conexion/esErrorDeRed.ts'
 import { llamarApiPublica } from '@/site/pedidos/llamarApiPublica.ts'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
@@ -13,32 +13,29 @@ export default function Baja() {
   const [parametros] = useSearchParams()
   const [c, t] = [parametros.get('c') ?? '', parametros.get('t') ?? '']
   const completa = c !== '' && t !== ''
-  const { data, error } = useQuery({
-    queryKey: ['baja', c, t],
-    queryFn: () => llamarApiPublica<{ nombre: string }>('baja', { method: 'POST', body: { c, t } }),
-    enabled: completa,
-    networkMode: 'always',
-    retry: false,
-    staleTime: Number.POSITIVE_INFINITY,
-    // Forgotten with the page: whoever takes promotions again and then comes back to the link would read an old answer.
-    gcTime: 0,
+  // Forgotten with the page: whoever takes promotions again and then comes back to the link would read an old answer.
+  const { datos, falla, causa } = useLectura({
+    clave: ['baja', c, t],
+    leer: () => llamarApiPublica<{ nombre: string }>('baja', { method: 'POST', body: { c, t } }),
+    activa: completa,
+    insiste: false,
   })
-  const motivo = esErrorDeRed(error) ? '' : error?.message
+  const motivo = esErrorDeRed(causa) ? '' : causa?.message
   const miCuenta = (
     <Link to="/mi-cuenta" className="font-medium underline underline-offset-4">
       Mi cuenta
     </Link>
   )
 
-  if (data) {
+  if (datos) {
     return (
-      <Vista icono={<CircleCheck />} titulo={data.nombre ? `Listo, ${data.nombre}` : 'Listo'}>
+      <Vista icono={<CircleCheck />} titulo={datos.nombre ? `Listo, ${datos.nombre}` : 'Listo'}>
         <p>Ya no te mandaremos promociones. Los avisos de tus pedidos te seguirán llegando.</p>
         <p className="mt-3">Si cambias de opinión, actívalas en {miCuenta}.</p>
       </Vista>
     )
   }
-  if (error || !completa) {
+  if (falla || !completa) {
     return (
       <Vista icono={<TriangleAlert />} titulo="No pudimos darte de baja">
         <p role="alert">

@@ -30,7 +30,6 @@ function Pedidos() {
       return orders
     },
     enabled: isCustomer,
-    networkMode: 'always',
     retry: 1,
   })
   if (data?.length) {

@@ -1,11 +1,11 @@
 import { Link, useNavigate } from 'react-router'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { useLectura } from '@/core/backend/useLectura.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { AsistenteOnboarding } from '@/platform/onboarding/AsistenteOnboarding.tsx'
 import type { EstadoOnboarding } from '@/platform/onboarding/EstadoOnboarding.ts'
 import { posponerPrimerosPasos } from '@/platform/onboarding/posponerPrimerosPasos.ts'
-import { useCarga } from '@/platform/onboarding/useCarga.ts'
 import { Button } from '@/ui/Button.tsx'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
 
@@ -13,7 +13,11 @@ import { PaginaCargando } from '@/ui/Cargando.tsx'
 export default function Bienvenida() {
   const { companyId } = useAuth()
   const navigate = useNavigate()
-  const { datos, cargando, reintentar } = useCarga(['primeros-pasos', companyId], leerEstado)
+  const { datos, falla, cargar } = useLectura({
+    clave: ['primeros-pasos', companyId],
+    leer: leerEstado,
+    insiste: false,
+  })
 
   function omitir() {
     if (companyId) posponerPrimerosPasos(companyId)
@@ -21,7 +25,7 @@ export default function Bienvenida() {
   }
 
   if (datos) return datos.es_admin ? <AsistenteOnboarding inicial={datos} /> : <SoloAdmin />
-  if (cargando) return <PaginaCargando />
+  if (!falla) return <PaginaCargando />
   return (
     <main className="mx-auto grid min-h-dvh max-w-sm content-center gap-6 p-6 text-center">
       <div role="alert" className="grid gap-2">
@@ -29,7 +33,7 @@ export default function Bienvenida() {
         <p className="text-pretty text-muted-foreground">Revisa tu conexión a internet e intenta de nuevo.</p>
       </div>
       <div className="grid gap-2">
-        <Button onClick={reintentar}>Reintentar</Button>
+        <Button onClick={() => void cargar()}>Reintentar</Button>
         <Button variant="outline" onClick={omitir}>
           Ir al panel
         </Button>

@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query'
+import { useLectura } from '@/core/backend/useLectura.ts'
 
 const LIMITE_MS = 8_000
 
@@ -11,13 +11,10 @@ export function usePregunta(
   hacerla: boolean,
   preguntar: (limite: AbortSignal) => Promise<boolean>,
 ): boolean | null {
-  const { data } = useQuery({
-    queryKey: clave,
-    queryFn: () => preguntar(AbortSignal.timeout(LIMITE_MS)).catch(() => false),
-    enabled: hacerla,
-    networkMode: 'always',
-    staleTime: Infinity,
-    gcTime: 0,
+  const { datos } = useLectura({
+    clave,
+    leer: () => preguntar(AbortSignal.timeout(LIMITE_MS)).catch(() => false),
+    activa: hacerla,
   })
-  return data ?? null
+  return datos ?? null
 }

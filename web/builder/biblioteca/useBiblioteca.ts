@@ -3,12 +3,14 @@ import { idDeFoto } from '@/builder/biblioteca/medidasMedios.ts'
 import { pesosFotosSitio } from '@/builder/biblioteca/pesosFotosSitio.ts'
 import { listarFotosSitio } from '@/builder/fotos/fotosSitio.ts'
 import { cargarEstadoSitio } from '@/builder/guardado/estadoSitio.ts'
-import { listarVideos } from '@/builder/videos/videosSitio.ts'
+import { listarVideos, type RegistroVideo } from '@/builder/videos/videosSitio.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
 const CADA_MS = 3_000
+
+const enProceso = ({ estado }: RegistroVideo) => estado === 'en_fila' || estado === 'procesando'
 
 async function leerFotos(empresa: string) {
   const [fotos, pesos, { borrador, publicado }] = await Promise.all([
@@ -22,19 +24,15 @@ async function leerFotos(empresa: string) {
 /** What the restaurant has uploaded for its site, and what of it the site shows or its draft would. */
 export function useBiblioteca(empresa: string) {
   const fotos = useLectura({ clave: ['biblioteca-fotos', empresa], leer: () => leerFotos(empresa) })
-  const videos = useLectura({ clave: ['biblioteca-videos', empresa], leer: listarVideos })
+  const videos = useLectura({
+    clave: ['biblioteca-videos', empresa],
+    leer: listarVideos,
+    cadaMs: (leidos) => leidos?.some(enProceso) === true && CADA_MS,
+  })
   const { falla, causa } = fotos
   useEffect(() => {
     if (falla) avisar.error(mensajeDeError(causa))
   }, [falla, causa])
-
-  const { cargar } = videos
-  const enProceso = videos.datos?.some(({ estado }) => estado === 'en_fila' || estado === 'procesando')
-  useEffect(() => {
-    if (!enProceso) return
-    const reloj = setInterval(() => void cargar(), CADA_MS)
-    return () => clearInterval(reloj)
-  }, [enProceso, cargar])
 
   const sitio = fotos.datos?.sitio ?? ''
   return {
@@ -46,6 +44,6 @@ export function useBiblioteca(empresa: string) {
     /** Whether a section of the site or of its draft holds it, in any width. */
     estaEnSitio: (medio: { readonly id: string } | { readonly url: string }) =>
       sitio.includes('id' in medio ? medio.id : idDeFoto(medio.url)),
-    recargar: () => void Promise.all([fotos.cargar(), cargar()]),
+    recargar: () => void Promise.all([fotos.cargar(), videos.cargar()]),
   }
 }

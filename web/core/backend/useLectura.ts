@@ -14,7 +14,9 @@ interface Lectura<Datos> {
   /** Whether what was read is shown again at once on the next visit, until it has been read anew. */
   readonly recordada?: boolean
   /** How often it is read again while the screen is open; otherwise once. */
-  readonly cadaMs?: number
+  readonly cadaMs?: number | ((datos: Datos | undefined) => number | false)
+  /** Whether it is tried again by itself after a failure; else the screen offers a button, and `cargar` tries again. */
+  readonly insiste?: boolean
 }
 
 const RECORDADA_MS = 5 * 60_000
@@ -29,15 +31,15 @@ export function useLectura<Datos>({
   alFallar,
   activa = true,
   recordada = false,
-  cadaMs,
+  cadaMs = () => false,
+  insiste = true,
 }: Lectura<Datos>) {
   const { data, failureCount, failureReason, refetch } = useQuery({
     queryKey: clave,
     queryFn: leer,
     enabled: activa,
-    networkMode: 'always',
-    refetchInterval: cadaMs ?? false,
-    retry: true,
+    refetchInterval: typeof cadaMs === 'function' ? ({ state }) => cadaMs(state.data) : cadaMs,
+    retry: insiste,
     staleTime: recordada ? 0 : Number.POSITIVE_INFINITY,
     // Otherwise forgotten when the screen closes and never read again while it is open: nobody counts against the figures of an
     // earlier visit, and no later reading undoes what is being typed.

@@ -145,7 +145,6 @@ function QuienImprime({ branchId, usa }: { readonly branchId: string; readonly u
     queryKey: ['comandera-estaciones', branchId],
     queryFn: () => listarEstacionesComandera(branchId),
     refetchInterval: ENTRE_LECTURAS_MS,
-    networkMode: 'always',
   })
   return (
     <section className="grid gap-3">

@@ -22,7 +22,6 @@ export function TarjetaTiemposCocina() {
     queryFn: () => leerAjustes(branchId ?? ''),
     // Without a branch, the settings of any branch would be read, and that branch's PIN would be changed.
     enabled: branchId !== null,
-    networkMode: 'always',
   })
   return (
     <TarjetaDeAjustes

@@ -1,8 +1,8 @@
-import { useQuery } from '@tanstack/react-query'
 import { ChefHat } from 'lucide-react'
 import { type FormEvent, useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { useLectura } from '@/core/backend/useLectura.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import type { CredencialCocina } from '@/kitchen/dispositivo/CredencialCocina.ts'
 import { Button } from '@/ui/Button.tsx'
@@ -21,11 +21,9 @@ interface FormularioDispositivoProps {
 export function FormularioDispositivo({ company, conectando, error, conectar }: FormularioDispositivoProps) {
   const [codigo, setCodigo] = useState('')
   const [elegida, setElegida] = useState<string>()
-  const { data: sucursales = [] } = useQuery({
-    queryKey: ['cocina-sucursales', company],
-    queryFn: () => leerSucursales(company),
-    networkMode: 'always',
-    retry: true,
+  const { datos: sucursales = [] } = useLectura({
+    clave: ['cocina-sucursales', company],
+    leer: () => leerSucursales(company),
   })
   // The tablets' link names their branch. Connected to another one, a tablet opens with no PIN.
   const nombrada = useSearchParams()[0].get('branch')

@@ -32,7 +32,6 @@ export function PanelCocina() {
     queryFn: () => leerPanel(branchId ?? '', dia),
     enabled: branchId !== null,
     refetchInterval: enVivo && ENTRE_LECTURAS_MS,
-    networkMode: 'always',
     retry: false,
   })
 

@@ -18,7 +18,6 @@ export function DetalleProductoCocina({ productId, nombre, onCerrar }: DetallePr
   const { data, isPending } = useQuery({
     queryKey: ['cocina-producto', productId],
     queryFn: () => leerProducto(productId),
-    networkMode: 'always',
   })
   return (
     <Dialogo abierto onCambio={onCerrar} titulo={nombre}>

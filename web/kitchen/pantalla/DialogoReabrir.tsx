@@ -25,7 +25,6 @@ export function DialogoReabrir({ cocina, onCerrar }: DialogoReabrirProps) {
   } = useQuery({
     queryKey: ['cocina-terminadas', cocina.branchId],
     queryFn: cocina.cargarTerminadas,
-    networkMode: 'always',
     gcTime: 0,
   })
 

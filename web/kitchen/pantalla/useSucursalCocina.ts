@@ -16,7 +16,6 @@ export function useSucursalCocina(): { readonly branchId: string | null; readonl
     queryKey: ['cocina-sucursal', nombrada],
     queryFn: () => buscarSucursal(nombrada ?? ''),
     enabled: Boolean(nombrada),
-    networkMode: 'always',
     staleTime: Number.POSITIVE_INFINITY,
     // Tried until the named branch is known: another branch's rounds must not stand in for its own.
     retry: true,

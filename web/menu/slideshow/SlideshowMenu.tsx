@@ -1,7 +1,8 @@
-import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { useQueryClient } from '@tanstack/react-query'
 import { ArrowDown, ArrowUp, Eye, EyeOff, Images, Trash2, Upload } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
+import { useLectura } from '@/core/backend/useLectura.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { moverEnLista } from '@/menu/carta/moverEnLista.ts'
@@ -24,12 +25,11 @@ import { unirClases } from '@/ui/unirClases.ts'
 export function SlideshowMenu() {
   const empresa = idEmpresaActual()
   const cache = useQueryClient()
-  const { data: banners, failureCount } = useQuery({
-    queryKey: ['menu-banners-admin', empresa],
-    queryFn: () => leerBanners(empresa ?? ''),
-    enabled: empresa !== null,
-    networkMode: 'always',
-    retry: true,
+  const { datos: banners, falla } = useLectura({
+    clave: ['menu-banners-admin', empresa],
+    leer: () => leerBanners(empresa ?? ''),
+    activa: empresa !== null,
+    recordada: true,
   })
   const [ocupado, setOcupado] = useState<'subiendo' | 'cambiando' | null>(null)
 
@@ -111,7 +111,7 @@ export function SlideshowMenu() {
           <p role="status" className="text-sm text-muted-foreground">
             Cargando…
           </p>
-          <AvisoDeLectura falla={failureCount > 0} />
+          <AvisoDeLectura falla={falla} />
         </div>
       ) : banners.length === 0 ? (
         <EstadoVacio

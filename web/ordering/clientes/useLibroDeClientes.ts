@@ -28,7 +28,6 @@ export function useLibroDeClientes(busqueda: string) {
     queryKey: ['clientes-hallados', busqueda],
     queryFn: () => hallarClientes(busqueda),
     enabled: esperando,
-    networkMode: 'always',
     gcTime: 0,
   })
 

@@ -18,7 +18,6 @@ export function useMapaDeEntrega(entrega: EntregaEnVivo | undefined, hayMapa: bo
     queryKey: ['destino', direccion],
     queryFn: () => ubicarDireccion(direccion),
     enabled: hayMapa && direccion !== '',
-    networkMode: 'always',
     staleTime: Number.POSITIVE_INFINITY,
     refetchInterval: ({ state }) => !state.data && INTERVALO_RUTA,
   })
@@ -28,7 +27,6 @@ export function useMapaDeEntrega(entrega: EntregaEnVivo | undefined, hayMapa: bo
     queryKey: ['ruta', hasta],
     queryFn: () => (desde && hasta ? pedirRuta(desde, hasta) : null),
     enabled: hayMapa && desde !== null && hasta !== null,
-    networkMode: 'always',
     refetchInterval: INTERVALO_RUTA,
   })
 

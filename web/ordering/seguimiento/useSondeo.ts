@@ -34,7 +34,6 @@ export function useSondeo<Datos>({ clave, leer, cadaMs, activo = true, termina }
       }
     },
     enabled: activo,
-    networkMode: 'always',
     refetchInterval: ({ state }) => sigue(state.data) && cadaMs,
     refetchOnWindowFocus: ({ state }) => sigue(state.data),
     refetchOnReconnect: ({ state }) => sigue(state.data),

@@ -11,9 +11,9 @@ interface Vendido extends RenglonContado {
   readonly unit_price: number | null
 }
 
-/** The products that the branch sold most in the last two weeks; null while the backend is being asked. */
+/** The products that the branch sold most in the last two weeks; null until the backend has answered or failed. */
 export function useFavoritos(branchId: string | null): readonly string[] | null {
-  const { data, isLoading } = useQuery({
+  const { data, failureCount } = useQuery({
     queryKey: ['caja-favoritos', branchId],
     enabled: branchId !== null,
     staleTime: 60 * 60_000,
@@ -31,7 +31,7 @@ export function useFavoritos(branchId: string | null): readonly string[] | null 
       return masVendidos(vendidos)
     },
   })
-  return data ?? (isLoading || branchId === null ? null : NINGUNO)
+  return data ?? (failureCount > 0 ? NINGUNO : null)
 }
 
 /** Free lines of promotions and courtesies say nothing about what people want. */

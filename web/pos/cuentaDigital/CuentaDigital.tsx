@@ -34,7 +34,6 @@ function Mostrando({ onClose, mesa, ordenes, enLinea }: Omit<CuentaDigitalProps,
   const { data: resena = urlResenaEnCache(currentBranchId) } = useQuery({
     queryKey: ['resena-sucursal', currentBranchId, enLinea],
     queryFn: () => urlResenaSucursal(currentBranchId, enLinea),
-    networkMode: 'always',
   })
   const ahora = useAhora(30_000)
   const restaurante = company?.name || 'Restaurante'
@@ -67,7 +66,6 @@ function useNombreMesero(
   const { data: encontrado } = useQuery({
     queryKey: ['nombre-mesero', meseroId, branchId, enLinea],
     queryFn: () => (meseroId ? buscarNombreMesero(meseroId, branchId, enLinea) : null),
-    networkMode: 'always',
   })
   return encontrado ?? (!meseroId || meseroId === yo ? nombreEnPermiso(yo) : null)
 }

@@ -6,7 +6,6 @@ export function QrResena({ url }: { readonly url: string }) {
   const { data: svg } = useQuery({
     queryKey: ['qr', url],
     queryFn: () => dibujarQr(url, { type: 'svg', margin: 1, errorCorrectionLevel: 'M' }),
-    networkMode: 'always',
     staleTime: Number.POSITIVE_INFINITY,
   })
   return (

@@ -1,7 +1,8 @@
-import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { useQueryClient } from '@tanstack/react-query'
 import { useEffect } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
+import { useLectura } from '@/core/backend/useLectura.ts'
 import { leerConexion } from '@/core/conexion/conexion.ts'
 import { cargarMesas, leerMesasGuardadas } from '@/core/local/mesasGuardadas.ts'
 
@@ -17,13 +18,11 @@ export const claveDeMesas = (branchId: string | null) => ['mesas', branchId]
  */
 export function useMesas(branchId: string | null, activa = true) {
   const consultas = useQueryClient()
-  const { data: mesas = NINGUNA, isPending } = useQuery({
-    queryKey: claveDeMesas(branchId),
-    queryFn: () => (branchId ? leerDeSucursal(branchId) : leerTodas()),
-    enabled: activa,
-    // Without network the device's copy answers.
-    networkMode: 'always',
-    retry: true,
+  const { datos } = useLectura({
+    clave: claveDeMesas(branchId),
+    leer: () => (branchId ? leerDeSucursal(branchId) : leerTodas()),
+    activa,
+    recordada: true,
   })
   useEffect(() => {
     if (!branchId) return
@@ -31,7 +30,7 @@ export function useMesas(branchId: string | null, activa = true) {
       consultas.setQueryData<readonly Mesa[]>(claveDeMesas(branchId), (actuales) => actuales ?? copia)
     })
   }, [consultas, branchId])
-  return { mesas, isPending }
+  return { mesas: datos ?? NINGUNA, isPending: datos === undefined }
 }
 
 async function leerDeSucursal(branchId: string): Promise<readonly Mesa[]> {

@@ -10,8 +10,6 @@ export function useComandera(branchId: string | null | undefined) {
     queryKey: [CLAVE, branchId],
     queryFn: () => cargarAjusteComandera(branchId ?? ''),
     enabled: Boolean(branchId),
-    // The copy on this device serves without network too.
-    networkMode: 'always',
     staleTime: 60_000,
     refetchInterval: 300_000,
     // A till prints behind other windows too, and must not go on at a printer that was replaced.

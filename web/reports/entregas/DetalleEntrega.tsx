@@ -29,7 +29,6 @@ export function DetalleEntrega({ pedido, onCerrar }: DetalleEntregaProps) {
     queryKey: ['detalle-entrega', pedido],
     queryFn: () => leerEntrega(pedido ?? ''),
     enabled: pedido !== null,
-    networkMode: 'always',
     retry: (veces, falla) => veces < 2 && esErrorTransitorio(falla),
   })
   return (

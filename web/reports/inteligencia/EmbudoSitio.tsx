@@ -47,7 +47,6 @@ export function EmbudoSitio() {
     queryKey: ['embudo-sitio', idEmpresaActual(), dias],
     queryFn: () => leerEmbudo(Number(dias)),
     refetchInterval: ENTRE_LECTURAS_MS,
-    networkMode: 'always',
   })
   return (
     <TarjetaConPeriodo titulo="Embudo del sitio web" periodos={PERIODOS} valor={dias} onCambio={setDias}>

@@ -27,7 +27,6 @@ export function RendimientoClub() {
     queryKey: ['rendimiento-club', dias, sucursal, hoy],
     queryFn: () => leerClubResumen(masDias(hoy, 1 - Number(dias)), hoy, sucursal),
     staleTime: CINCO_MINUTOS_MS,
-    networkMode: 'always',
     // The card must not go away while another period is on its way.
     placeholderData: (anterior) => anterior,
   })

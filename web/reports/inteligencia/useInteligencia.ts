@@ -35,7 +35,6 @@ const consultaDe = (alcance: string, hoy: string, dias: number) =>
     queryKey: ['inteligencia', alcance, hoy, dias],
     queryFn: () => leerInteligencia(alcance.split(','), hoy, dias),
     staleTime: CINCO_MINUTOS_MS,
-    networkMode: 'always',
   }) as const
 
 async function leerInteligencia(

@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query'
+import { useLectura } from '@/core/backend/useLectura.ts'
 import type { Sucursal } from '@/core/empresa/Sucursal.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
@@ -29,14 +29,13 @@ const NADA: VentaDeSucursal = { hoy: 0, cuentas: 0, mes: 0 }
 
 function Comparativo() {
   const { branches, currentBranchId, setCurrentBranch } = useBranch()
-  const { data } = useQuery({
-    queryKey: ['inicio-comparativo', branches.map(({ id }) => id)],
-    queryFn: () => compararSucursales(branches),
-    refetchInterval: ENTRE_LECTURAS_MS,
-    networkMode: 'always',
-    retry: true,
+  const { datos } = useLectura({
+    clave: ['inicio-comparativo', branches.map(({ id }) => id)],
+    leer: () => compararSucursales(branches),
+    cadaMs: ENTRE_LECTURAS_MS,
+    recordada: true,
   })
-  const ventas = branches.map(({ id }) => data?.get(id) ?? NADA)
+  const ventas = branches.map(({ id }) => datos?.get(id) ?? NADA)
   const total = ventas.reduce(
     (suma, { hoy, cuentas, mes }) => ({
       hoy: suma.hoy + hoy,
@@ -45,11 +44,11 @@ function Comparativo() {
     }),
     NADA,
   )
-  const entero = (monto: number) => (data ? importeSinCentavos(monto) : '—')
+  const entero = (monto: number) => (datos ? importeSinCentavos(monto) : '—')
   const cifras = ({ hoy, cuentas }: VentaDeSucursal, sinCuentas: string) => (
     <>
       <Celda className="text-right">{entero(hoy)}</Celda>
-      <Celda className="text-right">{data ? cuentas : '—'}</Celda>
+      <Celda className="text-right">{datos ? cuentas : '—'}</Celda>
       <Celda className="text-right">{cuentas > 0 ? entero(hoy / cuentas) : sinCuentas}</Celda>
     </>
   )

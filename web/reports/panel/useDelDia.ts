@@ -20,7 +20,6 @@ export function useDelDia<Datos>(
     queryKey: [nombre, sucursal, hoy],
     queryFn: () => leer(sucursal ?? '', hoy),
     enabled: sucursal !== null,
-    networkMode: 'always',
     retry: true,
   })
   return { datos: data, falla: failureCount > 1 }

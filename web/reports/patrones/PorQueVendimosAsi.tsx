@@ -100,7 +100,6 @@ function useClimaReciente(dias: number) {
     queryKey: ['clima-reciente', dias, punto?.lat, punto?.lng],
     queryFn: () => leerClima('/v1/forecast', { past_days: dias, forecast_days: 1 }),
     staleTime: HORA_MS,
-    networkMode: 'always',
   })
   return data
 }

@@ -1,6 +1,6 @@
-import { useQuery } from '@tanstack/react-query'
 import { Map as Mapa } from 'lucide-react'
 import { useState } from 'react'
+import { useLectura } from '@/core/backend/useLectura.ts'
 import { filtroSucursal } from '@/core/cambios/suscripciones.ts'
 import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
 import { leerConexion } from '@/core/conexion/conexion.ts'
@@ -32,17 +32,15 @@ export function CroquisMesas(props: CroquisMesasProps) {
   const { enLinea } = useConexion()
   const [abierta, setAbierta] = useState<string | null>(null)
   const [zoom, setZoom] = useState(1)
-  const { data: zonas, refetch: cargarCroquisVista } = useQuery({
-    queryKey: ['croquis', currentBranchId],
-    queryFn: async () => {
+  const { datos: zonas, cargar: cargarCroquisVista } = useLectura({
+    clave: ['croquis', currentBranchId],
+    leer: async () => {
       const leidas = await cargarZonas(currentBranchId ?? '', leerConexion())
       if (!leidas) throw new Error('No se pudo leer el croquis')
       return leidas
     },
-    enabled: currentBranchId !== null,
-    // Without network the device's copy answers.
-    networkMode: 'always',
-    retry: true,
+    activa: currentBranchId !== null,
+    recordada: true,
   })
   useRealtimeSubscription(['floor_plan_areas'], cargarCroquisVista, 'floorplan-tables', {
     filtro: filtroSucursal(currentBranchId),

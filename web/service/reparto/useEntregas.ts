@@ -31,7 +31,6 @@ export function useEntregas(userId: string | undefined, branchId: string | null)
   const { data, error, errorUpdatedAt, isPending, refetch } = useQuery({
     queryKey: clave,
     queryFn: userId ? () => leerEntregas(userId, branchId) : skipToken,
-    networkMode: 'always',
     retry: false,
     refetchInterval: ({ state }) => state.data !== undefined && ENTRE_REPASOS_MS,
   })

@@ -17,7 +17,6 @@ export function useTicketDeEjemplo(): DatosTicket {
   const { data: resenaUrl = null } = useQuery({
     queryKey: ['resena-de-ejemplo', currentBranch?.id, enLinea],
     queryFn: () => urlResenaSucursal(currentBranch?.id, enLinea).catch(() => null),
-    networkMode: 'always',
   })
   return useMemo(() => {
     const empresa = { ...empresaEnTicket(company), nombre: company?.name || 'Tu restaurante' }

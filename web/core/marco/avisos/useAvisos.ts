@@ -75,7 +75,7 @@ export function useAvisos(sucursal: string | null, empresa: string | null) {
 
 /** How far the lists have been read: only a complete reading can say that nothing is pending. */
 function estadoDeLectura(consultas: readonly UseQueryResult[]): 'leyendo' | 'incompleta' | 'completa' {
-  if (consultas.some(({ isLoading }) => isLoading)) return 'leyendo'
-  const fallida = consultas.some(({ isError, isPaused }) => isError || isPaused)
+  if (consultas.some(({ isLoading, failureCount }) => isLoading && failureCount === 0)) return 'leyendo'
+  const fallida = consultas.some(({ isError, isLoading }) => isError || isLoading)
   return fallida ? 'incompleta' : 'completa'
 }

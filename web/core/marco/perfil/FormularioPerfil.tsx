@@ -26,7 +26,7 @@ interface FormularioPerfilProps {
 /** Shows the form only once the row has been read: saved before, its empty fields would wipe out the stored ones. */
 export function FormularioPerfil({ usuario, correo }: FormularioPerfilProps) {
   // Read anew for each opening. Once it has been read, no later failure takes the form and what was typed away.
-  const { data, isError, isPaused, refetch, isFetching } = useQuery({
+  const { data, isError, refetch, isFetching } = useQuery({
     queryKey: [...claveDePerfil(usuario), 'formulario'],
     queryFn: () => leerPerfil(usuario),
     gcTime: 0,
@@ -36,7 +36,7 @@ export function FormularioPerfil({ usuario, correo }: FormularioPerfilProps) {
     const { email, ...perfil } = data
     return <Formulario usuario={usuario} correo={email || correo} guardado={perfil} />
   }
-  if (isError || isPaused) {
+  if (isError) {
     return (
       <EstadoFallido titulo="No se pudo leer tu perfil" onReintentar={refetch} reintentando={isFetching} />
     )

@@ -33,11 +33,16 @@ export function MenuUsuario() {
   const [perfilAbierto, setPerfilAbierto] = useState(false)
   const navegar = useNavigate()
   const { pathname } = useLocation()
-  const { data: perfil, isLoading } = useQuery({
+  const {
+    data: perfil,
+    isLoading,
+    failureCount,
+  } = useQuery({
     queryKey: claveDePerfil(user?.id),
     queryFn: user ? () => leerPerfil(user.id) : skipToken,
     staleTime: Number.POSITIVE_INFINITY,
   })
+  const leyendo = isLoading && failureCount === 0
   const nombre = perfil?.full_name || nombreEnPermiso(user?.id)
   const movil = useMovil()
   const { branches } = useBranch()
@@ -54,14 +59,14 @@ export function MenuUsuario() {
       <Menu>
         <MenuDisparador asChild>
           <Button variant="ghost" className="gap-2.5 px-1.5 md:pr-2.5">
-            {isLoading ? (
+            {leyendo ? (
               <Esqueleto className="size-9 rounded-full" />
             ) : (
               <Avatar nombre={nombre} correo={user?.email} imagen={perfil && urlArchivo(perfil.avatar_url)} />
             )}
             {/* As wide for every name, so that its arrival moves no button of the header. */}
             <span className="w-36 text-left leading-tight max-lg:sr-only">
-              {isLoading && !nombre ? (
+              {leyendo && !nombre ? (
                 <Esqueleto className="mb-1 h-3.5 w-28 rounded-sm" />
               ) : (
                 <span className="block truncate text-sm">{nombre || user?.email?.split('@')[0]}</span>

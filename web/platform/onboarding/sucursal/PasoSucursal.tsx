@@ -1,11 +1,11 @@
 import { Store } from 'lucide-react'
 import { Link } from 'react-router'
+import { useLectura } from '@/core/backend/useLectura.ts'
 import type { ContactoEmpresa } from '@/core/empresa/Empresa.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import type { PantallaDePaso } from '@/platform/onboarding/PantallaDePaso.ts'
 import { FormularioPrimeraSucursal } from '@/platform/onboarding/sucursal/FormularioPrimeraSucursal.tsx'
 import { leerSucursalPorAbrir } from '@/platform/onboarding/sucursal/leerSucursalPorAbrir.ts'
-import { useCarga } from '@/platform/onboarding/useCarga.ts'
 import { Button } from '@/ui/Button.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
@@ -17,12 +17,14 @@ interface PasoSucursalProps extends PantallaDePaso {
 /** The restaurant's first branch: where it is, when it takes orders from outside, and whether it brings them. */
 export function PasoSucursal({ contact, ...paso }: PasoSucursalProps) {
   const { companyId } = useAuth()
-  const { datos, cargando, reintentar } = useCarga(['sucursal-por-abrir', companyId], () =>
-    leerSucursalPorAbrir(companyId ?? ''),
-  )
+  const { datos, falla, cargar } = useLectura({
+    clave: ['sucursal-por-abrir', companyId],
+    leer: () => leerSucursalPorAbrir(companyId ?? ''),
+    insiste: false,
+  })
   if (datos) return <FormularioPrimeraSucursal {...paso} guardada={datos} contact={contact} />
-  if (cargando) return <Cargando>Cargando sucursal</Cargando>
   if (datos === null) return <SinSucursal {...paso} />
+  if (!falla) return <Cargando>Cargando sucursal</Cargando>
   return (
     <div className="grid justify-items-center gap-5 py-10 text-center">
       <div role="alert" className="grid gap-1">
@@ -35,7 +37,7 @@ export function PasoSucursal({ contact, ...paso }: PasoSucursalProps) {
         <Button variant="outline" onClick={paso.onSaltar}>
           Saltar
         </Button>
-        <Button onClick={reintentar}>Reintentar</Button>
+        <Button onClick={() => void cargar()}>Reintentar</Button>
       </div>
     </div>
   )
