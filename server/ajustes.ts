@@ -1,5 +1,6 @@
-import { resolve } from 'node:path'
+import { join, resolve } from 'node:path'
 import type { Destino } from './database/conexion.ts'
+import { direccionesDeServicios } from './opcionesDeAjuste.ts'
 
 /** What the environment decides about a run of the server. */
 export interface Ajustes {
@@ -9,7 +10,9 @@ export interface Ajustes {
   /** A PostgreSQL server that one has; without it the server runs one of its own. */
   readonly baseAjena: Destino | undefined
   readonly carpetaSupabase: string
-  /** The built client; the server serves it on every host name. */
+  /** Reads the project's functions anew whenever they change, for whoever writes them. */
+  readonly vigilarFunciones: boolean
+  /** The built client; the server serves it on every host name. It holds the installation's key, and so lies with its data. */
   readonly carpetaCliente: string
   /** What `npm run instalador` left: the cash-register app, and from where registers update themselves. */
   readonly carpetaDescargas: string
@@ -29,61 +32,8 @@ interface AjustesDeCorreo {
   readonly confirmar: boolean
 }
 
-interface OpcionDeAjuste {
-  readonly nombre: string
-  readonly defecto: string
-  readonly ayuda: string
-}
-
-/** The list that `npm start -- --help` prints. */
-export const opcionesDeAjuste: readonly OpcionDeAjuste[] = [
-  { nombre: 'PUERTO', defecto: '4000', ayuda: 'port that everything is served on' },
-  {
-    nombre: 'ANFITRION',
-    defecto: '127.0.0.1',
-    ayuda: 'address to listen on; 0.0.0.0 opens it to the network',
-  },
-  {
-    nombre: 'DATOS',
-    defecto: '.datos',
-    ayuda: 'folder of the database, the files, the keys and the mail outbox',
-  },
-  {
-    nombre: 'BASE_DE_DATOS',
-    defecto: 'one of its own',
-    ayuda: 'PostgreSQL server to use, version 15 or newer: postgres://user:password@host:5432/database',
-  },
-  { nombre: 'SUPABASE_DIR', defecto: 'supabase', ayuda: 'project to serve: migrations, functions, seed' },
-  {
-    nombre: 'DESCARGAS',
-    defecto: '.instalador',
-    ayuda: 'folder with the installer of the cash-register app, served under /descargas/',
-  },
-  { nombre: 'CLAVE_DEMO', defecto: 'made at the first start', ayuda: 'password of the demo accounts' },
-  {
-    nombre: 'DEMO',
-    defecto: 'si on this machine only',
-    ayuda: 'si or no: load the demo restaurants the first time',
-  },
-  {
-    nombre: 'SITIO',
-    defecto: 'the address in use',
-    ayuda: 'public address, such as https://example.com; links in mails lead there and to its sub-domains',
-  },
-  {
-    nombre: 'CORREO_SERVIDOR',
-    defecto: 'none, mail stays in the outbox',
-    ayuda: 'mail server: smtp://user:password@host:587 or smtps://…:465',
-  },
-  { nombre: 'CORREO_REMITENTE', defecto: 'Tavrix <no-responder@localhost>', ayuda: 'sender of the mails' },
-  {
-    nombre: 'CORREO_CONFIRMAR',
-    defecto: 'si with a mail server',
-    ayuda: 'si or no: new accounts confirm their e-mail address before they can be used',
-  },
-]
-
-const anfitrionesPropios = new Set(['127.0.0.1', 'localhost', '::1'])
+const esDeEstaMaquina = (anfitrion: string): boolean =>
+  /^(127(\.\d+){3}|\[?::1\]?|(.+\.)?localhost)$/.test(anfitrion)
 
 export class ErrorDeAjuste extends Error {}
 
@@ -93,8 +43,14 @@ export function leerAjustes(entorno: Readonly<Record<string, string | undefined>
   if (!Number.isInteger(puerto) || puerto < 0 || puerto > 65_535) {
     throw new ErrorDeAjuste(`PUERTO must be a number from 0 to 65535, not "${entorno.PUERTO}".`)
   }
+  const siONo = (nombre: string, defecto: boolean): boolean => {
+    const escrito = texto(nombre, defecto ? 'si' : 'no').toLowerCase()
+    if (!['si', 'sí', 'no'].includes(escrito)) {
+      throw new ErrorDeAjuste(`${nombre} must be si or no, not "${entorno[nombre]}".`)
+    }
+    return escrito !== 'no'
+  }
   const anfitrion = texto('ANFITRION', '127.0.0.1')
-  const demo = texto('DEMO', anfitrionesPropios.has(anfitrion) ? 'si' : 'no')
   const direccion = (nombre: string, protocolos: readonly string[]): URL | undefined => {
     const escrita = texto(nombre, '')
     if (!escrita) return undefined
@@ -105,23 +61,35 @@ export function leerAjustes(entorno: Readonly<Record<string, string | undefined>
     }
     return url
   }
+  const sitio = direccion('SITIO', ['https:', 'http:'])
+  const esPublico = sitio !== undefined && !esDeEstaMaquina(sitio.hostname)
+  const cargarDemo = siONo('DEMO', !esPublico && esDeEstaMaquina(anfitrion))
+  if (cargarDemo && esPublico) {
+    throw new ErrorDeAjuste(
+      `DEMO=si does not go with SITIO=${sitio.origin}: everybody knows the codes of the demo restaurants.`,
+    )
+  }
   const baseAjena = direccion('BASE_DE_DATOS', ['postgres:', 'postgresql:'])
+  // The project's functions read these themselves, when somebody is waiting already.
+  for (const nombre of direccionesDeServicios) direccion(nombre, ['https:', 'http:'])
   const servidorDeCorreo = direccion('CORREO_SERVIDOR', ['smtp:', 'smtps:'])
+  const carpetaDatos = resolve(texto('DATOS', '.datos'))
   return {
     puerto,
     anfitrion,
-    carpetaDatos: resolve(texto('DATOS', '.datos')),
+    carpetaDatos,
     baseAjena: baseAjena && { connectionString: baseAjena.href },
     carpetaSupabase: resolve(texto('SUPABASE_DIR', 'supabase')),
-    carpetaCliente: resolve(texto('CLIENTE', 'dist')),
+    vigilarFunciones: false,
+    carpetaCliente: resolve(texto('CLIENTE', join(carpetaDatos, 'cliente'))),
     carpetaDescargas: resolve(texto('DESCARGAS', '.instalador')),
     claveDemo: entorno.CLAVE_DEMO?.trim() || undefined,
-    cargarDemo: demo === 'si',
-    sitio: direccion('SITIO', ['https:', 'http:']),
+    cargarDemo,
+    sitio,
     correo: {
       servidor: servidorDeCorreo,
-      remitente: texto('CORREO_REMITENTE', 'Tavrix <no-responder@localhost>'),
-      confirmar: texto('CORREO_CONFIRMAR', servidorDeCorreo ? 'si' : 'no') === 'si',
+      remitente: texto('CORREO_REMITENTE', `Tavrix <no-responder@${sitio?.hostname ?? 'localhost'}>`),
+      confirmar: siONo('CORREO_CONFIRMAR', servidorDeCorreo !== undefined),
     },
   }
 }

@@ -19,6 +19,7 @@ import { crearFunciones, type Funciones } from './functions/functions.ts'
 import { direccionPropia } from './functions/proyecto.ts'
 import { Verificador } from './identidad.ts'
 import { abrirMedios, type Medios } from './medios/medios.ts'
+import { nombrarDominio } from './nombrarDominio.ts'
 import type { Plataforma } from './plataforma.ts'
 import { abrirPuerta, sinBase } from './puerta.ts'
 import { crearRealtime } from './realtime/realtime.ts'
@@ -49,8 +50,14 @@ const abierta: MiddlewareHandler = async (c, seguir) => {
   c.res.headers.set('access-control-expose-headers', expuestas.join(','))
 }
 
-/** Opens the database, brings it up to date and serves everything on one port. */
-export async function abrirServidor(ajustes: Ajustes): Promise<Servidor> {
+/**
+ * Opens the database, brings it up to date and serves everything on one port. What has to be made before, such as the
+ * client, `preparar` makes once folder and port are ours: made earlier, it would take the place of a running server's.
+ */
+export async function abrirServidor(
+  ajustes: Ajustes,
+  preparar?: (claves: Claves) => Promise<void>,
+): Promise<Servidor> {
   // What has been opened is closed again in reverse order: at the end, or when a later step fails.
   const abiertos = new AsyncDisposableStack()
   try {
@@ -60,6 +67,7 @@ export async function abrirServidor(ajustes: Ajustes): Promise<Servidor> {
     const estaticos = crearEstaticos(ajustes)
     const puerta = await abrirPuerta(ajustes, crearEspera(estaticos).fetch)
     abiertos.defer(puerta.cerrar)
+    await preparar?.(claves)
 
     const motor = ajustes.baseAjena ? null : await Motor.abrir(`${ajustes.carpetaDatos}/base`)
     abiertos.defer(async () => motor?.cerrar())
@@ -120,6 +128,7 @@ async function ponerAlDia(plataforma: Plataforma): Promise<void> {
       )
     }
     await migrar(base, ajustes.carpetaSupabase)
+    await nombrarDominio(turno, ajustes.sitio)
     // The roles may have been made by another database of the same server, for an account with more rights.
     const [cuenta] = await turno.consultar<{ basta: boolean }>(
       `select bool_and(pg_has_role(rol, 'member')) as basta from unnest('{anon,authenticated,service_role}'::name[]) rol`,

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import { existsSync } from 'node:fs'
 import { cp, mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { dirname, join, resolve } from 'node:path'
 import { pathToFileURL } from 'node:url'
@@ -18,15 +19,23 @@ interface OpcionesDeConstruccion {
   /** Address of the backend; empty when the server that serves the client is the backend. */
   readonly direccion: string
   readonly clavePublica: string
+  /** The platform's domain; without it the setting `VITE_DOMINIO_RAIZ` tells. */
+  readonly dominio?: string | undefined
   readonly destino: string
 }
+
+/** Where servers had their client before it moved to their data: tabs that came from there still ask for its files. */
+const destinoDeAntes = join(raiz, 'dist')
 
 /** Builds the client unless the same sources with the same settings stand built already. */
 export async function construirCliente(opciones: OpcionesDeConstruccion): Promise<void> {
   process.env.VITE_INSTALADOR_CAJA = instaladorPublicado()
+  if (opciones.dominio) process.env.VITE_DOMINIO_RAIZ = opciones.dominio
   const huella = await huellaDe(opciones)
-  const anterior = await leerConstruccion(opciones.destino)
-  if (anterior?.huella === huella) return
+  const hecho = await leerConstruccion(opciones.destino)
+  if (hecho?.huella === huella) return
+  const carpetaAnterior = hecho ? opciones.destino : destinoDeAntes
+  const anterior = hecho ?? (await leerConstruccion(destinoDeAntes))
   console.log('Building the client …')
 
   // Built beside the old one and then exchanged, so that an interrupted build never leaves half a client.
@@ -70,14 +79,18 @@ export async function construirCliente(opciones: OpcionesDeConstruccion): Promis
   // Tabs that are still open load their screens from the build they came with: its files stay for one more build.
   for (const nombre of anterior?.archivos ?? []) {
     if (archivos.includes(nombre)) continue
-    await cp(join(opciones.destino, 'assets', nombre), join(taller, 'assets', nombre)).catch(() => {})
+    await cp(join(carpetaAnterior, 'assets', nombre), join(taller, 'assets', nombre)).catch(() => {})
   }
   await writeFile(
     join(taller, archivoConstruccion),
     JSON.stringify({ huella, archivos } satisfies Construccion),
   )
-  await rm(opciones.destino, { recursive: true, force: true })
+  // Deleting takes a while, in which others may be served from there.
+  const retirado = `${opciones.destino}.viejo`
+  await rm(retirado, { recursive: true, force: true })
+  if (existsSync(opciones.destino)) await rename(opciones.destino, retirado)
   await rename(taller, opciones.destino)
+  await rm(retirado, { recursive: true, force: true })
 }
 
 /** Leaves the pages of the platform's own site drawn, for hosts that only serve files. */

@@ -8,10 +8,12 @@ import { firmaQz } from './firmaQz.ts'
 // The page comes from Vite with hot reload; everything that is the backend's goes on to the server behind it.
 const ajustes = leerAjustes(process.env)
 Object.assign(process.env, firmaQz(ajustes.carpetaDatos, process.env))
-const servidor = await abrirServidor({ ...ajustes, puerto: 0 }).catch((causa: unknown) => {
-  console.error(explicar(causa))
-  process.exit(1)
-})
+const servidor = await abrirServidor({ ...ajustes, puerto: 0, vigilarFunciones: true }).catch(
+  (causa: unknown) => {
+    console.error(explicar(causa))
+    process.exit(1)
+  },
+)
 // The typed schema follows migrations that have changed since.
 void correr(['tools/tipos.ts'])
 const destino = `http://127.0.0.1:${servidor.puerto}`

@@ -1,6 +1,6 @@
-import { access } from 'node:fs/promises'
-import { leerAjustes, opcionesDeAjuste } from '../server/ajustes.ts'
-import { leerOCrearClaves } from '../server/claves.ts'
+import { existsSync } from 'node:fs'
+import { leerAjustes } from '../server/ajustes.ts'
+import { opcionesDeAjuste } from '../server/opcionesDeAjuste.ts'
 import { abrirServidor } from '../server/servidor.ts'
 import { construirCliente } from './construir.ts'
 import { explicar } from './explicar.ts'
@@ -17,22 +17,18 @@ if (process.argv.includes('--help')) {
 
 async function servir(): Promise<void> {
   const ajustes = leerAjustes(process.env)
-  const primeraVez = await access(`${ajustes.carpetaDatos}/base`).then(
-    () => false,
-    () => true,
-  )
-  const claves = await leerOCrearClaves(ajustes.carpetaDatos, ajustes.claveDemo)
-  Object.assign(process.env, firmaQz(ajustes.carpetaDatos, process.env))
-  await construirCliente({
-    direccion: '',
-    clavePublica: claves.publica,
-    destino: ajustes.carpetaCliente,
-  })
-  if (primeraVez && !ajustes.baseAjena) {
+  const servidor = await abrirServidor(ajustes, async ({ publica }) => {
+    Object.assign(process.env, firmaQz(ajustes.carpetaDatos, process.env))
+    await construirCliente({
+      direccion: '',
+      clavePublica: publica,
+      dominio: ajustes.sitio?.hostname,
+      destino: ajustes.carpetaCliente,
+    })
+    if (ajustes.baseAjena || existsSync(`${ajustes.carpetaDatos}/base`)) return
     const conDemo = ajustes.cargarDemo ? ' and the demo restaurants' : ''
     console.log(`Making the database${conDemo} (once; some seconds) …`)
-  }
-  const servidor = await abrirServidor(ajustes)
+  })
 
   // What escapes every handler concerns one request at most: the others go on.
   const registrar = (causa: unknown) => console.error('Unexpected error:', causa)
@@ -51,19 +47,21 @@ async function servir(): Promise<void> {
   process.on('SIGINT', cerrar)
   process.on('SIGTERM', cerrar)
 
+  const { sitio, cargarDemo } = ajustes
   const direccion = (nombre: string) => `http://${nombre}:${servidor.puerto}`
   console.log(`
 Tavrix is running.
 
-  ${direccion('demo.localhost')}      a restaurant's site; its staff sign in under /pos
-  ${direccion('localhost')}           the platform
+  ${sitio?.origin ?? direccion('localhost')}  the platform: restaurants sign up under /registro
 `)
-  if (ajustes.cargarDemo) {
-    console.log(`  Sign in as  admin@demo.test, cajero@demo.test, mesero@demo.test … (one account for each role);
+  if (cargarDemo) {
+    console.log(`  ${direccion('demo.localhost')}  a restaurant's site; its staff sign in under /pos
+
+  Sign in as  admin@demo.test, cajero@demo.test, mesero@demo.test … (one account for each role);
               cliente@demo.test is a customer and signs in under /entrar;
               admin@nuevo.test has just signed up, at ${direccion('nuevo.localhost')}/pos, and begins with the first steps;
               operador@tavrix.test runs the platform, under ${direccion('localhost')}/plataforma
-  Password    ${claves.demo}
+  Password    ${servidor.claves.demo}
   PIN         258036, by which a manager allows voids and large discounts
   Kitchen     /pos/cocina?pantalla=1 with PIN 5555 (crosses dishes off), 4444 (sees all) or 1111 (one area);
               a tablet that nobody has signed in to asks for the code 246810 first
@@ -74,8 +72,11 @@ Tavrix is running.
 }
 
 function imprimirAyuda(): void {
-  console.log('npm start serves Tavrix on this machine. Settings, read from the environment:\n')
-  for (const { nombre, defecto, ayuda } of opcionesDeAjuste) {
-    console.log(`  ${nombre.padEnd(20)} ${ayuda} (${defecto})`)
+  console.log('npm start serves Tavrix on this machine. Settings, read from the environment:')
+  for (const [asunto, opciones] of Object.entries(opcionesDeAjuste)) {
+    console.log(`\n${asunto}`)
+    for (const { nombre, defecto, ayuda } of opciones) {
+      console.log(`  ${nombre.padEnd(25)} ${ayuda} (${defecto})`)
+    }
   }
 }

@@ -22,14 +22,14 @@ const MAXIMO = 500
  * Stands in for the domain name system, in the JSON that DNS over HTTPS is spoken in, and for the panel of a domain's
  * provider: whoever tries the demo writes the records at `/panel/<domain>`. It forgets them when the server ends.
  */
-export function crearDobleDeDns(): Hono {
+export function crearDobleDeDns(plataforma = 'localhost'): Hono {
   const registros: Registro[] = []
 
   function buscar(nombre: string, tipo: string, pasos = 5): readonly Registro[] {
     const suyos = registros.filter((uno) => uno.nombre === nombre)
     const pedidos = suyos.filter((uno) => uno.tipo === tipo)
     if (pedidos.length > 0) return pedidos
-    if (tipo === 'A' && nombre.endsWith('.tavrix.mx')) return [{ nombre, tipo, valor: DIRECCION }]
+    if (tipo === 'A' && nombre.endsWith(`.${plataforma}`)) return [{ nombre, tipo, valor: DIRECCION }]
     const alias = suyos.find((uno) => uno.tipo === 'CNAME')
     return alias && pasos > 0 ? [alias, ...buscar(alias.valor, tipo, pasos - 1)] : []
   }

@@ -83,7 +83,11 @@ test('many bodies that grow twenty times when they are read do not end the serve
   expect([200, 503]).toEqual(expect.arrayContaining([...new Set(estados)]))
 })
 
-test('a changed function answers anew without a restart', async () => {
+test('functions stay as they were at the start, unless somebody is writing them', async () => {
+  const enObra = await abrirServidorDePrueba(proyecto, { ajustes: { vigilarFunciones: true } })
   await writeFile(join(proyecto, 'functions/eco/index.ts'), `Deno.serve(() => new Response('nueva'))`)
-  await expect.poll(() => llamar('eco').then((una) => una.text()), { timeout: 10_000 }).toBe('nueva')
+  const pedir = (url: string) => fetch(`${url}/functions/v1/eco`).then((una) => una.text())
+  await expect.poll(() => pedir(enObra.url), { timeout: 10_000 }).toBe('nueva')
+  expect(await pedir(servidor.url)).not.toBe('nueva')
+  await enObra.cerrar()
 })

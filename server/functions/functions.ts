@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { existsSync, type FSWatcher, mkdtempSync, watch } from 'node:fs'
+import { type FSWatcher, mkdtempSync, realpathSync, watch } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -11,7 +11,7 @@ import { ErrorDeIdentidad, portadorDe } from '../identidad.ts'
 import type { Plataforma } from '../plataforma.ts'
 import { Equipo } from './equipo.ts'
 import { ErrorDeArranque, Obrero, type Pedido, SinMemoria, TiempoAgotado } from './obrero.ts'
-import { entornoDe, exigeToken } from './proyecto.ts'
+import { entornoDe, exigeToken, leerFuentes } from './proyecto.ts'
 
 /** The most that a request for a function may bring: it is some text, as files go to the storage. */
 const bytesPorCuerpo = 1_000_000
@@ -21,12 +21,23 @@ export interface Funciones {
   cerrar(): Promise<void>
 }
 
-/** Serves the project's functions, each in threads of its own that start with its first request. */
+/**
+ * Serves the project's functions, each in threads of its own that start with its first request. They stay as they were at
+ * the start: those of a newer version, which an update lays there, count on a database that is yet to come.
+ */
 export function crearFunciones(plataforma: Plataforma): Funciones {
-  const carpeta = join(plataforma.ajustes.carpetaSupabase, 'functions')
+  const { vigilarFunciones } = plataforma.ajustes
+  // Modules are known by the paths to which links lead.
+  const carpetaSupabase = realpathSync(plataforma.ajustes.carpetaSupabase)
+  const carpeta = join(carpetaSupabase, 'functions')
   const equipos = new Map<string, Equipo>()
+  let fuentes = leerFuentes(carpetaSupabase)
   let retirados: Equipo[] = []
-  let vigia: FSWatcher | undefined
+  const vigia: FSWatcher | null = vigilarFunciones
+    ? watch(carpeta, { recursive: true, persistent: false }, renovar).on('error', (causa) =>
+        console.error('Changes of functions will not be noticed until the next start:', causa),
+      )
+    : null
   let zocalos: string | undefined
 
   const ronda = setInterval(() => {
@@ -36,6 +47,7 @@ export function crearFunciones(plataforma: Plataforma): Funciones {
 
   // Starts every function anew after any change, since they share code.
   function renovar(): void {
+    fuentes = leerFuentes(carpetaSupabase)
     for (const equipo of equipos.values()) equipo.retirar()
     retirados.push(...equipos.values())
     equipos.clear()
@@ -50,14 +62,13 @@ export function crearFunciones(plataforma: Plataforma): Funciones {
   }
 
   function equipoDe(nombre: string, puerto: number): Equipo {
-    vigia ??= watch(carpeta, { recursive: true, persistent: false }, renovar).on('error', (causa) =>
-      console.error('Changes of functions will not be noticed until the next start:', causa),
-    )
     const conocido = equipos.get(nombre)
     if (conocido) return conocido
     const archivo = join(carpeta, nombre, 'index.ts')
+    const suyas = fuentes
     const equipo = new Equipo(
-      () => new Obrero({ nombre, archivo, zocalo: zocaloNuevo() }, entornoDe(plataforma, puerto)),
+      () =>
+        new Obrero({ nombre, archivo, fuentes: suyas, zocalo: zocaloNuevo() }, entornoDe(plataforma, puerto)),
     )
     equipos.set(nombre, equipo)
     return equipo
@@ -72,11 +83,11 @@ export function crearFunciones(plataforma: Plataforma): Funciones {
   )
   rutas.all('/:nombre/*', async (c) => {
     const nombre = c.req.param('nombre')
-    if (!/^[a-z\d][\w-]*$/i.test(nombre) || !existsSync(join(carpeta, nombre, 'index.ts'))) {
+    if (!/^[a-z\d][\w-]*$/i.test(nombre) || !fuentes.has(join(carpeta, nombre, 'index.ts'))) {
       return rechazar(404, 'NOT_FOUND', 'Requested function was not found')
     }
     // A browser asks for permission before it shows any token: the function itself answers.
-    if (c.req.method !== 'OPTIONS' && (await exigeToken(plataforma.ajustes.carpetaSupabase, nombre))) {
+    if (c.req.method !== 'OPTIONS' && exigeToken(fuentes.get(join(carpetaSupabase, 'config.toml')), nombre)) {
       const token = portadorDe(c.req.raw.headers)
       if (!token) return rechazar(401, 'UNAUTHORIZED_NO_AUTH_HEADER', 'Missing authorization header')
       try {

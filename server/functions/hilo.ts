@@ -1,13 +1,13 @@
 import { createServer } from 'node:http'
 import { registerHooks } from 'node:module'
-import { pathToFileURL } from 'node:url'
+import { fileURLToPath, pathToFileURL } from 'node:url'
 import { parentPort, workerData } from 'node:worker_threads'
 import { getRequestListener } from '@hono/node-server'
 import type { Encargo } from './obrero.ts'
 import { ahora } from './reloj.ts'
 
 // Runs inside a thread of its own: loads one function of the project and serves it on the given socket.
-const { nombre, archivo, zocalo, latido } = workerData as Encargo
+const { nombre, archivo, fuentes, zocalo, latido } = workerData as Encargo
 
 const latir = () => {
   latido[0] = ahora()
@@ -21,6 +21,12 @@ registerHooks({
     const paquete = /^(?:npm|jsr):\/?((?:@[^/]+\/)?[^/@]+)(?:@[^/]+)?(\/.+)?$/.exec(pedido)
     if (!paquete) return seguir(pedido, contexto)
     return seguir(`${paquete[1]}${paquete[2] ?? ''}`, { ...contexto, parentURL: import.meta.url })
+  },
+  load(url, contexto, seguir) {
+    const source = url.startsWith('file:') ? fuentes.get(fileURLToPath(url)) : undefined
+    return source === undefined
+      ? seguir(url, contexto)
+      : { source, format: contexto.format ?? 'module-typescript', shortCircuit: true }
   },
 })
 

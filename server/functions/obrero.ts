@@ -8,6 +8,8 @@ import { ahora } from './reloj.ts'
 export interface Encargo {
   readonly nombre: string
   readonly archivo: string
+  /** What the project's files held when the server read them: the thread runs these, whatever lies there now. */
+  readonly fuentes: ReadonlyMap<string, string>
   /** The socket on which the thread listens. */
   readonly zocalo: string
   /**

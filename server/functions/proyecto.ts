@@ -1,5 +1,4 @@
-import { existsSync, readFileSync } from 'node:fs'
-import { readFile } from 'node:fs/promises'
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { parseEnv } from 'node:util'
 import type { Ajustes } from '../ajustes.ts'
@@ -7,15 +6,22 @@ import { CAMINO_DE_DNS } from '../dobles/dns.ts'
 import { CAMINO_DE_COBROS, CAMINO_DE_TARJETAS, llavesDePrueba } from '../dobles/llavesDePrueba.ts'
 import type { Plataforma } from '../plataforma.ts'
 
+/** The texts of all functions and of the project's settings, by their paths. */
+export function leerFuentes(carpetaSupabase: string): ReadonlyMap<string, string> {
+  const configuracion = join(carpetaSupabase, 'config.toml')
+  const carpeta = join(carpetaSupabase, 'functions')
+  const archivos = existsSync(carpeta)
+    ? readdirSync(carpeta, { recursive: true, encoding: 'utf8' })
+        .filter((nombre) => /\.(ts|js|json)$/.test(nombre))
+        .map((nombre) => join(carpeta, nombre))
+    : []
+  if (existsSync(configuracion)) archivos.push(configuracion)
+  return new Map(archivos.map((archivo) => [archivo, readFileSync(archivo, 'utf8')]))
+}
+
 /** Whether the project wants callers of this function to show a valid token. Without a word from it, they must. */
-export async function exigeToken(carpetaSupabase: string, nombre: string): Promise<boolean> {
-  const configuracion = await readFile(join(carpetaSupabase, 'config.toml'), 'utf8').catch(
-    (causa: NodeJS.ErrnoException) => {
-      if (causa.code === 'ENOENT') return ''
-      throw causa
-    },
-  )
-  const secciones = configuracion.split(/^\s*\[/m)
+export function exigeToken(configuracion: string | undefined, nombre: string): boolean {
+  const secciones = (configuracion ?? '').split(/^\s*\[/m)
   const propia = secciones.find((seccion) => seccion.startsWith(`functions.${nombre}]`)) ?? ''
   return !/^\s*verify_jwt\s*=\s*false\b/m.test(propia)
 }

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createClient, type SupabaseClient } from '@supabase/supabase-js'
 import { SignJWT } from 'jose'
-import { leerAjustes } from '../ajustes.ts'
+import { type Ajustes, leerAjustes } from '../ajustes.ts'
 import type { Destino } from '../database/conexion.ts'
 import { abrirServidor, type Servidor } from '../servidor.ts'
 import { prestarBase } from './bases/base.ts'
@@ -25,7 +25,7 @@ export interface ServidorDePrueba extends Servidor {
 /** A running server on a free port with a fresh, migrated database, on demand with its seed. Close it when done. */
 export async function abrirServidorDePrueba(
   carpetaSupabase = proyectoDePrueba,
-  { demo = false } = {},
+  { demo = false, ajustes = {} }: { readonly demo?: boolean; readonly ajustes?: Partial<Ajustes> } = {},
 ): Promise<ServidorDePrueba> {
   // Closed in reverse order: at the end, or when a later step fails, as with a broken migration.
   const abiertos = new AsyncDisposableStack()
@@ -41,6 +41,7 @@ export async function abrirServidorDePrueba(
         SUPABASE_DIR: carpetaSupabase,
         DEMO: demo ? 'si' : 'no',
       }),
+      ...ajustes,
       baseAjena: prestada.destino,
     })
     abiertos.defer(servidor.cerrar)

@@ -24,11 +24,11 @@ let entrada: Server
 let direccionDns: string
 const direccionDe = (servidor: Server) => `http://127.0.0.1:${(servidor.address() as AddressInfo).port}`
 beforeAll(async () => {
-  dns = createServer(getRequestListener(crearDobleDeDns().fetch)).listen(0, '127.0.0.1')
+  dns = createServer(getRequestListener(crearDobleDeDns('tavrix.mx').fetch)).listen(0, '127.0.0.1')
   entrada = createServer((_, respuesta) => respuesta.end()).listen(0, '127.0.0.1')
   await Promise.all([dns, entrada].map((servidor) => once(servidor, 'listening')))
   direccionDns = direccionDe(dns)
-  local = await abrirTaqueria()
+  local = await abrirTaqueria(new URL('https://tavrix.mx'))
   // The function's own thread is told of these when it starts, with the first request.
   vi.stubEnv('DOMINIOS_DNS', direccionDns)
   vi.stubEnv('DOMINIOS_ENTRADA', direccionDe(entrada))

@@ -22,7 +22,7 @@ let local: Taqueria
 beforeAll(async () => {
   await new Promise<void>((listo) => servicio.listen(0, '127.0.0.1', listo))
   process.env.STRIPE_URL = `http://127.0.0.1:${(servicio.address() as AddressInfo).port}`
-  local = await abrirTaqueria()
+  local = await abrirTaqueria(new URL('https://tavrix.mx'))
   await consultar(
     `insert into company_integrations (company_id, provider, enabled, config)
      values ($1, 'stripe', true, '{"account_id": "acct_prueba_una"}')`,

@@ -43,7 +43,7 @@ async function valor(tx: Ejecutor, texto: string, valores: readonly unknown[] = 
 }
 
 beforeAll(async () => {
-  servidor = await abrirServidorDePrueba('supabase')
+  servidor = await abrirServidorDePrueba('supabase', { ajustes: { sitio: new URL('https://tavrix.mx') } })
   await servidor.base.transaccion(async (tx) => {
     await tx.consultar(
       `insert into public.companies (id, slug, name) values ($1, 'demo', 'Demo'), ($2, 'otro', 'Otro')`,

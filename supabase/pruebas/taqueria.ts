@@ -49,8 +49,9 @@ function zonaDeMediodia(): string {
   return `Etc/GMT${horas > 0 ? '-' : '+'}${Math.abs(horas)}`
 }
 
-export async function abrirTaqueria(): Promise<Taqueria> {
-  const servidor = await abrirServidorDePrueba('supabase')
+/** `sitio` is the platform's public address, under which the restaurants have theirs. */
+export async function abrirTaqueria(sitio?: URL): Promise<Taqueria> {
+  const servidor = await abrirServidorDePrueba('supabase', { ajustes: { sitio } })
   const nombres = Object.keys(empleos) as Persona[]
   const cuentas = Object.fromEntries(nombres.map((nombre, i) => [nombre, id(101 + i)])) as Record<
     Persona,

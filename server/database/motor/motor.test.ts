@@ -19,8 +19,11 @@ beforeAll(async () => {
 })
 afterAll(() => rm(join(carpeta, '..'), { recursive: true, force: true }))
 
-const abrir = (datos = carpeta): Promise<Servidor> =>
-  abrirServidor(leerAjustes({ PUERTO: '0', DATOS: datos, SUPABASE_DIR: proyectoDePrueba, DEMO: 'no' }))
+const abrir = (datos = carpeta, preparar?: () => Promise<void>): Promise<Servidor> =>
+  abrirServidor(
+    leerAjustes({ PUERTO: '0', DATOS: datos, SUPABASE_DIR: proyectoDePrueba, DEMO: 'no' }),
+    preparar,
+  )
 
 test('the server runs a PostgreSQL of its own that sorts names as people do, and starts it again when it is killed', async () => {
   const registro = vi.spyOn(console, 'error').mockImplementation(() => {})
@@ -40,7 +43,9 @@ test('the server runs a PostgreSQL of its own that sorts names as people do, and
 
   const otroNombre = `${carpeta}-enlace`
   await symlink(carpeta, otroNombre)
-  await expect(abrir(otroNombre)).rejects.toThrow(ErrorDeCarpetaEnUso)
+  const construir = vi.fn()
+  await expect(abrir(otroNombre, construir)).rejects.toThrow(ErrorDeCarpetaEnUso)
+  expect(construir).not.toHaveBeenCalled()
   expect(await base.consultar('select 1 as uno')).toEqual([{ uno: 1 }])
   await servidor.cerrar()
   registro.mockRestore()

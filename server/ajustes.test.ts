@@ -1,0 +1,39 @@
+import { globSync, readFileSync } from 'node:fs'
+import { expect, test } from 'vitest'
+import { ErrorDeAjuste, leerAjustes } from './ajustes.ts'
+import { direccionesDeServicios, opcionesDeAjuste } from './opcionesDeAjuste.ts'
+
+test.each([
+  [{}, true],
+  [{ SITIO: 'http://localhost:4000' }, true],
+  [{ ANFITRION: '0.0.0.0' }, false],
+  // Behind a proxy the server listens to its own machine alone, and serves everybody.
+  [{ SITIO: 'https://comidas.mx' }, false],
+  [{ SITIO: 'https://localhost.comidas.mx' }, false],
+])('with %o the demo restaurants are loaded: %s', (entorno, carga) => {
+  expect(leerAjustes(entorno).cargarDemo).toBe(carga)
+})
+
+test.each([
+  [{ SITIO: 'https://comidas.mx', DEMO: 'si' }, /everybody knows/],
+  [{ CORREO_CONFIRMAR: 'yes' }, /CORREO_CONFIRMAR must be si or no/],
+  [{ DOMINIOS_DNS: '1.1.1.1' }, /DOMINIOS_DNS must be an address/],
+])('%o is refused before anything has started', (entorno, motivo) => {
+  expect(() => leerAjustes(entorno)).toThrow(ErrorDeAjuste)
+  expect(() => leerAjustes(entorno)).toThrow(motivo)
+})
+
+test('whoever asks for the settings is told of all that the functions and the client read', () => {
+  const dichas = Object.values(opcionesDeAjuste).flatMap((lista) => lista.map(({ nombre }) => nombre))
+  // Set by the server itself, or made for tests and packaged apps.
+  const propias = new Set<string>([...dichas, ...direccionesDeServicios])
+  const internas =
+    /^(SUPABASE|BUZON|TARJETAS|COBROS|DNS_DE_PRUEBA|VITE_(SUPABASE|FUENTES|ANIO|DOMINIO|INSTALADOR|TENANT|RETRATOS)|DEV|JORNADAS|SEMILLA)/
+  const leidas = globSync('{supabase/functions,web}/**/!(*.test).{ts,tsx}').flatMap((archivo) =>
+    [...readFileSync(archivo, 'utf8').matchAll(/\benv(?:\.get\('|\.)((?!get\b)[A-Z_]+)\b/g)].map(
+      ([, nombre = '']) => nombre,
+    ),
+  )
+  expect(leidas).toContain('STRIPE_LLAVE')
+  expect([...new Set(leidas)].filter((nombre) => !propias.has(nombre) && !internas.test(nombre))).toEqual([])
+})
