@@ -1,18 +1,22 @@
 import { readFile, writeFile } from 'node:fs/promises'
 import { leerAjustes } from '../server/ajustes.ts'
 import { leerGuiones } from '../server/database/migraciones.ts'
+import { leerSellados } from './leerSellados.ts'
 import { revisarSellos, type Sellos } from './sellos.ts'
 
 // Notes which scripts restaurants' databases are made with; with --check it tells which of them have changed since.
 
 const lista = new URL('sellos.json', import.meta.url)
 
-const sellos: Sellos = JSON.parse(await readFile(lista, 'utf8'))
+const sellos = leerSellados()
 const guiones = await leerGuiones(leerAjustes(process.env).carpetaSupabase)
 const { faltas, nuevos } = revisarSellos(sellos, guiones)
 
 if (process.argv.includes('--check')) {
-  faltas.push(...Object.keys(nuevos).map((archivo) => `${archivo} is new: once it is final, npm run sellar`))
+  const puestos: Sellos = JSON.parse(await readFile(lista, 'utf8'))
+  for (const [archivo, huella] of Object.entries(nuevos)) {
+    if (puestos[archivo] !== huella) faltas.push(`${archivo} is new: once it is final, npm run sellar`)
+  }
 } else if (faltas.length === 0) {
   await writeFile(lista, `${JSON.stringify({ ...sellos, ...nuevos }, null, 2)}\n`)
 }

@@ -3,10 +3,15 @@ import { resolve } from 'node:path'
 import { leerAjustes } from '../server/ajustes.ts'
 import { BaseDatos } from '../server/database/base.ts'
 import { prestarBase } from '../server/pruebas/bases/base.ts'
+import { diferenciasEnBase } from './migracion/comprobar.ts'
+import type { Objetos } from './migracion/objetos.ts'
+import { exigirMigracion, FaltaEnEsquemas, renovarMigracion } from './migracion/renovar.ts'
 
-// Writes the client's typed schema from the migrations; with --check it only tells whether the file is stale.
+// Writes what follows from `supabase/schemas`: the next migration, by the name that is given, and from all migrations the
+// client's typed schema. With --check it only tells what is stale.
 
 const destino = resolve('web/core/backend/esquema.ts')
+const soloMira = process.argv.includes('--check')
 
 interface Columna {
   readonly tabla: string
@@ -36,19 +41,33 @@ interface Funcion {
   readonly tablaResultado: string | null
 }
 
+const esquemas = leerEsquemas()
 const prestada = await prestarBase(leerAjustes(process.env).carpetaSupabase)
 const base = await BaseDatos.abrir(prestada.destino)
+const faltas = await diferenciasEnBase(base, esquemas)
 const texto = componer(await leerColumnas(base), await leerRelaciones(base), await leerFunciones(base))
 await base.cerrar()
 await prestada.devolver()
+if (faltas.length > 0) fallar(faltas.join('\n'))
 
 const cambia = (await readFile(destino, 'utf8').catch(() => '')) !== texto
-if (cambia && process.argv.includes('--check')) {
-  console.error('The typed schema is older than the migrations. Write it anew: npm run tipos')
-  process.exit(1)
-}
+if (cambia && soloMira) fallar('The typed schema is older than the migrations: npm run migracion')
 // Only written when it changes: each write reloads the page of whoever is developing.
 if (cambia) await writeFile(destino, texto)
+
+function leerEsquemas(): Objetos {
+  try {
+    return soloMira ? exigirMigracion() : renovarMigracion(process.argv[2])
+  } catch (causa) {
+    if (causa instanceof FaltaEnEsquemas) fallar(causa.message)
+    throw causa
+  }
+}
+
+function fallar(porque: string): never {
+  console.error(porque)
+  process.exit(1)
+}
 
 function leerColumnas(base: BaseDatos): Promise<Columna[]> {
   return base.consultar<Columna>(`

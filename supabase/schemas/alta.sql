@@ -1,0 +1,217 @@
+-- A restaurant signs up. The edge function signup-company makes the account of its administrator and asks here for all the
+-- rest; the page asks beforehand whether an address is free.
+
+-- Names that no restaurant may take: they are, or could be taken for, an address of the platform itself. The page knows
+-- the same ones in `subdominio.ts`.
+create function privado.subdominios_reservados() returns text[] language sql immutable set search_path = ''
+as $$
+  select string_to_array('www www1 www2 app apps api admin administrador administracion plataforma platform tavrix mail '
+    'email correo smtp imap pop ftp cdn static assets img images media files docs help ayuda soporte support status '
+    'estado blog dev staging test tests demo beta qa sandbox preview auth login logout registro signup alta cuenta '
+    'account billing pagos cobro cobros facturacion dashboard pos caja cocina kitchen sistema system root ns ns1 ns2 mx '
+    'webmail panel console consola portal m mobile legal privacidad terminos contacto precios pricing about nosotros ws '
+    'wss socket realtime functions storage supabase caddy _caddy restablecer seguir p', ' ')
+$$;
+
+-- Why an address cannot be had: 'invalid', 'reserved' or 'taken'; null when it can. One with the platform's own name in it,
+-- which the page leaves to us, would have owners trust whoever writes there.
+create function privado.falta_en_subdominio(slug text) returns text language sql stable set search_path = ''
+as $$
+  select case
+    when (slug ~ '^[a-z0-9]+(-[a-z0-9]+)*$' and length(slug) between 3 and 40) is not true then 'invalid'
+    when slug = any (privado.subdominios_reservados()) or slug like '%tavrix%' then 'reserved'
+    when exists (select from public.companies c where c.slug = falta_en_subdominio.slug) then 'taken' end
+$$;
+
+-- A name as an address, cut to what fits before the `resto` that follows it.
+create function privado.subdominio_de(nombre text, resto text default '') returns text language sql immutable
+set search_path = ''
+as $$
+  select rtrim(left(replace(privado.en_palabras(nombre), ' ', '-'), 40 - length(resto)), '-') || resto
+$$;
+
+-- Up to three free addresses that the restaurant would recognise as its own.
+create function privado.subdominios_libres(slug text, nombre text) returns text[] language sql stable
+set search_path = ''
+as $$
+  select array(
+    select propuesta from (
+      select propuesta, min(lugar) as lugar
+      from (select coalesce(nullif(privado.subdominio_de(slug), ''), privado.subdominio_de(nombre)) as base) b
+      cross join lateral unnest(
+        array[privado.subdominio_de(nombre), privado.subdominio_de(base),
+          privado.subdominio_de(base, '-restaurante'), privado.subdominio_de(base, '-oficial'),
+          privado.subdominio_de('somos ' || base)]
+        || array(select privado.subdominio_de(base, '-' || n) from generate_series(2, 99) n)
+      ) with ordinality p (propuesta, lugar)
+      where base <> ''
+      group by propuesta
+    ) p
+    where privado.falta_en_subdominio(propuesta) is null
+    order by lugar limit 3)
+$$;
+
+create function public.slug_disponible(p_slug text, p_nombre text default null) returns jsonb language sql stable
+security definer set search_path = ''
+as $$
+  select case when falta is null then jsonb_build_object('available', true)
+    else jsonb_build_object('available', false, 'reason', falta,
+      'suggestions', privado.subdominios_libres(left(p_slug, 80), left(p_nombre, 80))) end
+  from (select privado.falta_en_subdominio(lower(btrim(p_slug))) as falta) f
+$$;
+grant execute on function public.slug_disponible to anon, authenticated;
+
+-- The countries in which a restaurant may sign up, and what it begins with there. The page offers the same ones.
+create function privado.paises_de_alta() returns table (country text, timezone text, currency text, locale text,
+  tax_rate numeric) language sql immutable set search_path = ''
+as $$
+  values ('MX', 'America/Mexico_City', 'MXN', 'es-MX', 0.16),
+    ('CO', 'America/Bogota', 'COP', 'es-CO', 0.19),
+    ('PE', 'America/Lima', 'PEN', 'es-PE', 0.18),
+    ('CL', 'America/Santiago', 'CLP', 'es-CL', 0.19),
+    ('AR', 'America/Argentina/Buenos_Aires', 'ARS', 'es-AR', 0.21),
+    ('EC', 'America/Guayaquil', 'USD', 'es-EC', 0.15),
+    ('GT', 'America/Guatemala', 'GTQ', 'es-GT', 0.12),
+    ('CR', 'America/Costa_Rica', 'CRC', 'es-CR', 0.13),
+    ('DO', 'America/Santo_Domingo', 'DOP', 'es-DO', 0.18),
+    ('ES', 'Europe/Madrid', 'EUR', 'es-ES', 0.1),
+    ('US', 'America/Chicago', 'USD', 'es-US', 0)
+$$;
+
+-- Where the restaurant's point of sale will be, seen from the page that asks. Null: too many have signed up from there.
+create function public.alta_permitir(p_slug text, p_origen text, p_visitante text) returns text language plpgsql
+security definer set search_path = ''
+as $$
+declare
+  pagina text[] := regexp_match(p_origen, '^(https?://)(?:www\.|app\.)?([a-z0-9.-]+)(:\d+)?$');
+  -- An IPv6 line has thousands of networks.
+  linea text := substring(p_visitante from '^[0-9a-f]+:[0-9a-f]+:[0-9a-f]+:');
+begin
+  -- Room for an evening at which a chamber of commerce has all its members sign up over one Wi-Fi.
+  if not privado.contar_intento('altas de restaurantes desde ' || p_visitante, 30, interval '1 hour')
+    or linea is not null
+      and not privado.contar_intento('altas de restaurantes desde ' || linea, 150, interval '1 hour')
+  then
+    return null;
+  end if;
+  if pagina[2] = '127.0.0.1' then
+    pagina[2] = 'localhost';
+  end if;
+  if not exists (select from privado.dominios_plataforma d where d.dominio = pagina[2]) then
+    pagina = array['https://', (select d.dominio from privado.dominios_plataforma d
+      order by d.dominio = 'localhost', d.dominio limit 1), null];
+  end if;
+  return concat(pagina[1], p_slug, '.', pagina[2], pagina[3], '/pos');
+end $$;
+
+-- The account with this address that nobody has proven to be his yet.
+create function public.alta_sin_confirmar(p_correo text) returns uuid language sql stable security definer
+set search_path = ''
+as $$ select u.id from auth.users u where lower(u.email) = lower(btrim(p_correo)) and u.email_confirmed_at is null $$;
+
+-- Opens the restaurant of an account that is yet to be confirmed, with all it needs to sell the same evening. Sent again,
+-- as when the answer got lost, it opens no second one: the last form counts. Gives what `slug_disponible` says when the
+-- address is gone, and null for a country that is not offered.
+create function public.alta_abrir(p_usuario uuid, p_slug text, p_nombre text, p_dueno text, p_telefono text,
+  p_ciudad text, p_pais text) returns jsonb language plpgsql security definer set search_path = ''
+as $$
+declare
+  correo text;
+  previa uuid;
+  empresa uuid;
+  sucursal uuid;
+begin
+  -- The same form may come twice at once, and the link in the mail be opened meanwhile.
+  select u.email into correo from auth.users u where u.id = p_usuario and u.email_confirmed_at is null for update;
+  if not found then
+    raise exception 'Ese correo ya tiene cuenta.' using detail = 'email_exists';
+  end if;
+  select p.company_id into previa from public.profiles p where p.user_id = p_usuario;
+  if privado.falta_en_subdominio(p_slug) in ('invalid', 'reserved') then
+    return public.slug_disponible(p_slug, p_nombre);
+  end if;
+
+  begin
+    insert into public.companies as c (id, slug, name, country, timezone, currency, locale, tax_rate, contact)
+    select coalesce(previa, gen_random_uuid()), p_slug, p_nombre, p.country, p.timezone, p.currency, p.locale, p.tax_rate,
+      jsonb_strip_nulls(jsonb_build_object('phone', p_telefono, 'city', nullif(p_ciudad, '')))
+    from privado.paises_de_alta() p where p.country = p_pais
+    on conflict (id) do update set slug = excluded.slug, name = excluded.name, country = excluded.country,
+      timezone = excluded.timezone, currency = excluded.currency, locale = excluded.locale,
+      tax_rate = excluded.tax_rate, contact = excluded.contact
+    returning id into empresa;
+  exception when unique_violation then
+    -- Somebody else took it since the page asked, maybe at this very moment.
+    return public.slug_disponible(p_slug, p_nombre);
+  end;
+  if empresa is null then
+    return null;
+  end if;
+
+  if previa is null then
+    insert into public.branches (company_id, name, slug) values (empresa, 'Sucursal principal', 'principal')
+    returning id into sucursal;
+    -- The till asks for a table before it sends an order to the kitchen, and the kitchen's screen for a PIN. Dishes of no
+    -- area in particular show in this one.
+    insert into public.restaurant_tables (branch_id, table_number) select sucursal, n from generate_series(1, 8) n;
+    insert into public.work_areas (branch_id, name, pin_code) values (sucursal, 'Cocina',
+      lpad((('x' || encode(extensions.gen_random_bytes(4), 'hex'))::bit(32)::bigint % 10000)::text, 4, '0'));
+    -- Nobody has said yet what bringing an order costs: the site must not announce that it is free.
+    update privado.business_settings s set envio_gratis = false where s.branch_id = sucursal;
+    insert into public.platform_audit (action, target, company_id, details, actor_email)
+    values ('empresa.alta', p_slug, empresa, jsonb_build_object('pais', p_pais, 'acepta_terminos', true), correo);
+  end if;
+  perform public.equipo_guardar(empresa, p_usuario, p_dueno, p_telefono, 'admin', array[sucursal]);
+  return jsonb_build_object('available', true);
+end $$;
+
+-- Takes back the account of a sign-up that failed. Where only the answer got lost the restaurant is there, and stays.
+create function public.alta_deshacer(p_usuario uuid) returns void language sql security definer set search_path = ''
+as $$
+  delete from auth.users u where u.id = p_usuario and u.email_confirmed_at is null
+    and not exists (select from public.profiles p where p.user_id = u.id)
+$$;
+
+-- Takes back a sign-up whose mail went to a mistyped address, with its restaurant: the same form comes with the right one.
+-- Whoever got the mail instead cannot come in by it any more.
+create function public.alta_soltar(p_usuario uuid) returns void language plpgsql security definer set search_path = ''
+as $$
+declare
+  empresa uuid;
+begin
+  select p.company_id into empresa from auth.users u join public.profiles p on p.user_id = u.id
+  where u.id = p_usuario and u.email_confirmed_at is null and u.last_sign_in_at is null
+    and not exists (select from public.profiles o where o.company_id = p.company_id and o.user_id <> u.id)
+  for update of u;
+  if found then
+    delete from public.companies c where c.id = empresa;
+    delete from auth.users u where u.id = p_usuario;
+  end if;
+end $$;
+
+-- Gives addresses back that nobody has come for in a week: somebody mistyped his mail address, and signs up once more. A
+-- restaurant in which anything has happened stays.
+create function privado.olvidar_altas() returns void language plpgsql set search_path = ''
+as $$
+declare
+  alta record;
+begin
+  for alta in
+    select u.id as usuario, a.company_id as empresa from public.platform_audit a
+    join auth.users u on u.email = a.actor_email
+    where a.action = 'empresa.alta' and a.created_at < now() - interval '7 days' and a.company_id is not null
+      and u.email_confirmed_at is null and u.last_sign_in_at is null
+      and (select array_agg(p.user_id) from public.profiles p where p.company_id = a.company_id) = array[u.id]
+      -- He may have just asked for another link.
+      and not exists (select from auth.one_time_tokens t where t.user_id = u.id and t.created_at > now() - interval '1 day')
+    for update of u skip locked
+  loop
+    begin
+      delete from public.companies c where c.id = alta.empresa;
+      delete from auth.users u where u.id = alta.usuario;
+    exception when foreign_key_violation then
+      null;
+    end;
+  end loop;
+end $$;
+revoke execute on function privado.olvidar_altas from public, anon, authenticated;

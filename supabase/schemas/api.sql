@@ -1,0 +1,169 @@
+-- The restaurant's interface for outside systems: its key, and what each of the key's scopes serves. The function
+-- `external-api` calls all of it; docs/api.md describes it to those who connect.
+
+-- ---------------------------------------------------------------------------------------------------------
+-- The key. Only its hash is kept.
+
+-- Makes the restaurant's key, which takes the place of the one before. This answer alone holds it.
+create function public.api_generar_llave(p_company uuid, p_alcances text[]) returns jsonb
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  llave text := 'tvx_' || encode(extensions.gen_random_bytes(32), 'hex');
+begin
+  -- An empty list allows everything, so one that came wrong must not become it.
+  if (p_alcances <@ '{orders,customers,points,dashboard,query}') is not true then
+    raise exception 'No se reconocen los permisos de la llave';
+  end if;
+  return jsonb_build_object('key', llave, 'integration', public.guardar_integracion(p_company, 'api_key',
+    jsonb_build_object('scopes', p_alcances, 'created_at', now()),
+    jsonb_build_object('key', jsonb_build_object('valor', privado.huella(llave),
+      'pista', jsonb_build_object('set', true, 'last4', right(llave, 4)))), true));
+end $$;
+
+create function public.api_revocar_llave(p_company uuid) returns jsonb
+language sql security definer set search_path = ''
+as $$
+  select jsonb_build_object('integration', public.guardar_integracion(p_company, 'api_key', '{}', '{"key": null}', false))
+$$;
+
+-- Whether a key opens this scope of the restaurant: 'si', with the restaurant's id; 'no'; 'alcance' when it serves others
+-- only; 'espera' after too many wrong ones from this address. A restaurant that does not exist is answered like a wrong key.
+-- The right key never waits: beside the system that takes orders, another may go on with the key that was replaced.
+create function public.api_probar_llave(p_slug text, p_llave text, p_alcance text, p_direccion text) returns jsonb
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  empresa uuid := (select e.id from public.companies e where e.slug = p_slug and e.status <> 'cancelled');
+  -- Both sides are hashed with it once more: how long the comparison takes tells nothing of what is stored.
+  azar text := gen_random_uuid();
+  alcances jsonb;
+begin
+  select i.config -> 'scopes' into alcances
+  from public.company_integrations i join public.company_integration_secrets s using (company_id, provider)
+  where i.company_id = empresa and i.provider = 'api_key' and i.enabled and s.name = 'key'
+    and extensions.hmac(s.value, azar, 'sha256') = extensions.hmac(privado.huella(p_llave), azar, 'sha256');
+  if not found then
+    return jsonb_build_object('abre', case
+      when privado.contar_intento(concat_ws(' ', 'llave de api', empresa, p_direccion), 20, interval '10 minutes')
+      then 'no' else 'espera' end);
+  end if;
+  if (alcances = '[]' or alcances ? p_alcance) is not true then
+    return '{"abre": "alcance"}';
+  end if;
+  return jsonb_build_object('abre', 'si', 'empresa', empresa);
+end $$;
+
+-- ---------------------------------------------------------------------------------------------------------
+-- What it serves. The restaurant is the key's.
+
+-- An order for the kitchen, by the rules of the site. Whoever has the restaurant's key is believed whose number it is, so
+-- that the purchase counts for the club.
+create function public.api_pedido(p_company uuid, p_datos jsonb) returns jsonb
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  llave text := privado.recortar(p_datos ->> 'solicitud_key');
+  hecho jsonb;
+  pedido public.orders;
+begin
+  if llave is null then
+    raise exception 'Falta solicitud_key: un texto distinto para cada pedido';
+  end if;
+  -- Other systems sell by weight too. Rounded or left out, the kitchen would cook something else than was ordered.
+  if exists (select from jsonb_path_query(p_datos, '$.items[*]') r
+    where ((r ->> 'quantity')::numeric >= 1 and (r ->> 'quantity')::numeric % 1 = 0) is not true)
+  then
+    raise exception 'La cantidad (quantity) de cada platillo es un número entero, de 1 en adelante';
+  end if;
+  hecho = public.pedir_en_linea(p_company,
+    -- Outside systems number their orders as they like, and never meet a number of the site's.
+    p_datos || jsonb_build_object('solicitud_key', 'pedido-api-' || md5(llave)), null, null);
+  update public.orders o set customer_id = privado.cliente_de_telefono(p_company, o.customer_phone)
+  where o.id = (hecho ->> 'order_id')::uuid and o.customer_id is null;
+  select * into pedido from public.orders o where o.id = (hecho ->> 'order_id')::uuid;
+  return hecho - '{prueba,aviso,terminado}'::text[] || jsonb_build_object('order_number', pedido.order_number, 'branch', pedido.branch_id);
+end $$;
+
+-- Adds a customer, unless the number is in the book already: what stands there is kept.
+create function public.api_cliente(p_company uuid, p_datos jsonb) returns jsonb
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  nombre text := privado.recortar(p_datos ->> 'name', 200);
+  telefono text := privado.telefono_nacional(p_company, p_datos ->> 'phone');
+  cliente uuid;
+  es_nuevo boolean;
+begin
+  if nombre is null or (length(telefono) = privado.largo_telefono(p_company)) is not true then
+    raise exception 'Faltan el nombre (name) o el teléfono a % dígitos (phone)', privado.largo_telefono(p_company);
+  end if;
+  perform privado.apartar_telefono(p_company, telefono);
+  cliente = privado.cliente_de_telefono(p_company, telefono);
+  es_nuevo = cliente is null;
+  if es_nuevo then
+    insert into public.customers (company_id, name, phone, email, source)
+    values (p_company, nombre, telefono, privado.recortar(p_datos ->> 'email', 200), 'api') returning id into cliente;
+  end if;
+  return jsonb_build_object('customer_id', cliente, 'es_nuevo', es_nuevo);
+end $$;
+
+-- What a customer has in the club. The card's code stays out: it is shown at the till.
+create function public.api_puntos(p_company uuid, p_datos jsonb) returns jsonb
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  telefono text := privado.telefono_nacional(p_company, p_datos ->> 'phone');
+begin
+  if (length(telefono) = privado.largo_telefono(p_company)) is not true then
+    raise exception 'Falta el teléfono a % dígitos (phone)', privado.largo_telefono(p_company);
+  end if;
+  return (
+    select jsonb_object_agg(f.key, f.value)
+    from jsonb_each(privado.club_ficha(p_company, privado.cliente_de_telefono(p_company, telefono),
+      privado.hoy(p_company))) f
+    where f.key in ('miembro', 'saldo', 'puede_usar', 'minimo_uso', 'vence_at', 'nivel'));
+end $$;
+
+-- The sales of all branches; without dates, today's.
+create function public.api_ventas(p_company uuid, p_datos jsonb) returns jsonb
+language plpgsql stable security definer set search_path = ''
+as $$
+declare
+  desde date := coalesce((p_datos ->> 'desde')::date, privado.hoy(p_company));
+  hasta date := coalesce((p_datos ->> 'hasta')::date, privado.hoy(p_company));
+begin
+  -- A board that asks every minute would otherwise read years of orders each time.
+  if hasta - desde not between 0 and 92 then
+    raise exception 'Pide de 1 a 93 días, del primero (desde) al último (hasta)';
+  end if;
+  return privado.ventas(array(select b.id from public.branches b where b.company_id = p_company), desde, hasta)
+    || jsonb_build_object('desde', desde, 'hasta', hasta, 'sucursales', (
+      select coalesce(jsonb_agg(jsonb_build_object('id', b.id, 'nombre', b.name) order by b.display_order, b.id), '[]')
+      from public.branches b where b.company_id = p_company));
+end $$;
+
+-- What can be ordered, and where.
+create function public.api_menu(p_company uuid, p_datos jsonb) returns jsonb
+language sql stable security definer set search_path = ''
+as $$
+  select jsonb_build_object(
+    'sucursales', (
+      select coalesce(jsonb_agg(jsonb_build_object('id', b.id, 'nombre', b.name, 'abierta', e.abierta,
+        'horario', e.etiqueta) order by b.display_order, b.id), '[]')
+      from privado.sucursales_web(p_company) b cross join privado.estado_de_pedidos(b.id, true) e),
+    'platillos', (
+      select coalesce(jsonb_agg(jsonb_build_object('product_id', p.id, 'nombre', p.name, 'descripcion', p.description,
+        'categoria', c.name, 'category_id', c.id, 'precio', p.price, 'agotado_en', p.no_disponible_en,
+        'proteinas', (
+          select coalesce(jsonb_agg(jsonb_build_object('protein_id', q.id, 'nombre', q.name, 'precio', q.price)
+            order by q.sort_order, q.id), '[]')
+          from public.product_proteins q where q.product_id = p.id and q.is_active),
+        'armado', (
+          select coalesce(jsonb_agg(jsonb_build_object('nombre', a.nombre, 'cantidad', a.cantidad,
+            'category_id', a.category_id, 'productos', coalesce(a.productos, '{}')) order by a.orden, a.category_id), '[]')
+          from public.product_armado a where a.product_id = p.id))
+        order by c.name, p.name, p.id), '[]')
+      from public.products p join public.categories c on c.id = p.category_id
+      where p.company_id = p_company and p.available and not p.internal_only))
+$$;

@@ -1,0 +1,384 @@
+-- The figures of a period: what branches sold, what is left of it, and the record that a closed month keeps.
+--
+-- A period is two dates, both included. Its days are each branch's own: branches of one restaurant lie in different zones.
+-- The functions in privado do not ask who calls.
+
+-- When the period begins and ends in each branch.
+create function privado.periodo(sucursales uuid[], desde date, hasta date)
+returns table (branch_id uuid, zona text, abre timestamptz, cierra timestamptz) language sql stable rows 5
+set search_path = ''
+as $$
+  select b.id, z.zona, desde::timestamp at time zone z.zona, (hasta + 1)::timestamp at time zone z.zona
+  from public.branches b cross join lateral (select privado.zona(b.company_id, b.id) as zona) z
+  where b.id = any (sucursales)
+$$;
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Sales. They belong to the moment at which they were ordered; tips are no part of them.
+
+-- The two functions below read every order of the period, years of them for some screens. They go branch by branch, so that
+-- the database plans with the dates themselves: planned for any period, it takes three times as long.
+
+-- What was ordered, added up by the hour, and by channel and method. Each row names one of these, and whoever asks adds up
+-- those that name the same.
+--   hora: on the branch's clock. Only full hours are looked up in its zone: for every order that would take as long as all the
+--     rest. They are counted from midnight there, which is not a full hour everywhere.
+--   pagado: others are still open, and have no method
+--   metodo: null for split accounts; their payments have rows of their own, without a channel
+--   sueltos: orders that are an account by themselves
+--   promo: one of them had a discount
+create function privado.sumar_pedidos(sucursales uuid[], desde date, hasta date)
+returns table (branch_id uuid, pagado boolean, hora timestamp, canal text, metodo text, pedidos bigint, sueltos bigint,
+  venta numeric, propinas numeric, envios numeric, promo boolean) language plpgsql stable
+set search_path = '' set work_mem = '64MB' set jit = off set plan_cache_mode = force_custom_plan
+-- Few accounts are split, and their payments are looked up one by one. A join of another kind would read all there are.
+set enable_hashjoin = off set enable_mergejoin = off
+as $$
+declare
+  p record;
+begin
+  for p in select * from privado.periodo(sucursales, desde, hasta) loop
+    return query
+    select p.branch_id, o.pagado, o.hora at time zone p.zona, o.canal, nullif(o.metodo, 'mixto'), count(*),
+      count(*) filter (where o.suelto), sum(o.venta), sum(o.tips), sum(o.delivery_fee), bool_or(o.promo)
+    from (
+      select o.status = 'pagado' as pagado, date_bin('1 hour', o.created_at, p.abre) as hora,
+        case when o.is_call_center then 'telefono' when o.is_bot then 'bot' when o.source = 'web' then 'web'
+          when o.table_id is not null or not o.is_takeaway then 'mesa' else 'mostrador' end as canal,
+        case when o.status = 'pagado' then privado.metodo_de_pago(o.paid_online, o.payment_method) end as metodo,
+        o.table_id is null or o.is_takeaway as suelto, o.total - o.discount_amount as venta, o.tips, o.delivery_fee,
+        o.discount_reason <> '' as promo
+      from public.orders o
+      where o.branch_id = p.branch_id and o.created_at >= p.abre and o.created_at < p.cierra and o.status <> 'cancelado'
+      -- Kept apart from the sums, which would work all of it out once for each grouping.
+      offset 0
+    ) o
+    group by grouping sets ((o.pagado, o.hora), (o.pagado, o.canal, o.metodo));
+    return query
+    select p.branch_id, true, null::timestamp, null, v.metodo::text, count(*), 0::bigint, sum(v.venta), sum(v.propina), 0::numeric,
+      null::boolean
+    from public.pagos_de_pedidos v
+    where v.branch_id = p.branch_id and v.created_at >= p.abre and v.created_at < p.cierra and v.dividido
+    group by v.metodo;
+  end loop;
+end $$;
+
+-- Accounts of tables: what was charged together, or is still open at one table. Each counts once, on the day on which it
+-- began, also when the last round came after midnight.
+create function privado.cuentas_de_mesas(sucursales uuid[], desde date, hasta date)
+returns table (branch_id uuid, dia date, pagado boolean, cuentas bigint) language plpgsql stable
+set search_path = '' set work_mem = '64MB' set jit = off set plan_cache_mode = force_custom_plan
+as $$
+declare
+  p record;
+begin
+  for p in select * from privado.periodo(sucursales, desde, hasta) loop
+    return query
+    select p.branch_id, (c.empezo at time zone p.zona)::date as el, c.paid_at is not null as cobrada, count(*)
+    from (
+      select min(o.created_at) as empezo, o.paid_at
+      from public.orders o
+      where o.branch_id = p.branch_id and o.created_at >= p.abre and o.created_at < p.cierra
+        and o.table_id is not null and not o.is_takeaway and o.status <> 'cancelado'
+      group by o.table_id, o.paid_at
+    ) c
+    group by el, cobrada;
+  end loop;
+end $$;
+
+-- What branches sold, by day, hour of the day, method and channel, each with its branch: whoever shows several adds them
+-- up (web/finance/ventas). Days without orders are left out.
+create function privado.ventas(sucursales uuid[], desde date, hasta date) returns jsonb language sql stable
+set search_path = ''
+as $$
+  with sumas as materialized (select * from privado.sumar_pedidos(sucursales, desde, hasta)),
+  dias as (
+    select s.branch_id, s.hora::date as dia, s.pagado, s.pedidos, s.sueltos as cuentas, s.venta, s.propinas, s.envios, s.promo
+    from sumas s where s.hora is not null
+    union all
+    select m.branch_id, m.dia, m.pagado, 0, m.cuentas, 0, 0, 0, false
+    from privado.cuentas_de_mesas(sucursales, desde, hasta) m
+  )
+  select jsonb_build_object(
+    'dias', (select coalesce(jsonb_agg(d), '[]') from (
+      select d.branch_id, d.dia,
+        coalesce(sum(d.pedidos) filter (where d.pagado), 0) as pedidos,
+        coalesce(sum(d.cuentas) filter (where d.pagado), 0) as cuentas,
+        coalesce(sum(d.venta) filter (where d.pagado), 0) as venta,
+        coalesce(sum(d.propinas) filter (where d.pagado), 0) as propinas,
+        sum(d.envios) as envios,
+        coalesce(sum(d.cuentas) filter (where not d.pagado), 0) as cuentas_abiertas,
+        coalesce(sum(d.venta) filter (where not d.pagado), 0) as por_cobrar,
+        coalesce(bool_or(d.promo) filter (where d.pagado), false) as promo
+      from dias d group by 1, 2 order by 2, 1) d),
+    'horas', (select coalesce(jsonb_agg(h), '[]') from (
+      select s.branch_id, date_part('hour', s.hora) as hora, sum(s.pedidos) as pedidos, sum(s.venta) as venta
+      from sumas s where s.pagado and s.hora is not null group by 1, 2 order by 2, 1) h),
+    'metodos', (select coalesce(jsonb_agg(m), '[]') from (
+      select s.branch_id, s.metodo, sum(s.pedidos) as pagos, sum(s.venta) as venta, sum(s.propinas) as propina,
+        sum(s.venta + s.propinas) as cobrado
+      from sumas s where s.metodo is not null group by 1, 2 order by 2, 1) m),
+    'canales', (select coalesce(jsonb_agg(c), '[]') from (
+      select s.branch_id, s.canal, coalesce(sum(s.pedidos) filter (where s.pagado), 0) as pedidos,
+        coalesce(sum(s.venta) filter (where s.pagado), 0) as venta,
+        coalesce(sum(s.venta) filter (where not s.pagado), 0) as por_cobrar
+      from sumas s where s.canal is not null group by 1, 2 order by 2, 1) c))
+$$;
+
+create function public.ventas_periodo(p_branches uuid[], p_desde date, p_hasta date) returns jsonb
+language plpgsql stable security definer set search_path = ''
+as $$
+begin
+  perform privado.exigir(s.id, 'admin', 'co_admin') from unnest(p_branches) s (id);
+  return privado.ventas(p_branches, p_desde, p_hasta);
+end $$;
+grant execute on function public.ventas_periodo to authenticated;
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Results
+
+-- The monthly equivalent of an amount that is paid so often; the client's mensualizar says the same.
+create function privado.mensualizar(monto numeric, frecuencia text) returns numeric language sql immutable
+set search_path = ''
+as $$
+  select monto * case frecuencia when 'daily' then 365.25 / 12 when 'weekly' then 52 / 12.0 when 'biweekly' then 2
+    when 'yearly' then 1 / 12.0 else 1 end
+$$;
+
+-- How many payments every such month brings at least. By the monthly equivalent, a cook who was paid each of four weeks
+-- would still seem to have a third of a week to come.
+create function privado.pagos_del_mes(frecuencia text, mes date) returns integer language sql immutable
+set search_path = ''
+as $$
+  select case frecuencia when 'daily' then extract(day from mes + interval '1 month' - interval '1 day')::int
+    when 'weekly' then 4 when 'biweekly' then 2 when 'yearly' then 0 else 1 end
+$$;
+
+-- Months since the year 0, with the part of the running one that is over when the date begins. Between two dates lie as
+-- many months as these differ by: a whole one is 1, whatever its length.
+create function privado.en_meses(fecha date) returns numeric language sql immutable set search_path = ''
+as $$
+  select extract(year from fecha) * 12 + extract(month from fecha)
+    + (extract(day from fecha) - 1) / privado.pagos_del_mes('daily', date_trunc('month', fecha)::date)
+$$;
+
+-- What the card service keeps of payments on the site, as it announces its fees in Mexico: it tells them only later, and
+-- not to us. Its tax comes on top.
+create function privado.comision_en_linea(empresa uuid, cobrado numeric, pagos numeric) returns numeric language sql stable
+set search_path = ''
+as $$
+  select round((cobrado * 0.036 + case e.currency when 'MXN' then 3 else 0 end * pagos) * (1 + coalesce(e.tax_rate, 0.16)), 2)
+  from public.companies e where e.id = empresa
+$$;
+
+-- What the card terminals' service kept of a branch's payments, as it reports them, and the tips that only it knows of.
+create function privado.de_terminales(sucursal uuid, desde timestamptz, hasta timestamptz, out comision numeric,
+  out propinas numeric) language sql stable set search_path = ''
+as $$
+  -- Asked once: for each of a year's payments it would take longer than everything else that a period's results need.
+  with s as materialized (
+    select b.company_id, b.mp_terminales,
+      -- A restaurant with one branch need not say whose its terminals are.
+      not exists (select from public.branches o where o.company_id = b.company_id and o.id <> b.id) as unica
+    from public.branches b where b.id = sucursal
+  )
+  select coalesce(sum(c.comision), 0), coalesce(sum(c.propina), 0)
+  from s join public.mp_cobros c on c.company_id = s.company_id
+  where c.estado = 'approved' and c.fecha >= desde and c.fecha < hasta and (s.unica or c.terminal = any (s.mp_terminales))
+$$;
+
+-- A branch's share of what the whole restaurant paid in the period. Each cost is shared by the sales of its month, to the
+-- cent; in a month without any, the open branches bear it alike.
+create function privado.costos_centrales(empresa uuid, sucursal uuid, desde date, hasta date) returns numeric
+language sql stable set search_path = ''
+as $$
+  select coalesce(sum(r.parte), 0)
+  from (
+    select date_trunc('month', c.fecha)::date as mes, sum(c.monto) as monto from public.costos_centrales c
+    where c.company_id = empresa and c.fecha between desde and hasta group by 1
+  ) c
+  cross join lateral (
+    select array_agg(b.id order by b.id) as ids, array_agg(coalesce(v.venta, 0) order by b.id) as ventas,
+      array_agg(b.is_active::int::numeric order by b.id) as abiertas, sum(v.venta) > 0 as hubo
+    from privado.periodo(array(select b.id from public.branches b where b.company_id = empresa), c.mes,
+      (c.mes + interval '1 month')::date - 1) p
+    join public.branches b on b.id = p.branch_id
+    -- Not by sumar_pedidos, whose hours and channels nobody asks for here: over years they take four times as long.
+    cross join lateral (
+      select sum(o.total - o.discount_amount) as venta from public.orders o
+      where o.branch_id = p.branch_id and o.created_at >= p.abre and o.created_at < p.cierra and o.status = 'pagado'
+    ) v
+  ) s
+  cross join lateral unnest(s.ids, privado.repartir(c.monto, case when s.hubo then s.ventas else s.abiertas end)) r (id, parte)
+  where r.id = sucursal
+$$;
+
+-- Payroll and fixed costs of a branch: what was paid in the period, what its days come to, and what the month in which it
+-- ends still lacks. Both go by the lines of today: a line that was written down late had to be paid before, too.
+create function privado.gastos_recurrentes(sucursal uuid, desde date, hasta date)
+returns table (tipo text, pagado numeric, proporcional numeric, pendiente numeric, pendientes jsonb)
+language sql stable set search_path = ''
+as $$
+  with lineas as (
+    select 'nomina' as tipo, n.id, '' as nombre, n.salary as monto, n.payment_frequency as frecuencia
+    from public.payroll n where n.branch_id = sucursal and n.is_active
+    union all
+    select 'fijos', f.id, f.name, f.amount, f.frequency
+    from public.fixed_expenses f where f.branch_id = sucursal and f.is_active
+  ),
+  pagos as (
+    select 'nomina' as tipo, p.payroll_id as linea, p.fecha, p.monto from public.pagos_nomina p where p.branch_id = sucursal
+    union all
+    select 'fijos', p.fixed_expense_id, p.fecha, p.monto from public.pagos_fijos p where p.branch_id = sucursal
+  ),
+  debidas as (
+    select l.tipo, l.nombre, privado.mensualizar(l.monto, l.frecuencia) as al_mes,
+      l.monto * privado.pagos_del_mes(l.frecuencia, m.mes) - coalesce((
+        select sum(p.monto) from pagos p
+        where p.tipo = l.tipo and p.linea = l.id and p.fecha >= m.mes and p.fecha < m.mes + interval '1 month'), 0) as falta
+    from lineas l
+    cross join (select date_trunc('month', hasta)::date as mes) m
+  )
+  select t.tipo,
+    coalesce((select sum(p.monto) from pagos p where p.tipo = t.tipo and p.fecha between desde and hasta), 0),
+    round(coalesce(sum(d.al_mes), 0) * greatest(privado.en_meses(hasta + 1) - privado.en_meses(desde), 0), 2),
+    coalesce(sum(d.falta) filter (where d.falta > 0), 0),
+    coalesce(jsonb_agg(jsonb_build_object('nombre', d.nombre, 'monto', d.falta) order by d.nombre) filter (where d.falta > 0), '[]')
+  from unnest('{nomina,fijos}'::text[]) t (tipo) left join debidas d on d.tipo = t.tipo
+  group by t.tipo
+$$;
+
+-- What a branch earned in a period. Without a beginning it starts with the first expense that was written down.
+create function privado.resultados(sucursal uuid, p_desde date, hasta date) returns jsonb language plpgsql stable
+set search_path = ''
+as $$
+declare
+  empresa uuid := privado.empresa_de_sucursal(sucursal);
+  primer_gasto date := (select min(g.expense_date) from public.expenses g where g.branch_id = sucursal);
+  desde date := coalesce(p_desde, least(primer_gasto, hasta), hasta);
+  dias record;
+  venta record;
+  gastos record;
+  nomina record;
+  fijos record;
+  bodega numeric;
+  terminal numeric;
+  centrales numeric := privado.costos_centrales(empresa, sucursal, desde, hasta);
+  cortes bigint;
+begin
+  select * into dias from privado.periodo(array[sucursal], desde, hasta);
+  select coalesce(sum(v.venta) filter (where v.hora is not null), 0) as total,
+    coalesce(sum(v.propinas) filter (where v.hora is not null), 0) as propinas, count(distinct v.hora::date) as dias,
+    coalesce(sum(v.sueltos) filter (where v.hora is not null), 0) + (
+      select coalesce(sum(m.cuentas), 0) from privado.cuentas_de_mesas(array[sucursal], desde, hasta) m where m.pagado) as cuentas,
+    coalesce(privado.comision_en_linea(empresa, sum(v.venta + v.propinas) filter (where v.metodo = 'tarjeta_web'),
+      sum(v.pedidos) filter (where v.metodo = 'tarjeta_web')), 0) as comision
+  into venta from privado.sumar_pedidos(array[sucursal], desde, hasta) v where v.pagado is not false;
+
+  select coalesce(sum(c.monto) filter (where c.clave = 'insumos'), 0) as insumos,
+    coalesce(sum(c.monto) filter (where c.clave <> 'insumos'), 0) as otros,
+    coalesce(jsonb_object_agg(c.clave, c.monto) filter (where c.clave <> 'insumos'), '{}') as por_categoria
+  into gastos from (
+    select case when g.category = 'ingredients' then 'insumos' when g.category = 'repairs' then 'maintenance'
+        when g.category in ('supplies', 'services', 'transport', 'maintenance', 'marketing') then g.category
+        else 'other' end as clave, sum(g.amount) as monto
+    from public.expenses g where g.branch_id = sucursal and g.expense_date between desde and hasta group by 1
+  ) c;
+  bodega = (
+    select coalesce(sum(round(i.cantidad_recibida * i.costo_unitario, 2)), 0)
+    from public.traspasos t join public.traspaso_items i on i.traspaso_id = t.id
+    where t.branch_id = sucursal and t.estado = 'recibido' and t.recibido_at >= dias.abre and t.recibido_at < dias.cierra);
+  select * into nomina from privado.gastos_recurrentes(sucursal, desde, hasta) g where g.tipo = 'nomina';
+  select * into fijos from privado.gastos_recurrentes(sucursal, desde, hasta) g where g.tipo = 'fijos';
+
+  terminal = (privado.de_terminales(sucursal, dias.abre, dias.cierra)).comision;
+  cortes = (
+    select count(*) from public.cash_register_sessions s
+    where s.branch_id = sucursal and s.closed_at >= dias.abre and s.closed_at < dias.cierra and s.discrepancy <> 0);
+
+  return jsonb_build_object(
+    'desde', desde, 'hasta', hasta, 'dias', greatest(hasta - desde + 1, 0), 'primer_gasto', primer_gasto,
+    'venta', venta.total, 'cuentas', venta.cuentas, 'propinas', venta.propinas,
+    'insumos_gastos', gastos.insumos, 'insumos_bodega', bodega, 'costo_insumos', gastos.insumos + bodega,
+    'utilidad_bruta', venta.total - gastos.insumos - bodega,
+    'nomina', nomina.pagado, 'nomina_proporcional', nomina.proporcional, 'nomina_pendiente', nomina.pendiente,
+    'fijos', fijos.pagado, 'fijos_proporcional', fijos.proporcional, 'fijos_pendiente', fijos.pendiente,
+    'fijos_pendientes', fijos.pendientes,
+    'otros_gastos', gastos.por_categoria, 'otros_gastos_total', gastos.otros,
+    'comision_terminal', terminal, 'comision_stripe', venta.comision, 'costos_centrales', centrales,
+    'utilidad_neta', venta.total - gastos.insumos - bodega - nomina.pagado - fijos.pagado - gastos.otros - terminal
+      - venta.comision - centrales,
+    'confiabilidad', jsonb_build_object(
+      'dias_con_gastos', (select count(distinct g.expense_date) from public.expenses g
+        where g.branch_id = sucursal and g.expense_date between desde and hasta),
+      'dias_con_venta', venta.dias, 'cortes_con_diferencia', cortes));
+end $$;
+
+create function public.resultados_periodo(p_branch uuid, p_desde date default null, p_hasta date default null) returns jsonb
+language plpgsql stable security definer set search_path = ''
+as $$
+begin
+  perform privado.exigir(p_branch, 'admin', 'co_admin');
+  return privado.resultados(p_branch, p_desde, coalesce(p_hasta, privado.hoy(privado.empresa(), p_branch)));
+end $$;
+grant execute on function public.resultados_periodo to authenticated;
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Months
+
+-- All that partners see of a month: its results, where its sales came from, and what money came in and went out. Sources
+-- and channels are named as people read them. Whoever changes what a field means counts "version" up, for closed months
+-- keep this record as it was.
+create function privado.datos_del_mes(sucursal uuid, mes date) returns jsonb language sql stable set search_path = ''
+as $$
+  with r as materialized (select privado.resultados(sucursal, mes, m.fin) as datos, m.fin
+    from (select (mes + interval '1 month')::date - 1 as fin) m),
+  ventas as materialized (select v.* from r, privado.sumar_pedidos(array[sucursal], mes, r.fin) v)
+  select r.datos || jsonb_build_object(
+    'version', 1,
+    'canales', (
+      select coalesce(jsonb_object_agg(c.nombre, c.venta), '{}') from (
+        select case v.canal when 'telefono' then 'teléfono' when 'web' then 'sitio web' else v.canal end as nombre,
+          sum(v.venta) as venta
+        from ventas v where v.pagado and v.canal is not null group by 1) c),
+    'flujo', jsonb_build_object(
+      'entradas', (
+        select coalesce(jsonb_object_agg(e.nombre, e.monto), '{}') from (
+          select case v.metodo when 'efectivo' then 'efectivo' when 'tarjeta' then 'tarjeta' when 'tarjeta_web' then 'pagos en línea'
+              when 'transferencia' then 'transferencias' when 'app' then 'aplicaciones' else 'otros pagos' end as nombre,
+            sum(v.venta) as monto
+          from ventas v where v.metodo is not null group by 1
+          union all
+          select 'otros ingresos', sum(i.amount) from public.additional_income i
+          where i.branch_id = sucursal and i.income_date between mes and r.fin having count(*) > 0) e),
+      -- What was bought on credit goes out on the day on which it is paid.
+      'salidas', jsonb_build_object(
+        'gastos', (select coalesce(sum(g.amount), 0) from public.expenses g where g.branch_id = sucursal
+          and case when g.por_pagar_a is null then g.expense_date else g.pagado_en end between mes and r.fin),
+        'nómina', r.datos -> 'nomina',
+        'gastos fijos', r.datos -> 'fijos'),
+      'comisiones', (r.datos ->> 'comision_terminal')::numeric + (r.datos ->> 'comision_stripe')::numeric,
+      'repartos', (select coalesce(sum(i.monto), 0) from public.inversion_repartos i
+        where i.branch_id = sucursal and i.fecha between mes and r.fin)))
+  from r
+$$;
+
+-- Closes a month, or opens it again. What is closed already stays as it was frozen: a correction needs both steps, and a
+-- distribution of profits closes its month without asking.
+create function public.cerrar_mes_sucursal(p_branch uuid, p_mes date, p_cerrar boolean) returns void
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  inicio date := date_trunc('month', p_mes);
+begin
+  perform privado.exigir(p_branch, 'admin');
+  if not p_cerrar then
+    delete from public.cierres_mes c where c.branch_id = p_branch and c.mes = inicio;
+  elsif inicio + interval '1 month' > privado.hoy(privado.empresa(), p_branch) then
+    raise exception 'El mes todavía no termina';
+  elsif not exists (select from public.cierres_mes c where c.branch_id = p_branch and c.mes = inicio) then
+    insert into public.cierres_mes (branch_id, mes, datos)
+    values (p_branch, inicio, privado.datos_del_mes(p_branch, inicio)) on conflict do nothing;
+  end if;
+end $$;
+grant execute on function public.cerrar_mes_sucursal to authenticated;

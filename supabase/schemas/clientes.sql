@@ -1,0 +1,252 @@
+-- The restaurant's customers, its loyalty club, and how it reaches them.
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Functions
+
+create function privado.dejar_una_direccion_principal() returns trigger language plpgsql security definer
+set search_path = ''
+as $$
+begin
+  update public.customer_addresses set is_default = false
+    where customer_id = new.customer_id and company_id = new.company_id and is_default and id <> new.id;
+  return new;
+end $$;
+create trigger dejar_una_direccion_principal before insert or update of is_default on public.customer_addresses
+  for each row when (new.is_default) execute function privado.dejar_una_direccion_principal();
+
+-- The restaurant may correct a customer's number; whether he has the new one is for him to prove.
+create function privado.telefono_sin_probar() returns trigger language plpgsql set search_path = ''
+as $$
+begin
+  new.telefono_verificado = false;
+  return new;
+end $$;
+create trigger telefono_sin_probar before update of phone on public.customers
+  for each row when (new.phone <> old.phone) execute function privado.telefono_sin_probar();
+
+-- The club's rules are changed and never created by the settings screen.
+create function privado.crear_reglas_del_club() returns trigger language plpgsql security definer
+set search_path = ''
+as $$
+begin
+  insert into public.club_config (company_id) values (new.id);
+  return new;
+end $$;
+create trigger crear_reglas_del_club after insert on public.companies
+  for each row execute function privado.crear_reglas_del_club();
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Rights. Customers reach their own data through functions only; these are the staff's.
+
+grant select, insert (id, name, phone, email, notes, source), update (name, phone, notes), delete
+  on public.customers to authenticated;
+create policy ventas_lee on public.customers for select to authenticated
+  using (company_id = (select privado.empresa())
+    and (select privado.tiene_rol('admin', 'co_admin', 'cajero', 'call_center')));
+create policy ventas_crea on public.customers for insert to authenticated
+  with check (company_id = (select privado.empresa())
+    and (select privado.tiene_rol('admin', 'co_admin', 'cajero', 'call_center')));
+create policy administracion_cambia on public.customers for update to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+create policy administracion_borra on public.customers for delete to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+
+grant select, insert (id, customer_id, address, cross_streets, notes, is_default, latitude, longitude),
+  update (is_default), delete on public.customer_addresses to authenticated;
+create policy ventas_lee on public.customer_addresses for select to authenticated
+  using (company_id = (select privado.empresa())
+    and (select privado.tiene_rol('admin', 'co_admin', 'cajero', 'call_center')));
+create policy ventas_crea on public.customer_addresses for insert to authenticated
+  with check (company_id = (select privado.empresa())
+    and (select privado.tiene_rol('admin', 'co_admin', 'cajero', 'call_center')));
+create policy administracion_cambia on public.customer_addresses for update to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+create policy administracion_borra on public.customer_addresses for delete to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+
+grant select on public.club_config to anon, authenticated;
+create policy publico_lee on public.club_config for select to anon, authenticated
+  using (company_id = (select privado.empresa_publica()));
+create policy personal_lee on public.club_config for select to authenticated
+  using (company_id = (select privado.empresa()));
+
+grant select on public.club_movimientos to authenticated;
+create policy administracion_lee on public.club_movimientos for select to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+
+grant select, delete on public.device_tokens to authenticated;
+create policy propio_lee on public.device_tokens for select to authenticated
+  using (user_id = (select auth.uid()));
+create policy administracion_lee on public.device_tokens for select to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+create policy propio_borra on public.device_tokens for delete to authenticated
+  using (user_id = (select auth.uid()));
+
+grant select on public.push_campaigns to authenticated;
+create policy administracion_lee on public.push_campaigns for select to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+
+grant select on public.coverage_misses to authenticated;
+create policy administracion_lee on public.coverage_misses for select to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+
+-- ---------------------------------------------------------------------------------------------------------
+-- The restaurant's customer book, and how everybody in it is written to at once.
+
+create function privado.mismo_correo(correo text) returns text language sql immutable set search_path = ''
+as $$ select lower(btrim(correo)) $$;
+
+-- ---------------------------------------------------------------------------------------------------------
+-- The book
+
+-- These customers, or the first ones with this in their name or number, or all: each with the addresses and with what was
+-- paid for in any branch.
+create function public.libro_de_clientes(p_clientes uuid[] default null, p_busca text default null)
+returns table (id uuid, name text, phone text, email text, notes text, user_id uuid, source text,
+  acepta_promos boolean, created_at timestamptz, addresses json, pedidos integer, gastado numeric, ultimo timestamptz)
+language plpgsql stable security definer set search_path = ''
+as $$
+begin
+  perform privado.exigir_personal('admin', 'co_admin');
+  return query
+    select k.id, k.name, k.phone, k.email, k.notes, k.user_id, k.source, k.acepta_promos, k.created_at,
+      coalesce(d.lista, '[]'), coalesce(c.pedidos, 0), coalesce(c.gastado, 0), c.ultimo
+    from public.customers k
+    left join lateral (
+      select json_agg(json_build_object('id', a.id, 'address', a.address, 'cross_streets', a.cross_streets,
+        'notes', a.notes, 'is_default', a.is_default) order by a.is_default desc, a.id) as lista
+      from public.customer_addresses a where a.company_id = k.company_id and a.customer_id = k.id
+    ) d on true
+    left join lateral (
+      select count(*)::integer as pedidos, sum(o.total - o.discount_amount) as gastado, max(o.created_at) as ultimo
+      from public.orders o where o.customer_id = k.id and o.status = 'pagado'
+    ) c on true
+    where k.company_id = privado.empresa() and (p_clientes is null or k.id = any (p_clientes))
+      and (p_busca is null or strpos(k.phone, p_busca) > 0 or strpos(lower(k.name), lower(p_busca)) > 0)
+    order by k.name, k.id limit case when p_busca is not null then 50 end;
+end $$;
+grant execute on function public.libro_de_clientes to authenticated;
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Mail
+
+-- Where links to the restaurant's site begin: at the address of the page that asked, if that is the restaurant's own.
+create function privado.sitio_publico(empresa uuid, origen text) returns text language sql stable set search_path = ''
+as $$
+  select case
+    when privado.empresa_de_host(substring(origen from '^https?://([^/@\s]+)$')) = empresa then origen
+    else 'https://' || coalesce(
+      (select d.host from public.company_domains d where d.company_id = empresa and d.verified_at is not null
+        order by d.host limit 1),
+      (select c.slug || '.' || d.dominio from public.companies c, privado.dominios_plataforma d
+        where c.id = empresa order by d.dominio = 'localhost', d.dominio limit 1)) end
+$$;
+
+-- What a mail with promotions needs to know of the restaurant; refuses a customer who is not to get one.
+create function public.carta_de_promocion(p_customer uuid, p_correo text, p_origen text) returns jsonb
+language plpgsql stable security definer set search_path = ''
+as $$
+declare
+  empresa uuid := privado.empresa();
+begin
+  perform privado.exigir_cliente(p_customer, 'admin', 'co_admin');
+  if not exists (select from public.customers k
+    where k.id = p_customer and privado.mismo_correo(k.email) = privado.mismo_correo(p_correo)) then
+    raise exception 'Ese cliente ya tiene otro correo';
+  end if;
+  if exists (select from public.customers k where k.company_id = empresa and not k.acepta_promos
+    and privado.mismo_correo(k.email) = privado.mismo_correo(p_correo)) then
+    raise exception 'Ese cliente ya no quiere promociones';
+  end if;
+  return (select jsonb_build_object('empresa', c.id, 'nombre', c.name, 'marca', c.branding, 'contacto', c.contact,
+    'sitio', privado.sitio_publico(c.id, p_origen)) from public.companies c where c.id = empresa);
+end $$;
+grant execute on function public.carta_de_promocion to authenticated;
+
+-- Whether a mass mail has still to go to this address. The platform's own account with the mail service is shared by all
+-- restaurants, so none of them may use it up; and anybody can sign up a restaurant, write strangers into its book and have
+-- us send them what he likes. So new ones send little, each and all together, unless it is by an account of their own
+-- (`p_cuenta_propia`).
+create function public.correo_por_mandar(p_company uuid, p_envio uuid, p_correo text, p_cuenta_propia boolean)
+returns boolean
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  if exists (select from privado.correos_masivos m
+    where m.envio = p_envio and m.correo = privado.mismo_correo(p_correo)) then
+    return false;
+  end if;
+  if not privado.contar_intento('correo masivo ' || p_company, 100000, interval '1 day') then
+    raise exception 'Ya se mandaron demasiados correos hoy. Sigue mañana.' using detail = 'sin_cupo';
+  end if;
+  if not p_cuenta_propia and privado.es_nueva(p_company)
+    and not (privado.contar_intento('correo de nuevo ' || p_company, 200, interval '1 day')
+      and privado.contar_intento('correo de nuevos', 5000, interval '1 day'))
+  then
+    raise exception 'Tu restaurante es nuevo y por hoy ya no puede mandar más correos desde Tavrix. Sigue mañana, o conecta tu propia cuenta de correo en Integraciones.'
+      using detail = 'sin_cupo';
+  end if;
+  return true;
+end $$;
+
+create function public.correo_mandado(p_envio uuid, p_correo text) returns void language plpgsql security definer
+set search_path = ''
+as $$
+begin
+  -- A mail that was left halfway is taken up again within a day.
+  delete from privado.correos_masivos where ctid in (
+    select m.ctid from privado.correos_masivos m where m.created_at < now() - interval '3 days'
+    order by m.created_at limit 5 for update skip locked);
+  insert into privado.correos_masivos (envio, correo) values (p_envio, privado.mismo_correo(p_correo))
+  on conflict do nothing;
+end $$;
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Notices on customers' phones
+
+-- The restaurant whose customers the caller may send a notice to; of one branch only if it is the restaurant's.
+create function public.push_permitir(p_branch uuid) returns uuid language plpgsql stable security definer
+set search_path = ''
+as $$
+begin
+  perform privado.exigir_personal('admin', 'co_admin');
+  if p_branch is not null and not exists (
+    select from public.branches b where b.id = p_branch and b.company_id = privado.empresa()) then
+    raise exception 'Esa sucursal ya no existe';
+  end if;
+  return privado.empresa();
+end $$;
+grant execute on function public.push_permitir to authenticated;
+
+-- The next phones that a campaign has to reach, after those that it has reached.
+create function public.push_siguientes(p_company uuid, p_campaign uuid, p_branch uuid, p_cuantos integer) returns jsonb
+language plpgsql stable set search_path = ''
+as $$
+declare
+  campana public.push_campaigns := (
+    select c from public.push_campaigns c where c.id = p_campaign and c.company_id = p_company);
+begin
+  return jsonb_build_object('desde', coalesce(campana.avance, ''), 'tokens', (
+    select coalesce(jsonb_agg(t.token), '[]') from (
+      select d.token from public.device_tokens d left join public.customers k on k.id = d.customer_id
+      where d.company_id = p_company and d.enabled and d.token > coalesce(campana.avance, '')
+        and (p_branch is null or d.branch_id = p_branch) and k.acepta_promos is distinct from false
+      order by d.token limit p_cuantos
+    ) t));
+end $$;
+
+-- Notes how far a campaign has come, and gives how many phones it has reached. Of two callers who sent to the same phones,
+-- one counts. Phones that no longer have the restaurant's app are forgotten.
+create function public.push_avanzar(p_company uuid, p_campaign uuid, p_title text, p_body text, p_branch uuid,
+  p_desde text, p_hasta text, p_enviados integer, p_muertos text[]) returns integer language plpgsql
+set search_path = ''
+as $$
+begin
+  delete from public.device_tokens d where d.company_id = p_company and d.token = any (p_muertos);
+  insert into public.push_campaigns as c (id, company_id, title, body, target, branch_id, avance, sent_count)
+  values (p_campaign, p_company, p_title, p_body, case when p_branch is null then 'all' else 'branch' end, p_branch,
+    p_hasta, p_enviados)
+  on conflict (id) do update set avance = p_hasta, sent_count = c.sent_count + p_enviados
+    where c.company_id = p_company and c.avance = p_desde;
+  return (select c.sent_count from public.push_campaigns c where c.id = p_campaign and c.company_id = p_company);
+end $$;

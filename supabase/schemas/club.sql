@@ -1,0 +1,609 @@
+-- The loyalty club: who is a member, how balance is allowed at the till, how a purchase earns and uses it, and what the
+-- club costs.
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Who
+
+-- Refuses whoever has none of these roles in the restaurant.
+create function privado.exigir_personal(variadic roles text[]) returns void language plpgsql stable set search_path = ''
+as $$
+begin
+  perform privado.exigir_sesion();
+  if not privado.tiene_rol(variadic roles) then
+    raise exception 'No tienes permiso para esto';
+  end if;
+end $$;
+
+-- Refuses like `exigir_personal`, and customers of other restaurants like those who do not exist.
+create function privado.exigir_cliente(cliente uuid, variadic roles text[]) returns void language plpgsql stable
+set search_path = ''
+as $$
+begin
+  perform privado.exigir_personal(variadic roles);
+  if not exists (select from public.customers k where k.id = cliente and k.company_id = privado.empresa()) then
+    raise exception 'Ese cliente ya no existe';
+  end if;
+end $$;
+
+-- People write their number in many ways; its last ten digits are the same in all.
+create function privado.diez_digitos(telefono text) returns text language sql immutable set search_path = ''
+as $$ select right(regexp_replace(telefono, '\D', '', 'g'), 10) $$;
+
+-- How many digits a mobile number has where the restaurant is. The client knows the same in `largoTelefono`.
+create function privado.largo_telefono(empresa uuid) returns integer language sql stable set search_path = ''
+as $$
+  select coalesce((select case when e.country in ('PE', 'CL', 'ES', 'EC') then 9 when e.country in ('GT', 'CR') then 8 end
+    from public.companies e where e.id = empresa), 10)
+$$;
+
+-- The number under which the restaurant has a customer, however it was written.
+create function privado.telefono_nacional(empresa uuid, telefono text) returns text language sql stable set search_path = ''
+as $$ select right(privado.diez_digitos(telefono), privado.largo_telefono(empresa)) $$;
+
+-- Whether the restaurant asks for a code when somebody gives a number.
+create function privado.verifica_telefonos(empresa uuid) returns boolean language sql stable set search_path = ''
+as $$
+  select exists (select from public.company_integrations i
+    where i.company_id = empresa and i.provider in ('labsmobile', 'messagebird') and i.enabled
+      and i.config -> 'verify_signup' = 'true')
+$$;
+
+-- One number may stand in the book several times: the member among them has the balance. Anybody may type any number when
+-- signing up on the site, so an account that has not proven it comes last: where it could, behind those who are no members
+-- too, or he would collect what a neighbour's purchases earn. With the proof it gets all that was bought meanwhile.
+create function privado.cliente_de_telefono(empresa uuid, telefono text) returns uuid language sql stable
+set search_path = ''
+as $$
+  select k.id from public.customers k left join public.club_miembros m on m.customer_id = k.id
+  where k.company_id = empresa and privado.diez_digitos(k.phone) = telefono and telefono <> ''
+  order by not k.telefono_verificado and k.user_id is not null and privado.verifica_telefonos(empresa),
+    m.customer_id is null, not k.telefono_verificado and k.user_id is not null, k.user_id is null, k.created_at,
+    k.id limit 1
+$$;
+
+-- Lets one caller at a time do something that must happen once for a number.
+create function privado.apartar_telefono(empresa uuid, telefono text) returns void language sql set search_path = ''
+as $$ select pg_advisory_xact_lock(hashtextextended(empresa || telefono, 0)) $$;
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Members
+
+-- Makes a customer a member, with a card of their own. False: they are one already.
+create function privado.club_agregar(cliente uuid, origen text) returns boolean language plpgsql set search_path = ''
+as $$
+declare
+  numero text;
+begin
+  for intento in 1..20 loop
+    numero = lpad(floor(random() * 1e8)::text, 8, '0');
+    insert into public.club_miembros (customer_id, company_id, codigo, origen)
+    select k.id, k.company_id, 'CL-' || left(numero, 4) || '-' || right(numero, 4), origen
+    from public.customers k where k.id = cliente
+    on conflict do nothing;
+    if found then
+      return true;
+    end if;
+    exit when exists (select from public.club_miembros m where m.customer_id = cliente);
+    -- Somebody else has this card's code: another one is drawn.
+  end loop;
+  return false;
+end $$;
+
+-- The club as a customer sees it on this day. For nobody: its rules.
+create function privado.club_ficha(empresa uuid, cliente uuid, dia date) returns jsonb language plpgsql
+set search_path = ''
+as $$
+declare
+  reglas public.club_config := (select c from public.club_config c where c.company_id = empresa);
+  socio public.club_miembros := (select m from public.club_miembros m where m.customer_id = cliente);
+  saldo numeric := privado.club_abrir_saldo(socio.customer_id, '{}');
+  compras numeric := privado.club_compras(cliente);
+begin
+  return jsonb_build_object(
+    'activo', coalesce(reglas.activo, false),
+    'pct_base', reglas.pct_base, 'pct_dias', reglas.pct_dias, 'dias_dobles', reglas.dias_dobles,
+    'bono_bienvenida', reglas.bono_bienvenida, 'bono_compra_min', reglas.bono_compra_min,
+    'minimo_uso', reglas.minimo_uso, 'umbral_oro', reglas.umbral_oro,
+    'miembro', socio.customer_id is not null, 'codigo', socio.codigo, 'saldo', saldo,
+    'puede_usar', coalesce(reglas.activo and saldo > 0 and saldo >= reglas.minimo_uso, false),
+    'vence_at', privado.club_vence_at(socio.customer_id),
+    'nivel', case when compras >= reglas.umbral_oro then 'oro' else 'clasico' end,
+    'gasto_ventana', compras, 'falta_oro', greatest(reglas.umbral_oro - compras, 0),
+    'pct_hoy', coalesce(privado.club_porcentaje(cliente, dia),
+      case when extract(isodow from dia)::integer = any (reglas.dias_dobles) then reglas.pct_dias else reglas.pct_base end),
+    'cumple', (select k.cumple from public.customers k where k.id = cliente),
+    'movimientos', (
+      select coalesce(jsonb_agg(to_jsonb(v)), '[]') from (
+        select v.created_at, v.tipo, v.monto, v.nota, o.order_number
+        from public.club_movimientos v left join public.orders o on o.id = v.order_id
+        where v.customer_id = cliente order by v.created_at desc limit 30
+      ) v));
+end $$;
+
+create function public.club_estado(p_company uuid, p_customer uuid) returns jsonb
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  perform privado.exigir_cliente(p_customer, 'admin', 'co_admin');
+  return privado.club_ficha(privado.empresa(), p_customer, privado.hoy(privado.empresa()));
+end $$;
+grant execute on function public.club_estado to authenticated;
+
+create function public.club_inscribir(p_company uuid, p_customer uuid, p_origen text) returns void
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  perform privado.exigir_cliente(p_customer, 'admin', 'co_admin');
+  perform privado.club_agregar(p_customer, p_origen);
+end $$;
+grant execute on function public.club_inscribir to authenticated;
+
+create function public.club_ajuste(p_customer uuid, p_monto numeric, p_motivo text, p_clave text default null)
+returns void language plpgsql security definer set search_path = ''
+as $$
+declare
+  monto numeric := round(p_monto, 2);
+begin
+  perform privado.exigir_cliente(p_customer, 'admin', 'co_admin');
+  if privado.envio_anterior(p_clave, jsonb_build_array(p_customer, monto, btrim(p_motivo))) is not null then
+    return;
+  end if;
+  case
+    when coalesce(monto, 0) = 0 or coalesce(btrim(p_motivo), '') = '' then
+      raise exception 'Escribe el monto (negativo para restar) y el motivo';
+    when not exists (select from public.club_miembros m where m.customer_id = p_customer) then
+      raise exception 'Ese cliente no es miembro del Club';
+    when privado.club_abrir_saldo(p_customer, '{}') + monto < 0 then
+      raise exception 'El saldo no puede quedar por debajo de cero';
+    else null;
+  end case;
+  insert into public.club_movimientos (company_id, customer_id, tipo, monto, nota)
+  values (privado.empresa(), p_customer, 'ajuste', monto, btrim(p_motivo));
+end $$;
+grant execute on function public.club_ajuste to authenticated;
+
+-- ---------------------------------------------------------------------------------------------------------
+-- At the till
+
+-- Finds a customer by mobile number or by the code on the card.
+create function public.club_buscar(p_dato text) returns jsonb language plpgsql security definer set search_path = ''
+as $$
+declare
+  empresa uuid := privado.empresa();
+  dato text := regexp_replace(upper(p_dato), '[^A-Z0-9]', '', 'g');
+  es_tarjeta boolean := dato ~ '^(CL|QX)[0-9]{8}$';
+  -- Midnight comes to the branches of one restaurant at different times.
+  caja uuid := (select s.branch_id from public.cash_register_sessions s
+    where s.user_id = auth.uid() and s.status = 'open' order by s.opened_at desc limit 1);
+  cliente public.customers;
+begin
+  perform privado.exigir_personal('admin', 'co_admin', 'cajero');
+  if not es_tarjeta and (dato !~ '^[0-9]+$' or length(dato) <> privado.largo_telefono(empresa)) then
+    raise exception 'Escribe un celular a % dígitos o el código de la tarjeta', privado.largo_telefono(empresa);
+  end if;
+  select * into cliente from public.customers k
+  where k.company_id = empresa and k.id = case when es_tarjeta
+    then (select m.customer_id from public.club_miembros m
+      where m.company_id = empresa and m.codigo = left(dato, 2) || '-' || substr(dato, 3, 4) || '-' || right(dato, 4))
+    else privado.cliente_de_telefono(empresa, dato) end;
+  return privado.club_ficha(empresa, cliente.id, privado.hoy(empresa, caja))
+    - '{cumple,movimientos}'::text[]
+    || jsonb_build_object('customer_id', cliente.id, 'encontrado', not es_tarjeta or cliente.id is not null,
+      'nombre', cliente.name,
+      'telefono', coalesce(privado.telefono_nacional(empresa, cliente.phone), case when not es_tarjeta then dato end));
+end $$;
+grant execute on function public.club_buscar to authenticated;
+
+-- A new code with which a member allows balance to be used. It takes the place of the last one.
+create function privado.club_nuevo_codigo(socio uuid) returns text language plpgsql set search_path = ''
+as $$
+declare
+  azar bigint := ('x' || encode(extensions.gen_random_bytes(6), 'hex'))::bit(48)::bigint;
+  nuevo text := lpad((azar % 1000000)::text, 6, '0');
+begin
+  insert into public.club_codigos (customer_id, codigo, vence_at)
+  values (socio, extensions.crypt(nuevo, extensions.gen_salt('bf', 6)), now() + interval '10 minutes')
+  on conflict (customer_id) do update set codigo = excluded.codigo, vence_at = excluded.vence_at, intentos = 0;
+  return nuevo;
+end $$;
+
+-- Whether the caller may have a code sent to this customer. Each one costs money, and there are thousands of customers.
+create function public.club_pedir_codigo(p_customer uuid) returns void language plpgsql security definer set search_path = ''
+as $$
+begin
+  perform privado.exigir_cliente(p_customer, 'admin', 'co_admin', 'cajero');
+  if not privado.contar_intento('sms ' || auth.uid(), 60, interval '1 hour') then
+    raise exception 'Ya mandaste muchos códigos: espera una hora';
+  end if;
+end $$;
+grant execute on function public.club_pedir_codigo to authenticated;
+
+-- For the function that sends it: what to text to whom. Nobody at the till may learn the code from here.
+create function public.club_codigo_por_sms(p_customer uuid) returns jsonb
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  destino record;
+  ultimo timestamptz;
+begin
+  select k.company_id, privado.telefono_nacional(k.company_id, k.phone) as telefono, e.name as restaurante into destino
+  from public.customers k
+  join public.companies e on e.id = k.company_id
+  join public.club_config c on c.company_id = k.company_id and c.activo
+  join public.club_miembros m on m.customer_id = k.id
+  where k.id = p_customer;
+  if not found then
+    raise exception 'Ese cliente no es miembro del Club';
+  end if;
+  if length(destino.telefono) < privado.largo_telefono(destino.company_id) then
+    raise exception 'Ese cliente no tiene un celular a % dígitos', privado.largo_telefono(destino.company_id);
+  end if;
+
+  perform privado.apartar_telefono(destino.company_id, destino.telefono);
+  delete from privado.sms_enviados s where s.created_at < now() - interval '1 hour';
+  ultimo = (select max(s.created_at) from privado.sms_enviados s
+    where s.company_id = destino.company_id and s.telefono = destino.telefono);
+  if ultimo > now() - interval '1 minute' then
+    raise exception 'Acabamos de mandar un código: espera un minuto para mandar otro';
+  end if;
+  if 5 <= (select count(*) from privado.sms_enviados s
+    where s.company_id = destino.company_id and s.telefono = destino.telefono)
+  then
+    raise exception 'Ya mandamos muchos códigos a ese celular: espera una hora';
+  end if;
+  insert into privado.sms_enviados (company_id, telefono) values (destino.company_id, destino.telefono);
+  return to_jsonb(destino) || jsonb_build_object('codigo', privado.club_nuevo_codigo(p_customer));
+end $$;
+
+-- Allows an amount of balance to be used in one charge, with the code that the member has told the cashier.
+create function public.club_autorizar(p_customer uuid, p_monto numeric, p_codigo text) returns jsonb
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  monto numeric := round(p_monto, 2);
+  saldo numeric;
+  minimo numeric;
+  guardado public.club_codigos;
+  autorizacion uuid;
+begin
+  perform privado.exigir_cliente(p_customer, 'admin', 'co_admin', 'cajero');
+  saldo = privado.club_abrir_saldo(p_customer, '{}');
+  minimo = (select c.minimo_uso from public.club_config c where c.company_id = privado.empresa() and c.activo);
+  case
+    when minimo is null then raise exception 'El Club está apagado';
+    when saldo < minimo then raise exception 'Puede usar su saldo desde %', privado.con_moneda(privado.empresa(), minimo);
+    when (monto > 0 and monto <= saldo) is not true then raise exception 'Su saldo es de %',
+      privado.con_moneda(privado.empresa(), saldo);
+    else null;
+  end case;
+
+  -- The try is counted before the code is compared: of many tries sent at once each waits here for the one before it.
+  update public.club_codigos c set intentos = c.intentos + 1
+  where c.customer_id = p_customer and c.vence_at > now() and c.intentos < 5
+  returning * into guardado;
+  if not found then
+    raise exception 'El código ya no sirve: pide otro al cliente';
+  end if;
+  if extensions.crypt(p_codigo, guardado.codigo) is distinct from guardado.codigo then
+    return privado.rechazar('El código no es correcto');
+  end if;
+  delete from public.club_codigos c where c.customer_id = p_customer;
+  delete from privado.autorizaciones_del_club a where a.customer_id = p_customer;
+  insert into privado.autorizaciones_del_club (customer_id, monto) values (p_customer, monto)
+  returning id into autorizacion;
+  return jsonb_build_object('monto', monto, 'autorizacion', autorizacion);
+end $$;
+grant execute on function public.club_autorizar to authenticated;
+
+-- Puts a customer's name on orders that the caller has just charged: by phone, new ones included. Null for p_acepta
+-- leaves open whether they want promotions.
+create function public.caja_ligar_cliente(p_order_ids uuid[], p_phone text, p_name text default null,
+  p_acepta boolean default null, p_club boolean default false) returns jsonb language plpgsql security definer set search_path = ''
+as $$
+declare
+  sin_nombre constant text := 'Cliente';
+  empresa uuid := privado.empresa();
+  celular text := privado.telefono_nacional(empresa, p_phone);
+  -- What was charged together earns together: named one by one, each order would earn again what the charge already did.
+  pedidos uuid[] := array(
+    select id from unnest(p_order_ids) id
+    union
+    select o.id from public.orders n
+    join public.orders o on o.cash_session_id = n.cash_session_id and o.paid_at = n.paid_at
+    where n.id = any (p_order_ids) and n.company_id = empresa);
+  nombre text := coalesce(nullif(btrim(p_name), ''), sin_nombre);
+  cliente uuid;
+  es_nuevo boolean;
+  inscrito boolean := false;
+  ganado numeric;
+begin
+  perform privado.exigir_personal('admin', 'co_admin', 'cajero');
+  if (length(celular) = privado.largo_telefono(empresa)) is not true then
+    raise exception 'El celular debe tener % dígitos', privado.largo_telefono(empresa);
+  end if;
+  perform from public.orders o where o.id = any (pedidos) and o.company_id = empresa order by o.id for no key update;
+  if exists (
+    select from unnest(pedidos) pedido
+    where not exists (select from public.orders o join public.cash_register_sessions s on s.id = o.cash_session_id
+      where o.id = pedido and o.status = 'pagado' and s.user_id = auth.uid() and s.status = 'open'))
+  then
+    raise exception 'Esa venta no se cobró en tu caja';
+  end if;
+
+  perform privado.apartar_telefono(empresa, celular);
+  cliente = privado.cliente_de_telefono(empresa, celular);
+  es_nuevo = cliente is null;
+  if es_nuevo then
+    insert into public.customers (company_id, name, phone, source, acepta_promos)
+    values (empresa, nombre, celular, 'caja', p_acepta) returning id into cliente;
+  else
+    update public.customers k
+    set acepta_promos = coalesce(p_acepta, k.acepta_promos),
+      name = case when k.name = sin_nombre then nombre else k.name end
+    where k.id = cliente;
+  end if;
+  if exists (select from public.club_movimientos v where v.order_id = any (pedidos) and v.customer_id <> cliente) then
+    raise exception 'Esa venta ya cuenta en el Club para otro cliente';
+  end if;
+  update public.orders o set customer_id = cliente where o.id = any (pedidos);
+
+  if p_club and exists (select from public.club_config c where c.company_id = empresa and c.activo) then
+    inscrito = privado.club_agregar(cliente, 'caja');
+  end if;
+  ganado = privado.club_abonar(pedidos);
+  return jsonb_build_object('club_ganado', ganado, 'club_saldo', privado.club_abrir_saldo(cliente, pedidos),
+    'club_inscrito', inscrito, 'nuevo', es_nuevo,
+    'visitas', (select count(*) from public.orders o where o.customer_id = cliente and o.status = 'pagado'));
+end $$;
+grant execute on function public.caja_ligar_cliente to authenticated;
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Rules and figures
+
+create function public.club_guardar_config(p jsonb) returns void language plpgsql security definer set search_path = ''
+as $$
+begin
+  perform privado.exigir_personal('admin');
+  update public.club_config c
+  set (activo, pct_base, pct_dias, dias_dobles, pct_oro, pct_oro_dias, umbral_oro, ventana_oro_dias, minimo_uso,
+    vigencia_dias, bono_bienvenida, bono_compra_min, cumple_multiplicador) = (
+    select n.activo, n.pct_base, n.pct_dias, n.dias_dobles, n.pct_oro, n.pct_oro_dias, n.umbral_oro, n.ventana_oro_dias,
+      n.minimo_uso, n.vigencia_dias, n.bono_bienvenida, n.bono_compra_min, n.cumple_multiplicador
+    from jsonb_populate_record(c, p) n)
+  where c.company_id = privado.empresa();
+exception when check_violation or not_null_violation or data_exception then
+  raise exception 'Revisa los números: los porcentajes van de 0 a 100 y ningún monto ni plazo puede ser negativo';
+end $$;
+grant execute on function public.club_guardar_config to authenticated;
+
+-- What the club has given and taken in a period, and how members buy. Balance is owed by the whole restaurant, so a
+-- branch shows what is outstanding everywhere.
+create function public.club_resumen(p_desde date, p_hasta date, p_branch uuid default null) returns jsonb
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  empresa uuid := privado.empresa();
+  zona text := privado.zona(empresa, p_branch);
+  desde timestamptz := p_desde::timestamp at time zone zona;
+  hasta timestamptz := (p_hasta + 1)::timestamp at time zone zona;
+  miembros record;
+  saldos record;
+  cuentas record;
+  ventas record;
+begin
+  perform privado.exigir_personal('admin', 'co_admin');
+  if p_branch is not null then
+    perform privado.exigir(p_branch, 'admin', 'co_admin');
+  end if;
+
+  -- Balance expires when somebody looks at it.
+  perform privado.club_abrir_saldo(s.customer_id, '{}') from (
+    -- Materialized: otherwise every movement would be asked when it expires, and not every member.
+    with saldos as materialized (
+      select v.customer_id from public.club_movimientos v where v.company_id = empresa
+      group by v.customer_id having sum(v.monto) > 0)
+    select a.customer_id from saldos a where privado.club_vence_at(a.customer_id) < now()
+    order by a.customer_id) s;
+
+  select count(*) as todos, count(*) filter (where m.created_at >= desde and m.created_at < hasta) as nuevos
+  into miembros from public.club_miembros m where m.company_id = empresa;
+  select coalesce(sum(s.saldo), 0) as pendiente, count(*) as clientes into saldos from (
+    select sum(v.monto) as saldo from public.club_movimientos v where v.company_id = empresa
+    group by v.customer_id having sum(v.monto) > 0) s;
+  -- A cancelled order gives back what it used, and takes back what it earned.
+  select coalesce(sum(v.monto) filter (where v.tipo in ('gana', 'bono') or v.tipo = 'reverso' and v.monto < 0), 0) as entregado,
+    coalesce(sum(v.monto) filter (where v.tipo = 'bono'), 0) as bonos,
+    coalesce(-sum(v.monto) filter (where v.tipo = 'usa' or v.tipo = 'reverso' and v.monto > 0), 0) as usado,
+    coalesce(-sum(v.monto) filter (where v.tipo = 'vence'), 0) as vencido
+  into cuentas
+  from public.club_movimientos v left join public.orders o on o.id = v.order_id
+  where v.company_id = empresa and v.created_at >= desde and v.created_at < hasta
+    and (p_branch is null or v.tipo = 'vence' or o.branch_id = p_branch);
+  select coalesce(sum(o.total - o.discount_amount), 0) as total,
+    coalesce(sum(o.total - o.discount_amount) filter (where m.customer_id is not null), 0) as de_miembros,
+    count(m.customer_id) as pedidos_de_miembros, count(distinct m.customer_id) as compraron,
+    count(o.customer_id) - count(m.customer_id) as pedidos_de_otros,
+    count(distinct o.customer_id) - count(distinct m.customer_id) as otros
+  into ventas
+  from public.orders o left join public.club_miembros m on m.customer_id = o.customer_id
+  where o.company_id = empresa and o.status = 'pagado' and o.created_at >= desde and o.created_at < hasta
+    and (p_branch is null or o.branch_id = p_branch);
+
+  return jsonb_build_object(
+    'activo', coalesce((select c.activo from public.club_config c where c.company_id = empresa), false),
+    'miembros', miembros.todos, 'nuevos', miembros.nuevos,
+    'saldo_pendiente', saldos.pendiente, 'clientes_con_saldo', saldos.clientes,
+    'entregado', cuentas.entregado, 'bonos', cuentas.bonos, 'usado', cuentas.usado, 'vencido', cuentas.vencido,
+    'venta_total', ventas.total, 'venta_miembros', ventas.de_miembros,
+    'pedidos_miembros', ventas.pedidos_de_miembros, 'miembros_compraron', ventas.compraron,
+    'clientes_no_miembros', ventas.otros, 'pedidos_no_miembros_identificados', ventas.pedidos_de_otros);
+end $$;
+grant execute on function public.club_resumen to authenticated;
+
+-- ---------------------------------------------------------------------------------------------------------
+-- What purchases do to balances
+
+-- Until when a balance lasts: every purchase renews it. Null: it does not expire.
+create function privado.club_vence_at(socio uuid, sin_pedidos uuid[] default '{}') returns timestamptz
+language sql stable set search_path = ''
+as $$
+  select greatest(m.created_at,
+      (select max(o.paid_at) from public.orders o
+        where o.customer_id = socio and o.status = 'pagado' and o.id <> all (sin_pedidos)),
+      (select max(v.created_at) from public.club_movimientos v
+        where v.customer_id = socio and v.tipo in ('bono', 'ajuste')))
+    + make_interval(days => nullif(c.vigencia_dias, 0))
+  from public.club_miembros m join public.club_config c using (company_id)
+  where m.customer_id = socio
+$$;
+
+-- Locks a member's balance for a movement, writes off what had expired before these orders, and gives what is left.
+create function privado.club_abrir_saldo(socio uuid, pedidos uuid[]) returns numeric language plpgsql
+set search_path = ''
+as $$
+declare
+  saldo numeric;
+  vencido_at timestamptz;
+begin
+  perform from public.club_miembros m where m.customer_id = socio for no key update;
+  -- Without what a card payment that is under way will use.
+  saldo = (select coalesce(sum(v.monto), 0) from public.club_movimientos v where v.customer_id = socio)
+    - (select coalesce(sum(w.saldo), 0) from public.pagos_web w
+      where w.customer_id = socio and w.pagado_at is null and w.vence_at > now());
+  vencido_at = case when saldo > 0 then privado.club_vence_at(socio, pedidos) end;
+  if vencido_at < now() then
+    insert into public.club_movimientos (company_id, customer_id, tipo, monto, created_at)
+    select m.company_id, socio, 'vence', -saldo, vencido_at from public.club_miembros m where m.customer_id = socio;
+    return 0;
+  end if;
+  return saldo;
+end $$;
+
+-- What a customer has paid for dishes lately: it decides about the level.
+create function privado.club_compras(cliente uuid, sin_pedidos uuid[] default '{}') returns numeric language sql stable
+set search_path = ''
+as $$
+  select coalesce(sum(o.total - o.delivery_fee - o.discount_amount), 0)
+  from public.customers k
+  join public.club_config c using (company_id)
+  join public.orders o on o.customer_id = k.id and o.status = 'pagado' and o.id <> all (sin_pedidos)
+    and o.paid_at > now() - make_interval(days => c.ventana_oro_dias)
+  where k.id = cliente
+$$;
+
+-- What a member gets back of a purchase made on this day, in per cent. The purchase itself does not raise the level.
+create function privado.club_porcentaje(socio uuid, dia date, sin_pedidos uuid[] default '{}') returns numeric
+language sql stable set search_path = ''
+as $$
+  select case
+      when oro and doble then c.pct_oro_dias when oro then c.pct_oro when doble then c.pct_dias else c.pct_base
+    end * case when de_cumple then c.cumple_multiplicador else 1 end
+  from public.customers k
+  join public.club_config c using (company_id)
+  cross join lateral (
+    select extract(isodow from dia)::integer = any (c.dias_dobles) as doble,
+      -- From Monday to Sunday. Adding years turns the 29th of February into the 28th.
+      exists (
+        select from generate_series(0, 6) n
+        cross join lateral (select date_trunc('week', dia)::date + n as uno) d
+        cross join lateral (select extract(year from uno) - extract(year from k.cumple) as cumplidos) a
+        where uno = (k.cumple + make_interval(years => cumplidos::integer))::date
+      ) as de_cumple,
+      privado.club_compras(k.id, sin_pedidos) >= c.umbral_oro as oro
+  ) x
+  where k.id = socio
+$$;
+
+-- Takes the balance that a member has authorised, once, and tells whose it was. Each order keeps what it took: one that is
+-- deleted later gives back no more than that.
+create function privado.club_aplicar(autorizacion text, pedidos uuid[], partes numeric[]) returns uuid language plpgsql
+set search_path = ''
+as $$
+declare
+  cantidad numeric := (select sum(p) from unnest(partes) p);
+  empresa uuid := (select o.company_id from public.orders o where o.id = pedidos[1]);
+  socio uuid := (select k.id from privado.autorizaciones_del_club a join public.customers k on k.id = a.customer_id
+    where a.id::text = autorizacion and k.company_id = empresa);
+  saldo numeric;
+begin
+  -- Locked before the authorisation is taken: another till may be giving the member the next one, and takes the two in
+  -- this order. The account may also earn for somebody else, who pays with this member's balance at the other till.
+  perform from public.club_miembros m
+  where m.customer_id = any (socio || array(select o.customer_id from public.orders o where o.id = any (pedidos)))
+  order by m.customer_id for no key update;
+  saldo = privado.club_abrir_saldo(socio, pedidos);
+  delete from privado.autorizaciones_del_club a
+  where a.id::text = autorizacion and a.customer_id = socio and a.monto >= cantidad and a.vence_at > now();
+  if not found then
+    raise exception 'La autorización del saldo ya no sirve: pide otro código al cliente';
+  end if;
+  if saldo < cantidad then
+    raise exception 'El saldo del cliente ya no alcanza';
+  end if;
+  insert into public.club_movimientos (company_id, customer_id, tipo, monto, order_id)
+  select empresa, socio, 'usa', -p.parte, p.id from unnest(pedidos, partes) p (id, parte) where p.parte > 0;
+  return socio;
+end $$;
+
+-- Credits what a charged purchase earns a member whose name is on it, once, and gives that amount. What counts is what
+-- was paid for dishes; a purchase with a promotion or a discount earns nothing but the welcome. Each order keeps its part,
+-- as with the balance that it took.
+create function privado.club_abonar(pedidos uuid[]) returns numeric language plpgsql set search_path = ''
+as $$
+declare
+  compra record;
+  ganado numeric;
+begin
+  select m.customer_id as socio, m.company_id as empresa, o.id as pedido, c.bono_bienvenida, c.bono_compra_min,
+    (o.paid_at at time zone coalesce(b.timezone, e.timezone))::date as dia
+  into compra
+  from public.orders o
+  join public.club_miembros m on m.customer_id = o.customer_id
+  join public.club_config c on c.company_id = m.company_id and c.activo
+  join public.branches b on b.id = o.branch_id
+  join public.companies e on e.id = o.company_id
+  where o.id = any (pedidos) and o.status = 'pagado'
+  order by o.created_at, o.id limit 1;
+  if not found then
+    return 0;
+  end if;
+
+  perform privado.club_abrir_saldo(compra.socio, pedidos);
+  ganado = (select sum(v.monto) from public.club_movimientos v
+    where v.customer_id = compra.socio and v.order_id = any (pedidos) and v.tipo in ('gana', 'bono'));
+  if ganado is not null then
+    return ganado;
+  end if;
+
+  with pagado as (
+    select sum(p.monto) as platillos, array_agg(o.id order by o.id) as ids, array_agg(p.monto order by o.id) as partes,
+      bool_or(o.discount_amount > o.club_usado) or exists (select from public.order_items i
+        where i.order_id = any (pedidos) and i.promo_id is not null) as rebajada
+    from public.orders o cross join lateral (select o.total - o.delivery_fee - o.discount_amount as monto) p
+    where o.id = any (pedidos)
+  ), abonos as (
+    select 'gana' as tipo, r.pedido, r.monto
+    from pagado cross join unnest(ids, privado.repartir(privado.redondear_centavos(
+      platillos * privado.club_porcentaje(compra.socio, compra.dia, pedidos) / 100), partes)) r (pedido, monto)
+    where not rebajada
+    union all
+    select 'bono', compra.pedido, compra.bono_bienvenida from pagado
+    where platillos >= compra.bono_compra_min
+      and not exists (select from public.club_movimientos v where v.customer_id = compra.socio and v.tipo = 'bono')
+  ), escritos as (
+    insert into public.club_movimientos (company_id, customer_id, tipo, monto, order_id)
+    select compra.empresa, compra.socio, a.tipo, a.monto, a.pedido from abonos a where a.monto > 0
+    returning monto
+  )
+  select coalesce(sum(monto), 0) into ganado from escritos;
+  return ganado;
+end $$;
+
+-- Undoes what the orders did to balances: what was used comes back, what was earned goes.
+create function privado.club_revertir(pedidos uuid[]) returns void language sql set search_path = ''
+as $$
+  insert into public.club_movimientos (company_id, customer_id, tipo, monto, order_id)
+  select v.company_id, v.customer_id, 'reverso', -sum(v.monto), v.order_id
+  from public.club_movimientos v where v.order_id = any (pedidos)
+  group by v.company_id, v.customer_id, v.order_id having sum(v.monto) <> 0
+$$;

@@ -1,0 +1,183 @@
+-- The restaurant's people. Their accounts are made and changed by the edge functions create-user and update-user, which
+-- ask here in the name of their caller; one account may also be a customer's, here or at other restaurants.
+
+-- Refuses whoever is no admin, and whatever he wants with somebody who is not of his team. Gives the restaurant.
+create function privado.exigir_admin(persona uuid default null) returns uuid language plpgsql set search_path = ''
+as $$
+declare
+  empresa uuid := privado.empresa();
+begin
+  perform privado.exigir_sesion();
+  if not privado.tiene_rol('admin') then
+    raise exception 'Solo un administrador puede cambiar al equipo';
+  end if;
+  if persona is not null and not exists (select from public.profiles p
+    where p.user_id = persona and p.company_id = empresa and p.user_id not in (select privado.pantallas()))
+  then
+    raise exception 'Esa persona no está en tu equipo';
+  end if;
+  return empresa;
+end $$;
+
+-- Two administrators who dismiss each other at the same moment would leave nobody to let anyone in again. Whoever asks
+-- has locked the restaurant's row before he wrote.
+create function privado.exigir_que_quede_admin(empresa uuid) returns void language plpgsql set search_path = ''
+as $$
+begin
+  if not exists (select from public.user_roles r join auth.users a on a.id = r.user_id
+    where r.company_id = empresa and r.role = 'admin' and (a.banned_until is null or a.banned_until <= now()))
+  then
+    raise exception 'El restaurante se quedaría sin administrador';
+  end if;
+end $$;
+
+-- Whether the caller may add somebody to a branch. Gives the restaurant.
+create function public.equipo_permitir_alta(p_branch uuid) returns uuid
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  empresa uuid := privado.exigir_admin();
+begin
+  if not (p_branch is null or p_branch = any (privado.sucursales())) then
+    raise exception 'Esa sucursal no existe';
+  end if;
+  -- Each is an account with a password to work out.
+  if not privado.contar_intento('altas de ' || empresa, 200, interval '1 day') then
+    raise exception 'Ya agregaste a muchas personas hoy. Sigue mañana.';
+  end if;
+  return empresa;
+end $$;
+grant execute on function public.equipo_permitir_alta to authenticated;
+
+-- Whom the form with this key has added already; the answer may have got lost.
+create function public.equipo_de_alta(p_alta text) returns uuid
+language sql stable security definer set search_path = ''
+as $$
+  select p.user_id from public.profiles p join auth.users a on a.id = p.user_id
+  where p.company_id = (select privado.empresa()) and (select privado.tiene_rol('admin'))
+    and a.raw_app_meta_data ->> 'alta' = p_alta
+  order by a.created_at desc limit 1
+$$;
+grant execute on function public.equipo_de_alta to authenticated;
+
+-- Whether the caller may change somebody so; null keeps what is there. Gives the restaurant.
+create function public.equipo_permitir_cambio(p_user uuid, p_role text, p_email text, p_clave boolean) returns uuid
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  empresa uuid := privado.exigir_admin(p_user);
+begin
+  if p_user = auth.uid() and p_role <> privado.rol() then
+    raise exception 'No puedes cambiar tu propio rol';
+  end if;
+  -- The address and the password open the whole account, with what it ordered elsewhere and where it lives.
+  if p_user <> auth.uid()
+    and (p_clave or lower(btrim(p_email)) <> (select lower(a.email) from auth.users a where a.id = p_user))
+    and (exists (select from public.customers c where c.user_id = p_user and c.company_id <> empresa)
+      or exists (select from public.platform_admins a where a.user_id = p_user))
+  then
+    raise exception 'El correo y la contraseña de esta cuenta solo los cambia su dueño, con “¿Olvidaste tu contraseña?”';
+  end if;
+  return empresa;
+end $$;
+grant execute on function public.equipo_permitir_cambio to authenticated;
+
+-- Profile, role and branches of somebody new or changed; the address is the account's. Branches are only added, and null
+-- keeps what is there: only drivers' phones are asked for here, and everybody else has written theirs into the profile.
+-- For the functions that make accounts, which have asked whether they may.
+create function public.equipo_guardar(p_company uuid, p_user uuid, p_full_name text, p_phone text, p_role text,
+  p_branches uuid[] default '{}') returns void
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  perform from public.companies c where c.id = p_company for no key update;
+  insert into public.profiles as p (user_id, company_id, full_name, email, phone)
+  select a.id, p_company, left(p_full_name, 200), a.email, left(p_phone, 200) from auth.users a where a.id = p_user
+  on conflict (user_id) do update
+    set company_id = excluded.company_id, full_name = coalesce(excluded.full_name, p.full_name),
+      email = excluded.email, phone = coalesce(excluded.phone, p.phone), updated_at = now()
+    where coalesce(p.company_id, excluded.company_id) = excluded.company_id;
+  if not found then
+    raise exception 'Esa cuenta es de otro equipo';
+  end if;
+  insert into public.user_roles (user_id, company_id, role)
+  values (p_user, p_company, coalesce(p_role,
+    (select r.role from public.user_roles r where r.user_id = p_user and r.company_id = p_company)))
+  on conflict (user_id, company_id) do update set role = excluded.role;
+  insert into public.user_branches (user_id, branch_id)
+  select p_user, b.id from public.branches b where b.company_id = p_company and b.id = any (p_branches)
+  on conflict do nothing;
+  perform privado.exigir_que_quede_admin(p_company);
+end $$;
+
+-- Lets somebody of the team in or shuts him out.
+create function public.equipo_acceso(p_user uuid, p_activo boolean) returns void
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  empresa uuid := privado.exigir_admin(p_user);
+begin
+  if p_user = auth.uid() then
+    raise exception 'No puedes desactivar tu propia cuenta';
+  end if;
+  -- The platform's console would be left to nobody.
+  if not p_activo and exists (select from public.platform_admins a where a.user_id = p_user)
+    and not privado.queda_operador(p_user)
+  then
+    raise exception 'Esta cuenta no es solo de tu equipo. Pide a Tavrix que la desactive.';
+  end if;
+  perform from public.companies c where c.id = empresa for no key update;
+  if p_activo then
+    update auth.users a set banned_until = null where a.id = p_user;
+  else
+    perform privado.bloquear_cuentas(array[p_user]);
+    perform privado.exigir_que_quede_admin(empresa);
+  end if;
+end $$;
+grant execute on function public.equipo_acceso to authenticated;
+
+-- Takes somebody without history out of the team. The account goes with him unless it is a customer's as well.
+create function public.equipo_borrar(p_user uuid) returns void language plpgsql security definer set search_path = ''
+as $$
+declare
+  empresa uuid := privado.exigir_admin(p_user);
+begin
+  if p_user = auth.uid() then
+    raise exception 'No puedes eliminar tu propia cuenta';
+  end if;
+  perform from public.companies c where c.id = empresa for no key update;
+  if exists (select from public.orders o where o.company_id = empresa and p_user in (o.waiter_id, o.cancelled_by))
+    or exists (select from public.cash_register_sessions s where s.user_id = p_user)
+    or exists (select from public.payroll n where n.user_id = p_user)
+    or exists (select from public.time_clock_entries t where t.user_id = p_user)
+  then
+    raise foreign_key_violation;
+  end if;
+  delete from public.user_branches u where u.user_id = p_user;
+  delete from public.user_roles r where r.user_id = p_user and r.company_id = empresa;
+  delete from public.profiles p where p.user_id = p_user;
+  if exists (select from public.customers c where c.user_id = p_user)
+    or exists (select from public.platform_admins a where a.user_id = p_user)
+  then
+    -- Who was shut out as a colleague may still order.
+    update auth.users a set banned_until = null where a.id = p_user;
+  else
+    delete from auth.users a where a.id = p_user;
+  end if;
+  perform privado.exigir_que_quede_admin(empresa);
+exception when foreign_key_violation then
+  raise exception 'Tiene historial (pedidos, nómina, entregas, caja o asistencia). Usa “Desactivar” en su lugar.';
+end $$;
+grant execute on function public.equipo_borrar to authenticated;
+
+-- When the people of the team last signed in, and who is shut out.
+create function public.usuarios_estado() returns table (user_id uuid, ultimo_acceso timestamptz, desactivado boolean)
+language sql stable security definer set search_path = ''
+as $$
+  select p.user_id, a.last_sign_in_at, coalesce(a.banned_until > now(), false)
+  from public.profiles p
+  join auth.users a on a.id = p.user_id
+  where p.company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin'))
+    and p.user_id not in (select privado.pantallas())
+$$;
+grant execute on function public.usuarios_estado to authenticated;

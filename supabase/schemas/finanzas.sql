@@ -1,0 +1,212 @@
+-- The books: what comes in and goes out of a branch, what its staff and its partners are paid, and the charges that
+-- the payment provider reports.
+--
+-- Dates are the branch's own, written by people. created_at tells what a balance that was counted today has seen.
+--
+-- A row's branch decides about its restaurant (privado.empresa_segun_sucursal), so a policy on the restaurant also
+-- keeps out the branches of others.
+
+create trigger empresa_segun_sucursal before insert or update on public.additional_income
+  for each row execute function privado.empresa_segun_sucursal();
+
+create trigger empresa_segun_sucursal before insert or update on public.expenses
+  for each row execute function privado.empresa_segun_sucursal();
+
+create trigger empresa_segun_sucursal before insert or update on public.fixed_expenses
+  for each row execute function privado.empresa_segun_sucursal();
+
+create trigger empresa_segun_sucursal before insert or update on public.pagos_fijos
+  for each row execute function privado.empresa_segun_sucursal();
+
+-- Whoever gets a line here or a share below belongs to the restaurant at that moment. The books go on naming
+-- people who have left, so nothing here holds an account back, and their lines can still be corrected.
+-- It runs after the write, when the policies have refused strangers: before, it would tell them who works where.
+create function privado.persona_de_la_empresa() returns trigger language plpgsql security definer
+set search_path = ''
+as $$
+begin
+  if new.user_id is not null and new.user_id is distinct from old.user_id
+    and not exists (select from public.user_roles where user_id = new.user_id and company_id = new.company_id)
+  then
+    raise foreign_key_violation using message = 'Esa persona no trabaja en este restaurante';
+  end if;
+  return new;
+end $$;
+
+create trigger empresa_segun_sucursal before insert or update on public.payroll
+  for each row execute function privado.empresa_segun_sucursal();
+create trigger persona_de_la_empresa after insert or update of user_id on public.payroll
+  for each row execute function privado.persona_de_la_empresa();
+
+create trigger empresa_segun_sucursal before insert or update on public.pagos_nomina
+  for each row execute function privado.empresa_segun_sucursal();
+
+-- Two people may write down the same payment. What is paid in parts has several days or amounts.
+create function privado.pago_una_vez() returns trigger language plpgsql set search_path = ''
+as $$
+declare
+  repetido boolean;
+begin
+  perform pg_advisory_xact_lock(hashtextextended(concat('pago ', to_jsonb(new) ->> tg_argv[0]), 0));
+  execute format('select exists (select from public.%I p
+    where p.%2$I = ($1).%2$I and p.fecha = ($1).fecha and p.monto = ($1).monto and p.id <> ($1).id)', tg_table_name, tg_argv[0])
+  into repetido using new;
+  if repetido then
+    raise exception 'Ese pago ya está registrado. Si fueron dos, borra el primero y captura la suma.';
+  end if;
+  return new;
+end $$;
+create trigger pago_una_vez before insert on public.pagos_nomina for each row when (new.payroll_id is not null)
+  execute function privado.pago_una_vez('payroll_id');
+create trigger pago_una_vez before insert on public.pagos_fijos for each row when (new.fixed_expense_id is not null)
+  execute function privado.pago_una_vez('fixed_expense_id');
+
+create trigger empresa_segun_sucursal before insert or update on public.saldos_movimientos
+  for each row execute function privado.empresa_segun_sucursal();
+
+create trigger empresa_segun_sucursal before insert or update on public.cierres_mes
+  for each row execute function privado.empresa_segun_sucursal();
+
+create trigger empresa_segun_sucursal before insert or update on public.reparto_config
+  for each row execute function privado.empresa_segun_sucursal();
+
+create trigger empresa_segun_sucursal before insert or update on public.reparto_socios
+  for each row execute function privado.empresa_segun_sucursal();
+
+create trigger empresa_segun_sucursal before insert or update on public.repartos_mes
+  for each row execute function privado.empresa_segun_sucursal();
+
+create trigger empresa_segun_sucursal before insert or update on public.inversion_participaciones
+  for each row execute function privado.empresa_segun_sucursal();
+create trigger persona_de_la_empresa after insert or update of user_id on public.inversion_participaciones
+  for each row execute function privado.persona_de_la_empresa();
+
+create trigger empresa_segun_sucursal before insert or update on public.inversion_aportaciones
+  for each row execute function privado.empresa_segun_sucursal();
+create trigger persona_de_la_empresa after insert or update of user_id on public.inversion_aportaciones
+  for each row execute function privado.persona_de_la_empresa();
+
+create trigger empresa_segun_sucursal before insert or update on public.inversion_repartos
+  for each row execute function privado.empresa_segun_sucursal();
+create trigger persona_de_la_empresa after insert or update of user_id on public.inversion_repartos
+  for each row execute function privado.persona_de_la_empresa();
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Functions
+
+-- An expense that came in without its category or receipt is reviewed once it has both.
+create function privado.dar_gasto_por_revisado() returns trigger language plpgsql set search_path = ''
+as $$ begin new.needs_review = false; return new; end $$;
+create trigger dar_gasto_por_revisado before update of category, evidence_url on public.expenses for each row
+  when (new.needs_review and new.category is not null and new.evidence_url is not null)
+  execute function privado.dar_gasto_por_revisado();
+
+create function privado.anotar_pago_de_gasto() returns trigger language plpgsql set search_path = ''
+as $$ begin new.pago_anotado_at = now(); return new; end $$;
+create trigger anotar_pago_de_gasto before update of pagado_en on public.expenses for each row
+  when (new.pagado_en is distinct from old.pagado_en) execute function privado.anotar_pago_de_gasto();
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Rights: admin and co_admin read the books. Who writes them differs from table to table.
+
+grant select, insert, update, delete on public.expenses to authenticated;
+create policy encargados_leen on public.expenses for select to authenticated
+  using (branch_id = any ((select privado.sucursales())::uuid[])
+    and (select privado.tiene_rol('admin', 'co_admin', 'encargado')));
+create policy encargados_registran on public.expenses for insert to authenticated
+  with check (branch_id = any ((select privado.sucursales())::uuid[])
+    and (select privado.tiene_rol('admin', 'co_admin', 'encargado')));
+create policy administracion_cambia on public.expenses for update to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+create policy administracion_borra on public.expenses for delete to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+
+-- A line enters the stock through a function; all that is left to say by hand is that it is none.
+grant select, update (status) on public.expense_items to authenticated;
+create policy administracion_lee on public.expense_items for select to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+create policy administracion_descarta on public.expense_items for update to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin'))
+    and status = 'pendiente')
+  with check (status = 'ignorado');
+
+grant select, insert, delete on public.additional_income to authenticated;
+create policy administracion on public.additional_income for all to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+
+grant select, insert, update, delete on public.fixed_expenses to authenticated;
+create policy administracion on public.fixed_expenses for all to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+
+grant select, insert, update, delete on public.payroll to authenticated;
+create policy administracion on public.payroll for all to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+
+-- Money that was paid out, and who owns what: written by the admin alone.
+grant select, insert, delete on public.pagos_fijos to authenticated;
+create policy administracion_lee on public.pagos_fijos for select to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+create policy admin_escribe on public.pagos_fijos for all to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin')));
+
+grant select, insert, delete on public.pagos_nomina to authenticated;
+create policy administracion_lee on public.pagos_nomina for select to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+create policy admin_escribe on public.pagos_nomina for all to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin')));
+
+grant select, insert, delete on public.costos_centrales to authenticated;
+create policy administracion_lee on public.costos_centrales for select to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+create policy admin_escribe on public.costos_centrales for all to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin')));
+
+grant select, insert, delete on public.saldos_movimientos to authenticated;
+create policy administracion_lee on public.saldos_movimientos for select to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+create policy admin_escribe on public.saldos_movimientos for all to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin')));
+
+grant select, insert, update on public.reparto_config to authenticated;
+create policy administracion_lee on public.reparto_config for select to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+create policy admin_escribe on public.reparto_config for all to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin')));
+
+grant select, insert, delete on public.reparto_socios to authenticated;
+create policy administracion_lee on public.reparto_socios for select to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+create policy admin_escribe on public.reparto_socios for all to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin')));
+
+grant select, insert, delete on public.repartos_mes to authenticated;
+create policy administracion_lee on public.repartos_mes for select to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+create policy admin_escribe on public.repartos_mes for all to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin')));
+
+grant select, insert, delete on public.inversion_participaciones to authenticated;
+create policy administracion_lee on public.inversion_participaciones for select to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+create policy admin_escribe on public.inversion_participaciones for all to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin')));
+
+grant select, insert, delete on public.inversion_aportaciones to authenticated;
+create policy administracion_lee on public.inversion_aportaciones for select to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+create policy admin_escribe on public.inversion_aportaciones for all to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin')));
+
+grant select, insert, delete on public.inversion_repartos to authenticated;
+create policy administracion_lee on public.inversion_repartos for select to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+create policy admin_escribe on public.inversion_repartos for all to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin')));
+
+-- Written by functions. Nobody reads mp_cobros but through them.
+grant select on public.cierres_mes to authenticated;
+create policy administracion_lee on public.cierres_mes for select to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+grant select on public.mp_cargos to authenticated;
+create policy administracion_lee on public.mp_cargos for select to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));

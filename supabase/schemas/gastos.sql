@@ -1,0 +1,182 @@
+-- What the books say at a glance, and the way of a receipt's lines into the stock.
+
+-- What a branch pays each month by its lists, and what it has spent and received in the current one.
+create function public.totales_contables(p_branch uuid) returns jsonb language sql stable set search_path = ''
+as $$
+  select jsonb_build_object(
+    'nominas', (select coalesce(sum(privado.mensualizar(n.salary, n.payment_frequency)), 0) from public.payroll n
+      where n.branch_id = b.id and n.is_active),
+    'fijos', (select coalesce(sum(privado.mensualizar(f.amount, f.frequency)), 0) from public.fixed_expenses f
+      where f.branch_id = b.id and f.is_active),
+    'gastos', (select coalesce(sum(g.amount), 0) from public.expenses g
+      where g.branch_id = b.id and g.expense_date >= m.empieza and g.expense_date < m.empieza + interval '1 month'),
+    'ingresos', (select coalesce(sum(i.amount), 0) from public.additional_income i
+      where i.branch_id = b.id and i.income_date >= m.empieza and i.income_date < m.empieza + interval '1 month'))
+  from public.branches b
+  -- Kept apart, or the day would be asked for again with each expense: with years of them that takes seconds.
+  cross join lateral (select date_trunc('month', privado.hoy(b.company_id, b.id))::date as empieza offset 0) m
+  where b.id = p_branch
+$$;
+grant execute on function public.totales_contables to authenticated;
+
+-- How many lines each of the branch's receipts has, and how many of them wait for somebody, by expense.
+create function public.partidas_de_gastos(p_branch uuid) returns jsonb language sql stable set search_path = ''
+as $$
+  select coalesce(jsonb_object_agg(p.expense_id, jsonb_build_object('partidas', p.partidas, 'pendientes', p.pendientes)), '{}')
+  from (
+    select i.expense_id, count(*) as partidas, count(*) filter (where i.status = 'pendiente') as pendientes
+    from public.expense_items i join public.expenses g on g.id = i.expense_id
+    where g.branch_id = p_branch group by 1
+  ) p
+$$;
+grant execute on function public.partidas_de_gastos to authenticated;
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Receipts. What is known of a product is how its line was resolved the last time that it came from the same supplier;
+-- a mistake is forgotten with its expense. That it is no stock has to be said twice: one wrong press would keep all later
+-- purchases out of the stock, and nobody would be asked again.
+
+-- What a unit measures, and how much of it: receipts write units as they like.
+create function privado.medida(unidad text, out base text, out cuanto numeric) language sql immutable
+set search_path = ''
+as $$
+  select m.base, m.cuanto from (values
+    ('g', 1, array['g', 'gr', 'grs', 'gramo', 'gramos']), ('g', 1000, array['kg', 'kgs', 'kilo', 'kilos']),
+    ('ml', 1, array['ml', 'mililitros']), ('ml', 1000, array['l', 'lt', 'lts', 'litro', 'litros']),
+    ('pza', 1, array['pza', 'pzas', 'pz', 'pieza', 'piezas', 'unidad', 'unidades', 'hoja'])
+  ) as m (base, cuanto, nombres) where lower(btrim(unidad, ' .')) = any (m.nombres)
+$$;
+
+-- Null between units that measure different things.
+create function privado.convertir(cantidad numeric, de text, a text) returns numeric language sql immutable
+set search_path = ''
+as $$
+  select round(cantidad * d.cuanto / h.cuanto, 4) from privado.medida(de) d join privado.medida(a) h on h.base = d.base
+$$;
+
+-- Stores the lines that were read from an expense's receipt. Those that are known enter the stock at once, the others wait
+-- for somebody, with a proposal. A receipt that is read again replaces its lines as long as none has been resolved.
+-- Called by the function that reads receipts, for the service alone.
+create function public.desglosar_gasto(p_expense uuid, p_proveedor text, p_partidas jsonb) returns void language plpgsql
+set search_path = ''
+as $$
+declare
+  gasto public.expenses;
+  partida record;
+begin
+  select * into gasto from public.expenses g where g.id = p_expense for no key update;
+  if not found or exists (
+    select from public.expense_items i where i.expense_id = p_expense and i.status <> 'pendiente')
+  then
+    return;
+  end if;
+  gasto.supplier = coalesce(nullif(btrim(p_proveedor), ''), gasto.supplier);
+  update public.expenses set supplier = gasto.supplier where id = p_expense;
+  delete from public.expense_items where expense_id = p_expense;
+
+  insert into public.expense_items (company_id, expense_id, line_no, description, quantity, unit, amount, status,
+    ingredient_id, stock_quantity, suggestion)
+  select gasto.company_id, p_expense, p.lugar, p.descripcion, p.cantidad, p.unidad, p.importe,
+    case when antes.descartada then 'ignorado' when entra.cantidad > 0 then 'aplicado' else 'pendiente' end,
+    case when entra.cantidad > 0 then antes.ingredient_id end,
+    entra.cantidad,
+    case when antes.descartada is not true and entra.cantidad is null then jsonb_strip_nulls(jsonb_build_object(
+      'ingrediente', parecido.name,
+      'nombre_sugerido', p.descripcion,
+      'unidad_sugerida', (privado.medida(p.unidad)).base,
+      'cantidad_inventario', privado.convertir(p.cantidad, p.unidad,
+        coalesce(parecido.unit, (privado.medida(p.unidad)).base)))) end
+  from (
+    select r.lugar, left(btrim(r.descripcion), 300) as descripcion, left(btrim(r.unidad), 40) as unidad, r.importe,
+      case when r.cantidad between 0.0001 and 999999 then r.cantidad end as cantidad
+    from (
+      select e.lugar, e.partida ->> 'descripcion' as descripcion, e.partida ->> 'unidad' as unidad,
+        (e.partida ->> 'cantidad')::numeric as cantidad, (e.partida ->> 'importe')::numeric as importe
+      from jsonb_array_elements(p_partidas) with ordinality e (partida, lugar)
+    ) r
+    where btrim(r.descripcion) <> '' limit 300
+  ) p
+  left join lateral (
+    select i.ingredient_id, i.stock_quantity / nullif(i.quantity, 0) as por_unidad,
+      i.status = 'ignorado' and coalesce(lead(i.status) over orden = 'ignorado', false) as descartada
+    from public.expense_items i join public.expenses g on g.id = i.expense_id
+    where i.company_id = gasto.company_id and lower(i.description) = lower(p.descripcion)
+      and i.status <> 'pendiente' and lower(i.unit) is not distinct from lower(p.unidad)
+      and lower(btrim(g.supplier)) = lower(gasto.supplier)
+    window orden as (order by g.created_at desc, i.line_no desc)
+    order by g.created_at desc, i.line_no desc limit 1
+  ) antes on true
+  left join lateral (
+    select round(p.cantidad * antes.por_unidad, 4) as cantidad
+    where antes.ingredient_id is not null and round(p.cantidad * antes.por_unidad, 4) between 0.0001 and 999999999
+  ) entra on true
+  left join lateral (
+    -- "TOMATE SALADET" is more likely the ingredient "Tomate saladet" than "Tomate".
+    select g.name, g.unit from public.ingredients g
+    where g.company_id = gasto.company_id and g.type = 'base'
+      and (g.id = antes.ingredient_id or strpos(lower(p.descripcion), lower(g.name)) > 0)
+    order by g.id = antes.ingredient_id desc nulls last, length(g.name) desc, g.id limit 1
+  ) parecido on true;
+
+  for partida in
+    select i.ingredient_id, i.stock_quantity from public.expense_items i
+    where i.expense_id = p_expense and i.status = 'aplicado' order by i.ingredient_id, i.line_no
+  loop
+    perform privado.mover_existencia(gasto.branch_id, partida.ingredient_id, partida.stock_quantity, 'entrada',
+      'Compra: ' || gasto.name);
+  end loop;
+end $$;
+
+-- Enters a line of a receipt into the stock of the expense's branch. Whoever got no answer and asks again gets the same.
+create function public.aplicar_partida_gasto(p_company uuid, p_item uuid, p_qty numeric, p_ingredient uuid default null,
+  p_nuevo_nombre text default null, p_nueva_unidad text default null) returns jsonb
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  gasto public.expenses;
+  partida public.expense_items;
+  insumo public.ingredients;
+  cuanto numeric := privado.cantidad(p_qty);
+  nombre text := btrim(p_nuevo_nombre);
+  creado boolean := false;
+begin
+  select g.* into gasto from public.expense_items i join public.expenses g on g.id = i.expense_id
+  where i.id = p_item and i.company_id = p_company and p_company = privado.empresa();
+  perform privado.exigir(gasto.branch_id, 'admin', 'co_admin');
+  select * into partida from public.expense_items i where i.id = p_item for no key update;
+  if partida.status is distinct from 'pendiente' then
+    select * into insumo from public.ingredients g where g.id = partida.ingredient_id;
+    if partida.stock_quantity = cuanto
+      and (insumo.id = p_ingredient or p_ingredient is null and lower(insumo.name) = lower(nombre))
+    then
+      return jsonb_build_object('ingrediente', insumo.name, 'unidad', insumo.unit, 'creado', p_ingredient is null);
+    end if;
+    raise exception 'Esta partida ya se resolvió';
+  end if;
+
+  if p_ingredient is not null then
+    perform privado.exigir_insumos(array[p_ingredient]);
+    select * into insumo from public.ingredients g where g.id = p_ingredient;
+  else
+    if coalesce(nombre, '') = '' then
+      raise exception 'Escribe el nombre del insumo';
+    end if;
+    if (p_nueva_unidad in ('g', 'ml', 'pza')) is not true then
+      raise exception 'Elige la unidad del insumo';
+    end if;
+    -- Two lines of one receipt may name the same new ingredient.
+    perform pg_advisory_xact_lock(hashtextextended('insumo ' || p_company || lower(nombre), 0));
+    select * into insumo from public.ingredients g
+    where g.company_id = p_company and lower(g.name) = lower(nombre) and g.unit = p_nueva_unidad limit 1;
+    if not found then
+      insert into public.ingredients (company_id, name, unit) values (p_company, nombre, p_nueva_unidad) returning * into insumo;
+      creado = true;
+    end if;
+  end if;
+
+  perform privado.mover_existencia(gasto.branch_id, insumo.id, cuanto, 'entrada', 'Compra: ' || gasto.name);
+  update public.expense_items set status = 'aplicado', ingredient_id = insumo.id, stock_quantity = cuanto
+  where id = p_item;
+  return jsonb_build_object('ingrediente', insumo.name, 'unidad', insumo.unit, 'creado', creado);
+end $$;
+grant execute on function public.aplicar_partida_gasto to authenticated;

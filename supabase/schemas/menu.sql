@@ -1,0 +1,237 @@
+-- What the restaurant sells: its dishes, how they are chosen, and what the public menu shows.
+--
+-- Every row carries its restaurant and every reference includes it, so that nothing can hang on the dish of
+-- another restaurant.
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Functions
+
+-- The dish's address on the public site. It stays when the dish is renamed, so that shared links go on working.
+create function privado.poner_slug() returns trigger language plpgsql set search_path = ''
+as $$
+declare
+  sin_acentos text := regexp_replace(normalize(new.name, nfd), '[\u0300-\u036f]', '', 'g');
+  raiz text := nullif(trim(both '-' from regexp_replace(lower(sin_acentos), '[^a-z0-9]+', '-', 'g')), '');
+  vuelta integer := 1;
+begin
+  -- Two dishes of one name that are added at the same moment would both find the address free.
+  perform pg_advisory_xact_lock(hashtext('products.slug'), hashtext(new.company_id::text));
+  new.slug = raiz;
+  while exists (select from public.products p where p.company_id = new.company_id and p.slug = new.slug) loop
+    vuelta = vuelta + 1;
+    new.slug = raiz || '-' || vuelta;
+  end loop;
+  return new;
+end $$;
+create trigger poner_slug before insert on public.products
+  for each row when (new.slug is null) execute function privado.poner_slug();
+
+-- Open tills follow the dishes alone, and a protein's new price is news of its dish. A feed of the proteins themselves
+-- would tell every restaurant the id of a deleted one: what the public may read of them depends on the dish.
+create function privado.anunciar_platillo() returns trigger language plpgsql set search_path = ''
+as $$
+begin
+  update public.products p set price = p.price where p.id in (old.product_id, new.product_id);
+  return null;
+end $$;
+create trigger anunciar_platillo after insert or update or delete on public.product_proteins
+  for each row execute function privado.anunciar_platillo();
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Rights: the staff reads its own restaurant's menu, the administration writes it, the public sees what is on it.
+
+grant select on public.categories to anon;
+grant select, insert, update, delete on public.categories to authenticated;
+create policy publico_lee on public.categories for select to anon, authenticated
+  using (company_id = (select privado.empresa_publica()));
+create policy personal_lee on public.categories for select to authenticated
+  using (company_id = (select privado.empresa()));
+create policy administracion_escribe on public.categories for all to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+
+-- A till reads every column. Once its session has ended, that read must fail and not hand it the public menu or
+-- an empty one, which it would keep as its own.
+grant select (id, company_id, category_id, slug, name, description, price, price_before, image_url, etiqueta,
+  available, no_disponible_en, internal_only, is_featured) on public.products to anon;
+grant select, insert, update, delete on public.products to authenticated;
+create policy publico_lee on public.products for select to anon, authenticated
+  using (company_id = (select privado.empresa_publica()) and available and not internal_only);
+create policy personal_lee on public.products for select to authenticated
+  using (company_id = (select privado.empresa()));
+create policy administracion_escribe on public.products for all to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')))
+  with check (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin'))
+    and (work_area_id is null or exists (select from public.work_areas a where a.id = work_area_id)));
+
+-- What belongs to a dish or a promotion is public as long as the caller may see that dish or promotion.
+grant select on public.product_proteins to anon;
+grant select, insert, update, delete on public.product_proteins to authenticated;
+create policy publico_lee on public.product_proteins for select to anon, authenticated
+  using (company_id = (select privado.empresa_publica()) and is_active
+    and exists (select from public.products p where p.id = product_id));
+create policy personal_lee on public.product_proteins for select to authenticated
+  using (company_id = (select privado.empresa()));
+create policy administracion_escribe on public.product_proteins for all to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+
+grant select on public.product_armado to anon, authenticated;
+create policy publico_lee on public.product_armado for select to anon, authenticated
+  using (company_id = (select privado.empresa_publica())
+    and exists (select from public.products p where p.id = product_id));
+create policy personal_lee on public.product_armado for select to authenticated
+  using (company_id = (select privado.empresa()));
+
+grant select on public.promotions to anon;
+grant select, insert, update, delete on public.promotions to authenticated;
+create policy publico_lee on public.promotions for select to anon, authenticated
+  using (company_id = (select privado.empresa_publica()) and is_active);
+create policy personal_lee on public.promotions for select to authenticated
+  using (company_id = (select privado.empresa()));
+create policy administracion_escribe on public.promotions for all to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+
+grant select, insert, update, delete on public.promotion_items to authenticated;
+create policy personal_lee on public.promotion_items for select to authenticated
+  using (company_id = (select privado.empresa()));
+create policy administracion_escribe on public.promotion_items for all to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+
+grant select on public.product_promotions to anon;
+grant select, insert, delete on public.product_promotions to authenticated;
+create policy publico_lee on public.product_promotions for select to anon, authenticated
+  using (company_id = (select privado.empresa_publica())
+    and exists (select from public.promotions p where p.id = promotion_id));
+create policy personal_lee on public.product_promotions for select to authenticated
+  using (company_id = (select privado.empresa()));
+create policy administracion_escribe on public.product_promotions for all to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+
+grant select on public.menu_banners to anon;
+grant select, insert, update, delete on public.menu_banners to authenticated;
+create policy publico_lee on public.menu_banners for select to anon, authenticated
+  using (company_id = (select privado.empresa_publica()) and is_active);
+create policy personal_lee on public.menu_banners for select to authenticated
+  using (company_id = (select privado.empresa()));
+create policy administracion_escribe on public.menu_banners for all to authenticated
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+
+-- ---------------------------------------------------------------------------------------------------------
+-- What the menu's administration asks for beyond rows. The functions run with the caller's rights: the policies of the
+-- tables decide who gets an answer.
+
+-- Marks a dish as sold out in one branch, or as back, and tells in which branches it is sold out now. Null: there is no
+-- such dish for the caller. The mark goes into the row as it is at this moment: sent whole by two branches that switch the
+-- same dish, the list would lose one of their marks.
+create function public.cambiar_disponibilidad_sucursal(p_product uuid, p_branch uuid, p_disponible boolean)
+returns uuid[] language sql set search_path = ''
+as $$
+  update public.products p set
+    available = p.available or p_disponible,
+    no_disponible_en = array_remove(p.no_disponible_en, p_branch)
+      || case when p_disponible then '{}' else array[p_branch] end
+  where p.id = p_product and p_branch = any ((select privado.sucursales())::uuid[])
+  returning p.no_disponible_en
+$$;
+grant execute on function public.cambiar_disponibilidad_sucursal to authenticated;
+
+-- How many of each dish were sold and paid for since then, by the dish's id.
+create function public.vendidos_por_producto(p_desde timestamptz) returns jsonb language sql stable set search_path = ''
+as $$
+  select coalesce(jsonb_object_agg(v.product_id, v.vendidos), '{}')
+  from (
+    select i.product_id, sum(i.quantity) as vendidos
+    from public.orders o join public.order_items i on i.order_id = o.id
+    where o.status = 'pagado' and o.created_at >= p_desde and i.product_id is not null
+    group by i.product_id
+  ) v
+$$;
+grant execute on function public.vendidos_por_producto to authenticated;
+
+-- Recipes and the places of promotions are replaced as a whole. Line by line, an answer that got lost would leave both
+-- versions there: every dish that is sold would take twice from the stock, and a promotion give twice as much. Whoever
+-- saves the same one at the same time waits, or each would leave lines of his own.
+
+create function public.guardar_receta(p_product uuid, p_lineas jsonb) returns void language plpgsql set search_path = ''
+as $$
+begin
+  perform from public.products p where p.id = p_product for no key update;
+  if not found then
+    raise exception 'Ya no existe.';
+  end if;
+  delete from public.product_recipes r where r.product_id = p_product;
+  insert into public.product_recipes (product_id, ingredient_id, quantity)
+  select p_product, l.ingredient_id, l.quantity
+  from rows from (jsonb_to_recordset(p_lineas) as (ingredient_id uuid, quantity numeric)) with ordinality
+    l (ingredient_id, quantity, n)
+  order by l.n;
+end $$;
+grant execute on function public.guardar_receta to authenticated;
+
+-- What one form changed in a dish's proteins. Of a protein it names what is new about it; what it does not name is left to
+-- whoever else is changing the dish. The cheapest that is offered makes the dish's price.
+create function public.guardar_proteinas(p_product uuid, p_cambios jsonb, p_quitadas uuid[]) returns void
+language plpgsql set search_path = ''
+as $$
+begin
+  perform from public.products p where p.id = p_product for no key update;
+  if not found then
+    raise exception 'Ya no existe.';
+  end if;
+  delete from public.product_proteins q where q.product_id = p_product and q.id = any (p_quitadas);
+  update public.product_proteins q set name = coalesce(c.name, q.name), price = coalesce(c.price, q.price),
+    is_active = coalesce(c.is_active, q.is_active)
+  from jsonb_to_recordset(p_cambios) c (id uuid, name text, price numeric, is_active boolean)
+  where q.id = c.id and q.product_id = p_product;
+  -- A protein without a name was there and has been deleted by somebody else meanwhile.
+  insert into public.product_proteins (id, product_id, name, price, is_active, sort_order)
+  select c.id, p_product, c.name, c.price, c.is_active, 1000000 + c.n
+  from rows from (jsonb_to_recordset(p_cambios) as (id uuid, name text, price numeric, is_active boolean)) with ordinality
+    c (id, name, price, is_active, n)
+  where c.name is not null and not exists (select from public.product_proteins q where q.id = c.id);
+  update public.product_proteins q set sort_order = o.lugar
+  from (select s.id, row_number() over (order by s.sort_order, s.id) as lugar
+    from public.product_proteins s where s.product_id = p_product) o
+  where q.id = o.id and q.sort_order <> o.lugar;
+  update public.products p set price = q.desde
+  from (select min(a.price) as desde from public.product_proteins a where a.product_id = p_product and a.is_active) q
+  where p.id = p_product and p.price <> q.desde;
+end $$;
+grant execute on function public.guardar_proteinas to authenticated;
+
+create function privado.guardar_ranuras(p_promotion uuid, p_ranuras jsonb) returns void language plpgsql
+set search_path = ''
+as $$
+begin
+  perform from public.promotions p where p.id = p_promotion for no key update;
+  if not found then
+    raise exception 'Ya no existe.';
+  end if;
+  delete from public.promotion_items i where i.promotion_id = p_promotion;
+  insert into public.promotion_items (promotion_id, category_id, product_id, quantity, item_label, must_be_participant)
+  select p_promotion, r.category_id, r.product_id, r.quantity, r.item_label, r.must_be_participant
+  from rows from (jsonb_to_recordset(p_ranuras) as (category_id uuid, product_id uuid, quantity integer, item_label text,
+    must_be_participant boolean)) with ordinality
+    r (category_id, product_id, quantity, item_label, must_be_participant, n)
+  order by r.n;
+end $$;
+grant execute on function privado.guardar_ranuras to authenticated;
+
+-- A promotion with its places: all of it, or nothing changes. A new one is active at once, and without its places it would
+-- be sold as a price for nothing.
+create function public.guardar_promocion(p_promotion uuid, p_nueva boolean, p_datos jsonb, p_ranuras jsonb) returns void
+language plpgsql set search_path = ''
+as $$
+begin
+  -- A promotion whose answer got lost is there already, and takes what its form says now.
+  if p_nueva then
+    insert into public.promotions (id, name) values (p_promotion, p_datos ->> 'name') on conflict (id) do nothing;
+  end if;
+  update public.promotions p set name = d.name, description = d.description, promotion_type = d.promotion_type,
+    price = d.price, is_active = d.is_active, valid_dine_in = d.valid_dine_in, valid_pickup = d.valid_pickup,
+    valid_delivery = d.valid_delivery, valid_days = d.valid_days, valid_from_time = d.valid_from_time,
+    valid_until_time = d.valid_until_time
+  from jsonb_populate_record(null::public.promotions, p_datos) d
+  where p.id = p_promotion;
+  perform privado.guardar_ranuras(p_promotion, p_ranuras);
+end $$;
+grant execute on function public.guardar_promocion to authenticated;

@@ -1,0 +1,160 @@
+-- What the owner looks at in the evening: the day's leaks, who buys, and how the site sells.
+
+-- What a branch gave away, threw away and missed on one of its days.
+create function public.control_del_dia(p_company uuid, p_fecha date, p_branch uuid) returns jsonb
+language plpgsql stable security definer set search_path = ''
+as $$
+declare
+  dia record;
+  anulados record;
+  cortes record;
+begin
+  perform privado.exigir(p_branch, 'admin', 'co_admin');
+  if p_company is distinct from privado.empresa() then
+    raise exception 'No tienes permiso para esto';
+  end if;
+  select * into dia from privado.periodo(array[p_branch], p_fecha, p_fecha);
+  select coalesce(sum(v.quantity), 0) as platillos, coalesce(sum(v.subtotal), 0) as monto into anulados
+  from public.voided_order_items v join public.orders o on o.id = v.order_id
+  where v.company_id = p_company and v.voided_at >= dia.abre and v.voided_at < dia.cierra and o.branch_id = p_branch;
+  select count(*) as cuantos, coalesce(sum(s.discrepancy), 0) as diferencia into cortes
+  from public.cash_register_sessions s
+  where s.branch_id = p_branch and s.closed_at >= dia.abre and s.closed_at < dia.cierra;
+  return jsonb_build_object(
+    'anulados', anulados.platillos, 'anulados_monto', anulados.monto,
+    'cortesias_caja_monto', (
+      -- Loyalty balance pays, and is given away by nobody. An account that costs nothing else was a courtesy by any name.
+      select coalesce(sum(o.discount_amount - o.club_usado), 0) from public.orders o
+      where o.branch_id = p_branch and o.created_at >= dia.abre and o.created_at < dia.cierra and o.status = 'pagado'
+        and o.discount_amount > o.club_usado
+        and (o.discount_reason ~* 'cortes[iíÍ]a' or o.discount_amount - o.club_usado >= o.total - o.delivery_fee)),
+    'consumo', (
+      select coalesce(jsonb_object_agg(c.kind, jsonb_build_object('valor', c.valor)), '{}') from (
+        select i.kind, sum(i.quantity * i.unit_price) as valor from privado.internal_consumption i
+        where i.branch_id = p_branch and i.fecha = p_fecha group by i.kind) c),
+    'cierres', cortes.cuantos, 'caja_diferencia', cortes.diferencia);
+end $$;
+grant execute on function public.control_del_dia to authenticated;
+
+-- Who bought in a period, what discounts were given for, and who could not be served. A customer is new who had not
+-- bought anywhere in the restaurant before the period began. `clientes_antes` bought in as many days before it.
+create function public.clientela_periodo(p_branches uuid[], p_desde date, p_hasta date) returns jsonb
+language plpgsql stable security definer
+set search_path = '' set work_mem = '64MB' set jit = off set plan_cache_mode = force_custom_plan
+as $$
+declare
+  empresa uuid := privado.empresa();
+  zona text := privado.zona(empresa);
+  -- The restaurant's own period, for what belongs to no branch.
+  abre timestamptz := p_desde::timestamp at time zone zona;
+  cierra timestamptz := (p_hasta + 1)::timestamp at time zone zona;
+  figuras jsonb;
+begin
+  perform privado.exigir_personal('admin', 'co_admin');
+  perform privado.exigir(s.id, 'admin', 'co_admin') from unnest(p_branches) s (id);
+  with pedidos as materialized (
+    select o.customer_id, o.source, o.discount_reason as motivo, o.discount_amount as descuento,
+      o.total - o.discount_amount as venta, p.abre
+    from privado.periodo(p_branches, p_desde, p_hasta) p
+    join public.orders o on o.branch_id = p.branch_id and o.created_at >= p.abre and o.created_at < p.cierra
+    where o.status = 'pagado'
+  ),
+  clientes as (select o.customer_id, min(o.abre) as abre from pedidos o where o.customer_id is not null group by 1)
+  select jsonb_build_object(
+    'clientes', (select count(*) from clientes),
+    'nuevos', (select count(*) from clientes c where not exists (
+      select from public.orders a
+      where a.customer_id = c.customer_id and a.created_at < c.abre and a.status = 'pagado')),
+    'identificados', count(o.customer_id),
+    'pedidos_caja', count(*) filter (where o.source is distinct from 'web'),
+    'identificados_caja', count(o.customer_id) filter (where o.source is distinct from 'web'),
+    'descuentos', (
+      select coalesce(jsonb_agg(d), '[]') from (
+        select o.motivo, sum(o.venta) as venta, array_agg(o.descuento order by o.descuento desc) as montos
+        from pedidos o where o.motivo <> '' and o.descuento > 0 group by o.motivo order by 2 desc, 1) d))
+  into figuras from pedidos o;
+  return figuras || jsonb_build_object(
+    'clientes_antes', (
+      select count(distinct o.customer_id)
+      from privado.periodo(p_branches, p_desde - (p_hasta - p_desde + 1), p_desde - 1) p
+      join public.orders o on o.branch_id = p.branch_id and o.created_at >= p.abre and o.created_at < p.cierra
+      where o.status = 'pagado'),
+    'sin_cobertura', (
+      select count(*) from public.coverage_misses f
+      where f.company_id = empresa and f.created_at >= abre and f.created_at < cierra)) || (
+    select jsonb_build_object('calificaciones', count(*), 'calificacion', avg(f.rating))
+    from public.order_feedback f join public.orders o on o.id = f.order_id
+    where f.company_id = empresa and f.responded_at >= abre and f.responded_at < cierra and f.rating is not null
+      and o.branch_id = any (p_branches));
+end $$;
+grant execute on function public.clientela_periodo to authenticated;
+
+-- How far the visits of the last days got on the site; today is the last of them. What they brought in is told by the
+-- orders: anybody may write down a visit, with any amount.
+create function public.site_funnel(p_days integer) returns jsonb language plpgsql stable security definer
+set search_path = '' set work_mem = '64MB' set jit = off set plan_cache_mode = force_custom_plan
+as $$
+declare
+  empresa uuid := privado.empresa();
+  hoy date := privado.hoy(empresa);
+  desde date := hoy - least(greatest(p_days, 1), 90) + 1;
+  abre timestamptz := desde::timestamp at time zone privado.zona(empresa);
+  embudo jsonb;
+begin
+  perform privado.exigir_personal('admin', 'co_admin');
+  with visitas as materialized (
+    select e.session_id, min(e.visitor_id) as visitante,
+      coalesce(max(e.utm_source), max(e.referrer), 'Directo') as origen,
+      coalesce(case max(e.device) when 'movil' then 'móvil' else max(e.device) end, 'otro') as dispositivo,
+      bool_or(e.event = 'page_view') as vio, bool_or(e.event = 'view_item') as platillo,
+      bool_or(e.event = 'add_to_cart') as agrego, bool_or(e.event = 'begin_checkout') as checkout,
+      bool_or(e.event = 'purchase') as compro
+    from public.site_events e where e.company_id = empresa and e.created_at >= abre group by 1
+  )
+  select jsonb_build_object(
+    'sesiones', count(*) filter (where v.vio), 'vieron_platillo', count(*) filter (where v.platillo),
+    'agregaron', count(*) filter (where v.agrego), 'checkout', count(*) filter (where v.checkout),
+    'compraron', count(*) filter (where v.compro), 'visitantes', count(distinct v.visitante),
+    'por_origen', (
+      select coalesce(jsonb_agg(g), '[]') from (
+        select v.origen, count(*) as sesiones, count(*) filter (where v.compro) as compras
+        from visitas v where v.vio group by 1 order by 2 desc, 1 limit 8) g),
+    'por_dispositivo', (
+      select coalesce(jsonb_agg(g), '[]') from (
+        select v.dispositivo, count(*) as sesiones, count(*) filter (where v.compro) as compras
+        from visitas v where v.vio group by 1 order by 2 desc, 1) g))
+  into embudo from visitas v;
+  return embudo || jsonb_build_object(
+    'venta', (
+      select coalesce(sum(o.total - o.discount_amount), 0)
+      from privado.periodo(array(select b.id from public.branches b where b.company_id = empresa), desde, hoy) p
+      join public.orders o on o.branch_id = p.branch_id and o.created_at >= p.abre
+      where o.source = 'web' and o.status = 'pagado'),
+    'platillos', (
+      select coalesce(jsonb_agg(g), '[]') from (
+        select p.name as platillo, count(*) filter (where e.event = 'view_item') as vistas,
+          count(*) filter (where e.event = 'add_to_cart') as agregados
+        from public.site_events e join public.products p on p.id = e.product_id and p.company_id = empresa
+        where e.company_id = empresa and e.created_at >= abre and e.event in ('view_item', 'add_to_cart')
+        group by p.id having count(*) filter (where e.event = 'view_item') > 0 order by 2 desc, 1 limit 8) g));
+end $$;
+grant execute on function public.site_funnel to authenticated;
+
+-- The restaurant for which the caller may ask the provider of artificial intelligence.
+create function public.ia_permitir() returns uuid language plpgsql stable security definer set search_path = ''
+as $$
+begin
+  perform privado.exigir_personal('admin', 'co_admin');
+  return privado.empresa();
+end $$;
+grant execute on function public.ia_permitir to authenticated;
+
+-- Whether the restaurant may ask it once more today: each answer costs the platform money. Null when the new restaurants
+-- have asked as much as all of them together may. For the edge functions.
+create function public.contar_pregunta_ia(p_company uuid, p_maximo integer) returns boolean language sql
+security definer set search_path = ''
+as $$
+  select case
+    when not privado.contar_intento('ia ' || p_company, p_maximo, interval '1 day') then false
+    when not privado.es_nueva(p_company) or privado.contar_intento('ia de nuevos', 5000, interval '1 day') then true end
+$$;
