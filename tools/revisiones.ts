@@ -5,6 +5,7 @@ const revisiones = [
   ['Types of the client', 'node_modules/typescript/bin/tsc', '-p', 'tsconfig.web.json'],
   ["Types of the register's own pages", 'node_modules/typescript/bin/tsc', '-p', 'tsconfig.caja.json'],
   ['Lint and format', 'node_modules/@biomejs/biome/bin/biome', 'check', '--error-on-warnings', '.'],
+  ['The rooms of the client stand in their order', 'tools/cuartos.ts'],
   ['Migrations and typed schema follow from the schemas', 'tools/tipos.ts', '--check'],
   ['Released migrations are as they were', 'tools/sellar.ts', '--check'],
 ] as const

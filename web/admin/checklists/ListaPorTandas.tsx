@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { useHastaLaVista } from '@/inventory/lectura/useHastaLaVista.tsx'
+import { useHastaLaVista } from '@/ui/useHastaLaVista.tsx'
 
 interface ListaPorTandasProps<Cosa> {
   readonly lista: readonly Cosa[]

@@ -1,7 +1,7 @@
-import { personalSucursal } from '@/admin/personal/personalSucursal.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
 import { traerTodo } from '@/core/backend/traerTodo.ts'
+import { personalSucursal } from '@/core/sucursal/personalSucursal.ts'
 
 export type Checklists = Awaited<ReturnType<typeof leerChecklists>>
 export type Area = Fila<'checklist_areas'>

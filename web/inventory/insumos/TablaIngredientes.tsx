@@ -7,7 +7,6 @@ import {
   type IngredienteSucursal,
   tieneMerma,
 } from '@/inventory/insumos/IngredienteSucursal.ts'
-import { useHastaLaVista } from '@/inventory/lectura/useHastaLaVista.tsx'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
@@ -15,6 +14,7 @@ import { Insignia, type TonoInsignia } from '@/ui/Insignia.tsx'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
+import { useHastaLaVista } from '@/ui/useHastaLaVista.tsx'
 
 interface TablaIngredientesProps {
   readonly ingredientes: readonly IngredienteSucursal[] | undefined

@@ -6,6 +6,7 @@ import { alVolverLaRed } from '@/core/conexion/alVolverLaRed.ts'
 import { esErrorDeRed } from '@/core/conexion/esErrorDeRed.ts'
 import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { type Noticia, pedidosQueCambiaron } from '@/core/pedidos/pedidosQueCambiaron.ts'
 import { armarComandas, porAntiguedad } from '@/kitchen/comandas/armarComandas.ts'
 import type {
   ComandaPantalla,
@@ -29,7 +30,6 @@ import {
   revisarTablero,
   SIN_MEMORIA,
 } from '@/kitchen/comandas/revisarTablero.ts'
-import { type Noticia, pedidosQueCambiaron } from '@/pos/cuentas/pedidosQueCambiaron.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
 export const ENTRE_CONSULTAS_MS = 20_000

@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
+import type { Noticia } from '@/core/pedidos/pedidosQueCambiaron.ts'
 import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
 import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
 import { CargadorCuentas } from '@/pos/cuentas/CargadorCuentas.ts'
-import type { Noticia } from '@/pos/cuentas/pedidosQueCambiaron.ts'
 
 test('what the kitchen and the drivers finish is news once, and not what was finished before anybody looked', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})

@@ -1,12 +1,12 @@
 import { leerConexion } from '@/core/conexion/conexion.ts'
 import { guardarCuentas, leerCuentasGuardadas } from '@/core/local/cuentasGuardadas.ts'
+import { type Noticia, pedidosQueCambiaron } from '@/core/pedidos/pedidosQueCambiaron.ts'
 import { pedidosTerminadosEnCocina } from '@/pos/cocina/pedidosTerminadosEnCocina.ts'
 import { pedidosOfflinePendientes } from '@/pos/cola/consultasCola.ts'
 import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
 import { agruparCuentas } from '@/pos/cuentas/agruparCuentas.ts'
 import type { CuentaAbierta, PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 import { leerEntregas, leerPedidosAbiertos, type PedidosLeidos } from '@/pos/cuentas/leerPedidosAbiertos.ts'
-import { type Noticia, pedidosQueCambiaron } from '@/pos/cuentas/pedidosQueCambiaron.ts'
 import { aplicarColaAPedidos } from '@/pos/offline/aplicarColaAPedidos.ts'
 
 /** The branch's open accounts as the device last saw them. */

@@ -6,8 +6,8 @@ import { borradosDeTabla, cambiosDeTabla, filtroSucursal } from '@/core/cambios/
 import { vigilarResincronizacion } from '@/core/cambios/vigilarResincronizacion.ts'
 import { useConexion } from '@/core/conexion/useConexion.ts'
 import { useReintento } from '@/core/conexion/useReintento.ts'
+import type { Noticia } from '@/core/pedidos/pedidosQueCambiaron.ts'
 import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
-import type { Noticia } from '@/pos/cuentas/pedidosQueCambiaron.ts'
 
 const DE_COCINA = ['kitchen_completed_batches', 'kitchen_crossed_items']
 

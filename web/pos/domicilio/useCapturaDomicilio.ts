@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import type { Cliente } from '@/core/clientes/altaDeClientes.ts'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import {
   type ClienteDomicilio,
@@ -7,7 +8,6 @@ import {
 } from '@/pos/domicilio/ClienteDomicilio.ts'
 import {
   buscarCliente,
-  type Cliente,
   type Direccion,
   domicilioGuardado,
   guardarDireccion,

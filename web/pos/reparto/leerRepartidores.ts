@@ -1,5 +1,5 @@
-import { personalSucursal } from '@/admin/personal/personalSucursal.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { personalSucursal } from '@/core/sucursal/personalSucursal.ts'
 
 export interface Repartidor {
   readonly user_id: string

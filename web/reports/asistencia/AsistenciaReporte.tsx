@@ -4,7 +4,6 @@ import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
 import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
 import { fechaLocal } from '@/core/fechas/fechaLocal.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
-import { useHastaLaVista } from '@/inventory/lectura/useHastaLaVista.tsx'
 import { minutosTrabajados, sumarTurnos, textoHoras } from '@/reports/asistencia/horasTrabajadas.ts'
 import { type Asistencia, leerAsistencia } from '@/reports/asistencia/leerAsistencia.ts'
 import { useDeLaSucursal } from '@/reports/cifras/useDeLaSucursal.ts'
@@ -14,6 +13,7 @@ import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 import { Seccion } from '@/ui/Seccion.tsx'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
+import { useHastaLaVista } from '@/ui/useHastaLaVista.tsx'
 
 /** How long everybody worked. */
 export default function AsistenciaReporte() {

@@ -1,9 +1,9 @@
 import { ChevronDown } from 'lucide-react'
-import { useHastaLaVista } from '@/inventory/lectura/useHastaLaVista.tsx'
 import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
 import type { Indicadores } from '@/reports/inteligencia/calcularIndicadores.ts'
 import { Seccion } from '@/ui/Seccion.tsx'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
+import { useHastaLaVista } from '@/ui/useHastaLaVista.tsx'
 
 /** What the promotions cost and brought in, and what was taken off by hand. */
 export function RendimientoPromociones({ promos, cortesias }: Pick<Indicadores, 'promos' | 'cortesias'>) {

@@ -1,6 +1,5 @@
 import { X } from 'lucide-react'
 import { useState } from 'react'
-import { useHastaLaVista } from '@/inventory/lectura/useHastaLaVista.tsx'
 import { alternar, alternarTodos } from '@/reports/productos/elegidos.ts'
 import type { Carta } from '@/reports/productos/leerCarta.ts'
 import { Button } from '@/ui/Button.tsx'
@@ -9,6 +8,7 @@ import { EntradaBusqueda } from '@/ui/EntradaBusqueda.tsx'
 import { Fichas } from '@/ui/Fichas.tsx'
 import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import { Seccion } from '@/ui/Seccion.tsx'
+import { useHastaLaVista } from '@/ui/useHastaLaVista.tsx'
 
 const FICHAS = 10
 const TODAS = ''

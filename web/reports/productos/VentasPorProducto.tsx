@@ -4,7 +4,6 @@ import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import type { Periodo } from '@/core/fechas/rangoDePeriodo.ts'
-import { useHastaLaVista } from '@/inventory/lectura/useHastaLaVista.tsx'
 import { Cifras } from '@/reports/cifras/Cifras.tsx'
 import { importeLlano } from '@/reports/cifras/importeLlano.ts'
 import { leerVentasDetalladas, type ProductoVendido } from '@/reports/cifras/leerVentasDetalladas.ts'
@@ -22,6 +21,7 @@ import { Insignia } from '@/ui/Insignia.tsx'
 import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import { Seccion } from '@/ui/Seccion.tsx'
 import type { OpcionDeSelector } from '@/ui/Selector.tsx'
+import { useHastaLaVista } from '@/ui/useHastaLaVista.tsx'
 
 const PERIODOS: readonly OpcionDeSelector<Periodo>[] = [
   { valor: 'mes', etiqueta: 'Este mes' },

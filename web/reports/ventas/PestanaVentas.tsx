@@ -5,7 +5,6 @@ import { etiquetaRango } from '@/core/fechas/etiquetaRango.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import type { VentasPeriodo } from '@/finance/ventas/VentasPeriodo.ts'
-import { useHastaLaVista } from '@/inventory/lectura/useHastaLaVista.tsx'
 import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
 import { PeriodoDeReporte } from '@/reports/cifras/PeriodoDeReporte.tsx'
 import type { CuentaReporte } from '@/reports/ventas/CuentaReporte.ts'
@@ -29,6 +28,7 @@ import { Insignia } from '@/ui/Insignia.tsx'
 import { Seccion } from '@/ui/Seccion.tsx'
 import { Selector } from '@/ui/Selector.tsx'
 import { CeldaTitulo, Tabla } from '@/ui/Tabla.tsx'
+import { useHastaLaVista } from '@/ui/useHastaLaVista.tsx'
 
 interface PestanaVentasProps {
   readonly ventas: VentasReporte

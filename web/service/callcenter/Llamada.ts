@@ -1,8 +1,8 @@
 import type { Fila } from '@/core/backend/Fila.ts'
+import type { Cliente } from '@/core/clientes/altaDeClientes.ts'
 import type { Punto } from '@/core/empresa/sucursalActual.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
-import type { Cliente } from '@/pos/domicilio/clientesGuardados.ts'
 import type { LineaLlamada } from '@/service/callcenter/LineaLlamada.ts'
 
 export const PASOS_LLAMADA = ['Cliente', 'Entrega', 'Pedido', 'Confirmar'] as const

@@ -1,11 +1,7 @@
+import { crearCliente, crearDireccion } from '@/core/clientes/altaDeClientes.ts'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import { soloDigitos, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
-import {
-  buscarCliente,
-  crearCliente,
-  crearDireccion,
-  leerDirecciones,
-} from '@/pos/domicilio/clientesGuardados.ts'
+import { buscarCliente, leerDirecciones } from '@/pos/domicilio/clientesGuardados.ts'
 import type { QuienLlama } from '@/service/callcenter/Llamada.ts'
 
 export async function buscarQuienLlama(telefono: string): Promise<QuienLlama> {

@@ -1,4 +1,4 @@
-import type { Cliente } from '@/pos/domicilio/clientesGuardados.ts'
+import type { Cliente } from '@/core/clientes/altaDeClientes.ts'
 import type { DestinoDeLlamada } from '@/service/callcenter/destinoDeLlamada.ts'
 import type { Llamada } from '@/service/callcenter/Llamada.ts'
 

@@ -1,5 +1,5 @@
+import type { Fila } from '@/core/backend/Fila.ts'
 import type { Cambio } from '@/core/cambios/abrirCanal.ts'
-import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 
 /** A change that the feed told of. */
 export interface Noticia {
@@ -7,8 +7,9 @@ export interface Noticia {
   readonly cambio: Pick<Cambio, 'eventType' | 'new' | 'old'>
 }
 
-type Pedido = Pick<PedidoAbierto, 'id'> & {
-  readonly order_items: readonly Pick<PedidoAbierto['order_items'][number], 'id' | 'batch_id'>[]
+interface Pedido {
+  readonly id: string
+  readonly order_items: readonly Pick<Fila<'order_items'>, 'id' | 'batch_id'>[]
 }
 
 /** The orders that the changes concern; null when one of them does not say, and it could be any. */

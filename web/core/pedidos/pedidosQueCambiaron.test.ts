@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type Noticia, pedidosQueCambiaron } from '@/pos/cuentas/pedidosQueCambiaron.ts'
+import { type Noticia, pedidosQueCambiaron } from '@/core/pedidos/pedidosQueCambiaron.ts'
 
 const abiertos = [
   { id: 'mesa', order_items: [{ id: 'taco', batch_id: 'ronda' }] },
