@@ -19,7 +19,9 @@ interface Columna {
   readonly tipo: string
   readonly nula: boolean
   readonly conDefecto: boolean
-  readonly generada: boolean
+  /** Whether whoever is signed in may write it at all; row policies decide about the rest. */
+  readonly seAgrega: boolean
+  readonly seCambia: boolean
   /** The texts that a check constraint allows, when it lists them. */
   readonly valores: readonly string[] | null
 }
@@ -79,7 +81,8 @@ function leerColumnas(base: BaseDatos): Promise<Columna[]> {
         or (c.attname = 'company_id'
           and exists (select from pg_trigger d where d.tgrelid = t.oid and not d.tgisinternal and d.tgtype & 7 = 7))
         as "conDefecto",
-      c.attgenerated <> '' or c.attidentity = 'a' as generada,
+      has_column_privilege('authenticated', t.oid, c.attnum, 'insert') and not generada as "seAgrega",
+      has_column_privilege('authenticated', t.oid, c.attnum, 'update') and not generada as "seCambia",
       (select array_agg(valor[1] order by orden)
        from pg_constraint r, regexp_matches(pg_get_constraintdef(r.oid), '''([^'']*)''::text', 'g') with ordinality v(valor, orden)
        where r.conrelid = o.attrelid and r.contype = 'c' and r.conkey = array[o.attnum]
@@ -87,6 +90,7 @@ function leerColumnas(base: BaseDatos): Promise<Columna[]> {
          and pg_get_constraintdef(r.oid) ~ ('^CHECK \\(\\(' || c.attname || ' = ANY \\(ARRAY\\[[^\\]]*\\]\\)\\)\\)$')) as valores
     from pg_class t
     join pg_attribute c on c.attrelid = t.oid and c.attnum > 0 and not c.attisdropped
+    cross join lateral (select c.attgenerated <> '' or c.attidentity = 'a' as generada) g
     -- A view says nothing of its columns: what holds for them stands in the table behind it.
     join pg_attribute o on o.attname = c.attname and o.attrelid = coalesce((
       select d.refobjid from pg_rewrite v
@@ -145,8 +149,12 @@ function componer(
   for (const [tabla, suyas] of tablas) {
     lineas.push(`      ${tabla}: {`)
     lineas.push('        Row: {', ...suyas.map((c) => `          ${c.nombre}: ${tipoDe(c)}`), '        }')
-    lineas.push('        Insert: {', ...suyas.map((c) => escritura(c, c.nula || c.conDefecto)), '        }')
-    lineas.push('        Update: {', ...suyas.map((c) => escritura(c, true)), '        }')
+    lineas.push(
+      '        Insert: {',
+      ...suyas.map((c) => escritura(c, c.seAgrega, c.nula || c.conDefecto)),
+      '        }',
+    )
+    lineas.push('        Update: {', ...suyas.map((c) => escritura(c, c.seCambia, true)), '        }')
     const propias = relaciones.filter((relacion) => relacion.tabla === tabla)
     lineas.push(propias.length === 0 ? '        Relationships: []' : '        Relationships: [')
     for (const relacion of propias) {
@@ -186,8 +194,8 @@ function componer(
   return lineas.join('\n')
 }
 
-function escritura(columna: Columna, opcional: boolean): string {
-  if (columna.generada) return `          ${columna.nombre}?: never`
+function escritura(columna: Columna, permitida: boolean, opcional: boolean): string {
+  if (!permitida) return `          ${columna.nombre}?: never`
   return `          ${columna.nombre}${opcional ? '?' : ''}: ${tipoDe(columna)}`
 }
 

@@ -8,21 +8,34 @@ import type { Rol } from '../../web/core/sesion/Rol.ts'
 
 const CLAVE = 'clave-de-recorrido'
 
+type Tablas = Database['public']['Tables']
+/** The typed schema for the service role, which may write every column. */
+interface SinLimites {
+  public: Omit<Database['public'], 'Tables'> & {
+    Tables: {
+      [Tabla in keyof Tablas]: Omit<Tablas[Tabla], 'Insert' | 'Update'> & {
+        Insert: Partial<Tablas[Tabla]['Row']>
+        Update: Partial<Tablas[Tabla]['Row']>
+      }
+    }
+  }
+}
+
 /** Where a restaurant's pages are served; without a name, the backend itself. */
 function direccion(slug?: string): string {
   const { port } = new URL(test.info().project.use.baseURL ?? '')
   return `http://${slug ? `${slug}.localhost` : '127.0.0.1'}:${port}`
 }
 
-function abrirBackend(clave: 'servicio' | 'publica'): SupabaseClient<Database> {
+function abrirBackend<Esquema = Database>(clave: 'servicio' | 'publica'): SupabaseClient<Esquema> {
   const claves = readFileSync(join(process.env.DATOS_DE_RECORRIDOS ?? '', 'claves.json'), 'utf8')
-  return createClient<Database>(direccion(), JSON.parse(claves)[clave], { auth: { persistSession: false } })
+  return createClient<Esquema>(direccion(), JSON.parse(claves)[clave], { auth: { persistSession: false } })
 }
 
 /** A restaurant that belongs to one journey alone: whatever others do meanwhile, its figures stay. */
 export async function abrirRestaurante() {
   /** The backend with every right, to set up what a journey finds and to read what it left behind. */
-  const backend = abrirBackend('servicio')
+  const backend = abrirBackend<SinLimites>('servicio')
   const slug = `recorrido-${randomUUID().slice(0, 8)}`
   const { data: empresa } = await backend
     .from('companies')

@@ -31,16 +31,16 @@ export type Database = {
           notes?: string | null
         }
         Update: {
-          amount?: number
-          branch_id?: string
-          category?: string | null
-          company_id?: string
-          created_at?: string
-          evidence_url?: string | null
-          id?: string
-          income_date?: string
-          name?: string
-          notes?: string | null
+          amount?: never
+          branch_id?: never
+          category?: never
+          company_id?: never
+          created_at?: never
+          evidence_url?: never
+          id?: never
+          income_date?: never
+          name?: never
+          notes?: never
         }
         Relationships: [
           {
@@ -69,20 +69,20 @@ export type Database = {
           ingredient_id: string
         }
         Insert: {
-          cantidad: number
-          company_id?: string
-          compra_id: string
-          costo_unitario: number
+          cantidad?: never
+          company_id?: never
+          compra_id?: never
+          costo_unitario?: never
           id?: never
-          ingredient_id: string
+          ingredient_id?: never
         }
         Update: {
-          cantidad?: number
-          company_id?: string
-          compra_id?: string
-          costo_unitario?: number
+          cantidad?: never
+          company_id?: never
+          compra_id?: never
+          costo_unitario?: never
           id?: never
-          ingredient_id?: string
+          ingredient_id?: never
         }
         Relationships: [
           {
@@ -122,28 +122,28 @@ export type Database = {
           total: number
         }
         Insert: {
-          bodega_id: string
-          company_id?: string
-          created_at?: string
-          factura?: string | null
-          fecha: string
-          folio: number
-          id?: string
-          notas?: string | null
-          supplier_id?: string | null
-          total: number
+          bodega_id?: never
+          company_id?: never
+          created_at?: never
+          factura?: never
+          fecha?: never
+          folio?: never
+          id?: never
+          notas?: never
+          supplier_id?: never
+          total?: never
         }
         Update: {
-          bodega_id?: string
-          company_id?: string
-          created_at?: string
-          factura?: string | null
-          fecha?: string
-          folio?: number
-          id?: string
-          notas?: string | null
-          supplier_id?: string | null
-          total?: number
+          bodega_id?: never
+          company_id?: never
+          created_at?: never
+          factura?: never
+          fecha?: never
+          folio?: never
+          id?: never
+          notas?: never
+          supplier_id?: never
+          total?: never
         }
         Relationships: [
           {
@@ -182,26 +182,26 @@ export type Database = {
           tipo: 'compra' | 'traspaso' | 'cancelacion' | 'ajuste' | 'merma'
         }
         Insert: {
-          bodega_id: string
-          cantidad: number
-          company_id?: string
-          created_at?: string
-          existencia_despues: number
-          id?: string
-          ingredient_id: string
-          notas?: string | null
-          tipo: 'compra' | 'traspaso' | 'cancelacion' | 'ajuste' | 'merma'
+          bodega_id?: never
+          cantidad?: never
+          company_id?: never
+          created_at?: never
+          existencia_despues?: never
+          id?: never
+          ingredient_id?: never
+          notas?: never
+          tipo?: never
         }
         Update: {
-          bodega_id?: string
-          cantidad?: number
-          company_id?: string
-          created_at?: string
-          existencia_despues?: number
-          id?: string
-          ingredient_id?: string
-          notas?: string | null
-          tipo?: 'compra' | 'traspaso' | 'cancelacion' | 'ajuste' | 'merma'
+          bodega_id?: never
+          cantidad?: never
+          company_id?: never
+          created_at?: never
+          existencia_despues?: never
+          id?: never
+          ingredient_id?: never
+          notas?: never
+          tipo?: never
         }
         Relationships: [
           {
@@ -237,20 +237,20 @@ export type Database = {
           minimo: number
         }
         Insert: {
-          bodega_id: string
-          cantidad?: number
-          company_id?: string
-          costo_promedio?: number
-          ingredient_id: string
-          minimo?: number
+          bodega_id?: never
+          cantidad?: never
+          company_id?: never
+          costo_promedio?: never
+          ingredient_id?: never
+          minimo?: never
         }
         Update: {
-          bodega_id?: string
-          cantidad?: number
-          company_id?: string
-          costo_promedio?: number
-          ingredient_id?: string
-          minimo?: number
+          bodega_id?: never
+          cantidad?: never
+          company_id?: never
+          costo_promedio?: never
+          ingredient_id?: never
+          minimo?: never
         }
         Relationships: [
           {
@@ -284,16 +284,16 @@ export type Database = {
           id: string
         }
         Insert: {
-          activa?: boolean
-          company_id: string
-          created_at?: string
-          id?: string
+          activa?: never
+          company_id?: never
+          created_at?: never
+          id?: never
         }
         Update: {
-          activa?: boolean
-          company_id?: string
-          created_at?: string
-          id?: string
+          activa?: never
+          company_id?: never
+          created_at?: never
+          id?: never
         }
         Relationships: [
           {
@@ -315,15 +315,15 @@ export type Database = {
         }
         Insert: {
           branch_id: string
-          company_id?: string
-          current_stock?: number
+          company_id?: never
+          current_stock?: never
           ingredient_id: string
           min_stock_alert?: number | null
         }
         Update: {
           branch_id?: string
-          company_id?: string
-          current_stock?: number
+          company_id?: never
+          current_stock?: never
           ingredient_id?: string
           min_stock_alert?: number | null
         }
@@ -444,40 +444,40 @@ export type Database = {
           web_schedule_days: string[]
         }
         Insert: {
-          branch_id: string
-          comandera_ancho_mm?: number | null
-          comandera_host?: string | null
-          comandera_nombre?: string | null
-          comandera_puerto?: number | null
-          comandera_tipo?: 'red' | 'local' | null
-          delivery_enabled?: boolean
-          delivery_fee?: number
-          delivery_min_order?: number
-          envio_gratis?: boolean
-          id?: string
-          pickup_enabled?: boolean
-          updated_at?: string
-          usa_comandera?: boolean | null
-          web_close_time?: string
-          web_enabled?: boolean
-          web_open_time?: string
-          web_schedule_days?: string[]
+          branch_id?: never
+          comandera_ancho_mm?: never
+          comandera_host?: never
+          comandera_nombre?: never
+          comandera_puerto?: never
+          comandera_tipo?: never
+          delivery_enabled?: never
+          delivery_fee?: never
+          delivery_min_order?: never
+          envio_gratis?: never
+          id?: never
+          pickup_enabled?: never
+          updated_at?: never
+          usa_comandera?: never
+          web_close_time?: never
+          web_enabled?: never
+          web_open_time?: never
+          web_schedule_days?: never
         }
         Update: {
-          branch_id?: string
-          comandera_ancho_mm?: number | null
-          comandera_host?: string | null
-          comandera_nombre?: string | null
-          comandera_puerto?: number | null
-          comandera_tipo?: 'red' | 'local' | null
+          branch_id?: never
+          comandera_ancho_mm?: never
+          comandera_host?: never
+          comandera_nombre?: never
+          comandera_puerto?: never
+          comandera_tipo?: never
           delivery_enabled?: boolean
           delivery_fee?: number
           delivery_min_order?: number
           envio_gratis?: boolean
-          id?: string
+          id?: never
           pickup_enabled?: boolean
-          updated_at?: string
-          usa_comandera?: boolean | null
+          updated_at?: never
+          usa_comandera?: never
           web_close_time?: string
           web_enabled?: boolean
           web_open_time?: string
@@ -503,35 +503,35 @@ export type Database = {
           web_total: number | null
         }
         Insert: {
-          actual_cash?: number | null
+          actual_cash?: never
           branch_id: string
-          card_total?: number | null
-          closed_at?: string | null
-          discrepancy?: number | null
-          expected_cash?: number | null
+          card_total?: never
+          closed_at?: never
+          discrepancy?: never
+          expected_cash?: never
           id?: string
-          notes?: string | null
-          opened_at?: string
+          notes?: never
+          opened_at?: never
           opening_balance: number
-          other_total?: number | null
+          other_total?: never
           status?: 'open' | 'closed'
           user_id: string
-          web_total?: number | null
+          web_total?: never
         }
         Update: {
           actual_cash?: number | null
-          branch_id?: string
+          branch_id?: never
           card_total?: number | null
           closed_at?: string | null
           discrepancy?: number | null
           expected_cash?: number | null
-          id?: string
+          id?: never
           notes?: string | null
-          opened_at?: string
-          opening_balance?: number
+          opened_at?: never
+          opening_balance?: never
           other_total?: number | null
           status?: 'open' | 'closed'
-          user_id?: string
+          user_id?: never
           web_total?: number | null
         }
         Relationships: [
@@ -557,20 +557,20 @@ export type Database = {
         Insert: {
           amount: number
           branch_id: string
-          created_at?: string
+          created_at?: never
           id?: string
           reason: string
           session_id: string
           user_id: string
         }
         Update: {
-          amount?: number
-          branch_id?: string
-          created_at?: string
-          id?: string
-          reason?: string
-          session_id?: string
-          user_id?: string
+          amount?: never
+          branch_id?: never
+          created_at?: never
+          id?: never
+          reason?: never
+          session_id?: never
+          user_id?: never
         }
         Relationships: [
           {
@@ -678,35 +678,35 @@ export type Database = {
           assigned_by?: string | null
           assigned_to: string
           branch_id: string
-          completed_at?: string | null
+          completed_at?: never
           due_date: string
           due_time?: string | null
           id?: string
-          notes?: string | null
-          pattern_id?: string | null
+          notes?: never
+          pattern_id?: never
           recurring_days?: string[] | null
-          started_at?: string | null
-          status?: 'pending' | 'in_progress' | 'completed' | 'overdue' | 'cancelled' | 'pending_approval' | 'rejected'
-          supervisor_approved_at?: string | null
-          supervisor_approved_by?: string | null
+          started_at?: never
+          status?: never
+          supervisor_approved_at?: never
+          supervisor_approved_by?: never
           template_id: string
         }
         Update: {
-          assigned_by?: string | null
-          assigned_to?: string
-          branch_id?: string
+          assigned_by?: never
+          assigned_to?: never
+          branch_id?: never
           completed_at?: string | null
-          due_date?: string
-          due_time?: string | null
-          id?: string
+          due_date?: never
+          due_time?: never
+          id?: never
           notes?: string | null
-          pattern_id?: string | null
-          recurring_days?: string[] | null
+          pattern_id?: never
+          recurring_days?: never
           started_at?: string | null
           status?: 'pending' | 'in_progress' | 'completed' | 'overdue' | 'cancelled' | 'pending_approval' | 'rejected'
           supervisor_approved_at?: string | null
           supervisor_approved_by?: string | null
-          template_id?: string
+          template_id?: never
         }
         Relationships: [
           {
@@ -744,7 +744,7 @@ export type Database = {
         }
         Insert: {
           branch_id: string
-          captured_at?: string
+          captured_at?: never
           completion_id: string
           id?: string
           is_live_photo?: boolean
@@ -752,13 +752,13 @@ export type Database = {
           photo_url: string
         }
         Update: {
-          branch_id?: string
-          captured_at?: string
-          completion_id?: string
-          id?: string
-          is_live_photo?: boolean
-          metadata?: Json | null
-          photo_url?: string
+          branch_id?: never
+          captured_at?: never
+          completion_id?: never
+          id?: never
+          is_live_photo?: never
+          metadata?: never
+          photo_url?: never
         }
         Relationships: [
           {
@@ -792,7 +792,7 @@ export type Database = {
         Insert: {
           assignment_id: string
           branch_id: string
-          completed_at?: string
+          completed_at?: never
           completed_by: string
           id?: string
           is_compliant?: boolean
@@ -801,15 +801,15 @@ export type Database = {
           value_recorded?: string | null
         }
         Update: {
-          assignment_id?: string
-          branch_id?: string
-          completed_at?: string
-          completed_by?: string
-          id?: string
+          assignment_id?: never
+          branch_id?: never
+          completed_at?: never
+          completed_by?: never
+          id?: never
           is_compliant?: boolean
           notes?: string | null
-          task_id?: string | null
-          value_recorded?: string | null
+          task_id?: never
+          value_recorded?: never
         }
         Relationships: [
           {
@@ -967,18 +967,18 @@ export type Database = {
           mes: string
         }
         Insert: {
-          branch_id: string
-          cerrado_at?: string
-          company_id?: string
-          datos: Json
-          mes: string
+          branch_id?: never
+          cerrado_at?: never
+          company_id?: never
+          datos?: never
+          mes?: never
         }
         Update: {
-          branch_id?: string
-          cerrado_at?: string
-          company_id?: string
-          datos?: Json
-          mes?: string
+          branch_id?: never
+          cerrado_at?: never
+          company_id?: never
+          datos?: never
+          mes?: never
         }
         Relationships: [
           {
@@ -1007,17 +1007,17 @@ export type Database = {
         }
         Insert: {
           branch_id?: string | null
-          company_id?: string
+          company_id?: never
           date: string
-          id?: string
+          id?: never
           reason?: string | null
         }
         Update: {
-          branch_id?: string | null
-          company_id?: string
-          date?: string
-          id?: string
-          reason?: string | null
+          branch_id?: never
+          company_id?: never
+          date?: never
+          id?: never
+          reason?: never
         }
         Relationships: [
           {
@@ -1044,16 +1044,16 @@ export type Database = {
           vence_at: string
         }
         Insert: {
-          codigo: string
-          customer_id: string
-          intentos?: number
-          vence_at: string
+          codigo?: never
+          customer_id?: never
+          intentos?: never
+          vence_at?: never
         }
         Update: {
-          codigo?: string
-          customer_id?: string
-          intentos?: number
-          vence_at?: string
+          codigo?: never
+          customer_id?: never
+          intentos?: never
+          vence_at?: never
         }
         Relationships: [
           {
@@ -1083,36 +1083,36 @@ export type Database = {
           vigencia_dias: number
         }
         Insert: {
-          activo?: boolean
-          bono_bienvenida?: number
-          bono_compra_min?: number
-          company_id: string
-          cumple_multiplicador?: number
-          dias_dobles?: number[]
-          minimo_uso?: number
-          pct_base?: number
-          pct_dias?: number
-          pct_oro?: number
-          pct_oro_dias?: number
-          umbral_oro?: number
-          ventana_oro_dias?: number
-          vigencia_dias?: number
+          activo?: never
+          bono_bienvenida?: never
+          bono_compra_min?: never
+          company_id?: never
+          cumple_multiplicador?: never
+          dias_dobles?: never
+          minimo_uso?: never
+          pct_base?: never
+          pct_dias?: never
+          pct_oro?: never
+          pct_oro_dias?: never
+          umbral_oro?: never
+          ventana_oro_dias?: never
+          vigencia_dias?: never
         }
         Update: {
-          activo?: boolean
-          bono_bienvenida?: number
-          bono_compra_min?: number
-          company_id?: string
-          cumple_multiplicador?: number
-          dias_dobles?: number[]
-          minimo_uso?: number
-          pct_base?: number
-          pct_dias?: number
-          pct_oro?: number
-          pct_oro_dias?: number
-          umbral_oro?: number
-          ventana_oro_dias?: number
-          vigencia_dias?: number
+          activo?: never
+          bono_bienvenida?: never
+          bono_compra_min?: never
+          company_id?: never
+          cumple_multiplicador?: never
+          dias_dobles?: never
+          minimo_uso?: never
+          pct_base?: never
+          pct_dias?: never
+          pct_oro?: never
+          pct_oro_dias?: never
+          umbral_oro?: never
+          ventana_oro_dias?: never
+          vigencia_dias?: never
         }
         Relationships: [
           {
@@ -1133,18 +1133,18 @@ export type Database = {
           origen: string | null
         }
         Insert: {
-          codigo: string
-          company_id: string
-          created_at?: string
-          customer_id: string
-          origen?: string | null
+          codigo?: never
+          company_id?: never
+          created_at?: never
+          customer_id?: never
+          origen?: never
         }
         Update: {
-          codigo?: string
-          company_id?: string
-          created_at?: string
-          customer_id?: string
-          origen?: string | null
+          codigo?: never
+          company_id?: never
+          created_at?: never
+          customer_id?: never
+          origen?: never
         }
         Relationships: [
           {
@@ -1175,24 +1175,24 @@ export type Database = {
           tipo: 'gana' | 'usa' | 'bono' | 'vence' | 'ajuste' | 'reverso'
         }
         Insert: {
-          company_id: string
-          created_at?: string
-          customer_id: string
-          id?: string
-          monto: number
-          nota?: string | null
-          order_id?: string | null
-          tipo: 'gana' | 'usa' | 'bono' | 'vence' | 'ajuste' | 'reverso'
+          company_id?: never
+          created_at?: never
+          customer_id?: never
+          id?: never
+          monto?: never
+          nota?: never
+          order_id?: never
+          tipo?: never
         }
         Update: {
-          company_id?: string
-          created_at?: string
-          customer_id?: string
-          id?: string
-          monto?: number
-          nota?: string | null
-          order_id?: string | null
-          tipo?: 'gana' | 'usa' | 'bono' | 'vence' | 'ajuste' | 'reverso'
+          company_id?: never
+          created_at?: never
+          customer_id?: never
+          id?: never
+          monto?: never
+          nota?: never
+          order_id?: never
+          tipo?: never
         }
         Relationships: [
           {
@@ -1228,20 +1228,20 @@ export type Database = {
           visto_en: string
         }
         Insert: {
-          branch_id: string
-          device_id: string
-          estado?: string | null
-          impresora?: string | null
-          nombre?: string | null
-          visto_en?: string
+          branch_id?: never
+          device_id?: never
+          estado?: never
+          impresora?: never
+          nombre?: never
+          visto_en?: never
         }
         Update: {
-          branch_id?: string
-          device_id?: string
-          estado?: string | null
-          impresora?: string | null
-          nombre?: string | null
-          visto_en?: string
+          branch_id?: never
+          device_id?: never
+          estado?: never
+          impresora?: never
+          nombre?: never
+          visto_en?: never
         }
         Relationships: [
           {
@@ -1271,36 +1271,36 @@ export type Database = {
           timezone: string
         }
         Insert: {
-          branding?: Json
-          contact?: Json
-          country?: string
-          created_at?: string
-          currency?: string
-          id?: string
-          locale?: string
-          name: string
-          onboarding?: Json
-          onboarding_completed_at?: string | null
-          slug: string
-          status?: 'active' | 'suspended' | 'cancelled'
-          tax_rate?: number | null
-          timezone?: string
+          branding?: never
+          contact?: never
+          country?: never
+          created_at?: never
+          currency?: never
+          id?: never
+          locale?: never
+          name?: never
+          onboarding?: never
+          onboarding_completed_at?: never
+          slug?: never
+          status?: never
+          tax_rate?: never
+          timezone?: never
         }
         Update: {
-          branding?: Json
+          branding?: never
           contact?: Json
-          country?: string
-          created_at?: string
-          currency?: string
-          id?: string
-          locale?: string
+          country?: never
+          created_at?: never
+          currency?: never
+          id?: never
+          locale?: never
           name?: string
-          onboarding?: Json
-          onboarding_completed_at?: string | null
-          slug?: string
-          status?: 'active' | 'suspended' | 'cancelled'
-          tax_rate?: number | null
-          timezone?: string
+          onboarding?: never
+          onboarding_completed_at?: never
+          slug?: never
+          status?: never
+          tax_rate?: never
+          timezone?: never
         }
         Relationships: []
       }
@@ -1310,12 +1310,12 @@ export type Database = {
           content: Json
         }
         Insert: {
-          company_id: string
-          content?: Json
+          company_id?: never
+          content?: never
         }
         Update: {
-          company_id?: string
-          content?: Json
+          company_id?: never
+          content?: never
         }
         Relationships: [
           {
@@ -1341,28 +1341,28 @@ export type Database = {
           vigilado_at: string | null
         }
         Insert: {
-          company_id: string
-          created_at?: string
-          error?: string | null
-          estado?: string
-          host: string
-          principal?: boolean
-          revision?: Json | null
-          txt_valor?: string
-          verified_at?: string | null
-          vigilado_at?: string | null
+          company_id?: never
+          created_at?: never
+          error?: never
+          estado?: never
+          host?: never
+          principal?: never
+          revision?: never
+          txt_valor?: never
+          verified_at?: never
+          vigilado_at?: never
         }
         Update: {
-          company_id?: string
-          created_at?: string
-          error?: string | null
-          estado?: string
-          host?: string
-          principal?: boolean
-          revision?: Json | null
-          txt_valor?: string
-          verified_at?: string | null
-          vigilado_at?: string | null
+          company_id?: never
+          created_at?: never
+          error?: never
+          estado?: never
+          host?: never
+          principal?: never
+          revision?: never
+          txt_valor?: never
+          verified_at?: never
+          vigilado_at?: never
         }
         Relationships: [
           {
@@ -1383,18 +1383,18 @@ export type Database = {
           value: string
         }
         Insert: {
-          company_id: string
-          name: string
-          provider: string
-          updated_at?: string
-          value: string
+          company_id?: never
+          name?: never
+          provider?: never
+          updated_at?: never
+          value?: never
         }
         Update: {
-          company_id?: string
-          name?: string
-          provider?: string
-          updated_at?: string
-          value?: string
+          company_id?: never
+          name?: never
+          provider?: never
+          updated_at?: never
+          value?: never
         }
         Relationships: [
           {
@@ -1416,20 +1416,20 @@ export type Database = {
           updated_at: string
         }
         Insert: {
-          company_id: string
-          config?: Json
-          enabled?: boolean
-          provider: 'stripe' | 'mercadopago' | 'resend' | 'labsmobile' | 'messagebird' | 'meta_pixel' | 'meta_capi' | 'google_places' | 'kitchen' | 'api_key'
-          secret_hint?: Json
-          updated_at?: string
+          company_id?: never
+          config?: never
+          enabled?: never
+          provider?: never
+          secret_hint?: never
+          updated_at?: never
         }
         Update: {
-          company_id?: string
-          config?: Json
-          enabled?: boolean
-          provider?: 'stripe' | 'mercadopago' | 'resend' | 'labsmobile' | 'messagebird' | 'meta_pixel' | 'meta_capi' | 'google_places' | 'kitchen' | 'api_key'
-          secret_hint?: Json
-          updated_at?: string
+          company_id?: never
+          config?: never
+          enabled?: never
+          provider?: never
+          secret_hint?: never
+          updated_at?: never
         }
         Relationships: [
           {
@@ -1457,11 +1457,11 @@ export type Database = {
           quantity: number
         }
         Update: {
-          company_id?: string
-          compound_recipe_id?: string
+          company_id?: never
+          compound_recipe_id?: never
           id?: never
-          ingredient_id?: string
-          quantity?: number
+          ingredient_id?: never
+          quantity?: never
         }
         Relationships: [
           {
@@ -1551,32 +1551,32 @@ export type Database = {
           user_id: string | null
         }
         Insert: {
-          branch_id: string
+          branch_id?: never
           clave?: never
-          created_at?: string
-          error: string
-          id?: string
-          nota?: string | null
-          op_id: string
-          payload: Json
-          resuelto_at?: string | null
-          resuelto_por?: string | null
-          tipo: string
-          user_id?: string | null
+          created_at?: never
+          error?: never
+          id?: never
+          nota?: never
+          op_id?: never
+          payload?: never
+          resuelto_at?: never
+          resuelto_por?: never
+          tipo?: never
+          user_id?: never
         }
         Update: {
-          branch_id?: string
+          branch_id?: never
           clave?: never
-          created_at?: string
-          error?: string
-          id?: string
-          nota?: string | null
-          op_id?: string
-          payload?: Json
-          resuelto_at?: string | null
-          resuelto_por?: string | null
-          tipo?: string
-          user_id?: string | null
+          created_at?: never
+          error?: never
+          id?: never
+          nota?: never
+          op_id?: never
+          payload?: never
+          resuelto_at?: never
+          resuelto_por?: never
+          tipo?: never
+          user_id?: never
         }
         Relationships: [
           {
@@ -1604,11 +1604,11 @@ export type Database = {
           quantity: number
         }
         Update: {
-          company_id?: string
-          conversion_id?: string
+          company_id?: never
+          conversion_id?: never
           id?: never
-          ingredient_id?: string
-          quantity?: number
+          ingredient_id?: never
+          quantity?: never
         }
         Relationships: [
           {
@@ -1650,11 +1650,11 @@ export type Database = {
           monto: number
         }
         Update: {
-          company_id?: string
-          concepto?: string
-          fecha?: string
-          id?: string
-          monto?: number
+          company_id?: never
+          concepto?: never
+          fecha?: never
+          id?: never
+          monto?: never
         }
         Relationships: [
           {
@@ -1678,24 +1678,24 @@ export type Database = {
           total: number | null
         }
         Insert: {
-          address?: string | null
-          company_id: string
-          created_at?: string
-          customer_id?: string | null
-          id?: string
-          lat: number
-          lng: number
-          total?: number | null
+          address?: never
+          company_id?: never
+          created_at?: never
+          customer_id?: never
+          id?: never
+          lat?: never
+          lng?: never
+          total?: never
         }
         Update: {
-          address?: string | null
-          company_id?: string
-          created_at?: string
-          customer_id?: string | null
-          id?: string
-          lat?: number
-          lng?: number
-          total?: number | null
+          address?: never
+          company_id?: never
+          created_at?: never
+          customer_id?: never
+          id?: never
+          lat?: never
+          lng?: never
+          total?: never
         }
         Relationships: [
           {
@@ -1724,20 +1724,20 @@ export type Database = {
           porcentaje: number
         }
         Insert: {
-          activo?: boolean
-          codigo: string
-          company_id: string
-          created_at?: string
-          es_bienvenida?: boolean
-          porcentaje: number
+          activo?: never
+          codigo?: never
+          company_id?: never
+          created_at?: never
+          es_bienvenida?: never
+          porcentaje?: never
         }
         Update: {
-          activo?: boolean
-          codigo?: string
-          company_id?: string
-          created_at?: string
-          es_bienvenida?: boolean
-          porcentaje?: number
+          activo?: never
+          codigo?: never
+          company_id?: never
+          created_at?: never
+          es_bienvenida?: never
+          porcentaje?: never
         }
         Relationships: [
           {
@@ -1763,7 +1763,7 @@ export type Database = {
         }
         Insert: {
           address: string
-          company_id?: string
+          company_id?: never
           cross_streets?: string | null
           customer_id: string
           id?: string
@@ -1773,15 +1773,15 @@ export type Database = {
           notes?: string | null
         }
         Update: {
-          address?: string
-          company_id?: string
-          cross_streets?: string | null
-          customer_id?: string
-          id?: string
+          address?: never
+          company_id?: never
+          cross_streets?: never
+          customer_id?: never
+          id?: never
           is_default?: boolean
-          latitude?: number | null
-          longitude?: number | null
-          notes?: string | null
+          latitude?: never
+          longitude?: never
+          notes?: never
         }
         Relationships: [
           {
@@ -1811,36 +1811,36 @@ export type Database = {
           user_id: string | null
         }
         Insert: {
-          acepta_promos?: boolean | null
-          company_id?: string
-          created_at?: string
-          cuenta_desde?: string | null
-          cumple?: string | null
+          acepta_promos?: never
+          company_id?: never
+          created_at?: never
+          cuenta_desde?: never
+          cumple?: never
           email?: string | null
           id?: string
           name: string
           notes?: string | null
           phone: string
-          preferred_payment?: 'efectivo' | 'transferencia' | 'tarjeta' | null
+          preferred_payment?: never
           source?: string | null
-          telefono_verificado?: boolean
-          user_id?: string | null
+          telefono_verificado?: never
+          user_id?: never
         }
         Update: {
-          acepta_promos?: boolean | null
-          company_id?: string
-          created_at?: string
-          cuenta_desde?: string | null
-          cumple?: string | null
-          email?: string | null
-          id?: string
+          acepta_promos?: never
+          company_id?: never
+          created_at?: never
+          cuenta_desde?: never
+          cumple?: never
+          email?: never
+          id?: never
           name?: string
           notes?: string | null
           phone?: string
-          preferred_payment?: 'efectivo' | 'transferencia' | 'tarjeta' | null
-          source?: string | null
-          telefono_verificado?: boolean
-          user_id?: string | null
+          preferred_payment?: never
+          source?: never
+          telefono_verificado?: never
+          user_id?: never
         }
         Relationships: [
           {
@@ -1866,28 +1866,28 @@ export type Database = {
           total: number
         }
         Insert: {
-          branch_id: string
-          caja_cerrada?: string | null
-          deleted_at?: string
-          deleted_by: string
-          id?: string
-          is_takeaway: boolean
-          justification: string
-          order_ids: string[]
-          table_number?: number | null
-          total: number
+          branch_id?: never
+          caja_cerrada?: never
+          deleted_at?: never
+          deleted_by?: never
+          id?: never
+          is_takeaway?: never
+          justification?: never
+          order_ids?: never
+          table_number?: never
+          total?: never
         }
         Update: {
-          branch_id?: string
-          caja_cerrada?: string | null
-          deleted_at?: string
-          deleted_by?: string
-          id?: string
-          is_takeaway?: boolean
-          justification?: string
-          order_ids?: string[]
-          table_number?: number | null
-          total?: number
+          branch_id?: never
+          caja_cerrada?: never
+          deleted_at?: never
+          deleted_by?: never
+          id?: never
+          is_takeaway?: never
+          justification?: never
+          order_ids?: never
+          table_number?: never
+          total?: never
         }
         Relationships: [
           {
@@ -1924,36 +1924,36 @@ export type Database = {
           tracking_token: string
         }
         Insert: {
-          assigned_at?: string
+          assigned_at?: never
           branch_id: string
-          company_id?: string
-          current_lat?: number | null
-          current_lng?: number | null
-          delivered_at?: string | null
-          delivery_sequence?: number | null
+          company_id?: never
+          current_lat?: never
+          current_lng?: never
+          delivered_at?: never
+          delivery_sequence?: never
           driver_id: string
-          id?: string
-          location_updated_at?: string | null
+          id?: never
+          location_updated_at?: never
           order_id: string
-          started_at?: string | null
+          started_at?: never
           status?: 'assigned' | 'en_route' | 'delivered' | 'cancelled'
-          tracking_token?: string
+          tracking_token?: never
         }
         Update: {
           assigned_at?: string
-          branch_id?: string
-          company_id?: string
+          branch_id?: never
+          company_id?: never
           current_lat?: number | null
           current_lng?: number | null
           delivered_at?: string | null
-          delivery_sequence?: number | null
+          delivery_sequence?: never
           driver_id?: string
-          id?: string
+          id?: never
           location_updated_at?: string | null
-          order_id?: string
+          order_id?: never
           started_at?: string | null
           status?: 'assigned' | 'en_route' | 'delivered' | 'cancelled'
-          tracking_token?: string
+          tracking_token?: never
         }
         Relationships: [
           {
@@ -1998,24 +1998,24 @@ export type Database = {
           user_id: string | null
         }
         Insert: {
-          branch_id?: string | null
-          company_id: string
-          created_at?: string
-          customer_id?: string | null
-          enabled?: boolean
-          platform: 'ios' | 'android'
-          token: string
-          user_id?: string | null
+          branch_id?: never
+          company_id?: never
+          created_at?: never
+          customer_id?: never
+          enabled?: never
+          platform?: never
+          token?: never
+          user_id?: never
         }
         Update: {
-          branch_id?: string | null
-          company_id?: string
-          created_at?: string
-          customer_id?: string | null
-          enabled?: boolean
-          platform?: 'ios' | 'android'
-          token?: string
-          user_id?: string | null
+          branch_id?: never
+          company_id?: never
+          created_at?: never
+          customer_id?: never
+          enabled?: never
+          platform?: never
+          token?: never
+          user_id?: never
         }
         Relationships: [
           {
@@ -2057,32 +2057,32 @@ export type Database = {
           unit: string | null
         }
         Insert: {
-          amount?: number | null
-          company_id?: string
-          description: string
-          expense_id: string
-          id?: string
-          ingredient_id?: string | null
-          line_no: number
-          quantity?: number | null
-          status?: 'pendiente' | 'aplicado' | 'ignorado'
-          stock_quantity?: number | null
-          suggestion?: Json | null
-          unit?: string | null
+          amount?: never
+          company_id?: never
+          description?: never
+          expense_id?: never
+          id?: never
+          ingredient_id?: never
+          line_no?: never
+          quantity?: never
+          status?: never
+          stock_quantity?: never
+          suggestion?: never
+          unit?: never
         }
         Update: {
-          amount?: number | null
-          company_id?: string
-          description?: string
-          expense_id?: string
-          id?: string
-          ingredient_id?: string | null
-          line_no?: number
-          quantity?: number | null
+          amount?: never
+          company_id?: never
+          description?: never
+          expense_id?: never
+          id?: never
+          ingredient_id?: never
+          line_no?: never
+          quantity?: never
           status?: 'pendiente' | 'aplicado' | 'ignorado'
-          stock_quantity?: number | null
-          suggestion?: Json | null
-          unit?: string | null
+          stock_quantity?: never
+          suggestion?: never
+          unit?: never
         }
         Relationships: [
           {
@@ -2272,11 +2272,11 @@ export type Database = {
           width: number
         }
         Update: {
-          branch_id?: string
+          branch_id?: never
           color?: string
           display_order?: number
           height?: number
-          id?: string
+          id?: never
           name?: string
           position_x?: number
           position_y?: number
@@ -2382,10 +2382,10 @@ export type Database = {
           yield_factor?: number
         }
         Update: {
-          company_id?: string
+          company_id?: never
           cost_per_unit?: number | null
-          current_stock?: number
-          id?: string
+          current_stock?: never
+          id?: never
           min_stock_alert?: number | null
           name?: string
           notes?: string | null
@@ -2427,32 +2427,32 @@ export type Database = {
           unit_price: number
         }
         Insert: {
-          branch_id: string
-          created_at?: string
-          fecha: string
-          id?: string
-          kind: 'personal' | 'cortesia' | 'merma' | 'prueba'
-          person_name: string
-          product_id?: string | null
-          product_name: string
-          quantity: number
-          reason?: string | null
-          unit_cost?: number | null
-          unit_price: number
+          branch_id?: never
+          created_at?: never
+          fecha?: never
+          id?: never
+          kind?: never
+          person_name?: never
+          product_id?: never
+          product_name?: never
+          quantity?: never
+          reason?: never
+          unit_cost?: never
+          unit_price?: never
         }
         Update: {
-          branch_id?: string
-          created_at?: string
-          fecha?: string
-          id?: string
-          kind?: 'personal' | 'cortesia' | 'merma' | 'prueba'
-          person_name?: string
-          product_id?: string | null
-          product_name?: string
-          quantity?: number
-          reason?: string | null
-          unit_cost?: number | null
-          unit_price?: number
+          branch_id?: never
+          created_at?: never
+          fecha?: never
+          id?: never
+          kind?: never
+          person_name?: never
+          product_id?: never
+          product_name?: never
+          quantity?: never
+          reason?: never
+          unit_cost?: never
+          unit_price?: never
         }
         Relationships: []
       }
@@ -2476,13 +2476,13 @@ export type Database = {
           user_id?: string | null
         }
         Update: {
-          branch_id?: string
-          company_id?: string
-          concepto?: string
-          fecha?: string
-          id?: string
-          monto?: number
-          user_id?: string | null
+          branch_id?: never
+          company_id?: never
+          concepto?: never
+          fecha?: never
+          id?: never
+          monto?: never
+          user_id?: never
         }
         Relationships: [
           {
@@ -2519,12 +2519,12 @@ export type Database = {
           user_id: string
         }
         Update: {
-          branch_id?: string
-          company_id?: string
-          desde?: string
-          id?: string
-          porcentaje?: number
-          user_id?: string
+          branch_id?: never
+          company_id?: never
+          desde?: never
+          id?: never
+          porcentaje?: never
+          user_id?: never
         }
         Relationships: [
           {
@@ -2565,14 +2565,14 @@ export type Database = {
           user_id: string
         }
         Update: {
-          branch_id?: string
-          company_id?: string
-          created_at?: string
-          fecha?: string
-          id?: string
-          monto?: number
-          notas?: string | null
-          user_id?: string
+          branch_id?: never
+          company_id?: never
+          created_at?: never
+          fecha?: never
+          id?: never
+          monto?: never
+          notas?: never
+          user_id?: never
         }
         Relationships: [
           {
@@ -2684,14 +2684,14 @@ export type Database = {
         Insert: {
           batch_id: string
           branch_id: string
-          completed_at?: string
-          id?: string
+          completed_at?: never
+          id?: never
         }
         Update: {
-          batch_id?: string
-          branch_id?: string
-          completed_at?: string
-          id?: string
+          batch_id?: never
+          branch_id?: never
+          completed_at?: never
+          id?: never
         }
         Relationships: [
           {
@@ -2711,13 +2711,13 @@ export type Database = {
         }
         Insert: {
           branch_id: string
-          crossed_at?: string
+          crossed_at?: never
           order_item_id: string
         }
         Update: {
-          branch_id?: string
-          crossed_at?: string
-          order_item_id?: string
+          branch_id?: never
+          crossed_at?: never
+          order_item_id?: never
         }
         Relationships: [
           {
@@ -2746,17 +2746,17 @@ export type Database = {
           updated_at: string | null
         }
         Insert: {
-          branch_id: string
-          created_at?: string
-          id?: string
-          minutos_amarillo?: number | null
-          minutos_rojo?: number | null
-          updated_at?: string | null
+          branch_id?: never
+          created_at?: never
+          id?: never
+          minutos_amarillo?: never
+          minutos_rojo?: never
+          updated_at?: never
         }
         Update: {
-          branch_id?: string
-          created_at?: string
-          id?: string
+          branch_id?: never
+          created_at?: never
+          id?: never
           minutos_amarillo?: number | null
           minutos_rojo?: number | null
           updated_at?: string | null
@@ -2789,36 +2789,36 @@ export type Database = {
           progreso: number
         }
         Insert: {
-          bytes_original?: number | null
-          clave: string
-          company_id: string
-          created_at?: string
-          duracion?: number | null
-          error?: string | null
-          estado?: 'en_fila' | 'procesando' | 'listo' | 'error'
-          id?: string
-          inicio?: number
-          intentos?: number
-          latido?: string | null
-          nombre: string
-          pesos?: Json
-          progreso?: number
+          bytes_original?: never
+          clave?: never
+          company_id?: never
+          created_at?: never
+          duracion?: never
+          error?: never
+          estado?: never
+          id?: never
+          inicio?: never
+          intentos?: never
+          latido?: never
+          nombre?: never
+          pesos?: never
+          progreso?: never
         }
         Update: {
-          bytes_original?: number | null
-          clave?: string
-          company_id?: string
-          created_at?: string
-          duracion?: number | null
-          error?: string | null
-          estado?: 'en_fila' | 'procesando' | 'listo' | 'error'
-          id?: string
-          inicio?: number
-          intentos?: number
-          latido?: string | null
-          nombre?: string
-          pesos?: Json
-          progreso?: number
+          bytes_original?: never
+          clave?: never
+          company_id?: never
+          created_at?: never
+          duracion?: never
+          error?: never
+          estado?: never
+          id?: never
+          inicio?: never
+          intentos?: never
+          latido?: never
+          nombre?: never
+          pesos?: never
+          progreso?: never
         }
         Relationships: [
           {
@@ -2883,30 +2883,30 @@ export type Database = {
           reembolsado: number | null
         }
         Insert: {
-          comercio?: string | null
-          company_id: string
-          estado: string
-          expense_id?: string | null
-          fecha: string
-          gasto_por_crear?: string
-          id: string
-          ignorado?: boolean
-          monto: number
-          nota?: string | null
-          reembolsado?: number | null
+          comercio?: never
+          company_id?: never
+          estado?: never
+          expense_id?: never
+          fecha?: never
+          gasto_por_crear?: never
+          id?: never
+          ignorado?: never
+          monto?: never
+          nota?: never
+          reembolsado?: never
         }
         Update: {
-          comercio?: string | null
-          company_id?: string
-          estado?: string
-          expense_id?: string | null
-          fecha?: string
-          gasto_por_crear?: string
-          id?: string
-          ignorado?: boolean
-          monto?: number
-          nota?: string | null
-          reembolsado?: number | null
+          comercio?: never
+          company_id?: never
+          estado?: never
+          expense_id?: never
+          fecha?: never
+          gasto_por_crear?: never
+          id?: never
+          ignorado?: never
+          monto?: never
+          nota?: never
+          reembolsado?: never
         }
         Relationships: [
           {
@@ -2942,34 +2942,34 @@ export type Database = {
           tipo: string | null
         }
         Insert: {
-          comision?: number
-          company_id: string
-          estado: string
-          fecha: string
-          id: string
-          marca?: string | null
-          monto: number
-          nota?: string | null
-          propina?: number
-          reembolsado?: number | null
-          revisado?: boolean
-          terminal?: string | null
-          tipo?: string | null
+          comision?: never
+          company_id?: never
+          estado?: never
+          fecha?: never
+          id?: never
+          marca?: never
+          monto?: never
+          nota?: never
+          propina?: never
+          reembolsado?: never
+          revisado?: never
+          terminal?: never
+          tipo?: never
         }
         Update: {
-          comision?: number
-          company_id?: string
-          estado?: string
-          fecha?: string
-          id?: string
-          marca?: string | null
-          monto?: number
-          nota?: string | null
-          propina?: number
-          reembolsado?: number | null
-          revisado?: boolean
-          terminal?: string | null
-          tipo?: string | null
+          comision?: never
+          company_id?: never
+          estado?: never
+          fecha?: never
+          id?: never
+          marca?: never
+          monto?: never
+          nota?: never
+          propina?: never
+          reembolsado?: never
+          revisado?: never
+          terminal?: never
+          tipo?: never
         }
         Relationships: [
           {
@@ -2989,16 +2989,16 @@ export type Database = {
           responded_at: string | null
         }
         Insert: {
-          company_id?: string
-          order_id: string
-          rating?: number | null
-          responded_at?: string | null
+          company_id?: never
+          order_id?: never
+          rating?: never
+          responded_at?: never
         }
         Update: {
-          company_id?: string
-          order_id?: string
-          rating?: number | null
-          responded_at?: string | null
+          company_id?: never
+          order_id?: never
+          rating?: never
+          responded_at?: never
         }
         Relationships: [
           {
@@ -3039,44 +3039,44 @@ export type Database = {
           unit_price: number
         }
         Insert: {
-          batch_id?: string | null
-          branch_id: string
-          company_id?: string
-          created_at?: string
-          id?: string
-          menu_price?: number | null
-          notes?: string | null
+          batch_id?: never
+          branch_id?: never
+          company_id?: never
+          created_at?: never
+          id?: never
+          menu_price?: never
+          notes?: never
           orden?: never
-          order_id: string
-          product_id?: string | null
-          product_name: string
-          promo_grupo?: string | null
-          promo_id?: string | null
-          protein_id?: string | null
-          quantity?: number
-          recibido_en?: string | null
-          subtotal: number
-          unit_price: number
+          order_id?: never
+          product_id?: never
+          product_name?: never
+          promo_grupo?: never
+          promo_id?: never
+          protein_id?: never
+          quantity?: never
+          recibido_en?: never
+          subtotal?: never
+          unit_price?: never
         }
         Update: {
-          batch_id?: string | null
-          branch_id?: string
-          company_id?: string
-          created_at?: string
-          id?: string
-          menu_price?: number | null
-          notes?: string | null
+          batch_id?: never
+          branch_id?: never
+          company_id?: never
+          created_at?: never
+          id?: never
+          menu_price?: never
+          notes?: never
           orden?: never
-          order_id?: string
-          product_id?: string | null
-          product_name?: string
-          promo_grupo?: string | null
-          promo_id?: string | null
-          protein_id?: string | null
-          quantity?: number
-          recibido_en?: string | null
-          subtotal?: number
-          unit_price?: number
+          order_id?: never
+          product_id?: never
+          product_name?: never
+          promo_grupo?: never
+          promo_id?: never
+          protein_id?: never
+          quantity?: never
+          recibido_en?: never
+          subtotal?: never
+          unit_price?: never
         }
         Relationships: [
           {
@@ -3121,24 +3121,24 @@ export type Database = {
           referencia: string | null
         }
         Insert: {
-          company_id?: string
-          id?: string
-          metodo: 'efectivo' | 'tarjeta' | 'transferencia' | 'app' | 'tarjeta_web'
-          monto: number
-          offline?: boolean
+          company_id?: never
+          id?: never
+          metodo?: never
+          monto?: never
+          offline?: never
           orden?: never
-          order_id: string
-          referencia?: string | null
+          order_id?: never
+          referencia?: never
         }
         Update: {
-          company_id?: string
-          id?: string
-          metodo?: 'efectivo' | 'tarjeta' | 'transferencia' | 'app' | 'tarjeta_web'
-          monto?: number
-          offline?: boolean
+          company_id?: never
+          id?: never
+          metodo?: never
+          monto?: never
+          offline?: never
           orden?: never
-          order_id?: string
-          referencia?: string | null
+          order_id?: never
+          referencia?: never
         }
         Relationships: [
           {
@@ -3201,88 +3201,88 @@ export type Database = {
           waiter_id: string | null
         }
         Insert: {
-          branch_id: string
-          cancel_reason?: string | null
-          cancelled_at?: string | null
-          cancelled_by?: string | null
-          cash_session_id?: string | null
-          club_usado?: number
-          company_id?: string
-          created_at?: string
-          customer_address?: string | null
-          customer_id?: string | null
-          customer_name?: string | null
-          customer_phone?: string | null
-          delivery_fee?: number
-          delivery_lat?: number | null
-          delivery_lng?: number | null
-          discount_amount?: number
-          discount_reason?: string | null
-          driver_id?: string | null
-          guests?: number | null
-          id?: string
-          is_bot?: boolean
-          is_call_center?: boolean
-          is_takeaway?: boolean
-          notes?: string | null
-          order_number?: string | null
-          order_type: 'dine_in' | 'pickup' | 'delivery'
-          paid_at?: string | null
-          paid_online?: boolean
-          payment_method?: string | null
-          promised_at?: string | null
-          public_token?: string
-          solicitud_huella?: string | null
-          solicitud_key?: string | null
-          source?: 'local' | 'web'
-          status?: 'pendiente' | 'preparando' | 'preparado' | 'pagado' | 'cancelado'
-          table_branch_id?: string | null
-          table_id?: string | null
-          tips?: number
-          total: number
-          waiter_id?: string | null
+          branch_id?: never
+          cancel_reason?: never
+          cancelled_at?: never
+          cancelled_by?: never
+          cash_session_id?: never
+          club_usado?: never
+          company_id?: never
+          created_at?: never
+          customer_address?: never
+          customer_id?: never
+          customer_name?: never
+          customer_phone?: never
+          delivery_fee?: never
+          delivery_lat?: never
+          delivery_lng?: never
+          discount_amount?: never
+          discount_reason?: never
+          driver_id?: never
+          guests?: never
+          id?: never
+          is_bot?: never
+          is_call_center?: never
+          is_takeaway?: never
+          notes?: never
+          order_number?: never
+          order_type?: never
+          paid_at?: never
+          paid_online?: never
+          payment_method?: never
+          promised_at?: never
+          public_token?: never
+          solicitud_huella?: never
+          solicitud_key?: never
+          source?: never
+          status?: never
+          table_branch_id?: never
+          table_id?: never
+          tips?: never
+          total?: never
+          waiter_id?: never
         }
         Update: {
-          branch_id?: string
-          cancel_reason?: string | null
-          cancelled_at?: string | null
-          cancelled_by?: string | null
-          cash_session_id?: string | null
-          club_usado?: number
-          company_id?: string
-          created_at?: string
-          customer_address?: string | null
-          customer_id?: string | null
-          customer_name?: string | null
-          customer_phone?: string | null
-          delivery_fee?: number
-          delivery_lat?: number | null
-          delivery_lng?: number | null
-          discount_amount?: number
-          discount_reason?: string | null
+          branch_id?: never
+          cancel_reason?: never
+          cancelled_at?: never
+          cancelled_by?: never
+          cash_session_id?: never
+          club_usado?: never
+          company_id?: never
+          created_at?: never
+          customer_address?: never
+          customer_id?: never
+          customer_name?: never
+          customer_phone?: never
+          delivery_fee?: never
+          delivery_lat?: never
+          delivery_lng?: never
+          discount_amount?: never
+          discount_reason?: never
           driver_id?: string | null
-          guests?: number | null
-          id?: string
-          is_bot?: boolean
-          is_call_center?: boolean
-          is_takeaway?: boolean
-          notes?: string | null
-          order_number?: string | null
-          order_type?: 'dine_in' | 'pickup' | 'delivery'
-          paid_at?: string | null
-          paid_online?: boolean
-          payment_method?: string | null
-          promised_at?: string | null
-          public_token?: string
-          solicitud_huella?: string | null
-          solicitud_key?: string | null
-          source?: 'local' | 'web'
-          status?: 'pendiente' | 'preparando' | 'preparado' | 'pagado' | 'cancelado'
-          table_branch_id?: string | null
+          guests?: never
+          id?: never
+          is_bot?: never
+          is_call_center?: never
+          is_takeaway?: never
+          notes?: never
+          order_number?: never
+          order_type?: never
+          paid_at?: never
+          paid_online?: never
+          payment_method?: never
+          promised_at?: never
+          public_token?: never
+          solicitud_huella?: never
+          solicitud_key?: never
+          source?: never
+          status?: never
+          table_branch_id?: never
           table_id?: string | null
-          tips?: number
-          total?: number
-          waiter_id?: string | null
+          tips?: never
+          total?: never
+          waiter_id?: never
         }
         Relationships: [
           {
@@ -3345,32 +3345,32 @@ export type Database = {
           venta: number | null
         }
         Insert: {
-          branch_id: string
-          cash_session_id?: string | null
-          cobrado?: number | null
-          company_id: string
-          created_at?: string
-          dividido?: boolean | null
-          id?: string
-          metodo: string
-          order_id: string
-          paid_at?: string | null
-          propina?: number | null
-          venta?: number | null
+          branch_id?: never
+          cash_session_id?: never
+          cobrado?: never
+          company_id?: never
+          created_at?: never
+          dividido?: never
+          id?: never
+          metodo?: never
+          order_id?: never
+          paid_at?: never
+          propina?: never
+          venta?: never
         }
         Update: {
-          branch_id?: string
-          cash_session_id?: string | null
-          cobrado?: number | null
-          company_id?: string
-          created_at?: string
-          dividido?: boolean | null
-          id?: string
-          metodo?: string
-          order_id?: string
-          paid_at?: string | null
-          propina?: number | null
-          venta?: number | null
+          branch_id?: never
+          cash_session_id?: never
+          cobrado?: never
+          company_id?: never
+          created_at?: never
+          dividido?: never
+          id?: never
+          metodo?: never
+          order_id?: never
+          paid_at?: never
+          propina?: never
+          venta?: never
         }
         Relationships: []
       }
@@ -3396,14 +3396,14 @@ export type Database = {
           monto: number
         }
         Update: {
-          branch_id?: string
-          company_id?: string
-          concepto?: string
-          created_at?: string
-          fecha?: string
-          fixed_expense_id?: string | null
-          id?: string
-          monto?: number
+          branch_id?: never
+          company_id?: never
+          concepto?: never
+          created_at?: never
+          fecha?: never
+          fixed_expense_id?: never
+          id?: never
+          monto?: never
         }
         Relationships: [
           {
@@ -3451,14 +3451,14 @@ export type Database = {
           payroll_id?: string | null
         }
         Update: {
-          branch_id?: string
-          company_id?: string
-          created_at?: string
-          empleado?: string
-          fecha?: string
-          id?: string
-          monto?: number
-          payroll_id?: string | null
+          branch_id?: never
+          company_id?: never
+          created_at?: never
+          empleado?: never
+          fecha?: never
+          id?: never
+          monto?: never
+          payroll_id?: never
         }
         Relationships: [
           {
@@ -3503,38 +3503,38 @@ export type Database = {
           vence_at: string
         }
         Insert: {
-          company_id: string
-          created_at?: string
-          customer_id?: string | null
-          funciones?: string | null
-          monto: number
-          order_id?: string | null
-          p?: string
-          pagado_at?: string | null
-          revisado_at?: string | null
-          saldo?: number
-          sesion_pago?: string | null
-          solicitud: Json
-          solicitud_huella: string
-          solicitud_key: string
-          vence_at?: string
+          company_id?: never
+          created_at?: never
+          customer_id?: never
+          funciones?: never
+          monto?: never
+          order_id?: never
+          p?: never
+          pagado_at?: never
+          revisado_at?: never
+          saldo?: never
+          sesion_pago?: never
+          solicitud?: never
+          solicitud_huella?: never
+          solicitud_key?: never
+          vence_at?: never
         }
         Update: {
-          company_id?: string
-          created_at?: string
-          customer_id?: string | null
-          funciones?: string | null
-          monto?: number
-          order_id?: string | null
-          p?: string
-          pagado_at?: string | null
-          revisado_at?: string | null
-          saldo?: number
-          sesion_pago?: string | null
-          solicitud?: Json
-          solicitud_huella?: string
-          solicitud_key?: string
-          vence_at?: string
+          company_id?: never
+          created_at?: never
+          customer_id?: never
+          funciones?: never
+          monto?: never
+          order_id?: never
+          p?: never
+          pagado_at?: never
+          revisado_at?: never
+          saldo?: never
+          sesion_pago?: never
+          solicitud?: never
+          solicitud_huella?: never
+          solicitud_key?: never
+          vence_at?: never
         }
         Relationships: [
           {
@@ -3567,14 +3567,14 @@ export type Database = {
           user_id: string
         }
         Insert: {
-          created_at?: string
-          direccion?: string | null
-          user_id: string
+          created_at?: never
+          direccion?: never
+          user_id?: never
         }
         Update: {
-          created_at?: string
-          direccion?: string | null
-          user_id?: string
+          created_at?: never
+          direccion?: never
+          user_id?: never
         }
         Relationships: []
       }
@@ -3638,12 +3638,12 @@ export type Database = {
           user_id: string
         }
         Insert: {
-          created_at?: string
-          user_id: string
+          created_at?: never
+          user_id?: never
         }
         Update: {
-          created_at?: string
-          user_id?: string
+          created_at?: never
+          user_id?: never
         }
         Relationships: []
       }
@@ -3658,22 +3658,22 @@ export type Database = {
           target: string | null
         }
         Insert: {
-          action: string
-          actor_email?: string | null
-          company_id?: string | null
-          created_at?: string
-          details?: Json | null
-          id?: string
-          target?: string | null
+          action?: never
+          actor_email?: never
+          company_id?: never
+          created_at?: never
+          details?: never
+          id?: never
+          target?: never
         }
         Update: {
-          action?: string
-          actor_email?: string | null
-          company_id?: string | null
-          created_at?: string
-          details?: Json | null
-          id?: string
-          target?: string | null
+          action?: never
+          actor_email?: never
+          company_id?: never
+          created_at?: never
+          details?: never
+          id?: never
+          target?: never
         }
         Relationships: [
           {
@@ -3697,24 +3697,24 @@ export type Database = {
           productos: string[] | null
         }
         Insert: {
-          cantidad: number
-          category_id: string
-          company_id?: string
-          id?: string
-          nombre: string
-          orden?: number
-          product_id: string
-          productos?: string[] | null
+          cantidad?: never
+          category_id?: never
+          company_id?: never
+          id?: never
+          nombre?: never
+          orden?: never
+          product_id?: never
+          productos?: never
         }
         Update: {
-          cantidad?: number
-          category_id?: string
-          company_id?: string
-          id?: string
-          nombre?: string
-          orden?: number
-          product_id?: string
-          productos?: string[] | null
+          cantidad?: never
+          category_id?: never
+          company_id?: never
+          id?: never
+          nombre?: never
+          orden?: never
+          product_id?: never
+          productos?: never
         }
         Relationships: [
           {
@@ -3752,9 +3752,9 @@ export type Database = {
           promotion_id: string
         }
         Update: {
-          company_id?: string
-          product_id?: string
-          promotion_id?: string
+          company_id?: never
+          product_id?: never
+          promotion_id?: never
         }
         Relationships: [
           {
@@ -3976,28 +3976,28 @@ export type Database = {
           user_id: string
         }
         Insert: {
-          avatar_url?: string | null
-          bio?: string | null
-          company_id?: string | null
-          created_at?: string
-          email?: string | null
-          full_name?: string | null
-          id?: string
-          phone?: string | null
-          updated_at?: string | null
-          user_id: string
+          avatar_url?: never
+          bio?: never
+          company_id?: never
+          created_at?: never
+          email?: never
+          full_name?: never
+          id?: never
+          phone?: never
+          updated_at?: never
+          user_id?: never
         }
         Update: {
           avatar_url?: string | null
           bio?: string | null
-          company_id?: string | null
-          created_at?: string
-          email?: string | null
+          company_id?: never
+          created_at?: never
+          email?: never
           full_name?: string | null
-          id?: string
+          id?: never
           phone?: string | null
           updated_at?: string | null
-          user_id?: string
+          user_id?: never
         }
         Relationships: [
           {
@@ -4143,26 +4143,26 @@ export type Database = {
           title: string
         }
         Insert: {
-          avance?: string
-          body: string
-          branch_id?: string | null
-          company_id: string
-          created_at?: string
-          id?: string
-          sent_count?: number
-          target: 'all' | 'branch'
-          title: string
+          avance?: never
+          body?: never
+          branch_id?: never
+          company_id?: never
+          created_at?: never
+          id?: never
+          sent_count?: never
+          target?: never
+          title?: never
         }
         Update: {
-          avance?: string
-          body?: string
-          branch_id?: string | null
-          company_id?: string
-          created_at?: string
-          id?: string
-          sent_count?: number
-          target?: 'all' | 'branch'
-          title?: string
+          avance?: never
+          body?: never
+          branch_id?: never
+          company_id?: never
+          created_at?: never
+          id?: never
+          sent_count?: never
+          target?: never
+          title?: never
         }
         Relationships: [
           {
@@ -4194,7 +4194,7 @@ export type Database = {
         }
         Insert: {
           branch_id: string
-          created_at?: string
+          created_at?: never
           id?: string
           message: string
           new_status?: string | null
@@ -4203,14 +4203,14 @@ export type Database = {
           user_id?: string
         }
         Update: {
-          branch_id?: string
-          created_at?: string
-          id?: string
-          message?: string
-          new_status?: string | null
-          old_status?: string | null
-          ticket_id?: string
-          user_id?: string
+          branch_id?: never
+          created_at?: never
+          id?: never
+          message?: never
+          new_status?: never
+          old_status?: never
+          ticket_id?: never
+          user_id?: never
         }
         Relationships: [
           {
@@ -4255,8 +4255,8 @@ export type Database = {
           assigned_at?: string | null
           assigned_to?: string | null
           branch_id: string
-          company_id?: string
-          created_at?: string
+          company_id?: never
+          created_at?: never
           created_by?: string
           description: string
           due_date?: string | null
@@ -4264,31 +4264,31 @@ export type Database = {
           priority?: 'low' | 'medium' | 'high' | 'critical'
           requires_evidence?: boolean
           resolution_time_hours?: number
-          resolved_at?: string | null
-          resolved_by?: string | null
+          resolved_at?: never
+          resolved_by?: never
           status?: 'open' | 'assigned' | 'in_progress' | 'resolved' | 'closed' | 'escalated'
-          ticket_number?: number
+          ticket_number?: never
           title: string
         }
         Update: {
-          area_id?: string | null
-          assigned_at?: string | null
-          assigned_to?: string | null
-          branch_id?: string
-          company_id?: string
-          created_at?: string
-          created_by?: string
-          description?: string
-          due_date?: string | null
-          id?: string
-          priority?: 'low' | 'medium' | 'high' | 'critical'
-          requires_evidence?: boolean
-          resolution_time_hours?: number
+          area_id?: never
+          assigned_at?: never
+          assigned_to?: never
+          branch_id?: never
+          company_id?: never
+          created_at?: never
+          created_by?: never
+          description?: never
+          due_date?: never
+          id?: never
+          priority?: never
+          requires_evidence?: never
+          resolution_time_hours?: never
           resolved_at?: string | null
           resolved_by?: string | null
           status?: 'open' | 'assigned' | 'in_progress' | 'resolved' | 'closed' | 'escalated'
-          ticket_number?: number
-          title?: string
+          ticket_number?: never
+          title?: never
         }
         Relationships: [
           {
@@ -4377,12 +4377,12 @@ export type Database = {
           porcentaje: number
         }
         Update: {
-          branch_id?: string
-          company_id?: string
-          created_at?: string
-          id?: string
-          nombre?: string
-          porcentaje?: number
+          branch_id?: never
+          company_id?: never
+          created_at?: never
+          id?: never
+          nombre?: never
+          porcentaje?: never
         }
         Relationships: [
           {
@@ -4417,11 +4417,11 @@ export type Database = {
           registrado_at?: string
         }
         Update: {
-          branch_id?: string
-          company_id?: string
-          datos?: Json
-          mes?: string
-          registrado_at?: string
+          branch_id?: never
+          company_id?: never
+          datos?: never
+          mes?: never
+          registrado_at?: never
         }
         Relationships: [
           {
@@ -4448,16 +4448,16 @@ export type Database = {
           respuesta: Json
         }
         Insert: {
-          company_id: string
-          leidas_en?: string
-          place_id: string
-          respuesta?: Json
+          company_id?: never
+          leidas_en?: never
+          place_id?: never
+          respuesta?: never
         }
         Update: {
-          company_id?: string
-          leidas_en?: string
-          place_id?: string
-          respuesta?: Json
+          company_id?: never
+          leidas_en?: never
+          place_id?: never
+          respuesta?: never
         }
         Relationships: [
           {
@@ -4491,10 +4491,10 @@ export type Database = {
           table_number: number
         }
         Update: {
-          branch_id?: string
+          branch_id?: never
           capacity?: number
           floor_plan_area_id?: string | null
-          id?: string
+          id?: never
           position_x?: number | null
           position_y?: number | null
           status?: 'libre' | 'ocupada'
@@ -4545,17 +4545,17 @@ export type Database = {
           tipo: 'deposito' | 'retiro' | 'propinas' | 'socio' | 'aportacion' | 'otro' | 'conteo'
         }
         Update: {
-          branch_id?: string
-          company_id?: string
-          concepto?: string | null
-          created_at?: string
-          cuenta?: 'banco' | 'efectivo'
-          de_caja?: boolean
-          fecha?: string
-          grupo?: string | null
-          id?: string
-          monto?: number
-          tipo?: 'deposito' | 'retiro' | 'propinas' | 'socio' | 'aportacion' | 'otro' | 'conteo'
+          branch_id?: never
+          company_id?: never
+          concepto?: never
+          created_at?: never
+          cuenta?: never
+          de_caja?: never
+          fecha?: never
+          grupo?: never
+          id?: never
+          monto?: never
+          tipo?: never
         }
         Relationships: [
           {
@@ -4593,10 +4593,10 @@ export type Database = {
         }
         Insert: {
           company_id: string
-          created_at?: string
+          created_at?: never
           device?: 'movil' | 'escritorio' | null
           event: 'page_view' | 'view_item' | 'add_to_cart' | 'begin_checkout' | 'purchase' | 'sign_up'
-          id?: string
+          id?: never
           order_id?: string | null
           path?: string | null
           product_id?: string | null
@@ -4608,20 +4608,20 @@ export type Database = {
           visitor_id: string
         }
         Update: {
-          company_id?: string
-          created_at?: string
-          device?: 'movil' | 'escritorio' | null
-          event?: 'page_view' | 'view_item' | 'add_to_cart' | 'begin_checkout' | 'purchase' | 'sign_up'
-          id?: string
-          order_id?: string | null
-          path?: string | null
-          product_id?: string | null
-          referrer?: string | null
-          session_id?: string
-          utm_campaign?: string | null
-          utm_source?: string | null
-          value?: number | null
-          visitor_id?: string
+          company_id?: never
+          created_at?: never
+          device?: never
+          event?: never
+          id?: never
+          order_id?: never
+          path?: never
+          product_id?: never
+          referrer?: never
+          session_id?: never
+          utm_campaign?: never
+          utm_source?: never
+          value?: never
+          visitor_id?: never
         }
         Relationships: [
           {
@@ -4640,14 +4640,14 @@ export type Database = {
           updated_at: string
         }
         Insert: {
-          company_id: string
-          sitio?: Json | null
-          updated_at?: string
+          company_id?: never
+          sitio?: never
+          updated_at?: never
         }
         Update: {
-          company_id?: string
-          sitio?: Json | null
-          updated_at?: string
+          company_id?: never
+          sitio?: never
+          updated_at?: never
         }
         Relationships: [
           {
@@ -4676,31 +4676,31 @@ export type Database = {
         }
         Insert: {
           archivos?: Json
-          company_id?: string
+          company_id?: never
           creado_por?: string | null
-          created_at?: string
+          created_at?: never
           entradas?: Json
-          error?: string | null
+          error?: never
           estado?: 'subiendo' | 'generando' | 'error' | 'listo' | 'publicado'
-          etapas?: Json | null
-          id?: string
-          resultado?: Json | null
-          updated_at?: string
-          visto?: Json | null
+          etapas?: never
+          id?: never
+          resultado?: never
+          updated_at?: never
+          visto?: never
         }
         Update: {
           archivos?: Json
-          company_id?: string
-          creado_por?: string | null
-          created_at?: string
+          company_id?: never
+          creado_por?: never
+          created_at?: never
           entradas?: Json
-          error?: string | null
+          error?: never
           estado?: 'subiendo' | 'generando' | 'error' | 'listo' | 'publicado'
-          etapas?: Json | null
-          id?: string
+          etapas?: never
+          id?: never
           resultado?: Json | null
-          updated_at?: string
-          visto?: Json | null
+          updated_at?: never
+          visto?: never
         }
         Relationships: [
           {
@@ -4721,18 +4721,18 @@ export type Database = {
           tipo: 'completa' | 'seccion'
         }
         Insert: {
-          borrador_id?: string | null
-          company_id: string
-          created_at?: string
-          id?: string
-          tipo: 'completa' | 'seccion'
+          borrador_id?: never
+          company_id?: never
+          created_at?: never
+          id?: never
+          tipo?: never
         }
         Update: {
-          borrador_id?: string | null
-          company_id?: string
-          created_at?: string
-          id?: string
-          tipo?: 'completa' | 'seccion'
+          borrador_id?: never
+          company_id?: never
+          created_at?: never
+          id?: never
+          tipo?: never
         }
         Relationships: [
           {
@@ -4760,18 +4760,18 @@ export type Database = {
           sitio: Json
         }
         Insert: {
-          company_id: string
-          created_at?: string
-          id?: string
-          origen: 'editor' | 'ia'
-          sitio: Json
+          company_id?: never
+          created_at?: never
+          id?: never
+          origen?: never
+          sitio?: never
         }
         Update: {
-          company_id?: string
-          created_at?: string
-          id?: string
-          origen?: 'editor' | 'ia'
-          sitio?: Json
+          company_id?: never
+          created_at?: never
+          id?: never
+          origen?: never
+          sitio?: never
         }
         Relationships: [
           {
@@ -4798,30 +4798,30 @@ export type Database = {
           quantity: number
         }
         Insert: {
-          branch_id: string
-          company_id?: string
-          created_at?: string
-          id?: string
-          ingredient_id: string
-          movement_type: 'entrada' | 'salida' | 'ajuste' | 'conversion' | 'produccion' | 'venta'
-          new_stock: number
-          notes?: string | null
-          order_id?: string | null
-          previous_stock: number
-          quantity: number
+          branch_id?: never
+          company_id?: never
+          created_at?: never
+          id?: never
+          ingredient_id?: never
+          movement_type?: never
+          new_stock?: never
+          notes?: never
+          order_id?: never
+          previous_stock?: never
+          quantity?: never
         }
         Update: {
-          branch_id?: string
-          company_id?: string
-          created_at?: string
-          id?: string
-          ingredient_id?: string
-          movement_type?: 'entrada' | 'salida' | 'ajuste' | 'conversion' | 'produccion' | 'venta'
-          new_stock?: number
-          notes?: string | null
-          order_id?: string | null
-          previous_stock?: number
-          quantity?: number
+          branch_id?: never
+          company_id?: never
+          created_at?: never
+          id?: never
+          ingredient_id?: never
+          movement_type?: never
+          new_stock?: never
+          notes?: never
+          order_id?: never
+          previous_stock?: never
+          quantity?: never
         }
         Relationships: [
           {
@@ -4897,18 +4897,18 @@ export type Database = {
           user_id: string
         }
         Insert: {
-          branch_id: string
-          clock_in?: string
-          clock_out?: string | null
-          id?: string
-          user_id: string
+          branch_id?: never
+          clock_in?: never
+          clock_out?: never
+          id?: never
+          user_id?: never
         }
         Update: {
-          branch_id?: string
-          clock_in?: string
-          clock_out?: string | null
-          id?: string
-          user_id?: string
+          branch_id?: never
+          clock_in?: never
+          clock_out?: never
+          id?: never
+          user_id?: never
         }
         Relationships: [
           {
@@ -4931,22 +4931,22 @@ export type Database = {
           traspaso_id: string
         }
         Insert: {
-          cantidad_enviada: number
-          cantidad_recibida?: number | null
-          company_id?: string
-          costo_unitario: number
+          cantidad_enviada?: never
+          cantidad_recibida?: never
+          company_id?: never
+          costo_unitario?: never
           id?: never
-          ingredient_id: string
-          traspaso_id: string
+          ingredient_id?: never
+          traspaso_id?: never
         }
         Update: {
-          cantidad_enviada?: number
-          cantidad_recibida?: number | null
-          company_id?: string
-          costo_unitario?: number
+          cantidad_enviada?: never
+          cantidad_recibida?: never
+          company_id?: never
+          costo_unitario?: never
           id?: never
-          ingredient_id?: string
-          traspaso_id?: string
+          ingredient_id?: never
+          traspaso_id?: never
         }
         Relationships: [
           {
@@ -4986,28 +4986,28 @@ export type Database = {
           recibido_at: string | null
         }
         Insert: {
-          bodega_id: string
-          branch_id: string
-          company_id?: string
-          enviado_at?: string
-          estado?: 'enviado' | 'recibido' | 'cancelado'
-          folio: number
-          id?: string
-          notas?: string | null
-          notas_recepcion?: string | null
-          recibido_at?: string | null
+          bodega_id?: never
+          branch_id?: never
+          company_id?: never
+          enviado_at?: never
+          estado?: never
+          folio?: never
+          id?: never
+          notas?: never
+          notas_recepcion?: never
+          recibido_at?: never
         }
         Update: {
-          bodega_id?: string
-          branch_id?: string
-          company_id?: string
-          enviado_at?: string
-          estado?: 'enviado' | 'recibido' | 'cancelado'
-          folio?: number
-          id?: string
-          notas?: string | null
-          notas_recepcion?: string | null
-          recibido_at?: string | null
+          bodega_id?: never
+          branch_id?: never
+          company_id?: never
+          enviado_at?: never
+          estado?: never
+          folio?: never
+          id?: never
+          notas?: never
+          notas_recepcion?: never
+          recibido_at?: never
         }
         Relationships: [
           {
@@ -5063,14 +5063,14 @@ export type Database = {
           user_id: string
         }
         Insert: {
-          company_id: string
-          role: 'admin' | 'co_admin' | 'encargado' | 'cajero' | 'mesero' | 'cocinero' | 'repartidor' | 'call_center' | 'inversionista' | 'sin_rol'
-          user_id: string
+          company_id?: never
+          role?: never
+          user_id?: never
         }
         Update: {
-          company_id?: string
-          role?: 'admin' | 'co_admin' | 'encargado' | 'cajero' | 'mesero' | 'cocinero' | 'repartidor' | 'call_center' | 'inversionista' | 'sin_rol'
-          user_id?: string
+          company_id?: never
+          role?: never
+          user_id?: never
         }
         Relationships: [
           {
@@ -5110,20 +5110,20 @@ export type Database = {
           vence_at: string
         }
         Insert: {
-          codigo: string
-          company_id: string
-          enviado_at?: string
-          intentos?: number
-          telefono: string
-          vence_at: string
+          codigo?: never
+          company_id?: never
+          enviado_at?: never
+          intentos?: never
+          telefono?: never
+          vence_at?: never
         }
         Update: {
-          codigo?: string
-          company_id?: string
-          enviado_at?: string
-          intentos?: number
-          telefono?: string
-          vence_at?: string
+          codigo?: never
+          company_id?: never
+          enviado_at?: never
+          intentos?: never
+          telefono?: never
+          vence_at?: never
         }
         Relationships: [
           {
@@ -5149,28 +5149,28 @@ export type Database = {
           voided_at: string
         }
         Insert: {
-          company_id?: string
-          id?: string
-          op_id?: string | null
-          order_id: string
-          product_name: string
-          quantity: number
-          subtotal: number
-          unit_price: number
-          void_reason: string
-          voided_at?: string
+          company_id?: never
+          id?: never
+          op_id?: never
+          order_id?: never
+          product_name?: never
+          quantity?: never
+          subtotal?: never
+          unit_price?: never
+          void_reason?: never
+          voided_at?: never
         }
         Update: {
-          company_id?: string
-          id?: string
-          op_id?: string | null
-          order_id?: string
-          product_name?: string
-          quantity?: number
-          subtotal?: number
-          unit_price?: number
-          void_reason?: string
-          voided_at?: string
+          company_id?: never
+          id?: never
+          op_id?: never
+          order_id?: never
+          product_name?: never
+          quantity?: never
+          subtotal?: never
+          unit_price?: never
+          void_reason?: never
+          voided_at?: never
         }
         Relationships: [
           {
@@ -5205,26 +5205,26 @@ export type Database = {
         }
         Insert: {
           branch_id: string
-          created_at?: string
+          created_at?: never
           id?: string
-          impresora_ancho_mm?: number | null
-          impresora_host?: string | null
-          impresora_nombre?: string | null
-          impresora_puerto?: number | null
-          impresora_tipo?: 'red' | 'local' | null
+          impresora_ancho_mm?: never
+          impresora_host?: never
+          impresora_nombre?: never
+          impresora_puerto?: never
+          impresora_tipo?: never
           is_active?: boolean
           name: string
           pin_code: string
         }
         Update: {
-          branch_id?: string
-          created_at?: string
-          id?: string
-          impresora_ancho_mm?: number | null
-          impresora_host?: string | null
-          impresora_nombre?: string | null
-          impresora_puerto?: number | null
-          impresora_tipo?: 'red' | 'local' | null
+          branch_id?: never
+          created_at?: never
+          id?: never
+          impresora_ancho_mm?: never
+          impresora_host?: never
+          impresora_nombre?: never
+          impresora_puerto?: never
+          impresora_tipo?: never
           is_active?: boolean
           name?: string
           pin_code?: string

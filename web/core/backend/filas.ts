@@ -17,7 +17,7 @@ export type TablaConId = {
 export async function crearFila<Tabla extends TablaConId>(
   tabla: Tabla,
   id: string,
-  valores: Tablas[Tabla]['Insert'],
+  valores: Tablas[Tabla]['Insert'] & Omit<Tablas[Tabla]['Update'], 'id' | 'branch_id'>,
 ): Promise<PostgrestError | null> {
   const { error } = await clienteBackend
     .from(tabla as 'suppliers')
