@@ -21,6 +21,7 @@ import { Campo } from '@/ui/Campo.tsx'
 import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
 import { Selector } from '@/ui/Selector.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
+import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
 
 const NUEVA: Campana = {
   titulo: '',
@@ -42,6 +43,7 @@ export default function PushPromos() {
   const [campana, setCampana] = useState(NUEVA)
   const cambiar = (cambios: Partial<Campana>) => setCampana({ ...campana, ...cambios })
   const { enviando, enviar } = useEnvioDeCampana()
+  usePreguntarPorCambios(campana.titulo !== '' || campana.mensaje !== '')
 
   async function enviarPromocion(): Promise<void> {
     const respuesta = await enviar(campana)

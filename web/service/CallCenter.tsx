@@ -29,7 +29,7 @@ import { avisar } from '@/ui/avisos.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
 import { CerrarConAtras } from '@/ui/CerrarConAtras.tsx'
 import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
-import { usePreguntarAlRecargar } from '@/ui/usePreguntarAlRecargar.ts'
+import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
 
 /** Takes an order on the phone, in the order in which people say it: who, where to, what. */
 export default function CallCenter() {
@@ -52,9 +52,9 @@ export default function CallCenter() {
   const { quien } = llamada
   const anterior = PASOS_LLAMADA[PASOS_LLAMADA.indexOf(llamada.paso) - 1]
 
-  // If the page is reloaded while an answer is missing, the order may have arrived all the same: taken down again, it
+  // If the page goes while an answer is missing, the order may have arrived all the same: taken down again, it
   // would be cooked twice.
-  usePreguntarAlRecargar(llamada.lineas.length > 0 && !levantado)
+  usePreguntarPorCambios(llamada.lineas.length > 0 && !levantado)
 
   function validarPasoEntrega(): void {
     const { direccion, punto, cubren, aMano } = destino

@@ -1,8 +1,13 @@
 import { Dialog } from 'radix-ui'
-import { type ReactNode, useState } from 'react'
+import { createContext, type ReactNode, use, useState } from 'react'
 import { BotonCerrar } from '@/ui/BotonCerrar.tsx'
+import { Button, type ButtonProps } from '@/ui/Button.tsx'
 import { ContenidoModal } from '@/ui/ContenidoModal.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
+import { useLoTecleado } from '@/ui/useLoTecleado.ts'
+import { usePreguntarAlRecargar } from '@/ui/usePreguntarAlRecargar.ts'
+import { usePorPerder } from '@/ui/usePreguntarAlSalir.ts'
+import { salirSinGuardar } from '@/ui/usePreguntarPorCambios.ts'
 
 export interface DialogoProps {
   readonly abierto: boolean
@@ -16,10 +21,20 @@ export interface DialogoProps {
   readonly tituloOculto?: boolean
   /** Whether a tap beside the dialog leaves it open. */
   readonly firme?: boolean
+  /**
+   * Whether something would be lost with the dialog, so that whatever closes it asks first. Without a word from its owner it
+   * is what was typed into its fields: say so where that is kept for the next time, or still stands there once it is stored.
+   */
+  readonly escrito?: boolean | undefined
   readonly children?: ReactNode
 }
 
 const anchos = { chico: 'sm:max-w-sm', mediano: 'sm:max-w-lg', grande: 'sm:max-w-3xl' }
+
+/** What takes a while to type again. */
+const LARGO = 25
+
+const AlCancelar = createContext(() => {})
 
 /** A dialog; on a phone it rises from the lower edge, where the thumb is. */
 export function Dialogo({
@@ -31,14 +46,31 @@ export function Dialogo({
   ancho = 'mediano',
   tituloOculto,
   firme,
+  escrito,
   children,
 }: DialogoProps) {
   const [desplazado, setDesplazado] = useState(false)
+  const { hayAlgo, letras, alEscribir, olvidar } = useLoTecleado()
+  if (!abierto && hayAlgo) olvidar()
+  const porPerder = abierto && (escrito ?? hayAlgo)
+  usePreguntarAlRecargar(porPerder)
+  usePorPerder(porPerder, salirSinGuardar)
+
+  async function cerrar(): Promise<void> {
+    if (!(escrito ?? letras() > 0) || (await salirSinGuardar())) onCambio(false)
+  }
+
+  async function cancelar(): Promise<void> {
+    if (letras() < LARGO) onCambio(false)
+    else await cerrar()
+  }
+
   return (
-    <Dialog.Root open={abierto} onOpenChange={onCambio}>
+    <Dialog.Root open={abierto} onOpenChange={(abrir) => (abrir ? onCambio(true) : void cerrar())}>
       <ContenidoModal
         firme={firme}
-        onAtras={() => onCambio(false)}
+        onAtras={cerrar}
+        onInput={alEscribir}
         {...(descripcion ? {} : { 'aria-describedby': undefined })}
         className={unirClases(
           `fixed z-50 flex max-h-[92dvh] w-full flex-col bg-popover text-popover-foreground shadow-2xl outline-none
@@ -71,12 +103,26 @@ export function Dialogo({
           {children}
         </div>
         {pie && (
-          <div className="flex flex-col-reverse gap-2 border-t px-5 py-4 pb-[max(1rem,env(safe-area-inset-bottom))] sm:flex-row sm:justify-end sm:px-6">
-            {pie}
-          </div>
+          <AlCancelar value={cancelar}>
+            <div className="flex flex-col-reverse gap-2 border-t px-5 py-4 pb-[max(1rem,env(safe-area-inset-bottom))] sm:flex-row sm:justify-end sm:px-6">
+              {pie}
+            </div>
+          </AlCancelar>
         )}
         <BotonCerrar />
       </ContenidoModal>
     </Dialog.Root>
+  )
+}
+
+/** To stand in the foot of a dialog. It says what it does, so it asks only about what took a while to type. */
+export function BotonCancelar({
+  children = 'Cancelar',
+  ...resto
+}: Pick<ButtonProps, 'children' | 'disabled'>) {
+  return (
+    <Button variant="outline" {...resto} onClick={use(AlCancelar)}>
+      {children}
+    </Button>
   )
 }

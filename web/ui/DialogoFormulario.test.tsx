@@ -1,8 +1,12 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
+import { confirmar } from '@/ui/confirmar.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
+import { puedePerderse } from '@/ui/usePreguntarAlSalir.ts'
+
+vi.mock('@/ui/confirmar.tsx')
 
 afterEach(cleanup)
 
@@ -27,28 +31,45 @@ test('a form that is being sent is neither closed nor sent again', () => {
   expect(intentar()).toEqual([1, 3])
 })
 
-test('a tap beside a form closes it only while nothing was typed', async () => {
+test.each([
+  { escrito: '', cierra: 'Cerrar', pregunta: false },
+  { escrito: 'Mole', cierra: 'Cerrar', pregunta: true },
+  { escrito: 'Mole', cierra: 'beside', pregunta: true },
+  { escrito: 'Mole', cierra: 'a link', pregunta: true },
+  // It says what it does.
+  { escrito: 'Mole', cierra: 'Cancelar', pregunta: false },
+  { escrito: 'Mole poblano con pollo de rancho', cierra: 'Cancelar', pregunta: true },
+])('with "$escrito" typed, $cierra asks first: $pregunta', async ({ escrito, cierra, pregunta }) => {
   vi.useFakeTimers()
+  vi.mocked(confirmar).mockClear().mockResolvedValue(false)
   const cerrar = vi.fn()
   render(
     <DialogoFormulario titulo="Receta" accion="Guardar" onEnviar={() => {}} onCerrar={cerrar}>
       <Entrada aria-label="Nombre" />
+      <Entrada aria-label="Buscar" type="search" />
     </DialogoFormulario>,
   )
   const pasa = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
-  async function tocarFuera() {
-    fireEvent.pointerDown(document.body, { button: 0, pointerId: 1 })
-    fireEvent.pointerUp(document.body, { button: 0, pointerId: 1 })
-    fireEvent.click(document.body)
-    await pasa(10)
-  }
   // Right after it has appeared, a tap is not meant for it.
   await pasa(1_000)
-  await tocarFuera()
-  expect(cerrar).toHaveBeenCalledOnce()
-  fireEvent.input(screen.getByLabelText('Nombre'), { target: { value: 'Mole' } })
-  await tocarFuera()
-  expect(cerrar).toHaveBeenCalledOnce()
+  fireEvent.input(screen.getByLabelText('Buscar'), { target: { value: 'chile' } })
+  if (escrito) fireEvent.input(screen.getByLabelText('Nombre'), { target: { value: escrito } })
+  async function intentar(): Promise<void> {
+    if (cierra === 'a link') return void ((await puedePerderse()) && cerrar())
+    if (cierra !== 'beside') return void fireEvent.click(screen.getByRole('button', { name: cierra }))
+    fireEvent.pointerDown(document.body, { button: 0, pointerId: 1 })
+    fireEvent.click(document.body)
+  }
+  await intentar()
+  await pasa(10)
+  expect([vi.mocked(confirmar).mock.calls.length > 0, cerrar.mock.calls.length]).toEqual([
+    pregunta,
+    pregunta ? 0 : 1,
+  ])
+  vi.mocked(confirmar).mockResolvedValue(true)
+  await intentar()
+  await pasa(10)
+  expect(cerrar).toHaveBeenCalled()
   vi.useRealTimers()
 })
 

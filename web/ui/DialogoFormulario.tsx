@@ -1,9 +1,9 @@
-import { type FormEvent, type KeyboardEvent, type ReactNode, useId, useState } from 'react'
+import { type FormEvent, type KeyboardEvent, type ReactNode, useId } from 'react'
 import { Button } from '@/ui/Button.tsx'
-import { Dialogo, type DialogoProps } from '@/ui/Dialogo.tsx'
+import { BotonCancelar, Dialogo, type DialogoProps } from '@/ui/Dialogo.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
-interface DialogoFormularioProps extends Pick<DialogoProps, 'titulo' | 'descripcion' | 'ancho'> {
+interface DialogoFormularioProps extends Pick<DialogoProps, 'titulo' | 'descripcion' | 'ancho' | 'escrito'> {
   /** What the button that sends the form says: the deed itself ("Registrar"). */
   readonly accion: string
   /** What the other button says where "Cancelar" could be read as the deed. */
@@ -30,6 +30,7 @@ export function DialogoFormulario({
   ocupado = false,
   disabled,
   soloBoton,
+  escrito,
   onEnviar,
   onCerrar,
   className,
@@ -37,8 +38,6 @@ export function DialogoFormulario({
   ...dialogo
 }: DialogoFormularioProps) {
   const id = useId()
-  // Once something was typed, a tap beside the dialog does not close it: a long recipe would be gone.
-  const [empezado, setEmpezado] = useState(false)
 
   function enviar(evento: FormEvent): void {
     evento.preventDefault()
@@ -55,13 +54,12 @@ export function DialogoFormulario({
   return (
     <Dialogo
       abierto
-      firme={empezado}
+      // What confirms a deletion is no work, and while the form is sent nothing closes it.
+      escrito={destructiva || ocupado ? false : escrito}
       onCambio={() => !ocupado && onCerrar()}
       pie={
         <>
-          <Button variant="outline" disabled={ocupado} onClick={onCerrar}>
-            {regreso}
-          </Button>
+          <BotonCancelar disabled={ocupado}>{regreso}</BotonCancelar>
           <Button
             type="submit"
             form={id}
@@ -80,7 +78,6 @@ export function DialogoFormulario({
         id={id}
         noValidate
         onSubmit={enviar}
-        onInput={() => setEmpezado(true)}
         onKeyDown={alTeclear}
         className={unirClases('grid grid-cols-1 gap-4', className)}
       >

@@ -12,11 +12,9 @@ import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
-import { confirmar } from '@/ui/confirmar.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
 import { Selector } from '@/ui/Selector.tsx'
-import { usePreguntarAlRecargar } from '@/ui/usePreguntarAlRecargar.ts'
 
 interface DialogoArticuloProps {
   /** Null opens a new one. */
@@ -55,8 +53,6 @@ export function DialogoArticulo({
   const deAqui = useRef([inicial.content])
   const cambiar = (cambios: Partial<Articulo>) => setForma((actual) => ({ ...actual, ...cambios }))
   const { id, title, content, category_id, is_published } = forma
-  const escrito = title !== inicial.title || content !== inicial.content
-  usePreguntarAlRecargar(escrito)
 
   async function otroLoEscribio(): Promise<boolean> {
     const { data } = await clienteBackend
@@ -91,20 +87,6 @@ export function DialogoArticulo({
     onGuardado({ ...forma, updated_at })
   }
 
-  /** A whole procedure may have been typed here, and on a phone one swipe closes the dialog. */
-  async function cerrar(): Promise<void> {
-    const seguro =
-      !escrito ||
-      (await confirmar({
-        titulo: '¿Salir sin guardar?',
-        texto: 'Lo que escribiste aquí se pierde.',
-        accion: 'Salir',
-        regreso: 'Seguir aquí',
-        destructiva: true,
-      }))
-    if (seguro) onCerrar()
-  }
-
   return (
     <DialogoFormulario
       titulo={articulo ? 'Editar articulo' : 'Nuevo articulo'}
@@ -114,7 +96,7 @@ export function DialogoArticulo({
       disabled={!title.trim() || !category_id}
       soloBoton
       onEnviar={guardarArticulo}
-      onCerrar={cerrar}
+      onCerrar={onCerrar}
       className="sm:grid-cols-[1fr_auto]"
     >
       <Campo etiqueta="Titulo" className="sm:col-span-2">

@@ -21,6 +21,7 @@ import type { Empresa } from '@/core/empresa/Empresa.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { BarraGuardar } from '@/ui/BarraGuardar.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
+import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
 
 interface FormularioMarcaProps {
   readonly variante?: VarianteMarca
@@ -42,6 +43,7 @@ export function FormularioMarca({
   const { editado: perfil, guardado, hayCambios, editar, descartar, alGuardar } = useEdicion(registro)
   const [guardando, setGuardando] = useState(false)
   const completo = variante === 'completo'
+  usePreguntarPorCambios(hayCambios)
 
   const lazo = (clave: CampoMarca) => ({
     valor: perfil[clave],

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { conCambios, mismosDatos } from '@/admin/marca/conCambios.ts'
+import { conCambios, mismosDatos } from '@/core/colecciones/conCambios.ts'
 
 /** What was edited, and what stood there before. */
 export interface EdicionSinGuardar<Datos> {

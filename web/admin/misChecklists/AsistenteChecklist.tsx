@@ -8,7 +8,6 @@ import { BarraAvance } from '@/ui/BarraAvance.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
-import { usePreguntarAlRecargar } from '@/ui/usePreguntarAlRecargar.ts'
 import { useRecienLlegado } from '@/ui/useRecienLlegado.ts'
 
 interface AsistenteChecklistProps {
@@ -25,12 +24,12 @@ export function AsistenteChecklist({ abierto, usuario, sucursal, onCerrar }: Asi
   const { tarea, lugar, hecha, hechas, guardando, borrador } = asistente
   // Otherwise a double tap on "Completar y Siguiente" would complete the next task too, unread.
   const recienLlegada = useRecienLlegado(500, `${lugar}`)
-  usePreguntarAlRecargar(asistente.porGuardar)
 
   return (
     <Dialogo
       abierto
       firme
+      escrito={asistente.porGuardar || undefined}
       onCambio={() => !guardando && onCerrar()}
       titulo={
         <span className="flex items-center gap-2.5">

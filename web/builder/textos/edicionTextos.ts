@@ -1,4 +1,4 @@
-import { conCambios, mismosDatos } from '@/admin/marca/conCambios.ts'
+import { conCambios, mismosDatos } from '@/core/colecciones/conCambios.ts'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 import { esObjeto } from '@/site/documento/DocumentoSitio.ts'
 

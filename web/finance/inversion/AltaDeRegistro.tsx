@@ -5,6 +5,7 @@ import { Entrada } from '@/ui/Entrada.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
 import { esImporte, leerImporte, limpiarImporte } from '@/ui/importe.ts'
 import { type OpcionDeSelector, Selector } from '@/ui/Selector.tsx'
+import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
 
 export interface Alta {
   /** Empty where nobody is chosen. */
@@ -36,6 +37,8 @@ export function AltaDeRegistro({ personas, cantidad, nota, onAgregar }: AltaDeRe
   const [escrito, setEscrito] = useState('')
   const [texto, setTexto] = useState('')
   const [ocupado, setOcupado] = useState(false)
+
+  usePreguntarPorCambios(escrito !== '' || texto !== '')
 
   const monto = leerImporte(escrito)
   const completo =

@@ -5,6 +5,7 @@ import { Entrada } from '@/ui/Entrada.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
 import { escribirImporte, esImporte, leerImporte } from '@/ui/importe.ts'
 import { Selector } from '@/ui/Selector.tsx'
+import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
 
 /** What or who can be paid, and how much that is as a rule. */
 export interface Pagable {
@@ -35,6 +36,7 @@ export function AltaDePago({ eleccion, pagables, ocupado, onAgregar }: AltaDePag
   const [fecha, setFecha] = useState(() => fechaHoyEnZona())
   const [escrito, setEscrito] = useState('')
   const monto = leerImporte(escrito)
+  usePreguntarPorCambios(escrito !== '')
   const completo = de !== NADIE && fecha !== '' && esImporte(escrito) && monto > 0
 
   function elegir(elegido: string): void {

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { cambiosDe } from '@/core/backend/filas.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
@@ -12,10 +13,12 @@ import { Entrada } from '@/ui/Entrada.tsx'
 import { Importe, Importes } from '@/ui/Importes.tsx'
 import { escribirImporte, leerImporte, limpiarImporte } from '@/ui/importe.ts'
 import { Seccion } from '@/ui/Seccion.tsx'
+import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
 
 interface QueSeApartaProps {
   readonly sucursal: string
   readonly config: ConfiguracionReparto
+  readonly guardada: ConfiguracionReparto
   readonly onCambio: (cambio: Partial<ConfiguracionReparto>) => void
   readonly reparto: Reparto
   readonly registrados: readonly RepartoRegistrado[]
@@ -29,17 +32,27 @@ const campos: readonly (readonly [keyof ConfiguracionReparto, string])[] = [
 ]
 
 /** The money that stays: for the staff's bonus, taxes and a reserve. */
-export function QueSeAparta({ sucursal, config, onCambio, reparto, registrados }: QueSeApartaProps) {
+export function QueSeAparta({
+  sucursal,
+  config,
+  guardada,
+  onCambio,
+  reparto,
+  registrados,
+}: QueSeApartaProps) {
   const esAdmin = useAuth().role === 'admin'
   const { ocupado, escribir } = useEscritura()
   const apartado = (de: (datos: Reparto) => number) =>
     formatearMoneda(registrados.reduce((suma, { datos }) => suma + de(datos), 0))
 
+  const cambios = cambiosDe(config, guardada)
+  usePreguntarPorCambios(Object.keys(cambios).length > 0)
+
   const guardar = () =>
     escribir(async () => {
       const { error } = await clienteBackend
         .from('reparto_config')
-        .upsert({ branch_id: sucursal, ...config, updated_at: new Date().toISOString() })
+        .upsert({ branch_id: sucursal, ...cambios, updated_at: new Date().toISOString() })
         .abortSignal(limiteDeEspera())
       return error
     }, 'Provisiones guardadas')

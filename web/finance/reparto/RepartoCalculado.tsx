@@ -83,6 +83,7 @@ export function RepartoCalculado({
         <QueSeAparta
           sucursal={sucursal}
           config={config}
+          guardada={base.config}
           onCambio={(cambio) => onEscrita({ ...escrita, ...cambio })}
           reparto={reparto}
           registrados={base.registrados}

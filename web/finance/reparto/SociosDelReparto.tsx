@@ -12,6 +12,7 @@ import { Button } from '@/ui/Button.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { leerImporte, limpiarImporte } from '@/ui/importe.ts'
 import { Seccion } from '@/ui/Seccion.tsx'
+import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
 
 interface SociosDelRepartoProps {
   readonly sucursal: string
@@ -70,6 +71,7 @@ function AltaDeSocio({ sucursal }: Pick<SociosDelRepartoProps, 'sucursal'>) {
   const agregar = useAltaUnica()
   const { ocupado, escribir } = useEscritura()
   const porcentaje = leerImporte(escrito)
+  usePreguntarPorCambios(nombre !== '' || escrito !== '')
   const completo = nombre.trim() !== '' && porcentaje > 0 && porcentaje <= 100
 
   async function alEnviar(evento: FormEvent): Promise<void> {

@@ -22,6 +22,9 @@ export const lineaVacia = (): LineaInsumo => ({
   costo: '',
 })
 
+export const estaEscrita = ({ ingredient_id, cantidad, costo }: LineaInsumo): boolean =>
+  [ingredient_id, cantidad, costo].some((texto) => texto !== '')
+
 /** The line for another ingredient: its unit may be one that this does not have. */
 export function conInsumo(linea: LineaInsumo, { id, unit }: InsumoBodega): LineaInsumo {
   return { ...linea, ingredient_id: id, unidad: unidadesCaptura(unit)[0].etiqueta }

@@ -4,7 +4,7 @@ import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import type { BodegaLeida } from '@/inventory/bodega/BodegaLeida.ts'
 import { EditorLineasInsumo } from '@/inventory/bodega/EditorLineasInsumo.tsx'
-import { type LineaInsumo, lineaVacia, renglonesDe } from '@/inventory/bodega/LineaInsumo.ts'
+import { estaEscrita, type LineaInsumo, lineaVacia, renglonesDe } from '@/inventory/bodega/LineaInsumo.ts'
 import { totalDeCompra } from '@/inventory/compras/Compra.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
@@ -14,6 +14,7 @@ import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
 import { REVISA_LAS_CANTIDADES } from '@/ui/leerNumero.ts'
 import { Selector } from '@/ui/Selector.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
+import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
 
 interface FormularioCompraProps {
   readonly bodega: BodegaLeida
@@ -46,6 +47,7 @@ export function FormularioCompra({ bodega, onRegistrada }: FormularioCompraProps
   const enviar = useEnvioUnico()
   const cambiar = (cambios: Partial<FormaCompra>) => setForma({ ...forma, ...cambios })
   const fecha = forma.fecha ?? fechaHoyEnZona()
+  usePreguntarPorCambios(forma.factura !== '' || forma.notas !== '' || forma.lineas.some(estaEscrita))
 
   async function registrarCompraBodega(): Promise<void> {
     if (!bodega.id) return

@@ -3,7 +3,7 @@ import { useEnvioUnico } from '@/core/backend/useEnvioUnico.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import type { BodegaLeida } from '@/inventory/bodega/BodegaLeida.ts'
 import { EditorLineasInsumo } from '@/inventory/bodega/EditorLineasInsumo.tsx'
-import { type LineaInsumo, lineaVacia, renglonesDe } from '@/inventory/bodega/LineaInsumo.ts'
+import { estaEscrita, type LineaInsumo, lineaVacia, renglonesDe } from '@/inventory/bodega/LineaInsumo.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
@@ -11,6 +11,7 @@ import { AreaTexto } from '@/ui/Entrada.tsx'
 import { REVISA_LAS_CANTIDADES } from '@/ui/leerNumero.ts'
 import { Selector } from '@/ui/Selector.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
+import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
 
 interface FormularioTraspasoProps {
   readonly bodega: BodegaLeida
@@ -32,6 +33,7 @@ export function FormularioTraspaso({ bodega, onEnviado }: FormularioTraspasoProp
   const [enviando, setEnviando] = useState(false)
   const enviar = useEnvioUnico()
   const cambiar = (cambios: Partial<FormaTraspaso>) => setForma({ ...forma, ...cambios })
+  usePreguntarPorCambios(forma.notas !== '' || forma.lineas.some(estaEscrita))
 
   async function enviarTraspaso(): Promise<void> {
     if (!bodega.id || !forma.branch_id) return avisar.error('Elige la sucursal.')

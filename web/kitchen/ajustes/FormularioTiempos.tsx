@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
 import { cambiarFila } from '@/core/backend/filas.ts'
+import { mismosDatos } from '@/core/colecciones/conCambios.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { type AjustesCocina, claveDeAjustes } from '@/kitchen/ajustes/ajustesCocina.ts'
 import { leerMinutos, type TiemposCocina, validarTiempos } from '@/kitchen/ajustes/tiemposCocina.ts'
@@ -9,6 +10,7 @@ import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
+import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
 
 /** When the kitchen's screens change colour. */
 export function FormularioTiempos({ ajustes }: { readonly ajustes: AjustesCocina }) {
@@ -23,6 +25,8 @@ export function FormularioTiempos({ ajustes }: { readonly ajustes: AjustesCocina
   const tiempos = { amarillo: leerMinutos(amarillo), rojo: leerMinutos(rojo) }
   const falta = validarTiempos(tiempos)
   const igual = tiempos.amarillo === ajustes.minutos_amarillo && tiempos.rojo === ajustes.minutos_rojo
+
+  usePreguntarPorCambios(!mismosDatos(tiempos, guardados))
 
   async function guardarTiemposCocina() {
     setGuardando(true)

@@ -1,6 +1,7 @@
 import { BookOpenText, Trash2 } from 'lucide-react'
 import { type FormEvent, useRef, useState } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
+import { mismosDatos } from '@/core/colecciones/conCambios.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { CampoImagen } from '@/core/imagenes/CampoImagen.tsx'
@@ -23,11 +24,12 @@ import { leerProteinas } from '@/menu/proteinas/proteinasGuardadas.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
-import { Dialogo } from '@/ui/Dialogo.tsx'
+import { BotonCancelar, Dialogo } from '@/ui/Dialogo.tsx'
 import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { Selector } from '@/ui/Selector.tsx'
+import { salirSinGuardar } from '@/ui/usePreguntarPorCambios.ts'
 
 const SIN_ESTACION = 'none'
 
@@ -51,7 +53,8 @@ export function EditorProducto({
 }: EditorProductoProps) {
   const { branches } = useBranch()
   const [id] = useState(() => producto?.id ?? nuevoUuid())
-  const [forma, setForma] = useState(() => formaDeProducto(producto, carta))
+  const [inicial] = useState(() => formaDeProducto(producto, carta))
+  const [forma, setForma] = useState(inicial)
   // The promotions as they were when the form opened: what somebody links meanwhile is not this form's to undo.
   const [promocionesDeAntes] = useState(() =>
     carta.participaciones
@@ -69,6 +72,12 @@ export function EditorProducto({
   const [escrita, setEscrita] = useState(PROTEINA_EN_BLANCO)
   const [ocupado, setOcupado] = useState<'guardando' | 'eliminando' | null>(null)
   const nombre = useRef<HTMLInputElement>(null)
+  const hayCambios =
+    forma.foto !== inicial.foto ||
+    !mismosDatos(
+      [forma, promociones, proteinas ?? [], escrita],
+      [inicial, promocionesDeAntes, guardadas ?? [], PROTEINA_EN_BLANCO],
+    )
   const cambiar = (cambios: Partial<FormaProducto>) => setForma((actual) => ({ ...actual, ...cambios }))
 
   function agregarProteina(): readonly Proteina[] | null {
@@ -125,6 +134,11 @@ export function EditorProducto({
     }
   }
 
+  /** The recipe takes the place of this form. */
+  async function abrirReceta(platillo: Producto): Promise<void> {
+    if (!hayCambios || (await salirSinGuardar())) onReceta(platillo)
+  }
+
   async function eliminar(): Promise<void> {
     if (!producto) return
     setOcupado('eliminando')
@@ -139,6 +153,7 @@ export function EditorProducto({
       abierto
       // While something is being stored, the form waits for the answer.
       onCambio={() => !ocupado && onCerrar()}
+      escrito={hayCambios && !ocupado}
       titulo={producto?.name ?? 'Nuevo producto'}
       ancho="grande"
       pie={
@@ -155,16 +170,14 @@ export function EditorProducto({
                 <Trash2 aria-hidden />
                 Eliminar
               </Button>
-              <Button variant="ghost" disabled={ocupado !== null} onClick={() => onReceta(producto)}>
+              <Button variant="ghost" disabled={ocupado !== null} onClick={() => void abrirReceta(producto)}>
                 <BookOpenText aria-hidden />
                 Receta
               </Button>
             </div>
           )}
           <div className="flex gap-2 max-sm:*:flex-1">
-            <Button variant="outline" disabled={ocupado !== null} onClick={onCerrar}>
-              Cancelar
-            </Button>
+            <BotonCancelar disabled={ocupado !== null} />
             <Button
               type="submit"
               form="producto"

@@ -54,7 +54,8 @@ export function DialogoCorreoMasivo({ clientes, onCerrar }: DialogoCorreoMasivoP
   return (
     <Dialogo
       abierto
-      firme={asunto !== '' || mensaje !== ''}
+      // What is being sent goes on without the dialog.
+      escrito={enCurso ? false : undefined}
       onCambio={onCerrar}
       titulo={
         <span className="flex items-center gap-2">

@@ -30,7 +30,7 @@ import type { CuentaAbierta, RenglonPedido } from '@/pos/cuentas/CuentaAbierta.t
 import type { RenglonAnulado } from '@/pos/cuentas/leerAnulados.ts'
 import { AsignarRepartidor } from '@/pos/reparto/AsignarRepartidor.tsx'
 import { Button } from '@/ui/Button.tsx'
-import { Dialogo } from '@/ui/Dialogo.tsx'
+import { BotonCancelar, Dialogo } from '@/ui/Dialogo.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 import { esImporte, leerImporte } from '@/ui/importe.ts'
 
@@ -173,9 +173,7 @@ export function DialogoCobro({
                 Cancelar pedido
               </Button>
             </RequiereInternet>
-            <Button variant="outline" disabled={cobrando} onClick={onClose}>
-              Cancelar
-            </Button>
+            <BotonCancelar disabled={cobrando} />
           </div>
           {/* What is missing may stand far below, and nothing else would say what the button waits for. */}
           {!cuenta.paidOnline && pagado && falta && (

@@ -20,6 +20,7 @@ import { Campo } from '@/ui/Campo.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
+import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
 
 /** Registers what somebody ate, was given or threw away. */
 export function FormularioConsumo() {
@@ -46,6 +47,7 @@ export function FormularioConsumo() {
     queryFn: () => leerPlatillos(company?.id ?? ''),
   })
   const { ejemploMotivo, persona: quien } = TIPOS_CONSUMO[tipo]
+  usePreguntarPorCambios(motivo !== '' || Object.values(seleccion).some((cuantos) => cuantos > 0))
 
   async function registrar(): Promise<void> {
     if (registrando) return

@@ -117,6 +117,7 @@ export function CierreCaja({
     <Dialogo
       abierto
       onCambio={() => !cerrando && onCerrar()}
+      escrito={false}
       titulo="Cierre de Caja"
       descripcion="Realiza el arqueo de caja para cerrar tu turno"
       pie={

@@ -3,7 +3,7 @@ import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { type ProductoCatalogo, type Proteina, precioDesde } from '@/pos/catalogo/ProductoCatalogo.ts'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
-import { Dialogo } from '@/ui/Dialogo.tsx'
+import { BotonCancelar, Dialogo } from '@/ui/Dialogo.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 
 interface DialogoProteinaNotaProps {
@@ -27,9 +27,7 @@ export function DialogoProteinaNota({ producto, onAgregar, onCerrar }: DialogoPr
       descripcion={proteinas.length > 1 ? `Desde ${precio}` : precio}
       pie={
         <>
-          <Button variant="outline" onClick={onCerrar}>
-            Cancelar
-          </Button>
+          <BotonCancelar />
           {(proteinas.length === 0 || unica) && (
             <Button type="submit" form="platillo">
               Agregar

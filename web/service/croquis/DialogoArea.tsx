@@ -58,6 +58,7 @@ export function DialogoArea({ area, onGuardada, onCerrar }: DialogoAreaProps) {
       ancho="chico"
       accion={existente ? 'Guardar' : 'Crear Área'}
       ocupado={guardando}
+      escrito={existente ? undefined : false}
       onEnviar={guardarAreaCroquis}
       onCerrar={() => onCerrar(aspecto)}
       className="gap-5"

@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { FormularioClave } from '@/core/marco/perfil/FormularioClave.tsx'
 import { FormularioPerfil } from '@/core/marco/perfil/FormularioPerfil.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
@@ -15,8 +16,9 @@ const panelQueSeQueda = 'col-start-1 row-start-2 data-[state=inactive]:invisible
 /** What a person may change about the own account. */
 export function DialogoPerfil({ abierto, onCambio }: DialogoPerfilProps) {
   const { user } = useAuth()
+  const [porGuardar, setPorGuardar] = useState(false)
   return (
-    <Dialogo abierto={abierto} onCambio={onCambio} titulo="Mi Perfil">
+    <Dialogo abierto={abierto} onCambio={onCambio} escrito={porGuardar} titulo="Mi Perfil">
       {user && (
         <Pestanas defaultValue="informacion" className="grid grid-cols-[minmax(0,1fr)]">
           <ListaPestanas>
@@ -24,7 +26,7 @@ export function DialogoPerfil({ abierto, onCambio }: DialogoPerfilProps) {
             <Pestana value="seguridad">Seguridad</Pestana>
           </ListaPestanas>
           <PanelPestana value="informacion" forceMount className={panelQueSeQueda}>
-            <FormularioPerfil usuario={user.id} correo={user.email ?? ''} />
+            <FormularioPerfil usuario={user.id} correo={user.email ?? ''} onPorGuardar={setPorGuardar} />
           </PanelPestana>
           <PanelPestana value="seguridad" forceMount className={panelQueSeQueda}>
             <FormularioClave correo={user.email ?? ''} />

@@ -21,10 +21,12 @@ import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 interface FormularioPerfilProps {
   readonly usuario: string
   readonly correo: string
+  /** Whether something was typed that is not stored yet. */
+  readonly onPorGuardar: (hay: boolean) => void
 }
 
 /** Shows the form only once the row has been read: saved before, its empty fields would wipe out the stored ones. */
-export function FormularioPerfil({ usuario, correo }: FormularioPerfilProps) {
+export function FormularioPerfil({ usuario, correo, onPorGuardar }: FormularioPerfilProps) {
   // Read anew for each opening. Once it has been read, no later failure takes the form and what was typed away.
   const { data, isError, refetch, isFetching } = useQuery({
     queryKey: [...claveDePerfil(usuario), 'formulario'],
@@ -34,7 +36,9 @@ export function FormularioPerfil({ usuario, correo }: FormularioPerfilProps) {
   })
   if (data) {
     const { email, ...perfil } = data
-    return <Formulario usuario={usuario} correo={email || correo} guardado={perfil} />
+    return (
+      <Formulario usuario={usuario} correo={email || correo} onPorGuardar={onPorGuardar} guardado={perfil} />
+    )
   }
   if (isError) {
     return (
@@ -57,12 +61,15 @@ interface FormularioProps extends FormularioPerfilProps {
   readonly guardado: Perfil
 }
 
-function Formulario({ usuario, correo, guardado }: FormularioProps) {
+function Formulario({ usuario, correo, onPorGuardar, guardado }: FormularioProps) {
   const cache = useQueryClient()
   const [perfil, setPerfil] = useState(guardado)
   const [guardando, empezarAGuardar] = useTransition()
 
-  const cambiar = (cambios: Partial<Perfil>) => setPerfil((actual) => ({ ...actual, ...cambios }))
+  function cambiar(cambios: Partial<Perfil>): void {
+    setPerfil((actual) => ({ ...actual, ...cambios }))
+    onPorGuardar(true)
+  }
 
   /** Whether the row holds the changes now. */
   async function guardar(cambios: Partial<Perfil>): Promise<boolean> {
@@ -80,13 +87,14 @@ function Formulario({ usuario, correo, guardado }: FormularioProps) {
     evento.preventDefault()
     empezarAGuardar(async () => {
       if (await guardar(perfil)) {
+        onPorGuardar(false)
         avisar.exito('Perfil actualizado', { descripcion: 'Los cambios se guardaron correctamente' })
       }
     })
   }
 
   async function alSubirFoto(avatar_url: string) {
-    cambiar({ avatar_url })
+    setPerfil((actual) => ({ ...actual, avatar_url }))
     if (await guardar({ avatar_url })) {
       avisar.exito('Foto actualizada', { descripcion: 'Tu foto de perfil se actualizó correctamente' })
     }
