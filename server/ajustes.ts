@@ -7,6 +7,8 @@ export interface Ajustes {
   readonly puerto: number
   readonly anfitrion: string
   readonly carpetaDatos: string
+  /** Where copies of all this are laid. */
+  readonly carpetaRespaldos: string
   /** A PostgreSQL server that one has; without it the server runs one of its own. */
   readonly baseAjena: Destino | undefined
   readonly carpetaSupabase: string
@@ -78,6 +80,7 @@ export function leerAjustes(entorno: Readonly<Record<string, string | undefined>
     puerto,
     anfitrion,
     carpetaDatos,
+    carpetaRespaldos: resolve(texto('RESPALDOS', '.respaldos')),
     baseAjena: baseAjena && { connectionString: baseAjena.href },
     carpetaSupabase: resolve(texto('SUPABASE_DIR', 'supabase')),
     vigilarFunciones: false,

@@ -6,11 +6,16 @@ import { statfs } from 'node:fs/promises'
  */
 const RESERVA_BYTES = 500_000_000
 
-/** Whether the folder's disk has room for more files. Whoever keeps the server is told when it has none. */
-export async function cabenArchivos(carpeta: string, reserva = RESERVA_BYTES): Promise<boolean> {
+/** Whether the folder's disk has room for more than the orders need. */
+export async function quedaLugar(carpeta: string, reserva = RESERVA_BYTES): Promise<boolean> {
   const { blocks, bavail, bsize } = await statfs(carpeta)
   // Some mounted folders do not tell how large they are.
-  if (blocks === 0 || bavail * bsize > reserva) return true
+  return blocks === 0 || bavail * bsize > reserva
+}
+
+/** The same for photos and videos. Whoever keeps the server is told when there is none. */
+export async function cabenArchivos(carpeta: string, reserva?: number): Promise<boolean> {
+  if (await quedaLugar(carpeta, reserva)) return true
   console.error(`The disk with ${carpeta} is nearly full: photos and videos are refused until there is room.`)
   return false
 }

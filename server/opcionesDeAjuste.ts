@@ -21,6 +21,7 @@ export const opcionesDeAjuste: Readonly<Record<string, readonly OpcionDeAjuste[]
     opcion('PUERTO', 'port that everything is served on', '4000'),
     opcion('ANFITRION', 'address to listen on; 0.0.0.0 opens it to the network', '127.0.0.1'),
     opcion('DATOS', 'folder of the database, the files, the keys and the mail outbox', '.datos'),
+    opcion('RESPALDOS', 'folder for the copies that npm run respaldo makes', '.respaldos'),
     opcion(
       'BASE_DE_DATOS',
       'PostgreSQL server to use, version 15 or newer: postgres://user:password@host:5432/database',

@@ -181,7 +181,11 @@ function crearRutas(
     crearDobleDeCobros(async (portador) => {
       const [suya, empresa] = portador.split('/')
       if (suya !== llave || !empresa) return null
-      // The demo's seed brings this function.
+      // The demo's seed brings this function, and a copy that was opened again has none.
+      const [demo] = await base.consultar<{ falta: boolean }>(
+        `select to_regproc('prueba.pagos') is null as falta`,
+      )
+      if (demo?.falta) return { yo: empresa, pagos: [] }
       const pagos = await base.consultar<{ pago: PagoDePrueba }>('select pago from prueba.pagos($1) pago', [
         empresa,
       ])

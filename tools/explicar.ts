@@ -3,10 +3,11 @@ import { ErrorDeCarpetaEnUso } from '../server/database/cerradura.ts'
 import { BaseAusente, ErrorDeBase } from '../server/database/errores.ts'
 import { ErrorDeMigracion, ErrorDeOtraVersion } from '../server/database/migraciones.ts'
 import { ErrorDeMotor } from '../server/database/motor/fallos.ts'
+import { ErrorDeRespaldo } from '../server/respaldo/ErrorDeRespaldo.ts'
 
 /** Why the server did not start, and what the person can do about it. */
 export function explicar(causa: unknown): string {
-  if (causa instanceof ErrorDeAjuste) return causa.message
+  if (causa instanceof ErrorDeAjuste || causa instanceof ErrorDeRespaldo) return causa.message
   const { puerto, anfitrion, carpetaDatos, baseAjena } = leerAjustes(process.env)
   if (causa instanceof ErrorDeMigracion) {
     return `A migration failed, and the data is as it was before it: ${causa.message}`

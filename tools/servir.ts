@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
-import { leerAjustes } from '../server/ajustes.ts'
 import { opcionesDeAjuste } from '../server/opcionesDeAjuste.ts'
 import { abrirServidor } from '../server/servidor.ts'
+import { ajustesDeAqui } from './ajustesDeAqui.ts'
 import { construirCliente } from './construir.ts'
 import { explicar } from './explicar.ts'
 import { firmaQz } from './firmaQz.ts'
@@ -16,7 +16,7 @@ if (process.argv.includes('--help')) {
 }
 
 async function servir(): Promise<void> {
-  const ajustes = leerAjustes(process.env)
+  const ajustes = ajustesDeAqui()
   const servidor = await abrirServidor(ajustes, async ({ publica }) => {
     Object.assign(process.env, firmaQz(ajustes.carpetaDatos, process.env))
     await construirCliente({
@@ -72,7 +72,7 @@ Tavrix is running.
 }
 
 function imprimirAyuda(): void {
-  console.log('npm start serves Tavrix on this machine. Settings, read from the environment:')
+  console.log('npm start serves Tavrix on this machine. Settings, from the environment or the file .env:')
   for (const [asunto, opciones] of Object.entries(opcionesDeAjuste)) {
     console.log(`\n${asunto}`)
     for (const { nombre, defecto, ayuda } of opciones) {

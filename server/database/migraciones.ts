@@ -26,17 +26,36 @@ const carpetaPlataforma = join(import.meta.dirname, 'plataforma')
 export async function migrar(base: BaseDatos, carpetaSupabase: string): Promise<void> {
   const guiones = await leerGuiones(carpetaSupabase)
   await base.transaccion(async (tx) => {
-    const aplicadas = await leerAplicadas(tx)
-    for (const guion of guiones) {
-      const clave = `${guion.registro} ${guion.version}`
-      const huella = aplicadas.get(clave)
-      aplicadas.delete(clave)
-      if (huella === undefined) await aplicar(tx, guion)
-      else if (huella !== guion.huella) throw new ErrorDeOtraVersion(`${guion.archivo} has changed since`)
-    }
-    const [sobra] = aplicadas.keys()
-    if (sobra) throw new ErrorDeOtraVersion(`its script ${sobra.split(' ')[1]} is missing here`)
+    const faltan = separarFaltantes(guiones, await leerAplicadas(tx))
+    for (const guion of faltan) await aplicar(tx, guion)
   })
+}
+
+/** Makes an empty database as another one was that had these scripts. */
+export async function migrarHasta(
+  tx: Ejecutor,
+  carpetaSupabase: string,
+  aplicadas: ReadonlyMap<string, string>,
+): Promise<void> {
+  const guiones = await leerGuiones(carpetaSupabase)
+  const faltaban = separarFaltantes(guiones, aplicadas)
+  await leerAplicadas(tx)
+  for (const guion of guiones) if (!faltaban.includes(guion)) await aplicar(tx, guion)
+}
+
+/** The scripts that a database with those `aplicadas` does not have yet. */
+function separarFaltantes(guiones: readonly Guion[], aplicadas: ReadonlyMap<string, string>): Guion[] {
+  const sobran = new Set(aplicadas.keys())
+  const faltan = guiones.filter(({ registro, version, archivo, huella }) => {
+    const clave = `${registro} ${version}`
+    sobran.delete(clave)
+    const suya = aplicadas.get(clave)
+    if (suya !== undefined && suya !== huella) throw new ErrorDeOtraVersion(`${archivo} has changed since`)
+    return suya === undefined
+  })
+  const [sobra] = sobran
+  if (sobra) throw new ErrorDeOtraVersion(`its script ${sobra.split(' ')[1]} is missing here`)
+  return faltan
 }
 
 export interface Guion {
@@ -72,8 +91,8 @@ async function leerCarpeta(carpeta: string, registro: string): Promise<Guion[]> 
   )
 }
 
-/** The hash of each script that the database has. Data from before hashes were kept has none that fits. */
-async function leerAplicadas(tx: Ejecutor): Promise<Map<string, string>> {
+/** The hash of each script that the database has, by list and version. Data from before hashes were kept has none that fits. */
+export async function leerAplicadas(tx: Ejecutor): Promise<Map<string, string>> {
   const registros = ['supabase_migrations.plataforma', 'supabase_migrations.schema_migrations']
   await tx.ejecutar(`
     create schema if not exists supabase_migrations;

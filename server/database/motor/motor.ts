@@ -10,7 +10,7 @@ import { aqui, crearCluster, leerClave, usuario } from './crear.ts'
 import { cuentaPara } from './cuenta.ts'
 import { leerFallo } from './fallos.ts'
 import { terminarHuerfano } from './huerfano.ts'
-import { abrirZocalo, ajustesDe, type Zocalo } from './zocalo.ts'
+import { abrirZocalo, ajustesDe, estaVivo, leerCerrojo, type Zocalo } from './zocalo.ts'
 
 type Ajustes = Readonly<Record<string, string | number>>
 
@@ -63,8 +63,7 @@ export class Motor {
     this.#binarios = binarios
     this.#zocalo = zocalo
     this.#ajustes = { ...ajustesPropios, ...ajustesDe(zocalo), ...ajustes }
-    const { host, port } = zocalo
-    this.destino = { host, port, user: usuario, password: clave, database: 'postgres', ssl: false }
+    this.destino = destinoDe(zocalo, clave)
   }
 
   /** Starts PostgreSQL, making the cluster the first time. */
@@ -84,6 +83,15 @@ export class Motor {
       await motor.cerrar()
       throw causa
     }
+  }
+
+  /** Where the PostgreSQL that already runs on the folder is reached, as by a tool beside the server; null when none does. */
+  static async enMarcha(carpeta: string): Promise<{ destino: Destino; cerrar(): Promise<void> } | null> {
+    if (!(await estaVivo(carpeta))) return null
+    const zocalo = await abrirZocalo(carpeta)
+    const puerto = process.platform === 'win32' ? Number((await leerCerrojo(carpeta))?.[3]) : zocalo.port
+    const destino = destinoDe({ ...zocalo, port: puerto }, await leerClave(carpeta))
+    return { destino, cerrar: () => zocalo.cerrar() }
   }
 
   async cerrar(): Promise<void> {
@@ -182,6 +190,15 @@ export class Motor {
     }
   }
 }
+
+const destinoDe = ({ host, port }: Omit<Zocalo, 'cerrar'>, password: string): Destino => ({
+  host,
+  port,
+  user: usuario,
+  password,
+  database: 'postgres',
+  ssl: false,
+})
 
 function existe(ruta: string): Promise<boolean> {
   return access(ruta).then(

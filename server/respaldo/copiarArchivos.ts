@@ -1,0 +1,41 @@
+import { constants } from 'node:fs'
+import { copyFile, link, mkdir, opendir } from 'node:fs/promises'
+import { join } from 'node:path'
+
+/** What a copy does without: the database, which is copied in its own way, and what is made anew or was for a moment. */
+const prescindibles = new Set([
+  'base',
+  'cerradura',
+  'cliente',
+  'caja',
+  'correo',
+  'sms',
+  'push',
+  'archivos/imagenes',
+  'respaldo.json',
+])
+
+/**
+ * Brings the files of a data folder to another place. None is ever written again, so on the same disk the copy is a second
+ * name for the same bytes, and takes no room. Files that are there already stay.
+ */
+export async function copiarArchivos(origen: string, destino: string, rama = ''): Promise<void> {
+  await mkdir(join(destino, rama), { recursive: true, mode: 0o700 })
+  for await (const entrada of await opendir(join(origen, rama))) {
+    const nombre = rama ? `${rama}/${entrada.name}` : entrada.name
+    if (prescindibles.has(nombre)) continue
+    if (entrada.isDirectory()) await copiarArchivos(origen, destino, nombre)
+    else if (entrada.isFile()) await copiar(join(origen, nombre), join(destino, nombre))
+  }
+}
+
+async function copiar(origen: string, destino: string): Promise<void> {
+  try {
+    await link(origen, destino)
+  } catch (causa) {
+    const { code } = causa as NodeJS.ErrnoException
+    // `ENOENT`: a restaurant has deleted it meanwhile.
+    if (code === 'EEXIST' || code === 'ENOENT') return
+    await copyFile(origen, destino, constants.COPYFILE_EXCL)
+  }
+}
