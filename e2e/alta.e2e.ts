@@ -44,6 +44,9 @@ test('a restaurant signs up, takes its first steps and charges its first order',
   await boton('Iniciar sesión').click()
   await expect(page.getByText('Falta confirmar tu correo')).toBeVisible()
   await page.goto(await enlaceRecibido(process.env.DATOS_DE_RECORRIDOS ?? '', correo))
+  // The restaurant's own address has not asked for this link: the platform's page did.
+  await expect(page.getByText(correo)).toBeVisible()
+  await boton('Entrar').click()
   await expect(page.getByText('Paso 1 de 5 · Tu negocio')).toBeVisible()
   await expect(page.getByText('20%', { exact: true })).toBeVisible()
   expect(page.url()).toBe(`http://cafe-nino.localhost:${puerto}/pos/bienvenida`)

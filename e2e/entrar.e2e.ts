@@ -99,8 +99,11 @@ test('when the role cannot be read the form says so and takes another try', asyn
 })
 
 test('a forgotten password is replaced through the link in the mail, which works once', async ({ page }) => {
-  const { sitio, contratar } = await abrirRestaurante()
+  const { sitio, contratar, entrar } = await abrirRestaurante()
   const { correo, clave } = await contratar('mesero', 'Lía Mora')
+  const otro = await contratar('cajero', 'Caro Ruiz')
+  await entrar(page, correo)
+  await page.evaluate(() => localStorage.clear())
 
   await page.goto(`${sitio}/pos`)
   await page.getByRole('link', { name: '¿Olvidaste tu contraseña?' }).click()
@@ -111,6 +114,7 @@ test('a forgotten password is replaced through the link in the mail, which works
 
   const enlace = await enlaceRecibido(process.env.DATOS_DE_RECORRIDOS ?? '', correo)
   await page.goto(enlace)
+  expect(page.url()).toBe(`${sitio}/restablecer?de=pos`)
   const guardar = async (nueva: string, repetida = nueva) => {
     await page.getByLabel('Contraseña nueva').fill(nueva)
     await page.getByLabel('Repítela').fill(repetida)
@@ -129,4 +133,15 @@ test('a forgotten password is replaced through the link in the mail, which works
   await page.goto(enlace)
   await expect(page.getByText(CADUCADO)).toBeVisible()
   await expect(page.getByRole('button', { name: 'Enviar enlace' })).toBeVisible()
+
+  // Somebody who has never signed in at this address gets the link to the platform's own, and is asked there.
+  await page.getByLabel('Correo electrónico').fill(otro.correo)
+  await page.getByRole('button', { name: 'Enviar enlace' }).click()
+  await expect(page.getByRole('heading', { name: 'Revisa tu correo' })).toBeVisible()
+  await page.goto(await enlaceRecibido(process.env.DATOS_DE_RECORRIDOS ?? '', otro.correo))
+  await expect(page.getByText(otro.correo)).toBeVisible()
+  expect(new URL(page.url()).hostname).toBe('localhost')
+  await page.getByRole('button', { name: 'Entrar' }).click()
+  await guardar('limonada-3')
+  await page.waitForURL('**/pos/caja')
 })

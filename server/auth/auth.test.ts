@@ -7,7 +7,7 @@ import { enlaceRecibido } from '../pruebas/enlaceRecibido.ts'
 import { abrirServidorDePrueba, type ServidorDePrueba } from '../pruebas/servidor.ts'
 import { crearAuth } from './auth.ts'
 import { cifrarContrasena } from './contrasenas.ts'
-import { crearCuenta, cuentaPorCorreo } from './cuentas.ts'
+import { cambiarCuenta, crearCuenta, cuentaPorCorreo } from './cuentas.ts'
 
 let servidor: ServidorDePrueba
 beforeAll(async () => {
@@ -322,7 +322,7 @@ describe('links', () => {
 
   test('a recovery link opens a session once, and only within the hour', async () => {
     const { email } = await alta()
-    const redirectTo = 'http://demo.localhost:4000/restablecer?de=pos'
+    const redirectTo = 'http://localhost:4000/restablecer?de=pos'
     expect((await servidor.cliente().auth.resetPasswordForEmail(email, { redirectTo })).error).toBeNull()
     const enlace = await enlaceDelCorreo(email)
     await fetch(`${servidor.url}${enlace.pathname}${enlace.search}`, { method: 'HEAD' })
@@ -402,22 +402,27 @@ describe('links', () => {
     expect(await forma(email)).toBe(libre)
   })
 
-  test('lead only to hosts that the platform or the project vouches for', async () => {
-    const fonda = await alta()
+  test('lead to the platform’s own host, or to where the account has been in use', async () => {
+    const [fonda, ajena] = [await alta(), await alta()]
     await servidor.base.ejecutar(`
       create schema auth_hooks;
       create function auth_hooks.redireccion_permitida(host text, cuenta uuid) returns boolean language sql
-        as $$ select host = 'www.fonda.test' and coalesce(cuenta = '${fonda.id}', true) $$`)
-    const { auth } = clienteCon({ SITIO: 'https://sitio.test' })
+        as $$ select host = 'www.fonda.test' and cuenta = '${fonda.id}' $$`)
+    const entorno = { SITIO: 'https://sitio.test' }
+    const { auth } = clienteCon(entorno)
+    const entrarEn = (origin: string, { email }: { email: string }) =>
+      clienteCon(entorno, { origin }).auth.signInWithPassword({ email, password: clave })
     const pedir = async (redirectTo: string, { email } = { email: '' }) => {
       const para = email || (await alta()).email
+      await servidor.base.ejecutar('truncate auth.limites')
       await auth.resetPasswordForEmail(para, { redirectTo })
       return enlaceDelCorreo(para)
     }
     const enFonda = 'https://www.fonda.test/restablecer?de=pos'
     const casos: [pedido: string, llega: string][] = [
-      ['https://demo.sitio.test/', 'https://demo.sitio.test/'],
-      // The domain of another restaurant than the account's.
+      ['https://www.sitio.test/restablecer', 'https://www.sitio.test/restablecer'],
+      // Anybody opens a restaurant, and gets a sub-domain.
+      ['https://ladron.sitio.test/?error=x', 'https://sitio.test/?error=x'],
       [enFonda, 'https://sitio.test/restablecer?de=pos'],
       ['https://ladron.test/', 'https://sitio.test/'],
       ['https://ladron.test//ladron.test/', 'https://sitio.test//ladron.test/'],
@@ -431,12 +436,33 @@ describe('links', () => {
       enlace.searchParams.set('redirect_to', enFonda)
       expect((await abrir(enlace)).destino.href.split('#')[0]).toBe(llega)
     }
-    const propio = await pedir(enFonda, fonda)
-    expect((await abrir(propio)).marcas.type).toBe('recovery')
-    const usado = await abrir(propio)
-    expect([usado.destino.host, usado.marcas.error_code]).toEqual(['www.fonda.test', 'otp_expired'])
-    propio.searchParams.set('redirect_to', 'https://ladron.test/')
-    expect((await abrir(propio)).destino.hostname).not.toBe('ladron.test')
+
+    // Its staff never signed in at the domain that a colleague has connected.
+    const llega = async (pedido: string, cuenta: { email: string }) =>
+      (await pedir(pedido, cuenta)).searchParams.get('redirect_to')
+    expect(await llega(enFonda, fonda)).toBe('https://sitio.test/restablecer?de=pos')
+    for (const cuenta of [fonda, ajena]) {
+      await entrarEn('https://www.fonda.test', cuenta)
+      await entrarEn('https://fonda.sitio.test', cuenta)
+      expect(await llega('https://fonda.sitio.test/pos', cuenta)).toBe('https://fonda.sitio.test/pos')
+    }
+    expect(await llega(enFonda, fonda)).toBe(enFonda)
+    // The domain has changed hands since.
+    expect(await llega(enFonda, ajena)).toBe('https://sitio.test/restablecer?de=pos')
+
+    // One that opens nothing can be written by anybody.
+    const usado = await pedir(enFonda, fonda)
+    expect((await abrir(usado)).destino.href).toContain(enFonda)
+    const { destino, marcas } = await abrir(usado)
+    expect([destino.hostname, destino.pathname, marcas.error_code]).toEqual([
+      '127.0.0.1',
+      '/restablecer',
+      'otp_expired',
+    ])
+
+    // A new password forgets the sites of whoever may be the reason for it.
+    await servidor.base.transaccion((tx) => cambiarCuenta(tx, ajena.id, { cifrada: 'otra' }))
+    expect(await llega('https://fonda.sitio.test/pos', ajena)).toBe('https://sitio.test/pos')
 
     // Whoever asks for a mail to somebody else also chooses the request's host.
     const { email } = await alta()

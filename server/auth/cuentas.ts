@@ -101,7 +101,7 @@ export async function cuentaPorCorreo(base: Ejecutor, correo: string): Promise<C
 
 /**
  * Changes an account, within the caller's transaction. A new password or a ban ends its sessions, and a new password
- * or address its open links: whoever held them may be the reason for the change.
+ * or address its open links: whoever held them may be the reason for the change. So may the sites at which it was in use.
  */
 export async function cambiarCuenta(
   tx: Ejecutor,
@@ -140,6 +140,7 @@ export async function cambiarCuenta(
   if (!cuenta) return undefined
   if (cambios.cifrada || estaBloqueada(cuenta)) await cerrarSesiones(tx, id, cambios.sesionPropia)
   if (cambios.cifrada || correo) await anularEnlaces(tx, id)
+  if (cambios.cifrada) await tx.consultar('delete from auth.sitios_conocidos where user_id = $1', [id])
   return cuenta
 }
 

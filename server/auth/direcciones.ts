@@ -12,47 +12,82 @@ export class Direcciones {
   }
 
   /**
-   * The address at which this server is reached. The host that a request names counts only where it is this machine's:
+   * The address of the platform's own pages. The host that a request names counts only where it is this machine's:
    * anybody can ask for a mail to somebody else, and name any host.
    */
   origen(c: Context): string {
     const { ajustes } = this.#plataforma
     if (ajustes.sitio) return ajustes.sitio.origin
     const pedida = new URL(c.req.url)
-    if (this.#esPropio(pedida.hostname, c)) return pedida.origin
+    if (this.#esLaPlataforma(pedida.hostname, c)) return pedida.origin
     return `http://localhost:${conexionDe(c)?.localPort ?? ajustes.puerto}`
   }
 
   /**
-   * Where a link leads: to the wished address when its host is the platform's, or one that the project allows for this
-   * account. `cuenta` is null for an answer that carries no keys: then any host that the project knows will do. Every
-   * other address becomes the same page on the platform's own host.
+   * Where a link with the keys to an account leads: to the wished address on the platform's own host, or on one where the
+   * account has been in use. A restaurant's sub-domain is not enough, since anybody can open a restaurant. Every other
+   * address becomes the same page on the platform's own host.
    */
-  async destino(c: Context, pedido: string | undefined, cuenta: Cuenta | null): Promise<URL> {
-    const url = pedido ? URL.parse(pedido) : null
-    const sitio = new URL(this.origen(c))
-    if (url?.protocol !== 'https:' && url?.protocol !== 'http:') return sitio
-    if (this.#esPropio(url.hostname, c) || (await this.#permiteElProyecto(url.hostname, cuenta))) return url
-    // The address is set part by part: a path that begins with two slashes would name a host of its own.
-    sitio.pathname = url.pathname
-    sitio.search = url.search
-    return sitio
+  async destino(c: Context, pedido: string | undefined, cuenta: Cuenta): Promise<URL> {
+    const url = leerDireccion(pedido)
+    if (!url) return new URL(this.origen(c))
+    if (this.#esLaPlataforma(url.hostname, c)) return url
+    const vaAhi =
+      (await this.#haEstadoEn(url.hostname, cuenta)) &&
+      (this.#esDeRestaurante(url.hostname) || (await this.#permiteElProyecto(url.hostname, cuenta)))
+    return vaAhi ? url : this.#enLaPlataforma(c, url)
   }
 
-  #esPropio(anfitrion: string, c: Context): boolean {
-    const sitio = this.#plataforma.ajustes.sitio?.hostname
+  /**
+   * Where a link leads that opened nothing. Anybody can write such a one with the platform's name in front, so it leads to
+   * nobody's own domain.
+   */
+  destinoSinLlaves(c: Context, pedido: string | undefined): URL {
+    const url = leerDireccion(pedido)
+    if (!url) return new URL(this.origen(c))
+    const esDeCasa = this.#esLaPlataforma(url.hostname, c) || this.#esDeRestaurante(url.hostname)
+    return esDeCasa ? url : this.#enLaPlataforma(c, url)
+  }
+
+  #enLaPlataforma(c: Context, { pathname, search }: URL): URL {
+    // The address is set part by part: a path that begins with two slashes would name a host of its own.
+    const url = new URL(this.origen(c))
+    url.pathname = pathname
+    url.search = search
+    return url
+  }
+
+  #dominios(): string[] {
+    const { sitio } = this.#plataforma.ajustes
+    return sitio ? ['localhost', sinNombre(sitio.hostname)] : ['localhost']
+  }
+
+  #esLaPlataforma(anfitrion: string, c: Context): boolean {
     const numero = anfitrion.replace(/^\[|\]$/g, '')
     return (
-      esDe(anfitrion, 'localhost') ||
-      (sitio !== undefined && esDe(anfitrion, sitio)) ||
+      this.#dominios().includes(sinNombre(anfitrion)) ||
       numero === '127.0.0.1' ||
       numero === '::1' ||
       numero === sinPrefijo(conexionDe(c)?.localAddress)
     )
   }
 
-  /** A project may allow more hosts, such as its customers' own domains. */
-  async #permiteElProyecto(anfitrion: string, cuenta: Cuenta | null): Promise<boolean> {
+  #esDeRestaurante(anfitrion: string): boolean {
+    return this.#dominios().some((dominio) => anfitrion.endsWith(`.${dominio}`))
+  }
+
+  /** Whether the account has signed in at the host, or signs up there just now. */
+  async #haEstadoEn(anfitrion: string, cuenta: Cuenta): Promise<boolean> {
+    if (!cuenta.email_confirmed_at && cuenta.raw_app_meta_data.sitio === anfitrion) return true
+    const visitas = await this.#plataforma.base.consultar(
+      'select from auth.sitios_conocidos where user_id = $1 and sitio = $2',
+      [cuenta.id, anfitrion],
+    )
+    return visitas.length > 0
+  }
+
+  /** A project may allow more hosts, such as its customers' own domains, which change hands. */
+  async #permiteElProyecto(anfitrion: string, cuenta: Cuenta): Promise<boolean> {
     const { base } = this.#plataforma
     const [funcion] = await base.consultar<{ existe: boolean }>(
       `select to_regprocedure('auth_hooks.redireccion_permitida(text,uuid)') is not null as existe`,
@@ -60,12 +95,18 @@ export class Direcciones {
     if (!funcion?.existe) return false
     const [fila] = await base.consultar<{ permitida: boolean | null }>(
       'select auth_hooks.redireccion_permitida($1, $2) as permitida',
-      [anfitrion, cuenta?.id ?? null],
+      [anfitrion, cuenta.id],
     )
     return fila?.permitida === true
   }
 }
 
-function esDe(anfitrion: string, dominio: string): boolean {
-  return anfitrion === dominio || anfitrion.endsWith(`.${dominio}`)
+/** The platform answers at its bare domain and under two names of it. */
+function sinNombre(anfitrion: string): string {
+  return anfitrion.replace(/^(www|app)\./, '')
+}
+
+function leerDireccion(pedido: string | undefined): URL | null {
+  const url = pedido ? URL.parse(pedido) : null
+  return url?.protocol === 'https:' || url?.protocol === 'http:' ? url : null
 }

@@ -1,12 +1,28 @@
 import { setTimeout as pausa } from 'node:timers/promises'
 import { type Context, Hono } from 'hono'
 import { cifrarContrasena, coincideContrasena, exigirContrasenaValida } from './contrasenas.ts'
-import { cambiarCuenta, crearCuenta, cuentaPorCorreo, descartarAlta, exigirCorreo } from './cuentas.ts'
-import { usarEnlace } from './enlaces.ts'
+import {
+  type Cuenta,
+  cambiarCuenta,
+  crearCuenta,
+  cuentaPorCorreo,
+  descartarAlta,
+  exigirCorreo,
+} from './cuentas.ts'
+import { type TipoDeEnlace, usarEnlace } from './enlaces.ts'
 import { Entrada } from './entrada.ts'
 import { demasiadasPeticiones, ErrorDeAuth } from './errores.ts'
 import { LimitePorDireccion } from './limitePorDireccion.ts'
-import { type Cuerpo, direccionDe, leerCuerpo, objeto, texto } from './peticion.ts'
+import {
+  anfitrionDe,
+  type Cuerpo,
+  direccionDe,
+  leerCuerpo,
+  objeto,
+  type Procedencia,
+  procedenciaDe,
+  texto,
+} from './peticion.ts'
 import type { Servicios } from './servicios.ts'
 import { usuarioFicticio } from './usuario.ts'
 
@@ -39,7 +55,7 @@ export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: S
     }
     const cifrada = await cifrarContrasena(clave)
     const cuenta = await crearCuenta(base, { email: correo, cifrada, metadatos, confirmada: true })
-    return c.json(await sesiones.abrir(cuenta, 'password', direccion))
+    return c.json(await sesiones.abrir(cuenta, 'password', procedenciaDe(c)))
   })
 
   /**
@@ -48,7 +64,7 @@ export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: S
    */
   async function apuntar(c: Context, correo: string, clave: string, metadatos: Cuerpo) {
     // Until the address is proven, anybody may ask for one more link to it: those lead nowhere but here.
-    const metadatosDeAplicacion = { sitio: URL.parse(c.req.query('redirect_to') ?? '')?.hostname }
+    const metadatosDeAplicacion = { sitio: anfitrionDe(c.req.query('redirect_to')) }
     const existente = await cuentaPorCorreo(base, correo)
     if (!existente) {
       const cifrada = await cifrarContrasena(clave)
@@ -82,10 +98,10 @@ export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: S
           texto(cuerpo, 'password') ?? '',
           direccionDe(c),
         )
-        return c.json(await sesiones.abrir(cuenta, 'password', direccionDe(c)))
+        return c.json(await sesiones.abrir(cuenta, 'password', procedenciaDe(c)))
       }
       case 'refresh_token':
-        return c.json(await sesiones.renovar(texto(cuerpo, 'refresh_token') ?? '', direccionDe(c)))
+        return c.json(await sesiones.renovar(texto(cuerpo, 'refresh_token') ?? '', procedenciaDe(c)))
       default:
         throw new ErrorDeAuth(400, 'validation_failed', 'unsupported_grant_type')
     }
@@ -119,19 +135,25 @@ export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: S
     const cuerpo = await leerCuerpo(c)
     const token = texto(cuerpo, 'token_hash')
     if (!token) throw new ErrorDeAuth(400, 'validation_failed', 'Verify requires a token_hash')
-    return c.json((await abrirPorEnlace(c, token, texto(cuerpo, 'type') ?? '')).sesion)
+    const { cuenta, tipo } = await usarEnlace(base, token, texto(cuerpo, 'type') ?? '')
+    return c.json(await abrirPorEnlace(cuenta, tipo, procedenciaDe(c)))
   })
 
   app.get('/verify', async (c) => {
     // Mail scanners look at links with HEAD; that must not use them up.
     if (c.req.method === 'HEAD') return c.body(null, 200)
     try {
-      const { sesion, tipo, destino } = await abrirPorEnlace(
-        c,
+      const { cuenta, tipo, destino } = await usarEnlace(
+        base,
         c.req.query('token') ?? '',
         c.req.query('type') ?? '',
       )
-      const { access_token, token_type, refresh_token, expires_in, expires_at } = sesion
+      const desde = { direccion: direccionDe(c), sitio: destino.hostname }
+      const { access_token, token_type, refresh_token, expires_in, expires_at } = await abrirPorEnlace(
+        cuenta,
+        tipo,
+        desde,
+      )
       return regresar(c, destino, {
         access_token,
         expires_at: String(expires_at),
@@ -142,7 +164,7 @@ export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: S
       })
     } catch (causa) {
       if (!(causa instanceof ErrorDeAuth)) throw causa
-      return regresar(c, await direcciones.destino(c, c.req.query('redirect_to'), null), {
+      return regresar(c, direcciones.destinoSinLlaves(c, c.req.query('redirect_to')), {
         error: 'access_denied',
         error_code: causa.codigo,
         error_description: causa.message,
@@ -150,10 +172,8 @@ export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: S
     }
   })
 
-  async function abrirPorEnlace(c: Context, token: string, pedido: string) {
-    const { cuenta, tipo, destino } = await usarEnlace(base, token, pedido)
-    const metodo = tipo === 'recovery' ? 'recovery' : 'otp'
-    return { sesion: await sesiones.abrir(cuenta, metodo, direccionDe(c)), tipo, destino }
+  function abrirPorEnlace(cuenta: Cuenta, tipo: TipoDeEnlace, desde: Procedencia) {
+    return sesiones.abrir(cuenta, tipo === 'recovery' ? 'recovery' : 'otp', desde)
   }
 
   return app

@@ -2,7 +2,7 @@ import { Hono } from 'hono'
 import { cifrarContrasena, coincideContrasena, exigirContrasenaValida } from './contrasenas.ts'
 import { cambiarCuenta, exigirCorreo } from './cuentas.ts'
 import { ErrorDeAuth } from './errores.ts'
-import { leerCuerpo, objeto, texto } from './peticion.ts'
+import { leerCuerpo, objeto, procedenciaDe, texto } from './peticion.ts'
 import { cuentaDelPortador } from './portador.ts'
 import type { Servicios } from './servicios.ts'
 import { usuarioDe } from './usuario.ts'
@@ -35,6 +35,7 @@ export function rutasDeUsuario({ plataforma, sesiones, correos }: Servicios): Ho
     }
     const cambiada = await base.transaccion((tx) => cambiarCuenta(tx, cuenta.id, cambios))
     if (!cambiada) throw new ErrorDeAuth(403, 'user_not_found', 'User from sub claim in JWT does not exist')
+    await sesiones.recordar(cuenta.id, procedenciaDe(c))
     if (porConfirmar) await correos.enviar(c, cambiada, 'email_change', porConfirmar)
     return c.json({ ...usuarioDe(cambiada), new_email: porConfirmar })
   })

@@ -4,6 +4,7 @@ import type { Claves } from '../claves.ts'
 import type { BaseDatos } from '../database/base.ts'
 import { type Cuenta, cuentaPorId, estaBloqueada } from './cuentas.ts'
 import { ErrorDeAuth } from './errores.ts'
+import type { Procedencia } from './peticion.ts'
 import { usuarioDe } from './usuario.ts'
 
 /** How a person proved who they are when the session began. */
@@ -29,7 +30,7 @@ export class Sesiones {
     this.#firma = new TextEncoder().encode(claves.firma)
   }
 
-  async abrir(cuenta: Cuenta, metodo: Metodo, direccion: string | undefined) {
+  async abrir(cuenta: Cuenta, metodo: Metodo, desde: Procedencia) {
     exigirSinBloqueo(cuenta)
     // The account is checked once more: a ban or a new password that came since it was read has already ended its
     // sessions, and would miss this one.
@@ -44,7 +45,7 @@ export class Sesiones {
       [cuenta.id, metodo, cuenta.encrypted_password],
     )
     if (!sesion) throw new ErrorDeAuth(403, 'user_not_found', 'The account has changed, sign in again')
-    await this.#recordar(cuenta.id, direccion)
+    await this.recordar(cuenta.id, desde)
     return this.#entregar({ ...cuenta, last_sign_in_at: sesion.created_at }, sesion)
   }
 
@@ -53,7 +54,7 @@ export class Sesiones {
    * tabs may refresh at once, and an answer lost on a bad network must not sign a till out. Anything older was
    * copied, and ends the session for thief and owner.
    */
-  async renovar(token: string, direccion: string | undefined) {
+  async renovar(token: string, desde: Procedencia) {
     const { id, contador } = this.#leer(token)
     const sesion = await this.#base.transaccion(async (tx) => {
       const [guardada] = await tx.consultar<Sesion>('select * from auth.sessions where id = $1 for update', [
@@ -79,7 +80,7 @@ export class Sesiones {
     if (!sesion || !cuenta) throw tokenDesconocido()
     exigirSinBloqueo(cuenta)
     // Noted at each renewal too: restaurants get new addresses from their provider while everybody stays signed in.
-    await this.#recordar(cuenta.id, direccion)
+    await this.recordar(cuenta.id, desde)
     return this.#entregar(cuenta, sesion)
   }
 
@@ -91,16 +92,23 @@ export class Sesiones {
     )
   }
 
-  /** Notes that the account is in use at the address, and forgets where it was not seen for a season. */
-  async #recordar(usuario: string, direccion = ''): Promise<void> {
+  /** Notes from where the account is in use, and forgets where it was not seen for a season. */
+  async recordar(usuario: string, { direccion = '', sitio }: Procedencia): Promise<void> {
     await this.#base.consultar(
       `with olvidadas as (
          delete from auth.direcciones_conocidas
          where user_id = $1 and direccion <> $2 and vista_at < now() - interval '90 days'
+       ), olvidados as (
+         delete from auth.sitios_conocidos
+         where user_id = $1 and sitio is distinct from $3 and vista_at < now() - interval '90 days'
+       ), sitio as (
+         insert into auth.sitios_conocidos (user_id, sitio)
+         select id, $3 from auth.users where id = $1 and $3::text is not null
+         on conflict (user_id, sitio) do update set vista_at = now()
        )
        insert into auth.direcciones_conocidas (user_id, direccion) select id, $2 from auth.users where id = $1
        on conflict (user_id, direccion) do update set vista_at = now()`,
-      [usuario, direccion],
+      [usuario, direccion, sitio ?? null],
     )
   }
 

@@ -2,6 +2,7 @@ import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { ThemeProvider } from 'next-themes'
 import { BrowserRouter } from 'react-router'
 import { CaraDeApp } from '@/app/CaraDeApp.tsx'
+import { PuertaDeEnlaces } from '@/app/PuertaDeEnlaces.tsx'
 import { RutasApp } from '@/app/rutas/RutasApp.tsx'
 import { AvisoNuevaVersion } from '@/app/trabajador/AvisoNuevaVersion.tsx'
 import { alVolverLaRed } from '@/core/conexion/alVolverLaRed.ts'
@@ -44,9 +45,11 @@ export function RaizApp() {
         <AvisoNuevaVersion />
         <BrowserRouter>
           <LimiteErrorRuta>
-            <CaraDeApp>
-              <RutasApp />
-            </CaraDeApp>
+            <PuertaDeEnlaces>
+              <CaraDeApp>
+                <RutasApp />
+              </CaraDeApp>
+            </PuertaDeEnlaces>
           </LimiteErrorRuta>
         </BrowserRouter>
       </QueryClientProvider>

@@ -3,12 +3,14 @@ import { mostrarProblemaAlAbrir } from '@/app/mostrarProblemaAlAbrir.ts'
 import { esRutaDeApp } from '@/core/dominio/esRutaDeApp.ts'
 import { esRutaDeRegistro } from '@/core/dominio/esRutaDeRegistro.ts'
 import { esSitioPlataforma } from '@/core/dominio/esSitioPlataforma.ts'
+import { llegadaPorEnlace } from '@/core/dominio/llegadaPorEnlace.ts'
 
 const raiz = document.getElementById('root')
 if (raiz) arrancar(raiz).catch((causa: unknown) => mostrarProblemaAlAbrir(raiz, causa))
 
 /** Decides whose page this is before any of it is requested: the platform's own site never pays for the rest. */
 async function arrancar(elemento: HTMLElement): Promise<void> {
+  llevarAlSistema()
   const deApp = esRutaDeApp(window.location.pathname)
   if (!deApp && esSitioPlataforma()) {
     const { montarSitioTavrix } = await (esRutaDeRegistro(window.location.pathname)
@@ -22,6 +24,14 @@ async function arrancar(elemento: HTMLElement): Promise<void> {
   // The page's fonts and colours are asked for first: behind the application they would arrive with it.
   const [, { montarApp }] = await Promise.all([vestirPagina(), import('@/app/montarApp.tsx')])
   montarApp(elemento)
+}
+
+/** The platform's own site knows no accounts: a link in a mail that ends there goes on to where people sign in. */
+function llevarAlSistema(): void {
+  const llegada = llegadaPorEnlace()
+  if (!llegada || esRutaDeApp(window.location.pathname) || !esSitioPlataforma()) return
+  const paraClaveNueva = llegada.tipo === 'conLlaves' && llegada.paraClaveNueva
+  window.history.replaceState(null, '', paraClaveNueva ? '/restablecer' : '/pos')
 }
 
 /** Puts the restaurant's colours on the page while the application is still on its way. */

@@ -33,8 +33,11 @@ servir(async (peticion) => {
   // People do not see this field. A robot that hears of a refusal tries without it.
   if (cuerpo.website) return { ...lista, email_sent: true }
 
-  await abrir(solicitud)
-  const { error } = await comoServicio().auth.resend({
+  const usuario = await abrir(solicitud)
+  const { auth } = comoServicio()
+  // The link in the mail opens the account where it was made for, and nowhere else.
+  await auth.admin.updateUserById(usuario, { app_metadata: { sitio: new URL(login_url).hostname } })
+  const { error } = await auth.resend({
     type: 'signup',
     email: solicitud.correo,
     options: { emailRedirectTo: login_url },
@@ -44,8 +47,8 @@ servir(async (peticion) => {
   return { ...lista, email_sent: !error }
 })
 
-/** Makes account and restaurant, or neither. */
-async function abrir(solicitud: Solicitud): Promise<void> {
+/** Makes account and restaurant, or neither. Gives the account. */
+async function abrir(solicitud: Solicitud): Promise<string> {
   const backend = comoServicio()
   const { data, error } = await backend.auth.admin.createUser({
     email: solicitud.correo,
@@ -77,6 +80,7 @@ async function abrir(solicitud: Solicitud): Promise<void> {
         datos,
       })
     }
+    return usuario
   } catch (fallo) {
     if (data.user) await backend.rpc('alta_deshacer', { p_usuario: usuario })
     throw fallo

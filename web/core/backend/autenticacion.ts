@@ -12,5 +12,7 @@ export const autenticacion = new AuthClient({
   storageKey: claveSesionBackend() ?? undefined,
   storage: almacenDeSesion,
   autoRefreshToken: false,
+  // Anybody can write an address with a session in it: `EntrarPorEnlace` asks first.
+  detectSessionInUrl: false,
   fetch: (destino, opciones) => fetch(destino, { signal: AbortSignal.timeout(LIMITE_MS), ...opciones }),
 })

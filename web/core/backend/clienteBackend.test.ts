@@ -52,16 +52,3 @@ test('the stored session lies where the client looks for it', async () => {
   const { data } = await clienteBackend.auth.getSession()
   expect(data.session?.user.id).toBe('u1')
 })
-
-test('a recovery link is still known after the client has taken it out of the address', async () => {
-  window.location.hash = '#error=access_denied&error_code=otp_expired'
-  const { recuperacionClave } = await import('@/core/backend/recuperacionClave.ts')
-  expect(recuperacionClave()).toEqual({ pedida: false, enlaceFallido: true })
-
-  vi.resetModules()
-  window.location.hash = '#access_token=a&type=recovery'
-  await import('@/core/backend/clienteBackend.ts')
-  window.location.hash = ''
-  const despues = await import('@/core/backend/recuperacionClave.ts')
-  expect(despues.recuperacionClave()).toEqual({ pedida: true, enlaceFallido: false })
-})

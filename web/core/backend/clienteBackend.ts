@@ -3,7 +3,6 @@ import { autenticacion } from '@/core/backend/autenticacion.ts'
 import { CLAVE_PUBLICABLE, direccionBackend } from '@/core/backend/direccionBackend.ts'
 import type { Database } from '@/core/backend/esquema.ts'
 import { pedirDatos } from '@/core/backend/pedirDatos.ts'
-import { notarRecuperacion } from '@/core/backend/recuperacionClave.ts'
 import { seguirSesionGuardada } from '@/core/backend/sesionGuardada.ts'
 import { tokenDeSesion } from '@/core/backend/tokenDeSesion.ts'
 import { alVolverLaRed } from '@/core/conexion/alVolverLaRed.ts'
@@ -17,10 +16,7 @@ export const clienteBackend = createClient<Database>(direccionBackend(), CLAVE_P
 })
 clienteBackend.auth = autenticacion
 
-autenticacion.onAuthStateChange((evento) => {
-  if (evento === 'PASSWORD_RECOVERY') notarRecuperacion()
-  renovarTokenDeCanales()
-})
+autenticacion.onAuthStateChange(renovarTokenDeCanales)
 seguirSesionGuardada(renovarTokenDeCanales)
 alVolverLaRed(reabrirCanales)
 

@@ -1,4 +1,5 @@
 import { UserRoundX } from 'lucide-react'
+import { esSitioPlataforma } from '@/core/dominio/esSitioPlataforma.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { Button } from '@/ui/Button.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
@@ -17,7 +18,9 @@ export function CuentaSinAcceso({ falta = 'un puesto' }: CuentaSinAccesoProps) {
         <EstadoVacio
           icono={UserRoundX}
           titulo="Tu cuenta aún no tiene acceso"
-          texto={`Pide al administrador que le dé ${falta} a ${user?.email ?? 'tu cuenta'} y vuelve a entrar.`}
+          texto={`Pide al administrador que le dé ${falta} a ${user?.email ?? 'tu cuenta'} y vuelve a entrar.${
+            esSitioPlataforma() ? ' Para pedir comida, entra en el sitio del restaurante.' : ''
+          }`}
         >
           <Button onClick={signOut}>Cerrar Sesión</Button>
         </EstadoVacio>

@@ -1,8 +1,8 @@
 import { ArrowLeft, CircleCheck, MailCheck } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { Link, useNavigate, useSearchParams } from 'react-router'
-import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { olvidarRecuperacion, recuperacionClave } from '@/core/backend/recuperacionClave.ts'
+import { esSitioPlataforma } from '@/core/dominio/esSitioPlataforma.ts'
+import { cambiarLlegada, llegadaPorEnlace } from '@/core/dominio/llegadaPorEnlace.ts'
 import { LogoRestaurante } from '@/core/empresa/LogoRestaurante.tsx'
 import { useEsperaDeMarca } from '@/core/empresa/useEsperaDeMarca.ts'
 import { CrearClave } from '@/core/sesion/restablecer/CrearClave.tsx'
@@ -16,28 +16,29 @@ type Paso = { paso: 'pedir' } | { paso: 'enviado'; correo: string } | { paso: 'n
 /** Time to read that it worked. */
 const DESPEDIDA_MS = 1_800
 
+/** The link in a mail has signed the person in here, for a new password. */
+function vienePorClave(): boolean {
+  const llegada = llegadaPorEnlace()
+  return llegada?.tipo === 'abierta' && llegada.paraClaveNueva
+}
+
 /** A new password for anybody who signs in by mail, staff (`?de=pos`) or customer. */
 export default function Restablecer() {
   const delPersonal = useSearchParams()[0].get('de') === 'pos'
-  const [estado, setEstado] = useState<Paso>({ paso: recuperacionClave().pedida ? 'nueva' : 'pedir' })
+  const [estado, setEstado] = useState<Paso>({ paso: vienePorClave() ? 'nueva' : 'pedir' })
   const navigate = useNavigate()
   const espera = useEsperaDeMarca()
+  /** A customer's link leads here where the restaurant's site is none that he has used before. */
+  const fueraDelSitio = !delPersonal && esSitioPlataforma()
 
   useEffect(() => {
-    const { data } = clienteBackend.auth.onAuthStateChange((evento) => {
-      if (evento === 'PASSWORD_RECOVERY') setEstado({ paso: 'nueva' })
-    })
-    return () => data.subscription.unsubscribe()
-  }, [])
-
-  useEffect(() => {
-    if (estado.paso !== 'lista') return
+    if (estado.paso !== 'lista' || fueraDelSitio) return
     const salida = setTimeout(() => navigate(delPersonal ? '/pos' : '/', { replace: true }), DESPEDIDA_MS)
     return () => clearTimeout(salida)
-  }, [estado.paso, delPersonal, navigate])
+  }, [estado.paso, fueraDelSitio, delPersonal, navigate])
 
   function pasarA(paso: 'lista' | 'pedir') {
-    olvidarRecuperacion()
+    cambiarLlegada(null)
     setEstado({ paso })
   }
 
@@ -52,7 +53,7 @@ export default function Restablecer() {
       <main className="w-full max-w-md">
         <Tarjeta className="grid gap-6 p-6 shadow-sm sm:p-8">
           {contenido()}
-          {estado.paso !== 'lista' && (
+          {estado.paso !== 'lista' && !fueraDelSitio && (
             <Link
               to={delPersonal ? '/pos' : '/entrar'}
               className="-my-3 inline-flex min-h-11 items-center gap-2 justify-self-center text-sm font-medium text-muted-foreground hover:text-foreground"
@@ -88,7 +89,7 @@ export default function Restablecer() {
       case 'lista':
         return (
           <TituloDePaso icono={CircleCheck} titulo="Contraseña actualizada">
-            Entrando…
+            {fueraDelSitio ? 'Ya puedes entrar con ella en el sitio del restaurante.' : 'Entrando…'}
           </TituloDePaso>
         )
     }

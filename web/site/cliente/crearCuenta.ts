@@ -1,5 +1,6 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { origenSitioPublico } from '@/core/empresa/origenSitioPublico.ts'
+import { esperarEnlace } from '@/core/sesion/enlace/enlacesPedidos.ts'
 
 interface CuentaNueva {
   readonly correo: string
@@ -17,6 +18,7 @@ interface CuentaNueva {
  * link in a letter.
  */
 export async function crearCuenta(cuenta: CuentaNueva): Promise<'abierta' | 'existe' | 'porConfirmar'> {
+  esperarEnlace(cuenta.correo)
   const { data, error } = await clienteBackend.auth.signUp({
     email: cuenta.correo,
     password: cuenta.clave,

@@ -13,9 +13,9 @@ beforeEach(() => {
   replace.mockClear()
 })
 
-test('visits go on to the restaurant’s own domain, page and all, and never in a circle', async () => {
-  await visitar('https://tacos.tavrix.mx/menu?cupon=X#a')
-  expect(String(replace.mock.lastCall?.[0])).toBe('https://www.tacos.mx/menu?cupon=X#a')
+test('visits go on to the restaurant’s own domain without what may be keys, and never in a circle', async () => {
+  await visitar('https://tacos.tavrix.mx/menu?cupon=X#access_token=a')
+  expect(String(replace.mock.lastCall?.[0])).toBe('https://www.tacos.mx/menu?cupon=X')
   await visitar('https://tacos.tavrix.mx/')
   expect(replace).toHaveBeenCalledTimes(1)
 })

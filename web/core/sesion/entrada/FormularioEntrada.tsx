@@ -2,7 +2,7 @@ import { isAuthError } from '@supabase/supabase-js'
 import { ArrowRight } from 'lucide-react'
 import { type SubmitEvent, useId, useRef, useState } from 'react'
 import { Link } from 'react-router'
-import { olvidarRecuperacion, recuperacionClave } from '@/core/backend/recuperacionClave.ts'
+import { cambiarLlegada, llegadaPorEnlace } from '@/core/dominio/llegadaPorEnlace.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { ReenviarConfirmacion } from '@/core/sesion/entrada/ReenviarConfirmacion.tsx'
 import { MensajeDeFormulario } from '@/core/sesion/MensajeDeFormulario.tsx'
@@ -19,7 +19,7 @@ export function FormularioEntrada() {
   /** An address that is not proven yet, though its password was right. */
   const [porConfirmar, setPorConfirmar] = useState<string | null>(null)
   /** The link in a mail led here and no longer works, as a confirmation does after an hour. */
-  const [enlaceFallido, setEnlaceFallido] = useState(recuperacionClave().enlaceFallido)
+  const [enlaceFallido, setEnlaceFallido] = useState(llegadaPorEnlace()?.tipo === 'fallida')
   const clave = useRef<HTMLInputElement>(null)
   const idMensaje = useId()
   const rechazado = envio === 'rechazado'
@@ -35,7 +35,7 @@ export function FormularioEntrada() {
     const datos = new FormData(evento.currentTarget)
     setEnvio('enCurso')
     setEnlaceFallido(false)
-    olvidarRecuperacion()
+    cambiarLlegada(null)
     const correo = String(datos.get('email'))
     const { error } = await signIn(correo, String(datos.get('password')))
     const faltaConfirmar = isAuthError(error) && error.code === 'email_not_confirmed'

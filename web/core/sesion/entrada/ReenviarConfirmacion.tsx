@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { origenSitioPublico } from '@/core/empresa/origenSitioPublico.ts'
+import { esperarEnlace } from '@/core/sesion/enlace/enlacesPedidos.ts'
 import { Button } from '@/ui/Button.tsx'
 
 /** The link in the mail is good for an hour: whoever comes later gets another one. */
@@ -9,6 +10,7 @@ export function ReenviarConfirmacion({ correo }: { readonly correo: string }) {
 
   async function reenviar() {
     setEstado('enCurso')
+    esperarEnlace(correo)
     const { error } = await clienteBackend.auth.resend({
       type: 'signup',
       email: correo,

@@ -1,7 +1,8 @@
 import { type SubmitEvent, useState } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { olvidarRecuperacion, recuperacionClave } from '@/core/backend/recuperacionClave.ts'
+import { cambiarLlegada, llegadaPorEnlace } from '@/core/dominio/llegadaPorEnlace.ts'
 import { origenSitioPublico } from '@/core/empresa/origenSitioPublico.ts'
+import { esperarEnlace } from '@/core/sesion/enlace/enlacesPedidos.ts'
 import { MensajeDeFormulario } from '@/core/sesion/MensajeDeFormulario.tsx'
 import { ENLACE_CADUCADO, mensajeDeEnvio } from '@/core/sesion/restablecer/mensajesDeRechazo.ts'
 import { TituloDePaso } from '@/core/sesion/restablecer/TituloDePaso.tsx'
@@ -16,19 +17,20 @@ interface PedirEnlaceProps {
 
 export function PedirEnlace({ delPersonal, alEnviar }: PedirEnlaceProps) {
   const [ocupado, setOcupado] = useState(false)
-  const [mensaje, setMensaje] = useState(recuperacionClave().enlaceFallido ? ENLACE_CADUCADO : null)
+  const [mensaje, setMensaje] = useState(llegadaPorEnlace()?.tipo === 'fallida' ? ENLACE_CADUCADO : null)
 
   async function pedir(evento: SubmitEvent<HTMLFormElement>) {
     evento.preventDefault()
     const correo = String(new FormData(evento.currentTarget).get('email')).trim()
     setMensaje(null)
     setOcupado(true)
+    esperarEnlace(correo)
     const { error } = await clienteBackend.auth.resetPasswordForEmail(correo, {
       redirectTo: `${origenSitioPublico()}/restablecer${delPersonal ? '?de=pos' : ''}`,
     })
     setOcupado(false)
     if (error) return setMensaje(mensajeDeEnvio(error.message))
-    olvidarRecuperacion()
+    cambiarLlegada(null)
     alEnviar(correo)
   }
 

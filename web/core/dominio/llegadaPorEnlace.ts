@@ -1,0 +1,40 @@
+/** How a link in a mail has led to this page. */
+export type Llegada =
+  | {
+      /** It has brought the keys to an account, and nobody has said yet whether to take them. */
+      readonly tipo: 'conLlaves'
+      readonly access_token: string
+      readonly refresh_token: string
+      readonly paraClaveNueva: boolean
+    }
+  | { readonly tipo: 'abierta'; readonly paraClaveNueva: boolean }
+  /** It had run out, or was used before. */
+  | { readonly tipo: 'fallida' }
+
+function leerLlegada(fragmento: string): Llegada | null {
+  const marcas = new URLSearchParams(fragmento.slice(1))
+  const access_token = marcas.get('access_token')
+  const refresh_token = marcas.get('refresh_token')
+  if (access_token && refresh_token) {
+    return {
+      tipo: 'conLlaves',
+      access_token,
+      refresh_token,
+      paraClaveNueva: marcas.get('type') === 'recovery',
+    }
+  }
+  return access_token || marcas.has('error') || marcas.has('error_code') ? { tipo: 'fallida' } : null
+}
+
+let llegada = leerLlegada(globalThis.location?.hash ?? '')
+// Whatever else the address says: left there, the keys would go along to wherever the page leads on.
+if (llegada) history.replaceState(history.state, '', location.pathname + location.search)
+
+/** Read out of the address before any other code of the page runs. */
+export function llegadaPorEnlace(): Llegada | null {
+  return llegada
+}
+
+export function cambiarLlegada(nueva: Llegada | null): void {
+  llegada = nueva
+}
