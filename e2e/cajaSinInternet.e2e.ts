@@ -38,10 +38,7 @@ test('a shift without network, from the float to a withdrawal, arrives once and 
   expect(sesiones).toEqual([{ opening_balance: 500, cash_withdrawals: [{ amount: 100 }], orders: [pagado] }])
   expect(Date.parse(sesiones[0]?.orders[0]?.paid_at ?? '')).toBeLessThanOrEqual(cobrada)
 
-  await caja.boton('Caja Abierta').click()
-  await page.getByLabel('Efectivo Contado').fill('580')
-  await caja.boton('Hoy nadie del equipo comió ni se regaló nada').click()
-  await caja.boton('Cerrar Caja').click()
+  await caja.cerrar(580)
   await expect(caja.aviso('Caja cerrada: el efectivo cuadra.')).toBeVisible()
   await expect(enLaCaja(otra).dialogo('Apertura de Caja')).toBeVisible()
 })
@@ -102,7 +99,7 @@ test('guests at a table are served without network, on a till that has not shown
   await expect(caja.dialogo(/^Cobrar Mesa 5/)).toContainText('Total a Cobrar:$180.00')
 })
 
-test('the next cashier sees what the last one charged without network, and does not charge it again', async ({
+test('the next cashier sees what the last one charged without network, does not charge it again and still goes home', async ({
   page,
   context,
 }) => {
@@ -129,6 +126,54 @@ test('the next cashier sees what the last one charged without network, and does 
   await pregunta.getByRole('button', { name: 'Cancelar' }).click()
   await expect(pregunta).toBeHidden()
   expect(await ventas()).toEqual([{ status: 'pendiente', total: 180 }])
+
+  await siguiente.cerrar(300)
+  await expect(siguiente.aviso('Caja cerrada: el efectivo cuadra.')).toBeVisible()
+})
+
+test('guests who paid without network pay only what was added since, though their charge was refused', async ({
+  page,
+  context,
+}) => {
+  const { backend, sucursal, atenderConCopia, pedirEnOtroEquipo } = await abrirConMenu({ Torta: 180 })
+  const caja = await atenderConCopia(page, 'cajero')
+  await caja.abrir(500)
+  await pedirEnOtroEquipo('mesa')
+  await expect(caja.boton(/^Mesa 5/)).toBeVisible()
+  await context.setOffline(true)
+  await caja.abrirCuenta(/^Mesa 5/)
+  await caja.cobrarEnEfectivo(200)
+  await expect(caja.aviso('Venta guardada sin internet')).toBeVisible()
+  const { data: pedido } = await backend
+    .from('orders')
+    .select('id')
+    .eq('branch_id', sucursal)
+    .single()
+    .throwOnError()
+  await pedirEnOtroEquipo('mesa', 0, pedido.id)
+  await context.setOffline(false)
+
+  await caja.boton('1 por resolver').click()
+  const cola = caja.dialogo('Sincronización')
+  await expect(cola).toContainText('Motivo: El total de la cuenta cambió. Abre la cuenta en la Caja')
+  await expect(cola.getByRole('button', { name: 'Reintentar' })).toHaveCount(0)
+  await cola.getByRole('button', { name: 'Registrar como diferencia' }).click()
+  await caja.dialogo('Registrar como diferencia').getByRole('button', { name: 'Registrar' }).click()
+  await expect(cola).toContainText('Nada rechazado.')
+  await cola.getByRole('button', { name: 'Cerrar', exact: true }).first().click()
+
+  await caja.abrirCuenta(/^Mesa 5.*faltan \$180/)
+  await expect(caja.dialogo(/^Cobrar Mesa 5/)).toContainText('Ya pagó $180.00')
+  await caja.boton('Tarjeta').click()
+  await caja.boton('Finalizar Venta').click()
+  await expect(caja.aviso('Venta finalizada')).toContainText('Efectivo $180.00 + Tarjeta Local $180.00')
+  await expect(page.getByText('Sin cuentas abiertas')).toBeVisible()
+  const { data: conflictos } = await backend
+    .from('conflictos_sync')
+    .select('nota')
+    .eq('branch_id', sucursal)
+    .throwOnError()
+  expect(conflictos).toEqual([{ nota: 'Se registró después, con la cuenta completa' }])
 })
 
 test('the cheapest dish of a promotion is free, and stays so when the order has to wait for the network', async ({

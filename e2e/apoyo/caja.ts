@@ -47,8 +47,12 @@ export async function abrirConMenu(menu: Readonly<Record<string, number>>) {
     await admin.rpc('set_pin_cancelacion', { p_branch: branch_id, p_pin: PIN }).throwOnError()
   }
 
-  /** Another terminal sends one of the only dish to table 5, or to take away. */
-  async function pedirEnOtroEquipo(p_tipo: 'mesa' | 'para_llevar', p_descuento = 0): Promise<void> {
+  /** Another terminal sends one of the only dish to table 5, to take away, or as a further round of this order. */
+  async function pedirEnOtroEquipo(
+    p_tipo: 'mesa' | 'para_llevar',
+    p_descuento = 0,
+    p_order_id?: string,
+  ): Promise<void> {
     const encargado = await comoPersona((await contratar('encargado', 'Ana López')).correo)
     const { data: mesa } = await encargado.from('restaurant_tables').select('id').single().throwOnError()
     const { data: platillo } = await encargado.from('products').select('id').single().throwOnError()
@@ -61,6 +65,7 @@ export async function abrirConMenu(menu: Readonly<Record<string, number>>) {
         p_clave: randomUUID(),
         p_descuento,
         p_descuento_tipo: 'fixed',
+        ...(p_order_id && { p_order_id }),
       })
       .throwOnError()
   }
@@ -115,6 +120,13 @@ export function enLaCaja(page: Page) {
       await boton('Efectivo').click()
       await page.getByLabel('Monto Recibido').fill(String(recibido))
       await boton('Finalizar Venta').click()
+    },
+
+    async cerrar(contado: number): Promise<void> {
+      await boton('Caja Abierta').click()
+      await page.getByLabel('Efectivo Contado').fill(String(contado))
+      await boton('Hoy nadie del equipo comió ni se regaló nada').click()
+      await boton('Cerrar Caja').click()
     },
 
     async retirar(monto: number, motivo: string): Promise<void> {

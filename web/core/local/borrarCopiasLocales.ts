@@ -37,7 +37,7 @@ export async function borrarCopiasLocales(
 /** Looks and removes in one step: between two, another tab could add a sale, which would be removed too. */
 async function quitarColaTerminada(almacen: Almacen, clave: string): Promise<boolean> {
   try {
-    const queda = await almacen.cambiar(clave, (cola) => (sinLlegar(cola) === 0 ? undefined : cola))
+    const queda = await almacen.cambiar(clave, (cola) => (sinLlegar(cola)?.length === 0 ? undefined : cola))
     return queda === undefined
   } catch {
     return false

@@ -7,10 +7,11 @@ export function clavePendientesRepartidor(userId: string): string {
   return `${claveAlmacenamiento('repartidor-pendientes')}:${userId}`
 }
 
-/** How many operations of a stored queue have not arrived; null when it cannot be read. */
-export function sinLlegar(cola: unknown): number | null {
+/** The states of a stored queue's operations that have not arrived; null when it cannot be read. */
+export function sinLlegar(cola: unknown): readonly unknown[] | null {
   const { ops } = (cola ?? {}) as { ops?: unknown }
-  return Array.isArray(ops) ? ops.filter((operacion) => operacion?.estado !== 'hecho').length : null
+  if (!Array.isArray(ops)) return null
+  return ops.map((operacion) => operacion?.estado).filter((estado) => estado !== 'hecho')
 }
 
 /** How much this person has done on this device that the backend does not know. Nobody else can send it. */
@@ -23,7 +24,8 @@ export async function contarSinSubir(userId: string): Promise<number> {
     .catch(() => [])
   const entregas = recordadoJson(clavePendientesRepartidor(userId))
   return colas.reduce<number>(
-    (suma, cola) => suma + (sinLlegar(cola) ?? 0),
+    // What the managers look into is never sent.
+    (suma, cola) => suma + (sinLlegar(cola) ?? []).filter((estado) => estado !== 'diferencia').length,
     Array.isArray(entregas) ? entregas.length : 0,
   )
 }

@@ -1,5 +1,6 @@
 import { type Dispatch, type SetStateAction, useEffect, useState } from 'react'
 import { useConexion } from '@/core/conexion/useConexion.ts'
+import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { anularRenglon } from '@/pos/cancelacion/anularRenglon.ts'
@@ -15,6 +16,8 @@ import { avisarCobro } from '@/pos/cobro/avisarCobro.ts'
 import { cobrarCuenta, vaALaCola } from '@/pos/cobro/cobrarCuenta.ts'
 import type { DetallesCobro } from '@/pos/cobro/DetallesCobro.ts'
 import { DialogoCobro } from '@/pos/cobro/DialogoCobro.tsx'
+import { esCobroSinRegistrar } from '@/pos/cola/consultasCola.ts'
+import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
 import type { ColaOffline } from '@/pos/cola/useColaOffline.ts'
 import type { CuentaAbierta, PedidoAbierto, RenglonPedido } from '@/pos/cuentas/CuentaAbierta.ts'
 import { leerAnulados, type RenglonAnulado } from '@/pos/cuentas/leerAnulados.ts'
@@ -24,7 +27,7 @@ import { imprimirCuentaNavegador } from '@/pos/papel/imprimirCuentaNavegador.ts'
 import { imprimirTicketTermico } from '@/pos/papel/imprimirTicketTermico.ts'
 import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
 import { avisar } from '@/ui/avisos.tsx'
-import { confirmar } from '@/ui/confirmar.tsx'
+import { confirmar, type Pregunta } from '@/ui/confirmar.tsx'
 
 /** The keys of charges, which outlive the dialog: a charge tried again must not become a second one. */
 export interface ClavesDeCobro {
@@ -46,13 +49,17 @@ interface CobroDeCuentaProps {
   readonly onCobrada: () => void
 }
 
-const YA_COBRADA = {
-  titulo: 'Esta cuenta ya se cobró',
-  texto:
-    'Otra persona la cobró sin internet en este equipo, y falta que entre para subirla. Si la cobras, se paga dos veces.',
-  accion: 'Cobrar otra vez',
-  destructiva: true,
-} as const
+function preguntaYaCobrada(cobro: OperacionCola<'cobrar'>): Pregunta {
+  const falta = esCobroSinRegistrar(cobro)
+    ? 'ese cobro no quedó registrado: lo revisa un encargado'
+    : 'falta que entre para subir ese cobro'
+  return {
+    titulo: 'Esta cuenta ya se cobró',
+    texto: `Otra persona recibió ${formatearImporte(cobro.payload.monto)} por ella en este equipo, y ${falta}. Si la cobras, se paga dos veces.`,
+    accion: 'Cobrar otra vez',
+    destructiva: true,
+  }
+}
 
 type Encima =
   | { readonly tipo: 'anular'; readonly renglon: RenglonPedido }
@@ -91,7 +98,7 @@ export function CobroDeCuenta({
       avisar.error('Caja cerrada', { descripcion: 'Abre la caja para cobrar.' })
       return
     }
-    if (cuenta.cobradaPorOtro && !(await confirmar(YA_COBRADA))) return
+    if (cuenta.cobroDeOtro && !(await confirmar(preguntaYaCobrada(cuenta.cobroDeOtro)))) return
     const resultado = await cobrarCuenta({
       cuenta,
       detalles,
@@ -103,7 +110,15 @@ export function CobroDeCuenta({
     // A failed attempt keeps its key: the backend may have carried it out.
     if (resultado.tipo !== 'fallido' && resultado.tipo !== 'cambio') claves.olvidar()
     avisarCobro(resultado, cuenta, detalles.method)
-    if (resultado.tipo === 'cobrado' || resultado.tipo === 'guardado') onCobrada()
+    if (resultado.tipo === 'cobrado' || resultado.tipo === 'guardado') {
+      onCobrada()
+      void gestor?.olvidarCobros(
+        cuenta.cobrosSinRegistrar.map(({ op_id }) => op_id),
+        detalles.yaPagado
+          ? 'Se registró después, con la cuenta completa'
+          : 'Se devolvió, y la cuenta se cobró de nuevo',
+      )
+    }
     void (resultado.tipo === 'guardado' ? cuentas.recalcular() : cuentas.cargarCuentasAbiertas())
   }
 

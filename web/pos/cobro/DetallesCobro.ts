@@ -7,6 +7,8 @@ export interface DetallesCobro {
   readonly referencia?: string
   /** The parts of a split payment. */
   readonly partes?: readonly LineaPago[]
+  /** What the customer had paid before, for a charge that was refused; `method` tells how the rest is paid. */
+  readonly yaPagado?: readonly LineaPago[]
   readonly tips: number
   readonly discountAmount: number
   readonly discountType: TipoDescuento | null

@@ -13,6 +13,7 @@ import {
   leerCliente,
   SIN_CLIENTE,
 } from '@/pos/cobro/ClienteCobro.tsx'
+import { pagosAnteriores, propinaAnterior, sumarPagos } from '@/pos/cobro/cobroAnterior.ts'
 import { sugierePropina } from '@/pos/cobro/cobroCaja.ts'
 import { DatosDeEntrega } from '@/pos/cobro/DatosDeEntrega.tsx'
 import type { DescuentoAplicado } from '@/pos/cobro/DescuentoAplicado.ts'
@@ -21,6 +22,7 @@ import type { DetallesCobro, ImportesCuenta } from '@/pos/cobro/DetallesCobro.ts
 import { FormaDePago } from '@/pos/cobro/FormaDePago.tsx'
 import { ImpresionDeCuenta } from '@/pos/cobro/ImpresionDeCuenta.tsx'
 import { importesCobro, pagoCompleto, pideReferencia, repartirPago } from '@/pos/cobro/importesCobro.ts'
+import { PagadoAntes } from '@/pos/cobro/PagadoAntes.tsx'
 import { type PagoEscrito, SIN_PAGO } from '@/pos/cobro/PagoEscrito.ts'
 import { Propina } from '@/pos/cobro/Propina.tsx'
 import { quienCompra } from '@/pos/cobro/quienCompra.ts'
@@ -32,7 +34,7 @@ import { AsignarRepartidor } from '@/pos/reparto/AsignarRepartidor.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { BotonCancelar, Dialogo } from '@/ui/Dialogo.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
-import { esImporte, leerImporte } from '@/ui/importe.ts'
+import { escribirImporte, esImporte, leerImporte } from '@/ui/importe.ts'
 
 interface DialogoCobroProps {
   readonly cuenta: CuentaAbierta
@@ -70,33 +72,40 @@ export function DialogoCobro({
   // Undefined until the cashier decides: a discount that goes with a cancelled order must not stay on the others.
   const [elegido, setElegido] = useState<DescuentoAplicado | null>()
   const descuento = elegido === undefined ? descuentoGuardado(cuenta) : elegido
-  const [propina, setPropina] = useState('')
+  const [propina, setPropina] = useState(() => escribirPropina(propinaAnterior(cuenta)))
   const [cliente, setCliente] = useState<ClienteEscrito>(SIN_CLIENTE)
   const [club, setClub] = useState(SIN_CLUB)
+  const [devuelto, setDevuelto] = useState(false)
   const [cobrando, setCobrando] = useState(false)
   const formulario = useId()
 
   const cambiarPago = (cambios: Partial<PagoEscrito>) => setPago((actual) => ({ ...actual, ...cambios }))
-  const importes = importesCobro(cuenta, descuento, club.monto, leerImporte(propina))
+  const yaPagado = devuelto ? [] : pagosAnteriores(cuenta)
+  const pagadoAntes = sumarPagos(yaPagado)
+  const importes = importesCobro(cuenta, descuento, club.monto, leerImporte(propina), pagadoAntes)
+  const porPagar = Math.max(0, importes.porPagar)
+  const nadaPorPagar = pagadoAntes > 0 && porPagar === 0
   // Balance is taken only at once and only as far as it reaches; a total that still counted on it would be collected
   // short.
   if (sinInternet && club !== SIN_CLUB) setClub(SIN_CLUB)
   else if (club.monto > importes.topeClub + 0.009) setClub({ ...club, monto: 0, autorizacion: null })
 
-  const reparto = repartirPago(pago.partes, importes.total)
-  const conReferencia = pideReferencia(pago.metodo, reparto)
+  const reparto = repartirPago(pago.partes, porPagar)
+  const conReferencia = !nadaPorPagar && pideReferencia(pago.metodo, reparto)
   const leido = leerCliente(cliente, club)
   const aMesa = sugierePropina({
     isTakeaway: cuenta.isTakeaway,
     isDelivery: cuenta.orderType === 'delivery',
   })
-  const pagado = pagoCompleto(
-    pago.metodo,
-    importes.total,
-    leerImporte(pago.recibido),
-    reparto,
-    leerImporte(pago.recibidoEnReparto),
-  )
+  const pagado =
+    nadaPorPagar ||
+    pagoCompleto(
+      pago.metodo,
+      porPagar,
+      leerImporte(pago.recibido),
+      reparto,
+      leerImporte(pago.recibidoEnReparto),
+    )
   const referencia = pago.referencia.trim()
   const sinReferencia = sinInternet && conReferencia && referencia === ''
   const falta = sinReferencia
@@ -109,7 +118,7 @@ export function DialogoCobro({
   const completo = cuenta.paidOnline || (pagado && !falta)
 
   async function cobrar(): Promise<void> {
-    const method = cuenta.paidOnline ? 'tarjeta' : pago.metodo
+    const method = cuenta.paidOnline ? 'tarjeta' : nadaPorPagar ? (yaPagado[0]?.metodo ?? null) : pago.metodo
     if (!method || !completo || cobrando) return
     setCobrando(true)
     await onConfirmPayment(
@@ -117,6 +126,7 @@ export function DialogoCobro({
         ? { method, tips: 0, discountAmount: 0, discountType: null, discountReason: null }
         : {
             method,
+            ...(pagadoAntes > 0 && { yaPagado }),
             tips: importes.propina,
             discountAmount: importes.descuento,
             discountType: importes.descuento > 0 ? (descuento?.type ?? null) : null,
@@ -153,7 +163,7 @@ export function DialogoCobro({
       descripcion={
         <span className="flex flex-wrap items-center gap-3">
           <span className="font-display text-3xl font-semibold text-foreground tabular-nums">
-            {formatearImporte(importes.total)}
+            {formatearImporte(porPagar)}
           </span>
           {sinInternet && <Insignia tono="alerta">Sin internet</Insignia>}
         </span>
@@ -221,7 +231,19 @@ export function DialogoCobro({
                 <p>Solo cierra la cuenta para registrar la entrega y el inventario.</p>
               </section>
             ) : (
-              <FormaDePago pago={pago} onCambio={cambiarPago} total={importes.total} reparto={reparto} />
+              <>
+                {pagadoAntes > 0 && (
+                  <PagadoAntes
+                    cobros={cuenta.cobrosSinRegistrar}
+                    pagado={pagadoAntes}
+                    porPagar={importes.porPagar}
+                    onDevuelto={() => setDevuelto(true)}
+                  />
+                )}
+                {!nadaPorPagar && (
+                  <FormaDePago pago={pago} onCambio={cambiarPago} total={porPagar} reparto={reparto} />
+                )}
+              </>
             )}
             {!cuenta.paidOnline && conReferencia && (
               <ReferenciaDePago
@@ -297,6 +319,8 @@ export function DialogoCobro({
     </Dialogo>
   )
 }
+
+const escribirPropina = (monto: number) => (monto > 0 ? escribirImporte(monto.toFixed(2)) : '')
 
 function faltaDelCliente({ invalido, faltaPreguntar }: ClienteLeido): string | null {
   if (invalido) return `El celular no tiene ${largoTelefono()} dígitos`

@@ -20,7 +20,7 @@ interface ResumenCobroProps {
 
 /** What was ordered, what was taken off, and what it all comes to. */
 export function ResumenCobro({ cuenta, anulados, importes, onAnular, children }: ResumenCobroProps) {
-  const { descuento, club, propina, total } = importes
+  const { descuento, club, propina, total, porPagar } = importes
   return (
     <section aria-label="Resumen de Orden" className="grid gap-3">
       <div className="flex flex-wrap items-center justify-between gap-2">
@@ -74,7 +74,13 @@ export function ResumenCobro({ cuenta, anulados, importes, onAnular, children }:
           />
         )}
         {propina > 0 && <Importe nombre="Propina:" monto={`+${formatearImporte(propina)}`} />}
-        <Importe nombre="Total a Cobrar:" monto={formatearImporte(total)} destacado className="text-lg" />
+        {porPagar !== total && <Importe nombre="Ya pagado:" monto={formatearImporte(porPagar - total)} />}
+        <Importe
+          nombre={porPagar < 0 ? 'Por devolver:' : 'Total a Cobrar:'}
+          monto={formatearImporte(Math.abs(porPagar))}
+          destacado
+          className="text-lg"
+        />
       </Importes>
     </section>
   )

@@ -5,6 +5,7 @@ import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import type { LineaPago } from '@/payments/MetodoPago.ts'
 import { mostrandoPin } from '@/pos/cancelacion/mostrandoPin.ts'
+import { sinLoDevuelto, sumarPagos } from '@/pos/cobro/cobroAnterior.ts'
 import { armarPagos } from '@/pos/cobro/cobroCaja.ts'
 import type { DetallesCobro } from '@/pos/cobro/DetallesCobro.ts'
 import { type ClienteLigado, ligarCliente } from '@/pos/cobro/ligarCliente.ts'
@@ -190,7 +191,10 @@ function pagosDe(cobro: Cobro, club: number): LineaPago[] {
   const { cuenta, detalles } = cobro
   if (cuenta.paidOnline) return []
   const referencia = detalles.referencia?.trim().slice(0, 120)
-  return armarPagos(detalles.method, montoDe(cobro, club), detalles.partes).map((pago) =>
+  const total = montoDe(cobro, club)
+  const antes = sinLoDevuelto(detalles.yaPagado ?? [], total)
+  const ahora = armarPagos(detalles.method, total - sumarPagos(antes), detalles.partes).map((pago) =>
     referencia && pago.metodo !== 'efectivo' ? { ...pago, referencia } : pago,
   )
+  return antes.length === 0 ? ahora : [...antes, ...ahora.filter(({ monto }) => monto > 0)]
 }

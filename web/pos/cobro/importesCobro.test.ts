@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { montoDescuento, requiereMotivo } from '@/pos/cobro/calcularDescuento.ts'
+import { sinLoDevuelto } from '@/pos/cobro/cobroAnterior.ts'
 import { importesCobro, pagoCompleto, repartirPago, restoDeParte } from '@/pos/cobro/importesCobro.ts'
 
 const cuenta = { totalAmount: 500, deliveryFeeTotal: 0, clubPrevio: 0, paidOnline: false, promoDiscount: 0 }
@@ -70,4 +71,20 @@ test.each([
   ['courtesy', 100, 0, true],
 ] as const)('a %s of %d on %d has to be explained: %s', (tipo, valor, base, explicado) => {
   expect(requiereMotivo(tipo, montoDescuento(tipo, valor, base), base)).toBe(explicado)
+})
+
+test.each([
+  ['all of it where more is owed', 220, 'efectivo 100 tarjeta 80'],
+  ['less cash where something was taken off', 150, 'efectivo 70 tarjeta 80'],
+  ['less on the card only when the cash is used up', 30, 'tarjeta 30'],
+])('what was paid before a refusal is booked later: %s', (_, total, pagos) => {
+  const antes = [
+    { metodo: 'tarjeta', monto: 80 },
+    { metodo: 'efectivo', monto: 100 },
+  ] as const
+  expect(
+    sinLoDevuelto(antes, total)
+      .map(({ metodo, monto }) => `${metodo} ${monto}`)
+      .join(' '),
+  ).toBe(pagos)
 })

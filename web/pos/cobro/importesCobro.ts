@@ -20,6 +20,8 @@ export interface ImportesCobro {
   readonly antesDePropina: number
   readonly propina: number
   readonly total: number
+  /** What is left after what the customer has paid before; below 0 it goes back. */
+  readonly porPagar: number
 }
 
 /** What the customer pays, from the account as it stands and what the cashier has chosen. */
@@ -28,6 +30,7 @@ export function importesCobro(
   elegido: DescuentoAplicado | null,
   clubAhora: number,
   propinaEscrita: number,
+  yaPagado = 0,
 ): ImportesCobro {
   const { totalAmount, clubPrevio, paidOnline } = cuenta
   // Balance that was used on the site is paid already: a courtesy gives away only what is left.
@@ -38,13 +41,15 @@ export function importesCobro(
   const club = redondearCentavos(clubPrevio + (paidOnline ? 0 : clubAhora))
   const antesDePropina = redondearCentavos(totalAmount - descuento - club)
   const propina = paidOnline ? 0 : redondearCentavos(Math.max(0, propinaEscrita))
+  const total = redondearCentavos(antesDePropina + propina)
   return {
     descuento,
     topeClub: Math.max(0, redondearCentavos(totalAmount - cuenta.deliveryFeeTotal - descuento - clubPrevio)),
     club,
     antesDePropina,
     propina,
-    total: redondearCentavos(antesDePropina + propina),
+    total,
+    porPagar: redondearCentavos(total - yaPagado),
   }
 }
 

@@ -6,6 +6,8 @@ import { traducirIds } from '@/pos/cola/traducirIds.ts'
 
 /** Accepted operations stay this long: a screen that loads meanwhile still finds their ids. */
 const CONSERVAR_HECHAS_MS = 6 * 3_600_000
+/** A charge that the managers look into: nobody eats longer than that at one table. */
+const CONSERVAR_DIFERENCIAS_MS = 24 * 3_600_000
 /**
  * Operations that a screen sent by itself are only of use here until the accounts are read again, which is soon. Those
  * of a whole evening would make each further sale slower, since the queue is written as one piece.
@@ -194,10 +196,13 @@ export class ColaOperaciones {
     await this.cambiar((estado) => ({ ...estado, ops: estado.ops.filter(({ op_id }) => !fuera.has(op_id)) }))
   }
 
-  /** Drops operations that arrived long ago. */
+  /** Drops operations that ended long ago. */
   async limpiar(): Promise<void> {
-    const corte = this.reloj() - CONSERVAR_HECHAS_MS
-    const sobra = (op: OperacionCola) => op.estado === 'hecho' && (op.hecho_en ?? 0) < corte
+    const ahora = this.reloj()
+    const terminoAntes = ({ hecho_en = 0 }: OperacionCola, plazo: number) => hecho_en < ahora - plazo
+    const sobra = (op: OperacionCola) =>
+      (op.estado === 'hecho' && terminoAntes(op, CONSERVAR_HECHAS_MS)) ||
+      (op.estado === 'diferencia' && terminoAntes(op, CONSERVAR_DIFERENCIAS_MS))
     if (!this.ops.some(sobra)) return
     await this.cambiar((estado) => ({ ...estado, ops: estado.ops.filter((op) => !sobra(op)) }))
   }

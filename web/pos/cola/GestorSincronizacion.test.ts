@@ -4,7 +4,7 @@ import { marcarEnLinea } from '@/core/conexion/conexion.ts'
 import { almacenLocal } from '@/core/local/almacenLocal.ts'
 import { guardarSesionCaja } from '@/core/local/sesionCajaGuardada.ts'
 import { fingirBackend, guardarSesion, sesionDe } from '@/core/pruebas/backendFingido.ts'
-import { leerCobradosPorOtros, leerDeOtros } from '@/pos/cola/deOtros.ts'
+import { leerCobrosDeOtros, leerDeOtros } from '@/pos/cola/deOtros.ts'
 import { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
 import { apertura, cobro, type pedido, retiro, ronda } from '@/pos/cola/pruebas/operaciones.ts'
 import { sinPerder } from '@/pos/cola/sinPerder.ts'
@@ -241,7 +241,9 @@ test('whoever takes a till over learns what the one before could not send, and o
     { tipo: 'retiro' },
     { tipo: 'cobrar' },
   ])
-  expect([...(await leerCobradosPorOtros({ userId: 'luis', branchId: 'centro' }))]).toEqual(['mesa 4'])
+  expect(await leerCobrosDeOtros({ userId: 'luis', branchId: 'centro' })).toMatchObject([
+    { payload: { order_ids: ['mesa 4'] } },
+  ])
   expect(await leerDeOtros({ userId: 'luis', branchId: 'norte' })).toEqual([])
   expect(await leerDeOtros({ userId: 'ana', branchId: 'centro' })).toEqual([])
 })

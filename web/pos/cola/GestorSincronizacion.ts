@@ -158,8 +158,8 @@ export class GestorSincronizacion {
   }
 
   /**
-   * Hands the operation and all that waits for it to the branch's managers, and takes them out of the queue. Money
-   * may be among them, so nothing leaves before every one of them is on record.
+   * Hands the operation and all that waits for it to the branch's managers; nothing of it is sent any more. Money may be
+   * among them, so nothing leaves the queue before every one of them is on record.
    */
   async registrarDiferencia(opId: string, nota?: string): Promise<{ resuelto: boolean }> {
     const cadena = this.cadena(opId)
@@ -173,8 +173,22 @@ export class GestorSincronizacion {
       const { error } = await this.#rpc('resolver_conflicto_sync', { p_id, p_nota })
       if (error) resuelto = false
     }
-    await this.cola.quitar(cadena.map(({ op_id }) => op_id))
+    // The managers know, and the next cashier does not: without its charge the account would look unpaid.
+    for (const { op_id } of cadena.filter(({ tipo }) => tipo === 'cobrar')) {
+      await this.cola.actualizar(op_id, { estado: 'diferencia', hecho_en: this.cola.reloj() })
+    }
+    await this.cola.quitar(cadena.flatMap(({ op_id, tipo }) => (tipo === 'cobrar' ? [] : op_id)))
     return { resuelto }
+  }
+
+  /** Forgets refused charges whose account was charged after all, and tells the managers who have read of them. */
+  async olvidarCobros(opIds: readonly string[], p_nota: string): Promise<void> {
+    const conflictos = this.cola.ops.flatMap(({ op_id, conflicto_id }) =>
+      conflicto_id && opIds.includes(op_id) ? conflicto_id : [],
+    )
+    await this.cola.quitar(opIds)
+    // Without network the managers find the money by the account itself.
+    await Promise.all(conflictos.map((p_id) => this.#rpc('resolver_conflicto_sync', { p_id, p_nota })))
   }
 
   cerrar(): void {

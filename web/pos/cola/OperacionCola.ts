@@ -115,8 +115,9 @@ export type TipoOperacion = keyof PayloadsCola
 /**
  * An operation is `pendiente` until the queue sends it, `enviando` meanwhile, and ends as `hecho`, or as `rechazado` until a
  * person has settled it; `directo` is one that its screen sends by itself, and that the queue takes over if the page ends.
+ * `diferencia` is a refused charge that the managers look into: the customer has paid, though the account is still open.
  */
-export type EstadoOperacion = 'directo' | 'pendiente' | 'enviando' | 'hecho' | 'rechazado'
+export type EstadoOperacion = 'directo' | 'pendiente' | 'enviando' | 'hecho' | 'rechazado' | 'diferencia'
 
 interface DatosOperacion {
   readonly op_id: string

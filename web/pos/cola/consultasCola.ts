@@ -17,6 +17,11 @@ export function porRegistrar(op: OperacionCola): boolean {
   return op.estado === 'rechazado' && op.conflicto_pendiente === true
 }
 
+/** Whether it is money that was taken and that the backend has not booked, and will not by itself. */
+export function esCobroSinRegistrar(op: OperacionCola): op is OperacionCola<'cobrar'> {
+  return op.tipo === 'cobrar' && (op.estado === 'rechazado' || op.estado === 'diferencia')
+}
+
 export function contarCola(ops: readonly OperacionCola[]): ConteosCola {
   const operaciones = porId(ops)
   const pendientes = ops.filter(porEnviar)

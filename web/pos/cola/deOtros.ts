@@ -27,10 +27,10 @@ export async function leerDeOtros(duena: Duena): Promise<readonly OperacionCola[
   })
 }
 
-/** Orders whose money is in the drawer although the backend shows them as open. */
-export async function leerCobradosPorOtros(duena: Duena): Promise<ReadonlySet<string>> {
+/** Charges whose money is in a drawer although the backend shows their orders as open. */
+export async function leerCobrosDeOtros(duena: Duena): Promise<readonly OperacionCola<'cobrar'>[]> {
   const ops = (await leerColasDeOtros(duena)).flat()
-  return new Set(ops.flatMap((op) => (op.tipo === 'cobrar' ? op.payload.order_ids : [])))
+  return ops.filter((op) => op.tipo === 'cobrar')
 }
 
 /**

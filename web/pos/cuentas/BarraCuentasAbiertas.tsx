@@ -4,6 +4,7 @@ import { useAhora } from '@/core/conexion/useAhora.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { minutosDesde } from '@/core/fechas/minutosDesde.ts'
 import { useArrastre } from '@/pos/catalogo/useArrastre.ts'
+import { decirCobroAnterior } from '@/pos/cobro/cobroAnterior.ts'
 import { etiquetaCuenta, porAntiguedad, porCobrar } from '@/pos/cuentas/agruparCuentas.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 import { Button } from '@/ui/Button.tsx'
@@ -100,11 +101,10 @@ function FichaCuenta({ cuenta, ahora, onCobrar }: FichaCuentaProps) {
     !cuenta.paidOnline &&
     minutos >= TARDE_MIN
   const personas = cuenta.orders[0]?.guests
-  const monto = cuenta.cobradaPorOtro
-    ? 'cobrada, por subir'
-    : cuenta.paidOnline
-      ? 'pagado'
-      : formatearMoneda(Math.round(porCobrar(cuenta)), { decimals: 0 })
+  const cobroAnterior = decirCobroAnterior(cuenta)
+  const monto =
+    cobroAnterior ??
+    (cuenta.paidOnline ? 'pagado' : formatearMoneda(Math.round(porCobrar(cuenta)), { decimals: 0 }))
 
   return (
     <button
@@ -126,7 +126,8 @@ function FichaCuenta({ cuenta, ahora, onCobrar }: FichaCuentaProps) {
         {cuenta.allReady && <CircleCheck aria-label="Listo" className="size-4 text-success" />}
       </span>
       <span className="text-xs whitespace-nowrap text-muted-foreground tabular-nums">
-        {minutos} min · {monto}
+        {minutos} min ·{' '}
+        <span className={cobroAnterior ? 'font-semibold text-warning' : undefined}>{monto}</span>
         {personas ? ` · ${personas} pers` : ''}
       </span>
     </button>

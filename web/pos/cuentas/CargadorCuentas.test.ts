@@ -184,9 +184,9 @@ test('what this device remembers never takes the place of what the backend answe
       alCambiar: (_, { pedidos }) => {
         vistos = pedidos.map(({ id }) => id)
       },
-      async cobradosPorOtros() {
+      async leerCobrosDeOtros() {
         await memoria
-        return new Set()
+        return []
       },
     })
   await abrirCaja().cargar()

@@ -2,7 +2,7 @@ import { leerConexion } from '@/core/conexion/conexion.ts'
 import { guardarCuentas, leerCuentasGuardadas } from '@/core/local/cuentasGuardadas.ts'
 import { type Noticia, pedidosQueCambiaron } from '@/core/pedidos/pedidosQueCambiaron.ts'
 import { pedidosTerminadosEnCocina } from '@/pos/cocina/pedidosTerminadosEnCocina.ts'
-import { pedidosOfflinePendientes } from '@/pos/cola/consultasCola.ts'
+import { esCobroSinRegistrar, pedidosOfflinePendientes } from '@/pos/cola/consultasCola.ts'
 import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
 import { agruparCuentas } from '@/pos/cuentas/agruparCuentas.ts'
 import type { CuentaAbierta, PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
@@ -36,8 +36,8 @@ export interface PedidosDeSala {
 }
 
 interface Oyente {
-  /** Orders that others have charged on this device, of which the backend does not know yet. */
-  cobradosPorOtros?(): Promise<ReadonlySet<string>>
+  /** What others have charged on this device, and the backend has not booked. */
+  leerCobrosDeOtros?(): Promise<readonly OperacionCola<'cobrar'>[]>
   /** The screen that messages in the log name. */
   readonly pantalla?: 'Caja' | 'Mesas'
   alCambiar(cuentas: readonly CuentaAbierta[], sala: PedidosDeSala): void
@@ -141,7 +141,7 @@ export class CargadorCuentas {
       : (this.#instantanea ?? (await this.#leerCopia()))
 
     // If this fails, accounts that others have charged on this device look open.
-    const cobradosPorOtros = await this.#oyente.cobradosPorOtros?.().catch(() => undefined)
+    const cobrosDeOtros = await this.#oyente.leerCobrosDeOtros?.().catch(() => undefined)
     // A run that has read nothing from the backend takes what another one has brought meanwhile: with the copy that it
     // began from, a table that was charged since would be open again.
     const partida: Partida = leida ? propia : (this.#instantanea ?? propia)
@@ -150,7 +150,8 @@ export class CargadorCuentas {
     const pedidos = aplicarColaAPedidos(partida.pedidos, ops, partida.leidosEn)
     const cuentas = agruparCuentas(pedidos, {
       ...partida,
-      cobradosPorOtros,
+      cobrosDeOtros,
+      cobrosSinRegistrar: ops.filter(esCobroSinRegistrar),
       meseros: new Map([...nombresEnCola(ops), ...partida.meseros]),
     })
     if (vuelta !== this.#vuelta) return cuentas

@@ -1,4 +1,5 @@
 import type { Fila } from '@/core/backend/Fila.ts'
+import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
 
 /** A line of an open order; `offline` marks one that only this device knows. */
 export type RenglonPedido = Pick<
@@ -84,6 +85,8 @@ export interface CuentaAbierta {
   /** A driver has delivered it and it still has to be charged. */
   readonly entregado: boolean
   readonly offline: boolean
-  /** Somebody else has charged it on this device without network, and has not come back to send it. */
-  readonly cobradaPorOtro: boolean
+  /** Charges that were refused after the customer had paid: the account is still open, and their money in the drawer. */
+  readonly cobrosSinRegistrar: readonly OperacionCola<'cobrar'>[]
+  /** Somebody else's charge on this device, which only that person can send. */
+  readonly cobroDeOtro: OperacionCola<'cobrar'> | null
 }

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { haceCuanto } from '@/core/fechas/haceCuanto.ts'
 import { formatearTelefono } from '@/core/texto/telefono.ts'
+import { decirCobroAnterior } from '@/pos/cobro/cobroAnterior.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 import { clasesDeCuenta, esDeMesa } from '@/pos/cuentas/filtrosCuenta.ts'
 import { ChipEstado } from '@/ui/ChipEstado.tsx'
@@ -55,7 +56,15 @@ export function FichaCuentaPendiente({ cuenta, ahora, onElegir, children }: Fich
 }
 
 function EstadoDeCuenta({ cuenta }: { readonly cuenta: CuentaAbierta }) {
-  if (cuenta.cobradaPorOtro) return <ChipEstado tono="neutro">Cobrada, por subir</ChipEstado>
+  const cobroAnterior = decirCobroAnterior(cuenta)
+  if (cobroAnterior) {
+    return (
+      <ChipEstado tono="alerta">
+        {cobroAnterior[0]?.toUpperCase()}
+        {cobroAnterior.slice(1)}
+      </ChipEstado>
+    )
+  }
   if (cuenta.entregado) return <ChipEstado tono="marca">Entregado: cobrar</ChipEstado>
   return cuenta.allReady ? (
     <ChipEstado tono="exito">Listo</ChipEstado>

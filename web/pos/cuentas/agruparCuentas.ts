@@ -1,6 +1,7 @@
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { esPagoSaldoLealtad } from '@/core/dinero/saldoLealtad.ts'
 import { nombreDePila } from '@/core/texto/nombreDePila.ts'
+import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
 import type { CuentaAbierta, PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 
 /** What the open orders themselves do not tell. */
@@ -11,8 +12,9 @@ export interface Alrededor {
   readonly entregados: ReadonlySet<string> | null
   /** Orders that the kitchen has finished; null when nobody could ask, and then their status decides. */
   readonly terminados: ReadonlySet<string> | null
-  /** Orders that others have charged on this device, of which the backend does not know yet. */
-  readonly cobradosPorOtros?: ReadonlySet<string>
+  readonly cobrosSinRegistrar?: readonly OperacionCola<'cobrar'>[]
+  /** What others have charged on this device, and the backend has not booked. */
+  readonly cobrosDeOtros?: readonly OperacionCola<'cobrar'>[]
 }
 
 /**
@@ -43,13 +45,15 @@ function claveDeCuenta(pedido: PedidoAbierto): string {
 function armarCuenta(
   key: string,
   pedidos: readonly [PedidoAbierto, ...PedidoAbierto[]],
-  { meseros, entregados, terminados, cobradosPorOtros }: Alrededor,
+  { meseros, entregados, terminados, cobrosSinRegistrar = [], cobrosDeOtros = [] }: Alrededor,
 ): CuentaAbierta {
   const [primero] = pedidos
   const web = pedidos.filter(({ source }) => source === 'web')
   // What the customer wrote on the site outweighs what was known before.
   const deQuienPide = <Valor>(leer: (pedido: PedidoAbierto) => Valor | null) =>
     web.map(leer).findLast(Boolean) ?? leer(primero) ?? null
+  const esDeAqui = ({ payload }: OperacionCola<'cobrar'>) =>
+    pedidos.some(({ id }) => payload.order_ids.includes(id))
   const sumar = (leer: (pedido: PedidoAbierto) => number) =>
     redondearCentavos(pedidos.reduce((suma, pedido) => suma + leer(pedido), 0))
 
@@ -90,7 +94,8 @@ function armarCuenta(
     driverId: primero.driver_id ?? null,
     entregado: pedidos.some(({ id }) => entregados?.has(id)),
     offline: pedidos.some(({ offline }) => offline),
-    cobradaPorOtro: pedidos.some(({ id }) => cobradosPorOtros?.has(id)),
+    cobrosSinRegistrar: cobrosSinRegistrar.filter(esDeAqui),
+    cobroDeOtro: cobrosDeOtros.find(esDeAqui) ?? null,
   }
 }
 

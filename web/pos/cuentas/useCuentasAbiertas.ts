@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react'
-import { leerCobradosPorOtros } from '@/pos/cola/deOtros.ts'
+import { leerCobrosDeOtros } from '@/pos/cola/deOtros.ts'
 import type { ColaOffline } from '@/pos/cola/useColaOffline.ts'
 import { CargadorCuentas } from '@/pos/cuentas/CargadorCuentas.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
@@ -36,7 +36,7 @@ export function useCuentasAbiertas(
         ? new CargadorCuentas(branchId, () => gestor?.cola.ops ?? [], {
             alCambiar: (nuevas) => setLeidas({ branchId, cuentas: nuevas }),
             alEntregar: anunciarEntrega,
-            cobradosPorOtros: async () => (gestor ? leerCobradosPorOtros(gestor) : new Set()),
+            leerCobrosDeOtros: async () => (gestor ? leerCobrosDeOtros(gestor) : []),
           })
         : null,
     [branchId, gestor],

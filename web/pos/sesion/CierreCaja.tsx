@@ -69,7 +69,7 @@ export function CierreCaja({
   const { data: pendientes = NADA_POR_CERRAR } = useQuery({
     queryKey: ['cierre-cuentas', branchId],
     enabled: enLinea,
-    queryFn: () => leerCuentasPorCerrar(branchId).catch(anotar('pending accounts')),
+    queryFn: () => leerCuentasPorCerrar(branchId, sesion.user_id).catch(anotar('pending accounts')),
     ...alDia,
   })
   const { data: consumos } = useQuery({

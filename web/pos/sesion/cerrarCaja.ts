@@ -33,7 +33,7 @@ export async function cerrarCaja(datos: DatosCierre): Promise<Cierre> {
   const branchId = sesion.branch_id ?? datos.branchId
   try {
     // Another terminal may have opened an account since the dialog was shown.
-    const cuentas = await leerCuentasPorCerrar(branchId)
+    const cuentas = await leerCuentasPorCerrar(branchId, sesion.user_id)
     if (cuentas.pedidos > 0) return { tipo: 'cuentasAbiertas', cuentas }
 
     const resumen = await resumenVentasSesion(porSumar(sesion, branchId))

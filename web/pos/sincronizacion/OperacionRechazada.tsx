@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { RequiereInternet } from '@/pos/caja/RequiereInternet.tsx'
 import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
-import { motivoDeRechazo, necesitaPin } from '@/pos/sincronizacion/operacionesPorSubir.ts'
+import { esEnVano, motivoDeRechazo, necesitaPin } from '@/pos/sincronizacion/operacionesPorSubir.ts'
 import { TituloOperacion } from '@/pos/sincronizacion/TituloOperacion.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
@@ -45,7 +45,7 @@ export function OperacionRechazada({
         className="grid grid-cols-[1fr_auto] gap-2 sm:flex sm:flex-wrap max-sm:*:nth-last-[n+3]:col-span-2"
         onSubmit={(evento) => {
           evento.preventDefault()
-          if (listo) onReintentar(conPin ? nuevoPin : undefined)
+          if (listo && !esEnVano(op)) onReintentar(conPin ? nuevoPin : undefined)
         }}
       >
         {conPin && (
@@ -60,16 +60,18 @@ export function OperacionRechazada({
             className="sm:w-auto sm:min-w-56 sm:flex-1"
           />
         )}
-        <RequiereInternet activo={!enLinea}>
-          <Button
-            type="submit"
-            disabled={!listo}
-            ocupado={enCurso === 'reintentar'}
-            className="max-sm:w-full"
-          >
-            Reintentar
-          </Button>
-        </RequiereInternet>
+        {!esEnVano(op) && (
+          <RequiereInternet activo={!enLinea}>
+            <Button
+              type="submit"
+              disabled={!listo}
+              ocupado={enCurso === 'reintentar'}
+              className="max-sm:w-full"
+            >
+              Reintentar
+            </Button>
+          </RequiereInternet>
+        )}
         <RequiereInternet activo={!enLinea}>
           <Button
             variant="outline"

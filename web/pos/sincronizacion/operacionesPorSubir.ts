@@ -43,13 +43,25 @@ export function necesitaPin({ tipo, error }: OperacionCola): boolean {
   }
 }
 
+/** Whether the same charge would be refused again: the account has another total since, or was charged or cancelled. */
+export function esEnVano({ tipo, error }: OperacionCola): boolean {
+  return (
+    tipo === 'cobrar' &&
+    (palabras.cuentaCobrada.test(error ?? '') || palabras.cuentaCambiada.test(error ?? ''))
+  )
+}
+
 /**
  * Why the operation was refused, and what "Reintentar" makes of it. The backend's own text advises to open another
  * order: somebody who does so and then presses "Reintentar" would bring the guests everything twice.
  */
-export function motivoDeRechazo({ tipo, error, pista }: OperacionCola): string {
+export function motivoDeRechazo(op: OperacionCola): string {
+  const { tipo, error, pista } = op
   if (tipo === 'agregar_ronda' && pista === 'pedido_cerrado') {
     return 'El pedido ya se cerró. No lo pidas otra vez: "Reintentar" abre uno nuevo con esta ronda.'
+  }
+  if (esEnVano(op) && !palabras.cuentaCobrada.test(error ?? '')) {
+    return `${error}. Abre la cuenta en la Caja: ahí dice cuánto falta o cuánto devolver.`
   }
   return error || 'Rechazado por el servidor'
 }

@@ -1,0 +1,50 @@
+import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
+import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import type { LineaPago } from '@/payments/MetodoPago.ts'
+import { montosCuadran } from '@/pos/cobro/cobroCaja.ts'
+import { esCobroSinRegistrar } from '@/pos/cola/consultasCola.ts'
+import { porCobrar } from '@/pos/cuentas/agruparCuentas.ts'
+import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
+
+// Money that a customer has paid for an account that is still open: the charge was refused after he had paid, because a
+// dish had been added meanwhile or the PIN of its discount was wrong. Charged again, he would pay twice.
+
+type ConCobros = Pick<CuentaAbierta, 'cobrosSinRegistrar'>
+
+export function pagosAnteriores({ cobrosSinRegistrar }: ConCobros): readonly LineaPago[] {
+  return cobrosSinRegistrar.flatMap(({ payload }) => payload.pagos)
+}
+
+export function sumarPagos(pagos: readonly LineaPago[]): number {
+  return redondearCentavos(pagos.reduce((suma, { monto }) => suma + monto, 0))
+}
+
+export function propinaAnterior({ cobrosSinRegistrar }: ConCobros): number {
+  return redondearCentavos(cobrosSinRegistrar.reduce((suma, { payload }) => suma + payload.propina, 0))
+}
+
+/** The earlier payments as they are booked: what the account does not need went back to the customer, in cash if it can. */
+export function sinLoDevuelto(anteriores: readonly LineaPago[], total: number): readonly LineaPago[] {
+  let sobra = redondearCentavos(sumarPagos(anteriores) - total)
+  const deEfectivoPrimero = anteriores.toSorted(
+    (uno, otro) => Number(otro.metodo === 'efectivo') - Number(uno.metodo === 'efectivo'),
+  )
+  return deEfectivoPrimero.flatMap((pago) => {
+    const devuelto = Math.min(Math.max(0, sobra), pago.monto)
+    sobra = redondearCentavos(sobra - devuelto)
+    const monto = redondearCentavos(pago.monto - devuelto)
+    return monto > 0 ? { ...pago, monto } : []
+  })
+}
+
+/** How an account stands that was paid before, in the words of a list; null where nothing was paid. */
+export function decirCobroAnterior(cuenta: CuentaAbierta): string | null {
+  if (cuenta.cobroDeOtro) {
+    return esCobroSinRegistrar(cuenta.cobroDeOtro) ? 'cobrada, sin registrar' : 'cobrada, por subir'
+  }
+  const pagado = sumarPagos(pagosAnteriores(cuenta))
+  if (pagado === 0) return null
+  const falta = redondearCentavos(porCobrar(cuenta) + propinaAnterior(cuenta) - pagado)
+  if (montosCuadran(falta, 0)) return 'pagada, sin registrar'
+  return falta > 0 ? `faltan ${formatearCorto(falta)}` : `sobran ${formatearCorto(-falta)}`
+}
