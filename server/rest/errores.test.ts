@@ -76,6 +76,8 @@ test.each<[string, RequestInit, number, string]>([
   ['rpc/resumen', enviar('[]'), 404, 'PGRST202'],
   ['rpc/rechazar', enviar('{"codigo": "P0001"}'), 400, 'P0001'],
   ['rpc/rechazar', enviar('{"codigo": "PT402"}'), 402, 'PT402'],
+  // Two sales that waited for each other: told as a mistake of the caller, the till would give one of them up.
+  ['rpc/rechazar', enviar('{"codigo": "40P01"}'), 500, '40P01'],
 ])('%s %j is refused with its status and code', async (ruta, opciones, estado, code) => {
   const respuesta = await pedir(ruta, opciones)
   expect([respuesta.status, await respuesta.json()]).toMatchObject([estado, { code }])

@@ -278,8 +278,11 @@ test.each([
   await expect(enviar(true, [1, 0])).rejects.toMatchObject({ code: '23514' })
   await expect(enviar(true, [1], 'encargado')).rejects.toMatchObject({ code: '42501' })
   expect(await como('admin', leer)).toEqual([])
-  // The answer got lost, and the form comes again while the first one is still at work.
-  await Promise.all([enviar(true, [1]), enviar(true, [1])])
+  // The answer got lost, and the form comes again while the first one is still at work. Once would meet by luck alone.
+  for (let vez = 0; vez < 8; vez++) {
+    await servidor.base.ejecutar(borrar)
+    await Promise.all([enviar(true, [1]), enviar(true, [1]), enviar(true, [1])])
+  }
   expect(await como('admin', leer)).toEqual(guardada([1]))
   await enviar(false, [3, 4])
   await expect(enviar(false, [5, 0])).rejects.toMatchObject({ code: '23514' })

@@ -224,7 +224,7 @@ as $$
 begin
   -- A promotion whose answer got lost is there already, and takes what its form says now.
   if p_nueva then
-    insert into public.promotions (id, name) values (p_promotion, p_datos ->> 'name') on conflict (id) do nothing;
+    insert into public.promotions (id, name) values (p_promotion, p_datos ->> 'name') on conflict do nothing;
   end if;
   update public.promotions p set name = d.name, description = d.description, promotion_type = d.promotion_type,
     price = d.price, is_active = d.is_active, valid_dine_in = d.valid_dine_in, valid_pickup = d.valid_pickup,

@@ -179,7 +179,7 @@ begin
     insert into public.ingredients (id, name, type, notes)
     values (p_resultado, p_nombre, p_tipo, 'Creado automáticamente desde '
       || case p_tipo when 'prepared' then 'conversión' else 'receta compuesta' end)
-    on conflict (id) do nothing;
+    on conflict do nothing;
   end if;
   update public.ingredients g set name = p_nombre, unit = p_unidad, cost_per_unit = p_costo where g.id = p_resultado;
   -- A preparation outlives its ingredient, and is then saved without one.
@@ -192,7 +192,7 @@ begin
     if p_nuevo then
       insert into public.ingredient_conversions (id, result_ingredient_id, source_quantity, result_quantity,
         result_name, result_unit)
-      values (p_id, p_resultado, 0, p_rinde, p_nombre, p_unidad) on conflict (id) do nothing;
+      values (p_id, p_resultado, 0, p_rinde, p_nombre, p_unidad) on conflict do nothing;
     end if;
     update public.ingredient_conversions c set
       source_ingredient_id = (p_componentes -> 0 ->> 'ingredient_id')::uuid,
@@ -204,7 +204,7 @@ begin
   else
     if p_nuevo then
       insert into public.compound_recipes (id, result_ingredient_id, yield_quantity, result_name, result_unit)
-      values (p_id, p_resultado, p_rinde, p_nombre, p_unidad) on conflict (id) do nothing;
+      values (p_id, p_resultado, p_rinde, p_nombre, p_unidad) on conflict do nothing;
     end if;
     update public.compound_recipes r set
       yield_quantity = p_rinde, result_name = p_nombre, result_unit = p_unidad, preparation_notes = nullif(p_notas, '')
