@@ -129,5 +129,6 @@ test('an ingredient with waste runs out, and no button counts twice', async ({ p
   await mover('Entrada', '1')
   await expect(page.getByText(/stock bajo/)).toBeHidden()
   await page.getByRole('tab', { name: 'Ingredientes' }).click()
-  await expect(fila(page, 'Aguacate')).toContainText('3.5 kg')
+  // The movements, which name it too, may stand there for another moment.
+  await expect(fila(page, 'Aguacate').filter({ hasText: '3.5 kg' })).toBeVisible()
 })

@@ -7,7 +7,7 @@ import { type DiaCerrado, estadoHorarioWeb } from '@/core/pedidos/estadoHorarioW
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { mensualizar } from '@/finance/montos/mensualizar.ts'
-import { agruparCuentas, type PedidoEncargado } from '@/inventory/encargado/CuentaEncargado.ts'
+import { agruparVentas, type PedidoVendido } from '@/inventory/cuentas/CuentaVendida.ts'
 import { CONVERSION } from '@/inventory/preparados/ClaseDePreparado.ts'
 import { leerPreparado, preparadoVacio } from '@/inventory/preparados/Preparado.ts'
 import { eleccionArmado, type ReglaArmado, textoArmado } from '@/menu/armado/Armado.ts'
@@ -261,7 +261,7 @@ test('the same orders make one sale', async () => {
       () => true,
     )
     expect(esDeAntes, JSON.stringify(distinto)).toBe(
-      agruparCuentas(pedidos as unknown as PedidoEncargado[]).length === 1,
+      agruparVentas(pedidos as unknown as PedidoVendido[]).length === 1,
     )
   }
 })

@@ -2,20 +2,18 @@ import { Receipt } from 'lucide-react'
 import { useState } from 'react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { StatStrip } from '@/core/marco/StatStrip.tsx'
-import {
-  agruparCuentas,
-  type CuentaEncargado,
-  type PedidoEncargado,
-  type Periodo,
-  sumar,
-} from '@/inventory/encargado/CuentaEncargado.ts'
-import { DialogoEliminarCuenta } from '@/inventory/encargado/DialogoEliminarCuenta.tsx'
-import { FilaCuenta } from '@/inventory/encargado/FilaCuenta.tsx'
+import { agruparVentas, type CuentaVendida } from '@/inventory/cuentas/CuentaVendida.ts'
+import { DialogoEliminarCuenta } from '@/inventory/cuentas/DialogoEliminarCuenta.tsx'
+import { FilaCuenta, TitulosDeCuentas } from '@/inventory/cuentas/FilaCuenta.tsx'
+import { PagoDeCuenta } from '@/inventory/cuentas/PagoDeCuenta.tsx'
+import { DetalleDePedidos } from '@/inventory/encargado/DetalleDePedidos.tsx'
+import type { PedidoEncargado } from '@/inventory/encargado/leerVentas.ts'
+import { esDeHoy, type Periodo } from '@/inventory/encargado/periodoEncargado.ts'
 import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Seccion } from '@/ui/Seccion.tsx'
 import { Segmentos } from '@/ui/Segmentos.tsx'
-import { CeldaTitulo, Tabla } from '@/ui/Tabla.tsx'
+import { Tabla } from '@/ui/Tabla.tsx'
 import { usePorTramos } from '@/ui/usePorTramos.tsx'
 
 interface VentasEncargadoProps {
@@ -29,8 +27,8 @@ interface VentasEncargadoProps {
 /** What the branch has sold, account by account. */
 export function VentasEncargado({ pedidos, periodo, onPeriodo, onCambio }: VentasEncargadoProps) {
   const [desplegadas, setDesplegadas] = useState<ReadonlySet<string>>(new Set())
-  const [porEliminar, setPorEliminar] = useState<CuentaEncargado | null>(null)
-  const cuentas = agruparCuentas(pedidos ?? [])
+  const [porEliminar, setPorEliminar] = useState<CuentaVendida | null>(null)
+  const cuentas = agruparVentas((pedidos ?? []).toSorted(porHora))
   const { visibles, verMas } = usePorTramos(cuentas)
 
   function desplegar(key: string): void {
@@ -59,29 +57,18 @@ export function VentasEncargado({ pedidos, periodo, onPeriodo, onCambio }: Venta
           <EstadoVacio icono={Receipt} titulo="No hay ventas en el período seleccionado" />
         ) : (
           <Tabla>
-            <thead>
-              <tr>
-                <CeldaTitulo className="w-0">
-                  <span className="sr-only">Detalle</span>
-                </CeldaTitulo>
-                <CeldaTitulo className="pl-1 sm:pl-2">Mesa / Tipo</CeldaTitulo>
-                <CeldaTitulo className="text-right @max-2xl:hidden">Pedidos</CeldaTitulo>
-                <CeldaTitulo className="@max-md:hidden">Estado</CeldaTitulo>
-                <CeldaTitulo className="@max-2xl:hidden">Pago</CeldaTitulo>
-                <CeldaTitulo className="text-right">Total</CeldaTitulo>
-                <CeldaTitulo className="w-0">
-                  <span className="sr-only">Eliminar</span>
-                </CeldaTitulo>
-              </tr>
-            </thead>
+            <TitulosDeCuentas pago="Pago" />
             <tbody>
               {visibles.map((cuenta) => (
                 <FilaCuenta
                   key={cuenta.key}
                   cuenta={cuenta}
+                  nombre={nombreDe(cuenta)}
+                  pago={<Pago metodo={cuenta.paymentMethod} />}
                   desplegada={desplegadas.has(cuenta.key)}
                   onDesplegar={() => desplegar(cuenta.key)}
-                  onEliminar={() => setPorEliminar(cuenta)}
+                  detalle={<DetalleDePedidos pedidos={cuenta.orders} />}
+                  onEliminar={esDeHoy(cuenta.firstOrderDate) ? () => setPorEliminar(cuenta) : undefined}
                 />
               ))}
             </tbody>
@@ -92,6 +79,11 @@ export function VentasEncargado({ pedidos, periodo, onPeriodo, onCambio }: Venta
       {porEliminar && (
         <DialogoEliminarCuenta
           cuenta={porEliminar}
+          nombre={nombreDe(porEliminar)}
+          advertencia={`Esta acción quedará registrada. Se eliminarán ${porEliminar.orders.length} pedido(s) por un total de ${formatearImporte(porEliminar.totalAmount)}.`}
+          etiqueta="Justificación (obligatoria)"
+          ejemplo="Escribe el motivo de la eliminación..."
+          siFalla="No se pudo eliminar la venta. Revisa tu conexión e intenta de nuevo."
           onIntentado={onCambio}
           onCerrar={() => setPorEliminar(null)}
         />
@@ -100,8 +92,20 @@ export function VentasEncargado({ pedidos, periodo, onPeriodo, onCambio }: Venta
   )
 }
 
-function Cifras({ cuentas }: { readonly cuentas: readonly CuentaEncargado[] | undefined }) {
-  const total = sumar(cuentas ?? [], ({ totalAmount }) => totalAmount)
+const porHora = (uno: PedidoEncargado, otro: PedidoEncargado) =>
+  Date.parse(uno.created_at) - Date.parse(otro.created_at)
+
+const nombreDe = ({ isTakeaway, tableNumber }: CuentaVendida) =>
+  isTakeaway ? 'Para Llevar' : `Mesa ${tableNumber ?? '-'}`
+
+function Pago({ metodo }: { readonly metodo: string | null }) {
+  if (!metodo) return '-'
+  const escrito = metodo.charAt(0).toUpperCase() + metodo.slice(1).replace('_', ' ')
+  return <PagoDeCuenta metodo={metodo} etiqueta={metodo === 'mixto' ? 'Pago dividido' : escrito} />
+}
+
+function Cifras({ cuentas }: { readonly cuentas: readonly CuentaVendida[] | undefined }) {
+  const total = cuentas?.reduce((suma, { totalAmount }) => suma + totalAmount, 0) ?? 0
   const cerradas = cuentas?.filter(({ isClosed }) => isClosed).length ?? 0
   const cifra = (valor: string | number) => (cuentas ? valor : '—')
   return (

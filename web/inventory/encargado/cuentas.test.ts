@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
 import { extensionDe } from '@/core/archivos/extensionDe.ts'
-import { agruparCuentas, type PedidoEncargado, rangoDe } from '@/inventory/encargado/CuentaEncargado.ts'
+import { agruparVentas, type PedidoVendido } from '@/inventory/cuentas/CuentaVendida.ts'
+import { rangoDe } from '@/inventory/encargado/periodoEncargado.ts'
 import { mensajeEliminarVenta } from '@/inventory/existencias/stock.ts'
 
 let hora = 0
-const pedido = (datos: Partial<PedidoEncargado>): PedidoEncargado => ({
+const pedido = (datos: Partial<PedidoVendido>): PedidoVendido => ({
   id: crypto.randomUUID(),
   status: 'pendiente',
   is_takeaway: false,
@@ -15,20 +16,24 @@ const pedido = (datos: Partial<PedidoEncargado>): PedidoEncargado => ({
   tips: 5,
   payment_method: null,
   created_at: new Date(2027, 0, 1, 12, hora++).toISOString(),
-  table: { table_number: 4 },
-  items: [],
+  restaurant_tables: { table_number: 4 },
+  source: 'local',
+  order_type: 'dine_in',
+  order_number: null,
+  customer_name: null,
+  is_call_center: false,
   ...datos,
 })
 
 test('orders that are paid together are one account; what names no table stands alone', () => {
   const pagado = { status: 'pagado', paid_at: '2027-01-01T20:00:00Z' } as const
-  const cuentas = agruparCuentas([
+  const cuentas = agruparVentas([
     pedido(pagado),
     pedido(pagado),
     pedido({ ...pagado, is_takeaway: true }),
     pedido({ ...pagado, is_takeaway: true }),
-    pedido({ table_id: null, table: null }),
-    pedido({ table_id: null, table: null }),
+    pedido({ table_id: null, restaurant_tables: null }),
+    pedido({ table_id: null, restaurant_tables: null }),
     pedido({ status: 'cancelado' }),
     pedido({}),
     pedido({}),

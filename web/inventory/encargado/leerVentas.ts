@@ -1,6 +1,15 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import type { Fila } from '@/core/backend/Fila.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
-import { type PedidoEncargado, type Periodo, rangoDe } from '@/inventory/encargado/CuentaEncargado.ts'
+import type { PedidoVendido } from '@/inventory/cuentas/CuentaVendida.ts'
+import { type Periodo, rangoDe } from '@/inventory/encargado/periodoEncargado.ts'
+
+export type PedidoEncargado = PedidoVendido & {
+  readonly items: readonly Pick<
+    Fila<'order_items'>,
+    'id' | 'product_name' | 'quantity' | 'subtotal' | 'notes'
+  >[]
+}
 
 /** The period's orders, or those of them that are named. */
 export async function leerVentas(
@@ -13,7 +22,8 @@ export async function leerVentas(
     .from('orders')
     .select(
       `id, status, is_takeaway, table_id, paid_at, total, discount_amount, tips, payment_method, created_at,
-       table:restaurant_tables(table_number), items:order_items(id, product_name, quantity, subtotal, notes)`,
+       source, order_type, order_number, customer_name, is_call_center,
+       restaurant_tables(table_number), items:order_items(id, product_name, quantity, subtotal, notes)`,
     )
     .eq('branch_id', branchId)
     .gte('created_at', desde.toISOString())

@@ -4,8 +4,8 @@ import { filtroSucursal } from '@/core/cambios/suscripciones.ts'
 import { type CambioDeTabla, useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
 import { useAhora } from '@/core/conexion/useAhora.ts'
 import { pedidosQueCambiaron } from '@/core/pedidos/pedidosQueCambiaron.ts'
-import { type PedidoEncargado, type Periodo, rangoDe } from '@/inventory/encargado/CuentaEncargado.ts'
-import { leerVentas } from '@/inventory/encargado/leerVentas.ts'
+import { leerVentas, type PedidoEncargado } from '@/inventory/encargado/leerVentas.ts'
+import { type Periodo, rangoDe } from '@/inventory/encargado/periodoEncargado.ts'
 
 /** The most orders that are read anew by name; for more, reading all of them is no more work. */
 const MUCHOS = 50

@@ -1,5 +1,7 @@
+import { agrupar } from '@/core/colecciones/agrupar.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { esPagoSaldoLealtad } from '@/core/dinero/saldoLealtad.ts'
+import { rasgosDeCuenta } from '@/core/pedidos/rasgosDeCuenta.ts'
 import { nombreDePila } from '@/core/texto/nombreDePila.ts'
 import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
 import type { CuentaAbierta, PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
@@ -22,14 +24,7 @@ export interface Alrededor {
  * ones, whose money is already in the driver's pocket, come first; then the oldest.
  */
 export function agruparCuentas(pedidos: readonly PedidoAbierto[], alrededor: Alrededor): CuentaAbierta[] {
-  const grupos = new Map<string, [PedidoAbierto, ...PedidoAbierto[]]>()
-  for (const pedido of pedidos) {
-    const clave = claveDeCuenta(pedido)
-    const grupo = grupos.get(clave)
-    if (grupo) grupo.push(pedido)
-    else grupos.set(clave, [pedido])
-  }
-  return [...grupos]
+  return [...agrupar(pedidos, claveDeCuenta)]
     .map(([key, grupo]) => armarCuenta(key, grupo, alrededor))
     .sort((una, otra) => Number(otra.entregado) - Number(una.entregado) || porAntiguedad(una, otra))
 }
@@ -48,6 +43,7 @@ function armarCuenta(
   { meseros, entregados, terminados, cobrosSinRegistrar = [], cobrosDeOtros = [] }: Alrededor,
 ): CuentaAbierta {
   const [primero] = pedidos
+  const rasgos = rasgosDeCuenta(pedidos)
   const web = pedidos.filter(({ source }) => source === 'web')
   // What the customer wrote on the site outweighs what was known before.
   const deQuienPide = <Valor>(leer: (pedido: PedidoAbierto) => Valor | null) =>
@@ -58,10 +54,9 @@ function armarCuenta(
     redondearCentavos(pedidos.reduce((suma, pedido) => suma + leer(pedido), 0))
 
   return {
+    ...rasgos,
     key,
     tableId: primero.table_id,
-    tableNumber: primero.restaurant_tables?.table_number ?? null,
-    isTakeaway: primero.is_takeaway,
     orders: pedidos,
     totalAmount: sumar(({ total }) => Number(total)),
     deliveryFeeTotal: sumar(({ delivery_fee }) => Number(delivery_fee ?? 0)),
@@ -71,18 +66,13 @@ function armarCuenta(
       primero.created_at,
     ),
     allReady: pedidos.every(({ id, status }) => status === 'preparado' || terminados?.has(id)),
-    source: web.length > 0 ? 'web' : 'local',
-    orderType: web.at(-1)?.order_type ?? primero.order_type ?? 'dine_in',
-    isCallCenter: pedidos.some(({ is_call_center }) => is_call_center),
     paidOnline: pedidos.some(({ paid_online }) => paid_online),
-    customerName: deQuienPide(({ customer_name }) => customer_name),
     customerPhone: deQuienPide(({ customer_phone }) => customer_phone),
     customerAddress: deQuienPide(({ customer_address }) => customer_address),
     customerId: deQuienPide(({ customer_id }) => customer_id),
     orderId: primero.id,
     orderNumber:
-      web.map(({ order_number }) => order_number).findLast(Boolean) ??
-      primero.order_number ??
+      rasgos.orderNumber ??
       pedidos.find(({ offline, order_number }) => offline && order_number)?.order_number ??
       null,
     waiterName: pedidos.map(({ waiter_id }) => meseros.get(waiter_id ?? '')).find(Boolean) ?? null,

@@ -1,29 +1,11 @@
 import type { Fila } from '@/core/backend/Fila.ts'
 import { agrupar } from '@/core/colecciones/agrupar.ts'
-import { claveDeCuenta } from '@/core/pedidos/claveDeCuenta.ts'
+import { agruparVentas, type CuentaVendida, type PedidoVendido } from '@/inventory/cuentas/CuentaVendida.ts'
 
-export type PedidoReporte = Pick<
-  Fila<'orders'>,
-  | 'id'
-  | 'branch_id'
-  | 'created_at'
-  | 'status'
-  | 'is_takeaway'
-  | 'table_id'
-  | 'paid_at'
-  | 'paid_online'
-  | 'payment_method'
-  | 'source'
-  | 'order_type'
-  | 'order_number'
-  | 'is_call_center'
-  | 'total'
-  | 'discount_amount'
-  | 'tips'
-> & {
-  readonly restaurant_tables: { readonly table_number: number } | null
-  readonly order_payments: readonly { readonly metodo: string; readonly monto: number }[]
-}
+export type PedidoReporte = PedidoVendido &
+  Pick<Fila<'orders'>, 'paid_online'> & {
+    readonly order_payments: readonly { readonly metodo: string; readonly monto: number }[]
+  }
 
 interface ParteCobrada {
   readonly metodo: string
@@ -31,56 +13,17 @@ interface ParteCobrada {
   readonly cobrado: number
 }
 
-/** What guests paid, or will pay, at once. */
-export interface CuentaReporte {
-  readonly key: string
-  readonly branchId: string
-  readonly tableNumber: number | null
-  readonly isTakeaway: boolean
-  /** The oldest first. */
-  readonly orders: readonly PedidoReporte[]
-  /** After discounts, without tips. */
-  readonly totalAmount: number
-  readonly tipsAmount: number
-  readonly isClosed: boolean
-  readonly paymentMethod: string | null
+export interface CuentaReporte extends CuentaVendida<PedidoReporte> {
   readonly partes: readonly ParteCobrada[]
-  readonly lastOrderDate: string
-  readonly source: string
-  readonly orderType: string
-  readonly orderNumber: string | null
-  readonly isCallCenter: boolean
 }
 
-/** The accounts that orders make up, that of the latest order first. The orders come by time. */
+/** The accounts with what each way to pay brought. */
 export function agruparCuentasReporte(pedidos: readonly PedidoReporte[]): CuentaReporte[] {
-  const vigentes = pedidos.filter(({ status }) => status !== 'cancelado')
-  return [...agrupar(vigentes, claveDeCuenta)]
-    .map(([key, orders]) => {
-      const [primero] = orders
-      const web = orders.filter(({ source }) => source === 'web')
-      const lastOrderDate = (orders.at(-1) ?? primero).created_at
-      const cuenta: CuentaReporte = {
-        key,
-        branchId: primero.branch_id,
-        tableNumber: primero.restaurant_tables?.table_number ?? null,
-        isTakeaway: primero.is_takeaway,
-        orders,
-        totalAmount: orders.reduce((suma, { total, discount_amount }) => suma + total - discount_amount, 0),
-        tipsAmount: orders.reduce((suma, { tips }) => suma + tips, 0),
-        isClosed: primero.status === 'pagado',
-        paymentMethod: metodoDe(primero),
-        partes: sumarPartes(orders.filter(({ status }) => status === 'pagado').flatMap(partesDe)),
-        lastOrderDate,
-        source: web.length > 0 ? 'web' : primero.source,
-        orderType: web.findLast(({ order_type }) => order_type)?.order_type ?? primero.order_type,
-        orderNumber: web.findLast(({ order_number }) => order_number)?.order_number ?? primero.order_number,
-        isCallCenter: orders.some(({ is_call_center }) => is_call_center),
-      }
-      return { cuenta, ultimo: Date.parse(lastOrderDate) }
-    })
-    .sort((una, otra) => otra.ultimo - una.ultimo)
-    .map(({ cuenta }) => cuenta)
+  return agruparVentas(pedidos).map((cuenta) => ({
+    ...cuenta,
+    paymentMethod: metodoDe(cuenta.orders[0]),
+    partes: sumarPartes(cuenta.orders.filter(({ status }) => status === 'pagado').flatMap(partesDe)),
+  }))
 }
 
 const metodoDe = ({ paid_online, payment_method }: PedidoReporte) =>

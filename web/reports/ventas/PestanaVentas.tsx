@@ -5,11 +5,12 @@ import { etiquetaRango } from '@/core/fechas/etiquetaRango.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import type { VentasPeriodo } from '@/finance/ventas/VentasPeriodo.ts'
+import { DialogoEliminarCuenta } from '@/inventory/cuentas/DialogoEliminarCuenta.tsx'
+import { TitulosDeCuentas } from '@/inventory/cuentas/FilaCuenta.tsx'
 import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
 import { PeriodoDeReporte } from '@/reports/cifras/PeriodoDeReporte.tsx'
 import type { CuentaReporte } from '@/reports/ventas/CuentaReporte.ts'
-import { DialogoEliminarCuenta } from '@/reports/ventas/DialogoEliminarCuenta.tsx'
-import { FilaCuenta } from '@/reports/ventas/FilaCuenta.tsx'
+import { FilaDelReporte, nombreEnReporte } from '@/reports/ventas/FilaDelReporte.tsx'
 import {
   filtrarCuentas,
   filtrosMetodo,
@@ -27,7 +28,7 @@ import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 import { Seccion } from '@/ui/Seccion.tsx'
 import { Selector } from '@/ui/Selector.tsx'
-import { CeldaTitulo, Tabla } from '@/ui/Tabla.tsx'
+import { Tabla } from '@/ui/Tabla.tsx'
 import { useHastaLaVista } from '@/ui/useHastaLaVista.tsx'
 
 interface PestanaVentasProps {
@@ -143,26 +144,10 @@ function DetalleDeVentas({ ventas, onVerEntrega }: PestanaVentasProps) {
         />
       ) : (
         <Tabla>
-          <thead>
-            <tr>
-              <CeldaTitulo className="w-0">
-                <span className="sr-only">Detalle</span>
-              </CeldaTitulo>
-              <CeldaTitulo className="pl-1 sm:pl-2">Mesa / Tipo</CeldaTitulo>
-              <CeldaTitulo className="@max-2xl:hidden">Pedidos</CeldaTitulo>
-              <CeldaTitulo className="@max-md:hidden">Estado</CeldaTitulo>
-              <CeldaTitulo className="@max-2xl:hidden">Método de Pago</CeldaTitulo>
-              <CeldaTitulo className="text-right">Total</CeldaTitulo>
-              {esAdmin && (
-                <CeldaTitulo className="w-0">
-                  <span className="sr-only">Eliminar</span>
-                </CeldaTitulo>
-              )}
-            </tr>
-          </thead>
+          <TitulosDeCuentas pago="Método de Pago" />
           <tbody>
             {visibles.map((cuenta) => (
-              <FilaCuenta
+              <FilaDelReporte
                 key={cuenta.key}
                 cuenta={cuenta}
                 desplegada={ventas.desplegadas.has(cuenta.key)}
@@ -178,6 +163,13 @@ function DetalleDeVentas({ ventas, onVerEntrega }: PestanaVentasProps) {
       {porEliminar && (
         <DialogoEliminarCuenta
           cuenta={porEliminar}
+          nombre={nombreEnReporte(porEliminar)}
+          advertencia={`Esta acción no se puede deshacer. Se eliminarán ${porEliminar.orders.length} pedido(s) y todos sus productos asociados.`}
+          etiqueta="Motivo"
+          ejemplo="Motivo (obligatorio): por ejemplo, cuenta de prueba o pedido duplicado"
+          letras={5}
+          prefijo="Eliminada desde Reportes: "
+          siFalla="Error al eliminar la venta"
           onIntentado={ventas.recargar}
           onCerrar={() => setPorEliminar(null)}
         />

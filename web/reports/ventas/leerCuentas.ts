@@ -37,8 +37,8 @@ export async function leerCuentas(
     clienteBackend
       .from('orders')
       .select(
-        `id, branch_id, created_at, status, is_takeaway, table_id, paid_at, paid_online, payment_method, source,
-         order_type, order_number, is_call_center, total, discount_amount, tips,
+        `id, created_at, status, is_takeaway, table_id, paid_at, paid_online, payment_method, source,
+         order_type, order_number, customer_name, is_call_center, total, discount_amount, tips,
          restaurant_tables(table_number), order_payments(metodo, monto)`,
       )
       .eq('branch_id', sucursal)

@@ -7,7 +7,6 @@ import { resumirVentas } from '@/reports/ventas/resumirVentas.ts'
 let hora = 0
 const pedido = (datos: Partial<PedidoReporte>): PedidoReporte => ({
   id: `pedido-${++hora}`,
-  branch_id: 'centro',
   created_at: new Date(2027, 0, 1, 12, hora).toISOString(),
   status: 'pagado',
   is_takeaway: true,
@@ -18,6 +17,7 @@ const pedido = (datos: Partial<PedidoReporte>): PedidoReporte => ({
   source: 'local',
   order_type: 'pickup',
   order_number: null,
+  customer_name: null,
   is_call_center: false,
   total: 100,
   discount_amount: 0,
