@@ -139,6 +139,7 @@ test('whoever hands the dishes out crosses them off, and brings a round back tha
   const { pedido } = await servirMesa(restaurante, 4)
   await servirMesa(restaurante, 5)
   await servirMesa(restaurante, 6)
+  await servirMesa(restaurante, 7)
   await backend.from('orders').update({ notes: 'Es cumpleaños: todo junto' }).eq('id', pedido).throwOnError()
   const { correo } = await contratar('admin', 'Ana Ríos')
   await entrar(page, correo)
@@ -150,12 +151,12 @@ test('whoever hands the dishes out crosses them off, and brings a round back tha
   await page.goto(`${sitio}/pos/cocina?pantalla=1`)
   await teclearPin(page, '5555')
   const mesa = (numero: number) => comanda(page, numero)
-  // A short round leaves no hole under it, however long the one beside it is.
+  // The rows read in the list's order, and a short round leaves no hole under it, however long the one beside it is.
   await page.setViewportSize({ width: 600, height: 900 })
   const caja = async (numero: number) => (await mesa(numero).boundingBox()) ?? { x: 0, y: 0, height: 0 }
   await expect(async () => {
-    const [corta, siguiente] = [await caja(5), await caja(6)]
-    expect(siguiente.x).toBe(corta.x)
+    const [corta, siguiente] = [await caja(5), await caja(7)]
+    expect([siguiente.x, (await caja(6)).x]).toEqual([corta.x, (await caja(4)).x])
     expect(siguiente.y - corta.y - corta.height).toBeLessThan(16)
   }).toPass()
   // On a low screen a long round scrolls, and no dish is written over the next one.
@@ -169,7 +170,7 @@ test('whoever hands the dishes out crosses them off, and brings a round back tha
   await expect(mesa(4).getByRole('checkbox', { name: '3x Taco' })).toBeChecked()
   await page.getByRole('button', { name: 'Listo' }).click()
   await expect(mesa(4)).toBeHidden()
-  await expect(page.getByText('1 / 2')).toBeVisible()
+  await expect(page.getByText('1 / 3')).toBeVisible()
   await expect(mesa(5).getByRole('button')).toBeFocused()
   const tachados = async () =>
     (

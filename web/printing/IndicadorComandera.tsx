@@ -17,6 +17,8 @@ const ETIQUETAS: Readonly<Record<EstadoEstacion, string>> = {
   lista: 'lista',
 }
 
+const SIN_PAPEL: ReadonlySet<EstadoEstacion> = new Set(['sin_qz', 'sin_impresora', 'pausada', 'fallo'])
+
 /** The print station in the till's header; nothing where the branch prints no kitchen tickets. */
 export function IndicadorComandera({ estacion }: { readonly estacion: EstacionComandas }) {
   const { estado, avisos } = estacion
@@ -31,9 +33,13 @@ export function IndicadorComandera({ estacion }: { readonly estacion: EstacionCo
           className={unirClases('max-md:px-2.5', colorDe(estado, avisos.length > 0))}
         >
           <IconoDeEstado estado={estado} />
-          {/* Words that come and go with each print would break the header's row, and move the dishes under a finger. */}
+          {/* Words that come and go with each print would break the header's row, and move the dishes under a finger. What
+              keeps the kitchen without paper is said wherever there is room. */}
           <span className="hidden xl:inline">
-            Comandera<span className="hidden 2xl:inline">: {ETIQUETAS[estado]}</span>
+            Comandera
+            <span className={unirClases(!SIN_PAPEL.has(estado) && 'hidden 2xl:inline')}>
+              : {ETIQUETAS[estado]}
+            </span>
           </span>
           <ChevronDown aria-hidden className="hidden opacity-60 xl:block" />
         </Button>

@@ -3,12 +3,17 @@ import { createPortal } from 'react-dom'
 
 interface OpcionesDeAviso {
   readonly descripcion?: string
+  /** What the message is true of, in place of a description. While it stands, more of the same are added to it. */
+  readonly lista?: readonly string[]
   readonly accion?: { readonly texto: string; readonly alPulsar: () => void }
   /** How long the message stays; for those that have to be read twice. */
   readonly duracionMs?: number
   /** What the message is about: a later one about the same takes its place. */
   readonly sobre?: string
-  /** Letters that can be read from some metres away. */
+  /**
+   * For a screen on the wall: letters that can be read from some metres away, at the foot, because the oldest work stands on
+   * top.
+   */
   readonly grande?: boolean
 }
 
@@ -22,7 +27,7 @@ export const avisar = {
   alerta: (titulo: string, mas?: OpcionesDeAviso) => void mostrar('warning', titulo, mas),
   nota: (titulo: string, mas?: OpcionesDeAviso) => void mostrar('message', titulo, mas),
   /** Takes away what was said about something, once somebody looks into it. */
-  retirar: (sobre: string): void => abiertos.get(sobre)?.(),
+  retirar: (sobre: string): void => abiertos.get(sobre)?.retirar(),
 }
 
 const DURACION_MS = { success: 2_000, message: 4_000, error: 8_000, warning: 8_000 }
@@ -36,30 +41,41 @@ const oyentes = new Set<() => void>()
 async function mostrar(
   tipo: Tipo,
   titulo: string,
-  { descripcion, accion, duracionMs, sobre, grande }: OpcionesDeAviso = {},
+  { descripcion, lista = [], accion, duracionMs, sobre, grande }: OpcionesDeAviso = {},
 ): Promise<void> {
   // Most visitors never see a message, so the list comes with the first one; without network the browser tells it.
   modulo ??= await import('@/ui/ListaAvisos.tsx').catch(() => null)
-  if (!modulo) return window.alert([titulo, descripcion].filter(Boolean).join('\n\n'))
+  if (!modulo) return window.alert([titulo, descripcion, ...lista].filter(Boolean).join('\n\n'))
   for (const oyente of oyentes) oyente()
   const breve = (tipo === 'success' || tipo === 'message') && !accion && !duracionMs
-  const clase = sobre ?? (breve ? tipo : `${titulo} ${descripcion}`)
-  abiertos.get(clase)?.()
+  const clase = sobre ?? (lista.length > 0 ? titulo : breve ? tipo : `${titulo} ${descripcion}`)
+  const anterior = abiertos.get(clase)
+  const todos = [...new Set([...(anterior?.lista ?? []), ...lista])]
+  anterior?.retirar()
   const id = modulo.toast[tipo](titulo, {
-    description: descripcion,
+    description: todos.join(', ') || descripcion,
     duration: Number.POSITIVE_INFINITY,
     closeButton: !breve,
-    ...(grande && { classNames: { title: '!text-xl', description: '!text-lg/snug' } }),
+    ...(grande && {
+      position: 'bottom-center',
+      classNames: { title: '!text-xl', description: '!text-lg/snug' },
+    }),
     ...(accion && { action: { label: accion.texto, onClick: accion.alPulsar } }),
   })
-  abiertos.set(
-    clase,
-    retirarTras(duracionMs ?? DURACION_MS[tipo], () => modulo?.toast.dismiss(id)),
-  )
+  const retirar = retirarTras(duracionMs ?? DURACION_MS[tipo], () => {
+    if (abiertos.get(clase)?.retirar === retirar) abiertos.delete(clase)
+    modulo?.toast.dismiss(id)
+  })
+  abiertos.set(clase, { retirar, lista: todos })
 }
 
-/** The function that takes away the last message of each kind. */
-const abiertos = new Map<string, () => void>()
+interface Abierto {
+  readonly retirar: () => void
+  readonly lista: readonly string[]
+}
+
+/** The last message of each kind, for as long as it stands. */
+const abiertos = new Map<string, Abierto>()
 
 /**
  * Takes a message away after this time. Not left to the library, whose clock stands still as long as a pointer rests

@@ -81,7 +81,7 @@ export function TablaIngredientes({ ingredientes, busqueda, onEditar, onEliminar
               <Celda
                 className={unirClases(
                   'text-right whitespace-nowrap',
-                  estaBajo(ingrediente) && 'font-semibold text-destructive',
+                  (estaBajo(ingrediente) || current_stock < 0) && 'font-semibold text-destructive',
                 )}
               >
                 {current_stock} {unit}

@@ -1,4 +1,4 @@
-import { Phone, ShoppingBag } from 'lucide-react'
+import { Phone } from 'lucide-react'
 import type { CabezaDeComanda } from '@/kitchen/comandas/ComandaPantalla.ts'
 import { type EstadoTiempo, estadoTiempo, type Umbrales } from '@/kitchen/pantalla/estadoTiempo.ts'
 import { horaCorta } from '@/kitchen/pantalla/horaCorta.ts'
@@ -11,6 +11,13 @@ const COLORES: Readonly<Record<EstadoTiempo, string>> = {
   aviso: 'bg-yellow-400 text-black',
   tarde: 'bg-red-700 text-white',
 }
+
+/**
+ * Makes a bag of the number: the sign for what leaves the house. Beside a name it would cost many cards a row, and the
+ * kitchen the dish at the foot of the screen.
+ */
+const ASA =
+  'mt-1 rounded-t-xs before:absolute before:-top-1.5 before:left-1/2 before:h-1.5 before:w-3.5 before:-translate-x-1/2 before:rounded-t-full before:border-2 before:border-b-0 before:border-current'
 
 const edad = (desde: string, ahora: number) => Math.max(0, Math.floor((ahora - Date.parse(desde)) / 1_000))
 
@@ -34,15 +41,21 @@ export function CabezaComanda({ comanda, lugar, umbrales }: CabezaComandaProps) 
   return (
     <header className={unirClases('px-3 pt-1 pb-1.5 font-semibold', COLORES[estado])}>
       <div className="flex items-center gap-1.5">
-        <span className="min-w-6 rounded-md bg-black/25 px-1 text-center tabular-nums">{lugar}</span>
+        <span
+          className={unirClases(
+            'relative min-w-6 rounded-md bg-black/25 px-1 text-center tabular-nums',
+            is_takeaway && ASA,
+          )}
+        >
+          {lugar}
+        </span>
         <h2 className="min-w-0 flex-1 font-sans text-[1.3rem]/tight font-extrabold tracking-tight break-words">
           {titulo}
         </h2>
         <p className="text-[1.65rem]/8 font-extrabold tracking-tight tabular-nums">{minutos}m</p>
       </div>
-      <div className="flex items-start gap-2 text-lg/tight">
+      <div className="flex items-start gap-2 text-base/tight">
         <p className="flex min-w-0 flex-1 flex-wrap items-center gap-x-2">
-          {is_takeaway && <ShoppingBag aria-hidden className="size-5 shrink-0" />}
           {pagada && <span>Cobrada</span>}
           {is_call_center && (
             <span className="inline-flex items-center gap-1">
@@ -52,7 +65,7 @@ export function CabezaComanda({ comanda, lugar, umbrales }: CabezaComandaProps) 
           )}
           {detalle && <span className="min-w-0 break-words">{detalle}</span>}
         </p>
-        <p className="text-base/tight whitespace-nowrap tabular-nums">{horaCorta(comanda.created_at)}</p>
+        <p className="whitespace-nowrap tabular-nums">{horaCorta(comanda.created_at)}</p>
       </div>
     </header>
   )

@@ -40,8 +40,7 @@ export function EstacionAbierta({ estacion, datos, recargarProductos, salir }: E
     if (mias.length === 0) return
     alarma.sonar()
     if (estacion.modo === 'expedidor') return
-    for (const comanda of mias)
-      avisar.nota('Nueva Comanda', { descripcion: textoDeNueva(comanda), grande: true })
+    avisar.nota('Nueva Comanda', { lista: mias.map(textoDeNueva), grande: true })
   })
   const alCancelar = useEffectEvent((cancelados: readonly PlatilloCancelado[]) => {
     const mios = cancelados.filter(({ item }) => concierne(item, idArea, datos))

@@ -5,8 +5,8 @@ const FILA_PX = 2
 const ENTRE_TARJETAS_PX = 12
 
 /**
- * The `ref` of the list of rounds: puts each card right below another one, in the column that is shortest by then. Side
- * by side in rows, all cards would be as tall as the longest next to them, and fewer would fit.
+ * The `ref` of the list of rounds: each row reads on in the list's order, and each card stands right below the one above
+ * it. Side by side in rows, all cards would be as tall as the longest next to them, and fewer would fit.
  */
 export function tablero(lista: HTMLElement | null) {
   if (!lista) return
@@ -17,15 +17,22 @@ export function tablero(lista: HTMLElement | null) {
       if (target instanceof HTMLElement) target.style.gridRowEnd = `span ${filas}`
     }
   })
-  const observar = () => {
-    for (const tarjeta of lista.children) alturas.observe(tarjeta)
+  const repartir = () => {
+    const columnas = getComputedStyle(lista).gridTemplateColumns.split(' ').length
+    Array.from(lista.children).forEach((tarjeta, lugar) => {
+      if (tarjeta instanceof HTMLElement) tarjeta.style.gridColumnStart = `${(lugar % columnas) + 1}`
+      alturas.observe(tarjeta)
+    })
   }
-  const llegadas = new MutationObserver(observar)
+  const llegadas = new MutationObserver(repartir)
   llegadas.observe(lista, { childList: true })
-  observar()
+  const ancho = new ResizeObserver(repartir)
+  ancho.observe(lista)
+  repartir()
   const dejarParada = unaParada(lista)
   return () => {
     alturas.disconnect()
+    ancho.disconnect()
     llegadas.disconnect()
     dejarParada?.()
   }

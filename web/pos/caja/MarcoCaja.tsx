@@ -34,7 +34,7 @@ const Cabecera = memo(function Cabecera({ acciones }: Pick<MarcoCajaProps, 'acci
         <SelectorSucursal />
         {acciones}
         <MenuRapido />
-        <span className="max-w-44 truncate text-sm text-muted-foreground max-xl:hidden">{user?.email}</span>
+        <span className="max-w-44 truncate text-sm text-muted-foreground max-2xl:hidden">{user?.email}</span>
         <BotonSalir />
       </div>
     </header>

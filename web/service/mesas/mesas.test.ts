@@ -61,5 +61,5 @@ test('the kitchen calls each table once', () => {
     restaurant_tables: { table_number },
   })
   const paraLlevar = { is_takeaway: true, restaurant_tables: null }
-  expect(lugaresDe([en(4), paraLlevar, en(4), en(5, true)])).toBe('Mesa 4, Para llevar')
+  expect(lugaresDe([en(4), paraLlevar, en(4), en(5, true)])).toEqual(['Mesa 4', 'Para llevar'])
 })
