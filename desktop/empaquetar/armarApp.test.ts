@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process'
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
@@ -13,6 +13,8 @@ test('the app starts as it is installed, and takes no update that somebody else 
   onTestFinished(() => void vi.unstubAllEnvs())
   await armarApp(join(carpeta, 'app'))
   writeFileSync(join(carpeta, 'app-update.yml'), '{ publisherName: [Tavrix], updaterCacheDirName: cache }')
+  const { version } = JSON.parse(readFileSync(join(carpeta, 'app', 'package.json'), 'utf8'))
+  expect(version).toMatch(/^20\d\d\.\d+\.\d+$/)
   const proceso = spawn(
     process.execPath,
     ['--import', ELECTRON, join(carpeta, 'app', 'desktop', 'main.js')],

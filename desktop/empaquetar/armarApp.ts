@@ -1,7 +1,8 @@
-import { cp, mkdir, rm, writeFile } from 'node:fs/promises'
+import { cp, mkdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { enUnGuion } from './enUnGuion.ts'
+import { versionDelInstalador } from './versionDelInstalador.ts'
 
 const DESKTOP = join(import.meta.dirname, '..')
 
@@ -15,12 +16,14 @@ export async function armarApp(destino: string): Promise<void> {
       join(guiones, archivo),
       await enUnGuion(join(DESKTOP, entrada), { formato, ajenos: ['electron'] }),
     )
+  const paquete = JSON.parse(await readFile(join(DESKTOP, 'package.json'), 'utf8'))
+  const version = versionDelInstalador(new Date())
   await Promise.all([
     escribir('main.js', 'cascaron/electron/main.ts', 'es'),
     escribir('puente.cjs', 'puente/precargaElectron.ts', 'cjs'),
     cp(join(DESKTOP, 'setup'), join(guiones, 'setup'), { recursive: true }),
     cp(join(DESKTOP, 'sin-conexion'), join(guiones, 'sin-conexion'), { recursive: true }),
-    cp(join(DESKTOP, 'package.json'), join(destino, 'package.json')),
+    writeFile(join(destino, 'package.json'), JSON.stringify({ ...paquete, version })),
     sharp(join(DESKTOP, '..', 'public', 'favicon.svg'), { density: 576 })
       .resize(512)
       .toFile(join(guiones, 'icono.png')),

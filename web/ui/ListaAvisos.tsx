@@ -11,7 +11,12 @@ export function ListaAvisos() {
       // Messages stand below the header, whose buttons stay in reach.
       offset={{ top: '4.75rem', bottom: 'var(--alto-del-pie, 1rem)' }}
       // A screen may begin with what is pressed next. It says with this variable where that ends.
-      mobileOffset={{ top: 'var(--fin-de-lo-urgente, 4.25rem)', bottom: 'var(--alto-del-pie, 1rem)', left: '0.75rem', right: '0.75rem' }}
+      mobileOffset={{
+        top: 'var(--fin-de-lo-urgente, 4.25rem)',
+        bottom: 'var(--alto-del-pie, 1rem)',
+        left: '0.75rem',
+        right: '0.75rem',
+      }}
       // Messages are wide rather than tall: the first controls of a dialog begin not far below.
       style={{ '--width': '30rem' } as CSSProperties}
       containerAriaLabel="Avisos"
