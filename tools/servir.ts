@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs'
 import { opcionesDeAjuste } from '../server/opcionesDeAjuste.ts'
+import { buscarDemo } from '../server/restaurantes/buscarRestaurantes.ts'
 import { abrirServidor } from '../server/servidor.ts'
 import { ajustesDeAqui } from './ajustesDeAqui.ts'
 import { construirCliente } from './construir.ts'
@@ -66,6 +67,11 @@ Tavrix is running.
   Kitchen     /pos/cocina?pantalla=1 with PIN 5555 (crosses dishes off), 4444 (sees all) or 1111 (one area);
               a tablet that nobody has signed in to asks for the code 246810 first
   Start with  ${direccion('demo.localhost')}/pos
+`)
+  }
+  const demo = cargarDemo ? [] : await buscarDemo(servidor.base, ajustes.carpetaSupabase)
+  if (demo.length > 0) {
+    console.log(`The demo restaurants are still here, and everybody knows their codes. To remove them: npm run borrar demo
 `)
   }
   console.log('Ctrl-C ends it.')

@@ -25,11 +25,11 @@ export async function copiarArchivos(origen: string, destino: string, rama = '')
     const nombre = rama ? `${rama}/${entrada.name}` : entrada.name
     if (prescindibles.has(nombre)) continue
     if (entrada.isDirectory()) await copiarArchivos(origen, destino, nombre)
-    else if (entrada.isFile()) await copiar(join(origen, nombre), join(destino, nombre))
+    else if (entrada.isFile()) await copiarArchivo(join(origen, nombre), join(destino, nombre))
   }
 }
 
-async function copiar(origen: string, destino: string): Promise<void> {
+export async function copiarArchivo(origen: string, destino: string): Promise<void> {
   try {
     await link(origen, destino)
   } catch (causa) {

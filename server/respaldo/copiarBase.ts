@@ -4,8 +4,8 @@ import { join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { createGunzip, createGzip } from 'node:zlib'
 import type { BaseDatos, Ejecutor } from '../database/base.ts'
-import { quedaLugar } from '../disco.ts'
 import { ErrorDeRespaldo } from './ErrorDeRespaldo.ts'
+import { leerPorTandas } from './leerPorTandas.ts'
 
 /** How many rows each table had, and where each sequence stood. */
 export interface ContenidoDeBase {
@@ -15,7 +15,6 @@ export interface ContenidoDeBase {
 
 /** No JSON holds this character as it is, while some of ours holds line ends. */
 const ENTRE_FILAS = '\x1e'
-const FILAS_POR_LECTURA = 200
 const LETRAS_POR_ESCRITURA = 1_000_000
 
 const archivoDe = (carpeta: string, tabla: string): string => join(carpeta, `${tabla}.json.gz`)
@@ -34,14 +33,10 @@ export async function copiarBase(base: BaseDatos, carpeta: string): Promise<Cont
       const destino = createWriteStream(archivoDe(carpeta, tabla), { mode: 0o600 })
       await pipeline(
         async function* () {
-          for await (const tanda of leerFilas(tx, tabla)) {
-            if (!(await quedaLugar(carpeta))) {
-              throw new ErrorDeRespaldo(
-                `The disk with ${carpeta} is nearly full, and orders need what is left.`,
-              )
-            }
+          const todas = `select to_json(t)::text as fila from ${tabla} t`
+          for await (const tanda of leerPorTandas<{ fila: string }>(tx, carpeta, todas)) {
             filas[tabla] = (filas[tabla] ?? 0) + tanda.length
-            yield tanda.map((fila) => `${fila}${ENTRE_FILAS}\n`).join('')
+            yield tanda.map(({ fila }) => `${fila}${ENTRE_FILAS}\n`).join('')
           }
         },
         createGzip({ level: 3 }),
@@ -96,16 +91,6 @@ async function leerTablas(tx: Ejecutor): Promise<string[]> {
      order by 1`,
   )
   return tablas.map(({ nombre }) => nombre)
-}
-
-async function* leerFilas(tx: Ejecutor, tabla: string): AsyncGenerator<string[]> {
-  await tx.ejecutar(`declare filas no scroll cursor for select to_json(t)::text as fila from ${tabla} t`)
-  for (;;) {
-    const tanda = await tx.consultar<{ fila: string }>(`fetch ${FILAS_POR_LECTURA} from filas`)
-    if (tanda.length === 0) break
-    yield tanda.map(({ fila }) => fila)
-  }
-  await tx.ejecutar('close filas')
 }
 
 async function* leerArchivo(archivo: string): AsyncGenerator<string[]> {

@@ -50,7 +50,8 @@ export async function respaldar(
   return destino
 }
 
-const nombreDe = (momento: Date): string =>
+/** The moment as copies are named after it. */
+export const nombreDe = (momento: Date): string =>
   momento.toISOString().slice(0, 19).replace('T', '_').replaceAll(':', '')
 
 /** The newest stay whatever the clock says: it may have been ahead. */
