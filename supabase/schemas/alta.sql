@@ -124,7 +124,7 @@ begin
   -- The same form may come twice at once, and the link in the mail be opened meanwhile.
   select u.email into correo from auth.users u where u.id = p_usuario and u.email_confirmed_at is null for update;
   if not found then
-    raise exception 'Ese correo ya tiene cuenta.' using detail = 'email_exists';
+    raise exception 'Ese correo ya tiene cuenta.' using hint = 'email_exists';
   end if;
   select p.company_id into previa from public.profiles p where p.user_id = p_usuario;
   if privado.falta_en_subdominio(p_slug) in ('invalid', 'reserved') then

@@ -198,7 +198,7 @@ begin
   insert into privado.declaraciones_de_cierre (session_id, user_id, hubo) values (p_session, auth.uid(), p_hubo)
   on conflict do nothing;
   if not found then
-    raise exception 'La comida de hoy ya se declaró';
+    raise exception 'La comida de hoy ya se declaró' using hint = 'cierre_declarado';
   end if;
 end $$;
 grant execute on function public.declarar_cierre to authenticated;

@@ -177,14 +177,14 @@ begin
     return false;
   end if;
   if not privado.contar_intento('correo masivo ' || p_company, 100000, interval '1 day') then
-    raise exception 'Ya se mandaron demasiados correos hoy. Sigue mañana.' using detail = 'sin_cupo';
+    raise exception 'Ya se mandaron demasiados correos hoy. Sigue mañana.' using hint = 'sin_cupo';
   end if;
   if not p_cuenta_propia and privado.es_nueva(p_company)
     and not (privado.contar_intento('correo de nuevo ' || p_company, 200, interval '1 day')
       and privado.contar_intento('correo de nuevos', 5000, interval '1 day'))
   then
     raise exception 'Tu restaurante es nuevo y por hoy ya no puede mandar más correos desde Tavrix. Sigue mañana, o conecta tu propia cuenta de correo en Integraciones.'
-      using detail = 'sin_cupo';
+      using hint = 'sin_cupo';
   end if;
   return true;
 end $$;

@@ -269,7 +269,7 @@ declare
   llave text := concat_ws(' ', clase, sucursal, auth.uid());
 begin
   if not privado.contar_intento(llave, maximo, interval '10 minutes') then
-    raise exception 'Demasiados intentos con el PIN. Espera 10 minutos.';
+    raise exception 'Demasiados intentos con el PIN. Espera 10 minutos.' using hint = 'muchos_intentos';
   end if;
   return llave;
 end $$;
@@ -283,7 +283,7 @@ declare
   llave text;
 begin
   if guardado is null then
-    raise exception 'Configura el PIN en Configuración → Caja';
+    raise exception 'Configura el PIN en Configuración → Caja' using hint = 'sin_pin';
   end if;
   llave = privado.exigir_intento_de_pin('cancelacion', sucursal);
   if extensions.crypt(escrito, guardado) is distinct from guardado then
@@ -295,11 +295,11 @@ end $$;
 
 -- The answer of a function that refuses and keeps what it has written, such as the count of wrong tries. An exception
 -- would take that back; to the client both look the same.
-create function privado.rechazar(mensaje text) returns jsonb language plpgsql set search_path = ''
+create function privado.rechazar(mensaje text, pista text default null) returns jsonb language plpgsql set search_path = ''
 as $$
 begin
   perform set_config('response.status', '400', true);
-  return jsonb_build_object('code', 'P0001', 'message', mensaje, 'details', null, 'hint', null);
+  return jsonb_build_object('code', 'P0001', 'message', mensaje, 'details', null, 'hint', pista);
 end $$;
 
 -- Uses up the permission that a right PIN has left, if there is one.
@@ -321,7 +321,7 @@ begin
     return;
   end if;
   if not privado.gastar_permiso(sucursal) then
-    raise exception '% autoriza un encargado con el PIN', asunto;
+    raise exception '% autoriza un encargado con el PIN', asunto using hint = 'pide_encargado';
   end if;
 end $$;
 

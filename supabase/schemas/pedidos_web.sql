@@ -189,7 +189,7 @@ begin
   if pedido.id is not null and pago.pagado_at is null then
     raise exception 'Tu pedido ya llegó a %: se paga al recibirlo.',
         (select b.name from public.branches b where b.id = pedido.branch_id)
-      using detail = 'ya_levantado';
+      using hint = 'ya_levantado';
   end if;
   if pago.solicitud_huella <> huella and pago.pagado_at is null then
     -- Changed before it was paid: `pagos_por_soltar` has named the session, which has ended. One that may still take money

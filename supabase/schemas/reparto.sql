@@ -376,7 +376,7 @@ begin
         (select b.name from public.branches b where b.id = pedido.branch_id),
         (select string_agg(format('%s× %s', i.quantity, i.product_name), ', ' order by i.orden)
           from public.order_items i where i.order_id = pedido.id)
-      using detail = 'ya_levantado';
+      using hint = 'ya_levantado';
   end if;
   return pedido;
 end $$;

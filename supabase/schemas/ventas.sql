@@ -534,7 +534,7 @@ declare
     from unnest(pedidos, descuentos) with ordinality r (id, descuento, n) join public.orders o using (id) order by n);
 begin
   if club > (select sum(p) from unnest(platillos) p) then
-    raise exception 'El total de la cuenta cambió';
+    raise exception 'El total de la cuenta cambió' using hint = 'cuenta_cambiada';
   end if;
   update public.orders o
   set discount_amount = r.descuento + o.club_usado + r.club, club_usado = o.club_usado + r.club, tips = r.propina,
@@ -580,7 +580,7 @@ begin
   end if;
   falta = debido - (select sum(round(p.monto, 2)) from jsonb_to_recordset(pagos) p (monto numeric));
   if abs(falta) > 0.01 then
-    raise exception 'El total de la cuenta cambió';
+    raise exception 'El total de la cuenta cambió' using hint = 'cuenta_cambiada';
   end if;
   return (
     select jsonb_agg(p.pago || jsonb_build_object('monto', p.monto + case p.turno when 1 then falta else 0 end)
@@ -680,10 +680,14 @@ begin
   into cuenta from public.orders o where o.id = any (ids) and o.branch_id = caja.branch_id;
   case
     when cardinality(ids) = 0 then raise exception 'No hay pedidos que cobrar';
-    when cuenta.pedidos < cardinality(ids) then raise exception 'Un pedido de la cuenta ya no existe';
-    when cuenta.pagados = cuenta.pedidos then raise exception 'La cuenta ya se cobró';
-    when cuenta.cancelados > 0 then raise exception 'Un pedido de la cuenta está cancelado';
-    when cuenta.pagados > 0 then raise exception 'La cuenta cambió: una parte ya está pagada';
+    when cuenta.pedidos < cardinality(ids) then
+      raise exception 'Un pedido de la cuenta ya no existe' using hint = 'cuenta_cambiada';
+    when cuenta.pagados = cuenta.pedidos then
+      raise exception 'La cuenta ya se cobró' using hint = 'cuenta_cobrada';
+    when cuenta.cancelados > 0 then
+      raise exception 'Un pedido de la cuenta está cancelado' using hint = 'cuenta_cambiada';
+    when cuenta.pagados > 0 then
+      raise exception 'La cuenta cambió: una parte ya está pagada' using hint = 'cuenta_cambiada';
     when pagada_en_linea and cuenta.pagada_en_linea < cuenta.pedidos then
       raise exception 'La cuenta no está pagada en línea: elige cómo se paga';
     when not pagada_en_linea and cuenta.pagada_en_linea > 0 then
@@ -887,7 +891,7 @@ begin
   if privado.anular(p_item_id, p_pin, p_reason, p_cantidad, p_op_id, null, false) then
     return null;
   end if;
-  return privado.rechazar('PIN incorrecto');
+  return privado.rechazar('PIN incorrecto', 'pin_equivocado');
 end $$;
 grant execute on function public.void_order_item to authenticated;
 
@@ -898,6 +902,6 @@ begin
   if privado.anular(p_item_id, p_pin, p_reason, p_cantidad, p_op_id, p_client_ts, true) then
     return '{"ok": true}';
   end if;
-  return '{"ok": false, "error": "PIN incorrecto"}';
+  return '{"ok": false, "error": "PIN incorrecto", "hint": "pin_equivocado"}';
 end $$;
 grant execute on function public.void_order_item_offline to authenticated;

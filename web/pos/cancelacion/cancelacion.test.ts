@@ -47,11 +47,13 @@ test('the reason is the preset, the detail, or both', () => {
 })
 
 test('a PIN that cannot be checked says why', () => {
-  expect(mensajePinCancelacion('Configura el PIN de esta sucursal')).toBe(
-    'Configura el PIN en Configuración → Caja',
-  )
-  expect(mensajePinCancelacion(' Demasiados intentos. Espera. ')).toBe('Demasiados intentos. Espera.')
-  expect(mensajePinCancelacion('boom')).toBe('No se pudo validar el PIN')
+  const mensaje = (message: string, hint?: string) =>
+    mensajePinCancelacion({ message, code: 'P0001', ...(hint && { hint }) })
+  expect(mensaje('Falta', 'sin_pin')).toBe('Configura el PIN en Configuración → Caja')
+  // The words of a backend that names no reason yet.
+  expect(mensaje('Configura el PIN de esta sucursal')).toBe('Configura el PIN en Configuración → Caja')
+  expect(mensaje(' Demasiados intentos. Espera. ')).toBe('Demasiados intentos. Espera.')
+  expect(mensaje('boom')).toBe('No se pudo validar el PIN')
 })
 
 test('cancelling stops at the first order that does not go, and tells which ones went', async () => {

@@ -1,7 +1,8 @@
+import type { ErrorDeLlamada } from '@/core/backend/rpcSeguro.ts'
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
 import { decideSolo, mensajeDePin } from '@/pos/cancelacion/pinDeEncargado.ts'
 import type { LlamadorRpc } from '@/pos/cola/llamarComo.ts'
-import { palabras } from '@/pos/cola/palabrasDeRechazo.ts'
+import { traePista } from '@/pos/cola/pistaDeRechazo.ts'
 
 export interface PedidoACancelar {
   readonly id: string
@@ -28,10 +29,10 @@ export function requierePinCancelacion(role: string | null, paidOnline: boolean)
   return !decideSolo(role) && (role !== 'cajero' || paidOnline)
 }
 
-export function mensajePinCancelacion(mensaje: string): string {
-  return palabras.demasiadosIntentos.test(mensaje)
-    ? mensaje.trim()
-    : mensajeDePin(mensaje, 'No se pudo validar el PIN')
+export function mensajePinCancelacion(rechazo: ErrorDeLlamada): string {
+  return traePista(rechazo, 'muchos_intentos')
+    ? rechazo.message.trim()
+    : mensajeDePin(rechazo, 'No se pudo validar el PIN')
 }
 
 /** Cancels one order after the other and stops at the first that does not go. */
@@ -54,7 +55,7 @@ export async function cancelarPedidos(
         p_pin: pin.trim(),
         p_branch: pedido.branchId ?? branchId,
       })
-      if (error) return parar(mensajePinCancelacion(error.message), true)
+      if (error) return parar(mensajePinCancelacion(error), true)
       if (data !== true) return parar('PIN incorrecto', true)
     }
     const { error, status } = await rpc('cancelar_pedido', { p_order_id: pedido.id, p_motivo: motivo })

@@ -1,12 +1,10 @@
 import { type RespuestaDeLlamada, rpcSeguro } from '@/core/backend/rpcSeguro.ts'
-import { palabras } from '@/pos/cola/palabrasDeRechazo.ts'
+import { traePista } from '@/pos/cola/pistaDeRechazo.ts'
 
 /** How often a PIN is shown: what it allows may be used up by another sale of the cashier at that very moment. */
 export const VECES_QUE_SE_MUESTRA = 3
 
-export function pideEncargado(mensaje: string | undefined): boolean {
-  return palabras.autorizaEncargado.test(mensaje ?? '')
-}
+const PIN_EQUIVOCADO = { message: 'PIN incorrecto', code: 'P0001', hint: 'pin_equivocado' }
 
 /**
  * Makes a call for which a manager has typed a PIN, and shows the PIN where the backend asks for it: it may have been
@@ -18,10 +16,14 @@ export async function mostrandoPin<Datos>(
   llamar: () => Promise<RespuestaDeLlamada<Datos>>,
 ): Promise<RespuestaDeLlamada<Datos>> {
   let respuesta = await llamar()
-  for (let vez = 0; pin && vez < VECES_QUE_SE_MUESTRA && pideEncargado(respuesta.error?.message); vez++) {
+  for (
+    let vez = 0;
+    pin && vez < VECES_QUE_SE_MUESTRA && traePista(respuesta.error, 'pide_encargado');
+    vez++
+  ) {
     const { data, error, status } = await rpcSeguro('check_void_pin', { p_pin: pin, p_branch: branchId })
     if (data !== true) {
-      return { data: null, error: error ?? { message: 'PIN incorrecto', code: 'P0001' }, status }
+      return { data: null, error: error ?? PIN_EQUIVOCADO, status }
     }
     respuesta = await llamar()
   }

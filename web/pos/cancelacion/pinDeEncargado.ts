@@ -1,7 +1,7 @@
-import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
+import { type ErrorDeLlamada, rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { marcarSinConexion } from '@/core/conexion/conexion.ts'
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
-import { palabras } from '@/pos/cola/palabrasDeRechazo.ts'
+import { traePista } from '@/pos/cola/pistaDeRechazo.ts'
 
 /** Who decides alone; anybody else needs the branch's PIN, which one of them types. */
 export function decideSolo(rol: string | null): boolean {
@@ -18,11 +18,11 @@ export async function revisarPin(
   if (!error) return data === true ? null : { mensaje: 'PIN incorrecto', equivocado: true }
   // The next press then goes on without the backend, which looks at the PIN when the queue is sent.
   if (esErrorTransitorio(error, status)) marcarSinConexion()
-  return { mensaje: mensajeDePin(error.message, respaldo), equivocado: false }
+  return { mensaje: mensajeDePin(error, respaldo), equivocado: false }
 }
 
-export function mensajeDePin(mensaje: string, respaldo: string): string {
-  if (palabras.sinPinConfigurado.test(mensaje)) return 'Configura el PIN en Configuración → Caja'
-  if (palabras.demasiadosIntentos.test(mensaje)) return 'Demasiados intentos con el PIN. Espera 10 minutos.'
+export function mensajeDePin(rechazo: ErrorDeLlamada, respaldo: string): string {
+  if (traePista(rechazo, 'sin_pin')) return 'Configura el PIN en Configuración → Caja'
+  if (traePista(rechazo, 'muchos_intentos')) return 'Demasiados intentos con el PIN. Espera 10 minutos.'
   return respaldo
 }

@@ -12,7 +12,7 @@ import { type ClienteLigado, ligarCliente } from '@/pos/cobro/ligarCliente.ts'
 import { hablaDe, tieneOperacionesPendientes } from '@/pos/cola/consultasCola.ts'
 import type { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
 import type { EstadoCola } from '@/pos/cola/OperacionCola.ts'
-import { palabras } from '@/pos/cola/palabrasDeRechazo.ts'
+import { traePista } from '@/pos/cola/pistaDeRechazo.ts'
 import { sinPerder } from '@/pos/cola/sinPerder.ts'
 import { traducirIds } from '@/pos/cola/traducirIds.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
@@ -87,8 +87,8 @@ export async function cobrarCuenta(escrito: Cobro): Promise<ResultadoCobro> {
   } catch (causa) {
     console.error('Error al cobrar:', causa)
     const mensaje = palabrasDelError(causa, 'No se pudo completar el cobro. Revisa e intenta de nuevo.')
-    if (palabras.cuentaCobrada.test(mensaje)) return { tipo: 'yaCobrada' }
-    return { tipo: palabras.cuentaCambiada.test(mensaje) ? 'cambio' : 'fallido', mensaje }
+    if (traePista(causa, 'cuenta_cobrada')) return { tipo: 'yaCobrada' }
+    return { tipo: traePista(causa, 'cuenta_cambiada') ? 'cambio' : 'fallido', mensaje }
   }
 }
 

@@ -2,17 +2,21 @@ import type { Database } from '@/core/backend/esquema.ts'
 import { type ErrorDeLlamada, type RespuestaDeLlamada, rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
 import { type PinProtegido, revelarPin } from '@/core/local/pinProtegido.ts'
-import { pideEncargado, VECES_QUE_SE_MUESTRA } from '@/pos/cancelacion/mostrandoPin.ts'
+import { VECES_QUE_SE_MUESTRA } from '@/pos/cancelacion/mostrandoPin.ts'
 import type { ResultadoEnvio } from '@/pos/cola/emisor.ts'
 import { ESPERA_BLOQUEO_PIN_MS } from '@/pos/cola/esperas.ts'
 import type { LlamadorRpc } from '@/pos/cola/llamarComo.ts'
 import type { OperacionCola, PedidoEnCola } from '@/pos/cola/OperacionCola.ts'
-import { palabras, traePista } from '@/pos/cola/palabrasDeRechazo.ts'
+import { traePista } from '@/pos/cola/pistaDeRechazo.ts'
 
 const SIN_DATOS: ResultadoEnvio = { tipo: 'red', error: 'El servidor no contestó' }
 
-/** The PIN went with the last tab that knew it. The text asks for it, as that of a wrong PIN does. */
-const PIN_OLVIDADO = 'Este equipo ya no tiene el PIN: escríbelo de nuevo'
+/** The PIN went with the last tab that knew it: it is asked for as if it had been wrong. */
+const PIN_OLVIDADO: ResultadoEnvio = {
+  tipo: 'rechazo',
+  error: 'Este equipo ya no tiene el PIN: escríbelo de nuevo',
+  pista: 'pin_equivocado',
+}
 
 /**
  * Carries out one operation at the backend. It counts as done only with the data that its call returns: whatever answers
@@ -84,7 +88,7 @@ export async function enviarOperacion(
     case 'cancelar_item': {
       const { item_id, pin, reason, cantidad, creado_en = op.client_ts } = op.payload
       const texto = await revelarPin(pin)
-      if (texto === null) return { tipo: 'rechazo', error: PIN_OLVIDADO }
+      if (texto === null) return PIN_OLVIDADO
       const respuesta = await rpc('void_order_item_offline', {
         p_op_id: op.op_id,
         p_item_id: item_id,
@@ -95,10 +99,10 @@ export async function enviarOperacion(
       })
       const falla = leerBloqueo(respuesta.error) ?? leerFalla(respuesta)
       if (falla) return falla
-      const { ok, error } = (respuesta.data ?? {}) as { ok?: boolean; error?: string }
+      const { ok, error, hint } = (respuesta.data ?? {}) as { ok?: boolean; error?: string; hint?: string }
       if (ok === undefined) return SIN_DATOS
       if (ok) return { tipo: 'ok' }
-      return { tipo: 'rechazo', error: error || 'PIN incorrecto o producto no encontrado' }
+      return { tipo: 'rechazo', error: error || 'PIN incorrecto o producto no encontrado', pista: hint }
     }
     case 'retiro': {
       const { withdrawal_id, session_id, monto, motivo, creado_en } = op.payload
@@ -133,7 +137,8 @@ async function conPinDescuento(
   const falla = await validarPinDescuento(pin, branchId, rpc)
   if (falla) return falla
   const resultado = await enviar()
-  const gastado = pin && resultado.tipo === 'rechazo' && pideEncargado(resultado.error)
+  const { error, pista } = resultado.tipo === 'rechazo' ? resultado : {}
+  const gastado = pin && traePista({ message: error, hint: pista }, 'pide_encargado')
   return gastado && vez < VECES_QUE_SE_MUESTRA
     ? conPinDescuento(pin, branchId, rpc, enviar, vez + 1)
     : resultado
@@ -147,13 +152,17 @@ export async function validarPinDescuento(
 ): Promise<ResultadoEnvio | null> {
   if (!pin) return null
   const texto = await revelarPin(pin)
-  if (texto === null) return { tipo: 'rechazo', error: PIN_OLVIDADO }
+  if (texto === null) return PIN_OLVIDADO
   const respuesta = await rpc('check_void_pin', { p_pin: texto, p_branch: branchId })
   const falla =
     leerBloqueo(respuesta.error) ?? leerFalla(respuesta, 'No se pudo validar el PIN del descuento')
   if (falla || respuesta.data === true) return falla
   if (typeof respuesta.data !== 'boolean') return SIN_DATOS
-  return { tipo: 'rechazo', error: 'PIN incorrecto: el descuento no quedó autorizado' }
+  return {
+    tipo: 'rechazo',
+    error: 'PIN incorrecto: el descuento no quedó autorizado',
+    pista: 'pin_equivocado',
+  }
 }
 
 function leerFalla(
@@ -168,7 +177,7 @@ function leerFalla(
 }
 
 function leerBloqueo(error: ErrorDeLlamada | null): ResultadoEnvio | null {
-  if (!error || !palabras.demasiadosIntentos.test(error.message)) return null
+  if (!error || !traePista(error, 'muchos_intentos')) return null
   return { tipo: 'esperar', error: error.message, esperaMs: ESPERA_BLOQUEO_PIN_MS }
 }
 

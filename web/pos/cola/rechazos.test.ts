@@ -1,12 +1,17 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
-import { type PistaDeRechazo, palabras } from '@/pos/cola/palabrasDeRechazo.ts'
+import { type PistaDeRechazo, palabrasDeAntes } from '@/pos/cola/pistaDeRechazo.ts'
 
 // The till acts on how it is refused. Reworded in the backend alone, a refusal would send a charge to the wrong drawer.
 
 /** As much of the test restaurant as is used here; its own types belong to another program. */
 interface Taqueria {
-  readonly servidor: { readonly base: { ejecutar(guion: string): Promise<void> } }
+  readonly servidor: {
+    readonly base: {
+      ejecutar(guion: string): Promise<void>
+      consultar(sql: string, valores: unknown[]): Promise<{ id: string }[]>
+    }
+  }
   llamar<T>(quien: 'cajero' | 'otroCajero' | 'vecino', funcion: string, argumentos: object): Promise<T>
   abrirCaja(quien: 'cajero' | 'otroCajero'): Promise<string>
   cerrar(): Promise<void>
@@ -57,16 +62,16 @@ async function cancelado(): Promise<string> {
   return pedido
 }
 
-test.each<[string, keyof typeof palabras, () => Promise<unknown>]>([
-  ['an account charged before', 'cuentaCobrada', async () => cobrar([await pagado()])],
-  ['one that grew', 'cuentaCambiada', async () => cobrar([await pedir(), await pedir()])],
-  ['one charged in part', 'cuentaCambiada', async () => cobrar([await pagado(), await pedir()])],
-  ['one with a cancelled order', 'cuentaCambiada', async () => cobrar([await cancelado()])],
-  ['one whose order is gone', 'cuentaCambiada', () => cobrar([nuevoUuid()])],
-  ['a large discount', 'autorizaEncargado', () => pedir({ p_descuento: 50, p_descuento_tipo: 'percentage' })],
+test.each<[string, PistaDeRechazo, () => Promise<unknown>]>([
+  ['an account charged before', 'cuenta_cobrada', async () => cobrar([await pagado()])],
+  ['one that grew', 'cuenta_cambiada', async () => cobrar([await pedir(), await pedir()])],
+  ['one charged in part', 'cuenta_cambiada', async () => cobrar([await pagado(), await pedir()])],
+  ['one with a cancelled order', 'cuenta_cambiada', async () => cobrar([await cancelado()])],
+  ['one whose order is gone', 'cuenta_cambiada', () => cobrar([nuevoUuid()])],
+  ['a large discount', 'pide_encargado', () => pedir({ p_descuento: 50, p_descuento_tipo: 'percentage' })],
   [
     'a branch without a PIN',
-    'sinPinConfigurado',
+    'sin_pin',
     () =>
       taqueria.llamar('vecino', 'check_void_pin', {
         p_pin: '1',
@@ -75,7 +80,7 @@ test.each<[string, keyof typeof palabras, () => Promise<unknown>]>([
   ],
   [
     'the sixth wrong PIN',
-    'demasiadosIntentos',
+    'muchos_intentos',
     async () => {
       for (let vez = 0; vez < 6; vez++)
         await cajero('check_void_pin', { p_pin: '000000', p_branch: casa.centro })
@@ -83,21 +88,13 @@ test.each<[string, keyof typeof palabras, () => Promise<unknown>]>([
   ],
   [
     'a closing declared twice',
-    'cierreDeclarado',
+    'cierre_declarado',
     async () => {
       for (let vez = 0; vez < 2; vez++) {
         await cajero('declarar_cierre', { p_branch: casa.centro, p_session: caja, p_hubo: false })
       }
     },
   ],
-])('%s is refused in the words that the till knows: %s', async (_caso, cual, intentar) => {
-  await expect(intentar()).rejects.toMatchObject({
-    code: 'P0001',
-    message: expect.stringMatching(palabras[cual]),
-  })
-})
-
-test.each<[string, PistaDeRechazo, () => Promise<unknown>]>([
   ['a round for a paid order', 'pedido_cerrado', async () => pedir({ p_order_id: await pagado() })],
   ['a round for a cancelled order', 'pedido_cerrado', async () => pedir({ p_order_id: await cancelado() })],
   [
@@ -132,6 +129,22 @@ test.each<[string, PistaDeRechazo, () => Promise<unknown>]>([
         p_opened_at: new Date().toISOString(),
       }),
   ],
-])('%s is refused with a hint: %s', async (_caso, hint, intentar) => {
-  await expect(intentar()).rejects.toMatchObject({ code: 'P0001', hint })
+  [
+    'a void with a wrong PIN',
+    'pin_equivocado',
+    async () => {
+      const [linea] = await taqueria.servidor.base.consultar(
+        'select id from order_items where order_id = $1',
+        [await pedir()],
+      )
+      const anulacion = { p_item_id: linea?.id, p_pin: '1', p_reason: 'No', p_cantidad: 1 }
+      await taqueria.llamar('otroCajero', 'void_order_item', anulacion)
+    },
+  ],
+])('%s is refused with a hint, %s, and in the words of the first backends', async (_caso, hint, intentar) => {
+  await expect(intentar()).rejects.toMatchObject({
+    code: 'P0001',
+    hint,
+    message: expect.stringMatching(palabrasDeAntes[hint] ?? ''),
+  })
 })

@@ -4,7 +4,7 @@ import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
 import { limiteDeEspera, PACIENCIA_LARGA_MS } from '@/core/conexion/limiteDeEspera.ts'
 import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
-import { palabras } from '@/pos/cola/palabrasDeRechazo.ts'
+import { traePista } from '@/pos/cola/pistaDeRechazo.ts'
 import { type CuentasPorCerrar, leerCuentasPorCerrar } from '@/pos/sesion/cuentasPorCerrar.ts'
 import { porSumar, type ResumenVentas, resumenVentasSesion } from '@/pos/sesion/resumenVentasSesion.ts'
 import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
@@ -49,7 +49,7 @@ export async function cerrarCaja(datos: DatosCierre): Promise<Cierre> {
       p_hubo: datos.huboConsumo,
     })
     if (esErrorTransitorio(error, status)) throw error
-    if (error && !palabras.cierreDeclarado.test(error.message)) {
+    if (error && !traePista(error, 'cierre_declarado')) {
       return { tipo: 'rechazada', mensaje: palabrasDelError(error, 'Error al cerrar la caja') }
     }
     return { tipo: 'cerrada', diferencia: await guardarCierre(sesion, resumen, contado, notas) }

@@ -23,9 +23,14 @@ test.each([
   [pedido('p'), 'PIN incorrecto: el descuento no quedó autorizado', true],
   [cobro(['p']), 'La propina no puede ser negativa', false],
   [retiro('s'), 'PIN incorrecto', false],
-])('a new PIN is asked for only where the refused one was the reason', (nueva, error, pide) => {
-  expect(necesitaPin(op(nueva, { error }))).toBe(pide)
-})
+  [cobro(['p']), 'Lo aprueba otra persona', true, 'pide_encargado'],
+  [cobro(['p']), 'Esa caja ya pidió el PIN', false, 'caja_cerrada'],
+])(
+  'a new PIN is asked for only where the refused one was the reason',
+  (nueva, error, pide, pista?: string) => {
+    expect(necesitaPin(op(nueva, { error, ...(pista && { pista }) }))).toBe(pide)
+  },
+)
 
 test('a charge behind a refused order says so, not what the network said', () => {
   const rechazada = op(pedido('p'), { op_id: 'pedido' })

@@ -1,6 +1,6 @@
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
-import { palabras } from '@/pos/cola/palabrasDeRechazo.ts'
+import { traePista } from '@/pos/cola/pistaDeRechazo.ts'
 import { describirOperacion } from '@/pos/offline/describirOperacion.ts'
 import type { Pregunta } from '@/ui/confirmar.tsx'
 
@@ -28,16 +28,13 @@ export function horaOperacion({ client_ts }: OperacionCola): string {
 }
 
 /** Whether the refusal was about a PIN, so that the same one would be refused again. */
-export function necesitaPin({ tipo, error }: OperacionCola): boolean {
-  // Looked for as a word: "propina" holds the same letters.
-  const nombraPin = /\bpin\b/i.test(error ?? '')
+export function necesitaPin({ tipo, error, pista }: OperacionCola): boolean {
   switch (tipo) {
     case 'cancelar_item':
-      return nombraPin
     case 'crear_pedido':
     case 'agregar_ronda':
     case 'cobrar':
-      return nombraPin || palabras.autorizaEncargado.test(error ?? '')
+      return traePista({ message: error, hint: pista }, 'pin_equivocado', 'sin_pin', 'pide_encargado')
     default:
       return false
   }
