@@ -1,6 +1,6 @@
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
-import { traePista } from '@/pos/cola/pistaDeRechazo.ts'
+import { type PistaDeRechazo, traePista } from '@/pos/cola/pistaDeRechazo.ts'
 import { describirOperacion } from '@/pos/offline/describirOperacion.ts'
 import type { Pregunta } from '@/ui/confirmar.tsx'
 
@@ -27,25 +27,25 @@ export function horaOperacion({ client_ts }: OperacionCola): string {
   return momento.toLocaleTimeString('es-MX', { hour: '2-digit', minute: '2-digit' })
 }
 
+const fuePor = ({ error, pista }: OperacionCola, ...pistas: readonly PistaDeRechazo[]): boolean =>
+  traePista({ message: error, hint: pista }, ...pistas)
+
 /** Whether the refusal was about a PIN, so that the same one would be refused again. */
-export function necesitaPin({ tipo, error, pista }: OperacionCola): boolean {
-  switch (tipo) {
+export function necesitaPin(op: OperacionCola): boolean {
+  switch (op.tipo) {
     case 'cancelar_item':
     case 'crear_pedido':
     case 'agregar_ronda':
     case 'cobrar':
-      return traePista({ message: error, hint: pista }, 'pin_equivocado', 'sin_pin', 'pide_encargado')
+      return fuePor(op, 'pin_equivocado', 'sin_pin', 'pide_encargado')
     default:
       return false
   }
 }
 
 /** Whether the same charge would be refused again: the account has another total since, or was charged or cancelled. */
-export function esEnVano({ tipo, error }: OperacionCola): boolean {
-  return (
-    tipo === 'cobrar' &&
-    (palabras.cuentaCobrada.test(error ?? '') || palabras.cuentaCambiada.test(error ?? ''))
-  )
+export function esEnVano(op: OperacionCola): boolean {
+  return op.tipo === 'cobrar' && fuePor(op, 'cuenta_cobrada', 'cuenta_cambiada')
 }
 
 /**
@@ -57,7 +57,7 @@ export function motivoDeRechazo(op: OperacionCola): string {
   if (tipo === 'agregar_ronda' && pista === 'pedido_cerrado') {
     return 'El pedido ya se cerró. No lo pidas otra vez: "Reintentar" abre uno nuevo con esta ronda.'
   }
-  if (esEnVano(op) && !palabras.cuentaCobrada.test(error ?? '')) {
+  if (esEnVano(op) && !fuePor(op, 'cuenta_cobrada')) {
     return `${error}. Abre la cuenta en la Caja: ahí dice cuánto falta o cuánto devolver.`
   }
   return error || 'Rechazado por el servidor'
