@@ -160,9 +160,24 @@ test('a conversion that takes too long ends', async () => {
 
 test('a restaurant with many videos lets the others through', async () => {
   const [ana, otra] = await Promise.all([comoQuien('admin@demo.test'), comoQuien('admin@otro.test')])
-  const muchos: string[] = []
-  for (let n = 0; n < 3; n++) muchos.push((await ana.subir(filmado)).cuerpo.id)
+  // Nothing is converted until all are waiting, however quick the machine is.
+  await servidor.base.ejecutar(`
+    create function esperar() returns trigger language plpgsql as $$ begin new.intentos = 3; return new; end $$;
+    create trigger esperar before insert on medios_videos for each row execute function esperar();
+    create table turnos (turno int generated always as identity, video uuid);
+    create function anotar_turno() returns trigger language plpgsql as $$
+      begin insert into turnos (video) values (new.id); return null; end $$;
+    create trigger anotar_turno after update on medios_videos for each row
+      when (old.estado = 'en_fila' and new.estado = 'procesando') execute function anotar_turno()`)
+  for (let n = 0; n < 3; n++) await ana.subir(filmado)
   const suyo = (await otra.subir(filmado)).cuerpo.id
+  await servidor.base.ejecutar(
+    `drop trigger esperar on medios_videos; update medios_videos set intentos = 0 where estado = 'en_fila'`,
+  )
+  await ana.subir(filmado)
   expect(await otra.terminado(suyo)).toMatchObject({ estado: 'listo' })
-  expect((await ana.pedir(`/videos/${muchos.at(-1)}`)).cuerpo.estado).toBe('en_fila')
+  const turnos = await servidor.base.consultar<{ video: string }>(
+    'select video from turnos order by turno limit 3',
+  )
+  expect(turnos.map(({ video }) => video)).toContain(suyo)
 })

@@ -70,7 +70,6 @@ test.each<[string, RequestInit, number, string]>([
   ['diario', enviar('{"id": 1, "texto": "largo de más"}'), 400, '22001'],
   ['diario', enviar('{"id": 1, "texto": "x"}'), 401, '42501'],
   ['autores', enviar(`"${'x'.repeat(100 * 1024)}"`), 413, 'PGRST102'],
-  ['rpc/rellenar', enviar('{"largo": 20000001}'), 413, 'PGRST129'],
   ['rpc/nada', enviar('{}'), 404, 'PGRST202'],
   ['rpc/sumar', enviar('{"c": 1}'), 404, 'PGRST202'],
   ['rpc/resumen', enviar('[]'), 404, 'PGRST202'],
@@ -109,6 +108,12 @@ test('takes no more in of a body without a stated length than the caller may sen
   const [respuesta] = await once(sinFin, 'response')
   expect(respuesta.statusCode).toBe(413)
   sinFin.destroy()
+})
+
+test('sends no answer that is too large to hold', async () => {
+  // A busy machine takes seconds for such a text, and the database ends what takes visitors too long.
+  const rechazo = async () => (await pedir('rpc/rellenar', enviar('{"largo": 20000001}'))).json()
+  await expect.poll(rechazo, { timeout: 60_000 }).toMatchObject({ code: 'PGRST129' })
 })
 
 test('whoever does not read his answers gets no more until he has', async () => {

@@ -42,7 +42,8 @@ export async function entrarAlCluster(): Promise<Cluster> {
   for (const fin = Date.now() + plazoMs; Date.now() < fin; await pausa(50)) {
     const destino = await leerDestino().catch(() => null)
     const cliente = destino && (await entrar(destino).catch(() => null))
-    if (cliente && (await estaVigilado(cliente))) {
+    // A server that is about to end may still let one in, and answer no more.
+    if (cliente && (await estaVigilado(cliente).catch(() => false))) {
       return { cliente, destinoDe: (database) => ({ ...destino, database }) }
     }
     await cliente?.end()
