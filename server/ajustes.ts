@@ -1,5 +1,6 @@
 import { join, resolve } from 'node:path'
 import type { Destino } from './database/conexion.ts'
+import { dominioDe } from './dominioDe.ts'
 import { direccionesDeServicios } from './opcionesDeAjuste.ts'
 
 /** What the environment decides about a run of the server. */
@@ -22,6 +23,8 @@ export interface Ajustes {
   readonly cargarDemo: boolean
   /** Public address of the platform: links in mails lead to its host and sub-domains. */
   readonly sitio: URL | undefined
+  /** Address of the first account that runs the platform. */
+  readonly operador: string | undefined
   readonly correo: AjustesDeCorreo
 }
 
@@ -71,6 +74,10 @@ export function leerAjustes(entorno: Readonly<Record<string, string | undefined>
       `DEMO=si does not go with SITIO=${sitio.origin}: everybody knows the codes of the demo restaurants.`,
     )
   }
+  const operador = entorno.OPERADOR?.trim() || undefined
+  if (operador && !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(operador)) {
+    throw new ErrorDeAjuste(`OPERADOR must be an e-mail address, not "${operador}".`)
+  }
   const baseAjena = direccion('BASE_DE_DATOS', ['postgres:', 'postgresql:'])
   // The project's functions read these themselves, when somebody is waiting already.
   for (const nombre of direccionesDeServicios) direccion(nombre, ['https:', 'http:'])
@@ -89,9 +96,13 @@ export function leerAjustes(entorno: Readonly<Record<string, string | undefined>
     claveDemo: entorno.CLAVE_DEMO?.trim() || undefined,
     cargarDemo,
     sitio,
+    operador,
     correo: {
       servidor: servidorDeCorreo,
-      remitente: texto('CORREO_REMITENTE', `Tavrix <no-responder@${sitio?.hostname ?? 'localhost'}>`),
+      remitente: texto(
+        'CORREO_REMITENTE',
+        `Tavrix <no-responder@${sitio ? dominioDe(sitio.hostname) : 'localhost'}>`,
+      ),
       confirmar: siONo('CORREO_CONFIRMAR', servidorDeCorreo !== undefined),
     },
   }

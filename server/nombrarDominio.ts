@@ -1,4 +1,5 @@
 import type { Ejecutor } from './database/base.ts'
+import { dominioDe } from './dominioDe.ts'
 
 /** The domain that a project comes with. It is somebody else's unless this server was given it. */
 const DE_FABRICA = 'tavrix.mx'
@@ -20,6 +21,6 @@ export async function nombrarDominio(tx: Ejecutor, sitio: URL | undefined): Prom
     `with propios as (select unnest(array['localhost', $1]) as dominio),
        ajenos as (delete from privado.dominios_plataforma d where d.dominio not in (select dominio from propios))
      insert into privado.dominios_plataforma select distinct dominio from propios on conflict do nothing`,
-    [sitio.hostname],
+    [dominioDe(sitio.hostname)],
   )
 }

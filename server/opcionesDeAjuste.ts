@@ -18,6 +18,10 @@ export const opcionesDeAjuste: Readonly<Record<string, readonly OpcionDeAjuste[]
       "public address, such as https://example.com; restaurants' addresses are its sub-domains",
       'this machine only',
     ),
+    opcion(
+      'OPERADOR',
+      'e-mail address of who runs the platform, under /plataforma; he makes his password under /restablecer',
+    ),
     opcion('PUERTO', 'port that everything is served on', '4000'),
     opcion('ANFITRION', 'address to listen on; 0.0.0.0 opens it to the network', '127.0.0.1'),
     opcion('DATOS', 'folder of the database, the files, the keys and the mail outbox', '.datos'),

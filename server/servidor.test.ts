@@ -2,6 +2,7 @@ import { once } from 'node:events'
 import { Agent, request } from 'node:http'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { abrirServidorDePrueba, type ServidorDePrueba } from './pruebas/servidor.ts'
+import { Salud } from './salud.ts'
 
 let servidor: ServidorDePrueba
 beforeAll(async () => {
@@ -57,6 +58,31 @@ test('an unexpected error ends its own request only', async () => {
   expect(registro).toHaveBeenCalledOnce()
   registro.mockRestore()
   expect(await estado('/healthz')).toBe(200)
+})
+
+test('the health check fails when orders cannot be stored, and whoever keeps the server is told once', async () => {
+  const registro = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const reloj = vi.spyOn(Date, 'now')
+  const salud = new Salud(servidor.base)
+  const despues = () => {
+    reloj.mockReturnValue(Date.now() + 60_000)
+    return salud.guardaPedidos()
+  }
+  expect(await salud.guardaPedidos()).toBe(true)
+  // Stands in for a full disk: the database refuses what is new, and answers all else.
+  await servidor.base.ejecutar(`alter table auth.salud add constraint lleno check (relleno = '')`)
+  expect([await despues(), await despues()]).toEqual([false, false])
+  expect(await estado('/healthz')).toBe(503)
+  await servidor.base.ejecutar('alter table auth.salud drop constraint lleno')
+  expect(await despues()).toBe(true)
+  expect(registro.mock.calls.flat()).toEqual([
+    expect.stringContaining('NO ORDER CAN BE STORED'),
+    expect.stringContaining('NO ORDER CAN BE STORED'),
+    'Orders can be stored again.',
+  ])
+  salud.cerrar()
+  reloj.mockRestore()
+  registro.mockRestore()
 })
 
 test('without a database every call is told to come back later', async () => {

@@ -20,10 +20,12 @@ import { direccionPropia } from './functions/proyecto.ts'
 import { Verificador } from './identidad.ts'
 import { abrirMedios, type Medios } from './medios/medios.ts'
 import { nombrarDominio } from './nombrarDominio.ts'
+import { nombrarOperador } from './nombrarOperador.ts'
 import type { Plataforma } from './plataforma.ts'
 import { abrirPuerta, sinBase } from './puerta.ts'
 import { crearRealtime } from './realtime/realtime.ts'
 import { crearRest } from './rest/rest.ts'
+import { Salud } from './salud.ts'
 import { sembrar } from './semilla/sembrar.ts'
 import { crearStorage } from './storage/storage.ts'
 import { abrirTareasPeriodicas } from './tareasPeriodicas.ts'
@@ -78,6 +80,8 @@ export async function abrirServidor(
     abiertos.defer(await abrirTareasPeriodicas(base))
     abiertos.defer(cuidarBuzones(ajustes.carpetaDatos))
 
+    const salud = new Salud(base)
+    abiertos.defer(() => salud.cerrar())
     const funciones = crearFunciones(plataforma)
     abiertos.defer(() => funciones.cerrar())
     const medios = await abrirMedios(plataforma)
@@ -85,7 +89,10 @@ export async function abrirServidor(
     const realtime = await crearRealtime(plataforma)
     abiertos.defer(() => realtime.cerrar())
     const vestidos = crearEstaticos(ajustes, new PrimeraVista(base, ajustes.carpetaCliente))
-    puerta.abrir(crearRutas(plataforma, { funciones, medios }, vestidos, puerta.puerto).fetch, realtime)
+    puerta.abrir(
+      crearRutas(plataforma, { funciones, medios, salud }, vestidos, puerta.puerto).fetch,
+      realtime,
+    )
     const direccion = direccionPropia(ajustes, puerta.puerto)
     // Somebody may have paid by card, and nobody cooks.
     abiertos.defer(
@@ -135,6 +142,9 @@ async function ponerAlDia(plataforma: Plataforma): Promise<void> {
     )
     if (!cuenta?.basta) throw new ErrorDeAjuste('The account in BASE_DE_DATOS must be a superuser.')
     if (ajustes.cargarDemo) await sembrar(plataforma)
+    if (ajustes.operador && (await base.transaccion((tx) => nombrarOperador(tx, ajustes.operador ?? '')))) {
+      console.log(`${ajustes.operador} runs the platform now, and makes his password under /restablecer.`)
+    }
   })
 }
 
@@ -149,7 +159,11 @@ function crearEspera(estaticos: Hono): Hono {
 
 function crearRutas(
   plataforma: Plataforma,
-  { funciones, medios }: { readonly funciones: Funciones; readonly medios: Medios | null },
+  {
+    funciones,
+    medios,
+    salud,
+  }: { readonly funciones: Funciones; readonly medios: Medios | null; readonly salud: Salud },
   estaticos: Hono,
   puerto: number,
 ): Hono {
@@ -161,7 +175,9 @@ function crearRutas(
     if (!c.req.raw.signal.aborted) console.error(`${c.req.method} ${c.req.path}:`, causa)
     return c.json({ message: 'Internal server error' }, 500)
   })
-  raiz.get('/healthz', (c) => (base.disponible ? c.text('ok') : sinBase()))
+  raiz.get('/healthz', async (c) =>
+    base.disponible && (await salud.guardaPedidos()) ? c.text('ok') : sinBase(),
+  )
   raiz.route('/functions/v1', funciones.rutas)
   raiz.route(
     CAMINO_DE_TARJETAS,

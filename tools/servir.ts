@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs'
+import { dominioDe } from '../server/dominioDe.ts'
 import { opcionesDeAjuste } from '../server/opcionesDeAjuste.ts'
 import { buscarDemo } from '../server/restaurantes/buscarRestaurantes.ts'
 import { abrirServidor } from '../server/servidor.ts'
@@ -23,7 +24,7 @@ async function servir(): Promise<void> {
     await construirCliente({
       direccion: '',
       clavePublica: publica,
-      dominio: ajustes.sitio?.hostname,
+      dominio: ajustes.sitio && dominioDe(ajustes.sitio.hostname),
       destino: ajustes.carpetaCliente,
     })
     if (ajustes.baseAjena || existsSync(`${ajustes.carpetaDatos}/base`)) return

@@ -1,4 +1,5 @@
 import type { Context } from 'hono'
+import { dominioDe } from '../dominioDe.ts'
 import type { Plataforma } from '../plataforma.ts'
 import type { Cuenta } from './cuentas.ts'
 import { conexionDe, sinPrefijo } from './peticion.ts'
@@ -59,13 +60,13 @@ export class Direcciones {
 
   #dominios(): string[] {
     const { sitio } = this.#plataforma.ajustes
-    return sitio ? ['localhost', sinNombre(sitio.hostname)] : ['localhost']
+    return sitio ? ['localhost', dominioDe(sitio.hostname)] : ['localhost']
   }
 
   #esLaPlataforma(anfitrion: string, c: Context): boolean {
     const numero = anfitrion.replace(/^\[|\]$/g, '')
     return (
-      this.#dominios().includes(sinNombre(anfitrion)) ||
+      this.#dominios().includes(dominioDe(anfitrion)) ||
       numero === '127.0.0.1' ||
       numero === '::1' ||
       numero === sinPrefijo(conexionDe(c)?.localAddress)
@@ -99,11 +100,6 @@ export class Direcciones {
     )
     return fila?.permitida === true
   }
-}
-
-/** The platform answers at its bare domain and under two names of it. */
-function sinNombre(anfitrion: string): string {
-  return anfitrion.replace(/^(www|app)\./, '')
 }
 
 function leerDireccion(pedido: string | undefined): URL | null {

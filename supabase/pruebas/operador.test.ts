@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { nombrarOperador } from '../../server/nombrarOperador.ts'
 import { abrirServidorDePrueba, type ServidorDePrueba } from '../../server/pruebas/servidor.ts'
 
 const valeria = '00000000-0000-4000-8000-000000000101'
@@ -246,4 +247,26 @@ test('a domain’s owner is changed for one restaurant at a time', async () => {
   ).toEqual([2])
   // The record that proved it stands in the domain still, and must not do so again by itself.
   expect(await consultar(codigo, host, otro)).not.toEqual([antes])
+})
+
+test('a setting names the first operator, whatever somebody has done with his address before', async () => {
+  const { base } = servidor
+  const nombrar = (correo: string) => base.transaccion((tx) => nombrarOperador(tx, correo))
+  const operadores = () =>
+    base.consultar(
+      'select u.email, u.encrypted_password as clave from platform_admins join auth.users u on u.id = user_id',
+    )
+  expect(await nombrar('otra@casa.test')).toBe(false)
+
+  await base.ejecutar(`delete from platform_admins;
+    insert into auth.users (email, encrypted_password) values ('duena@casa.test', 'de quien se adelantó')`)
+  expect(await nombrar('Duena@casa.test')).toBe(true)
+  expect(await operadores()).toEqual([{ email: 'duena@casa.test', clave: null }])
+
+  await base.ejecutar('delete from platform_admins')
+  expect(await nombrar('nueva@casa.test')).toBe(true)
+  expect(await operadores()).toEqual([{ email: 'nueva@casa.test', clave: null }])
+  // Signing up with it now gives no password to the account.
+  await servidor.cliente().auth.signUp({ email: 'nueva@casa.test', password: 'de un extraño' })
+  expect(await operadores()).toEqual([{ email: 'nueva@casa.test', clave: null }])
 })
