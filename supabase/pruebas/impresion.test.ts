@@ -79,6 +79,12 @@ test("the ticket's design lies beside the restaurant's other marks", async () =>
   expect(await consultar('select branding from companies where id = $1', casa.empresa)).toEqual([
     { branding: { tagline: 'Desde 1980', ticket: { v: 1, anchoPapel: 80 } } },
   ])
+  // Two designers at once: each sends what he has changed.
+  await guardar('admin', { encabezado: { rfc: 'ABC010101AB1', logo: true } })
+  await guardar('admin', { anchoPapel: 58, encabezado: { logo: false } })
+  expect(
+    await consultar(`select branding -> 'ticket' as ticket from companies where id = $1`, casa.empresa),
+  ).toEqual([{ ticket: { v: 1, anchoPapel: 58, encabezado: { rfc: 'ABC010101AB1', logo: false } } }])
   await expect(guardar('encargado', {})).rejects.toThrow('No tienes permiso')
   for (const nada of [[], { pie: { texto: 'x'.repeat(20_000) } }]) {
     await expect(guardar('admin', nada)).rejects.toThrow('no se reconoce')

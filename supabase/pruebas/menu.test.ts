@@ -295,6 +295,33 @@ test.each([
   expect(await como('admin', leer)).toEqual([])
 })
 
+test('of a promotion only what a form sends is changed', async () => {
+  const guardar = (datos: object, ranuras: object[] | null) =>
+    como(
+      'admin',
+      `select guardar_promocion('${id('f')}', ${ranuras !== null}, '${JSON.stringify(datos)}', '${JSON.stringify(ranuras)}')`,
+    )
+  const nueva = {
+    name: '2x1',
+    promotion_type: 'fixed_price',
+    price: 99,
+    is_active: true,
+    valid_days: ['martes'],
+  }
+  const canales = { valid_dine_in: true, valid_pickup: true, valid_delivery: true }
+  await guardar({ ...nueva, ...canales }, [{ quantity: 2, item_label: 'Taco', must_be_participant: false }])
+  await guardar({ is_active: false, valid_days: [] }, null)
+  await guardar({ price: 109 }, null)
+  expect(
+    await como(
+      'admin',
+      `select name, price::float, is_active, valid_days, (select sum(quantity)::int from promotion_items) as piezas
+      from promotions where id = '${id('f')}'`,
+    ),
+  ).toEqual([{ name: '2x1', price: 109, is_active: false, valid_days: [], piezas: 2 }])
+  await servidor.base.ejecutar(`delete from promotions where id = '${id('f')}'`)
+})
+
 test('what was sold of a dish is what was paid for', async () => {
   await servidor.base.ejecutar(`
     insert into orders (id, branch_id, order_number, order_type, status, total, created_at, paid_at) values

@@ -57,6 +57,22 @@ test.each([
   expect(await quedan('business_settings', 'branch_id', id)).toBe(1)
 })
 
+test('two who write on a public page undo nothing of each other, and bring back none that was taken down', async () => {
+  const { base } = taqueria.servidor
+  const cambiar = (p_textos: object) =>
+    taqueria.llamar('admin', 'cambiar_pagina_de_sucursal', { p_branch: casa.centro, p_textos })
+  await base.ejecutar(
+    `update branches set pagina = '{"zona": "Roma", "horario": "1 a 10"}' where id = '${casa.centro}'`,
+  )
+  await cambiar({ horario: '1 a 11' })
+  await cambiar({ zona: null, colonias: ['Roma'] })
+  const pagina = () => base.consultar('select pagina from branches where id = $1', [casa.centro])
+  expect(await pagina()).toEqual([{ pagina: { horario: '1 a 11', colonias: ['Roma'] } }])
+  await base.ejecutar(`update branches set pagina = null where id = '${casa.centro}'`)
+  await expect(cambiar({ zona: 'Roma' })).rejects.toThrow('ya no tiene página')
+  expect(await pagina()).toEqual([{ pagina: null }])
+})
+
 test('the card terminals of a branch are told to whoever administers it', async () => {
   const id = await abrirSucursal()
   const leer = (quien: 'admin' | 'encargado' | 'vecino') =>

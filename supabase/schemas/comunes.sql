@@ -387,6 +387,20 @@ begin
   delete from auth.sessions s where s.user_id = any (cuentas);
 end $$;
 
+-- A document with what somebody has changed of it, down to its smallest parts, so that others' changes stay. A list is one
+-- value.
+create function privado.fundir(guardado jsonb, cambios jsonb) returns jsonb language plpgsql immutable
+set search_path = ''
+as $$
+begin
+  if jsonb_typeof(guardado) <> 'object' or jsonb_typeof(cambios) <> 'object' or guardado is null then
+    return cambios;
+  end if;
+  return guardado || coalesce((
+    select jsonb_object_agg(c.key, privado.fundir(guardado -> c.key, c.value)) from jsonb_each(cambios) c), '{}');
+end $$;
+grant execute on function privado.fundir to authenticated;
+
 -- A text as it is looked for: without accents and capitals.
 create function privado.para_buscar(escrito text) returns text language sql immutable set search_path = ''
 as $$ select regexp_replace(normalize(lower(btrim(escrito)), nfd), '[\u0300-\u036f]', '', 'g') $$;

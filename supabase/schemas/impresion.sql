@@ -61,17 +61,21 @@ begin
 end $$;
 grant execute on function public.guardar_impresora_area to authenticated;
 
--- Readers fill what an older or partial design lacks.
+-- Changes what it is given of the design, which may be all of it. Readers fill what an older or partial one lacks.
 create function public.guardar_diseno_ticket(p_diseno jsonb) returns void language plpgsql security definer
 set search_path = ''
 as $$
+declare
+  diseno jsonb;
 begin
   perform privado.exigir_personal('admin');
+  select privado.fundir(c.branding -> 'ticket', p_diseno) into diseno
+  from public.companies c where c.id = privado.empresa() for no key update;
   -- Every visitor of the site and every till loads it with the restaurant's other marks.
-  if jsonb_typeof(p_diseno) is distinct from 'object' or length(p_diseno::text) > 20000 then
+  if jsonb_typeof(p_diseno) is distinct from 'object' or length(diseno::text) > 20000 then
     raise exception 'El diseño del ticket no se reconoce';
   end if;
-  update public.companies set branding = branding || jsonb_build_object('ticket', p_diseno)
+  update public.companies set branding = branding || jsonb_build_object('ticket', diseno)
   where id = privado.empresa();
 end $$;
 grant execute on function public.guardar_diseno_ticket to authenticated;

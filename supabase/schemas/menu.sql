@@ -216,8 +216,8 @@ begin
 end $$;
 grant execute on function privado.guardar_ranuras to authenticated;
 
--- A promotion with its places: all of it, or nothing changes. A new one is active at once, and without its places it would
--- be sold as a price for nothing.
+-- What was changed of a promotion, with its places unless nobody has touched them: all of it, or nothing changes. A new one
+-- is active at once, and without its places it would be sold as a price for nothing.
 create function public.guardar_promocion(p_promotion uuid, p_nueva boolean, p_datos jsonb, p_ranuras jsonb) returns void
 language plpgsql set search_path = ''
 as $$
@@ -226,12 +226,17 @@ begin
   if p_nueva then
     insert into public.promotions (id, name) values (p_promotion, p_datos ->> 'name') on conflict do nothing;
   end if;
-  update public.promotions p set name = d.name, description = d.description, promotion_type = d.promotion_type,
-    price = d.price, is_active = d.is_active, valid_dine_in = d.valid_dine_in, valid_pickup = d.valid_pickup,
-    valid_delivery = d.valid_delivery, valid_days = d.valid_days, valid_from_time = d.valid_from_time,
-    valid_until_time = d.valid_until_time
-  from jsonb_populate_record(null::public.promotions, p_datos) d
+  update public.promotions p set (name, description, promotion_type, price, is_active, valid_dine_in, valid_pickup,
+      valid_delivery, valid_days, valid_from_time, valid_until_time) =
+    (select d.name, d.description, d.promotion_type, d.price, d.is_active, d.valid_dine_in, d.valid_pickup,
+      d.valid_delivery, d.valid_days, d.valid_from_time, d.valid_until_time
+    from jsonb_populate_record(p, p_datos) d)
   where p.id = p_promotion;
-  perform privado.guardar_ranuras(p_promotion, p_ranuras);
+  if not found then
+    raise exception 'Ya no existe.';
+  end if;
+  if p_ranuras <> 'null' then
+    perform privado.guardar_ranuras(p_promotion, p_ranuras);
+  end if;
 end $$;
 grant execute on function public.guardar_promocion to authenticated;

@@ -9,6 +9,19 @@ as $$
 $$;
 grant execute on function public.sucursales_terminales_mp to authenticated;
 
+-- What was changed of a branch's public page; null takes a text away. Whether there is one stands in the row itself.
+create function public.cambiar_pagina_de_sucursal(p_branch uuid, p_textos jsonb) returns void language plpgsql
+set search_path = ''
+as $$
+begin
+  update public.branches b set pagina = jsonb_strip_nulls(privado.fundir(b.pagina, p_textos))
+  where b.id = p_branch and b.pagina is not null;
+  if not found then
+    raise exception 'Esta sucursal ya no tiene página en el sitio. Ciérrala y ábrela de nuevo.';
+  end if;
+end $$;
+grant execute on function public.cambiar_pagina_de_sucursal to authenticated;
+
 -- Takes away a branch in which nothing has happened, with its settings. What counts as history refers to its branch
 -- without going along with it; these tables do go along, and are asked for here.
 create function public.eliminar_sucursal(p_branch uuid) returns void

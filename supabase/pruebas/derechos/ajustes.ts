@@ -14,6 +14,7 @@ export const ajustes: Derechos = {
     companies: { cambiar: admin },
   },
   funciones: {
+    cambiar_pagina_de_sucursal: administracion,
     eliminar_sucursal: administracion,
     guardar_diseno_ticket: admin,
     // What the edge function that saves integrations asks first.

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { conCambios, mismosDatos } from '@/core/colecciones/conCambios.ts'
+import { conCambios, mismosDatos } from '@/core/colecciones/cambios.ts'
 
 /** What was edited, and what stood there before. */
 export interface EdicionSinGuardar<Datos> {
@@ -14,21 +14,22 @@ export interface EdicionSinGuardar<Datos> {
  */
 export function useEdicion<Datos extends object>(
   registro: Datos,
-  fundir = conCambios<Datos>,
   copia: EdicionSinGuardar<Datos> | null = null,
 ) {
   const [leido, setLeido] = useState(registro)
   const [guardado, setGuardado] = useState(registro)
   const [editado, setEditado] = useState(() =>
-    copia ? fundir(registro, copia.editado, copia.antes) : registro,
+    copia ? conCambios(registro, copia.editado, copia.antes) : registro,
   )
-  const [antes, setAntes] = useState(() => (copia ? fundir(registro, copia.antes, copia.editado) : registro))
+  const [antes, setAntes] = useState(() =>
+    copia ? conCambios(registro, copia.antes, copia.editado) : registro,
+  )
   const hayCambios = !mismosDatos(editado, guardado)
   if (!mismosDatos(leido, registro)) {
     setLeido(registro)
     setGuardado(registro)
-    setEditado(fundir(registro, editado, antes))
-    setAntes(fundir(registro, antes, editado))
+    setEditado(conCambios(registro, editado, antes))
+    setAntes(conCambios(registro, antes, editado))
   }
 
   return {
@@ -47,7 +48,7 @@ export function useEdicion<Datos extends object>(
     alGuardar: (enviado: Datos, nuevo: Datos) => {
       setGuardado(nuevo)
       setAntes(nuevo)
-      setEditado((actual) => fundir(nuevo, actual, enviado))
+      setEditado((actual) => conCambios(nuevo, actual, enviado))
     },
   }
 }

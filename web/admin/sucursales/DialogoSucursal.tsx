@@ -1,5 +1,6 @@
 import { LocateFixed } from 'lucide-react'
 import { useState } from 'react'
+import { cambiarSucursal } from '@/admin/sucursales/cambiarSucursal.ts'
 import {
   type FormularioSucursal,
   filaDeSucursal,
@@ -12,7 +13,7 @@ import { PaginaPublica } from '@/admin/sucursales/PaginaPublica.tsx'
 import type { SucursalGuardada } from '@/admin/sucursales/SucursalGuardada.ts'
 import { zonasParaSucursal } from '@/admin/sucursales/zonasParaSucursal.ts'
 import { REPETIDA } from '@/core/backend/codigosDeRechazo.ts'
-import { cambiarFila, crearFila } from '@/core/backend/filas.ts'
+import { crearFila } from '@/core/backend/filas.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { idEmpresaActual, zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
 import { pedirUbicacion } from '@/core/movil/pedirUbicacion.ts'
@@ -84,9 +85,7 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
       if (!seguro) return
     }
     setGuardando(true)
-    const error = await (sucursal
-      ? cambiarFila('branches', sucursal, filaDeSucursal(forma, sucursal))
-      : abrirSucursal())
+    const error = await (sucursal ? cambiarSucursal(sucursal, forma) : abrirSucursal())
     setGuardando(false)
     if (error?.code === REPETIDA) return avisar.error('Ya existe una sucursal con ese identificador (slug)')
     if (error) return avisar.error('Error al guardar la sucursal', { descripcion: mensajeDeError(error) })

@@ -1,4 +1,4 @@
-import { conCambios, mismosDatos } from '@/core/colecciones/conCambios.ts'
+import { mismosDatos } from '@/core/colecciones/cambios.ts'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 import { esObjeto } from '@/site/documento/DocumentoSitio.ts'
 
@@ -14,7 +14,6 @@ export const PARTES_DE_TEXTOS = {
 
 type ConCampos = Pick<ContenidoEmpresa, 'hero' | 'about' | 'privacy' | 'seo'>
 export type ParteConCampos = keyof ConCampos
-const PARTES_CON_CAMPOS = ['hero', 'about', 'privacy', 'seo'] as const satisfies ParteConCampos[]
 export type CampoDe<Parte extends ParteConCampos> = keyof NonNullable<ConCampos[Parte]> & string
 
 /**
@@ -40,24 +39,6 @@ export function ponerCampo<Parte extends ParteConCampos>(
 export function intercambiar<Uno>(lista: readonly Uno[], lugar: number): Uno[] {
   const [uno, otro] = lista.slice(lugar, lugar + 2)
   return uno === undefined || otro === undefined ? [...lista] : lista.toSpliced(lugar, 2, otro, uno)
-}
-
-/** What is stored now, with each text that was changed in `editado` since it read `antes`. */
-export function fundirTextos(
-  ahora: ContenidoEmpresa,
-  editado: ContenidoEmpresa,
-  antes: ContenidoEmpresa,
-): ContenidoEmpresa {
-  const textos: { -readonly [Parte in keyof ContenidoEmpresa]: ContenidoEmpresa[Parte] } = conCambios(
-    ahora,
-    editado,
-    antes,
-  )
-  for (const parte of PARTES_CON_CAMPOS) {
-    if (!mismosDatos(editado[parte], antes[parte]))
-      textos[parte] = conCambios(ahora[parte] ?? {}, editado[parte] ?? {}, antes[parte] ?? {})
-  }
-  return textos
 }
 
 /** The parts in which somebody else has changed a text since `antes` was read that was changed here too. */

@@ -3,11 +3,11 @@ import { type EdicionSinGuardar, useEdicion } from '@/admin/marca/useEdicion.ts'
 import { useCopiaAlSalir } from '@/builder/guardado/useCopiaAlSalir.ts'
 import {
   type CampoDe,
-  fundirTextos,
   type ParteConCampos,
   partesEnDisputa,
   ponerCampo,
 } from '@/builder/textos/edicionTextos.ts'
+import { conCambios } from '@/core/colecciones/cambios.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { recordadoJson } from '@/core/local/memoriaDeEquipo.ts'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
@@ -32,11 +32,7 @@ export function useTextosSitio(empresa: string, registro: ContenidoEmpresa) {
   const recargar = useRecargarContenidoEmpresa()
   const clave = `tavrix-${empresa}-textos-sin-guardar`
   const [copia] = useState(() => recordadoJson(clave) as EdicionSinGuardar<ContenidoEmpresa> | null)
-  const { editado, guardado, antes, hayCambios, editar, descartar, alGuardar } = useEdicion(
-    registro,
-    fundirTextos,
-    copia,
-  )
+  const { editado, guardado, antes, hayCambios, editar, descartar, alGuardar } = useEdicion(registro, copia)
   const [guardando, setGuardando] = useState(false)
   usePreguntarPorCambios(hayCambios, descartar)
   useCopiaAlSalir(clave, hayCambios ? { editado, antes } : null)
@@ -50,7 +46,7 @@ export function useTextosSitio(empresa: string, registro: ContenidoEmpresa) {
       const ahora = await leerContenidoEmpresa(empresa)
       const disputa = partesEnDisputa(ahora, editado, antes)
       if (disputa.length > 0 && !(await reemplazar(disputa))) return
-      alGuardar(editado, await guardarContenidoEmpresa(fundirTextos(ahora, editado, antes), ahora))
+      alGuardar(editado, await guardarContenidoEmpresa(conCambios(ahora, editado, antes), ahora))
       void recargar(empresa)
       avisar.exito('Contenido del sitio guardado')
     } catch (fallo) {

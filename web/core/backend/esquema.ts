@@ -5338,6 +5338,10 @@ export type Database = {
         Args: { p_product: string; p_branch: string; p_disponible: boolean }
         Returns: string[]
       }
+      cambiar_pagina_de_sucursal: {
+        Args: { p_branch: string; p_textos: Json }
+        Returns: undefined
+      }
       cancelar_pedido: {
         Args: { p_order_id: string; p_motivo: string }
         Returns: undefined

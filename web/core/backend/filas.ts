@@ -46,22 +46,32 @@ export function cambiosDe<Valores extends object>(valores: Valores, antes: objec
 const enDuda = new Map<string, readonly string[]>()
 
 /**
- * For forms: writes what differs from the row as the form has read it, which has to hold every column that is sent. A row
- * that is gone is an error, here and below: a write that finds nothing is none by itself.
+ * Sends what differs from the row as a form has read it, which has to hold every column that is sent. After a try without
+ * an answer that also goes along which it may have changed.
  */
+export async function enviarCambios<Valores extends object>(
+  leida: { readonly id: string } & { readonly [Columna in keyof Valores]: unknown },
+  valores: Valores,
+  enviar: (cambios: Partial<Valores>) => Promise<PostgrestError | null>,
+): Promise<PostgrestError | null> {
+  const { id } = leida
+  const dudosas = Object.entries(valores).filter(([columna]) => enDuda.get(id)?.includes(columna))
+  const cambios: Partial<Valores> = { ...cambiosDe(valores, leida), ...Object.fromEntries(dudosas) }
+  const error = await enviar(cambios)
+  if (!error) enDuda.delete(id)
+  else if (esErrorTransitorio(error)) enDuda.set(id, Object.keys(cambios))
+  return error
+}
+
+/** The same for a single table. A row that is gone is an error, here and below: a write that finds nothing is none by itself. */
 export async function cambiarFila<Tabla extends TablaConId, Valores extends Tablas[Tabla]['Update']>(
   tabla: Tabla,
   leida: { readonly id: string } & { readonly [Columna in keyof Valores]: unknown },
   valores: Valores,
 ): Promise<PostgrestError | null> {
-  const { id } = leida
-  const dudosas = Object.entries(valores).filter(([columna]) => enDuda.get(id)?.includes(columna))
-  const cambios = { ...cambiosDe(valores, leida), ...Object.fromEntries(dudosas) }
-  if (Object.keys(cambios).length === 0) return null
-  const error = await fijarEnFila(tabla, id, cambios)
-  if (!error) enDuda.delete(id)
-  else if (esErrorTransitorio(error)) enDuda.set(id, Object.keys(cambios))
-  return error
+  return enviarCambios(leida, valores, async (cambios) =>
+    Object.keys(cambios).length > 0 ? fijarEnFila(tabla, leida.id, cambios) : null,
+  )
 }
 
 /** For a press that means what it says, whatever the row holds by now: a switch, a table that was moved. */

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
 import { cambiarFila } from '@/core/backend/filas.ts'
-import { mismosDatos } from '@/core/colecciones/conCambios.ts'
+import { mismosDatos } from '@/core/colecciones/cambios.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { type AjustesCocina, claveDeAjustes } from '@/kitchen/ajustes/ajustesCocina.ts'
 import { leerMinutos, type TiemposCocina, validarTiempos } from '@/kitchen/ajustes/tiemposCocina.ts'

@@ -1,7 +1,7 @@
 import { BookOpenText, Trash2 } from 'lucide-react'
 import { type FormEvent, useRef, useState } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
-import { mismosDatos } from '@/core/colecciones/conCambios.ts'
+import { mismosDatos } from '@/core/colecciones/cambios.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { CampoImagen } from '@/core/imagenes/CampoImagen.tsx'

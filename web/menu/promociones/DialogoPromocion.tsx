@@ -65,7 +65,7 @@ export function DialogoPromocion({ promocion, categorias, onGuardada, onCerrar }
     }
     setGuardando(true)
     try {
-      await guardarPromocion({ id, nueva: promocion === null, forma, ranuras })
+      await guardarPromocion({ id, previa: promocion, forma, ranuras: editadas })
       avisar.exito(promocion ? 'Promoción actualizada' : 'Promoción creada')
       onCerrar()
       onGuardada()

@@ -1,9 +1,11 @@
+import type { PostgrestError } from '@supabase/supabase-js'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { borrarFila, fijarEnFila } from '@/core/backend/filas.ts'
+import { borrarFila, enviarCambios, fijarEnFila } from '@/core/backend/filas.ts'
 import { limiteDeEspera, limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import {
   type FormaPromocion,
   type FormaRanura,
+  formaDePromocion,
   type Promocion,
   type Ranura,
   registroDePromocion,
@@ -37,22 +39,31 @@ export async function leerRanuras(promocion: string): Promise<Ranura[]> {
 interface PromocionPorGuardar {
   /** Made before the first attempt: if its answer gets lost, the next one must not make a second promotion. */
   readonly id: string
-  readonly nueva: boolean
+  /** As it was when its form opened; null for a new one. */
+  readonly previa: Promocion | null
   readonly forma: FormaPromocion
-  readonly ranuras: readonly FormaRanura[]
+  /** Null where nobody has touched them. */
+  readonly ranuras: readonly FormaRanura[] | null
 }
 
-/** Stores a promotion with its places: all of it, or nothing changes. */
-export async function guardarPromocion({ id, nueva, forma, ranuras }: PromocionPorGuardar): Promise<void> {
-  await clienteBackend
-    .rpc('guardar_promocion', {
-      p_promotion: id,
-      p_nueva: nueva,
-      p_datos: registroDePromocion(forma),
-      p_ranuras: ranuras.map(registroDeRanura),
-    })
-    .abortSignal(limiteDeEspera())
-    .throwOnError()
+/** Stores what was changed of a promotion, with its places: all of it, or nothing changes. */
+export async function guardarPromocion({ id, previa, forma, ranuras }: PromocionPorGuardar): Promise<void> {
+  const registro = registroDePromocion(forma)
+  async function guardar(cambios: Partial<typeof registro>): Promise<PostgrestError | null> {
+    const { error } = await clienteBackend
+      .rpc('guardar_promocion', {
+        p_promotion: id,
+        p_nueva: previa === null,
+        p_datos: cambios,
+        p_ranuras: ranuras?.map(registroDeRanura) ?? null,
+      })
+      .abortSignal(limiteDeEspera())
+    return error
+  }
+  const error = await (previa
+    ? enviarCambios({ ...registroDePromocion(formaDePromocion(previa)), id }, registro, guardar)
+    : guardar(registro))
+  if (error) throw error
 }
 
 export async function eliminarPromocion(id: string): Promise<void> {

@@ -14,6 +14,7 @@ import { useEdicion } from '@/admin/marca/useEdicion.ts'
 import { useEmpresaAlDia } from '@/admin/marca/useEmpresaAlDia.ts'
 import type { Json } from '@/core/backend/esquema.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
+import { soloCambios } from '@/core/colecciones/cambios.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import type { DatosTicket } from '@/printing/DatosTicket.ts'
 import type { DisenoTicket, SeccionTicket } from '@/printing/DisenoTicket.ts'
@@ -39,7 +40,7 @@ const PAPELES = [
 export function EditorDisenoTicket() {
   const { company, refresh } = useEmpresaAlDia()
   const registro = useMemo(() => normalizarDisenoTicket(company?.branding.ticket), [company])
-  const { editado: diseno, hayCambios, editar, descartar, alGuardar } = useEdicion(registro)
+  const { editado: diseno, antes, hayCambios, editar, descartar, alGuardar } = useEdicion(registro)
   const ejemplo = useTicketDeEjemplo()
   const [guardando, setGuardando] = useState(false)
   const [error, setError] = useState<string | null>(null)
@@ -50,9 +51,15 @@ export function EditorDisenoTicket() {
     }
     setGuardando(true)
     setError(null)
-    const { error: fallo } = await rpcSeguro('guardar_diseno_ticket', { p_diseno: diseno as unknown as Json })
+    const { error: fallo } = await rpcSeguro('guardar_diseno_ticket', {
+      p_diseno: soloCambios(diseno, antes) as Json,
+    })
     setGuardando(false)
-    if (fallo) return setError(mensajeDeError(fallo, 'No se pudo guardar'))
+    if (fallo) {
+      // Perhaps only the answer got lost.
+      void refresh()
+      return setError(mensajeDeError(fallo, 'No se pudo guardar'))
+    }
     alGuardar(diseno, diseno)
     await refresh()
     avisar.exito('Ticket guardado: los siguientes tickets salen así')
