@@ -1,4 +1,5 @@
 import { expect, type Page, test } from '@playwright/test'
+import { teclearPin } from './apoyo/cocina.ts'
 import { abrirLinea } from './apoyo/linea.ts'
 import { abrirRestaurante } from './apoyo/restaurante.ts'
 
@@ -51,12 +52,6 @@ const comanda = (page: Page, mesa: number) =>
     .getByRole('main')
     .getByRole('listitem')
     .filter({ hasText: `MESA ${mesa}` })
-
-async function teclearPin(page: Page, pin: string): Promise<void> {
-  await expect(page.getByText('Ingresa tu PIN de área')).toBeVisible()
-  await page.keyboard.type(pin)
-  await page.keyboard.press('Enter')
-}
 
 test('the kitchen is told what it need not cook any more, and nothing of the sort when the line dies', async ({
   page,
@@ -126,6 +121,9 @@ test('the kitchen is told what it need not cook any more, and nothing of the sor
     .update({ status: 'pagado', paid_at: haceRato, created_at: haceRato })
     .eq('id', nuevo)
     .throwOnError()
+  // Its round has only just come, however long the guests have been sitting there.
+  await expect(comanda(page, 5)).toContainText('Cobrada')
+  await backend.from('order_items').update({ created_at: haceRato }).eq('order_id', nuevo).throwOnError()
   await expect(comanda(page, 5)).toBeHidden()
   await expect(page.getByText(/cancelado/i)).toHaveCount(1)
   await linea.cerrar()
@@ -181,6 +179,12 @@ test('whoever hands the dishes out crosses them off, and brings a round back tha
     ).count
   await expect.poll(tachados).toBe(2)
 
+  // Charged meanwhile, as many counters do before anything is cooked.
+  await backend
+    .from('orders')
+    .update({ status: 'pagado', paid_at: new Date().toISOString() })
+    .eq('id', pedido)
+    .throwOnError()
   await page.reload()
   await page.getByRole('button', { name: 'Reabrir' }).click()
   await page.getByRole('button', { name: 'Mesa 4 2 productos' }).click()

@@ -2,6 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from '@playwright/test'
 import { abrirConMenu } from './apoyo/caja.ts'
+import { abrirExpedidor } from './apoyo/cocina.ts'
 
 /** The code in the last text message to this number. */
 function codigoPara(telefono: string): string | undefined {
@@ -16,8 +17,10 @@ function codigoPara(telefono: string): string | undefined {
 
 test('a guest makes an account, finds what he ordered before, has it again and sees it get ready', async ({
   page,
+  browser,
 }) => {
-  const { backend, empresa, sitio, sucursal } = await abrirConMenu({ Ramen: 89.5 })
+  const restaurante = await abrirConMenu({ Ramen: 89.5 })
+  const { backend, empresa, sitio, sucursal } = restaurante
   const telefono = `55${String(Date.now()).slice(-8)}`
   await backend
     .from('company_integrations')
@@ -36,6 +39,7 @@ test('a guest makes an account, finds what he ordered before, has it again and s
       { company_id: empresa, product_id: ramen.id, name: 'Res', price: 99 },
     ])
     .throwOnError()
+  const ayer = new Date(Date.now() - 86_400_000).toISOString()
   const { data: anterior } = await backend
     .from('orders')
     .insert({
@@ -44,7 +48,8 @@ test('a guest makes an account, finds what he ordered before, has it again and s
       order_type: 'pickup',
       source: 'web',
       status: 'pagado',
-      paid_at: new Date().toISOString(),
+      created_at: ayer,
+      paid_at: ayer,
       customer_name: 'Ana',
       customer_phone: telefono,
       total: 180,
@@ -62,6 +67,7 @@ test('a guest makes an account, finds what he ordered before, has it again and s
       quantity: 2,
       unit_price: 90,
       subtotal: 180,
+      created_at: ayer,
     })
     .throwOnError()
 
@@ -86,12 +92,13 @@ test('a guest makes an account, finds what he ordered before, has it again and s
 
   const paso = page.getByRole('listitem').and(page.locator('[aria-current=step]'))
   await expect(paso).toContainText('Pedido recibido')
+  const cocina = await abrirExpedidor(browser, restaurante)
+  await cocina.getByRole('button', { name: 'Listo' }).click()
   const { data: nuevo } = await backend
     .from('orders')
-    .update({ status: 'preparado' })
+    .select('public_token')
     .eq('branch_id', sucursal)
-    .eq('status', 'pendiente')
-    .select('public_token, customer_name')
+    .neq('id', anterior.id)
     .single()
     .throwOnError()
   await page.getByRole('button', { name: 'Actualizar' }).click()

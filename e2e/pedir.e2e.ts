@@ -2,6 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, type Page, test } from '@playwright/test'
 import { abrirConMenu } from './apoyo/caja.ts'
+import { abrirExpedidor } from './apoyo/cocina.ts'
 import { abrirLinea } from './apoyo/linea.ts'
 
 const boton = (page: Page, nombre: string | RegExp) => page.getByRole('button', { name: nombre })
@@ -25,8 +26,12 @@ async function llenarCarrito(page: Page, sitio: string, platillos: readonly stri
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true })
 
-  test('a guest orders once, though the answer got lost, and sees when to come by', async ({ page }) => {
-    const { backend, empresa, sitio, sucursal } = await abrirConMenu({ Ramen: 80 })
+  test('a guest orders once, though the answer got lost, and sees when to come by', async ({
+    page,
+    browser,
+  }) => {
+    const restaurante = await abrirConMenu({ Ramen: 80 })
+    const { backend, empresa, sitio, sucursal } = restaurante
     const { data: ramen } = await backend
       .from('products')
       .select('id')
@@ -85,11 +90,14 @@ test.describe('on a phone', () => {
 
     await page.getByRole('link', { name: 'Seguir mi pedido' }).click()
     await expect(page.getByText('Ana, tu pedido se está preparando')).toBeVisible()
+    // Paid before it is cooked, which is no reason to wish anybody a good meal.
     await backend
       .from('orders')
-      .update({ status: 'preparado' })
+      .update({ status: 'pagado', paid_at: new Date().toISOString() })
       .eq('id', pedidos[0]?.id ?? '')
       .throwOnError()
+    const cocina = await abrirExpedidor(browser, restaurante)
+    await boton(cocina, 'Listo').click()
     await expect(page.getByText('Ana, tu pedido está listo para recoger')).toBeVisible({ timeout: 10_000 })
   })
 })

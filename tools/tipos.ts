@@ -180,6 +180,12 @@ function componer(
       `      ${funcion.nombre}: {`,
       `        Args: ${argumentos.length === 0 ? 'Record<PropertyKey, never>' : `{ ${argumentos.join('; ')} }`}`,
       `        Returns: ${resultadoDe(funcion)}`,
+      ...(funcion.conjunto && funcion.tablaResultado
+        ? [
+            // By this the client's library knows what can be read along with the rows.
+            `        SetofOptions: { from: '*'; to: '${funcion.tablaResultado}'; isOneToOne: false; isSetofReturn: true }`,
+          ]
+        : []),
       '      }',
     )
   }

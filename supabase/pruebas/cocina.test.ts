@@ -14,6 +14,7 @@ const reclamar = (
   area: string | null = null,
   impresa = false,
   pagina: string | null = null,
+  avisada: boolean | null = null,
 ) =>
   taqueria.llamar<boolean | null>('cajero', 'reclamar_comanda', {
     p_batch: ronda,
@@ -22,6 +23,7 @@ const reclamar = (
     p_device: equipo,
     p_ya_impresa: impresa,
     p_pagina: pagina,
+    p_avisada: avisada,
   })
 
 const pasan = (segundos: number) =>
@@ -43,9 +45,16 @@ test('each part of a round is printed by one device; others get it when that one
   expect(pestanas.toSorted()).toEqual([null, null, true])
   await pasan(91)
   const pagina = crypto.randomUUID()
-  const enOtra = () => reclamar('ronda', 'otra', null, false, pagina)
-  // Told to wait first, it knows that the part may be on paper already.
-  expect([await enOtra(), await reclamar('ronda', dueno), await enOtra()]).toEqual([null, null, true])
+  const enOtra = (avisada: boolean | null) => reclamar('ronda', 'otra', null, false, pagina, avisada)
+  // It hears that the part may be on paper already before it gets it, however many answers are lost on the way.
+  expect([
+    await enOtra(false),
+    await enOtra(false),
+    await reclamar('ronda', dueno),
+    await enOtra(true),
+  ]).toEqual([null, null, null, true])
+  // An older till does not tell what it knows.
+  expect(await enOtra(null)).toBe(true)
 
   const confirmar = (p_device: string, p_ok: boolean) =>
     taqueria.llamar('cajero', 'confirmar_comanda', {

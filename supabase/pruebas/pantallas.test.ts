@@ -161,23 +161,163 @@ describe('a tablet', () => {
   })
 })
 
-test('an order is being prepared once a station has it, and never again after it was finished', async () => {
+/** An order of one round, paid when and if this says so, and crossed off by the kitchen at these minutes after it. */
+async function servir(
+  platillos: readonly string[],
+  { tipo = 'para_llevar', haceMinutos = 0 }: { tipo?: string; haceMinutos?: number } = {},
+) {
+  const [ronda, ...lineas] = [randomUUID(), ...platillos.map(() => randomUUID())]
   const { order_id } = await taqueria.llamar<{ order_id: string }>('cajero', 'crear_pedido_local', {
     p_branch_id: p_branch,
-    p_tipo: 'para_llevar',
-    p_items: [{ product_id: casa.taco, quantity: 1 }],
+    p_tipo: tipo,
+    p_items: platillos.map((product_id, i) => ({ id: lineas[i], product_id, quantity: 1 })),
+    p_batch_id: ronda,
     p_clave: randomUUID(),
   })
-  const marcar = (quien: Persona) => taqueria.llamar(quien, 'kds_marcar_preparando', { p_order: order_id })
-  const estado = async () =>
-    (await taqueria.servidor.base.consultar('select status from orders where id = $1', [order_id]))[0]
+  const { base } = taqueria.servidor
+  const leer = async (que: string) =>
+    (
+      await base.consultar<{ valor: unknown }>(`select ${que} as valor from orders o where o.id = $1`, [
+        order_id,
+      ])
+    )[0]?.valor
+  if (haceMinutos > 0) {
+    await base.consultar(
+      `with p as (update orders set created_at = now() - make_interval(mins => $2) where id = $1)
+       update order_items set created_at = now() - make_interval(mins => $2) where order_id = $1`,
+      [order_id, haceMinutos],
+    )
+  }
+  return {
+    id: order_id,
+    ronda,
+    lineas,
+    estado: () => leer('status'),
+    /** What whoever ordered reads. */
+    paraCliente: () => leer("pedido_por_liga(o.company_id, o.public_token) ->> 'status'"),
+    pagar: (haceMinutosPago = 0) =>
+      base.consultar(
+        `update orders set status = 'pagado', paid_at = now() - make_interval(mins => $2) where id = $1`,
+        [order_id, haceMinutosPago],
+      ),
+  }
+}
+
+test('an order is ready once the kitchen has finished all of it, and not while something is taken up again', async () => {
+  const [cocinero, expedidor, ajeno] = [
+    await clienteDe('cocinero'),
+    await clienteDe('encargado'),
+    await clienteDe('vecino'),
+  ]
+  const { taco, agua, torta } = casa
+  const { id: p_order, ronda, lineas, estado } = await servir([taco, agua, torta])
+  const tachar = (quien: typeof cocinero, ...cuales: (string | undefined)[]) =>
+    quien.from('kitchen_crossed_items').upsert(
+      cuales.map((order_item_id) => ({ order_item_id, branch_id: p_branch })),
+      { onConflict: 'order_item_id', ignoreDuplicates: true },
+    )
+  const marcar = (quien: Persona) => taqueria.llamar(quien, 'kds_marcar_preparando', { p_order })
   await marcar('vecino')
-  expect(await estado()).toEqual({ status: 'pendiente' })
+  expect((await tachar(ajeno, ...lineas)).error).not.toBeNull()
+  expect(await estado()).toBe('pendiente')
   await Promise.all([marcar('cocinero'), marcar('mesero')])
-  expect(await estado()).toEqual({ status: 'preparando' })
-  await taqueria.servidor.base.consultar(`update orders set status = 'preparado' where id = $1`, [order_id])
+  await tachar(cocinero, lineas[0])
+  expect(await estado()).toBe('preparando')
+  // Two stations finish the last two dishes at once.
+  await Promise.all([tachar(cocinero, lineas[1]), tachar(expedidor, lineas[2])])
+  expect(await estado()).toBe('preparado')
   await marcar('cocinero')
-  expect(await estado()).toEqual({ status: 'preparado' })
+  expect(await estado()).toBe('preparado')
+
+  await cocinero.from('kitchen_crossed_items').delete().eq('order_item_id', lineas[1]).throwOnError()
+  expect(await estado()).toBe('preparando')
+  // The guests do not want it any more.
+  await taqueria.servidor.base.consultar('delete from order_items where id = $1', [lineas[1]])
+  expect(await estado()).toBe('preparado')
+
+  await cocinero.from('kitchen_crossed_items').delete().in('order_item_id', lineas).throwOnError()
+  expect(await estado()).toBe('preparando')
+  await cocinero
+    .from('kitchen_completed_batches')
+    .insert({ batch_id: ronda, branch_id: p_branch })
+    .throwOnError()
+  expect(await estado()).toBe('preparado')
+})
+
+test('the kitchen keeps what was charged until it has cooked it, and takes it up again', async () => {
+  const cocinero = await clienteDe('cocinero')
+  const verPedidos = async () => {
+    const { data } = await cocinero
+      .rpc('pedidos_de_cocina', { p_branch })
+      .select('id, order_items(id)')
+      .throwOnError()
+    return new Set((data as { id: string }[]).map(({ id }) => id))
+  }
+  const terminar = ({ ronda: batch_id }: { ronda: string | undefined }) =>
+    cocinero.from('kitchen_completed_batches').insert({ batch_id, branch_id: p_branch }).throwOnError()
+  const [deLaManana, deAyer, terminado, conCafe] = [
+    await servir([casa.torta], { haceMinutos: 5 * 60 }),
+    await servir([casa.torta], { haceMinutos: 25 * 60 }),
+    await servir([casa.torta], { haceMinutos: 5 * 60 }),
+    await servir([casa.torta], { haceMinutos: 4 * 60 }),
+  ]
+  await terminar(terminado)
+  await terminar(conCafe)
+  await taqueria.llamar('cajero', 'crear_pedido_local', {
+    p_branch_id: p_branch,
+    p_tipo: 'para_llevar',
+    p_order_id: conCafe.id,
+    p_items: [{ product_id: casa.agua, quantity: 1 }],
+    p_clave: randomUUID(),
+  })
+  for (const pedido of [deLaManana, deAyer, terminado, conCafe]) await pedido.pagar()
+  const vistos = await verPedidos()
+  expect([deLaManana, deAyer, terminado, conCafe].map(({ id }) => vistos.has(id))).toEqual([
+    true,
+    false,
+    false,
+    true,
+  ])
+  await expect(taqueria.llamar('vecino', 'pedidos_de_cocina', { p_branch })).rejects.toThrow()
+
+  // Where nobody says what is finished, nothing would ever leave the screens.
+  await taqueria.servidor.base.ejecutar('delete from kitchen_completed_batches')
+  expect((await verPedidos()).has(deLaManana.id)).toBe(false)
+})
+
+test('who has paid is told that his food is ready when it is, and that he has it when he does', async () => {
+  const { base } = taqueria.servidor
+  const terminar = (pedido: { ronda: string | undefined }, haceMinutos = 0) =>
+    base.consultar(
+      'insert into kitchen_completed_batches (batch_id, branch_id, completed_at) values ($1, $2, now() - make_interval(mins => $3))',
+      [pedido.ronda, p_branch, haceMinutos],
+    )
+  const [antes, despues, aDomicilio, viejo] = [
+    await servir([casa.taco]),
+    await servir([casa.taco]),
+    await servir([casa.taco], { tipo: 'domicilio' }),
+    await servir([casa.taco]),
+  ]
+  await antes.pagar(10)
+  await aDomicilio.pagar(10)
+  await viejo.pagar(200)
+  // A kitchen that never says what is ready: who pays at the counter takes it along.
+  await base.ejecutar('delete from kitchen_completed_batches')
+  expect([await antes.paraCliente(), await aDomicilio.paraCliente()]).toEqual(['pagado', 'preparando'])
+
+  await terminar(despues, 5)
+  expect(await despues.paraCliente()).toBe('preparado')
+  await despues.pagar()
+  expect(await despues.paraCliente()).toBe('pagado')
+  expect([await antes.paraCliente(), await viejo.paraCliente()]).toEqual(['preparando', 'pagado'])
+  await terminar(antes)
+  await terminar(aDomicilio)
+  expect([await antes.paraCliente(), await aDomicilio.paraCliente()]).toEqual(['preparado', 'preparado'])
+  await base.consultar(
+    `insert into delivery_assignments (company_id, order_id, branch_id, driver_id, status) values ($1, $2, $3, $4, 'delivered')`,
+    [empresa, aDomicilio.id, p_branch, taqueria.cuentas.mesero],
+  )
+  expect(await aDomicilio.paraCliente()).toBe('pagado')
 })
 
 test('the day of a kitchen: what it finished, how fast, and what is still on the fire', async () => {
@@ -223,6 +363,6 @@ test('the day of a kitchen: what it finished, how fast, and what is still on the
     abiertas: { folio: string }[]
     por_hora: { hora: number }[]
   }
-  expect(hoy.abiertas[0]).toMatchObject({ folio: '9', pendientes: 2 })
+  expect(hoy.abiertas).toContainEqual(expect.objectContaining({ folio: '9', pendientes: 2 }))
   expect(hoy.por_hora.filter(({ hora }) => hora > 12)).toEqual([])
 })

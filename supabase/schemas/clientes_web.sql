@@ -273,10 +273,31 @@ as $$
   select cliente.telefono_verificado or o.source = 'web' and not starts_with(coalesce(o.solicitud_key, ''), 'pedido-api-')
 $$;
 
+-- How far an order is for whoever waits for it; 'pagado' says that he has it. That somebody paid does not: many counters
+-- charge first, and drivers bring the money hours later. A delivery ends with its driver's word. What is picked up is handed
+-- over by the till, which is seen from its being charged when it was ready; the same is believed of kitchens that never say
+-- what is ready. Nobody waits for hours, whatever was forgotten to be said.
+create function privado.estado_para_cliente(o public.orders) returns text language plpgsql stable set search_path = ''
+as $$
+declare
+  listo timestamptz;
+begin
+  if o.status <> 'pagado' or o.order_type = 'dine_in' or greatest(o.paid_at, o.promised_at) < now() - interval '3 hours'
+    or exists (select from public.delivery_assignments a where a.order_id = o.id and a.status = 'delivered')
+  then
+    return o.status;
+  end if;
+  listo = privado.listo_en(o.id);
+  return case
+    when o.order_type = 'pickup' and (listo <= o.paid_at or listo is null and not privado.cocina_termina(o.branch_id)) then 'pagado'
+    when listo is null then 'preparando'
+    else 'preparado' end;
+end $$;
+
 create function privado.pedido_para_cliente(o public.orders, cliente public.customers) returns jsonb language sql stable
 set search_path = ''
 as $$
-  select jsonb_build_object('id', o.id, 'order_number', o.order_number, 'status', o.status, 'order_type', o.order_type,
+  select jsonb_build_object('id', o.id, 'order_number', o.order_number, 'status', privado.estado_para_cliente(o), 'order_type', o.order_type,
     'created_at', o.created_at, 'promised_at', o.promised_at, 'total', o.total, 'discount_amount', o.discount_amount,
     'delivery_fee', o.delivery_fee, 'paid_online', o.paid_online,
     'customer_address', case when privado.es_de_su_cuenta(o, cliente) then o.customer_address end,
@@ -319,7 +340,7 @@ end $$;
 create function public.pedido_por_liga(p_company uuid, p_token text) returns jsonb language sql stable security definer
 set search_path = ''
 as $$
-  select jsonb_build_object('order_number', o.order_number, 'order_type', o.order_type, 'status', o.status,
+  select jsonb_build_object('order_number', o.order_number, 'order_type', o.order_type, 'status', privado.estado_para_cliente(o),
     'customer_name', o.customer_name, 'promised_at', o.promised_at, 'delivery_fee', o.delivery_fee, 'total', o.total,
     'discount_amount', o.discount_amount, 'paid_online', o.paid_online,
     'branch', jsonb_build_object('name', b.name, 'address', coalesce(nullif(btrim(b.pagina ->> 'direccion'), ''), b.address)),

@@ -14,6 +14,116 @@ as $$
 $$;
 grant execute on function public.clientes_con_compras to authenticated;
 
+-- Whether the kitchen says on its screens what it has finished. Others cook from paper, or have screens that only show.
+create function privado.cocina_termina(sucursal uuid) returns boolean language sql stable set search_path = ''
+as $$
+  select exists (select from public.kitchen_completed_batches c
+    where c.branch_id = sucursal and c.completed_at > now() - interval '7 days')
+$$;
+
+-- When the kitchen had finished the last of an order's lines; null while something is still to be made.
+create function privado.listo_en(pedido uuid) returns timestamptz language sql stable set search_path = ''
+as $$
+  select case when bool_and(l.salio is not null) then max(l.salio) end
+  from public.order_items i
+  cross join lateral (select coalesce(
+    (select t.crossed_at from public.kitchen_crossed_items t where t.order_item_id = i.id),
+    (select min(c.completed_at) from public.kitchen_completed_batches c
+      where c.batch_id = coalesce(i.batch_id::text, 'legacy-' || i.order_id) and c.branch_id = i.branch_id)) as salio) l
+  where i.order_id = pedido
+$$;
+
+-- An open order whose lines are all finished is ready, and one of which something was taken up again is not.
+create function privado.poner_listos(pedidos uuid[]) returns void language plpgsql set search_path = ''
+as $$
+begin
+  -- First the lock, then the question: two stations that finish the last two dishes at once would each miss the other's.
+  perform from public.orders o where o.id = any (pedidos) order by o.id for no key update;
+  update public.orders o set status = e.estado
+  from (
+    select p.id, case when privado.listo_en(p.id) is null then 'preparando' else 'preparado' end as estado
+    from unnest(pedidos) p (id)
+  ) e
+  where o.id = e.id and (o.status = 'preparado' or e.estado = 'preparado' and o.status in ('pendiente', 'preparando'))
+    and o.status <> e.estado;
+end $$;
+
+-- Locks the order before its line: a void takes them in this order, and the two would wait for each other for ever.
+create function privado.apartar_pedido_del_renglon() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  if new.branch_id = any (privado.sucursales()) and privado.atiende_pedidos() then
+    perform from public.orders o
+    where o.id = (select i.order_id from public.order_items i where i.id = new.order_item_id) and o.branch_id = new.branch_id
+    for no key update;
+  end if;
+  return new;
+end $$;
+create trigger apartar_pedido before insert on public.kitchen_crossed_items
+  for each row execute function privado.apartar_pedido_del_renglon();
+
+create function privado.seguir_platillos() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  perform privado.poner_listos(array(
+    select distinct i.order_id from cambiados c join public.order_items i on i.id = c.order_item_id));
+  return null;
+end $$;
+create trigger seguir_tachados after insert on public.kitchen_crossed_items
+  referencing new table as cambiados for each statement execute function privado.seguir_platillos();
+create trigger seguir_destachados after delete on public.kitchen_crossed_items
+  referencing old table as cambiados for each statement execute function privado.seguir_platillos();
+
+create function privado.seguir_rondas() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  perform privado.poner_listos(array(
+    select distinct i.order_id from cambiados c join public.order_items i on i.branch_id = c.branch_id
+      and i.batch_id = case when c.batch_id ~ '^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$' then c.batch_id::uuid end));
+  return null;
+end $$;
+create trigger seguir_terminadas after insert on public.kitchen_completed_batches
+  referencing new table as cambiados for each statement execute function privado.seguir_rondas();
+create trigger seguir_reabiertas after delete on public.kitchen_completed_batches
+  referencing old table as cambiados for each statement execute function privado.seguir_rondas();
+
+-- The last dish that was still to be made may be taken off the order.
+create function privado.seguir_quitados() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  perform privado.poner_listos(array(select distinct c.order_id from cambiados c));
+  return null;
+end $$;
+create trigger seguir_quitados after delete on public.order_items
+  referencing old table as cambiados for each statement execute function privado.seguir_quitados();
+
+-- The orders of which a kitchen's screen shows something: all open ones, and those that were charged already, because many
+-- are before they are cooked. These stay for three hours from their last round on, and an unfinished round for a day where
+-- the kitchen says what it has finished. p_pedidos names those that are of interest. It fails for whoever may not see them:
+-- an empty answer would tell a kitchen that nothing is left to cook.
+create function public.pedidos_de_cocina(p_branch uuid, p_pedidos uuid[] default null) returns setof public.orders
+language plpgsql stable security definer set search_path = ''
+as $$
+declare
+  reciente timestamptz := now() - interval '3 hours';
+  desde timestamptz := case when privado.cocina_termina(p_branch) then now() - interval '1 day' else reciente end;
+begin
+  perform privado.exigir_cocina(p_branch);
+  return query
+    select o.* from public.orders o
+    where o.branch_id = p_branch and o.status not in ('pagado', 'cancelado') and (p_pedidos is null or o.id = any (p_pedidos))
+    union all
+    select o.* from public.orders o
+    where o.status = 'pagado' and o.id = any (array(
+      select i.order_id from public.order_items i
+      where i.branch_id = p_branch and i.created_at > desde and (p_pedidos is null or i.order_id = any (p_pedidos))
+        and (i.created_at > reciente
+          or not exists (select from public.kitchen_crossed_items t where t.order_item_id = i.id)
+            and not exists (select from public.kitchen_completed_batches c
+              where c.branch_id = p_branch and c.batch_id = coalesce(i.batch_id::text, 'legacy-' || i.order_id)))));
+end $$;
+grant execute on function public.pedidos_de_cocina to authenticated;
+
 -- ---------------------------------------------------------------------------------------------------------
 -- Rights
 
@@ -311,9 +421,10 @@ declare
   zona text := privado.zona(privado.empresa(), p_branch);
   desde timestamptz := p_fecha::timestamp at time zone zona;
   hasta timestamptz := (p_fecha + 1)::timestamp at time zone zona;
+  -- As long as a charged round stays on the screens, as pedidos_de_cocina says.
+  vigencia interval := case when privado.cocina_termina(p_branch) then interval '1 day' else interval '3 hours' end;
   -- What was ordered before midnight is still on the fire after it.
-  a_la_vista timestamptz := case when now() >= desde and now() < hasta then least(desde, now() - interval '3 hours')
-    else desde end;
+  a_la_vista timestamptz := case when now() >= desde and now() < hasta then least(desde, now() - vigencia) else desde end;
   rojo integer := coalesce((select nullif(k.minutos_rojo, 0) from public.kitchen_settings k where k.branch_id = p_branch), 15);
 begin
   perform privado.exigir(p_branch, 'admin', 'co_admin');
@@ -329,9 +440,7 @@ begin
     vistas as materialized (
       select r.*, o.order_number as folio, o.order_type, o.is_takeaway, o.source, m.table_number,
         extract(epoch from r.salio - r.entro) / 60 as minutos,
-        -- What was charged without anybody crossing it off has left the kitchen all the same.
-        r.salio is null and (o.status in ('pendiente', 'preparando', 'preparado')
-          or o.status = 'pagado' and o.created_at > now() - interval '3 hours') as abierta
+        r.salio is null and (o.status <> 'pagado' or r.entro > now() - vigencia) as abierta
       from (
         select p.ronda, p.order_id, min(p.entro) as entro, coalesce(sum(p.quantity) filter (where p.salio is null), 0) as pendientes,
           coalesce(case when bool_and(p.salio is not null) then max(p.salio) end,

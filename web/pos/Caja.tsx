@@ -53,9 +53,7 @@ type Abierto =
   | 'sesion'
   | 'retiro'
   | 'sincronizacion'
-  /** To look at them, and to find one for the ticket. */
   | 'mesas'
-  | 'mesaDelTicket'
   | 'pendientes'
   | 'descuento'
   | 'domicilio'
@@ -123,7 +121,7 @@ export default function Caja() {
     if (ticket.modo === 'comedor') {
       if (!ticket.mesa) {
         avisar.alerta('Elige la mesa', { descripcion: 'Selecciona la mesa antes de enviar a cocina.' })
-        setAbierto('mesaDelTicket')
+        setAbierto('mesas')
         return
       }
       const { id } = ticket.mesa
@@ -181,12 +179,11 @@ export default function Caja() {
     if (seguro) setTicket(ticketVacio(ticket.modo))
   }
 
-  const empezado = ticket.lineas.length > 0 || ticket.cliente !== null
-  usePreguntarAlRecargar(empezado)
-  usePreguntarAlSalir(empezado, () =>
+  usePreguntarAlRecargar(ticket.lineas.length > 0)
+  usePreguntarAlSalir(ticket.lineas.length > 0, () =>
     confirmar({
       titulo: '¿Salir de la caja?',
-      texto: 'El ticket no se ha enviado: se pierde.',
+      texto: 'El ticket tiene productos que no se han enviado: se pierden.',
       accion: 'Salir',
       regreso: 'Seguir aquí',
       destructiva: true,
@@ -321,13 +318,12 @@ export default function Caja() {
         enLinea={enLinea}
       />
       <DialogoMesas
-        open={abierto === 'mesas' || abierto === 'mesaDelTicket'}
+        open={abierto === 'mesas'}
         onClose={cerrarDialogo}
         pendingAccounts={cuentas.cuentas}
         onSelectTable={(mesa) => {
           const cuenta = cuentas.cuentas.find(({ tableId }) => tableId === mesa.id) ?? null
-          // Whoever only looks at a table's bill goes on with the customer at the counter.
-          if (abierto === 'mesaDelTicket' || !cuenta) cambiar({ mesa, modo: 'comedor' })
+          cambiar({ mesa, modo: 'comedor' })
           abrirCuentaParaCobro(cuenta)
           // On a phone the ticket made way for the tables, and is what one goes on with.
           setHojaTicket(movil && !cuenta && ticket.lineas.length > 0)

@@ -5746,6 +5746,11 @@ export type Database = {
         Args: { p_company: string; p_token: string }
         Returns: Json
       }
+      pedidos_de_cocina: {
+        Args: { p_branch: string; p_pedidos?: string[] | null }
+        Returns: Database['public']['Tables']['orders']['Row'][]
+        SetofOptions: { from: '*'; to: 'orders'; isOneToOne: false; isSetofReturn: true }
+      }
       pedir_en_linea: {
         Args: { p_company: string; p_solicitud: Json; p_usuario: string; p_visitante: string; p_prueba_de?: string | null }
         Returns: Json
@@ -5807,7 +5812,7 @@ export type Database = {
         Returns: Json[]
       }
       reclamar_comanda: {
-        Args: { p_batch: string; p_area: string; p_branch: string; p_device: string; p_ya_impresa?: boolean | null; p_pagina?: string | null }
+        Args: { p_batch: string; p_area: string; p_branch: string; p_device: string; p_ya_impresa?: boolean | null; p_pagina?: string | null; p_avisada?: boolean | null }
         Returns: boolean
       }
       registrar_conflicto_sync: {

@@ -38,12 +38,10 @@ let terminar: () => void
 let pedidos: ReturnType<typeof pedido>[]
 let tachados: Set<string>
 /** The ids by which orders were asked for. */
-const nombrados: (string | null)[] = []
+const nombrados: (string[] | null)[] = []
 
-const leerPedidos = ({ url }: { url: URL }) => {
-  // Only what has become of those that are gone.
-  if (url.searchParams.get('select') === 'id,status') return []
-  const ids = url.searchParams.get('id')
+const leerPedidos = ({ cuerpo }: { cuerpo: unknown }) => {
+  const { p_pedidos: ids } = cuerpo as { p_pedidos: string[] | null }
   nombrados.push(ids)
   return pedidos
     .filter(({ id }) => ids?.includes(id) ?? true)
@@ -51,15 +49,16 @@ const leerPedidos = ({ url }: { url: URL }) => {
       ...uno,
       order_items: uno.order_items.map((platillo) => ({
         ...platillo,
-        tachado: tachados.has(platillo.id) ? {} : null,
+        tachado: tachados.has(platillo.id) ? { crossed_at: '2027-01-01T20:10:00Z' } : null,
       })),
     }))
 }
 const backend = {
   health: () => ({}),
-  orders: leerPedidos,
+  pedidos_de_cocina: leerPedidos,
+  // What has become of those that are gone.
+  orders: () => [],
   kitchen_completed_batches: (): unknown => [],
-  kds_confirmar: () => null,
   kds_marcar_preparando: () => null,
 }
 const vistas = () => cocina.leer().comandas.map(({ id }) => id)
@@ -85,24 +84,24 @@ afterEach(() => {
 })
 
 test.each([
-  ['the orders cannot be read', { orders: falla }],
-  ['the session has ended', { orders: () => Response.json({ message: 'JWT expired' }, { status: 401 }) }],
-  [
-    'the right to read them was taken away',
-    { orders: () => [], kds_confirmar: () => Response.json({ code: 'P0001' }, { status: 400 }) },
-  ],
-])('while %s, the screen keeps its rounds, says so and rings for nothing', async (_caso, cambios) => {
-  fingirBackend({ ...backend, ...cambios })
-  await cocina.cargarComandas()
-  expect([vistas(), cocina.leer().fallo]).toEqual([['a'], true])
-  expect(oyente.alCancelar).not.toHaveBeenCalled()
+  ['the orders cannot be read', falla],
+  ['the session has ended', () => Response.json({ message: 'JWT expired' }, { status: 401 })],
+  ['the right to read them was taken away', () => Response.json({ code: 'P0001' }, { status: 400 })],
+])(
+  'while %s, the screen keeps its rounds, says so and rings for nothing',
+  async (_caso, pedidos_de_cocina) => {
+    fingirBackend({ ...backend, pedidos_de_cocina })
+    await cocina.cargarComandas()
+    expect([vistas(), cocina.leer().fallo]).toEqual([['a'], true])
+    expect(oyente.alCancelar).not.toHaveBeenCalled()
 
-  fingirBackend(backend)
-  pedidos = []
-  await cocina.cargarComandas()
-  expect(cocina.leer().fallo).toBe(false)
-  expect(oyente.alCancelar).toHaveBeenCalledOnce()
-})
+    fingirBackend(backend)
+    pedidos = []
+    await cocina.cargarComandas()
+    expect(cocina.leer().fallo).toBe(false)
+    expect(oyente.alCancelar).toHaveBeenCalledOnce()
+  },
+)
 
 test('rounds that are finished stay away when it cannot be read which they are', async () => {
   tachados.clear()
@@ -120,7 +119,7 @@ test('a tick outlives a read that began before it arrived, and goes back when it
   const lenta = new Promise<void>((listo) => (contestar = listo))
   fingirBackend({
     ...backend,
-    orders(peticion) {
+    pedidos_de_cocina(peticion) {
       const deAntes = leerPedidos(peticion)
       return lenta.then(() => deAntes)
     },
@@ -155,7 +154,7 @@ test('a round whose answer was lost on the way is finished, and nobody is told t
   fingirBackend({
     ...backend,
     // The line dies for the reads that follow.
-    orders: falla,
+    pedidos_de_cocina: falla,
     kitchen_crossed_items: perdida(() => tachados.add('a-taco')),
     kitchen_completed_batches: perdida(() => terminadas.push('a')),
   })
@@ -182,7 +181,7 @@ test('rounds are finished as fast as somebody presses, and come back when that c
   await cocina.cargarComandas()
   expect(vistas()).toEqual([])
 
-  fingirBackend({ ...backend, orders: falla, kitchen_completed_batches: falla })
+  fingirBackend({ ...backend, pedidos_de_cocina: falla, kitchen_completed_batches: falla })
   for (const contestar of pendientes) contestar()
   await Promise.all(escrituras)
   expect(vistas()).toEqual(['a', 'b'])
@@ -199,7 +198,7 @@ test('of the orders only those are read that a notice is about', async () => {
   tachados.delete('a-taco')
   oidos.get('orders')?.({ eventType: 'INSERT', new: { id: 'c' }, old: {} })
   await vi.waitFor(() => expect(vistas()).toEqual(['c']))
-  expect(nombrados).toEqual(['in.(a)', 'in.(c)'])
+  expect(nombrados).toEqual([['a'], ['c']])
 
   await cocina.cargarComandas()
   expect(vistas()).toEqual(['a', 'c'])

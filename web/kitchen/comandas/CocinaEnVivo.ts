@@ -15,14 +15,7 @@ import type {
   RondaTerminada,
 } from '@/kitchen/comandas/ComandaPantalla.ts'
 import { conservarIguales } from '@/kitchen/comandas/conservarIguales.ts'
-import {
-  confirmarAcceso,
-  leerCancelados,
-  leerConCompras,
-  leerPedidos,
-  leerRondasTerminadas,
-  leerTerminadas,
-} from '@/kitchen/comandas/leerCocina.ts'
+import { leerCancelados, leerConCompras, leerPedidos, leerTerminadas } from '@/kitchen/comandas/leerCocina.ts'
 import { programadorRecarga } from '@/kitchen/comandas/programadorRecarga.ts'
 import {
   type Memoria,
@@ -30,6 +23,7 @@ import {
   revisarTablero,
   SIN_MEMORIA,
 } from '@/kitchen/comandas/revisarTablero.ts'
+import { rondasTerminadas } from '@/kitchen/comandas/rondasTerminadas.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
 export const ENTRE_CONSULTAS_MS = 20_000
@@ -171,8 +165,6 @@ export class CocinaEnVivo {
     const noticias = this.#noticias
     const pedidos = await this.#leerPedidos(noticias, limite)
     if (vuelta !== this.#vuelta) return
-    // Somebody whose role was taken away reads nothing any more, and nothing was cancelled.
-    if (pedidos.length === 0) await confirmarAcceso(this.branchId, limite)
 
     const ids = new Set(pedidos.map(({ id }) => id))
     const [conCompras, terminadas, pedidosCancelados] = await Promise.all([
@@ -325,10 +317,10 @@ export class CocinaEnVivo {
     }
   }
 
-  /** The finished rounds of open orders; null when they could not be read. */
+  /** The finished rounds, also of orders that were charged; null when they could not be read. */
   readonly cargarTerminadas = async (): Promise<RondaTerminada[] | null> => {
     try {
-      return await leerRondasTerminadas(this.branchId, limiteDeEspera())
+      return rondasTerminadas(await leerPedidos(this.branchId, null, limiteDeEspera()))
     } catch (causa) {
       console.error('Error fetching completed tickets:', causa)
       return null

@@ -30,7 +30,7 @@ export interface PlatilloLeido extends PlatilloCocina {
   /**
    * Present when the dish was crossed off before the read. Screens go by their own list, which knows of later presses.
    */
-  readonly tachado?: object | null
+  readonly tachado?: { readonly crossed_at: string } | null
 }
 
 /** What a large order from the site tells the kitchen about its customer. */

@@ -1,26 +1,15 @@
 import { agrupar } from '@/core/colecciones/agrupar.ts'
-import type { RondaTerminada } from '@/kitchen/comandas/ComandaPantalla.ts'
+import type { PedidoCocina, RondaTerminada } from '@/kitchen/comandas/ComandaPantalla.ts'
 
 const MAXIMO = 20
 
-export interface PedidoAbierto {
-  readonly is_takeaway: boolean | null
-  readonly order_type: string | null
-  readonly source: string | null
-  readonly restaurant_tables: { readonly table_number: number } | null
-  readonly order_items: readonly { readonly id: string; readonly batch_id: string | null }[]
-}
-
-/** The rounds of which every dish was crossed off, the last one first. `tachados` tells when each dish was. */
-export function rondasTerminadas(
-  pedidos: readonly PedidoAbierto[],
-  tachados: ReadonlyMap<string, string>,
-): RondaTerminada[] {
+/** The rounds of which every dish was crossed off, the last one first. */
+export function rondasTerminadas(pedidos: readonly PedidoCocina[]): RondaTerminada[] {
   return pedidos
     .flatMap((pedido) => {
       const { order_type, source } = pedido
       return [...agrupar(pedido.order_items, ({ batch_id }) => batch_id)].flatMap(([batch_id, items]) => {
-        const horas = items.flatMap(({ id }) => tachados.get(id) ?? [])
+        const horas = items.flatMap(({ tachado }) => tachado?.crossed_at ?? [])
         if (!batch_id || horas.length < items.length) return []
         return {
           batch_id,

@@ -202,6 +202,7 @@ export function CobroDeCuenta({
           setEncima(null)
           cerrar()
           void cuentas.cargarCuentasAbiertas()
+          avisar.exito('Mesa transferida exitosamente')
         }}
       />
       <CancelOrderModal

@@ -1,6 +1,4 @@
 import { Check, CloudOff, RefreshCw, TriangleAlert } from 'lucide-react'
-import { useConexion } from '@/core/conexion/useConexion.ts'
-import { horaDelEquipo } from '@/core/fechas/horaDelEquipo.ts'
 import { etiquetaSincronizacion } from '@/pos/sincronizacion/operacionesPorSubir.ts'
 import { Button } from '@/ui/Button.tsx'
 import { Sugerencia } from '@/ui/Sugerencia.tsx'
@@ -20,7 +18,6 @@ export function IndicadorSincronizacion({
   enLinea,
   onClick,
 }: IndicadorSincronizacionProps) {
-  const { ultimaVezEnLinea } = useConexion()
   if (enLinea && pendientes + porResolver === 0) {
     return (
       <span
@@ -32,10 +29,9 @@ export function IndicadorSincronizacion({
       </span>
     )
   }
-  const desde = !enLinea && ultimaVezEnLinea ? ` desde ${horaDelEquipo(ultimaVezEnLinea)}` : ''
   const Icono = porResolver > 0 ? TriangleAlert : enLinea ? RefreshCw : CloudOff
   return (
-    <Sugerencia texto={`Sincronización: lo que se capturó sin internet${desde}`}>
+    <Sugerencia texto="Sincronización: lo que se capturó sin internet">
       <Button
         variant="outline"
         onClick={onClick}
@@ -53,10 +49,7 @@ export function IndicadorSincronizacion({
             {pendientes + porResolver}
           </span>
         )}
-        <span className="max-sm:sr-only">
-          {etiquetaSincronizacion(pendientes, porResolver)}
-          {pendientes + porResolver === 0 && desde}
-        </span>
+        <span className="max-sm:sr-only">{etiquetaSincronizacion(pendientes, porResolver)}</span>
       </Button>
     </Sugerencia>
   )

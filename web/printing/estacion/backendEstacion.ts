@@ -54,13 +54,13 @@ export function backendEstacion(branchId: string): DeBackend {
       return new Map(data?.flatMap(({ user_id, full_name }) => (full_name ? [[user_id, full_name]] : [])))
     },
 
-    async reclamar(ronda, areaId) {
+    async reclamar(ronda, areaId, p_avisada) {
       // A round that was sold without network is on paper already; the queue has yet to tell the backend.
       if (seImprimioAqui(ronda)) return 'no'
       const preguntar = () =>
         rpcSeguro(
           'reclamar_comanda',
-          { p_batch: ronda, p_area: deArea(areaId), p_branch: branchId, p_device, p_pagina },
+          { p_batch: ronda, p_area: deArea(areaId), p_branch: branchId, p_device, p_pagina, p_avisada },
           { esperaMs: PACIENCIA_MS },
         )
       let respuesta = await preguntar()

@@ -58,9 +58,14 @@ export interface OpcionesDeEstacion {
   readonly meseros: (ids: readonly string[]) => Promise<ReadonlyMap<string, string>>
   /**
    * Asks the backend for a part of a round. Of all stations that ask, one hears `si`, and the others `ocupada` until
-   * that one has told how it went; `sin_rpc` when the backend cannot decide.
+   * that one has told how it went; `sin_rpc` when the backend cannot decide. `avisada`: this station knows that the part may
+   * be on paper already.
    */
-  readonly reclamar: (ronda: string, areaId: string) => Promise<'si' | 'no' | 'ocupada' | 'error' | 'sin_rpc'>
+  readonly reclamar: (
+    ronda: string,
+    areaId: string,
+    avisada: boolean,
+  ) => Promise<'si' | 'no' | 'ocupada' | 'error' | 'sin_rpc'>
   readonly confirmar: (ronda: string, areaId: string, resultado: ResultadoImpresion) => Promise<unknown>
   readonly imprimir: (comanda: Comanda, destino: string, anchoLinea: number) => Promise<ResultadoImpresion>
   readonly alTerminar?: (reciente: ComandaReciente) => void
@@ -253,7 +258,7 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
   ): Promise<void> {
     if (!activa) return
     const { ronda, areaId } = parte
-    const cedida = await opciones.reclamar(ronda.clave, areaId)
+    const cedida = await opciones.reclamar(ronda.clave, areaId, interrumpidas.has(parte.clave))
     if (cedida === 'ocupada') interrumpidas.add(parte.clave)
     // The part stays unmarked, so the next look asks for it again.
     if (cedida === 'ocupada' || cedida === 'error') return
