@@ -110,25 +110,24 @@ test('takes no more in of a body without a stated length than the caller may sen
   sinFin.destroy()
 })
 
-test('sends no answer that is too large to hold', async () => {
+test('sends visitors no answer that is too large to hold', async () => {
   // A busy machine takes seconds for such a text, and the database ends what takes visitors too long.
   const rechazo = async () => (await pedir('rpc/rellenar', enviar('{"largo": 20000001}'))).json()
   await expect.poll(rechazo, { timeout: 60_000 }).toMatchObject({ code: 'PGRST129' })
 })
 
 test('whoever does not read his answers gets no more until he has', async () => {
-  const estado = async () => (await pedir('libros')).status
+  // Signed in, because the database gives visitors three seconds, and a busy machine takes longer for such a text.
+  const token = await servidor.token('00000000-0000-0000-0000-00000000000a')
+  const headers = { apikey: servidor.claves.publica, authorization: `Bearer ${token}` }
+  const estado = async () => (await pedir('libros', { headers })).status
   const sordas: ClientRequest[] = []
-  // One after the other, and again where the database ran out of time: a busy machine takes seconds for such a text.
   while (sordas.length < 4) {
-    const una = request(`${servidor.url}/rest/v1/rpc/rellenar`, {
-      method: 'POST',
-      headers: { apikey: servidor.claves.publica },
-    }).end('{"largo": 19000000}')
+    const una = request(`${servidor.url}/rest/v1/rpc/rellenar`, { method: 'POST', headers })
+    sordas.push(una.end('{"largo": 19000000}'))
     // Nobody reads the body: this only waits for its head.
     const [respuesta] = await once(una, 'response')
-    if (respuesta.statusCode === 200) sordas.push(una)
-    else una.destroy()
+    expect(respuesta.statusCode).toBe(200)
   }
   await vi.waitFor(async () => expect(await estado()).toBe(429))
   for (const una of sordas) una.destroy()
