@@ -20,6 +20,12 @@ test('the platform’s own page comes without the application', async ({ page, b
 
 test('a page whose code does not arrive says so, and opens once it does', async ({ page }) => {
   const { sitio } = await abrirRestaurante()
+  // A host that is just getting a new version answers with a page where it does not find a file yet.
+  const pagina = { contentType: 'text/html', body: '<h1>Un momento</h1>' }
+  await page.route('**/assets/index-*.js', (ruta) => ruta.fulfill(pagina), { times: 1 })
+  await page.goto(`${sitio}/pos`)
+  await expect(page.getByRole('heading', { name: 'Bienvenido de vuelta' })).toBeVisible()
+
   await page.route('**/assets/montarApp-*.js', (ruta) => ruta.abort())
   await page.goto(`${sitio}/nada`)
   await expect(page.getByRole('alert')).toContainText('Esta pantalla tuvo un problema')

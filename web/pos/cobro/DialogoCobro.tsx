@@ -234,7 +234,7 @@ export function DialogoCobro({
               <>
                 {pagadoAntes > 0 && (
                   <PagadoAntes
-                    cobros={cuenta.cobrosSinRegistrar}
+                    cuenta={cuenta}
                     pagado={pagadoAntes}
                     porPagar={importes.porPagar}
                     onDevuelto={() => setDevuelto(true)}

@@ -5,6 +5,7 @@ import { montosCuadran } from '@/pos/cobro/cobroCaja.ts'
 import { esCobroSinRegistrar } from '@/pos/cola/consultasCola.ts'
 import { porCobrar } from '@/pos/cuentas/agruparCuentas.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
+import { necesitaPin } from '@/pos/sincronizacion/operacionesPorSubir.ts'
 
 // Money that a customer has paid for an account that is still open: the charge was refused after he had paid, because a
 // dish had been added meanwhile or the PIN of its discount was wrong. Charged again, he would pay twice.
@@ -37,6 +38,11 @@ export function sinLoDevuelto(anteriores: readonly LineaPago[], total: number): 
   })
 }
 
+/** Whether the right PIN for its discount would settle the account: nobody has to pay anything then. */
+export function faltaElPin({ cobrosSinRegistrar }: ConCobros): boolean {
+  return cobrosSinRegistrar.some((op) => op.estado === 'rechazado' && necesitaPin(op))
+}
+
 /** How an account stands that was paid before, in the words of a list; null where nothing was paid. */
 export function decirCobroAnterior(cuenta: CuentaAbierta): string | null {
   if (cuenta.cobroDeOtro) {
@@ -44,6 +50,7 @@ export function decirCobroAnterior(cuenta: CuentaAbierta): string | null {
   }
   const pagado = sumarPagos(pagosAnteriores(cuenta))
   if (pagado === 0) return null
+  if (faltaElPin(cuenta)) return 'falta el PIN'
   const falta = redondearCentavos(porCobrar(cuenta) + propinaAnterior(cuenta) - pagado)
   if (montosCuadran(falta, 0)) return 'pagada, sin registrar'
   return falta > 0 ? `faltan ${formatearCorto(falta)}` : `sobran ${formatearCorto(-falta)}`

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { decirCobroAnterior } from '@/pos/cobro/cobroAnterior.ts'
+import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
 import { agruparCuentas, etiquetaCuenta, porCobrar } from '@/pos/cuentas/agruparCuentas.ts'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 
@@ -86,3 +88,26 @@ test.each([
   const [cuenta] = agruparCuentas([pedido('1', cambios)], nada)
   expect(cuenta && etiquetaCuenta(cuenta)).toBe(etiqueta)
 })
+
+test.each<[string, number, { propina?: number; error?: string; pista?: string }]>([
+  ['faltan $40', 60, {}],
+  ['sobran $30', 130, {}],
+  ['pagada, sin registrar', 115, { propina: 15 }],
+  ['falta el PIN', 90, { error: 'PIN incorrecto', pista: 'pin_equivocado' }],
+])(
+  'an account whose charge was refused after it was paid says so: %s',
+  (dicho, monto, { propina = 0, ...op }) => {
+    const payload = { order_ids: ['1'], pagos: [{ metodo: 'efectivo', monto }], propina }
+    const cobro = {
+      tipo: 'cobrar',
+      estado: 'rechazado',
+      payload,
+      ...op,
+    } as unknown as OperacionCola<'cobrar'>
+    const [cuenta, otra] = agruparCuentas([pedido('1', mesa5), pedido('2')], {
+      ...nada,
+      cobrosSinRegistrar: [cobro],
+    })
+    expect([cuenta, otra].map((una) => una && decirCobroAnterior(una))).toEqual([dicho, null])
+  },
+)
