@@ -32,17 +32,20 @@ async function entrar(email: string): Promise<SupabaseClient> {
   return cliente
 }
 
-/** The same accounts behind other settings, or as a caller from another network address. */
+/** The same accounts behind other settings. */
+function aplicacionCon(entorno: Record<string, string>): Hono {
+  const ajustes: Ajustes = leerAjustes({ DATOS: servidor.carpetaDatos, ...entorno })
+  const auth = crearAuth({ ...servidor, ajustes, verificador: new Verificador(servidor.claves) })
+  return new Hono().route('/auth/v1', auth)
+}
+
+/** The same, as a caller from another network address or page. */
 function clienteCon(
   entorno: Record<string, string>,
   cabeceras: Record<string, string> = {},
   anfitrion = 'http://localhost',
 ): SupabaseClient {
-  const ajustes: Ajustes = leerAjustes({ DATOS: servidor.carpetaDatos, ...entorno })
-  const app = new Hono().route(
-    '/auth/v1',
-    crearAuth({ ...servidor, ajustes, verificador: new Verificador(servidor.claves) }),
-  )
+  const app = aplicacionCon(entorno)
   return createClient(anfitrion, servidor.claves.publica, {
     auth: { persistSession: false, autoRefreshToken: false },
     global: { headers: cabeceras, fetch: async (url, opciones) => app.request(new Request(url, opciones)) },
@@ -127,6 +130,22 @@ describe('signing up and in', () => {
     expect(intentos.filter(({ error }) => error?.status === 429)).toHaveLength(2)
     expect((await intruso.auth.signInWithPassword({ email, password: clave })).error?.status).toBe(429)
     await entrar(email)
+
+    // From many addresses, while the owner is on the road.
+    const galletas = (respuesta: Response) => respuesta.headers.getSetCookie().join(';').split(';')[0] ?? ''
+    const pedir = (cabeceras: Record<string, string>) =>
+      aplicacionCon({}).request('http://localhost/auth/v1/token?grant_type=password', {
+        method: 'POST',
+        headers: { origin: 'http://localhost', ...cabeceras },
+        body: JSON.stringify({ email, password: clave }),
+      })
+    const cookie = galletas(await pedir(desde('203.0.113.50')))
+    // The other tries up to a hundred, without waiting for them.
+    await servidor.base.ejecutar('update auth.limites set veces = 100 where veces >= 30')
+    const deViaje = desde('203.0.113.52')
+    expect((await pedir(deViaje)).status).toBe(429)
+    expect((await pedir({ ...deViaje, cookie: 'dispositivo=inventado' })).status).toBe(429)
+    expect((await pedir({ ...deViaje, cookie })).status).toBe(200)
   })
 
   test('a guest who guesses on the restaurant’s Wi-Fi locks out nobody who works there', async () => {
@@ -337,6 +356,37 @@ describe('links', () => {
     })
     expect((await cliente.auth.updateUser({ password: 'clave-nueva' })).error).toBeNull()
     expect((await abrir(enlace)).marcas).toMatchObject({ error: 'access_denied', error_code: 'otp_expired' })
+  })
+
+  test('another address is taken once the old one has agreed too, in either order and at once', async () => {
+    const pedirCambio = async () => {
+      const [{ email }, nuevo] = [await alta(), correoNuevo()]
+      const { data } = await (await entrar(email)).auth.getSession()
+      const hallada = await aplicacionCon({ CORREO_CONFIRMAR: 'si' }).request(
+        'http://localhost/auth/v1/user',
+        {
+          method: 'PUT',
+          headers: { authorization: `Bearer ${data.session?.access_token}` },
+          body: JSON.stringify({ email: nuevo }),
+        },
+      )
+      expect(await hallada.json()).toMatchObject({ email, new_email: nuevo })
+      return { email, nuevo, delNuevo: await enlaceDelCorreo(nuevo), delViejo: await enlaceDelCorreo(email) }
+    }
+    const deNadie = async (correo: string) => (await cuentaPorCorreo(servidor.base, correo)) === undefined
+
+    // Whoever found the session open reads the new mail alone.
+    const robo = await pedirCambio()
+    const { marcas } = await abrir(robo.delNuevo)
+    expect([Object.keys(marcas), await deNadie(robo.nuevo)]).toEqual([['message'], true])
+    expect((await abrir(robo.delNuevo)).marcas.error_code).toBe('otp_expired')
+    await abrir(robo.delViejo)
+    expect([await deNadie(robo.email), await deNadie(robo.nuevo)]).toEqual([true, false])
+
+    const { nuevo, ...enlaces } = await pedirCambio()
+    const ambas = await Promise.all([abrir(enlaces.delNuevo), abrir(enlaces.delViejo)])
+    expect(ambas.filter((una) => una.marcas.access_token)).toHaveLength(1)
+    expect(await deNadie(nuevo)).toBe(false)
   })
 
   test('asking again too soon is refused alike for known and unknown addresses', async () => {

@@ -6,7 +6,9 @@ interface Texto {
   readonly siNo: string
 }
 
-const textos: Readonly<Record<TipoDeEnlace, (nombre: string) => Texto>> = {
+type Carta = TipoDeEnlace | 'email_change_current'
+
+const textos: Readonly<Record<Carta, (nombre: string, correoNuevo: string) => Texto>> = {
   signup: (nombre) => ({
     asunto: `Confirma tu correo en ${nombre}`,
     motivo: `Gracias por crear tu cuenta en ${nombre}. Abre este enlace para confirmar tu correo y entrar:`,
@@ -29,17 +31,23 @@ const textos: Readonly<Record<TipoDeEnlace, (nombre: string) => Texto>> = {
   }),
   email_change: (nombre) => ({
     asunto: 'Confirma tu correo nuevo',
-    motivo: `Pediste usar este correo para tu cuenta en ${nombre}. Abre este enlace para confirmarlo:`,
+    motivo: `Pediste usar este correo para tu cuenta en ${nombre}. Abre este enlace, y también el que mandamos a tu correo de antes:`,
     siNo: 'Si no lo pediste, no tienes que hacer nada: la cuenta sigue como estaba.',
+  }),
+  email_change_current: (nombre, correoNuevo) => ({
+    asunto: 'Alguien pide cambiar el correo de tu cuenta',
+    motivo: `Nos pidieron que tu cuenta en ${nombre} use el correo ${correoNuevo}. Si fuiste tú, abre este enlace para permitirlo:`,
+    siNo: 'Si no lo pediste, no lo abras y cambia tu contraseña: alguien está usando tu cuenta.',
   }),
 }
 
 export function redactar(
-  tipo: TipoDeEnlace,
+  carta: Carta,
   nombre: string,
   enlace: string,
+  correoNuevo = '',
 ): { asunto: string; texto: string } {
-  const { asunto, motivo, siNo } = textos[tipo](nombre)
+  const { asunto, motivo, siNo } = textos[carta](nombre, correoNuevo)
   return {
     asunto,
     texto: ['Hola:', motivo, enlace, `El enlace vale una hora y sirve una sola vez. ${siNo}`, nombre].join(

@@ -4,7 +4,7 @@ import { Buzon } from './buzon.ts'
 import { redactar } from './cartas.ts'
 import type { Cuenta } from './cuentas.ts'
 import type { Direcciones } from './direcciones.ts'
-import { crearEnlace, type TipoDeEnlace } from './enlaces.ts'
+import { type CambioDeCorreo, crearEnlace, type TipoDeEnlace } from './enlaces.ts'
 import { ErrorDeAuth } from './errores.ts'
 import { Limite } from './limite.ts'
 import { LimitePorDireccion } from './limitePorDireccion.ts'
@@ -55,17 +55,27 @@ export class Correos {
     }
   }
 
-  async enlace(c: Context, cuenta: Cuenta, tipo: TipoDeEnlace, correoNuevo?: string) {
+  async enlace(c: Context, cuenta: Cuenta, tipo: TipoDeEnlace, cambio?: CambioDeCorreo) {
     const destino = await this.#direcciones.destino(c, c.req.query('redirect_to'), cuenta)
-    const token = await crearEnlace(this.#plataforma.base, cuenta, { tipo, destino, correoNuevo })
+    const token = await crearEnlace(this.#plataforma.base, cuenta, { tipo, destino, cambio })
     const url = new URL('/auth/v1/verify', this.#direcciones.origen(c))
     url.search = new URLSearchParams({ token, type: tipo, redirect_to: destino.href }).toString()
     return { url: url.href, token, destino: destino.href }
   }
 
-  async enviar(c: Context, cuenta: Cuenta, tipo: TipoDeEnlace, correoNuevo?: string): Promise<void> {
-    const { url } = await this.enlace(c, cuenta, tipo, correoNuevo)
-    const para = correoNuevo ?? cuenta.email
-    if (para) await this.#buzon.enviar({ para, ...redactar(tipo, this.#buzon.nombre, url) })
+  async enviar(c: Context, cuenta: Cuenta, tipo: TipoDeEnlace): Promise<void> {
+    const { url } = await this.enlace(c, cuenta, tipo)
+    if (cuenta.email)
+      await this.#buzon.enviar({ para: cuenta.email, ...redactar(tipo, this.#buzon.nombre, url) })
+  }
+
+  /** Asks both addresses, the one that the account has and the one that it is to get. */
+  async preguntarPorCambio(c: Context, cuenta: Cuenta, correoNuevo: string): Promise<void> {
+    for (const para of [correoNuevo, cuenta.email]) {
+      if (!para) continue
+      const { url } = await this.enlace(c, cuenta, 'email_change', { correoNuevo, para })
+      const carta = para === correoNuevo ? 'email_change' : 'email_change_current'
+      await this.#buzon.enviar({ para, ...redactar(carta, this.#buzon.nombre, url, correoNuevo) })
+    }
   }
 }

@@ -16,52 +16,97 @@ interface Enlace {
    * Where the link leads once it has opened the account. Kept with the token, so that nobody can change it in the link.
    */
   readonly destino: URL
-  readonly correoNuevo?: string
+  readonly cambio?: CambioDeCorreo
+}
+
+/** One of the two links of a new address: the account's old one is asked as well. */
+export interface CambioDeCorreo {
+  readonly correoNuevo: string
+  readonly para: string
 }
 
 /** Makes the token of a link that opens the account once, within the hour. Only its hash is kept. */
 export async function crearEnlace(
   base: Ejecutor,
   cuenta: Cuenta,
-  { tipo, destino, correoNuevo }: Enlace,
+  { tipo, destino, cambio }: Enlace,
 ): Promise<string> {
   const token = randomBytes(32).toString('base64url')
   await base.consultar(`delete from auth.one_time_tokens where created_at < now() - interval '1 hour'`)
   await base.consultar(
-    `insert into auth.one_time_tokens (token_hash, user_id, token_type, new_email, redirect_to)
-     values ($1, $2, $3, $4, $5)`,
-    [huella(token), cuenta.id, tipo, correoNuevo ?? null, destino.href],
+    `insert into auth.one_time_tokens
+       (token_hash, user_id, token_type, new_email, redirect_to, sent_to, other_agreed)
+     values ($1, $2, $3, $4, $5, $6, $7)`,
+    [
+      huella(token),
+      cuenta.id,
+      tipo,
+      cambio?.correoNuevo ?? null,
+      destino.href,
+      cambio?.para ?? null,
+      !cuenta.email,
+    ],
   )
   return token
+}
+
+interface EnlaceUsado {
+  readonly cuenta: Cuenta
+  readonly tipo: TipoDeEnlace
+  readonly destino: URL
+  /** The account stays as it is until the other link is opened as well. */
+  readonly aMedias: boolean
 }
 
 /**
  * Uses a link up. Who holds it has read the account's mail, so the address counts as proven.
  * The type `email` stands for every link that merely signs in, as the official client library has it.
  */
-export async function usarEnlace(
-  base: BaseDatos,
-  token: string,
-  pedido: string,
-): Promise<{ cuenta: Cuenta; tipo: TipoDeEnlace; destino: URL }> {
+export async function usarEnlace(base: BaseDatos, token: string, pedido: string): Promise<EnlaceUsado> {
   const aceptados = pedido === 'email' ? ['signup', 'invite', 'magiclink'] : [pedido]
   return base.transaccion(async (tx) => {
-    const [enlace] = await tx.consultar<{
-      user_id: string
-      token_type: TipoDeEnlace
-      new_email: string | null
-      redirect_to: string
-    }>(
+    // The two links of a new address may be opened at once.
+    await tx.consultar(
+      `select from auth.users u join auth.one_time_tokens t on t.user_id = u.id where t.token_hash = $1 for update of u`,
+      [huella(token)],
+    )
+    const [enlace] = await tx.consultar<FilaDeEnlace>(
       `delete from auth.one_time_tokens where token_hash = $1 and token_type = any($2::text[])
          and created_at > now() - interval '1 hour'
-       returning user_id, token_type, new_email, redirect_to`,
+       returning *`,
       [huella(token), aceptados],
     )
-    if (enlace?.new_email) await cambiarCuenta(tx, enlace.user_id, { email: enlace.new_email })
+    const aMedias = enlace?.new_email && !enlace.other_agreed ? await pedirAlOtro(tx, enlace) : false
+    if (enlace?.new_email && !aMedias) await cambiarCuenta(tx, enlace.user_id, { email: enlace.new_email })
     const cuenta = enlace && (await confirmarCuenta(tx, enlace.user_id, enlace.token_type === 'signup'))
-    if (!cuenta) throw new ErrorDeAuth(403, 'otp_expired', 'Email link is invalid or has expired')
-    return { cuenta, tipo: enlace.token_type, destino: new URL(enlace.redirect_to) }
+    if (!cuenta) throw caducado()
+    return { cuenta, tipo: enlace.token_type, destino: new URL(enlace.redirect_to), aMedias }
   })
+}
+
+interface FilaDeEnlace {
+  readonly user_id: string
+  readonly token_type: TipoDeEnlace
+  readonly new_email: string | null
+  readonly redirect_to: string
+  readonly sent_to: string | null
+  readonly other_agreed: boolean
+}
+
+/** Leaves the change to the link that the other address has got; one that has run out changes nothing any more. */
+async function pedirAlOtro(tx: Ejecutor, { user_id, new_email, sent_to }: FilaDeEnlace): Promise<true> {
+  const otros = await tx.consultar(
+    `update auth.one_time_tokens set other_agreed = true
+     where user_id = $1 and new_email = $2 and sent_to <> $3 and created_at > now() - interval '1 hour'
+     returning token_hash`,
+    [user_id, new_email, sent_to],
+  )
+  if (otros.length === 0) throw caducado()
+  return true
+}
+
+function caducado(): ErrorDeAuth {
+  return new ErrorDeAuth(403, 'otp_expired', 'Email link is invalid or has expired')
 }
 
 function huella(token: string): string {

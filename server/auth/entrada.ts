@@ -5,13 +5,15 @@ import { demasiadasPeticiones, ErrorDeAuth } from './errores.ts'
 import { Limite } from './limite.ts'
 import { LimitePorDireccion } from './limitePorDireccion.ts'
 import { lineaDe } from './peticion.ts'
+import type { Procedencia } from './procedencia.ts'
 
 const cuartoDeHora = 15 * 60
 
 /**
  * Checks passwords and slows guessing down. Thirty failures shut one address out of one account. A hundred shut an
  * address out of all accounts, and an account to all addresses, except where the account has been in use at that
- * address: a stranger can lock out neither an owner nor the staff whose Wi-Fi he shares.
+ * address. A browser in which it was signed in before counts for itself alone: a stranger can lock out neither an owner on
+ * the road nor the staff whose Wi-Fi he shares.
  */
 export class Entrada {
   readonly #base: BaseDatos
@@ -26,14 +28,19 @@ export class Entrada {
     this.#porCuenta = new Limite(base, 'entrada por cuenta', 100, cuartoDeHora)
   }
 
-  async comprobar(escrito: string, contrasena: string, direccion: string | undefined): Promise<Cuenta> {
+  async comprobar(
+    escrito: string,
+    contrasena: string,
+    { direccion, dispositivo }: Procedencia,
+  ): Promise<Cuenta> {
     const correo = normalizarCorreo(escrito)
     const cuenta = await cuentaPorCorreo(this.#base, correo)
+    const enSuDispositivo = dispositivo !== undefined && (await this.#esConocida(cuenta, dispositivo))
     // The try is counted before the slow check: tries that run side by side must not pass as one. The limit leaves room
     // for a whole shift that signs in to one account at once.
-    const pareja = `${direccion} ${correo}`
+    const pareja = `${enSuDispositivo ? dispositivo : direccion} ${correo}`
     if (await this.#porPareja.contar(pareja)) throw demasiadasPeticiones()
-    const llenos = await this.#contarAjenos(correo, direccion)
+    const llenos = !enSuDispositivo && (await this.#contarAjenos(correo, direccion))
     if (llenos && !(await this.#esConocida(cuenta, direccion))) throw demasiadasPeticiones()
 
     const fila = direccion && lineaDe(direccion)
@@ -44,7 +51,7 @@ export class Entrada {
         : new ErrorDeAuth(400, 'invalid_credentials', 'Invalid login credentials')
     }
     await this.#porPareja.olvidar(pareja)
-    if (!llenos) {
+    if (!llenos && !enSuDispositivo) {
       await this.#porCuenta.devolver(correo)
       if (direccion) await this.#porDireccion.devolver(direccion)
     }

@@ -52,22 +52,6 @@ export function direccionDe(c: Context): string | undefined {
   return direccionTras(conexionDe(c), c.req.header('x-forwarded-for'))
 }
 
-/** From where an account is used: the network address, and the host of the page where there is one. */
-export interface Procedencia {
-  readonly direccion: string | undefined
-  readonly sitio: string | undefined
-}
-
-export function procedenciaDe(c: Context): Procedencia {
-  return { direccion: direccionDe(c), sitio: anfitrionDe(c.req.header('origin')) }
-}
-
-/** The host of a page on the web; the apps' own pages have none. */
-export function anfitrionDe(direccion: string | undefined): string | undefined {
-  const url = direccion ? URL.parse(direccion) : null
-  return url && /^https?:$/.test(url.protocol) ? url.hostname : undefined
-}
-
 export function direccionTras(conexion: Socket | undefined, nombradas = ''): string | undefined {
   const directa = sinPrefijo(conexion?.remoteAddress)
   if (directa && !esDeEstaMaquina(directa)) return redDe(directa)

@@ -13,16 +13,8 @@ import { type TipoDeEnlace, usarEnlace } from './enlaces.ts'
 import { Entrada } from './entrada.ts'
 import { demasiadasPeticiones, ErrorDeAuth } from './errores.ts'
 import { LimitePorDireccion } from './limitePorDireccion.ts'
-import {
-  anfitrionDe,
-  type Cuerpo,
-  direccionDe,
-  leerCuerpo,
-  objeto,
-  type Procedencia,
-  procedenciaDe,
-  texto,
-} from './peticion.ts'
+import { type Cuerpo, direccionDe, leerCuerpo, objeto, texto } from './peticion.ts'
+import { anfitrionDe, type Procedencia, procedenciaConocida, procedenciaDe } from './procedencia.ts'
 import type { Servicios } from './servicios.ts'
 import { usuarioFicticio } from './usuario.ts'
 
@@ -55,7 +47,7 @@ export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: S
     }
     const cifrada = await cifrarContrasena(clave)
     const cuenta = await crearCuenta(base, { email: correo, cifrada, metadatos, confirmada: true })
-    return c.json(await sesiones.abrir(cuenta, 'password', procedenciaDe(c)))
+    return c.json(await sesiones.abrir(cuenta, 'password', procedenciaConocida(c)))
   })
 
   /**
@@ -96,12 +88,12 @@ export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: S
         const cuenta = await entrada.comprobar(
           correoEscrito(cuerpo),
           texto(cuerpo, 'password') ?? '',
-          direccionDe(c),
+          procedenciaDe(c),
         )
-        return c.json(await sesiones.abrir(cuenta, 'password', procedenciaDe(c)))
+        return c.json(await sesiones.abrir(cuenta, 'password', procedenciaConocida(c)))
       }
       case 'refresh_token':
-        return c.json(await sesiones.renovar(texto(cuerpo, 'refresh_token') ?? '', procedenciaDe(c)))
+        return c.json(await sesiones.renovar(texto(cuerpo, 'refresh_token') ?? '', procedenciaConocida(c)))
       default:
         throw new ErrorDeAuth(400, 'validation_failed', 'unsupported_grant_type')
     }
@@ -135,20 +127,22 @@ export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: S
     const cuerpo = await leerCuerpo(c)
     const token = texto(cuerpo, 'token_hash')
     if (!token) throw new ErrorDeAuth(400, 'validation_failed', 'Verify requires a token_hash')
-    const { cuenta, tipo } = await usarEnlace(base, token, texto(cuerpo, 'type') ?? '')
-    return c.json(await abrirPorEnlace(cuenta, tipo, procedenciaDe(c)))
+    const { cuenta, tipo, aMedias } = await usarEnlace(base, token, texto(cuerpo, 'type') ?? '')
+    if (aMedias) return c.json({ msg: faltaElOtro })
+    return c.json(await abrirPorEnlace(cuenta, tipo, procedenciaConocida(c)))
   })
 
   app.get('/verify', async (c) => {
     // Mail scanners look at links with HEAD; that must not use them up.
     if (c.req.method === 'HEAD') return c.body(null, 200)
     try {
-      const { cuenta, tipo, destino } = await usarEnlace(
+      const { cuenta, tipo, destino, aMedias } = await usarEnlace(
         base,
         c.req.query('token') ?? '',
         c.req.query('type') ?? '',
       )
-      const desde = { direccion: direccionDe(c), sitio: destino.hostname }
+      if (aMedias) return regresar(c, destino, { message: faltaElOtro })
+      const desde = { ...procedenciaDe(c), sitio: destino.hostname }
       const { access_token, token_type, refresh_token, expires_in, expires_at } = await abrirPorEnlace(
         cuenta,
         tipo,
@@ -178,6 +172,8 @@ export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: S
 
   return app
 }
+
+const faltaElOtro = 'Confirmation link accepted. Please proceed to confirm link sent to the other email'
 
 /** Longer than the work of `sinDelatar` takes on a machine that is not overrun. */
 const esperaMinimaMs = 500

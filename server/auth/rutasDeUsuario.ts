@@ -2,8 +2,9 @@ import { Hono } from 'hono'
 import { cifrarContrasena, coincideContrasena, exigirContrasenaValida } from './contrasenas.ts'
 import { cambiarCuenta, exigirCorreo } from './cuentas.ts'
 import { ErrorDeAuth } from './errores.ts'
-import { leerCuerpo, objeto, procedenciaDe, texto } from './peticion.ts'
+import { leerCuerpo, objeto, texto } from './peticion.ts'
 import { cuentaDelPortador } from './portador.ts'
+import { procedenciaConocida } from './procedencia.ts'
 import type { Servicios } from './servicios.ts'
 import { usuarioDe } from './usuario.ts'
 
@@ -25,7 +26,10 @@ export function rutasDeUsuario({ plataforma, sesiones, correos }: Servicios): Ho
     }
     const porConfirmar = correo !== cuenta.email && ajustes.correo.confirmar ? correo : undefined
     // Whether somebody has that address already is told to whoever opens the link in its mail.
-    if (porConfirmar) await correos.exigirPausa(c, 'email_change', porConfirmar)
+    // Both addresses get a letter.
+    for (const para of porConfirmar ? [porConfirmar, cuenta.email] : []) {
+      if (para) await correos.exigirPausa(c, 'email_change', para)
+    }
 
     const cambios = {
       cifrada: clave && (await cifrarContrasena(clave)),
@@ -35,8 +39,8 @@ export function rutasDeUsuario({ plataforma, sesiones, correos }: Servicios): Ho
     }
     const cambiada = await base.transaccion((tx) => cambiarCuenta(tx, cuenta.id, cambios))
     if (!cambiada) throw new ErrorDeAuth(403, 'user_not_found', 'User from sub claim in JWT does not exist')
-    await sesiones.recordar(cuenta.id, procedenciaDe(c))
-    if (porConfirmar) await correos.enviar(c, cambiada, 'email_change', porConfirmar)
+    await sesiones.recordar(cuenta.id, procedenciaConocida(c))
+    if (porConfirmar) await correos.preguntarPorCambio(c, cambiada, porConfirmar)
     return c.json({ ...usuarioDe(cambiada), new_email: porConfirmar })
   })
 

@@ -4,7 +4,7 @@ import type { Claves } from '../claves.ts'
 import type { BaseDatos } from '../database/base.ts'
 import { type Cuenta, cuentaPorId, estaBloqueada } from './cuentas.ts'
 import { ErrorDeAuth } from './errores.ts'
-import type { Procedencia } from './peticion.ts'
+import type { Procedencia } from './procedencia.ts'
 import { usuarioDe } from './usuario.ts'
 
 /** How a person proved who they are when the session began. */
@@ -93,11 +93,11 @@ export class Sesiones {
   }
 
   /** Notes from where the account is in use, and forgets where it was not seen for a season. */
-  async recordar(usuario: string, { direccion = '', sitio }: Procedencia): Promise<void> {
+  async recordar(usuario: string, { direccion = '', dispositivo, sitio }: Procedencia): Promise<void> {
     await this.#base.consultar(
       `with olvidadas as (
          delete from auth.direcciones_conocidas
-         where user_id = $1 and direccion <> $2 and vista_at < now() - interval '90 days'
+         where user_id = $1 and direccion <> all ($2) and vista_at < now() - interval '90 days'
        ), olvidados as (
          delete from auth.sitios_conocidos
          where user_id = $1 and sitio is distinct from $3 and vista_at < now() - interval '90 days'
@@ -106,9 +106,9 @@ export class Sesiones {
          select id, $3 from auth.users where id = $1 and $3::text is not null
          on conflict (user_id, sitio) do update set vista_at = now()
        )
-       insert into auth.direcciones_conocidas (user_id, direccion) select id, $2 from auth.users where id = $1
+       insert into auth.direcciones_conocidas (user_id, direccion) select id, unnest($2::text[]) from auth.users where id = $1
        on conflict (user_id, direccion) do update set vista_at = now()`,
-      [usuario, direccion, sitio ?? null],
+      [usuario, dispositivo ? [direccion, dispositivo] : [direccion], sitio ?? null],
     )
   }
 

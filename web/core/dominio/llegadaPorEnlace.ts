@@ -8,6 +8,8 @@ export type Llegada =
       readonly paraClaveNueva: boolean
     }
   | { readonly tipo: 'abierta'; readonly paraClaveNueva: boolean }
+  /** An account is to get another address, and the link in the other mail is still to be opened. */
+  | { readonly tipo: 'aMedias' }
   /** It had run out, or was used before. */
   | { readonly tipo: 'fallida' }
 
@@ -23,6 +25,7 @@ function leerLlegada(fragmento: string): Llegada | null {
       paraClaveNueva: marcas.get('type') === 'recovery',
     }
   }
+  if (marcas.has('message')) return { tipo: 'aMedias' }
   return access_token || marcas.has('error') || marcas.has('error_code') ? { tipo: 'fallida' } : null
 }
 

@@ -1,4 +1,4 @@
-import { isAuthError } from '@supabase/supabase-js'
+import { isAuthError, isAuthRetryableFetchError } from '@supabase/supabase-js'
 import { ArrowRight } from 'lucide-react'
 import { type SubmitEvent, useId, useRef, useState } from 'react'
 import { Link } from 'react-router'
@@ -15,47 +15,50 @@ import { EntradaClave } from '@/ui/EntradaClave.tsx'
 export function FormularioEntrada() {
   const { company } = useTenant()
   const { user, sinConfirmar, signIn } = useAuth()
-  const [envio, setEnvio] = useState<'ninguno' | 'enCurso' | 'rechazado'>('ninguno')
+  const [enCurso, setEnCurso] = useState(false)
+  const [rechazo, setRechazo] = useState<string | null>(null)
   /** An address that is not proven yet, though its password was right. */
   const [porConfirmar, setPorConfirmar] = useState<string | null>(null)
   /** The link in a mail led here and no longer works, as a confirmation does after an hour. */
   const [enlaceFallido, setEnlaceFallido] = useState(llegadaPorEnlace()?.tipo === 'fallida')
   const clave = useRef<HTMLInputElement>(null)
   const idMensaje = useId()
-  const rechazado = envio === 'rechazado'
   const enRechazo = {
-    'aria-invalid': rechazado || undefined,
-    'aria-describedby': rechazado ? idMensaje : undefined,
+    'aria-invalid': rechazo ? true : undefined,
+    'aria-describedby': rechazo ? idMensaje : undefined,
   }
   // Once signed in, the screen moves on as soon as the role is known.
-  const ocupado = envio === 'enCurso' || (user !== null && !sinConfirmar)
+  const ocupado = enCurso || (user !== null && !sinConfirmar)
 
   async function entrar(evento: SubmitEvent<HTMLFormElement>) {
     evento.preventDefault()
     const datos = new FormData(evento.currentTarget)
-    setEnvio('enCurso')
+    setEnCurso(true)
+    setRechazo(null)
     setEnlaceFallido(false)
     cambiarLlegada(null)
     const correo = String(datos.get('email'))
     const { error } = await signIn(correo, String(datos.get('password')))
     const faltaConfirmar = isAuthError(error) && error.code === 'email_not_confirmed'
     setPorConfirmar(faltaConfirmar ? correo : null)
-    setEnvio(error && !faltaConfirmar ? 'rechazado' : 'ninguno')
-    if (error && !faltaConfirmar) clave.current?.focus()
+    setEnCurso(false)
+    if (!error || faltaConfirmar) return
+    setRechazo(mensajeDeRechazo(error))
+    clave.current?.focus()
   }
 
   function mensaje(): string | null {
-    if (rechazado) return 'Correo o contraseña incorrectos. Revísalos e intenta de nuevo.'
+    if (rechazo) return rechazo
     if (enlaceFallido) return 'Ese enlace ya se usó o venció. Entra con tu correo y tu contraseña.'
     if (porConfirmar) return 'Falta confirmar tu correo: abre el enlace que te mandamos.'
-    return sinConfirmar && envio === 'ninguno' ? 'No pudimos confirmar tu puesto. Inténtalo de nuevo.' : null
+    return sinConfirmar && !enCurso ? 'No pudimos confirmar tu puesto. Inténtalo de nuevo.' : null
   }
 
   return (
     <form
       onSubmit={entrar}
       onInput={() => {
-        if (rechazado) setEnvio('ninguno')
+        setRechazo(null)
         setPorConfirmar(null)
       }}
       className="grid gap-5"
@@ -102,4 +105,13 @@ export function FormularioEntrada() {
       </Button>
     </form>
   )
+}
+
+function mensajeDeRechazo(error: Error): string {
+  if (isAuthRetryableFetchError(error)) return 'No hay conexión. Revisa tu internet e intenta de nuevo.'
+  // Somebody else may have guessed at this account: the link in a mail opens it all the same.
+  if (isAuthError(error) && error.status === 429) {
+    return 'Hubo demasiados intentos. Espera 15 minutos, o entra ya desde «¿Olvidaste tu contraseña?».'
+  }
+  return 'Correo o contraseña incorrectos. Revísalos e intenta de nuevo.'
 }
