@@ -174,6 +174,43 @@ test('a cancelled order takes its discount along, and the rest of the table stay
   await expect(cobro).toContainText('Total a Cobrar:$200.00')
 })
 
+test('a ticket stays while its cashier looks at a table’s bill, and nothing in the bar above takes it unasked', async ({
+  page,
+}) => {
+  const { backend, empresa, pedirEnOtroEquipo, atender } = await abrirConMenu({ Café: 38 })
+  await backend.from('branches').insert({ company_id: empresa, name: 'Playa', slug: 'playa' }).throwOnError()
+  await pedirEnOtroEquipo('mesa')
+  const caja = await atender(page, 'admin')
+  await caja.abrir(500)
+  await caja.ticket.getByRole('button', { name: 'Llevar' }).click()
+  await page.getByRole('gridcell', { name: 'Café' }).click()
+  await caja.boton('Mesas').click()
+  await caja.boton(/^Mesa 5 Ocupada/).click()
+  await caja
+    .dialogo(/^Cobrar Mesa 5/)
+    .getByRole('button', { name: 'Cancelar', exact: true })
+    .click()
+  await expect(caja.ticket.getByRole('button', { name: 'Llevar', pressed: true })).toBeVisible()
+
+  const pregunta = page.getByRole('alertdialog', { name: '¿Salir de la caja?' })
+  const salidas = [
+    ['Ir a otra pantalla', page.getByRole('menuitem', { name: 'Clientes' })],
+    [/^Sucursal activa/, page.getByRole('menuitemradio', { name: 'Playa' })],
+    ['Salir', null],
+  ] as const
+  for (const [nombre, opcion] of salidas) {
+    await caja.boton(nombre).click()
+    await opcion?.click()
+    await pregunta.getByRole('button', { name: 'Seguir aquí' }).click()
+    await expect(page.getByRole('menu')).toHaveCount(0)
+    await expect(caja.boton('Enviar a cocina $38.00')).toBeVisible()
+  }
+  await caja.boton('Ir a otra pantalla').click()
+  await page.getByRole('menuitem', { name: 'Clientes' }).click()
+  await pregunta.getByRole('button', { name: 'Salir' }).click()
+  await expect(page).toHaveURL(/\/pos\/clientes$/)
+})
+
 test('on narrow paper a dish and its amount stay on one line', async ({ page, context }) => {
   await context.addInitScript({ content: 'window.print = () => {}' })
   const { atender } = await abrirConMenu({ 'Enchiladas de mole negro': 152 })

@@ -53,7 +53,9 @@ type Abierto =
   | 'sesion'
   | 'retiro'
   | 'sincronizacion'
+  /** To look at them, and to find one for the ticket. */
   | 'mesas'
+  | 'mesaDelTicket'
   | 'pendientes'
   | 'descuento'
   | 'domicilio'
@@ -121,7 +123,7 @@ export default function Caja() {
     if (ticket.modo === 'comedor') {
       if (!ticket.mesa) {
         avisar.alerta('Elige la mesa', { descripcion: 'Selecciona la mesa antes de enviar a cocina.' })
-        setAbierto('mesas')
+        setAbierto('mesaDelTicket')
         return
       }
       const { id } = ticket.mesa
@@ -179,11 +181,12 @@ export default function Caja() {
     if (seguro) setTicket(ticketVacio(ticket.modo))
   }
 
-  usePreguntarAlRecargar(ticket.lineas.length > 0)
-  usePreguntarAlSalir(ticket.lineas.length > 0, () =>
+  const empezado = ticket.lineas.length > 0 || ticket.cliente !== null
+  usePreguntarAlRecargar(empezado)
+  usePreguntarAlSalir(empezado, () =>
     confirmar({
       titulo: '¿Salir de la caja?',
-      texto: 'El ticket tiene productos que no se han enviado: se pierden.',
+      texto: 'El ticket no se ha enviado: se pierde.',
       accion: 'Salir',
       regreso: 'Seguir aquí',
       destructiva: true,
@@ -318,12 +321,13 @@ export default function Caja() {
         enLinea={enLinea}
       />
       <DialogoMesas
-        open={abierto === 'mesas'}
+        open={abierto === 'mesas' || abierto === 'mesaDelTicket'}
         onClose={cerrarDialogo}
         pendingAccounts={cuentas.cuentas}
         onSelectTable={(mesa) => {
           const cuenta = cuentas.cuentas.find(({ tableId }) => tableId === mesa.id) ?? null
-          cambiar({ mesa, modo: 'comedor' })
+          // Whoever only looks at a table's bill goes on with the customer at the counter.
+          if (abierto === 'mesaDelTicket' || !cuenta) cambiar({ mesa, modo: 'comedor' })
           abrirCuentaParaCobro(cuenta)
           // On a phone the ticket made way for the tables, and is what one goes on with.
           setHojaTicket(movil && !cuenta && ticket.lineas.length > 0)

@@ -1,4 +1,5 @@
-const DOBLE_MS = 400
+/** As phones count it. Whoever knows the way presses the next button a moment later, and means it. */
+const DOBLE_MS = 300
 const MISMO_LUGAR_PX = 24
 
 interface Toque {

@@ -45,6 +45,8 @@ export function usePorPerder(
   }, [hayQuePerder])
 }
 
+export const hayQuePerder = (): boolean => porPerder.size > 0
+
 async function salirSiPuede(): Promise<void> {
   if (!(await puedePerderse())) return
   permitirRecarga()

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { Navigate } from 'react-router'
-import { usePregunta } from '@/app/rutas/usePregunta.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { usePregunta } from '@/core/backend/usePregunta.ts'
 import { claveOnboardingOmitido } from '@/core/empresa/claveOnboardingOmitido.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { PaginaCargando } from '@/ui/Cargando.tsx'

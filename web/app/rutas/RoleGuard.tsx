@@ -1,11 +1,10 @@
 import { Fragment, type ReactNode, useState } from 'react'
 import { Navigate } from 'react-router'
 import { decidirAcceso } from '@/app/rutas/decidirAcceso.ts'
-import { usePregunta } from '@/app/rutas/usePregunta.ts'
-import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { CuentaSinAcceso } from '@/core/sesion/CuentaSinAcceso.tsx'
 import type { Rol } from '@/core/sesion/Rol.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
+import { useEsPlataforma } from '@/core/sesion/useEsPlataforma.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
 
@@ -25,11 +24,7 @@ export function RoleGuard({ allowedRoles, paraTodas, children }: RoleGuardProps)
   const { currentBranchId, loading: buscandoSucursal } = useBranch()
   const cambiosDeSucursal = useCambiosDeSucursal(currentBranchId)
   const cargando = loading || (user !== null && roleLoading)
-  const esPlataforma = usePregunta(
-    ['is_platform_admin', user?.id],
-    user !== null && !cargando && (!role || !companyId),
-    async (limite) => (await clienteBackend.rpc('is_platform_admin').abortSignal(limite)).data === true,
-  )
+  const esPlataforma = useEsPlataforma()
   const acceso = decidirAcceso(
     { conSesion: user !== null, cargando, role, companyId, esPlataforma },
     allowedRoles,

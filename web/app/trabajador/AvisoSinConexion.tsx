@@ -1,5 +1,6 @@
 import { WifiOff } from 'lucide-react'
 import { useConexion } from '@/core/conexion/useConexion.ts'
+import { horaDelEquipo } from '@/core/fechas/horaDelEquipo.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 
 export function AvisoSinConexion() {
@@ -16,12 +17,8 @@ export function AvisoSinConexion() {
       <WifiOff aria-hidden className="size-4 shrink-0" />
       <span>
         Sin conexión · trabajando sin internet
-        {ultimaVezEnLinea !== null && ` · última conexión ${horaCorta(ultimaVezEnLinea)}`}
+        {ultimaVezEnLinea !== null && ` · última conexión ${horaDelEquipo(ultimaVezEnLinea)}`}
       </span>
     </div>
   )
-}
-
-function horaCorta(momento: number): string {
-  return new Date(momento).toLocaleTimeString('es-MX', { hour: '2-digit', minute: '2-digit' })
 }

@@ -13,6 +13,7 @@ import { BotonTema } from '@/core/marco/perfil/BotonTema.tsx'
 import { MenuUsuario } from '@/core/marco/perfil/MenuUsuario.tsx'
 import { RecorridoPanel } from '@/core/marco/recorrido/RecorridoPanel.tsx'
 import { SelectorSucursal } from '@/core/marco/SelectorSucursal.tsx'
+import { useCuidarEnlaces } from '@/core/marco/useIrA.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { estilosBoton } from '@/ui/estilosBoton.ts'
 import { unirClases } from '@/ui/unirClases.ts'
@@ -35,7 +36,10 @@ export function Layout({ children }: { readonly children: ReactNode }) {
   )
 
   return (
-    <div className={unirClases('flex min-h-dvh flex-col', !movil && conMenu && 'pl-60')}>
+    <div
+      onClickCapture={useCuidarEnlaces()}
+      className={unirClases('flex min-h-dvh flex-col', !movil && conMenu && 'pl-60')}
+    >
       <SaltarAlContenido />
       {!movil && conMenu && <BarraLateral grupos={grupos}>{buscador}</BarraLateral>}
       <header className="@container sticky top-0 z-30 flex h-14 items-center gap-3 border-b bg-card pr-1 pl-4 md:h-16 md:px-6">

@@ -6,6 +6,7 @@ import { EnlaceInicio } from '@/core/marco/EnlaceInicio.tsx'
 import { MenuRapido } from '@/core/marco/MenuRapido.tsx'
 import { PiePanel } from '@/core/marco/PiePanel.tsx'
 import { SelectorSucursal } from '@/core/marco/SelectorSucursal.tsx'
+import { useCuidarEnlaces } from '@/core/marco/useIrA.ts'
 
 interface MobileLayoutProps {
   /** The screen's main heading. */
@@ -17,7 +18,7 @@ interface MobileLayoutProps {
 /** The compact frame, for those who work on the phone in their hand. */
 export function MobileLayout({ title, acciones, children }: MobileLayoutProps) {
   return (
-    <div className="flex min-h-dvh flex-col">
+    <div onClickCapture={useCuidarEnlaces()} className="flex min-h-dvh flex-col">
       <SaltarAlContenido />
       <header className="sticky top-0 z-30 flex h-14 items-center gap-3 border-b bg-card px-3">
         <EnlaceInicio className="max-w-32 min-w-16" />

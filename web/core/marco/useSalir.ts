@@ -3,13 +3,14 @@ import { useNavigate } from 'react-router'
 import { contarSinSubir } from '@/core/local/sinSubir.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { confirmar } from '@/ui/confirmar.tsx'
+import { puedePerderse } from '@/ui/usePreguntarAlSalir.ts'
 
 interface Salida {
   readonly saliendo: boolean
   readonly salir: () => Promise<void>
 }
 
-/** Signs out. Whoever would leave something behind that nobody else can send is asked first. */
+/** Signs out. Whoever would lose something, or leave something behind that nobody else can send, is asked first. */
 export function useSalir(): Salida {
   const { user, signOut } = useAuth()
   const navegar = useNavigate()
@@ -17,6 +18,7 @@ export function useSalir(): Salida {
   return {
     saliendo,
     async salir() {
+      if (!(await puedePerderse())) return
       if (user && !(await dejarSinSubir(await contarSinSubir(user.id)))) return
       setSaliendo(true)
       await signOut()

@@ -1,5 +1,5 @@
 import { useEffect, useMemo } from 'react'
-import { Link, useNavigate } from 'react-router'
+import { Link, Navigate, useNavigate } from 'react-router'
 import { esSitioPlataforma } from '@/core/dominio/esSitioPlataforma.ts'
 import { LineaDerechos } from '@/core/empresa/LineaDerechos.tsx'
 import { LogoRestaurante } from '@/core/empresa/LogoRestaurante.tsx'
@@ -12,12 +12,15 @@ import { Mesa } from '@/core/sesion/entrada/Mesa.tsx'
 import { PanelDeMarca } from '@/core/sesion/entrada/PanelDeMarca.tsx'
 import { rutaInicioPorRol } from '@/core/sesion/rutaInicioPorRol.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
+import { useEsPlataforma } from '@/core/sesion/useEsPlataforma.ts'
+import { PaginaCargando } from '@/ui/Cargando.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
 /** The staff's front door. Whoever is signed in already goes straight to work. */
 export default function Login() {
   const { user, role, loading, roleLoading, sinConfirmar } = useAuth()
   const { company } = useTenant()
+  const esPlataforma = useEsPlataforma()
   const espera = useEsperaDeMarca()
   const navigate = useNavigate()
   const colores = useMemo(
@@ -29,7 +32,10 @@ export default function Login() {
     if (!loading && user && role) navigate(rutaInicioPorRol(role))
   }, [loading, user, role, navigate])
 
-  if (user && !role && !roleLoading && !sinConfirmar) return <CuentaSinAcceso />
+  if (user && !role && !roleLoading && !sinConfirmar) {
+    if (esPlataforma === null) return <PaginaCargando />
+    return esPlataforma ? <Navigate to="/plataforma" replace /> : <CuentaSinAcceso />
+  }
 
   return (
     <div

@@ -2,6 +2,7 @@ import { Plus, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { SIN_FILA } from '@/core/backend/codigosDeRechazo.ts'
 import { borrarFila, fijarEnFila } from '@/core/backend/filas.ts'
+import { soloCalles } from '@/core/texto/soloCalles.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 import { DialogoDireccion } from '@/ordering/clientes/DialogoDireccion.tsx'
 import { avisar } from '@/ui/avisos.tsx'
@@ -63,7 +64,7 @@ export function DireccionesCliente({ cliente, onCambio }: DireccionesClienteProp
               <p className="font-medium break-words">
                 {address} {is_default && <Insignia tono="marca">Principal</Insignia>}
               </p>
-              {cross_streets && <p className="text-muted-foreground">Entre: {cross_streets}</p>}
+              {cross_streets && <p className="text-muted-foreground">Entre: {soloCalles(cross_streets)}</p>}
               {notes && <p className="text-muted-foreground italic">{notes}</p>}
               {!is_default && (
                 <Button

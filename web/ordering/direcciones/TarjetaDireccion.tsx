@@ -1,6 +1,7 @@
 import { Pencil, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { soloCalles } from '@/core/texto/soloCalles.ts'
 import type { DireccionGuardada } from '@/site/cliente/Cliente.ts'
 import { llamarApiCliente } from '@/site/pedidos/llamarApiCliente.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -43,7 +44,7 @@ export function TarjetaDireccion({ direccion, onEditar, onEliminada }: TarjetaDi
       <div className="grid min-w-0 grow justify-items-start gap-1 wrap-anywhere">
         <p className="text-lg font-medium">{address}</p>
         {is_default && <Insignia tono="marca">Predeterminada</Insignia>}
-        {cross_streets && <p className="text-muted-foreground">Entre: {cross_streets}</p>}
+        {cross_streets && <p className="text-muted-foreground">Entre: {soloCalles(cross_streets)}</p>}
         {notes && <p className="text-muted-foreground">{notes}</p>}
       </div>
       <BotonIcono icono={Pencil} etiqueta={`Editar ${address}`} disabled={ocupado} onClick={onEditar} />

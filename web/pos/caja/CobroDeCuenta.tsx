@@ -202,7 +202,6 @@ export function CobroDeCuenta({
           setEncima(null)
           cerrar()
           void cuentas.cargarCuentasAbiertas()
-          avisar.exito('Mesa transferida exitosamente')
         }}
       />
       <CancelOrderModal

@@ -3,6 +3,7 @@ import { LogoRestaurante } from '@/core/empresa/LogoRestaurante.tsx'
 import { BotonSalir } from '@/core/marco/BotonSalir.tsx'
 import { MenuRapido } from '@/core/marco/MenuRapido.tsx'
 import { SelectorSucursal } from '@/core/marco/SelectorSucursal.tsx'
+import { useCuidarEnlaces } from '@/core/marco/useIrA.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 
 interface MarcoCajaProps {
@@ -14,7 +15,11 @@ interface MarcoCajaProps {
 /** The till fills the window: nothing of it is scrolled away while somebody waits at the counter. */
 export function MarcoCaja({ acciones, children }: MarcoCajaProps) {
   return (
-    <div data-avisa-sin-red className="flex h-dvh flex-col overflow-hidden">
+    <div
+      onClickCapture={useCuidarEnlaces()}
+      data-avisa-sin-red
+      className="flex h-dvh flex-col overflow-hidden"
+    >
       <Cabecera acciones={acciones} />
       <main className="relative flex min-h-0 flex-1 flex-col">{children}</main>
     </div>

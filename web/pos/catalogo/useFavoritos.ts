@@ -1,5 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
+import { useMemo } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
+import { recordadoJson, recordar } from '@/core/local/memoriaDeEquipo.ts'
 import { productosPorPiezas, type RenglonContado } from '@/pos/catalogo/productosPorPiezas.ts'
 
 const DIAS = 14
@@ -11,8 +14,13 @@ interface Vendido extends RenglonContado {
   readonly unit_price: number | null
 }
 
-/** The products that the branch sold most in the last two weeks; null until the backend has answered or failed. */
+/**
+ * The products that the branch sold most in the last two weeks; null until the backend has answered or failed. The device
+ * remembers them: coming late, or not at all without network, they would move the whole menu from under somebody's finger.
+ */
 export function useFavoritos(branchId: string | null): readonly string[] | null {
+  const clave = claveAlmacenamiento(`favoritos-${branchId}`)
+  const recordados = useMemo(() => leerRecordados(clave), [clave])
   const { data, failureCount } = useQuery({
     queryKey: ['caja-favoritos', branchId],
     enabled: branchId !== null,
@@ -28,10 +36,17 @@ export function useFavoritos(branchId: string | null): readonly string[] | null 
         .order('created_at', { ascending: false })
         .limit(RENGLONES)
         .throwOnError()
-      return masVendidos(vendidos)
+      const favoritos = masVendidos(vendidos)
+      recordar(clave, JSON.stringify(favoritos))
+      return favoritos
     },
   })
-  return data ?? (failureCount > 0 ? NINGUNO : null)
+  return data ?? recordados ?? (failureCount > 0 ? NINGUNO : null)
+}
+
+function leerRecordados(clave: string): readonly string[] | null {
+  const ids = recordadoJson(clave)
+  return Array.isArray(ids) ? ids.filter((id) => typeof id === 'string') : null
 }
 
 /** Free lines of promotions and courtesies say nothing about what people want. */

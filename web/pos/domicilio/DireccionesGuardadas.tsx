@@ -1,4 +1,5 @@
 import { MapPin, Plus } from 'lucide-react'
+import { soloCalles } from '@/core/texto/soloCalles.ts'
 import type { Direccion } from '@/pos/domicilio/clientesGuardados.ts'
 import { Button } from '@/ui/Button.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
@@ -39,7 +40,7 @@ export function DireccionesGuardadas({ direcciones, onElegir, onNueva }: Direcci
                 </span>
                 {direccion.cross_streets && (
                   <span className="text-sm text-muted-foreground">
-                    Entre calles: {direccion.cross_streets}
+                    Entre calles: {soloCalles(direccion.cross_streets)}
                   </span>
                 )}
               </button>

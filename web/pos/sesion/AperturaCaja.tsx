@@ -21,7 +21,7 @@ interface AperturaCajaProps {
 /** Begins a shift with the float in the drawer. */
 export function AperturaCaja({ sinInternet, gestor, onAbierta, onCerrar }: AperturaCajaProps) {
   const { user } = useAuth()
-  const { currentBranchId } = useBranch()
+  const { currentBranch, currentBranchId } = useBranch()
   const [fondo, setFondo] = useState('')
   const [abriendo, setAbriendo] = useState(false)
 
@@ -60,7 +60,7 @@ export function AperturaCaja({ sinInternet, gestor, onAbierta, onCerrar }: Apert
   return (
     <DialogoFormulario
       titulo="Apertura de Caja"
-      descripcion="Ingresa el fondo inicial para comenzar tu turno"
+      descripcion={`Ingresa el fondo inicial para comenzar tu turno${currentBranch ? ` en ${currentBranch.name}` : ''}`}
       ancho="chico"
       accion={abriendo ? 'Procesando...' : 'Abrir Caja'}
       ocupado={abriendo}

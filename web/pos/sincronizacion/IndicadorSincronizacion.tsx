@@ -1,4 +1,6 @@
 import { Check, CloudOff, RefreshCw, TriangleAlert } from 'lucide-react'
+import { useConexion } from '@/core/conexion/useConexion.ts'
+import { horaDelEquipo } from '@/core/fechas/horaDelEquipo.ts'
 import { etiquetaSincronizacion } from '@/pos/sincronizacion/operacionesPorSubir.ts'
 import { Button } from '@/ui/Button.tsx'
 import { Sugerencia } from '@/ui/Sugerencia.tsx'
@@ -18,6 +20,7 @@ export function IndicadorSincronizacion({
   enLinea,
   onClick,
 }: IndicadorSincronizacionProps) {
+  const { ultimaVezEnLinea } = useConexion()
   if (enLinea && pendientes + porResolver === 0) {
     return (
       <span
@@ -29,9 +32,10 @@ export function IndicadorSincronizacion({
       </span>
     )
   }
+  const desde = !enLinea && ultimaVezEnLinea ? ` desde ${horaDelEquipo(ultimaVezEnLinea)}` : ''
   const Icono = porResolver > 0 ? TriangleAlert : enLinea ? RefreshCw : CloudOff
   return (
-    <Sugerencia texto="Sincronización: lo que se capturó sin internet">
+    <Sugerencia texto={`Sincronización: lo que se capturó sin internet${desde}`}>
       <Button
         variant="outline"
         onClick={onClick}
@@ -49,7 +53,10 @@ export function IndicadorSincronizacion({
             {pendientes + porResolver}
           </span>
         )}
-        <span className="max-sm:sr-only">{etiquetaSincronizacion(pendientes, porResolver)}</span>
+        <span className="max-sm:sr-only">
+          {etiquetaSincronizacion(pendientes, porResolver)}
+          {pendientes + porResolver === 0 && desde}
+        </span>
       </Button>
     </Sugerencia>
   )

@@ -1,7 +1,7 @@
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { horaDelEquipo } from '@/core/fechas/horaDelEquipo.ts'
 import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
 import { describirOperacion } from '@/pos/offline/describirOperacion.ts'
-import { horaOperacion } from '@/pos/sincronizacion/operacionesPorSubir.ts'
 import { Insignia } from '@/ui/Insignia.tsx'
 
 /** What was done at the till, when, and for how much. */
@@ -13,7 +13,7 @@ export function TituloOperacion({ op }: { readonly op: OperacionCola }) {
         <span className="font-medium text-pretty">{titulo}</span>{' '}
         {ticket && <Insignia className="tabular-nums">{ticket}</Insignia>}{' '}
         <span className="text-sm whitespace-nowrap text-muted-foreground tabular-nums">
-          {horaOperacion(op)}
+          {horaDelEquipo(op.client_ts)}
         </span>
       </p>
       {monto !== null && <p className="font-semibold tabular-nums">{formatearImporte(monto)}</p>}

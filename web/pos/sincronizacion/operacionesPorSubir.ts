@@ -20,13 +20,6 @@ export function etiquetaSincronizacion(pendientes: number, porResolver: number):
   )
 }
 
-/** When it was captured, on the clock of this device. */
-export function horaOperacion({ client_ts }: OperacionCola): string {
-  const momento = new Date(client_ts)
-  if (Number.isNaN(momento.getTime())) return ''
-  return momento.toLocaleTimeString('es-MX', { hour: '2-digit', minute: '2-digit' })
-}
-
 const fuePor = ({ error, pista }: OperacionCola, ...pistas: readonly PistaDeRechazo[]): boolean =>
   traePista({ message: error, hint: pista }, ...pistas)
 

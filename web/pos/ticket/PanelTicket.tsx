@@ -33,7 +33,7 @@ interface PanelTicketProps {
   readonly onCambio: (cambios: Partial<Pick<Ticket, 'lineas' | 'modo' | 'descuento'>>) => void
   readonly onEnviar: () => void
   /** Opens one of the ticket's dialogs. */
-  readonly onAbrir: (dialogo: 'mesas' | 'domicilio' | 'notas' | 'descuento') => void
+  readonly onAbrir: (dialogo: 'mesaDelTicket' | 'domicilio' | 'notas' | 'descuento') => void
   readonly onLimpiar: () => void
   /** Closes the panel, where it lies over the page. */
   readonly cierre?: ReactNode
@@ -83,7 +83,7 @@ export function PanelTicket({
               variant="outline"
               size="sm"
               className="pointer-coarse:h-11"
-              onClick={() => onAbrir('mesas')}
+              onClick={() => onAbrir('mesaDelTicket')}
             >
               {mesa ? 'Cambiar mesa' : 'Elegir mesa'}
             </Button>

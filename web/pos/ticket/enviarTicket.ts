@@ -1,5 +1,6 @@
 import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { soloCalles } from '@/core/texto/soloCalles.ts'
 import { tipoPedidoRpc } from '@/pos/cobro/cobroCaja.ts'
 import type { ClienteEnCola } from '@/pos/cola/OperacionCola.ts'
 import { enviarPedido, type PedidoEnviado, type Remitente } from '@/pos/offline/enviarPedido.ts'
@@ -49,7 +50,7 @@ function clienteDelPedido({ modo, cliente }: Ticket): ClienteEnCola | null {
   if (!cliente) return null
   const direccion = [
     cliente.address,
-    cliente.crossStreets && `Entre ${cliente.crossStreets}`,
+    cliente.crossStreets && `Entre ${soloCalles(cliente.crossStreets)}`,
     cliente.addressNotes,
   ].filter(Boolean)
   return {

@@ -1,5 +1,10 @@
 import { useState } from 'react'
-import { iniciarRecorrido, marcarRecorridoVisto, recorridoVisto } from '@/core/marco/recorrido/recorrido.ts'
+import {
+  iniciarRecorrido,
+  marcarRecorridoVisto,
+  recorridoVisto,
+  useRecorridoAbierto,
+} from '@/core/marco/recorrido/recorrido.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { Button } from '@/ui/Button.tsx'
 
@@ -7,7 +12,9 @@ import { Button } from '@/ui/Button.tsx'
 export function InvitacionRecorrido() {
   const { user } = useAuth()
   const [contestada, setContestada] = useState(false)
-  if (!user || contestada || recorridoVisto(user.id)) return null
+  // The tour may be taken from the user's menu, too.
+  const enRecorrido = useRecorridoAbierto()
+  if (!user || contestada || enRecorrido || recorridoVisto(user.id)) return null
 
   function contestar() {
     marcarRecorridoVisto(user?.id)

@@ -4,6 +4,9 @@ import { cargarEmpresaDeUsuario } from '@/core/empresa/proveedor/cargarEmpresaDe
 import type { EmpresaPropia } from '@/core/empresa/proveedor/empresaDeLaPagina.ts'
 import type { ResumenSesion } from '@/core/sesion/EstadoSesion.ts'
 
+/** A till stays open for days, and prints its tickets as they were designed when it read the restaurant last. */
+const ENTRE_LECTURAS_MS = 5 * 60_000
+
 /** The restaurant of the signed-in person, and the way to load it again. */
 export function useEmpresaPropia(sesion: ResumenSesion): [EmpresaPropia | null, () => Promise<void>] {
   const { companyId, sinConexion } = sesion
@@ -18,12 +21,20 @@ export function useEmpresaPropia(sesion: ResumenSesion): [EmpresaPropia | null, 
     // A late answer about the person who was signed in before would put another restaurant's name on this one's
     // tickets.
     if (estaCarga !== ultimaCarga.current) return
-    setPropia((previa) => ({
-      companyId,
-      empresa: empresa ?? (previa?.companyId === companyId ? previa.empresa : null),
-    }))
+    setPropia((previa) => {
+      const nueva = {
+        companyId,
+        empresa: empresa ?? (previa?.companyId === companyId ? previa.empresa : null),
+      }
+      // The same object: every screen would be drawn again for nothing.
+      return JSON.stringify(nueva) === JSON.stringify(previa) ? previa : nueva
+    })
   }, [companyId, userId, sinConexion])
-  useEffect(() => void cargar(), [cargar])
+  useEffect(() => {
+    void cargar()
+    const reloj = setInterval(cargar, ENTRE_LECTURAS_MS)
+    return () => clearInterval(reloj)
+  }, [cargar])
   useReintento(companyId !== null && propia?.companyId === companyId && !propia.empresa, cargar)
   return [propia, cargar]
 }

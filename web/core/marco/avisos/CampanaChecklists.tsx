@@ -1,7 +1,6 @@
 import { skipToken, useQuery } from '@tanstack/react-query'
 import { CalendarDays, ClipboardCheck, TriangleAlert } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { useNavigate } from 'react-router'
 import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
 import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
 import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
@@ -11,6 +10,7 @@ import {
   type ChecklistPendiente,
   leerChecklistsPendientes,
 } from '@/core/marco/avisos/leerChecklistsPendientes.ts'
+import { useIrA } from '@/core/marco/useIrA.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { Button } from '@/ui/Button.tsx'
@@ -27,14 +27,14 @@ export function CampanaChecklists() {
   const leidos = useChecklistsPendientes()
   const pendientes = leidos ?? []
   const [abierto, setAbierto] = useState(false)
-  const navegar = useNavigate()
+  const irA = useIrA()
   // Coming a second late, the button would push all others to its left from under somebody's finger.
   if (!leidos && recordado(HUBO_PENDIENTES)) return <span aria-hidden className="size-11" />
   if (pendientes.length === 0) return null
 
   function abrirChecklists() {
     setAbierto(false)
-    navegar('/pos/mis-checklists')
+    void irA('/pos/mis-checklists')
   }
 
   return (

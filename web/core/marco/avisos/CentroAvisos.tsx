@@ -1,10 +1,10 @@
 import { Bell, Globe, ListChecks, type LucideIcon, Package, PackageX, Truck } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
-import { useNavigate } from 'react-router'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { antiguedadCorta } from '@/core/marco/avisos/antiguedadCorta.ts'
 import { BotonConCuenta } from '@/core/marco/avisos/BotonConCuenta.tsx'
 import { useAvisos } from '@/core/marco/avisos/useAvisos.ts'
+import { useIrA } from '@/core/marco/useIrA.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { Emergente, EmergenteContenido, EmergenteDisparador } from '@/ui/Emergente.tsx'
@@ -26,10 +26,10 @@ function Campana() {
   const total = criticas + operativas
 
   const [abierto, setAbierto] = useState(false)
-  const navegar = useNavigate()
+  const irA = useIrA()
   function ir(ruta: string) {
     setAbierto(false)
-    navegar(ruta)
+    void irA(ruta)
   }
 
   return (

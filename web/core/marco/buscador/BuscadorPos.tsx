@@ -1,10 +1,10 @@
 import { CornerDownRight, Search } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { useNavigate } from 'react-router'
 import { coincideBusqueda } from '@/core/marco/buscador/coincideBusqueda.ts'
 import { tareasPorRol } from '@/core/marco/buscador/tareasBuscador.ts'
 import { menuPorRol } from '@/core/marco/navegacion/menuPorRol.ts'
 import { useRecorridoAbierto } from '@/core/marco/recorrido/recorrido.ts'
+import { useIrA } from '@/core/marco/useIrA.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import {
   BuscadorComandos,
@@ -26,7 +26,7 @@ const ATAJO_BUSCADOR = /mac/i.test(navigator.platform) ? '⌘K' : 'Ctrl K'
 /** Finds any screen or task by what the person wants to do, in their own words. */
 export function BuscadorPos({ role, email, variante }: BuscadorPosProps) {
   const [abierto, setAbierto] = useState(false)
-  const navegar = useNavigate()
+  const irA = useIrA()
 
   const enRecorrido = useRecorridoAbierto()
   useEffect(() => {
@@ -42,7 +42,7 @@ export function BuscadorPos({ role, email, variante }: BuscadorPosProps) {
 
   function abrir(path: string) {
     setAbierto(false)
-    navegar(path)
+    void irA(path)
   }
 
   return (

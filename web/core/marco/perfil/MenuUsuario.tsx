@@ -1,7 +1,7 @@
 import { skipToken, useQuery } from '@tanstack/react-query'
 import { ChevronDown, Compass, LogOut, Settings, UserRound } from 'lucide-react'
 import { useState } from 'react'
-import { useLocation, useNavigate } from 'react-router'
+import { useLocation } from 'react-router'
 import { nombreEnPermiso } from '@/core/conexion/permisoGuardado.ts'
 import { urlArchivo } from '@/core/imagenes/archivoPublico.ts'
 import { OpcionesDeSucursal } from '@/core/marco/OpcionesDeSucursal.tsx'
@@ -10,6 +10,7 @@ import { etiquetaRol } from '@/core/marco/perfil/etiquetaRol.ts'
 import { claveDePerfil, leerPerfil } from '@/core/marco/perfil/perfil.ts'
 import { useCambioDeTema } from '@/core/marco/perfil/useCambioDeTema.ts'
 import { iniciarRecorrido } from '@/core/marco/recorrido/recorrido.ts'
+import { useIrA } from '@/core/marco/useIrA.ts'
 import { useSalir } from '@/core/marco/useSalir.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
@@ -31,7 +32,7 @@ export function MenuUsuario() {
   const { user, role } = useAuth()
   const { salir } = useSalir()
   const [perfilAbierto, setPerfilAbierto] = useState(false)
-  const navegar = useNavigate()
+  const irA = useIrA()
   const { pathname } = useLocation()
   const {
     data: perfil,
@@ -49,9 +50,10 @@ export function MenuUsuario() {
   const tema = useCambioDeTema()
   const esAdmin = role === 'admin' || role === 'co_admin'
 
-  function verRecorrido() {
-    if (pathname !== INICIO) navegar(INICIO)
-    setTimeout(iniciarRecorrido, ESPERA_DEL_RECORRIDO_MS)
+  async function verRecorrido(): Promise<void> {
+    if (pathname !== INICIO) await irA(INICIO)
+    // Somebody stays where something is not saved yet.
+    if (location.pathname === INICIO) setTimeout(iniciarRecorrido, ESPERA_DEL_RECORRIDO_MS)
   }
 
   return (
@@ -96,7 +98,7 @@ export function MenuUsuario() {
           </MenuItem>
           {esAdmin && (
             <>
-              <MenuItem onSelect={() => navegar('/pos/configuracion')}>
+              <MenuItem onSelect={() => void irA('/pos/configuracion')}>
                 <Settings aria-hidden />
                 Configuración
               </MenuItem>
