@@ -215,7 +215,7 @@ test('an order that is paid when it is handed over takes no card any more, and o
   const [alRecibir, conTarjeta] = [solicitud(), solicitud()]
   const pagina = await abrir(alRecibir)
   const { order_id } = await pedir('guest_order', { ...alRecibir, payment_method: 'efectivo' })
-  expect((await pagar(pagina)).search).toContain('action=pago_cancelado')
+  expect((await pagar(pagina)).search).toContain('cancelado=1')
   expect(await pedir('guest_stripe_checkout', alRecibir)).toMatchObject({
     error: 'Tu pedido ya llegó a Centro: se paga al recibirlo.',
   })
@@ -234,7 +234,7 @@ test('a second tab with a key of its own ends the first one’s page', async () 
   const cuerpo = solicitud()
   const otra = { ...cuerpo, solicitud_key: solicitud().solicitud_key }
   const [primera, segunda] = [await abrir(cuerpo), await abrir(otra)]
-  expect((await pagar(primera, { aviso: 'nunca' })).search).toContain('action=pago_cancelado')
+  expect((await pagar(primera, { aviso: 'nunca' })).search).toContain('cancelado=1')
   expect(await volver(await pagar(segunda, { aviso: 'nunca' }))).toMatchObject({
     order_id: expect.any(String),
   })
@@ -246,7 +246,7 @@ test('an order that is changed before it is paid is paid as it is now, and after
   const ahora = { ...antes, items: [{ product_id: casa.taco, quantity: 2 }] }
   const primera = await abrir(antes)
   const segunda = await abrir(ahora)
-  expect((await pagar(primera)).search).toContain('action=pago_cancelado')
+  expect((await pagar(primera)).search).toContain('cancelado=1')
   await pagar(segunda, { aviso: 'nunca' })
   // Nobody has heard of the payment yet, and the customer has come back for another drink.
   expect(await pedir('guest_stripe_checkout', antes)).toMatchObject({ estado: 400, code: 'ya_levantado' })
@@ -291,12 +291,9 @@ test('whoever gives up paying by card has the balance and the coupon back', asyn
   expect(await saldo()).toBe(0)
   const [, cancelar = ''] =
     /<a href="([^"]+)"/.exec(await (await fetch(enEstaMaquina(String(url)))).text()) ?? []
-  const { pathname, search } = new URL(cancelar.replaceAll('&amp;', '&'))
-  const vuelta = await fetch(local.servidor.url + pathname + search, { redirect: 'manual' })
-  expect([vuelta.status, vuelta.headers.get('location')]).toEqual([
-    303,
-    expect.stringMatching(/^https:\/\/una\.tavrix\.mx\/checkout\?cancelado=1$/),
-  ])
+  const { origin, pathname, searchParams } = new URL(cancelar.replaceAll('&amp;', '&'))
+  expect(origin + pathname).toBe('https://una.tavrix.mx/checkout')
+  await pedir(`pago_cancelado&p=${searchParams.get('p')}`, {})
   expect(await saldo()).toBe(60)
   // Left with the browser's own button, the payment ends with the next order.
   await comprar('stripe_checkout')

@@ -106,12 +106,9 @@ async function abrirPago(encargo: Encargo, usuario: string | null, prueba: strin
       client_reference_id: pago.p,
       expires_at: Math.floor(Date.parse(pago.vence_at) / 1000),
       success_url: regreso(pago),
-      cancel_url: `${direccionPublica(sitio)}/functions/v1/public-menu?${new URLSearchParams({
-        action: 'pago_cancelado',
-        company: empresa,
-        p: pago.p,
-        sitio,
-      })}`,
+      // The page itself says that the payment is over: a link of ours that led on to a restaurant's own domain would vouch for
+      // whatever stands there.
+      cancel_url: `${sitio}/checkout?${new URLSearchParams({ cancelado: '1', p: pago.p })}`,
     },
   })
   const valida = await respuestaDe<string | null>(
@@ -125,12 +122,6 @@ async function abrirPago(encargo: Encargo, usuario: string | null, prueba: strin
   return { url: valida === sesion.id ? sesion.url : (await leerSesion(cuenta, valida)).url }
 }
 
-/** The functions' address as a browser reaches it: a server in the house answers on the sites' own hosts. */
-function direccionPublica(sitio: string): string {
-  const propia = Deno.env.get('SUPABASE_URL') ?? ''
-  return propia.startsWith('https:') ? propia : sitio
-}
-
 /** The restaurant's site that the payer comes from, or else its own one: never just any address that the request names. */
 async function sitioDeRegreso(empresa: string, origen: unknown): Promise<string> {
   const pedido = URL.parse(typeof origen === 'string' ? origen : '')
@@ -142,14 +133,13 @@ async function sitioDeRegreso(empresa: string, origen: unknown): Promise<string>
   return `http://${host}:${new URL(Deno.env.get('SUPABASE_URL') ?? '').port}`
 }
 
-/**
- * Leads whoever gave up paying back to the checkout. His balance and his welcome coupon are free again by then, for another
- * way to pay.
- */
-async function pago_cancelado({ empresa, busqueda }: Encargo): Promise<Response> {
-  const sitio = await sitioDeRegreso(empresa, busqueda.get('sitio'))
-  await soltarPago(empresa, busqueda.get('p') ?? '').catch((causa) => console.error(causa))
-  return new Response(null, { status: 303, headers: { location: `${sitio}/checkout?cancelado=1` } })
+/** Frees the balance and the welcome coupon of whoever gave up paying, for another way to pay. */
+async function pago_cancelado({ empresa, busqueda, metodo }: Encargo): Promise<object> {
+  await soltarPago(empresa, busqueda.get('p') ?? '')
+  // Payment pages that were opened before an update lead here themselves.
+  return metodo === 'GET'
+    ? new Response(null, { status: 303, headers: { location: '/checkout?cancelado=1' } })
+    : { ok: true }
 }
 
 /** The order of a payer who comes back. Whatever has become of the notice, the service itself is asked. */
