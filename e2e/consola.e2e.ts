@@ -10,11 +10,12 @@ test('the platform’s people find a restaurant and say that a domain is its own
   await backend.from('company_domains').insert({ company_id: empresa, host }).throwOnError()
   const [dueno, operador] = [await contratar('admin', 'Ana'), await contratar('sin_rol', 'Valeria')]
   await backend.from('platform_admins').insert({ user_id: operador.id }).throwOnError()
+  await backend.from('user_roles').delete().eq('user_id', operador.id).throwOnError()
 
   async function entrar({ correo, clave }: { correo: string; clave: string }): Promise<void> {
     await page.getByLabel('Correo').fill(correo)
     await page.getByLabel('Contraseña', { exact: true }).fill(clave)
-    await page.getByRole('button', { name: 'Entrar' }).click()
+    await page.getByRole('button', { name: /^(Entrar|Iniciar sesión)$/ }).click()
   }
 
   await page.goto('/plataforma/empresas')
@@ -23,6 +24,11 @@ test('the platform’s people find a restaurant and say that a domain is its own
     page.getByText(`Esta consola es solo para el equipo de Tavrix (${dueno.correo}).`),
   ).toBeVisible()
   await page.getByRole('button', { name: 'Cerrar sesión' }).click()
+  // The staff's door leads the platform's people to theirs.
+  await page.goto('/pos')
+  await entrar(operador)
+  await page.getByRole('button', { name: 'Salir' }).click()
+  await page.goto('/plataforma/empresas')
   // A line that fails says nothing of who may enter.
   await page.route('**/rpc/is_platform_admin*', (peticion) => peticion.abort(), { times: 1 })
   await entrar(operador)

@@ -53,6 +53,17 @@ test("under /pos the staff are at home on every host; the host's own pages stay 
   screen.getByText('e2')
 })
 
+test('a till that stays open hears of the marks that its tickets carry', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  guardarSesion(sesionDe('ana'))
+  abrirPagina('/pos/caja', <Letrero />)
+  await screen.findByRole('heading', { name: 'Demo' })
+  fingirBackend({ ...backend, companies: () => [{ ...demo, name: 'Demo y Familia' }] })
+  vi.advanceTimersByTime(5 * 60_000)
+  vi.useRealTimers()
+  await screen.findByRole('heading', { name: 'Demo y Familia' })
+})
+
 test("another restaurant's record never stands in for one that cannot be read", async () => {
   guardarSesion(sesionDe('ana'))
   vi.spyOn(console, 'warn').mockImplementation(() => {})
