@@ -25,6 +25,8 @@ test('a punch that arrives after nobody waited for it any more is not undone by 
   await entrada.click()
   await expect(page.getByText('Entrada registrada')).toBeVisible()
   await expect(page.getByText('Trabajando')).toBeVisible()
+  // Done, but nobody hears of it.
+  linea.poner('pierdeRespuesta', /time_clock_punch/)
   await page.getByRole('button', { name: 'Registrar Salida' }).click()
   await expect(page.getByText('Salida registrada')).toBeVisible()
   await linea.cerrar()

@@ -34,6 +34,9 @@ create trigger exigir_pin_libre before insert or update of pin_code on public.wo
   for each row when (new.branch_id = any (privado.sucursales()) and privado.tiene_rol('admin', 'co_admin'))
   execute function privado.exigir_pin_libre();
 
+create trigger tocar_updated_at before update on public.kitchen_settings
+  for each row execute function privado.tocar_updated_at();
+
 -- The kitchen's settings screen changes this row and never creates it.
 create function privado.crear_ajustes_de_cocina() returns trigger language plpgsql security definer
 set search_path = ''

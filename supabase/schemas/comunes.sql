@@ -379,12 +379,14 @@ begin
 end $$;
 grant execute on function public.pin_cancelacion_estado to authenticated;
 
--- Shuts accounts out at once. Their sessions end after the ban, which keeps new ones from opening meanwhile.
+-- Shuts accounts out at once. Their sessions end after the ban, which keeps new ones from opening meanwhile, and so does
+-- the shift that nobody could clock out of any more.
 create function privado.bloquear_cuentas(cuentas uuid[]) returns void language plpgsql set search_path = ''
 as $$
 begin
   update auth.users a set banned_until = now() + interval '100 years' where a.id = any (cuentas);
   delete from auth.sessions s where s.user_id = any (cuentas);
+  update public.time_clock_entries t set clock_out = now() where t.user_id = any (cuentas) and t.clock_out is null;
 end $$;
 
 -- A document with what somebody has changed of it, down to its smallest parts, so that others' changes stay. A list is one

@@ -18,6 +18,11 @@ create trigger numerar_ticket before insert on public.repair_tickets
   for each row when (current_user <> 'authenticated' or new.branch_id = any (privado.sucursales()))
   execute function privado.numerar_ticket();
 
+create trigger tocar_updated_at before update on public.kb_categories
+  for each row execute function privado.tocar_updated_at();
+create trigger tocar_updated_at before update on public.kb_articles
+  for each row execute function privado.tocar_updated_at();
+
 -- ---------------------------------------------------------------------------------------------------------
 -- Rights
 

@@ -56,6 +56,14 @@ export const personal: Derechos = {
     },
   },
   funciones: {
+    corregir_turno: {
+      pueden: admin,
+      con: {
+        p_turno: '$time_clock_entries',
+        p_clock_in: '2020-01-01T08:00:00Z',
+        p_clock_out: '2020-01-01T16:00:00Z',
+      },
+    },
     equipo_acceso: admin,
     equipo_borrar: admin,
     equipo_permitir_alta: admin,

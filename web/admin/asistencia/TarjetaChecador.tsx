@@ -1,16 +1,17 @@
-import { LogIn, LogOut } from 'lucide-react'
-import { useState } from 'react'
+import { LogIn, LogOut, MapPin } from 'lucide-react'
+import { useRef, useState } from 'react'
 import { avisoDeChecada } from '@/admin/asistencia/avisoDeChecada.ts'
 import { duracionTurno, horaDeEntrada } from '@/admin/asistencia/horasDeTurno.ts'
 import type { Turno } from '@/admin/asistencia/Turno.ts'
-import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { pedirUbicacion } from '@/core/movil/pedirUbicacion.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { ChipEstado } from '@/ui/ChipEstado.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
+import { useRecienLlegado } from '@/ui/useRecienLlegado.ts'
 
 interface TarjetaChecadorProps {
   /** The shift that goes on; null when none does. */
@@ -20,43 +21,46 @@ interface TarjetaChecadorProps {
   readonly onCambio: () => Promise<Turno | null>
 }
 
+const HECHAS = { in: 'Entrada registrada', out: 'Salida registrada' } as const
+
 /** Where somebody begins and ends the day. */
 export function TarjetaChecador({ turno, ahora, onCambio }: TarjetaChecadorProps) {
-  const { currentBranchId } = useBranch()
+  const { branches, currentBranchId } = useBranch()
   const [registrando, setRegistrando] = useState(false)
-  /** The last punch got no answer. */
-  const [incierta, setIncierta] = useState(false)
+  /** The press whose answer is missing: it comes again under its key, so that it counts once. */
+  const pendiente = useRef({ accion: '', clave: '' })
+  // The second half of a double tap would end the shift that the first one began.
+  const recienCambiado = useRecienLlegado(1_000, turno?.id)
+  const accion = turno ? 'out' : 'in'
+  const lugar = branches.find(({ id }) => id === (turno?.branch_id ?? currentBranchId))
 
-  async function registrarChecada(): Promise<void> {
-    if (!currentBranchId) return avisar.error('Selecciona una sucursal')
+  async function registrarChecada(sucursal = currentBranchId): Promise<void> {
+    if (!sucursal) return avisar.error('Selecciona una sucursal')
     setRegistrando(true)
-    // It may have arrived since, later than anybody waited for it: another one would undo it.
-    const actual = incierta ? await onCambio() : turno
-    if (Boolean(actual) === Boolean(turno)) await checar(currentBranchId)
-    else {
-      setIncierta(false)
-      avisar.exito(actual ? 'Entrada registrada' : 'Salida registrada')
-    }
+    const punto = turno ? null : await pedirUbicacion()
+    if (pendiente.current.accion !== accion) pendiente.current = { accion, clave: nuevoUuid() }
+    const { error } = await rpcSeguro('time_clock_punch', {
+      p_branch_id: sucursal,
+      ...(punto && { p_lat: punto.lat, p_lng: punto.lng }),
+      p_accion: accion,
+      p_clave: pendiente.current.clave,
+    })
+    // Read before anything is said: the answer alone may have been lost.
+    const abierto = await onCambio()
     setRegistrando(false)
-  }
-
-  async function checar(sucursal: string): Promise<void> {
-    const lugar = turno ? null : await pedirUbicacion()
-    const { data, error } = await clienteBackend
-      .rpc('time_clock_punch', {
-        p_branch_id: sucursal,
-        ...(lugar && { p_lat: lugar.lat, p_lng: lugar.lng }),
-      })
-      .abortSignal(limiteDeEspera())
-    const motivo = error && avisoDeChecada(error.message)
-    if (error) avisar.error(motivo ?? 'No se pudo registrar la checada')
-    else {
-      const { action } = data as { readonly action?: string }
-      avisar.exito(action === 'in' ? 'Entrada registrada' : 'Salida registrada')
+    if (!error || Boolean(abierto) === (accion === 'in')) {
+      pendiente.current = { accion: '', clave: '' }
+      return avisar.exito(HECHAS[accion])
     }
-    setIncierta(error !== null && motivo === null)
-    // Also after a failure: the answer alone may have been lost, and the button would then say the opposite.
-    await onCambio()
+    const cercana = branches.find(({ id }) => id === error.details)
+    avisar.error(avisoDeChecada(error.message) ?? 'No se pudo registrar la checada', {
+      ...(cercana && {
+        accion: {
+          texto: `Registrar en ${cercana.name}`,
+          alPulsar: () => void registrarChecada(cercana.id),
+        },
+      }),
+    })
   }
 
   return (
@@ -75,10 +79,17 @@ export function TarjetaChecador({ turno, ahora, onCambio }: TarjetaChecadorProps
           <p className="text-muted-foreground">No tienes una entrada activa</p>
         </>
       )}
+      {lugar && (
+        <p className="flex items-center gap-1.5 text-sm">
+          <MapPin aria-hidden className="size-4 text-muted-foreground" />
+          {lugar.name}
+        </p>
+      )}
       <Button
         size="lg"
         variant={turno ? 'destructive' : 'default'}
         ocupado={registrando}
+        disabled={recienCambiado}
         onClick={() => void registrarChecada()}
         className="mt-3 w-full max-w-xs"
       >

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { avisoDeChecada } from '@/admin/asistencia/avisoDeChecada.ts'
 import { duracionTurno, horaDeEntrada } from '@/admin/asistencia/horasDeTurno.ts'
 
@@ -12,10 +12,14 @@ test.each([
   expect(duracionTurno(entrada, Date.parse(entrada) + minutos * 60_000)).toBe(texto)
 })
 
-test('a shift from another day says which', () => {
-  const entrada = new Date(2027, 0, 1, 22, 5)
-  expect(horaDeEntrada(entrada.toISOString(), new Date(2027, 0, 1, 23))).toBe('22:05')
-  expect(horaDeEntrada(entrada.toISOString(), new Date(2027, 0, 2, 1))).toBe('vie 1 ene, 22:05')
+test('a shift from another day says which, by the clock of the branch', () => {
+  const aLas = (now: string) => {
+    vi.useFakeTimers({ now: new Date(now) })
+    return horaDeEntrada('2027-01-02T04:05:00Z')
+  }
+  expect(aLas('2027-01-02T05:00:00Z')).toBe('22:05')
+  expect(aLas('2027-01-02T07:00:00Z')).toBe('vie 1 ene, 22:05')
+  vi.useRealTimers()
 })
 
 test.each([

@@ -1,18 +1,24 @@
-import { format, isSameDay, startOfDay } from 'date-fns'
-import { es } from 'date-fns/locale/es'
+import { fechaEnZona } from '@/core/fechas/fechaEnZona.ts'
+import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
+import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
+import { inicioDelDia } from '@/core/fechas/inicioDelDia.ts'
 import { minutosDesde } from '@/core/fechas/minutosDesde.ts'
 
-// All of it by this device's clock and days.
+// All of it by the branch's clock and days, as the report of hours.
 
-export const inicioDeHoy = (): string => startOfDay(new Date()).toISOString()
+export const inicioDeHoy = (): string => inicioDelDia(fechaHoyEnZona()).toISOString()
 
-export const horaCorta = (momento: string): string => format(new Date(momento), 'HH:mm')
+export const horaCorta = (momento: string): string =>
+  formatearFecha(momento, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' })
 
 /** When a shift began; one from another day says which. */
-export const horaDeEntrada = (entrada: string, hoy = new Date()): string =>
-  isSameDay(new Date(entrada), hoy)
-    ? horaCorta(entrada)
-    : format(new Date(entrada), 'EEE d MMM, HH:mm', { locale: es })
+export function horaDeEntrada(entrada: string): string {
+  if (fechaEnZona(entrada) === fechaHoyEnZona()) return horaCorta(entrada)
+  const dia = (['weekday', 'day', 'month'] as const).map((parte) =>
+    formatearFecha(entrada, { [parte]: parte === 'day' ? 'numeric' : 'short' }),
+  )
+  return `${dia.join(' ')}, ${horaCorta(entrada)}`
+}
 
 /** How long a shift took, or has taken until now. */
 export function duracionTurno(entrada: string, hasta: number): string {

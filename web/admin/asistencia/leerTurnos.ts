@@ -4,7 +4,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { traerTodoPorIds } from '@/core/backend/traerTodo.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 
-const COLUMNAS = 'id, user_id, clock_in, clock_out'
+const COLUMNAS = 'id, user_id, branch_id, clock_in, clock_out'
 
 export interface MisTurnos {
   /** The shift that goes on, whenever and wherever it began. */

@@ -4893,6 +4893,7 @@ export type Database = {
           branch_id: string
           clock_in: string
           clock_out: string | null
+          corregido_por: string | null
           id: string
           user_id: string
         }
@@ -4900,6 +4901,7 @@ export type Database = {
           branch_id?: never
           clock_in?: never
           clock_out?: never
+          corregido_por?: never
           id?: never
           user_id?: never
         }
@@ -4907,6 +4909,7 @@ export type Database = {
           branch_id?: never
           clock_in?: never
           clock_out?: never
+          corregido_por?: never
           id?: never
           user_id?: never
         }
@@ -5506,6 +5509,10 @@ export type Database = {
         Args: { p_company: string; p_fecha: string; p_branch: string }
         Returns: Json
       }
+      corregir_turno: {
+        Args: { p_turno: string; p_clock_in: string; p_clock_out: string }
+        Returns: undefined
+      }
       correo_mandado: {
         Args: { p_envio: string; p_correo: string }
         Returns: undefined
@@ -5960,7 +5967,7 @@ export type Database = {
         Returns: Json
       }
       time_clock_punch: {
-        Args: { p_branch_id: string; p_lat?: number | null; p_lng?: number | null }
+        Args: { p_branch_id: string; p_lat?: number | null; p_lng?: number | null; p_accion?: string | null; p_clave?: string | null }
         Returns: Json
       }
       totales_contables: {

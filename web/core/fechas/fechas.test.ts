@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { notarHoraServidor } from '@/core/conexion/horaServidor.ts'
 import { fijarZonaHorariaSucursal } from '@/core/empresa/sucursalActual.ts'
 import { diaSemanaEnZona } from '@/core/fechas/diaSemanaEnZona.ts'
+import { fechaYHoraEnZona, momentoDeFechaYHora } from '@/core/fechas/enZona.ts'
 import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
@@ -43,6 +44,19 @@ test('moments show in the zone of the branch, and what is no date shows as nothi
   expect(formatearFecha('2024-01-15T20:05:00Z', hora)).toBe('12:05')
   expect(formatearFecha('2024-01-15T20:05:00Z', { ...hora, timeZone: 'America/Cancun' })).toBe('15:05')
   expect(formatearFecha('mañana')).toBe('')
+})
+
+test('a field holds a moment by the clock of the branch, also on a day when it changes', () => {
+  for (const [momento, escrita] of [
+    ['2027-07-01T03:05:00.000Z', '2027-06-30T20:05'],
+    // The clocks of Tijuana go back an hour at two o'clock.
+    ['2027-11-07T07:30:00.000Z', '2027-11-07T00:30'],
+    ['2027-11-07T11:30:00.000Z', '2027-11-07T03:30'],
+  ] as const) {
+    expect(fechaYHoraEnZona(momento, 'America/Tijuana')).toBe(escrita)
+    expect(momentoDeFechaYHora(escrita, 'America/Tijuana')).toBe(momento)
+  }
+  expect(momentoDeFechaYHora('')).toBeNull()
 })
 
 test('the month so far begins at its first midnight', () => {

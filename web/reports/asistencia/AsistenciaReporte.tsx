@@ -1,12 +1,21 @@
+import { Pencil } from 'lucide-react'
 import { useState } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
 import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
 import { fechaLocal } from '@/core/fechas/fechaLocal.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
-import { minutosTrabajados, sumarTurnos, textoHoras } from '@/reports/asistencia/horasTrabajadas.ts'
+import { useAuth } from '@/core/sesion/useAuth.ts'
+import { DialogoTurno } from '@/reports/asistencia/DialogoTurno.tsx'
+import {
+  minutosTrabajados,
+  sumarTurnos,
+  type Turno,
+  textoHoras,
+} from '@/reports/asistencia/horasTrabajadas.ts'
 import { type Asistencia, leerAsistencia } from '@/reports/asistencia/leerAsistencia.ts'
 import { useDeLaSucursal } from '@/reports/cifras/useDeLaSucursal.ts'
+import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
@@ -17,7 +26,7 @@ import { useHastaLaVista } from '@/ui/useHastaLaVista.tsx'
 
 /** How long everybody worked. */
 export default function AsistenciaReporte() {
-  const { datos, falla, rango, setRango } = useDeLaSucursal({
+  const { datos, falla, rango, setRango, cargar } = useDeLaSucursal({
     clave: 'reporte-asistencia',
     leer: (branchId, { desde, hasta }) => leerAsistencia(branchId, desde, hasta),
   })
@@ -42,7 +51,7 @@ export default function AsistenciaReporte() {
         </Campo>
       </div>
       <AvisoDeLectura falla={falla} />
-      {datos ? <Horas {...datos} /> : <EsqueletoLista />}
+      {datos ? <Horas {...datos} onCorregido={() => void cargar()} /> : <EsqueletoLista />}
     </>
   )
 }
@@ -54,7 +63,9 @@ const fechaHoraChecada = (momento: string) =>
     formatearFecha(momento, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' }),
   ].join(' ')
 
-function Horas({ turnos, nombres }: Asistencia) {
+function Horas({ turnos, nombres, onCorregido }: Asistencia & { readonly onCorregido: () => void }) {
+  const esAdmin = useAuth().role === 'admin'
+  const [porCorregir, setPorCorregir] = useState<Turno | null>(null)
   const ahora = ahoraServidor()
   const totales = sumarTurnos(turnos, ahora)
   const { visibles, fin } = useHastaLaVista(turnos)
@@ -95,12 +106,20 @@ function Horas({ turnos, nombres }: Asistencia) {
                 <CeldaTitulo>Entrada</CeldaTitulo>
                 <CeldaTitulo>Salida</CeldaTitulo>
                 <CeldaTitulo className="text-right">Tiempo</CeldaTitulo>
+                {esAdmin && (
+                  <CeldaTitulo>
+                    <span className="sr-only">Corregir</span>
+                  </CeldaTitulo>
+                )}
               </tr>
             </thead>
             <tbody>
               {visibles.map((turno) => (
                 <Fila key={turno.id}>
-                  <Celda>{nombres.get(turno.user_id) ?? '—'}</Celda>
+                  <Celda>
+                    {nombres.get(turno.user_id) ?? '—'}
+                    {turno.corregido_por && <Insignia className="ml-2">Corregido</Insignia>}
+                  </Celda>
                   <Celda className="whitespace-nowrap">{fechaHoraChecada(turno.clock_in)}</Celda>
                   <Celda className="whitespace-nowrap">
                     {turno.clock_out ? (
@@ -112,6 +131,15 @@ function Horas({ turnos, nombres }: Asistencia) {
                   <Celda className="text-right whitespace-nowrap">
                     {textoHoras(minutosTrabajados(turno, ahora))}
                   </Celda>
+                  {esAdmin && (
+                    <Celda className="py-0 text-right">
+                      <BotonIcono
+                        icono={Pencil}
+                        etiqueta="Corregir horas"
+                        onClick={() => setPorCorregir(turno)}
+                      />
+                    </Celda>
+                  )}
                 </Fila>
               ))}
               {fin}
@@ -119,6 +147,14 @@ function Horas({ turnos, nombres }: Asistencia) {
           </Tabla>
         )}
       </Seccion>
+      {porCorregir && (
+        <DialogoTurno
+          turno={porCorregir}
+          nombre={nombres.get(porCorregir.user_id) ?? '—'}
+          onCorregido={onCorregido}
+          onCerrar={() => setPorCorregir(null)}
+        />
+      )}
     </>
   )
 }

@@ -6,6 +6,8 @@ export interface Turno {
   readonly clock_in: string
   /** Null while the shift goes on. */
   readonly clock_out: string | null
+  /** Who wrote the hours by hand. */
+  readonly corregido_por: string | null
 }
 
 /** Whole minutes that are over; a shift that goes on counts up to now. */

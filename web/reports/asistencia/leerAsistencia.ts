@@ -14,7 +14,7 @@ export async function leerAsistencia(branchId: string, desde: string, hasta: str
   const turnos = await traerTodo(() =>
     clienteBackend
       .from('time_clock_entries')
-      .select('id, user_id, clock_in, clock_out')
+      .select('id, user_id, clock_in, clock_out, corregido_por')
       .eq('branch_id', branchId)
       .gte('clock_in', desde)
       .lte('clock_in', hasta)

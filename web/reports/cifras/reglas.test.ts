@@ -43,6 +43,7 @@ test('shifts add up by person, those that go on up to now', () => {
     user_id,
     clock_in: `2027-01-02T${entrada}Z`,
     clock_out: salida && `2027-01-02T${salida}Z`,
+    corregido_por: null,
   })
   const ahora = Date.parse('2027-01-02T20:00:00Z')
   const totales = sumarTurnos(

@@ -1,0 +1,63 @@
+import { useState } from 'react'
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { fechaYHoraEnZona, momentoDeFechaYHora } from '@/core/fechas/enZona.ts'
+import type { Turno } from '@/reports/asistencia/horasTrabajadas.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { Campo } from '@/ui/Campo.tsx'
+import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
+import { Entrada } from '@/ui/Entrada.tsx'
+
+interface DialogoTurnoProps {
+  readonly turno: Turno
+  readonly nombre: string
+  readonly onCorregido: () => void
+  readonly onCerrar: () => void
+}
+
+/** Corrects the hours of a shift: an exit that was forgotten, an entry that was clocked late. */
+export function DialogoTurno({ turno, nombre, onCorregido, onCerrar }: DialogoTurnoProps) {
+  const [entrada, setEntrada] = useState(fechaYHoraEnZona(turno.clock_in))
+  const [salida, setSalida] = useState(turno.clock_out ? fechaYHoraEnZona(turno.clock_out) : '')
+  const [guardando, setGuardando] = useState(false)
+
+  /** What nobody has touched keeps its seconds. */
+  const leer = (escrita: string, guardada: string | null) =>
+    guardada && escrita === fechaYHoraEnZona(guardada) ? guardada : momentoDeFechaYHora(escrita)
+
+  async function corregir(): Promise<void> {
+    const p_clock_in = leer(entrada, turno.clock_in)
+    if (!p_clock_in) return avisar.error('Escribe la hora de entrada')
+    setGuardando(true)
+    const { error } = await rpcSeguro('corregir_turno', {
+      p_turno: turno.id,
+      p_clock_in,
+      // The schema's types know no null for an argument that has to be given.
+      p_clock_out: leer(salida, turno.clock_out) as string,
+    })
+    setGuardando(false)
+    if (error) return avisar.error('No se corrigió', { descripcion: mensajeDeError(error) })
+    avisar.exito('Horas corregidas')
+    onCerrar()
+    onCorregido()
+  }
+
+  return (
+    <DialogoFormulario
+      titulo={`Horas de ${nombre}`}
+      descripcion="Quedan marcadas como corregidas."
+      accion="Guardar"
+      ancho="chico"
+      ocupado={guardando}
+      onEnviar={corregir}
+      onCerrar={onCerrar}
+    >
+      <Campo etiqueta="Entrada">
+        <Entrada type="datetime-local" value={entrada} onChange={({ target }) => setEntrada(target.value)} />
+      </Campo>
+      <Campo etiqueta="Salida">
+        <Entrada type="datetime-local" value={salida} onChange={({ target }) => setSalida(target.value)} />
+      </Campo>
+    </DialogoFormulario>
+  )
+}
