@@ -40,30 +40,30 @@ export function portadorDe(cabeceras: Headers): string | undefined {
 }
 
 const rolesDeBase = new Set<unknown>(['anon', 'authenticated', 'service_role'])
-const tokensRecordados = 2_000
+const tokensRecordados = 10_000
 
 /** Checks access tokens and keys. Verified tokens are remembered, since a screen sends the same one hundreds of times. */
 export class Verificador {
   readonly #secreto: Uint8Array
-  readonly #vistos = new Map<string, Reclamos>()
+  readonly #vistos = new Map<string, Promise<Reclamos>>()
 
   constructor(claves: Claves) {
     this.#secreto = new TextEncoder().encode(claves.firma)
   }
 
   async reclamos(token: string): Promise<Reclamos> {
-    const visto = this.#vistos.get(token)
-    if (visto) {
-      if (visto.exp !== undefined && visto.exp * 1000 <= Date.now()) {
-        this.#vistos.delete(token)
-        throw new ErrorDeIdentidad('PGRST303', 'JWT expired')
-      }
-      return visto
+    let vistos = this.#vistos.get(token)
+    if (!vistos) {
+      // Remembered before it is checked: a till that starts sends it with six requests at once.
+      vistos = this.#verificar(token)
+      vistos.catch(() => this.#vistos.delete(token))
+      if (this.#vistos.size >= tokensRecordados) this.#vistos.clear()
+      this.#vistos.set(token, vistos)
     }
-    const reclamos = await this.#verificar(token)
-    if (this.#vistos.size >= tokensRecordados) this.#vistos.clear()
-    this.#vistos.set(token, reclamos)
-    return reclamos
+    const reclamos = await vistos
+    if (reclamos.exp === undefined || reclamos.exp * 1000 > Date.now()) return reclamos
+    this.#vistos.delete(token)
+    throw new ErrorDeIdentidad('PGRST303', 'JWT expired')
   }
 
   /** The identity behind a request: its bearer token, or the key alone when nobody is signed in. */

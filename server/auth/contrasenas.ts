@@ -1,6 +1,6 @@
 import { randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from 'node:crypto'
 import { promisify } from 'node:util'
-import { Turnos } from '../turnos.ts'
+import { Cupos } from '../cupos/cupos.ts'
 import { ErrorDeAuth } from './errores.ts'
 
 const derivar = promisify<string, Buffer, number, ScryptOptions, Buffer>(scrypt)
@@ -8,7 +8,7 @@ const derivar = promisify<string, Buffer, number, ScryptOptions, Buffer>(scrypt)
 // Each try costs 16 MB and about a tenth of a second: dear for a thief of the table, bearable for a small machine.
 const costo = { N: 16_384, r: 8, p: 5 }
 // Files are read and pictures are made by the same few threads: passwords never take them all.
-const turnos = new Turnos(2, 100)
+const cupos = new Cupos(2, { todos: 2 })
 const largoMinimo = 6
 const largoMaximo = 72
 
@@ -34,7 +34,9 @@ export function exigirContrasenaValida(contrasena: string | undefined): string {
 /** `scrypt$N$r$p$salt$hash`: the cost stands in the text, so that it can rise without locking anyone out. */
 export async function cifrarContrasena(contrasena: string): Promise<string> {
   const sal = randomBytes(16)
-  const huella = await turnos.conTurno('de altas', () => derivar(contrasena, sal, 32, costo))
+  const huella = await cupos.conLugar({ grupo: 'todos', quien: 'altas' }, () =>
+    derivar(contrasena, sal, 32, costo),
+  )
   return ['scrypt', costo.N, costo.r, costo.p, sal.toString('base64url'), huella.toString('base64url')].join(
     '$',
   )
@@ -42,17 +44,17 @@ export async function cifrarContrasena(contrasena: string): Promise<string> {
 
 /**
  * Checks a password. It takes as long for an account that does not exist, or has no password, as for one that does.
- * Requests wait in a line for each `fila`: a flood from elsewhere keeps nobody else waiting.
+ * A flood of them from `quien` keeps nobody else waiting.
  */
 export async function coincideContrasena(
   contrasena: string,
   guardada: string | null | undefined,
-  quien = '',
+  quien?: string,
 ): Promise<boolean> {
   const [, N, r, p, sal = '', huella = ''] = (guardada ?? (await senuelo)).split('$')
   const esperada = Buffer.from(huella, 'base64url')
   const costoGuardado = { N: Number(N), r: Number(r), p: Number(p) }
-  const hallada = await turnos.conTurno(`de ${quien}`, () =>
+  const hallada = await cupos.conLugar({ grupo: 'todos', quien }, () =>
     derivar(contrasena, Buffer.from(sal, 'base64url'), esperada.length, costoGuardado),
   )
   return timingSafeEqual(hallada, esperada) && Boolean(guardada)

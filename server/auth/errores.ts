@@ -1,7 +1,7 @@
 import type { Context } from 'hono'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
+import { SinLugar } from '../cupos/cupos.ts'
 import { BaseAusente, ErrorDeBase } from '../database/errores.ts'
-import { SinTurno } from '../turnos.ts'
 
 /** A refusal, with the code and the text that the official client library and its callers tell apart. */
 export class ErrorDeAuth extends Error {
@@ -42,7 +42,7 @@ export function responderError(causa: Error, c: Context): Response {
 }
 
 function inesperado(causa: Error): ErrorDeAuth {
-  if (causa instanceof SinTurno) return demasiadasPeticiones()
+  if (causa instanceof SinLugar) return demasiadasPeticiones()
   // A value that the database cannot store, such as a text with a zero byte.
   if (causa instanceof ErrorDeBase && causa.code.startsWith('22')) {
     return new ErrorDeAuth(400, 'validation_failed', causa.message)

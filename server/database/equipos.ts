@@ -1,6 +1,6 @@
+import type { Solicitante } from '../cupos/cupos.ts'
 import type { Identidad, Reclamos } from '../identidad.ts'
 import type { Ejecutor } from './base.ts'
-import type { Solicitante } from './cupos.ts'
 import type { Grupo } from './reserva.ts'
 
 /** How long an answer is kept: somebody who gets a post, or loses it, has the right places only this much later. */

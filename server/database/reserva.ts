@@ -1,9 +1,9 @@
 import { setTimeout as pausa } from 'node:timers/promises'
 import { type ClientBase, Pool, type PoolClient } from 'pg'
+import { Cupos, SinLugar, type Solicitante } from '../cupos/cupos.ts'
 import type { RolDeBase } from '../identidad.ts'
 import { Conexion, configuracion, type Destino, prepararSesion } from './conexion.ts'
-import { Cupos, type Solicitante } from './cupos.ts'
-import { traducir } from './errores.ts'
+import { BaseAusente, traducir } from './errores.ts'
 
 /** Who asks for a connection: a caller by his role, or the server itself. */
 export type Grupo = RolDeBase | 'servidor'
@@ -44,19 +44,22 @@ export class Reserva {
   }
 
   async prestar<T>(de: Solicitante<Grupo>, trabajo: (conexion: Conexion) => Promise<T>): Promise<T> {
-    const devolverLugar = await this.#cupos.tomar(de)
     try {
-      const cliente = await this.#entrar()
-      const planes = this.#planes.get(cliente) ?? new Set()
-      this.#planes.set(cliente, planes)
-      const conexion = new Conexion(cliente, planes)
-      try {
-        return await trabajo(conexion)
-      } finally {
-        cliente.release(!conexion.servible)
-      }
+      return await this.#cupos.conLugar(de, () => this.#conConexion(trabajo))
+    } catch (causa) {
+      throw causa instanceof SinLugar ? new BaseAusente(causa) : causa
+    }
+  }
+
+  async #conConexion<T>(trabajo: (conexion: Conexion) => Promise<T>): Promise<T> {
+    const cliente = await this.#entrar()
+    const planes = this.#planes.get(cliente) ?? new Set()
+    this.#planes.set(cliente, planes)
+    const conexion = new Conexion(cliente, planes)
+    try {
+      return await trabajo(conexion)
     } finally {
-      devolverLugar()
+      cliente.release(!conexion.servible)
     }
   }
 

@@ -1,4 +1,5 @@
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
+import { SinLugar } from '../cupos/cupos.ts'
 import { BaseAusente, ErrorDeBase } from '../database/errores.ts'
 import { ErrorDeIdentidad, type RolDeBase } from '../identidad.ts'
 
@@ -35,7 +36,7 @@ export function responderError(causa: unknown, rol: RolDeBase | null): Respuesta
   if (causa instanceof ErrorDeIdentidad) {
     return { estado: 401, cuerpo: { code: causa.codigo, message: causa.message, details: null, hint: null } }
   }
-  if (causa instanceof BaseAusente) return ausente
+  if (causa instanceof BaseAusente || causa instanceof SinLugar) return ausente
   if (causa instanceof ErrorDeBase) {
     const estado = estadoDe(causa.code, rol)
     if (estado === 503) return ausente

@@ -2,10 +2,10 @@ import { setTimeout as pausa } from 'node:timers/promises'
 import type { HttpBindings } from '@hono/node-server'
 import { type Context, Hono } from 'hono'
 import { cuentaPara, direccionDe } from '../auth/peticion.ts'
+import { Cupos } from '../cupos/cupos.ts'
 import type { RolDeBase } from '../identidad.ts'
 import { leerBytes } from '../leerBytes.ts'
 import type { Plataforma } from '../plataforma.ts'
-import { Turnos } from '../turnos.ts'
 import type { Catalogo } from './catalogo/catalogo.ts'
 import { LectorDeCatalogo } from './catalogo/lector.ts'
 import { leerConsulta } from './consulta/consulta.ts'
@@ -45,16 +45,16 @@ export function crearRest({ base, verificador }: Plataforma): Hono {
   const lector = new LectorDeCatalogo(base)
   const sinLeer = new RespuestasSinLeer()
   const diario = new EnvioDiario()
-  const turnos = new Turnos(1, Number.POSITIVE_INFINITY)
+  const lectura = new Cupos(1, { todos: 1 })
 
   /**
-   * Reads a body. Long ones are read one at a time, in turn by caller. What others ask for is done in between: a till's
+   * Reads a body. Long ones are read one at a time, first that of whoever has sent least. What others ask for is done in between: a till's
    * read takes several steps, and would wait for a body at each of them if the next one followed at once.
    */
   async function leerEnTurno(texto: string, quien: string, rol: RolDeBase): Promise<Cuerpo> {
     const { piezas } = cuerpos[rol]
     if (texto.length < cuerpoLargo) return leerCuerpo(texto, piezas)
-    return turnos.conTurno(quien, async () => {
+    return lectura.conLugar({ grupo: 'todos', quien }, async () => {
       const inicio = performance.now()
       try {
         return leerCuerpo(texto, piezas)

@@ -1,7 +1,7 @@
 import type { Context } from 'hono'
+import { SinLugar } from '../cupos/cupos.ts'
 import { ErrorDeBase } from '../database/errores.ts'
 import { ErrorDeIdentidad } from '../identidad.ts'
-import { SinTurno } from '../turnos.ts'
 
 type Estado = 400 | 401 | 403 | 404 | 409 | 413 | 415 | 503 | 507
 
@@ -37,7 +37,7 @@ export function responderError(causa: Error, c: Context): Response {
 function comoRechazo(causa: Error): ErrorDeArchivo | null {
   if (causa instanceof ErrorDeArchivo) return causa
   if (causa instanceof ErrorDeIdentidad) return new ErrorDeArchivo(401, 'Unauthorized', causa.message)
-  if (causa instanceof SinTurno) return new ErrorDeArchivo(503, 'SlowDown', causa.message)
+  if (causa instanceof SinLugar) return new ErrorDeArchivo(503, 'SlowDown', causa.message)
   // The row exists without its bytes: it was written by hand, or the disk has lost them.
   if ('code' in causa && causa.code === 'ENOENT') return objetoAusente()
   if (!(causa instanceof ErrorDeBase)) return null

@@ -26,11 +26,17 @@ export async function entregarImagen(archivos: Archivos, c: Context, acceso: Acc
   // A vector drawing has no size to cut down.
   if (/^image\/svg\+xml/i.test(mimetype)) return enviar(archivos, c, acceso, objeto)
   const imagen = await archivos.imagenes.preparar(
-    { version: objeto.version, ruta: archivos.almacen.ruta(objeto.version), tipo: mimetype },
+    {
+      version: objeto.version,
+      ruta: archivos.almacen.ruta(objeto.version),
+      tipo: mimetype,
+      // The first folder is the restaurant's.
+      casa: objeto.name.split('/', 1)[0] ?? '',
+    },
     leerMedidas(acceso === 'sign' ? Object(medidas) : c.req.query()),
     /image\/webp/.test(c.req.header('accept') ?? ''),
   )
-  return entregar(c.req.raw, imagen.bytes, imagen.etiqueta, {
+  return entregar(c.req.raw, imagen.archivo, imagen.etiqueta, {
     ...cabeceras(objeto, acceso, imagen.tipo, c.req.query('download')),
     vary: 'accept',
   })

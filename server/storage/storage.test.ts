@@ -7,6 +7,7 @@ import sharp from 'sharp'
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { abrirServidorDePrueba, type ServidorDePrueba } from '../pruebas/servidor.ts'
 import { Almacen } from './almacen.ts'
+import { CacheDeDisco } from './cacheDeDisco.ts'
 import { Enlaces } from './enlaces.ts'
 
 const ana = '00000000-0000-4000-8000-00000000000a'
@@ -381,6 +382,41 @@ describe('renditions of pictures', () => {
     const distintas = new Set(respuestas.map((respuesta) => respuesta.headers.get('etag')))
     expect(distintas.size).toBeLessThanOrEqual(16)
   })
+
+  test('whoever has many made keeps nobody else waiting', async () => {
+    const foto = await sharp({ create: { width: 3000, height: 2000, channels: 3, background: 'green' } })
+      .png()
+      .toBuffer()
+    const subir = async (persona: string, nombre: string) => {
+      const fotos = await cubo('fotos', persona)
+      await fotos.upload(`${persona}/${nombre}.png`, foto, { contentType: 'image/png' })
+      const transform = { width: 64 }
+      return fotos.getPublicUrl(`${persona}/${nombre}.png`, { transform }).data.publicUrl
+    }
+    const deAna = await Promise.all(Array.from({ length: 16 }, (_, i) => subir(ana, `muchas${i}`)))
+    const deBeto = await subir(beto, 'una')
+    let hechas = 0
+    const todas = deAna.map((una) => fetch(una).then(() => hechas++))
+    await Promise.race(todas)
+    expect((await fetch(deBeto)).status).toBe(200)
+    expect(hechas).toBeLessThan(10)
+    await Promise.all(todas)
+  })
+})
+
+test('finished pictures make room for the next at the cost of whoever has the most', async () => {
+  const carpeta = join(servidor.carpetaDatos, 'guardadas')
+  const cache = new CacheDeDisco(carpeta, 100, (nombre) => nombre.charAt(0))
+  const guardar = (nombre: string, tamano: number) => cache.guardar(nombre, new Uint8Array(tamano))
+  await guardar('b1', 30)
+  for (const nombre of ['a1', 'a2', 'a3']) await guardar(nombre, 20)
+  await cache.buscar('a1')
+  await guardar('c1', 20)
+  expect((await readdir(carpeta)).sort()).toEqual(['a1', 'a3', 'b1', 'c1'])
+  // The next start knows whose they are.
+  await new CacheDeDisco(carpeta, 100, (nombre) => nombre.charAt(0)).guardar('a4', new Uint8Array(20))
+  expect(await cache.buscar('b1')).toMatchObject({ tamano: 30 })
+  expect(await readdir(carpeta)).toHaveLength(4)
 })
 
 test('files leave room for the orders on the disk', async () => {

@@ -6,23 +6,29 @@ type Grupo = 'visitas' | 'personal'
 
 /** Callers who keep the places that they get, and a list of who has got one. */
 function abrir() {
-  const cupos = new Cupos<Grupo>(20, { visitas: 8, personal: 16 })
+  let ahora = 0
+  const cupos = new Cupos<Grupo>(20, { visitas: 8, personal: 16 }, () => ahora)
   const dentro: string[] = []
-  const salidas = new Map<string, () => void>()
+  const salidas = new Map<string, (() => void)[]>()
   const pedir = (veces: number, nombre: string, de: Solicitante<Grupo>) => {
     for (let vez = 0; vez < veces; vez++) {
-      cupos.tomar(de).then(
-        (salir) => {
+      const trabajar = () =>
+        new Promise<void>((salir) => {
           dentro.push(nombre)
-          salidas.set(nombre, salir)
-        },
-        () => {},
-      )
+          salidas.set(nombre, [...(salidas.get(nombre) ?? []), salir])
+        })
+      cupos.conLugar(de, trabajar).catch(() => {})
     }
     return unMomento()
   }
+  /** Has one of them give his place back, after so long. */
+  const salir = (nombre: string, ms = 1) => {
+    ahora += ms
+    salidas.get(nombre)?.shift()?.()
+    return unMomento()
+  }
   const cuantos = (nombre: string) => dentro.filter((uno) => uno === nombre).length
-  return { pedir, cuantos, dentro, salir: (nombre: string) => salidas.get(nombre)?.() }
+  return { pedir, cuantos, dentro, salir }
 }
 
 test('nobody takes more places than he leaves to the others', async () => {
@@ -41,18 +47,29 @@ test('nobody takes more places than he leaves to the others', async () => {
   )
 })
 
-test('a place that is free again goes to whoever has none, each in his turn', async () => {
+test('of those who come back at once the first is served to his end, and who has used much comes last', async () => {
   const { pedir, dentro, salir } = abrir()
-  await pedir(40, 'todas', { grupo: 'visitas' })
-  expect(dentro.splice(0)).toHaveLength(8)
+  await pedir(8, 'todas', { grupo: 'visitas' })
   const ida = new AbortController()
   await pedir(3, 'ida', { grupo: 'visitas', quien: 'ida', senal: ida.signal })
-  await pedir(3, 'ana', { grupo: 'visitas', quien: 'ana' })
-  await pedir(3, 'luis', { grupo: 'visitas', quien: 'luis' })
+  for (const quien of ['ana', 'luis', 'eva']) await pedir(2, quien, { grupo: 'visitas', quien })
   ida.abort()
-  for (let vez = 0; vez < 3; vez++) {
-    salir('todas')
-    await unMomento()
-  }
-  expect(dentro).toEqual(['todas', 'ana', 'luis'])
+  dentro.length = 0
+  await salir('todas')
+  await salir('todas')
+  expect(dentro.splice(0)).toEqual(['ana', 'luis'])
+  await salir('ana')
+  expect(dentro.splice(0)).toEqual(['ana'])
+  // What Luis has asked for took long: his next question waits for Eva.
+  await salir('luis', 5_000)
+  await salir('eva')
+  await salir('eva')
+  expect(dentro).toEqual(['eva', 'eva', 'luis'])
+})
+
+test('work that fails gives its place back', async () => {
+  const cupos = new Cupos(1, { todos: 1 })
+  const de = { grupo: 'todos' } as const
+  await expect(cupos.conLugar(de, () => Promise.reject(new Error('rota')))).rejects.toThrow('rota')
+  expect(await cupos.conLugar(de, async () => 'bien')).toBe('bien')
 })
