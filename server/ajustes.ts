@@ -37,7 +37,8 @@ interface AjustesDeCorreo {
   readonly confirmar: boolean
 }
 
-const esDeEstaMaquina = (anfitrion: string): boolean =>
+/** Whether a host is this machine by any of the names that only itself understands. */
+export const esDeEstaMaquina = (anfitrion: string): boolean =>
   /^(127(\.\d+){3}|\[?::1\]?|(.+\.)?localhost)$/.test(anfitrion)
 
 export class ErrorDeAjuste extends Error {}

@@ -13,6 +13,7 @@ import { crearDobleDeCobros, type PagoDePrueba } from './dobles/cobros.ts'
 import { CAMINO_DE_DNS, crearDobleDeDns } from './dobles/dns.ts'
 import { CAMINO_DE_COBROS, CAMINO_DE_TARJETAS, llavesDePrueba } from './dobles/llavesDePrueba.ts'
 import { crearDobleDeTarjetas } from './dobles/tarjetas.ts'
+import { avisarSinSitio, rutasDeEntrada } from './entrada.ts'
 import { crearEstaticos } from './estaticos/estaticos.ts'
 import { PrimeraVista } from './estaticos/primeraVista.ts'
 import { crearFunciones, type Funciones } from './functions/functions.ts'
@@ -175,6 +176,8 @@ function crearRutas(
     if (!c.req.raw.signal.aborted) console.error(`${c.req.method} ${c.req.path}:`, causa)
     return c.json({ message: 'Internal server error' }, 500)
   })
+  if (!plataforma.ajustes.sitio) raiz.use(avisarSinSitio())
+  raiz.route('/', rutasDeEntrada)
   raiz.get('/healthz', async (c) =>
     base.disponible && (await salud.guardaPedidos()) ? c.text('ok') : sinBase(),
   )

@@ -3,6 +3,8 @@ import { existsSync } from 'node:fs'
 import { cp, mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { dirname, join, resolve } from 'node:path'
 import { pathToFileURL } from 'node:url'
+import { ErrorDeAjuste } from '../server/ajustes.ts'
+import { correr } from './correr.ts'
 import { instaladorPublicado } from './instaladorPublicado.ts'
 
 const raiz = resolve(import.meta.dirname, '..')
@@ -19,9 +21,9 @@ interface OpcionesDeConstruccion {
   /** Address of the backend; empty when the server that serves the client is the backend. */
   readonly direccion: string
   readonly clavePublica: string
-  /** The platform's domain; without it the setting `VITE_DOMINIO_RAIZ` tells. */
-  readonly dominio?: string | undefined
   readonly destino: string
+  /** In a process of its own: a server that stays would keep the memory that this takes, as much as it needs itself. */
+  readonly aparte?: boolean
 }
 
 /** Where servers had their client before it moved to their data: tabs that came from there still ask for its files. */
@@ -30,12 +32,19 @@ const destinoDeAntes = join(raiz, 'dist')
 /** Builds the client unless the same sources with the same settings stand built already. */
 export async function construirCliente(opciones: OpcionesDeConstruccion): Promise<void> {
   process.env.VITE_INSTALADOR_CAJA = instaladorPublicado()
-  if (opciones.dominio) process.env.VITE_DOMINIO_RAIZ = opciones.dominio
   const huella = await huellaDe(opciones)
   const hecho = await leerConstruccion(opciones.destino)
   if (hecho?.huella === huella) return
   const carpetaAnterior = hecho ? opciones.destino : destinoDeAntes
   const anterior = hecho ?? (await leerConstruccion(destinoDeAntes))
+  if (opciones.aparte) {
+    const { codigo } = await correr([
+      'tools/construirAparte.ts',
+      JSON.stringify({ ...opciones, aparte: false }),
+    ])
+    if (codigo !== 0) throw new ErrorDeAjuste('The client could not be built.')
+    return
+  }
   console.log('Building the client …')
 
   // Built beside the old one and then exchanged, so that an interrupted build never leaves half a client.

@@ -3,12 +3,14 @@ import { readFile, writeFile } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
 import { armarApp } from '../desktop/empaquetar/armarApp.ts'
 import { configuracionDelInstalador } from '../desktop/empaquetar/configuracionDelInstalador.ts'
+import { ajustesDeAqui } from './ajustesDeAqui.ts'
 import { construirCliente } from './construir.ts'
 
 // Builds the installer of the cash-register app for Windows.
 
 const EMPAQUETADOR = 'electron-builder@26.18.1'
 
+ajustesDeAqui()
 const { VITE_SUPABASE_URL, VITE_SUPABASE_PUBLISHABLE_KEY, TAVRIX_EDITOR } = process.env
 if (!VITE_SUPABASE_URL || !VITE_SUPABASE_PUBLISHABLE_KEY || !TAVRIX_EDITOR) {
   console.error(`The installer needs the backend's address and key, with which it builds its copy of the client, and the

@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs'
-import { dominioDe } from '../server/dominioDe.ts'
+import { vigilarEntrada } from '../server/entrada.ts'
 import { opcionesDeAjuste } from '../server/opcionesDeAjuste.ts'
 import { buscarDemo } from '../server/restaurantes/buscarRestaurantes.ts'
 import { abrirServidor } from '../server/servidor.ts'
@@ -24,8 +24,8 @@ async function servir(): Promise<void> {
     await construirCliente({
       direccion: '',
       clavePublica: publica,
-      dominio: ajustes.sitio && dominioDe(ajustes.sitio.hostname),
       destino: ajustes.carpetaCliente,
+      aparte: true,
     })
     if (ajustes.baseAjena || existsSync(`${ajustes.carpetaDatos}/base`)) return
     const conDemo = ajustes.cargarDemo ? ' and the demo restaurants' : ''
@@ -50,6 +50,7 @@ async function servir(): Promise<void> {
   process.on('SIGTERM', cerrar)
 
   const { sitio, cargarDemo } = ajustes
+  if (sitio) vigilarEntrada(sitio, servidor.claves.publica)
   const direccion = (nombre: string) => `http://${nombre}:${servidor.puerto}`
   console.log(`
 Tavrix is running.

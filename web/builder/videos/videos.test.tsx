@@ -106,7 +106,7 @@ test('a short video is taken whole, and one that fails leaves the old one', asyn
 })
 
 test.each([
-  [{ status: 413, texto: '<html>' }, 'El video pesa más de 95 MB.'],
+  [{ status: 413, texto: '<html>' }, 'El servidor no recibe videos de este tamaño. Avisa a soporte.'],
   [{ status: 502, texto: '' }, 'No se pudo subir (error 502).'],
   [{ status: 415, texto: '{"error":"No es un video."}' }, 'No es un video.'],
   [{ status: 0, texto: '' }, 'Se cortó la conexión al subir el video.'],

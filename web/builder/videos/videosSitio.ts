@@ -106,7 +106,12 @@ export async function subirVideoFondo(
         else if (datos.error) fallo(new Error(datos.error))
         else
           fallo(
-            new Error(status === 413 ? 'El video pesa más de 95 MB.' : `No se pudo subir (error ${status}).`),
+            // What is too large for us has been refused above: something in between takes less.
+            new Error(
+              status === 413
+                ? 'El servidor no recibe videos de este tamaño. Avisa a soporte.'
+                : `No se pudo subir (error ${status}).`,
+            ),
           )
       }
       vigilar()
