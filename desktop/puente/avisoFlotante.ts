@@ -43,7 +43,7 @@ const SIN_OBEDECER_MS = 1_000
 
 /**
  * A note over the page that waits until somebody has time for it. It is made of plain elements: the client below may be
- * of any version.
+ * of any version. Newer ones put their own in its place, which reads the message first and then the two buttons.
  */
 export function avisoFlotante(aviso: Aviso): void {
   if (!document.body) {

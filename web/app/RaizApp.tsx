@@ -5,6 +5,7 @@ import { CaraDeApp } from '@/app/CaraDeApp.tsx'
 import { PuertaDeEnlaces } from '@/app/PuertaDeEnlaces.tsx'
 import { RutasApp } from '@/app/rutas/RutasApp.tsx'
 import { AvisoNuevaVersion } from '@/app/trabajador/AvisoNuevaVersion.tsx'
+import { AvisosDeLaCaja } from '@/app/trabajador/AvisosDeLaCaja.tsx'
 import { alVolverLaRed } from '@/core/conexion/alVolverLaRed.ts'
 import { isNative } from '@/core/movil/appMovil.ts'
 import { LimiteErrorRuta } from '@/core/pantalla/LimiteErrorRuta.tsx'
@@ -43,6 +44,7 @@ export function RaizApp() {
         <AnfitrionAvisos />
         <AnfitrionConfirmacion />
         <AvisoNuevaVersion />
+        <AvisosDeLaCaja />
         <BrowserRouter>
           <LimiteErrorRuta>
             <PuertaDeEnlaces>

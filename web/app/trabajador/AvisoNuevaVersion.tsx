@@ -1,8 +1,6 @@
-import { RotateCw, X } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { aplicarNuevaVersion, buscarActualizacion, useVersionEsperando } from '@/app/trabajador/registro.ts'
-import { BotonIcono } from '@/ui/BotonIcono.tsx'
-import { Button } from '@/ui/Button.tsx'
+import { AvisoPendiente } from '@/ui/AvisoPendiente.tsx'
 import { puedeRecargarse } from '@/ui/usePreguntarAlSalir.ts'
 
 const ENTRE_REVISIONES_MS = 180_000
@@ -29,23 +27,13 @@ export function AvisoNuevaVersion() {
   }
 
   return (
-    <div
-      role="status"
-      // Taps go through the notice, except on its buttons: what lies below stays in reach.
-      className="pointer-events-none fixed top-[max(0.75rem,env(safe-area-inset-top))] left-1/2 z-100 flex -translate-x-1/2 items-center gap-3 rounded-full border bg-popover py-1 pr-1 pl-4 text-sm whitespace-nowrap text-popover-foreground shadow-lg animate-aparecer print:hidden"
-    >
-      Nueva versión disponible
-      <Button size="sm" className="pointer-events-auto rounded-full" ocupado={recargando} onClick={recargar}>
-        {!recargando && <RotateCw aria-hidden />}
-        Recargar
-      </Button>
-      <BotonIcono
-        icono={X}
-        etiqueta="Cerrar aviso"
-        onClick={() => setAplazado(true)}
-        className="pointer-events-auto -ml-2 size-9 rounded-full"
-      />
-    </div>
+    <AvisoPendiente
+      texto="Nueva versión disponible"
+      accion="Recargar"
+      ocupado={recargando}
+      onAccion={recargar}
+      onDespues={() => setAplazado(true)}
+    />
   )
 }
 

@@ -5,6 +5,7 @@ import { MenuRapido } from '@/core/marco/MenuRapido.tsx'
 import { SelectorSucursal } from '@/core/marco/SelectorSucursal.tsx'
 import { useCuidarEnlaces } from '@/core/marco/useIrA.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
+import { LugarDePendientes } from '@/ui/LugarDePendientes.tsx'
 
 interface MarcoCajaProps {
   /** Must be the same element while nothing in it changes: the header is drawn with it, and not with every tap. */
@@ -37,6 +38,7 @@ const Cabecera = memo(function Cabecera({ acciones }: Pick<MarcoCajaProps, 'acci
       <h1 className="border-l pl-3 text-sm font-semibold whitespace-nowrap max-lg:sr-only">Punto de Venta</h1>
       <div className="ml-auto flex min-w-0 flex-wrap items-center justify-end gap-1 md:gap-2">
         <SelectorSucursal />
+        <LugarDePendientes />
         {acciones}
         <MenuRapido />
         <span className="max-w-44 truncate text-sm text-muted-foreground max-2xl:hidden">{user?.email}</span>

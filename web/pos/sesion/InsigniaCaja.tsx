@@ -39,7 +39,8 @@ export function InsigniaCaja({ session, onOpenModal }: InsigniaCajaProps) {
       <Button variant="outline" onClick={onOpenModal} aria-label="Caja Abierta" className="max-md:px-2.5">
         <LockKeyholeOpen aria-hidden className="text-success" />
         <span className="hidden lg:inline">Caja Abierta</span>
-        <span className="rounded-full bg-muted px-2 py-0.5 text-xs tabular-nums">
+        {/* On a phone it makes room for what waits in the same row. */}
+        <span className="rounded-full bg-muted px-2 py-0.5 text-xs tabular-nums max-sm:in-[header:has([data-aviso-pendiente])]:hidden">
           {tiempoTranscurrido(session.opened_at, ahora)}
         </span>
       </Button>
