@@ -24,7 +24,13 @@ test('a guest makes an account, finds what he ordered before, has it again and s
   const telefono = `55${String(Date.now()).slice(-8)}`
   await backend
     .from('company_integrations')
-    .insert({ company_id: empresa, provider: 'labsmobile', enabled: true, config: { verify_signup: true } })
+    .insert({
+      company_id: empresa,
+      provider: 'labsmobile',
+      enabled: true,
+      config: { verify_signup: true, username: 'una' },
+      secret_hint: { token: { set: true } },
+    })
     .throwOnError()
   const { data: ramen } = await backend
     .from('products')

@@ -233,7 +233,8 @@ test('the branch that covers the address makes the order, and a guest becomes a 
       company_id: empresa,
       provider: 'labsmobile',
       enabled: true,
-      config: { verify_signup: true },
+      config: { verify_signup: true, username: 'una' },
+      secret_hint: { token: { set: true } },
     })
     .throwOnError()
   await backend

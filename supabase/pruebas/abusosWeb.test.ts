@@ -225,8 +225,8 @@ test('whoever signs up with somebody else’s number learns no address from orde
 
   // Nor what the purchases earn, where numbers can be proven.
   await consultar(
-    `with i as (insert into company_integrations (company_id, provider, enabled, config)
-       values ($1, 'labsmobile', true, '{"verify_signup": true}'))
+    `with i as (insert into company_integrations (company_id, provider, enabled, config, secret_hint)
+       values ($1, 'labsmobile', true, '{"verify_signup": true, "username": "una"}', '{"token": {"set": true}}'))
      insert into customers (company_id, name, phone) values ($1, 'Lucía', '5587654321')`,
     casa.empresa,
   )

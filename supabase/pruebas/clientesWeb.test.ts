@@ -5,8 +5,8 @@ let local: Taqueria
 beforeAll(async () => {
   local = await abrirTaqueria()
   await consultar(
-    `insert into company_integrations (company_id, provider, enabled, config)
-     values ($1, 'labsmobile', true, '{"verify_signup": true}')`,
+    `insert into company_integrations (company_id, provider, enabled, config, secret_hint)
+     values ($1, 'labsmobile', true, '{"verify_signup": true, "username": "una"}', '{"token": {"set": true}}')`,
     casa.empresa,
   )
 })

@@ -22,8 +22,8 @@ beforeAll(async () => {
   process.env.SMS_URL = `http://127.0.0.1:${(transportista.address() as AddressInfo).port}`
   local = await abrirTaqueria()
   await consultar(
-    `insert into company_integrations (company_id, provider, enabled, config)
-     select unnest($1::uuid[]), 'labsmobile', true, '{"verify_signup": true}'`,
+    `insert into company_integrations (company_id, provider, enabled, config, secret_hint)
+     select unnest($1::uuid[]), 'labsmobile', true, '{"verify_signup": true, "username": "una"}', '{"token": {"set": true}}'`,
     [casa.empresa, vecina],
   )
   await consultar(
@@ -90,10 +90,17 @@ test('the site offers what the restaurant has', async () => {
     activo: true,
     cupon: { codigo: 'HOLA', porcentaje: 10 },
   })
-  await consultar('update company_integrations set enabled = false where company_id = $1', vecina)
-  expect(await verificar('estado', {}, vecina)).toEqual({ estado: 200, activo: false, cupon: null })
-  expect(await verificar('enviar', {}, vecina)).toMatchObject({ ok: false })
-  await consultar('update company_integrations set enabled = true')
+  // Switched off, or never finished: nobody could sign up who waits for a code that is not sent.
+  for (const [falta, completa] of [
+    ['enabled = false', 'enabled = true'],
+    [`secret_hint = '{}'`, `secret_hint = '{"token": {"set": true}}'`],
+    [`config = config - 'username'`, `config = config || '{"username": "una"}'`],
+  ]) {
+    await consultar(`update company_integrations set ${falta} where company_id = $1`, vecina)
+    expect(await verificar('estado', {}, vecina)).toEqual({ estado: 200, activo: false, cupon: null })
+    expect(await verificar('enviar', {}, vecina)).toMatchObject({ ok: false })
+    await consultar(`update company_integrations set ${completa} where company_id = $1`, vecina)
+  }
 })
 
 test('a code is good for five tries, and the next one comes after a minute', async () => {

@@ -40,12 +40,14 @@ $$;
 create function privado.telefono_nacional(empresa uuid, telefono text) returns text language sql stable set search_path = ''
 as $$ select right(privado.diez_digitos(telefono), privado.largo_telefono(empresa)) $$;
 
--- Whether the restaurant asks for a code when somebody gives a number.
+-- Whether the restaurant asks for a code when somebody gives a number: only with an account that can send one.
 create function privado.verifica_telefonos(empresa uuid) returns boolean language sql stable set search_path = ''
 as $$
   select exists (select from public.company_integrations i
     where i.company_id = empresa and i.provider in ('labsmobile', 'messagebird') and i.enabled
-      and i.config -> 'verify_signup' = 'true')
+      and i.config -> 'verify_signup' = 'true'
+      and case i.provider when 'labsmobile' then i.secret_hint ? 'token' and i.config ->> 'username' <> ''
+        else i.secret_hint ? 'access_key' end)
 $$;
 
 -- One number may stand in the book several times: the member among them has the balance. Anybody may type any number when

@@ -69,11 +69,11 @@ select id, case slug when 'demo' then 'BRAVO10' else 'MAREA10' end, 10, true fro
 
 -- Card payments go to this server, which stands in for the card service. One restaurant has numbers
 -- confirmed by text message; the messages lie in the data folder.
-insert into company_integrations (company_id, provider, enabled, config)
-select c.id, v.proveedor, true, v.config
+insert into company_integrations (company_id, provider, enabled, config, secret_hint)
+select c.id, v.proveedor, true, v.config, case v.proveedor when 'labsmobile' then '{"token": {"set": true}}' else '{}' end::jsonb
 from companies c cross join lateral (values
   ('stripe', jsonb_build_object('account_id', 'acct_prueba_' || c.slug)),
-  ('labsmobile', '{"verify_signup": true}')
+  ('labsmobile', '{"verify_signup": true, "username": "demo"}')
 ) v (proveedor, config)
 where v.proveedor <> 'labsmobile' or c.slug = 'otro';
 

@@ -9,7 +9,7 @@ interface RolOfrecido {
 /** What somebody can be hired as, with its short name for lists. */
 export const ROLES: readonly RolOfrecido[] = [
   { valor: 'admin', insignia: 'Admin', etiqueta: 'Administrador' },
-  { valor: 'co_admin', insignia: 'Co-Admin', etiqueta: 'Co-Administrador (Solo lectura)' },
+  { valor: 'co_admin', insignia: 'Co-Admin', etiqueta: 'Co-Administrador (casi todo; no cambia al equipo)' },
   { valor: 'mesero', insignia: 'Mesero', etiqueta: 'Mesero' },
   { valor: 'cajero', insignia: 'Cajero', etiqueta: 'Cajero' },
   { valor: 'cocinero', insignia: 'Cocinero', etiqueta: 'Cocinero (pantalla de cocina)' },
