@@ -98,8 +98,7 @@ begin
     pagina[2] = 'localhost';
   end if;
   if not exists (select from privado.dominios_plataforma d where d.dominio = pagina[2]) then
-    pagina = array['https://', (select d.dominio from privado.dominios_plataforma d
-      order by d.dominio = 'localhost', d.dominio limit 1), null];
+    pagina = array['https://', privado.dominio_principal(), null];
   end if;
   return concat(pagina[1], p_slug, '.', pagina[2], pagina[3], '/pos');
 end $$;

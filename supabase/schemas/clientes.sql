@@ -138,8 +138,7 @@ as $$
     else 'https://' || coalesce(
       (select d.host from public.company_domains d where d.company_id = empresa and d.verified_at is not null
         order by d.host limit 1),
-      (select c.slug || '.' || d.dominio from public.companies c, privado.dominios_plataforma d
-        where c.id = empresa order by d.dominio = 'localhost', d.dominio limit 1)) end
+      (select c.slug || '.' || privado.dominio_principal() from public.companies c where c.id = empresa)) end
 $$;
 
 -- What a mail with promotions needs to know of the restaurant; refuses a customer who is not to get one.

@@ -2,12 +2,11 @@
 -- says here what it found. A row in the state 'reto' is a code given to somebody who asked for what is in another
 -- restaurant's list; it is in nobody's.
 
--- The name that the records of a restaurant's domains lead to. A deployment's own domain comes before those that all have.
+-- The name that the records of a restaurant's domains lead to.
 create function public.dominio_destino(p_company uuid) returns text language sql stable security definer
 set search_path = ''
 as $$
-  select c.slug || '.' || d.dominio from public.companies c cross join privado.dominios_plataforma d
-  where c.id = p_company and d.dominio <> 'localhost' order by d.dominio = 'tavrix.mx', d.dominio limit 1
+  select c.slug || '.' || privado.dominio_principal() from public.companies c where c.id = p_company
 $$;
 
 -- Puts a domain into the restaurant's list, unless it stands in another one's. Tells whether it does, and the code by which

@@ -479,9 +479,6 @@ as $$
   select case when privado.empresa_de_host(p_host) = p_company then p_host else coalesce(
     (select d.host from public.company_domains d where d.company_id = p_company and d.verified_at is not null
       order by d.principal desc, d.host limit 1),
-    (select e.slug || '.' || d.dominio from public.companies e cross join privado.dominios_plataforma d
-      where e.id = p_company
-      -- On a machine of its own the platform's address leads elsewhere.
-      order by (d.dominio = 'localhost') = coalesce(privado.nombre_de_host(p_host) ~ '(^|\.)localhost$|^127\.', false) desc, d.dominio limit 1))
+    (select e.slug || '.' || privado.dominio_principal() from public.companies e where e.id = p_company))
   end
 $$;

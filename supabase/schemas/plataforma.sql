@@ -7,6 +7,14 @@
 create function privado.nombre_de_host(clave text) returns text language sql immutable set search_path = ''
 as $$ select substring(lower(btrim(clave)) from '^([a-z0-9-]+(?:\.[a-z0-9-]+)*)\.?(?::\d+)?$') $$;
 
+-- The domain under which restaurants have their addresses: a deployment's own before the one that every project begins
+-- with, and localhost on a machine that has none.
+create function privado.dominio_principal() returns text language sql stable set search_path = ''
+as $$
+  select d.dominio from privado.dominios_plataforma d
+  order by d.dominio = 'localhost', d.dominio = 'tavrix.mx', d.dominio limit 1
+$$;
+
 -- The restaurant at a host of the platform, at its own verified domain, or with that slug.
 create function privado.empresa_de_host(clave text) returns uuid language sql stable security definer
 set search_path = ''

@@ -1,5 +1,13 @@
 const LIMITE_MS = 8_000
 
+/** What is wrong with an outside service, or with the setting that names it: the log needs no more than these words. */
+export class ErrorDeServicio extends Error {
+  constructor(mensaje: string) {
+    super(mensaje)
+    this.stack = mensaje
+  }
+}
+
 /**
  * Asks an outside service, for the one file here that speaks with it. The runtime names the whole address of a request
  * that failed, and the address may hold a key: so `nombre` tells which service it was, and nothing else does.
@@ -12,6 +20,6 @@ export async function pedirAServicio(
   try {
     return await fetch(url, { signal: AbortSignal.timeout(LIMITE_MS), ...opciones })
   } catch (causa) {
-    throw new Error(`${nombre} did not answer (${causa instanceof Error ? causa.name : 'unknown'})`)
+    throw new ErrorDeServicio(`${nombre} did not answer (${causa instanceof Error ? causa.name : 'unknown'})`)
   }
 }

@@ -1,4 +1,4 @@
-import { pedirAServicio } from '../_comun/pedirAServicio.ts'
+import { ErrorDeServicio, pedirAServicio } from '../_comun/pedirAServicio.ts'
 import { Rechazo } from '../_comun/servir.ts'
 
 const TIPOS = { A: 1, NS: 2, CNAME: 5, TXT: 16, AAAA: 28 } as const
@@ -25,8 +25,13 @@ export async function consultarDns(nombre: string, tipo: Tipo): Promise<Readonly
   const respuesta = await pedirAServicio('The DNS service', url, {
     headers: { accept: 'application/dns-json' },
   })
-  if (!respuesta.ok) throw new Error(`The DNS service answered ${respuesta.status}`)
-  const { Status, Answer = [] } = (await respuesta.json()) as RespuestaDns
+  const leida = (respuesta.ok && (await respuesta.json().catch(() => null))) as RespuestaDns | null
+  if (!leida) {
+    throw new ErrorDeServicio(
+      `DOMINIOS_DNS is no DNS service with answers in JSON (it gave ${respuesta.status})`,
+    )
+  }
+  const { Status, Answer = [] } = leida
   if (Status !== 0 && Status !== SIN_TAL_NOMBRE) {
     throw new Rechazo('El DNS de tu dominio no contesta bien. Espera unos minutos y vuelve a intentarlo.')
   }
