@@ -7,7 +7,7 @@ const timeZone = 'America/Mexico_City'
 const hoy = () => new Intl.DateTimeFormat('sv-SE', { timeZone }).format(new Date())
 
 /** A restaurant with one template, whose first task needs two photos. */
-async function abrirConPlantilla({ conAprobacion = false } = {}) {
+async function abrirConPlantilla({ conAprobacion = false, enVivo = false } = {}) {
   const restaurante = await abrirRestaurante()
   const { backend, empresa: company_id } = restaurante
   const { data: area } = await backend
@@ -27,7 +27,7 @@ async function abrirConPlantilla({ conAprobacion = false } = {}) {
     .select('id')
     .single()
     .throwOnError()
-  const tarea = { company_id, template_id: plantilla.id }
+  const tarea = { company_id, template_id: plantilla.id, photo_must_be_live: enVivo }
   await backend
     .from('checklist_tasks')
     .insert([
@@ -79,6 +79,7 @@ test('what a bad line loses of a checklist is sent again, and counts once', asyn
   await page.getByRole('button', { name: 'Completar y Siguiente' }).click()
   await expect(page.getByText('Error al subir las fotos')).toBeVisible()
   await page.getByRole('button', { name: 'Cerrar' }).first().click()
+  await page.getByRole('button', { name: 'Salir' }).click()
   await page.getByRole('button', { name: /Apertura de cocina/ }).click()
   const dialogo = page.getByRole('dialog')
   await expect(dialogo).toContainText('0/2 tareas')
@@ -168,7 +169,7 @@ test('whoever taps on too soon leaves no photo behind and no rejection unread', 
 })
 
 test('a repeating checklist is given today, sent in with a problem, and sent back', async ({ browser }) => {
-  const { cocinero, contratar, entrar } = await abrirConPlantilla({ conAprobacion: true })
+  const { cocinero, contratar, entrar } = await abrirConPlantilla({ conAprobacion: true, enVivo: true })
   const [deAdmin, deCocinero] = await Promise.all([browser.newPage(), browser.newPage()])
   await entrar(deAdmin, (await contratar('admin', 'Ana López')).correo)
   await deAdmin.goto(new URL('/pos/checklists?tab=assignments', deAdmin.url()).href)
@@ -186,7 +187,11 @@ test('a repeating checklist is given today, sent in with a problem, and sent bac
   const tarjeta = deCocinero.getByRole('main').getByRole('button', { name: /Apertura de cocina/ })
   await expect(tarjeta).toHaveCount(1)
   await tarjeta.click()
-  await tomarFotos(deCocinero, 2)
+  for (const foto of ['Foto 1', 'Foto 2']) {
+    await deCocinero.getByRole('button', { name: 'Tomar Foto' }).click()
+    await deCocinero.getByRole('button', { name: 'Tomar', exact: true }).click()
+    await expect(deCocinero.getByRole('img', { name: foto })).toBeVisible()
+  }
   await deCocinero.getByRole('button', { name: 'Hay un problema' }).click()
   await deCocinero.getByLabel('¿Qué problema encontraste?').fill('La tabla verde está rota')
   await deCocinero.getByRole('button', { name: 'Completar y Siguiente' }).click()
@@ -197,6 +202,7 @@ test('a repeating checklist is given today, sent in with a problem, and sent bac
   await deAdmin.getByRole('button', { name: 'Ver Evidencia' }).click()
   const evidencia = deAdmin.getByRole('dialog')
   await expect(evidencia).toContainText('No Conforme')
+  await expect(evidencia.getByText('En vivo')).toHaveCount(2)
   await expect(evidencia).toContainText('La tabla verde está rota')
   await expect(evidencia).toContainText('Fotos (2):')
   const foto = evidencia.getByAltText('Foto 2')

@@ -5,6 +5,8 @@ export interface FotoTomada {
   readonly id: string
   readonly archivo: File
   readonly guardada: boolean
+  /** Taken with the camera there and then. */
+  readonly enVivo: boolean
 }
 
 /** What somebody says about a task before it is completed. */

@@ -1,13 +1,15 @@
 import { Camera, Check, X } from 'lucide-react'
-import type { Dispatch, SetStateAction } from 'react'
+import { type Dispatch, type SetStateAction, useState } from 'react'
 import type { Tarea } from '@/admin/misChecklists/avance.ts'
 import { type Borrador, cuantasFotos, type FotoTomada } from '@/admin/misChecklists/Borrador.ts'
+import { DialogoCamara } from '@/admin/misChecklists/DialogoCamara.tsx'
 import { comprimirImagen } from '@/core/imagenes/comprimirImagen.ts'
 import { useVistaDeImagen } from '@/core/imagenes/useVistaDeImagen.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { BotonArchivo } from '@/ui/BotonArchivo.tsx'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
+import { Button } from '@/ui/Button.tsx'
 
 interface FotosDeTareaProps {
   readonly tarea: Tarea
@@ -15,11 +17,12 @@ interface FotosDeTareaProps {
   readonly onCambio: Dispatch<SetStateAction<Borrador>>
 }
 
-/** The photos of a task, taken with the device's camera. */
+/** The photos of a task, taken with the device's camera; where the task asks for it, in this page. */
 export function FotosDeTarea({ tarea, borrador, onCambio }: FotosDeTareaProps) {
   const cuantas = cuantasFotos(borrador)
+  const [camara, setCamara] = useState(false)
 
-  async function agregar(tomada: File): Promise<void> {
+  async function agregar(tomada: File, enVivo: boolean): Promise<void> {
     // A phone whose memory is full gives an empty file, which would count as a photo that nobody can see.
     if (tomada.size === 0) return avisar.error('La foto salió vacía: tómala otra vez')
     onCambio((antes) => ({ ...antes, preparando: true }))
@@ -30,7 +33,7 @@ export function FotosDeTarea({ tarea, borrador, onCambio }: FotosDeTareaProps) {
     )
     onCambio((antes) => ({
       ...antes,
-      fotos: [...antes.fotos, { id: nuevoUuid(), archivo, guardada: false }],
+      fotos: [...antes.fotos, { id: nuevoUuid(), archivo, guardada: false, enVivo }],
       preparando: false,
     }))
   }
@@ -45,7 +48,13 @@ export function FotosDeTarea({ tarea, borrador, onCambio }: FotosDeTareaProps) {
         <h4 className="text-sm font-medium tabular-nums">
           Fotos ({cuantas}/{tarea.max_photos})
         </h4>
-        {cuantas < tarea.max_photos && (
+        {cuantas < tarea.max_photos && tarea.photo_must_be_live && (
+          <Button variant="secondary" size="lg" ocupado={borrador.preparando} onClick={() => setCamara(true)}>
+            <Camera aria-hidden />
+            Tomar Foto
+          </Button>
+        )}
+        {cuantas < tarea.max_photos && !tarea.photo_must_be_live && (
           <BotonArchivo
             nombre="Foto de la tarea"
             accept="image/*"
@@ -53,7 +62,7 @@ export function FotosDeTarea({ tarea, borrador, onCambio }: FotosDeTareaProps) {
             variant="secondary"
             size="lg"
             ocupado={borrador.preparando}
-            onElegir={([tomada]) => void agregar(tomada)}
+            onElegir={([tomada]) => void agregar(tomada, false)}
           >
             <Camera aria-hidden />
             Tomar Foto
@@ -76,6 +85,12 @@ export function FotosDeTarea({ tarea, borrador, onCambio }: FotosDeTareaProps) {
             </li>
           ))}
         </ul>
+      )}
+      {camara && (
+        <DialogoCamara
+          onFoto={(foto, enVivo) => void agregar(foto, enVivo)}
+          onCerrar={() => setCamara(false)}
+        />
       )}
     </section>
   )

@@ -33,7 +33,7 @@ export async function completarTarea(datos: Datos): Promise<Falla | null> {
     return 'tarea'
   }
   const { borrador, sucursal, alGuardarFoto } = datos
-  for (const [lugar, { id, archivo, guardada }] of borrador.fotos.entries()) {
+  for (const [lugar, { id, archivo, guardada, enVivo }] of borrador.fotos.entries()) {
     if (guardada) continue
     const nombre = `${Date.now()}_${borrador.fotosPrevias + lugar}.jpg`
     const ruta = rutaArchivoEmpresa('checklists', borrador.id, nombre)
@@ -49,7 +49,7 @@ export async function completarTarea(datos: Datos): Promise<Falla | null> {
         id,
         completion_id: borrador.id,
         photo_url: ruta,
-        is_live_photo: true,
+        is_live_photo: enVivo,
         metadata: { captured_at: momentoServidor() },
         branch_id: sucursal,
       })
