@@ -2,6 +2,7 @@ import { CalendarOff } from 'lucide-react'
 import { type Descanso, leerDescansos } from '@/admin/personal/leerDescansos.ts'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { useLectura } from '@/core/backend/useLectura.ts'
+import { diaSemanaEnZona } from '@/core/fechas/diaSemanaEnZona.ts'
 import { SEMANA } from '@/core/fechas/semana.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { Cargando } from '@/ui/Cargando.tsx'
@@ -33,8 +34,7 @@ export function CalendarioDescansos() {
 }
 
 function Semana({ descansos }: { readonly descansos: readonly Descanso[] }) {
-  // Sunday is the first day of a Date.
-  const hoy = SEMANA[(new Date().getDay() + 6) % 7]
+  const hoy = SEMANA.find(({ clave }) => clave === diaSemanaEnZona())
   const descansan = (dia: (typeof SEMANA)[number] | undefined) =>
     descansos.filter((uno) => uno.dia === dia?.ingles)
   const deHoy = descansan(hoy)

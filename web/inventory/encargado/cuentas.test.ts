@@ -57,12 +57,12 @@ test('orders that are paid together are one account; what names no table stands 
 })
 
 test('the week is today and the seven days before it, whole', () => {
-  const ahora = new Date(2027, 2, 3, 15)
-  expect(rangoDe('hoy', ahora)).toEqual({
-    desde: new Date(2027, 2, 3),
-    hasta: new Date(2027, 2, 3, 23, 59, 59, 999),
+  // Midnight in Mexico City.
+  expect(rangoDe('hoy', '2027-03-03')).toEqual({
+    desde: new Date('2027-03-03T06:00:00Z'),
+    hasta: new Date('2027-03-04T05:59:59.999Z'),
   })
-  expect(rangoDe('semana', ahora).desde).toEqual(new Date(2027, 1, 24))
+  expect(rangoDe('semana', '2027-03-03').desde).toEqual(new Date('2027-02-24T06:00:00Z'))
 })
 
 test('a deletion says what became of the stock', () => {

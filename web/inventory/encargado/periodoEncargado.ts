@@ -1,14 +1,19 @@
+import { fechaEnZona } from '@/core/fechas/fechaEnZona.ts'
+import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
+import { inicioDelDia } from '@/core/fechas/inicioDelDia.ts'
+import { masDias } from '@/core/fechas/masDias.ts'
+
 export type Periodo = 'hoy' | 'semana'
 
-/** By the device's calendar. The week is today and the seven days before it. */
+/** By the branch's days. The week is today and the seven days before it. */
 export function rangoDe(
   periodo: Periodo,
-  ahora = new Date(),
+  hoy = fechaHoyEnZona(),
 ): { readonly desde: Date; readonly hasta: Date } {
-  const dia = (atras: number) => new Date(ahora.getFullYear(), ahora.getMonth(), ahora.getDate() - atras)
-  return { desde: dia(periodo === 'hoy' ? 0 : 7), hasta: new Date(dia(-1).getTime() - 1) }
+  return {
+    desde: inicioDelDia(masDias(hoy, periodo === 'hoy' ? 0 : -7)),
+    hasta: new Date(inicioDelDia(masDias(hoy, 1)).getTime() - 1),
+  }
 }
 
-export function esDeHoy(momento: string, ahora = new Date()): boolean {
-  return new Date(momento).toDateString() === ahora.toDateString()
-}
+export const esDeHoy = (momento: string): boolean => fechaEnZona(momento) === fechaHoyEnZona()

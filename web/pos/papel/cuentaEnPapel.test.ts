@@ -4,7 +4,7 @@ import { ajustesCuenta } from '@/pos/papel/ajustesCuenta.ts'
 import { datosTicket } from '@/pos/papel/datosTicket.ts'
 import { lineasCuenta } from '@/pos/papel/imprimirCuentaNavegador.ts'
 
-const AHORA = new Date(2027, 0, 1, 21, 5)
+const AHORA = Date.parse('2027-01-02T03:05:00Z')
 const taco = { quantity: 2, product_name: 'Taco', subtotal: 300, notes: 'sin cebolla' }
 const aDomicilio = {
   orders: [{ order_items: [taco], guests: null }],

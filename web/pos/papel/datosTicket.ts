@@ -1,8 +1,8 @@
-import { format } from 'date-fns'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import type { Empresa } from '@/core/empresa/Empresa.ts'
 import { tasaImpuesto } from '@/core/empresa/empresaActual.ts'
 import type { Sucursal } from '@/core/empresa/Sucursal.ts'
+import { fechaEnPapel } from '@/core/fechas/fechaEnPapel.ts'
 import type { ImportesCuenta } from '@/pos/cobro/DetallesCobro.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 import { tipoDeCuenta } from '@/pos/cuentas/tipoDeCuenta.ts'
@@ -16,7 +16,7 @@ interface Emision {
   readonly sucursal: Sucursal | null
   readonly variasSucursales: boolean
   readonly resenaUrl: string | null
-  readonly ahora: Date
+  readonly ahora: number
 }
 
 /** An open account as its customer's ticket. */
@@ -39,7 +39,7 @@ export function datosTicket(
     cliente: cuenta.customerName,
     mesero: cuenta.waiterName,
     personas: cuenta.orders[0]?.guests ?? null,
-    fecha: format(ahora, 'dd/MM/yyyy HH:mm'),
+    fecha: fechaEnPapel(ahora),
     pedidos: cuenta.orders.map(({ order_items }) => ({
       items: order_items.map(({ quantity, product_name, subtotal, notes }) => ({
         cantidad: quantity,

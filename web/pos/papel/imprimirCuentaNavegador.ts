@@ -1,5 +1,6 @@
-import { format } from 'date-fns'
+import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { fechaEnPapel } from '@/core/fechas/fechaEnPapel.ts'
 import type { ImportesCuenta } from '@/pos/cobro/DetallesCobro.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 import { tipoDeCuenta } from '@/pos/cuentas/tipoDeCuenta.ts'
@@ -11,7 +12,7 @@ import { imprimirEnVentana, type LineaDePapel } from '@/pos/papel/imprimirEnVent
 export function lineasCuenta(
   cuenta: CuentaAbierta,
   importes: ImportesCuenta,
-  ahora: Date,
+  ahora: number,
 ): (string | LineaDePapel)[] {
   const { lineas: ajustes, total } = ajustesCuenta(cuenta, importes)
   return [
@@ -19,7 +20,7 @@ export function lineasCuenta(
     ...(cuenta.orderNumber ? [centrado(`Folio: ${cuenta.orderNumber}`)] : []),
     ...(cuenta.offline ? [centrado('TICKET PROVISIONAL')] : []),
     centrado(tipoDeCuenta(cuenta).titulo),
-    centrado(format(ahora, 'dd/MM/yyyy HH:mm')),
+    centrado(fechaEnPapel(ahora)),
     separador,
     ...cuenta.orders.flatMap(({ order_items }, i) => [
       ...(cuenta.orders.length > 1 ? [centrado(`--- Pedido ${i + 1} ---`)] : []),
@@ -37,5 +38,5 @@ export function lineasCuenta(
 }
 
 export function imprimirCuentaNavegador(cuenta: CuentaAbierta, importes: ImportesCuenta): void {
-  imprimirEnVentana('Cuenta', lineasCuenta(cuenta, importes, new Date()))
+  imprimirEnVentana('Cuenta', lineasCuenta(cuenta, importes, ahoraServidor()))
 }

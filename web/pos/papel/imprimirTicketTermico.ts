@@ -1,4 +1,5 @@
 import { leerConexion } from '@/core/conexion/conexion.ts'
+import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
 import { empresaActual } from '@/core/empresa/empresaActual.ts'
 import type { Sucursal } from '@/core/empresa/Sucursal.ts'
 import type { ImportesCuenta } from '@/pos/cobro/DetallesCobro.ts'
@@ -36,7 +37,7 @@ export async function imprimirTicketTermico(
     sucursal,
     variasSucursales: sucursales > 1,
     resenaUrl: await resenaParaPapel(sucursal?.id),
-    ahora: new Date(),
+    ahora: ahoraServidor(),
   })
   const resultado = await imprimirTicket(destino, datos)
   if (!resultado.success) return avisar.error('Error de impresión', { descripcion: resultado.error })

@@ -5,7 +5,7 @@ import { ticketVacio } from '@/pos/ticket/Ticket.ts'
 
 test('a long name gives way to its amount', () => {
   const lineas = agregarProducto([], { id: 'p', name: 'Charola de mariscos para compartir', price: 1250 })
-  const papel = lineasPreCuenta({ ...ticketVacio(), lineas }, new Date(2027, 0, 1, 21, 5))
+  const papel = lineasPreCuenta({ ...ticketVacio(), lineas }, Date.parse('2027-01-02T03:05:00Z'))
   expect(papel[1]?.trim()).toBe('Para Llevar')
   expect(papel[2]?.trim()).toBe('01/01/2027 21:05')
   expect(papel[4]).toBe('1x Charola de mariscos\u00a0$1,250.00')

@@ -1,18 +1,19 @@
-import { format } from 'date-fns'
+import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { fechaEnPapel } from '@/core/fechas/fechaEnPapel.ts'
 import { centrado, renglon, separador } from '@/pos/papel/columnas.ts'
 import { imprimirEnVentana } from '@/pos/papel/imprimirEnVentana.ts'
 import type { Ticket } from '@/pos/ticket/Ticket.ts'
 import { totalesTicket } from '@/pos/ticket/totalesTicket.ts'
 
 /** The ticket on paper before it is sent, without discounts and notes. */
-export function lineasPreCuenta({ lineas, modo, mesa }: Ticket, ahora: Date): string[] {
+export function lineasPreCuenta({ lineas, modo, mesa }: Ticket, ahora: number): string[] {
   const lugar =
     modo === 'delivery' ? 'Domicilio' : modo === 'comedor' && mesa ? `Mesa ${mesa.numero}` : 'Para Llevar'
   return [
     centrado('*** PRE-CUENTA ***'),
     centrado(lugar),
-    centrado(format(ahora, 'dd/MM/yyyy HH:mm')),
+    centrado(fechaEnPapel(ahora)),
     separador,
     ...lineas.map((linea) =>
       renglon(`${linea.quantity}x ${linea.name}`, formatearImporte(linea.unit_price * linea.quantity)),
@@ -25,5 +26,5 @@ export function lineasPreCuenta({ lineas, modo, mesa }: Ticket, ahora: Date): st
 }
 
 export function imprimirPreCuenta(ticket: Ticket): void {
-  if (ticket.lineas.length > 0) imprimirEnVentana('Pre-cuenta', lineasPreCuenta(ticket, new Date()))
+  if (ticket.lineas.length > 0) imprimirEnVentana('Pre-cuenta', lineasPreCuenta(ticket, ahoraServidor()))
 }

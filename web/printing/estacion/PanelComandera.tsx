@@ -1,5 +1,6 @@
 import { Check, TriangleAlert } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
+import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { destinoDeImpresora } from '@/printing/comandera/impresoraConfig.ts'
 import type { ComandaReciente, EstacionComandas } from '@/printing/EstacionComandas.ts'
 import { etiquetaComanda } from '@/printing/etiquetaComanda.ts'
@@ -160,8 +161,6 @@ function Impresora({ de, impresora, ninguna }: ImpresoraProps) {
   )
 }
 
-const HORA = new Intl.DateTimeFormat('es-MX', { hour: '2-digit', minute: '2-digit' })
-
 interface RecienteProps {
   readonly reciente: ComandaReciente
   readonly ocupada: boolean
@@ -179,7 +178,7 @@ function Reciente({ reciente, ocupada, quieta, onReimprimir }: RecienteProps) {
         <TriangleAlert className="size-4 shrink-0 text-destructive" aria-label="No salió" />
       )}
       <span className="min-w-0 flex-1 break-words">
-        {HORA.format(new Date(en))} · {etiquetaComanda(comanda)}
+        {formatearFecha(en, { hour: '2-digit', minute: '2-digit' })} · {etiquetaComanda(comanda)}
       </span>
       <Button variant="ghost" className="px-2" ocupado={ocupada} disabled={quieta} onClick={onReimprimir}>
         {ok ? 'Reimprimir' : 'Imprimir'}

@@ -1,5 +1,6 @@
 import { MapPin, Navigation, Phone } from 'lucide-react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { formatearTelefono } from '@/core/texto/telefono.ts'
 import { destinoEntrega } from '@/service/reparto/destinoEntrega.ts'
 import { cobroEnPuerta, type EntregaMostrada } from '@/service/reparto/Entrega.ts'
@@ -103,12 +104,7 @@ export function DetalleEntrega({ entrega, onIniciar, onCompletar }: DetalleEntre
       {order.notes && <Tarjeta className="p-4">📝 {order.notes}</Tarjeta>}
       {started_at && (
         <p className="text-center text-sm text-muted-foreground tabular-nums">
-          Iniciado:{' '}
-          {new Date(started_at).toLocaleTimeString('es', {
-            hour: '2-digit',
-            minute: '2-digit',
-            hour12: false,
-          })}
+          Iniciado: {formatearFecha(started_at, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' })}
         </p>
       )}
 

@@ -4,7 +4,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { useAltaUnica } from '@/core/backend/useAltaUnica.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
-import { fechaLocal } from '@/core/fechas/fechaLocal.ts'
+import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { SelectorDiasSemana } from '@/core/fechas/SelectorDiasSemana.tsx'
 import { SEMANA } from '@/core/fechas/semana.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -39,7 +39,7 @@ export function DialogoAsignacion({
 }: DialogoAsignacionProps) {
   const [plantilla, setPlantilla] = useState<string>()
   const [persona, setPersona] = useState<string>()
-  const [fecha, setFecha] = useState(() => fechaLocal())
+  const [fecha, setFecha] = useState(() => fechaHoyEnZona())
   const [hora, setHora] = useState('')
   const [dias, setDias] = useState<string[]>([])
   const [guardando, setGuardando] = useState(false)
