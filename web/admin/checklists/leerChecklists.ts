@@ -17,42 +17,52 @@ export interface Persona {
 
 /** All that the managers of a branch see of its checklists and repairs. */
 export async function leerChecklists(sucursal: string) {
-  const [areas, plantillas, tareas, asignaciones, tickets, perfiles, personal] = await Promise.all([
-    traerTodo(() => clienteBackend.from('checklist_areas').select().order('name').order('id')),
-    traerTodo(() =>
-      clienteBackend
-        .from('checklist_templates')
-        .select('*, area:checklist_areas(name, color)')
-        .order('name')
-        .order('id'),
-    ),
-    traerTodo(() => clienteBackend.from('checklist_tasks').select().order('order_index').order('id')),
-    traerTodo(() =>
-      clienteBackend
-        .from('checklist_assignments')
-        .select(
-          '*, template:checklist_templates(name, estimated_duration_minutes, area:checklist_areas(name, color))',
-        )
-        .eq('branch_id', sucursal)
-        .order('due_date')
-        .order('id'),
-    ),
-    traerTodo(() =>
-      clienteBackend
-        .from('repair_tickets')
-        .select('*, area:checklist_areas(name, color)')
-        .eq('branch_id', sucursal)
-        .order('created_at', { ascending: false })
-        .order('id'),
-    ),
-    traerTodo(() =>
-      clienteBackend.from('profiles').select('user_id, full_name, email').order('full_name').order('id'),
-    ),
-    personalSucursal(sucursal),
-  ])
+  const [areas, plantillas, tareas, asignaciones, tickets, perfiles, personal, sinPantalla] =
+    await Promise.all([
+      traerTodo(() => clienteBackend.from('checklist_areas').select().order('name').order('id')),
+      traerTodo(() =>
+        clienteBackend
+          .from('checklist_templates')
+          .select('*, area:checklist_areas(name, color)')
+          .order('name')
+          .order('id'),
+      ),
+      traerTodo(() => clienteBackend.from('checklist_tasks').select().order('order_index').order('id')),
+      traerTodo(() =>
+        clienteBackend
+          .from('checklist_assignments')
+          .select(
+            '*, template:checklist_templates(name, estimated_duration_minutes, area:checklist_areas(name, color))',
+          )
+          .eq('branch_id', sucursal)
+          .order('due_date')
+          .order('id'),
+      ),
+      traerTodo(() =>
+        clienteBackend
+          .from('repair_tickets')
+          .select('*, area:checklist_areas(name, color)')
+          .eq('branch_id', sucursal)
+          .order('created_at', { ascending: false })
+          .order('id'),
+      ),
+      traerTodo(() =>
+        clienteBackend.from('profiles').select('user_id, full_name, email').order('full_name').order('id'),
+      ),
+      personalSucursal(sucursal),
+      traerTodo(() =>
+        clienteBackend
+          .from('user_roles')
+          .select('user_id')
+          .in('role', ['call_center', 'inversionista'])
+          .order('user_id'),
+      ),
+    ])
   const personas = perfiles.map(
     ({ user_id, full_name, email }): Persona => ({ id: user_id, nombre: full_name || email || '' }),
   )
+  const deAqui = personal ? personas.filter(({ id }) => personal.has(id)) : personas
+  const ajenos = new Set(sinPantalla.map(({ user_id }) => user_id))
   return {
     areas,
     plantillas,
@@ -61,6 +71,8 @@ export async function leerChecklists(sucursal: string) {
     tickets,
     /** Names by account; of somebody who has left there is none. */
     nombres: new Map(personas.map(({ id, nombre }) => [id, nombre])),
-    personal: personal ? personas.filter(({ id }) => personal.has(id)) : personas,
+    personal: deAqui,
+    /** Those who have a screen for their checklists. */
+    asignables: deAqui.filter(({ id }) => !ajenos.has(id)),
   }
 }

@@ -54,7 +54,10 @@ export function DetalleTicket({ ticket, nombres, usuario, esAdmin, onCambio, onC
       status: nuevo,
       ...(nuevo === 'resolved' && { resolved_at: momentoServidor(), resolved_by: usuario }),
     })
-    if (error) return setCambiando(null)
+    if (error) {
+      setCambiando(null)
+      return avisar.error('No se pudo cambiar el estado', { descripcion: mensajeDeError(error) })
+    }
     await clienteBackend
       .from('repair_ticket_updates')
       .insert({

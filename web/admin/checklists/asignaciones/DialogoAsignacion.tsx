@@ -31,7 +31,7 @@ const atajos: readonly { readonly etiqueta: string; readonly dias: string[] }[] 
 
 /** Gives a checklist to somebody, once or every week. */
 export function DialogoAsignacion({
-  checklists: { plantillas, personal },
+  checklists: { plantillas, asignables },
   usuario,
   sucursal,
   onAsignado,
@@ -103,7 +103,7 @@ export function DialogoAsignacion({
         <Selector
           valor={persona}
           onCambio={setPersona}
-          opciones={personal.map(({ id, nombre }) => ({ valor: id, etiqueta: nombre }))}
+          opciones={asignables.map(({ id, nombre }) => ({ valor: id, etiqueta: nombre }))}
           placeholder="Selecciona un usuario"
         />
       </Campo>
