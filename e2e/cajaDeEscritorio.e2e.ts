@@ -1,5 +1,9 @@
+import { existsSync } from 'node:fs'
+import { mkdtemp, rm } from 'node:fs/promises'
 import { createServer } from 'node:https'
 import type { AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { expect, type Page, test } from '@playwright/test'
 import { RedDePruebas } from '../desktop/impresion/pruebas/RedDePruebas.ts'
 import { abrirConMenu } from './apoyo/caja.ts'
@@ -41,6 +45,33 @@ test('the register reloads and sells from its own copy while the network is gone
   } finally {
     await escritorio.cerrar()
     await linea.cerrar()
+  }
+})
+
+test('what a second window sold without network is sent by the first one', async () => {
+  const { sitio, atenderConCopia, ventas } = await abrirConMenu({ Torta: 180 })
+  const cifrado = cifrar(new URL(sitio).hostname)
+  const linea = await abrirLinea(cifrado)
+  const origen = linea.hacia(sitio)
+  const dirDatos = await mkdtemp(join(tmpdir(), 'tavrix-caja-'))
+  const registradora = { entorno: { TAVRIX_CAJA_URL: origen }, cifrado, dirDatos }
+  const primera = await abrirEscritorio(registradora)
+  try {
+    const segunda = await abrirEscritorio(registradora)
+    const caja = await atenderConCopia(segunda.pagina, 'cajero', origen)
+    await caja.abrir(500)
+    linea.poner('rechaza')
+    await caja.pedirParaLlevar('Torta')
+    await caja.boton('Enviar a cocina $180.00').click()
+    await expect(caja.aviso('Guardado sin internet')).toBeVisible()
+    await segunda.cerrar()
+    linea.poner('pasa')
+    await expect.poll(ventas, { timeout: 90_000 }).toEqual([{ status: 'pendiente', total: 180 }])
+    await expect.poll(() => existsSync(join(dirDatos, 'perfil-2', 'sin-pendientes'))).toBe(true)
+  } finally {
+    await primera.cerrar()
+    await linea.cerrar()
+    await rm(dirDatos, { recursive: true, force: true, maxRetries: 5 })
   }
 })
 

@@ -24,6 +24,8 @@ export interface Cascaron {
   salir(): void
 
   crearVentana(opciones: OpcionesDeVentana): Ventana
+  /** Opens a page that nobody sees, on another browser folder than the window's. It ends with the window at the latest. */
+  abrirOculta(perfil: string, url: string): PaginaOculta
   ponerMenu(menus: readonly Menu[]): void
   /**
    * Pages get or miss a permission by this rule, and no person is asked. `url` is the page; empty when it is not known.
@@ -66,6 +68,12 @@ export interface Ventana {
   impresoras(): Promise<readonly string[]>
   readonly preguntar: MostrarCuadro
   guardarComo(opciones: GuardarComo): Promise<string | null>
+}
+
+export interface PaginaOculta {
+  /** Resolves once its folder is free again: with true when the page has closed itself. */
+  readonly cerrada: Promise<boolean>
+  cerrar(): void
 }
 
 export interface FalloDeCarga {

@@ -16,10 +16,10 @@ test('a second register has a browser folder of its own until the first one ends
   const primera = spawn(process.execPath, ['--input-type=module', '-e', guion])
   try {
     await once(primera.stdout, 'data')
-    expect(await elegirPerfil(carpeta)).toBe(join(carpeta, 'perfil-2'))
+    expect((await elegirPerfil(carpeta)).carpeta).toBe(join(carpeta, 'perfil-2'))
     primera.kill('SIGKILL')
     await once(primera, 'close')
-    expect(await elegirPerfil(carpeta)).toBe(join(carpeta, 'perfil-1'))
+    expect((await elegirPerfil(carpeta)).carpeta).toBe(join(carpeta, 'perfil-1'))
   } finally {
     primera.kill('SIGKILL')
     rmSync(carpeta, { recursive: true })

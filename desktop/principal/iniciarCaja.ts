@@ -22,6 +22,7 @@ import { reglasDePaginas } from './reglasDePaginas.ts'
 import { reglasDeRemitente } from './reglasDeRemitente.ts'
 import { slugDe } from './slugDe.ts'
 import { VentanaDeCaja } from './VentanaDeCaja.ts'
+import { VentasDejadas } from './VentasDejadas.ts'
 
 /** The answer reaches the setup screen before the point of sale takes its place. */
 const ANTES_DE_ABRIR_MS = 50
@@ -110,6 +111,7 @@ export async function iniciarCaja(
 
   const createWindow = () => ventana.createWindow(() => actualizaciones?.alCargarPagina())
   createWindow()
+  new VentasDejadas(cascaron, currentOrigin).vigilar()
   actualizaciones = iniciarActualizaciones(
     {
       empaquetada,

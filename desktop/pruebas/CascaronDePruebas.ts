@@ -1,6 +1,14 @@
 import { join } from 'node:path'
 import { vi } from 'vitest'
-import type { Cascaron, FalloDeCarga, Manejador, Menu, Reglas, Ventana } from '../cascaron/Cascaron.ts'
+import type {
+  Cascaron,
+  FalloDeCarga,
+  Manejador,
+  Menu,
+  PaginaOculta,
+  Reglas,
+  Ventana,
+} from '../cascaron/Cascaron.ts'
 
 /** A window that remembers what it was told to show. */
 export class VentanaDePruebas implements Ventana {
@@ -68,6 +76,10 @@ export class CascaronDePruebas implements Cascaron {
   crearVentana(): Ventana {
     return this.ventana
   }
+  readonly abrirOculta = vi.fn((): PaginaOculta => {
+    const fin = Promise.withResolvers<boolean>()
+    return { cerrada: fin.promise, cerrar: () => fin.resolve(false) }
+  })
   ponerMenu(menus: readonly Menu[]): void {
     this.menus = menus
   }

@@ -40,11 +40,13 @@ interface Registradora {
   readonly equipo?: Equipo
   readonly cifrado?: Cifrado
   readonly dirCopia?: string
+  /** Where the register keeps what must stay; left out, a folder that goes with it. */
+  readonly dirDatos?: string
 }
 
 /** Opens the cash-register app as it runs on a restaurant's computer, and its window as a page. */
-export async function abrirEscritorio({ entorno, equipo, cifrado, dirCopia }: Registradora) {
-  const dirDatos = await mkdtemp(join(tmpdir(), 'tavrix-caja-'))
+export async function abrirEscritorio({ entorno, equipo, cifrado, dirCopia, ...resto }: Registradora) {
+  const dirDatos = resto.dirDatos ?? (await mkdtemp(join(tmpdir(), 'tavrix-caja-')))
   const abiertasFuera: string[] = []
   const caja = new CascaronChromium({
     navegador: {
@@ -87,7 +89,7 @@ export async function abrirEscritorio({ entorno, equipo, cifrado, dirCopia }: Re
       await navegador.close()
       caja.salir()
       await caja.terminado
-      await rm(dirDatos, { recursive: true, force: true, maxRetries: 5 })
+      if (!resto.dirDatos) await rm(dirDatos, { recursive: true, force: true, maxRetries: 5 })
     },
   }
 }

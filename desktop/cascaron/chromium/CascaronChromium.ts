@@ -1,6 +1,14 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import type { Cascaron, Manejador, Menu, OpcionesDeVentana, Reglas, Ventana } from '../Cascaron.ts'
+import type {
+  Cascaron,
+  Manejador,
+  Menu,
+  OpcionesDeVentana,
+  PaginaOculta,
+  Reglas,
+  Ventana,
+} from '../Cascaron.ts'
 import { elegirPerfil } from '../elegirPerfil.ts'
 import type { Conexion } from './Conexion.ts'
 import type { Escritorio } from './Escritorio.ts'
@@ -10,6 +18,15 @@ import { pedir } from './pedir.ts'
 import { VentanaChromium } from './VentanaChromium.ts'
 import { vigilar } from './vigilar.ts'
 
+/** Browsers let a page close only what a page has opened. */
+const PUEDE_CERRARSE = '--blink-settings=allowScriptsToCloseWindows=true'
+const OCULTA: OpcionesDeVentana = {
+  titulo: 'Tavrix Caja',
+  ancho: 800,
+  alto: 600,
+  anchoMinimo: 0,
+  altoMinimo: 0,
+}
 const GUIONES = join(import.meta.dirname, '..', '..')
 
 export interface OpcionesChromium {
@@ -57,7 +74,9 @@ export class CascaronChromium implements Cascaron {
   }
 
   async #preparar(): Promise<void> {
-    this.#perfil = await elegirPerfil(this.dirDatos)
+    const { carpeta, soltar } = await elegirPerfil(this.dirDatos)
+    this.#perfil = carpeta
+    void this.terminado.then(soltar)
     this.#guiones = await guionesDelPuente()
   }
 
@@ -89,15 +108,42 @@ export class CascaronChromium implements Cascaron {
   }
 
   crearVentana(opciones: OpcionesDeVentana): Ventana {
-    if (!this.#reglas || !this.#guiones) throw new Error('A window needs rules first')
-    const { proceso, conexion } = lanzar(this.#opciones.navegador, this.#perfil, opciones)
-    const ventana = new VentanaChromium(conexion.sesion(), this.#opciones.escritorio)
-    proceso.on('error', (causa) => console.error('[caja] No se pudo abrir el navegador:', causa.message))
+    const { proceso, conexion, ventana } = this.#lanzar(this.#opciones.navegador, this.#perfil, opciones)
     proceso.on('close', () => {
       ventana.destruida = true
       this.#alCerrar()
       this.#fin.resolve()
     })
+    this.#abierto = { conexion, ventana }
+    return ventana
+  }
+
+  abrirOculta(perfil: string, url: string): PaginaOculta {
+    const { argumentos = [], ...navegador } = this.#opciones.navegador
+    const oculto = { ...navegador, oculto: true, argumentos: [...argumentos, PUEDE_CERRARSE] }
+    const { proceso, conexion, ventana } = this.#lanzar(oculto, perfil, OCULTA)
+    ventana.cargar(url)
+    // Without a window on the screen the browser outlives its last page.
+    conexion.alOcurrir(() => {
+      if (ventana.destruida) void conexion.enviar('Browser.close')
+    })
+    let cortada = false
+    const cerrar = () => {
+      cortada = true
+      void conexion.enviar('Browser.close')
+    }
+    void this.terminado.then(cerrar)
+    return {
+      cerrada: new Promise((resolver) => proceso.on('close', (codigo) => resolver(codigo === 0 && !cortada))),
+      cerrar,
+    }
+  }
+
+  #lanzar(navegador: Navegador, perfil: string, opciones: OpcionesDeVentana) {
+    if (!this.#reglas || !this.#guiones) throw new Error('A window needs rules first')
+    const { proceso, conexion } = lanzar(navegador, perfil, opciones)
+    const ventana = new VentanaChromium(conexion.sesion(), this.#opciones.escritorio)
+    proceso.on('error', (causa) => console.error('[caja] No se pudo abrir el navegador:', causa.message))
     vigilar({
       conexion,
       ventana,
@@ -106,8 +152,7 @@ export class CascaronChromium implements Cascaron {
       permitido: this.#permitido,
       guiones: this.#guiones,
     })
-    this.#abierto = { conexion, ventana }
-    return ventana
+    return { proceso, conexion, ventana }
   }
 
   /** The line to the browser, for whoever drives its pages as well. */

@@ -18,6 +18,7 @@ import type {
   Manejador,
   Menu,
   OpcionesDeVentana,
+  PaginaOculta,
   Reglas,
   Remitente,
   Ventana,
@@ -91,6 +92,27 @@ export class CascaronElectron implements Cascaron {
   crearVentana(opciones: OpcionesDeVentana): Ventana {
     this.#ventana = new VentanaElectron(this.dirPantallas, opciones)
     return this.#ventana
+  }
+  abrirOculta(perfil: string, url: string): PaginaOculta {
+    const pagina = new BrowserWindow({
+      show: false,
+      webPreferences: {
+        session: session.fromPath(perfil),
+        contextIsolation: true,
+        nodeIntegration: false,
+        sandbox: true,
+        backgroundThrottling: false,
+      },
+    })
+    let cortada = false
+    const cerrar = () => {
+      cortada = true
+      if (!pagina.isDestroyed()) pagina.destroy()
+    }
+    this.#ventana?.ventana.once('closed', cerrar)
+    // What does not load is tried again later.
+    pagina.loadURL(url).catch(() => {})
+    return { cerrada: new Promise((resolver) => pagina.once('closed', () => resolver(!cortada))), cerrar }
   }
   ponerMenu(menus: readonly Menu[]): void {
     MenuElectron.setApplicationMenu(MenuElectron.buildFromTemplate(menus.map(comoPlantilla)))

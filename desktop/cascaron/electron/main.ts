@@ -6,9 +6,9 @@ import { CascaronElectron } from './CascaronElectron.ts'
 
 // The shell is not ready before this module has run, and only until then can the folder be chosen. The register itself
 // waits for the shell, so nothing here may wait for the register.
-const perfil = await elegirPerfil(app.getPath('userData'))
-mkdirSync(perfil, { recursive: true })
-app.setPath('sessionData', perfil)
+const { carpeta } = await elegirPerfil(app.getPath('userData'))
+mkdirSync(carpeta, { recursive: true })
+app.setPath('sessionData', carpeta)
 iniciarCaja(new CascaronElectron(import.meta.dirname)).catch((causa: unknown) => {
   console.error('[caja]', causa)
   app.exit(1)

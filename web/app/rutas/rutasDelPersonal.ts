@@ -32,6 +32,12 @@ export const RUTAS_DEL_PERSONAL: readonly RutaDelPersonal[] = [
     Antesala: OnboardingGate,
   }),
   ruta('/pos/caja', [...ADMINISTRACION, 'cajero'], () => import('@/pos/Caja.tsx')),
+  // The cash-register app opens it by itself, where nobody sees it.
+  ruta(
+    '/pos/por-subir',
+    [...ADMINISTRACION, 'encargado', 'cajero', 'mesero'],
+    () => import('@/pos/PorSubir.tsx'),
+  ),
   ruta('/pos/consumo', [...EN_SUCURSAL, 'call_center'], () => import('@/pos/ConsumoInterno.tsx')),
   ruta('/pos/mesas', [...ADMINISTRACION, 'mesero', 'encargado'], () => import('@/service/Mesas.tsx')),
   ruta('/pos/call-center', [...ADMINISTRACION, 'call_center'], () => import('@/service/CallCenter.tsx'), {

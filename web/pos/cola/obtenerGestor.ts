@@ -12,7 +12,8 @@ export function obtenerGestor(userId: string, branchId: string): GestorSincroniz
 }
 
 /** Sends also what the person did in other branches before the page was loaded; they may not go back there for weeks. */
-export async function despertarGestores(userId: string): Promise<void> {
+export async function despertarGestores(userId: string): Promise<readonly GestorSincronizacion[]> {
   const prefijo = `cola:${userId}:`
-  for (const clave of await almacenLocal().llaves(prefijo)) obtenerGestor(userId, clave.slice(prefijo.length))
+  const claves = await almacenLocal().llaves(prefijo)
+  return claves.map((clave) => obtenerGestor(userId, clave.slice(prefijo.length)))
 }
