@@ -8,7 +8,7 @@ let llave: string
 const telefono = '5512345678'
 
 interface Respuesta extends Record<string, unknown> {
-  readonly estado: number
+  readonly http: number
 }
 
 async function pedir(
@@ -20,7 +20,7 @@ async function pedir(
     `${local.servidor.url}/functions/v1/external-api?${new URLSearchParams({ company, action })}`,
     { method: 'POST', headers: { 'x-api-key': con }, body: JSON.stringify(datos) },
   )
-  return { estado: respuesta.status, ...((await respuesta.json()) as object) }
+  return { ...((await respuesta.json()) as object), http: respuesta.status }
 }
 
 async function guardar(quien: Persona, body: object) {
@@ -45,10 +45,12 @@ const pedido = (mas = {}) => ({
   order_type: 'pickup',
   branch: casa.centro,
   guest: { name: 'Ana', phone: telefono },
-  payment_method: 'efectivo',
+  payment_method: 'tarjeta',
   items: [{ product_id: casa.taco, quantity: 2 }],
   ...mas,
 })
+
+const taco = (quantity: number | undefined) => ({ product_id: casa.taco, quantity })
 
 describe('each scope', () => {
   test('customers, orders and points: somebody is added once, and what they order is theirs', async () => {
@@ -62,28 +64,32 @@ describe('each scope', () => {
     const uno = pedido()
     // Its answer got lost, so the other system sends it again, at the same moment too.
     const respuestas = await Promise.all([pedir('orders', uno), pedir('orders', uno)])
-    expect(respuestas[0]).toMatchObject({ estado: 200, total_a_pagar: 200, branch: casa.centro })
-    expect(respuestas[1]).toEqual(respuestas[0])
+    expect(respuestas.map(({ repetido }) => repetido).sort()).toEqual([false, true])
+    const una = { total_a_pagar: 200, branch: casa.centro, order_id: respuestas[0]?.order_id }
+    for (const respuesta of respuestas)
+      expect(respuesta).toMatchObject({ http: 200, estado: 'pendiente', ...una })
     expect(await pedir('orders', { ...uno, items: [{ product_id: casa.agua, quantity: 1 }] })).toMatchObject({
-      estado: 400,
+      http: 400,
       error: expect.stringContaining('ya llegó'),
+      code: 'ya_levantado',
     })
-    expect(await consultar('select customer_id, total::float, status from orders')).toEqual([
-      { customer_id, total: 200, status: 'pendiente' },
+    expect(await consultar('select customer_id, total::float, status, payment_method from orders')).toEqual([
+      { customer_id, total: 200, status: 'pendiente', payment_method: 'tarjeta' },
     ])
-    expect(await pedir('orders', pedido({ solicitud_key: ' ' }))).toMatchObject({ estado: 400 })
-    for (const quantity of [0.4, 1.5, 0, undefined]) {
-      const items = [
-        { product_id: casa.taco, quantity: 1 },
-        { product_id: casa.agua, quantity },
-      ]
-      expect(await pedir('orders', pedido({ items }))).toMatchObject({
-        estado: 400,
-        error: expect.stringContaining('número entero'),
-      })
-    }
+    // A number that was used yesterday: nothing is cooked, and the answer says so, whatever has changed since.
+    await consultar(
+      `update orders set status = 'pagado', paid_at = now(), created_at = '2027-01-01T20:00:00Z'`,
+    )
+    await consultar('update products set available = false where id = $1', casa.taco)
+    expect(await pedir('orders', uno)).toMatchObject({
+      http: 200,
+      repetido: true,
+      estado: 'pagado',
+      created_at: expect.stringContaining('2027-01-01'),
+    })
+    await consultar('update products set available = true where id = $1', casa.taco)
 
-    expect(await pedir('points', { phone: telefono })).toMatchObject({ estado: 200, miembro: false })
+    expect(await pedir('points', { phone: telefono })).toMatchObject({ http: 200, miembro: false })
     await consultar('select privado.club_agregar($1, $2)', customer_id, 'caja')
     const socio = await pedir('points', { phone: telefono })
     expect(socio).toMatchObject({ miembro: true, nivel: 'clasico' })
@@ -106,8 +112,32 @@ describe('each scope', () => {
     const hoy = await pedir('dashboard')
     expect(hoy.sucursales).toEqual([{ id: casa.centro, nombre: 'Centro' }])
     expect(hoy.dias).toEqual([expect.objectContaining({ branch_id: casa.centro })])
-    expect(await pedir('dashboard', { desde: '2020-01-01' })).toMatchObject({ estado: 400 })
-    expect(await pedir('dashboard', { desde: 'ayer' })).toMatchObject({ estado: 400 })
+    expect(await pedir('dashboard', { desde: '2020-01-01' })).toMatchObject({ http: 400 })
+    expect(await pedir('dashboard', { desde: 'ayer' })).toMatchObject({
+      http: 400,
+      error: expect.stringContaining('desde'),
+    })
+  })
+})
+
+test.each<[string, object]>([
+  ['solicitud_key', { solicitud_key: ' ' }],
+  ['order_type', { order_type: 'domicilio' }],
+  ['branch', { branch: 'Centro' }],
+  ['address', { order_type: 'delivery' }],
+  ['lat y lng', { order_type: 'delivery', address: 'Juárez 5', lat: '19° 25' }],
+  ['guest.name', { guest: { phone: telefono } }],
+  ['guest.phone', { guest: { name: 'Ana', phone: '12' } }],
+  ['payment_method', { payment_method: 'vales' }],
+  ['items:', { items: [] }],
+  ['items[1].product_id', { items: [taco(1), { product_id: 'agua', quantity: 1 }] }],
+  ...[0.4, 1.5, 0, undefined].map(
+    (piezas) => ['items[0].quantity', { items: [taco(piezas)] }] as [string, object],
+  ),
+])('an order is refused by the name of the field that is wrong: %s', async (campo, mal) => {
+  expect(await pedir('orders', pedido(mal))).toMatchObject({
+    http: 400,
+    error: expect.stringContaining(campo),
   })
 })
 
@@ -128,33 +158,33 @@ describe('a key', () => {
     const guardado = await consultar('select value from company_integration_secrets')
     expect(JSON.stringify(guardado)).not.toContain(key.slice(4))
 
-    expect(await pedir('query', {}, { con: llave })).toMatchObject({ estado: 401 })
-    expect(await pedir('query', {}, { con: key })).toMatchObject({ estado: 200 })
+    expect(await pedir('query', {}, { con: llave })).toMatchObject({ http: 401 })
+    expect(await pedir('query', {}, { con: key })).toMatchObject({ http: 200 })
     for (const alcance of ['orders', 'customers', 'points', 'dashboard']) {
-      expect(await pedir(alcance, {}, { con: key })).toMatchObject({ estado: 403 })
+      expect(await pedir(alcance, {}, { con: key })).toMatchObject({ http: 403 })
     }
     llave = (await generar('admin', [])).key
   })
 
   test('opens its own restaurant only, and nothing once it is revoked', async () => {
     const { key: vecina } = await generar('vecino', [])
-    expect(await pedir('query', {}, { con: vecina })).toMatchObject({ estado: 401 })
-    expect(await pedir('query', {}, { company: 'ajena' })).toMatchObject({ estado: 401 })
-    expect(await pedir('query', {}, { company: 'ninguna' })).toMatchObject({ estado: 401 })
+    expect(await pedir('query', {}, { con: vecina })).toMatchObject({ http: 401 })
+    expect(await pedir('query', {}, { company: 'ajena' })).toMatchObject({ http: 401 })
+    expect(await pedir('query', {}, { company: 'ninguna' })).toMatchObject({ http: 401 })
     expect(await pedir('query', {}, { con: vecina, company: 'ajena' })).toMatchObject({ platillos: [] })
     // A dish and a branch of the neighbour's are no more than ids that nobody knows.
-    expect(await pedir('orders', pedido(), { con: vecina, company: 'ajena' })).toMatchObject({ estado: 400 })
+    expect(await pedir('orders', pedido(), { con: vecina, company: 'ajena' })).toMatchObject({ http: 400 })
 
     expect(await guardar('vecino', { action: 'api_key_revoke' })).toMatchObject({
       integration: { enabled: false, secret_hint: {} },
     })
-    expect(await pedir('query', {}, { con: vecina, company: 'ajena' })).toMatchObject({ estado: 401 })
-    expect(await pedir('query')).toMatchObject({ estado: 200 })
+    expect(await pedir('query', {}, { con: vecina, company: 'ajena' })).toMatchObject({ http: 401 })
+    expect(await pedir('query')).toMatchObject({ http: 200 })
   })
 
   test('that is wrong can be tried a few times, and never keeps the right one out', async () => {
     await Promise.all(Array.from({ length: 20 }, () => pedir('query', {}, { con: 'tvx_otra' })))
-    expect(await pedir('query', {}, { con: 'tvx_otra' })).toMatchObject({ estado: 429 })
-    expect(await pedir('query')).toMatchObject({ estado: 200 })
+    expect(await pedir('query', {}, { con: 'tvx_otra' })).toMatchObject({ http: 429 })
+    expect(await pedir('query')).toMatchObject({ http: 200 })
   })
 })
