@@ -113,3 +113,52 @@ test('a driver without signal delivers, closes the page, and everything arrives 
   await otra.waitForTimeout(1_000)
   await expect(sinGuardar).toBeVisible()
 })
+
+test('a delivery that is paid is given to another driver when the first one breaks down', async ({
+  page,
+}) => {
+  const { backend, sucursal: branch_id, contratar, atender } = await abrirConMenu({ Torta: 180 })
+  const kevin = await contratar('repartidor', 'Kevin Salgado')
+  const luis = await contratar('repartidor', 'Luis Peña')
+  const { data: pedido } = await backend
+    .from('orders')
+    .insert({
+      branch_id,
+      order_type: 'delivery',
+      is_takeaway: true,
+      order_number: '7',
+      status: 'pagado',
+      paid_at: new Date().toISOString(),
+      total: 180,
+      customer_name: 'Ana Paz',
+      customer_phone: '5512345678',
+      customer_address: 'Pino 3, Roma Norte',
+    })
+    .select('id, company_id')
+    .single()
+    .throwOnError()
+  await backend
+    .from('delivery_assignments')
+    .insert({
+      order_id: pedido.id,
+      company_id: pedido.company_id,
+      branch_id,
+      driver_id: kevin.id,
+      status: 'en_route',
+    })
+    .throwOnError()
+  const caja = await atender(page, 'cajero')
+  await caja.abrir(0)
+  await page.getByRole('button', { name: /^Todas/ }).tap()
+  await page.getByRole('button', { name: 'Kevin Salgado' }).tap()
+  await page.getByRole('button', { name: /^Luis Peña/ }).tap()
+  await expect(page.getByRole('button', { name: 'Repartidor: Luis Peña' })).toBeVisible()
+  const { data: entrega } = await backend
+    .from('delivery_assignments')
+    .select('driver_id, status, order:orders (driver_id)')
+    .eq('order_id', pedido.id)
+    .single()
+    .throwOnError()
+  expect(entrega).toEqual({ driver_id: luis.id, status: 'assigned', order: { driver_id: luis.id } })
+  if (process.env.FOTO) await page.screenshot({ path: process.env.FOTO })
+})

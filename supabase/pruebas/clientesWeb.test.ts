@@ -216,6 +216,18 @@ test('a guest follows an order by its link, and the driver only on the way', asy
       driver: chofer,
     })
   }
+  // A driver who forgot to say that he had arrived is followed no further, nor does the link tell an address for ever.
+  for (const [hace, address] of [
+    ['4 hours', 'Pino 3'],
+    ['2 days', ''],
+  ] as const) {
+    await consultar(
+      `update delivery_assignments set status = 'en_route', assigned_at = now() - $1::interval where order_id = $2`,
+      hace,
+      order_id,
+    )
+    expect(await funcion('track-delivery', { token })).toMatchObject({ address, driver: null })
+  }
   expect(await funcion('track-delivery', { token: 'x' })).toMatchObject({ estado: 404 })
 })
 

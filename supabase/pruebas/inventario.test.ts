@@ -216,6 +216,36 @@ describe('a movement', () => {
   })
 })
 
+test('a unit stays as long as anything is counted in it', async () => {
+  const admin = local.servidor.cliente(await local.servidor.token(local.cuentas.admin))
+  const cambiar = async (unit: string) =>
+    (await admin.from('ingredients').update({ unit }).eq('id', chile).select('unit')).error?.message
+  const chile = id(59)
+  await consultar(
+    `insert into ingredients (id, company_id, name) values ($1, $2, 'Chile')`,
+    chile,
+    casa.empresa,
+  )
+  expect(await cambiar('kg')).toBeUndefined()
+  const enKilos = '"Chile" ya tiene existencias, mínimos o recetas en kg. Para contar en g da de alta otro.'
+
+  const receta = [casa.empresa, casa.taco, chile]
+  await consultar(
+    'insert into product_recipes (company_id, product_id, ingredient_id, quantity) values ($1, $2, $3, 0.1)',
+    ...receta,
+  )
+  expect(await cambiar('g')).toBe(enKilos)
+  await consultar('delete from product_recipes where ingredient_id = $1', chile)
+  await ajustar('ajuste', chile, 2)
+  expect(await cambiar('g')).toBe(enKilos)
+  const envio = await enviar(casa.centro, [{ ingredient_id: chile, cantidad: 2 }])
+  expect(await cambiar('g')).toBe(enKilos)
+  await recibir(envio)
+  expect(await cambiar('g')).toBe(enKilos)
+  await contar(chile, 0)
+  expect(await cambiar('g')).toBeUndefined()
+})
+
 test('a production takes what it is made of, or nothing at all', async () => {
   await contar(cebolla, 5)
   await contar(carne, 1)
@@ -285,6 +315,18 @@ test('a prepared ingredient that ran out was made of what its conversion names, 
     })
   await Promise.all(Array.from({ length: 5 }, () => [vender(1), producir()]).flat())
   expect(await hay()).toEqual([0, 50, 0, 91])
+
+  // A production makes the broth that it lacks, as long as there are onions for it.
+  const conCaldo = (qty: number) =>
+    local.llamar('admin', 'produce_compound', {
+      p_branch_id: casa.centro,
+      p_result_ingredient_id: salsa,
+      p_result_qty: 1,
+      p_consumptions: [{ ingredient_id: caldo, qty }],
+    })
+  await conCaldo(20)
+  expect(await hay()).toEqual([0, 50, 0, 81])
+  await expect(conCaldo(200)).rejects.toThrow('No hay suficiente stock: Cebolla morada')
   await consultar('delete from product_recipes where ingredient_id = any ($1)', [cocido, crudo])
 })
 

@@ -172,7 +172,21 @@ test('a driver sees his own deliveries and cannot hand them on', async () => {
   expect(await como('repartidor', entregas)).toEqual([{ id: domicilio }])
   expect(await como('otroRepartidor', entregas)).toEqual([])
 
+  // Whoever takes over is not where the driver before him was, and begins now.
   const salir = `update delivery_assignments set status = 'en_route' where status = 'assigned' returning id`
+  const dar = `update delivery_assignments set driver_id = $1, delivered_at = '2020-01-01' returning driver_id as id`
+  await como('cajero', dar, [cuentas.otroRepartidor])
+  await como('otroRepartidor', `${salir.replace('where', ', current_lat = 19, current_lng = -99 where')}`)
+  await como('cajero', dar, [cuentas.repartidor])
+  expect(
+    await como(
+      'cajero',
+      `select concat(status, started_at, delivered_at, current_lat) as id from delivery_assignments`,
+    ),
+  ).toEqual([{ id: 'assigned' }])
+  expect(await como('cajero', 'select driver_id as id from orders where id = $1', [domicilio])).toEqual([
+    { id: cuentas.repartidor },
+  ])
   expect(await como('otroRepartidor', salir)).toEqual([])
   expect(await como('repartidor', salir)).toHaveLength(1)
   await expect(
@@ -184,6 +198,11 @@ test('a driver sees his own deliveries and cannot hand them on', async () => {
   expect(await como('repartidor', pasarA, ['delivered'])).toHaveLength(1)
   expect(await como('repartidor', pasarA, ['assigned'])).toEqual([])
   expect(await como('repartidor', 'select id from orders')).toEqual([])
+
+  // Of another day, its driver reads it no more, and nobody gives it to somebody else.
+  await servidor.base.ejecutar(`update delivery_assignments set assigned_at = now() - interval '2 days'`)
+  expect(await como('repartidor', 'select id from delivery_assignments')).toEqual([])
+  expect(await como('cajero', dar, [cuentas.otroRepartidor])).toEqual([])
 })
 
 test('whoever is signed out, banned or deleted works no longer, however long the token lasts', async () => {

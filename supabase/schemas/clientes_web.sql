@@ -353,12 +353,15 @@ as $$
 $$;
 
 -- Where a delivery is, for whoever has its link. The driver's place is told on the way there and not after: an old link would
--- follow him home.
+-- follow him home, also where he forgot to say that he has arrived. The address is told for a day, because drivers know the
+-- links of all that they ever delivered.
 create function public.entrega_por_liga(p_company uuid, p_token text) returns jsonb language sql stable security definer
 set search_path = ''
 as $$
-  select jsonb_build_object('status', a.status, 'address', split_part(o.customer_address, ' · Ref: ', 1),
+  select jsonb_build_object('status', a.status,
+    'address', case when a.assigned_at > now() - interval '1 day' then split_part(o.customer_address, ' · Ref: ', 1) else '' end,
     'driver', case when a.status = 'en_route' and a.current_lat is not null and a.current_lng is not null
+        and coalesce(a.started_at, a.assigned_at) > now() - interval '3 hours'
       then jsonb_build_object('lat', a.current_lat, 'lng', a.current_lng, 'updated_at', a.location_updated_at) end)
   from public.delivery_assignments a join public.orders o on o.id = a.order_id
   where a.tracking_token = p_token and a.company_id = coalesce(p_company, a.company_id)

@@ -50,6 +50,27 @@ end $$;
 create trigger rechazar_borrado_con_existencia before delete on public.branch_stock for each row
   when (old.current_stock <> 0) execute function privado.rechazar_borrado_con_existencia();
 
+-- Stock, minimums, recipes and transfers are in the ingredient's unit. Another one would turn 20,000 g into 20,000 kg.
+-- It runs after the write, when the policies have spoken.
+create function privado.rechazar_otra_unidad() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  if exists (select from public.branch_stock s
+      where s.ingredient_id = new.id and (s.current_stock <> 0 or s.min_stock_alert <> 0))
+    or exists (select from public.bodega_stock s where s.ingredient_id = new.id and (s.cantidad <> 0 or s.minimo <> 0))
+    or exists (select from public.product_recipes r where r.ingredient_id = new.id)
+    or exists (select from privado.preparaciones p where p.insumo = new.id)
+    or exists (select from public.traspaso_items i join public.traspasos t on t.id = i.traspaso_id
+      where i.ingredient_id = new.id and t.estado not in ('recibido', 'cancelado'))
+  then
+    raise exception '"%" ya tiene existencias, mínimos o recetas en %. Para contar en % da de alta otro.',
+      new.name, old.unit, new.unit;
+  end if;
+  return null;
+end $$;
+create trigger rechazar_otra_unidad after update of unit on public.ingredients for each row
+  when (new.unit is distinct from old.unit) execute function privado.rechazar_otra_unidad();
+
 -- Every restaurant gets its warehouse here: no screen creates one.
 create function privado.crear_bodega() returns trigger language plpgsql security definer set search_path = ''
 as $$
@@ -205,9 +226,11 @@ $$;
 
 -- Takes what was used up from the stock. Nobody writes down each pot of rice: what the branch lacks of a prepared
 -- ingredient was just made, and what its conversion names is gone instead, with its waste. `en_curso` are the ingredients
--- that are being made: what is made of itself has no end.
+-- that are being made: what is made of itself has no end. A sale was made whatever the stock says; a production may ask
+-- that all of it is there.
 create function privado.gastar(sucursal uuid, insumo uuid, cantidad numeric, tipo text, notas text,
-  pedido uuid default null, momento timestamptz default now(), en_curso uuid[] default '{}') returns void
+  pedido uuid default null, momento timestamptz default now(), en_curso uuid[] default '{}',
+  puede_faltar boolean default true) returns void
 language plpgsql set search_path = ''
 as $$
 declare
@@ -228,12 +251,14 @@ begin
       group by g.id
     loop
       perform privado.gastar(sucursal, entrada.insumo, entrada.cantidad, 'conversion', notas, pedido, momento,
-        en_curso || insumo);
+        en_curso || insumo, puede_faltar);
     end loop;
     cantidad = hay;
   end if;
-  if cantidad > 0 then
-    perform privado.mover_existencia(sucursal, insumo, -cantidad, tipo, notas, pedido);
+  if cantidad > 0 and privado.mover_existencia(sucursal, insumo, -cantidad, tipo, notas, pedido) < 0
+    and not puede_faltar
+  then
+    raise exception 'No hay suficiente stock: %', (select g.name from public.ingredients g where g.id = insumo);
   end if;
 end $$;
 
@@ -368,6 +393,7 @@ create function public.produce_compound(p_branch_id uuid, p_result_ingredient_id
 language plpgsql security definer set search_path = ''
 as $$
 declare
+  insumos uuid[];
   cambio record;
 begin
   perform privado.exigir(p_branch_id, 'admin', 'co_admin');
@@ -376,8 +402,10 @@ begin
   then
     return;
   end if;
-  perform privado.exigir_insumos(p_result_ingredient_id || array(
-    select c.ingredient_id from jsonb_to_recordset(p_consumptions) c (ingredient_id uuid)));
+  insumos = p_result_ingredient_id || array(
+    select c.ingredient_id from jsonb_to_recordset(p_consumptions) c (ingredient_id uuid));
+  perform privado.exigir_insumos(insumos);
+  perform privado.apartar_preparados(p_branch_id, insumos);
   for cambio in
     select p_result_ingredient_id as insumo, privado.cantidad(p_result_qty) as cantidad
     union all
@@ -386,11 +414,10 @@ begin
     -- What a recipe takes of its own result has to be there before.
     order by insumo, cantidad
   loop
-    if privado.mover_existencia(p_branch_id, cambio.insumo, cambio.cantidad, 'produccion', p_notes) < 0
-      and cambio.cantidad < 0
-    then
-      raise exception 'No hay suficiente stock: %',
-        (select g.name from public.ingredients g where g.id = cambio.insumo);
+    if cambio.cantidad > 0 then
+      perform privado.mover_existencia(p_branch_id, cambio.insumo, cambio.cantidad, 'produccion', p_notes);
+    else
+      perform privado.gastar(p_branch_id, cambio.insumo, -cambio.cantidad, 'produccion', p_notes, puede_faltar => false);
     end if;
   end loop;
 end $$;

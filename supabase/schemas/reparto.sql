@@ -16,6 +16,41 @@ begin
       and company_id = (select privado.empresa()));
 end $$;
 
+-- What a delivery says of its way comes from here. Given to somebody, or taken up once more, it begins anew: the place of the
+-- driver before would be shown as his. When he set off and arrived he says himself, because he may have no signal there.
+create function privado.fechar_entrega() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  if new.driver_id <> old.driver_id or new.status = 'assigned' and old.status <> 'assigned' then
+    new.status = 'assigned';
+    new.assigned_at = now();
+    new.started_at = null;
+    new.delivered_at = null;
+    new.current_lat = null;
+    new.current_lng = null;
+    new.location_updated_at = null;
+  else
+    new.assigned_at = old.assigned_at;
+    new.started_at = case when new.status in ('en_route', 'delivered')
+      then coalesce(old.started_at, privado.hora_de_captura(new.started_at)) else old.started_at end;
+    new.delivered_at = case when new.status = 'delivered'
+      then coalesce(old.delivered_at, privado.hora_de_captura(new.delivered_at)) end;
+  end if;
+  return new;
+end $$;
+create trigger fechar_entrega before update on public.delivery_assignments for each row
+  when (current_user = 'authenticated') execute function privado.fechar_entrega();
+
+-- The order names its driver too, also one that is paid and changes no more.
+create function privado.nombrar_repartidor() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  update public.orders o set driver_id = new.driver_id where o.id = new.order_id;
+  return null;
+end $$;
+create trigger nombrar_repartidor after insert or update of driver_id on public.delivery_assignments
+  for each row execute function privado.nombrar_repartidor();
+
 -- ---------------------------------------------------------------------------------------------------------
 -- Rights
 
@@ -27,18 +62,24 @@ create policy caja_lee on public.delivery_assignments for select to authenticate
     and (select privado.tiene_rol('admin', 'co_admin', 'cajero')));
 create policy caja_asigna on public.delivery_assignments for insert to authenticated
   with check (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin', 'cajero'))
-    and branch_id = any ((select privado.sucursales())::uuid[])
+    and branch_id = any ((select privado.sucursales())::uuid[]) and status = 'assigned'
     and exists (select from public.orders o
-      where o.id = order_id and o.branch_id = delivery_assignments.branch_id));
+      where o.id = order_id and o.branch_id = delivery_assignments.branch_id and o.status <> 'cancelado'));
+-- A delivery of another day is over, and was made by who made it. That one is on its way or delivered its driver says.
 create policy caja_reasigna on public.delivery_assignments for update to authenticated
   using (branch_id = any ((select privado.sucursales())::uuid[])
-    and (select privado.tiene_rol('admin', 'co_admin', 'cajero')));
+    and (select privado.tiene_rol('admin', 'co_admin', 'cajero'))
+    and (status in ('assigned', 'en_route') or assigned_at > now() - interval '1 day'))
+  with check (branch_id = any ((select privado.sucursales())::uuid[])
+    and (select privado.tiene_rol('admin', 'co_admin', 'cajero')) and status in ('assigned', 'cancelled'));
 
 -- To a driver the deliveries of others do not exist. The check keeps him from handing his own to somebody else. What he
--- has delivered he cannot take up again: it would open the customer's address to him once more.
+-- has delivered he cannot take up again: it would open the customer's address to him once more, as the delivery's link
+-- would for years.
 create policy repartidor_lee on public.delivery_assignments for select to authenticated
   using (company_id = (select privado.empresa()) and driver_id = (select auth.uid())
-    and (select privado.tiene_rol('repartidor')));
+    and (select privado.tiene_rol('repartidor'))
+    and (status in ('assigned', 'en_route') or assigned_at > now() - interval '1 day'));
 create policy repartidor_avanza on public.delivery_assignments for update to authenticated
   using (company_id = (select privado.empresa()) and driver_id = (select auth.uid())
     and (select privado.tiene_rol('repartidor')) and status in ('assigned', 'en_route'))

@@ -2,6 +2,7 @@ import { skipToken, useQuery } from '@tanstack/react-query'
 import { Bike, WifiOff } from 'lucide-react'
 import { type ReactNode, useEffect, useEffectEvent, useMemo, useState } from 'react'
 import { nombreEnPermiso } from '@/core/conexion/permisoGuardado.ts'
+import { useAhora } from '@/core/conexion/useAhora.ts'
 import { useConexion } from '@/core/conexion/useConexion.ts'
 import { BotonSalir } from '@/core/marco/BotonSalir.tsx'
 import { MenuRapido } from '@/core/marco/MenuRapido.tsx'
@@ -12,7 +13,7 @@ import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { entregasPendientes } from '@/pos/reparto/entregasPendientes.ts'
 import { AvisosDeEntrega } from '@/service/reparto/AvisosDeEntrega.tsx'
 import { DetalleEntrega } from '@/service/reparto/DetalleEntrega.tsx'
-import { type EntregaMostrada, unirPendientes } from '@/service/reparto/Entrega.ts'
+import { type EntregaMostrada, sigueEnCamino, unirPendientes } from '@/service/reparto/Entrega.ts'
 import { EstadoDeEntrega } from '@/service/reparto/EstadoDeEntrega.tsx'
 import { PantallaRepartidor } from '@/service/reparto/PantallaRepartidor.tsx'
 import { TarjetaEntrega } from '@/service/reparto/TarjetaEntrega.tsx'
@@ -36,7 +37,10 @@ export default function Repartidor() {
   const { pendientes, encolar } = useColaEntregas(user?.id, recargar)
   const mostradas = useMemo(() => unirPendientes(entregas ?? [], pendientes), [entregas, pendientes])
   const enCamino = mostradas.filter(({ status }) => status === 'en_route')
-  const rastreo = useRastreoGps(enCamino.map(({ id }) => id))
+  const ahora = useAhora(60_000)
+  const rastreo = useRastreoGps(
+    enCamino.filter(({ started_at }) => sigueEnCamino(started_at, ahora)).map(({ id }) => id),
+  )
   const nombre = useNombre(user?.id)
   const [elegida, setElegida] = useState<string | null>(null)
   const abierta = mostradas.find(({ id }) => id === elegida)

@@ -3,11 +3,15 @@ import { caja, type Derechos } from './Derechos.ts'
 export const reparto: Derechos = {
   tablas: {
     delivery_assignments: {
-      agregar: caja,
-      cambiar: caja,
-      // Each driver may change his own deliveries.
+      agregar: { pueden: caja, con: { status: 'assigned' } },
+      'cambiar driver_id': {
+        pueden: caja,
+        con: { driver_id: '$yo', status: 'assigned' },
+        nuevo: '10000000-0000-4000-8000-000000000106',
+      },
+      // How far a delivery is its driver says, and nobody else.
       'cambiar status': {
-        pueden: [...caja, 'repartidor'],
+        pueden: ['repartidor'],
         con: { driver_id: '$yo', status: 'assigned' },
         nuevo: 'en_route',
       },

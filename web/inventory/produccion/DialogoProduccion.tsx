@@ -122,8 +122,7 @@ export function DialogoProduccion({
   )
 }
 
-function RenglonConsumo({ ingrediente, usado, necesario, stock }: Consumo) {
-  const alcanza = stock >= necesario
+function RenglonConsumo({ ingrediente, usado, necesario, stock, sePrepara, alcanza }: Consumo) {
   const Marca = alcanza ? CircleCheck : TriangleAlert
   return (
     <li
@@ -140,6 +139,7 @@ function RenglonConsumo({ ingrediente, usado, necesario, stock }: Consumo) {
       </span>
       <span className={unirClases('flex items-center gap-1.5', !alcanza && 'font-medium text-destructive')}>
         Stock: {stock.toFixed(2)}
+        {sePrepara && ' · el resto se prepara'}
         <Marca aria-label={alcanza ? 'Alcanza' : 'No alcanza'} className="size-4 shrink-0" />
       </span>
     </li>

@@ -14,6 +14,9 @@ export interface Consumo {
   /** What leaves the stock: more than is used, as a part goes into the bin. */
   readonly necesario: number
   readonly stock: number
+  /** There is less than is needed, and the rest is prepared on the way, as when a dish is sold. */
+  readonly sePrepara: boolean
+  readonly alcanza: boolean
 }
 
 export interface PlanProduccion {
@@ -29,18 +32,22 @@ export function planearProduccion(
   existencias: ReadonlyMap<string, number>,
 ): PlanProduccion {
   const consumos = ingredients.map(({ ingredient, quantity }) => {
-    const usado = comoSeGuarda(quantity * lotes)
+    const necesario = comoSeGuarda((quantity * lotes) / ingredient.yield_factor)
+    const stock = existencias.get(ingredient.id) ?? 0
+    const sePrepara = ingredient.type === 'prepared' && stock < necesario
     return {
       ingrediente: ingredient,
-      usado,
-      necesario: comoSeGuarda((quantity * lotes) / ingredient.yield_factor),
-      stock: existencias.get(ingredient.id) ?? 0,
+      usado: comoSeGuarda(quantity * lotes),
+      necesario,
+      stock,
+      sePrepara,
+      alcanza: sePrepara || stock >= necesario,
     }
   })
   return {
     hecho: comoSeGuarda(yield_quantity * lotes),
     consumos,
-    alcanza: consumos.every(({ necesario, stock }) => stock >= necesario),
+    alcanza: consumos.every(({ alcanza }) => alcanza),
   }
 }
 

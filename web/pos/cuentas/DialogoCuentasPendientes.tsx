@@ -6,6 +6,7 @@ import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 import { FichaCuentaPendiente } from '@/pos/cuentas/FichaCuentaPendiente.tsx'
 import { type FiltroCuenta, filtrosCuenta } from '@/pos/cuentas/filtrosCuenta.ts'
 import { AsignarRepartidor } from '@/pos/reparto/AsignarRepartidor.tsx'
+import { EntregasCobradas } from '@/pos/reparto/EntregasCobradas.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
@@ -113,6 +114,7 @@ function ViendoCuentas({
           ))}
         </ul>
       )}
+      {(filtro === 'all' || filtro === 'delivery') && <EntregasCobradas />}
     </Dialogo>
   )
 }

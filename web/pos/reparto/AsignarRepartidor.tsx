@@ -1,4 +1,3 @@
-import { useQuery } from '@tanstack/react-query'
 import { Bike, Check } from 'lucide-react'
 import { useState } from 'react'
 import { useConexion } from '@/core/conexion/useConexion.ts'
@@ -6,7 +5,8 @@ import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { RequiereInternet } from '@/pos/caja/RequiereInternet.tsx'
 import { asignarPedido } from '@/pos/reparto/asignarPedido.ts'
 import { entregasPendientes } from '@/pos/reparto/entregasPendientes.ts'
-import { leerRepartidores, type Repartidor } from '@/pos/reparto/leerRepartidores.ts'
+import type { Repartidor } from '@/pos/reparto/leerRepartidores.ts'
+import { useRepartidores } from '@/pos/reparto/useRepartidores.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
@@ -64,14 +64,6 @@ export function AsignarRepartidor({ orderId, currentDriverId, onDriverAssigned }
       )}
     </>
   )
-}
-
-function useRepartidores(branchId: string | null, activo = true) {
-  return useQuery({
-    queryKey: ['repartidores', branchId],
-    queryFn: () => leerRepartidores(branchId ?? ''),
-    enabled: activo && branchId !== null,
-  })
 }
 
 interface EligiendoProps {

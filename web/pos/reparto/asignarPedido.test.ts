@@ -11,13 +11,12 @@ test('a delivery begins anew with another driver, and goes on when the same one 
       if (metodo === 'PATCH') cambios.push(cuerpo)
       return { id: 'entrega', driver_id: 'kevin', status }
     },
-    orders: () => ({ id: 'pedido' }),
   })
   await asignarPedido('pedido', 'kevin', 'centro')
   expect(cambios).toEqual([])
   await asignarPedido('pedido', 'luis', 'centro')
-  expect(cambios).toMatchObject([{ driver_id: 'luis', status: 'assigned', started_at: null }])
+  expect(cambios).toEqual([{ driver_id: 'luis', status: 'assigned' }])
   status = 'delivered'
   await asignarPedido('pedido', 'kevin', 'centro')
-  expect(cambios[1]).toMatchObject({ driver_id: 'kevin', status: 'assigned', delivered_at: null })
+  expect(cambios[1]).toEqual({ driver_id: 'kevin', status: 'assigned' })
 })

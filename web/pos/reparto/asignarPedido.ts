@@ -1,10 +1,9 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { momentoServidor } from '@/core/conexion/horaServidor.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 
 /**
- * Gives an order to a driver. A delivery that another driver had already started begins anew. It throws when it fails;
- * called again, it takes up where it stopped.
+ * Gives an order to a driver, also one that is paid. A delivery that another driver had already started begins anew. It
+ * throws when it fails.
  */
 export async function asignarPedido(orderId: string, driverId: string, branchId: string): Promise<void> {
   const limite = limiteDeEspera()
@@ -21,13 +20,7 @@ export async function asignarPedido(orderId: string, driverId: string, branchId:
   if (asignacion && !yaLoLleva) {
     await clienteBackend
       .from('delivery_assignments')
-      .update({
-        driver_id: driverId,
-        assigned_at: momentoServidor(),
-        status: 'assigned',
-        started_at: null,
-        delivered_at: null,
-      })
+      .update({ driver_id: driverId, status: 'assigned' })
       .eq('id', asignacion.id)
       .select('id')
       .abortSignal(limite)
@@ -41,12 +34,4 @@ export async function asignarPedido(orderId: string, driverId: string, branchId:
       .abortSignal(limite)
       .throwOnError()
   }
-  await clienteBackend
-    .from('orders')
-    .update({ driver_id: driverId })
-    .eq('id', orderId)
-    .select('id')
-    .abortSignal(limite)
-    .single()
-    .throwOnError()
 }

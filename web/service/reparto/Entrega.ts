@@ -45,6 +45,13 @@ export function cobroEnPuerta(
   return { pagado: pagado || yaLlego, monto }
 }
 
+/** After so long he has arrived and forgot to say so: nobody needs to see any more where he is. */
+const LO_MAS_QUE_TARDA_MS = 3 * 60 * 60_000
+
+export function sigueEnCamino(started_at: string | null, ahora: number): boolean {
+  return started_at === null || ahora - Date.parse(started_at) < LO_MAS_QUE_TARDA_MS
+}
+
 /** The deliveries as the driver has left them: what was pressed without signal counts already. */
 export function unirPendientes(
   entregas: readonly Entrega[],
