@@ -77,8 +77,10 @@ describe('what was sold without network', () => {
   })
 
   test('in a promotion that is over by now is looked at, once for all of a shift', async () => {
-    // At the taqueria it is noon.
+    const horas = 12 - new Date().getUTCHours()
+    // Where it is noon, so that breakfast is over and a sale of three hours ago still one of today.
     await taqueria.servidor.base.ejecutar(`
+      update branches set timezone = 'Etc/GMT${horas > 0 ? '-' : '+'}${Math.abs(horas)}' where id = '${casa.centro}';
       with promo as (
         insert into promotions (company_id, name, price, valid_from_time, valid_until_time)
         values ('${casa.empresa}', 'Desayuno', 1, '08:30', '10:30') returning company_id, id

@@ -145,16 +145,21 @@ describe('an account is charged once', () => {
   })
 
   test('by two tills at the same moment', async () => {
-    const id = await pedir(1)
-    const intentos = await Promise.allSettled([cobrar('cajero', [id], 100), cobrar('otroCajero', [id], 100)])
-    expect(intentos.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected'])
-    expect(intentos).toContainEqual({
-      status: 'rejected',
-      reason: expect.objectContaining({ message: 'La cuenta ya se cobró' }),
-    })
-    expect(await consultar('select monto from order_payments where order_id = $1', id)).toEqual([
-      { monto: '100.00' },
-    ])
+    for (let vuelta = 0; vuelta < 8; vuelta++) {
+      const id = await pedir(1)
+      const intentos = await Promise.allSettled([
+        cobrar('cajero', [id], 100),
+        cobrar('otroCajero', [id], 100),
+      ])
+      expect(intentos.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected'])
+      expect(intentos).toContainEqual({
+        status: 'rejected',
+        reason: expect.objectContaining({ message: 'La cuenta ya se cobró' }),
+      })
+      expect(await consultar('select monto from order_payments where order_id = $1', id)).toEqual([
+        { monto: '100.00' },
+      ])
+    }
   })
 
   test('and not for less than a round that comes meanwhile', async () => {

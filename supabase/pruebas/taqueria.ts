@@ -42,11 +42,13 @@ export interface Taqueria {
   cerrar(): Promise<void>
 }
 
-/** Where it is noon: what may be done to the sales of today, may be done until a test ends. */
-function zonaDeMediodia(): string {
-  const horas = 12 - new Date().getUTCHours()
-  // These zones count the hours towards Greenwich, so the sign is the opposite of the usual one.
-  return `Etc/GMT${horas > 0 ? '-' : '+'}${Math.abs(horas)}`
+/**
+ * Where the date is not that of UTC, whatever the hour, and midnight is more than an hour away: what may be done to the
+ * sales of today, may be done until a test ends.
+ */
+function zonaDeOtroDia(): string {
+  // These zones count the hours towards Greenwich: the first is twelve hours behind it, the second fourteen ahead.
+  return new Date().getUTCHours() < 11 ? 'Etc/GMT+12' : 'Etc/GMT-14'
 }
 
 /** `sitio` is the platform's public address, under which the restaurants have theirs. */
@@ -70,8 +72,8 @@ export async function abrirTaqueria(sitio?: URL): Promise<Taqueria> {
     insert into companies (id, slug, name) values ('${empresa}', 'una', 'Una'), ('${ajena}', 'ajena', 'Ajena');
     insert into branches (id, company_id, name, slug) values
       ('${centro}', '${empresa}', 'Centro', 'centro'), ('${sucursalAjena}', '${ajena}', 'Ajena', 'ajena');
-    update companies set timezone = '${zonaDeMediodia()}';
-    update branches set timezone = '${zonaDeMediodia()}';
+    update companies set timezone = '${zonaDeOtroDia()}';
+    update branches set timezone = '${zonaDeOtroDia()}';
     update business_settings set delivery_fee = 40, web_open_time = '00:00', web_close_time = '23:59';
     ${gente.join('\n')}
     insert into restaurant_tables (id, branch_id, table_number) values
