@@ -192,6 +192,7 @@ test('a wrong PIN is refused and counted, whoever asks for it and how often at o
   expect(await local.llamar('cajero', 'void_order_item_offline', { ...deLaCola, p_pin: '2' })).toEqual({
     ok: false,
     error: 'PIN incorrecto',
+    hint: 'pin_equivocado',
   })
   const intentos = await Promise.allSettled(Array.from({ length: 10 }, () => adivinar('cajero')))
   expect(intentos.filter(({ status }) => status === 'fulfilled')).toHaveLength(3)

@@ -146,9 +146,16 @@ test('a drawer holds the same, with tips, and the rest was paid in the same ways
 test('a member is credited what the till has promised', async () => {
   const p_session_id = await local.abrirCaja('cajero')
   const celular = '5512345678'
+  // Double days are those of the branch, whose date is another one than that of UTC.
+  await consultar(
+    'update club_config set dias_dobles = array[extract(isodow from privado.hoy(company_id))::integer] where company_id = $1',
+    casa.empresa,
+  )
   for (const total of [33.3, 89.9, 100.1, 1234.57]) {
-    const pedido = await guardar({ total })
-    await cobrar(pedido, [{ metodo: 'efectivo', monto: total }], { p_session_id })
+    // Bringing it earns nothing.
+    const delivery_fee = 25
+    const pedido = await guardar({ total: total + delivery_fee, delivery_fee })
+    await cobrar(pedido, [{ metodo: 'efectivo', monto: total + delivery_fee }], { p_session_id })
     const ligar = { p_order_ids: [pedido], p_phone: celular, p_name: 'Ana', p_acepta: null, p_club: true }
     const { club_ganado } = await local.llamar<{ club_ganado: number }>('cajero', 'caja_ligar_cliente', ligar)
     const [bono] = await consultar<{ monto: number }>(
