@@ -109,7 +109,7 @@ const RONDAS_ENTRE_BUENAS = 60
 
 /** Says in the log what is wrong with the public address, whenever that changes. Gives the function that ends it. */
 export function vigilarEntrada(sitio: URL, clavePublica: string): () => void {
-  let dicho = ''
+  let dicho: string | null = null
   let descansos = 0
   const revisar = async () => {
     if (descansos-- > 0) return
