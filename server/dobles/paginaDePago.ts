@@ -13,9 +13,12 @@ const AVISOS = [
 export function paginaDePago(
   { amount_total, currency, status, success_url, cancel_url }: SesionDeTarjeta,
   concepto: string,
+  devuelto: number,
 ): HtmlEscapedString | Promise<HtmlEscapedString> {
   const formato = new Intl.NumberFormat('es-MX', { style: 'currency', currency })
-  const monto = formato.format(amount_total / 10 ** (formato.resolvedOptions().maximumFractionDigits ?? 2))
+  const escribir = (monedas: number) =>
+    formato.format(monedas / 10 ** (formato.resolvedOptions().maximumFractionDigits ?? 2))
+  const monto = escribir(amount_total)
   return html`<!doctype html>
 <html lang="es">
   <head>
@@ -51,7 +54,7 @@ export function paginaDePago(
           </form>
           <a href="${cancel_url}">Cancelar y volver</a>`
         : status === 'complete'
-          ? html`<p>Ya se pagó.</p><a href="${success_url}">Volver al restaurante</a>`
+          ? html`<p>Ya se pagó.</p>${devuelto > 0 && html`<p>Devuelto: ${escribir(devuelto)}</p>`}<a href="${success_url}">Volver al restaurante</a>`
           : html`<p>Esta página ya venció.</p><a href="${cancel_url}">Volver al restaurante</a>`
     }
   </body>

@@ -23,7 +23,8 @@ interface Guardada {
   readonly sesion: SesionDeTarjeta
   readonly cuenta: string | null
   readonly concepto: string
-  devuelta: boolean
+  /** In the smallest coin. */
+  devuelto: number
 }
 
 interface Opciones extends LlavesDePrueba {
@@ -47,6 +48,7 @@ export const firmarAviso = (cuerpo: string, firma: string, segundo = Math.floor(
 export function crearDobleDeTarjetas({ llave, firma, avisar, tardanzaMs = 60_000 }: Opciones): Hono {
   const sesiones = new Map<string, Guardada>()
   const repetidas = new Map<string, SesionDeTarjeta>()
+  const devoluciones = new Set<string>()
   const app = new Hono()
 
   const rechazar = (c: Context, estado: 400 | 401 | 404, code: string) =>
@@ -100,7 +102,7 @@ export function crearDobleDeTarjetas({ llave, firma, avisar, tardanzaMs = 60_000
       sesion,
       cuenta: c.req.header('stripe-account') ?? null,
       concepto: de('line_items[0][price_data][product_data][name]'),
-      devuelta: false,
+      devuelto: 0,
     })
     repetidas.set(clave, sesion)
     return c.json(sesion)
@@ -130,11 +132,19 @@ export function crearDobleDeTarjetas({ llave, firma, avisar, tardanzaMs = 60_000
   })
 
   app.post('/v1/refunds', async (c) => {
-    const cargo = new URLSearchParams(await c.req.text()).get('payment_intent')
+    const datos = new URLSearchParams(await c.req.text())
+    const cargo = datos.get('payment_intent')
+    const clave = c.req.header('idempotency-key') ?? secreto()
     const guardada = [...sesiones.values()].find(({ sesion }) => sesion.payment_intent === cargo)
     if (!cargo || !guardada) return rechazar(c, 404, 'resource_missing')
-    if (guardada.devuelta) return rechazar(c, 400, 'charge_already_refunded')
-    guardada.devuelta = true
+    if (!devoluciones.has(clave)) {
+      const queda = guardada.sesion.amount_total - guardada.devuelto
+      const monto = Number(datos.get('amount') ?? queda)
+      if (queda === 0) return rechazar(c, 400, 'charge_already_refunded')
+      if (!(monto > 0 && monto <= queda)) return rechazar(c, 400, 'amount_too_large')
+      guardada.devuelto += monto
+      devoluciones.add(clave)
+    }
     return c.json({ id: `re_${secreto()}`, object: 'refund', status: 'succeeded', payment_intent: cargo })
   })
 
@@ -146,7 +156,7 @@ export function crearDobleDeTarjetas({ llave, firma, avisar, tardanzaMs = 60_000
       "default-src 'none'; style-src 'unsafe-inline'; frame-ancestors 'none'",
     )
     c.header('cache-control', 'no-store')
-    return c.html(paginaDePago(guardada.sesion, guardada.concepto))
+    return c.html(paginaDePago(guardada.sesion, guardada.concepto, guardada.devuelto))
   })
 
   app.post('/pagar/:id', async (c) => {

@@ -206,7 +206,7 @@ test('what is paid a second time goes back to the card', async () => {
     {
       tipo: 'pago_doble',
       nota: 'Se devolvió a la tarjeta',
-      error: expect.stringContaining('devuelve $100.00'),
+      error: expect.stringContaining('$100.00 regresan'),
     },
   ])
 })
@@ -315,19 +315,19 @@ test('customers take back an order that nobody has begun, and get their money', 
     return String((await pedir(estado, undefined, token)).order_id)
   }
   const id = await comprar()
-  expect(await pedir('cancel_order', { id }, token)).toMatchObject({ ok: true, devuelto: true })
+  expect(await pedir('cancel_order', { id }, token)).toMatchObject({ ok: true, devuelto: 100 })
   expect(await pedir('cancel_order', { id }, token)).toMatchObject({ ok: true })
   expect(await avisos()).toEqual([
     {
       tipo: 'pago_cancelado',
       nota: 'Se devolvió a la tarjeta',
-      error: expect.stringContaining('devuelve $100.00'),
+      error: expect.stringContaining('$100.00 regresan'),
     },
   ])
   // Without the service the order is cancelled all the same, and the managers keep the note.
   const sinServicio = await comprar()
   await consultar(`update company_integrations set config = '{}'`)
-  expect(await pedir('cancel_order', { id: sinServicio }, token)).toMatchObject({ ok: true, devuelto: false })
+  expect(await pedir('cancel_order', { id: sinServicio }, token)).toMatchObject({ ok: true, devuelto: 100 })
   expect((await avisos()).at(-1)).toMatchObject({ tipo: 'pago_cancelado', nota: null })
   await consultar(`update company_integrations set config = '{"account_id": "acct_prueba_una"}'`)
   // What could not be given back is tried again.
@@ -340,6 +340,58 @@ test('customers take back an order that nobody has begun, and get their money', 
     estado: 400,
     error: 'Tu pedido ya se está preparando. Llama a la sucursal.',
   })
+})
+
+test('what is taken off a paid order goes back to the card, and the guest reads so', async () => {
+  const cuerpo = solicitud({
+    items: [
+      { product_id: casa.taco, quantity: 2 },
+      { product_id: casa.agua, quantity: 1 },
+    ],
+  })
+  const pagina = await abrir(cuerpo)
+  const { order_id, public_token } = await volver(await pagar(pagina, { aviso: 'nunca' }))
+  const quitar = async (producto: string) => {
+    const [{ id } = { id: '' }] = await consultar<{ id: string }>(
+      'select id from order_items where order_id = $1 and product_id = $2',
+      order_id,
+      producto,
+    )
+    await local.llamar('cajero', 'void_order_item', {
+      ...{ p_item_id: id, p_pin: casa.pin, p_reason: 'Se acabó', p_cantidad: 1 },
+    })
+  }
+  const devuelto = async () => {
+    await revisar()
+    const texto = await (await fetch(enEstaMaquina(pagina))).text()
+    return /Devuelto: ([^<]+)/.exec(texto)?.[1]
+  }
+  const loQueLee = async () => {
+    const { servidor } = local
+    const respuesta = await fetch(`${servidor.url}/functions/v1/order-status?t=${public_token}`, {
+      headers: { authorization: `Bearer ${servidor.claves.publica}` },
+    })
+    return respuesta.json()
+  }
+  await quitar(casa.agua)
+  expect(await devuelto()).toBe('$40.00')
+  expect(await loQueLee()).toMatchObject({ total: 200, devuelto: 40 })
+  // While the service cannot be asked, the managers know, and nothing goes back twice afterwards.
+  await consultar(`update company_integrations set config = '{}'`)
+  await quitar(casa.taco)
+  await revisar()
+  expect(await avisos()).toMatchObject([
+    { tipo: 'pago_de_mas', nota: 'Se devolvió a la tarjeta' },
+    { tipo: 'pago_de_mas', nota: null, error: expect.stringContaining('1 × Taco') },
+  ])
+  await consultar(`update company_integrations set config = '{"account_id": "acct_prueba_una"}'`)
+  await consultar('update pagos_web set revisado_at = null')
+  expect(await devuelto()).toBe('$140.00')
+  expect(await loQueLee()).toMatchObject({ total: 100, devuelto: 140 })
+  await local.llamar('encargado', 'eliminar_venta', { p_order_ids: [order_id], p_justificacion: 'Repetida' })
+  await consultar('update pagos_web set revisado_at = null')
+  expect(await devuelto()).toBe('$240.00')
+  expect((await avisos()).map(({ nota }) => nota)).toEqual(Array(3).fill('Se devolvió a la tarjeta'))
 })
 
 test('a payer is sent back to the restaurant’s own site and nowhere else', async () => {
@@ -385,24 +437,54 @@ test('a notice counts with the service’s fresh signature only', async () => {
   expect(await avisar(firmar(firma, ahora), `?company=${casa.empresa}`)).toBe(400)
 })
 
-test('a restaurant collects with its own account, and what was paid counts after it has switched that off', async () => {
+test('a restaurant collects with its own account, and what is being paid counts whatever becomes of that', async () => {
   const { servidor, cuentas } = local
-  await consultar(`update company_integrations set config = '{}'`)
-  expect(await pedir('checkout_info')).toMatchObject({ tarjeta_en_linea: false })
-  const { error } = await servidor
-    .cliente(await servidor.token(cuentas.admin))
-    .functions.invoke('integrations-save', {
+  const admin = servidor.cliente(await servidor.token(cuentas.admin))
+  const guardar = async (llave: string | null, firma: string | null, enabled = true) => {
+    const { error } = await admin.functions.invoke('integrations-save', {
       body: {
-        action: 'save',
-        provider: 'stripe',
-        enabled: true,
-        secret: { secret_key: propia.llave, webhook_secret: propia.firma },
+        ...{ action: 'save', provider: 'stripe', enabled },
+        secret: { secret_key: llave, webhook_secret: firma },
       },
     })
-  expect(error).toBeNull()
-  const cuerpo = solicitud()
-  const pagina = new URL(await abrir(cuerpo))
-  await consultar('update company_integrations set enabled = false')
-  await fetch(`${process.env.STRIPE_URL}${pagina.pathname}`, { method: 'POST', redirect: 'manual' })
-  await expect.poll(() => pedidosDe(cuerpo), { timeout: 10_000 }).toMatchObject([{ paid_online: true }])
+    expect(error).toBeNull()
+  }
+  const pagarEn = (url: URL, datos = {}) =>
+    fetch(`${process.env.STRIPE_URL}${url.pathname}`, {
+      method: 'POST',
+      redirect: 'manual',
+      body: new URLSearchParams(datos).toString(),
+    })
+  const llega = (cuerpo: Parameters<typeof pedidosDe>[0]) =>
+    expect.poll(() => pedidosDe(cuerpo), { timeout: 10_000 }).toMatchObject([{ paid_online: true }])
+  await consultar(`update company_integrations set config = '{}'`)
+  expect(await pedir('checkout_info')).toMatchObject({ tarjeta_en_linea: false })
+  await guardar(propia.llave, propia.firma)
+  const [conAviso, sinAviso, perdido] = [solicitud(), solicitud({ notes: 'Sin aviso' }), solicitud()] as const
+  const [una, otra] = [new URL(await abrir(conAviso)), new URL(await abrir(sinAviso))]
+  await guardar('sk_test_de_otra_cuenta', 'whsec_de_otra_cuenta')
+  await pagarEn(una)
+  await llega(conAviso)
+  await guardar(null, null, false)
+  await pagarEn(otra, { aviso: 'nunca' })
+  await consultar(`update pagos_web set created_at = now() - interval '5 minutes'`)
+  await revisar()
+  await llega(sinAviso)
+  expect(await avisos()).toEqual([])
+
+  // Nobody lets us into the account any more.
+  await guardar(propia.llave, propia.firma)
+  await abrir(perdido)
+  await consultar(`update company_integrations set config = '{}'`)
+  await consultar('delete from company_integration_secrets')
+  await consultar('delete from privado.cuentas_anteriores')
+  await consultar(
+    `update pagos_web set created_at = now() - interval '2 hours', vence_at = now() - interval '1 hour'
+     where solicitud_key = $1`,
+    perdido.solicitud_key,
+  )
+  await revisar()
+  expect(await avisos()).toMatchObject([
+    { tipo: 'pago_sin_respuesta', error: expect.stringContaining('Carla (5587654321) pagó $100.00') },
+  ])
 })

@@ -299,7 +299,7 @@ set search_path = ''
 as $$
   select jsonb_build_object('id', o.id, 'order_number', o.order_number, 'status', privado.estado_para_cliente(o), 'order_type', o.order_type,
     'created_at', o.created_at, 'promised_at', o.promised_at, 'total', o.total, 'discount_amount', o.discount_amount,
-    'delivery_fee', o.delivery_fee, 'paid_online', o.paid_online,
+    'delivery_fee', o.delivery_fee, 'paid_online', o.paid_online, 'devuelto', privado.devuelto_de(o.id),
     'customer_address', case when privado.es_de_su_cuenta(o, cliente) then o.customer_address end,
     'order_items', (
       select coalesce(jsonb_agg(jsonb_build_object('product_id', i.product_id, 'product_name', i.product_name,
@@ -342,7 +342,7 @@ set search_path = ''
 as $$
   select jsonb_build_object('order_number', o.order_number, 'order_type', o.order_type, 'status', privado.estado_para_cliente(o),
     'customer_name', o.customer_name, 'promised_at', o.promised_at, 'delivery_fee', o.delivery_fee, 'total', o.total,
-    'discount_amount', o.discount_amount, 'paid_online', o.paid_online,
+    'discount_amount', o.discount_amount, 'paid_online', o.paid_online, 'devuelto', privado.devuelto_de(o.id),
     'branch', jsonb_build_object('name', b.name, 'address', coalesce(nullif(btrim(b.pagina ->> 'direccion'), ''), b.address)),
     'delivery', (select jsonb_build_object('status', a.status, 'tracking_token', a.tracking_token)
       from public.delivery_assignments a where a.order_id = o.id),

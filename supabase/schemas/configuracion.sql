@@ -47,6 +47,15 @@ begin
 end $$;
 grant execute on function public.integraciones_permitir to authenticated;
 
+-- A provider's secrets by their names, as they are stored: encrypted.
+create function privado.llaves_de(empresa uuid, proveedor text) returns jsonb language sql stable set search_path = ''
+as $$
+  select coalesce(jsonb_object_agg(s.name, s.value), '{}') from public.company_integration_secrets s
+  where s.company_id = empresa and s.provider = proveedor
+$$;
+
+grant select, insert on privado.cuentas_anteriores to service_role;
+
 -- Changes what is named of a provider's settings and secrets; null deletes one. The secrets come encrypted, each with what
 -- people may see of it. For the edge functions, whose `guardarIntegracion` encrypts them.
 create function public.guardar_integracion(p_company uuid, p_provider text, p_config jsonb, p_llaves jsonb,
@@ -57,7 +66,15 @@ declare
 begin
   -- Whoever saves another secret at the same moment waits here: the hints are one value.
   insert into public.company_integrations (company_id, provider) values (p_company, p_provider)
-  on conflict (company_id, provider) do update set provider = excluded.provider;
+  on conflict (company_id, provider) do update set provider = excluded.provider returning * into fila;
+  -- Somebody may be paying at this moment, and others may have money to get back: that goes on in the account of then.
+  if p_provider = 'stripe'
+    and (p_llaves <> '{}' or p_config ? 'account_id' and p_config -> 'account_id' is distinct from fila.config -> 'account_id')
+    and exists (select from public.pagos_web w where w.company_id = p_company and w.created_at > now() - interval '30 days')
+  then
+    insert into privado.cuentas_anteriores (company_id, config, llaves)
+    values (p_company, fila.config, privado.llaves_de(p_company, p_provider));
+  end if;
   delete from public.company_integration_secrets s
   where s.company_id = p_company and s.provider = p_provider and p_llaves ? s.name;
   insert into public.company_integration_secrets (company_id, provider, name, value)

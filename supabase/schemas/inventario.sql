@@ -774,6 +774,7 @@ begin
         and (s.id = o.cash_session_id or o.cash_session_id is null and o.paid_at between s.opened_at and s.closed_at)
       where o.id = any (ids) and o.status = 'pagado' and s.status = 'closed' order by s.opened_at limit 1));
   perform privado.club_revertir(ids);
+  perform privado.devolver_lo_que_sobra(id, 0, 'pago_de_mas', 'Eliminación') from unnest(ids) id;
   delete from public.orders o where o.id = any (ids);
   perform privado.actualizar_mesas(cuenta.mesas);
   hubo_descuento = privado.devolver_recetas(ids);

@@ -243,29 +243,97 @@ as $$
   where w.company_id = p_company and w.sesion_pago = p_sesion and w.pagado_at is null
 $$;
 
-create function privado.avisar_de_pago(sucursal uuid, tipo text, sesion text, datos jsonb, mensaje text) returns void
-language sql set search_path = ''
+-- Tells the managers of a payment, once of each kind unless `operacion` tells one from the next.
+create function privado.avisar_de_pago(sucursal uuid, tipo text, sesion text, datos jsonb, mensaje text,
+  operacion uuid default null) returns void language sql set search_path = ''
 as $$
   insert into public.conflictos_sync (branch_id, op_id, tipo, payload, error)
-  values (sucursal, gen_random_uuid(), tipo, datos || jsonb_build_object('sesion_pago', sesion), mensaje)
-  on conflict do nothing
+  values (sucursal, coalesce(operacion, md5(tipo || ' ' || sesion)::uuid), tipo,
+    datos || jsonb_build_object('sesion_pago', sesion), mensaje)
+  on conflict (branch_id, op_id) do nothing
 $$;
 
--- Whether the money of a session still has to go back to the card.
-create function privado.por_devolver(sucursal uuid, sesion text) returns boolean language sql stable set search_path = ''
+-- Money that goes back to the card, each time one row. The managers have it among their notes until it has gone.
+create view privado.devoluciones as
+  select c.id, w.p, w.company_id, w.order_id, w.sesion_pago, (c.payload ->> 'monto')::numeric as monto, c.created_at,
+    c.resuelto_at is null as pendiente
+  from public.pagos_web w
+  -- A device's notes carry the name of who sent them.
+  join public.conflictos_sync c on c.payload ->> 'sesion_pago' = w.sesion_pago and c.user_id is null
+  where c.tipo in ('pago_doble', 'pago_cancelado', 'pago_de_mas');
+grant select on privado.devoluciones to service_role;
+
+-- Gives back to the card what was paid for an order above what it costs now.
+create function privado.devolver_lo_que_sobra(pedido uuid, cuesta numeric, tipo text, motivo text) returns void
+language sql set search_path = ''
 as $$
-  select exists (select from public.conflictos_sync c
-    where c.payload ->> 'sesion_pago' = sesion and c.user_id is null and c.branch_id = sucursal
-      and c.tipo in ('pago_doble', 'pago_cancelado') and c.resuelto_at is null)
+  select privado.avisar_de_pago(o.branch_id, tipo, w.sesion_pago, jsonb_build_object('order_id', o.id, 'monto', s.sobra),
+    format('%s del pedido %s, pagado en línea: %s regresan solos a la tarjeta. Si este aviso sigue aquí en una hora, devuélvelos tú',
+      motivo, o.order_number, privado.con_moneda(o.company_id, s.sobra)), gen_random_uuid())
+  from public.orders o join public.pagos_web w on w.order_id = o.id
+  cross join lateral (
+    select w.monto - cuesta - coalesce(sum(d.monto), 0) as sobra
+    from privado.devoluciones d where d.sesion_pago = w.sesion_pago) s
+  where o.id = pedido and w.pagado_at is not null and s.sobra > 0
 $$;
 
--- Notes that the money of a session has gone back.
-create function public.anotar_devolucion(p_company uuid, p_sesion text) returns void language sql set search_path = ''
+-- What has gone or goes back to the card of an order; null when nothing does.
+create function privado.devuelto_de(pedido uuid) returns numeric language sql stable set search_path = ''
+as $$ select sum(d.monto) from privado.devoluciones d where d.order_id = pedido $$;
+
+-- What still has to go back of a session.
+create function public.devoluciones_de_pago(p_company uuid, p_sesion text) returns table (id uuid, monto numeric)
+language sql stable security definer set search_path = ''
+as $$
+  select d.id, d.monto from privado.devoluciones d
+  where d.company_id = p_company and d.sesion_pago = p_sesion and d.pendiente order by d.created_at, d.id
+$$;
+
+-- Notes that it has gone back.
+create function public.anotar_devolucion(p_company uuid, p_id uuid) returns void language sql security definer
+set search_path = ''
 as $$
   update public.conflictos_sync c set resuelto_at = now(), nota = 'Se devolvió a la tarjeta'
-  where c.payload ->> 'sesion_pago' = p_sesion and c.user_id is null and c.resuelto_at is null
-    and c.branch_id in (select b.id from public.branches b where b.company_id = p_company)
+  where c.resuelto_at is null
+    and c.id in (select d.id from privado.devoluciones d where d.id = p_id and d.company_id = p_company)
 $$;
+
+-- Tells the managers of a payment that nobody can be asked about any more, once its page has ended: the restaurant has left
+-- the account with which it was opened.
+create function public.pago_sin_respuesta(p_company uuid, p_sesion text) returns void language sql security definer
+set search_path = ''
+as $$
+  select privado.avisar_de_pago(s.id, 'pago_sin_respuesta', p_sesion, jsonb_build_object('monto', w.monto),
+    format('No pudimos saber si %s (%s) pagó %s en línea a eso de las %s: la cuenta de tarjetas de entonces ya no contesta. Búscalo en ella y llámale',
+      coalesce(w.solicitud -> 'pedido' ->> 'customer_name', 'alguien'),
+      coalesce(w.solicitud -> 'pedido' ->> 'customer_phone', 'sin teléfono'), privado.con_moneda(p_company, w.monto),
+      to_char(w.created_at at time zone privado.zona(p_company, s.id), 'HH24:MI')))
+  from public.pagos_web w join public.branches s on s.id = (w.solicitud -> 'pedido' ->> 'branch_id')::uuid
+  where w.company_id = p_company and w.sesion_pago = p_sesion and w.pagado_at is null and w.vence_at < now()
+$$;
+
+-- The accounts with the card service in which a restaurant's payments may have been opened: today's first.
+create function public.cuentas_de_tarjetas(p_company uuid) returns table (config jsonb, llaves jsonb)
+language sql stable security definer set search_path = ''
+as $$
+  select i.config, privado.llaves_de(p_company, 'stripe') from public.company_integrations i
+  where i.company_id = p_company and i.provider = 'stripe'
+  union all
+  (select a.config, a.llaves from privado.cuentas_anteriores a where a.company_id = p_company order by a.hasta desc)
+$$;
+
+-- The restaurants that have or had this account, by which the platform collects for them.
+create function public.empresas_de_cuenta(p_cuenta text) returns setof uuid language sql stable security definer
+set search_path = ''
+as $$
+  select i.company_id from public.company_integrations i where i.provider = 'stripe' and i.config ->> 'account_id' = p_cuenta
+  union
+  select a.company_id from privado.cuentas_anteriores a where a.config ->> 'account_id' = p_cuenta
+$$;
+
+-- Money goes back to a card for a month after the payment. Then nothing is left to ask of an account that was given up.
+create function privado.olvidar_cuentas() returns void language sql set search_path = ''
+as $$ delete from privado.cuentas_anteriores a where a.hasta < now() - interval '30 days' $$;
 
 -- The order of a payment, as it was priced.
 create function privado.pedido_de_pago(pago public.pagos_web) returns public.orders language plpgsql set search_path = ''
@@ -287,8 +355,8 @@ begin
     -- Somebody believed that the first payment had failed. It is one meal, and the second payment has to go back.
     perform privado.avisar_de_pago(pedido.branch_id, 'pago_doble', pago.sesion_pago,
       jsonb_build_object('order_id', pedido.id, 'monto', pago.monto),
-      format('El pedido %s se pagó dos veces en línea: devuelve %s', pedido.order_number,
-        privado.con_moneda(pedido.company_id, pago.monto)));
+      format('El pedido %s se pagó dos veces en línea: %s regresan solos a la tarjeta. Si este aviso sigue aquí en una hora, devuélvelos tú',
+        pedido.order_number, privado.con_moneda(pedido.company_id, pago.monto)));
     return pedido;
   end if;
   pedido = jsonb_populate_record(null::public.orders, pago.solicitud -> 'pedido');
@@ -338,14 +406,16 @@ begin
         coalesce(pago.solicitud -> 'pedido' ->> 'customer_phone', 'sin teléfono'), round(p_monto, 2), p_moneda,
         privado.con_moneda(p_company, pago.monto)));
     -- Settled for this side: the balance is free, and nobody is asked to pay once more.
-    update public.pagos_web w set pagado_at = now() where w.p = pago.p;
+    update public.pagos_web w set pagado_at = now(), revisado_at = null where w.p = pago.p;
     return jsonb_build_object('order_id', null, 'devolver', false);
   else
     pedido = privado.pedido_de_pago(pago);
-    update public.pagos_web w set pagado_at = now(), order_id = pedido.id where w.p = pago.p;
+    update public.pagos_web w set pagado_at = now(), revisado_at = null, order_id = pedido.id where w.p = pago.p;
+    update public.conflictos_sync c set resuelto_at = now(), nota = 'Se supo después: el pedido se levantó'
+    where c.payload ->> 'sesion_pago' = p_sesion and c.user_id is null and c.tipo = 'pago_sin_respuesta' and c.resuelto_at is null;
   end if;
   return jsonb_build_object('order_id', pedido.id, 'public_token', pedido.public_token, 'amount', pago.monto,
-    'devolver', privado.por_devolver(coalesce(pedido.branch_id, (pago.solicitud -> 'pedido' ->> 'branch_id')::uuid), p_sesion));
+    'devolver', exists (select from public.devoluciones_de_pago(p_company, p_sesion)));
 end $$;
 
 -- Sessions that would still take money for what is ordered now in another way: the customer's, which also hold his balance
@@ -384,10 +454,10 @@ as $$
     and w.created_at between now() - interval '1 day' and now() - interval '2 minutes'
     and coalesce(w.revisado_at, '-infinity') < now() - greatest(interval '2 minutes', (now() - w.created_at) / 10)
   union all
-  select w.* from public.conflictos_sync c join public.pagos_web w on w.sesion_pago = c.payload ->> 'sesion_pago'
-  where c.user_id is null and c.tipo in ('pago_doble', 'pago_cancelado') and c.resuelto_at is null and w.pagado_at is not null
-    and c.created_at between now() - interval '30 days' and now() - interval '2 minutes'
-    and coalesce(w.revisado_at, '-infinity') < now() - greatest(interval '2 minutes', (now() - c.created_at) / 10)
+  select w.* from privado.devoluciones d join public.pagos_web w using (p)
+  where d.pendiente and w.pagado_at is not null and d.created_at > now() - interval '30 days'
+    and (w.revisado_at > greatest(d.created_at, now() - greatest(interval '2 minutes', (now() - d.created_at) / 10)))
+      is not true
 $$;
 revoke execute on function privado.pagos_pendientes from public, anon, authenticated;
 
@@ -433,7 +503,6 @@ as $$
 declare
   cliente public.customers := privado.cliente_del_sitio(p_company, p_usuario);
   pedido public.orders;
-  pago public.pagos_web;
 begin
   select * into pedido from public.orders o where o.id = p_order and o.customer_id = cliente.id for no key update;
   if not found then
@@ -443,8 +512,6 @@ begin
   if pedido.source <> 'web' or not privado.es_de_su_cuenta(pedido, cliente) then
     raise exception 'Este pedido lo tomó la sucursal. Llama para cancelarlo.';
   end if;
-  select * into pago from public.pagos_web w where w.order_id = pedido.id and w.pagado_at is not null
-  order by w.pagado_at limit 1;
   -- A kitchen that works from paper marks nothing: what is on its way has been cooked all the same, and what is on paper
   -- there for some minutes is on the fire.
   if pedido.status not in ('pendiente', 'cancelado') or pedido.status = 'pendiente' and (exists (
@@ -455,16 +522,10 @@ begin
   then
     raise exception 'Tu pedido ya se está preparando. Llama a la sucursal.';
   elsif pedido.status = 'pendiente' then
-    if pago.p is not null then
-      perform privado.avisar_de_pago(pedido.branch_id, 'pago_cancelado', pago.sesion_pago,
-        jsonb_build_object('order_id', pedido.id, 'monto', pago.monto),
-        format('El cliente canceló el pedido %s, pagado en línea: devuelve %s', pedido.order_number,
-          privado.con_moneda(p_company, pago.monto)));
-    end if;
     perform privado.cancelar(pedido.id, 'Lo canceló el cliente en línea');
   end if;
-  return jsonb_build_object('sesion_pago',
-    case when privado.por_devolver(pedido.branch_id, pago.sesion_pago) then pago.sesion_pago end);
+  return jsonb_build_object('devuelto', privado.devuelto_de(pedido.id), 'sesiones', array(
+    select distinct d.sesion_pago from privado.devoluciones d where d.order_id = pedido.id and d.pendiente));
 end $$;
 
 -- Whether the ads' service is told of a purchase once more: whoever has paid may open the last page as often as he likes.

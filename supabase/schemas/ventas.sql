@@ -757,13 +757,7 @@ begin
   where a.order_id = pedido and a.status in ('assigned', 'en_route');
   perform privado.actualizar_mesas(array[mesa]);
   perform privado.club_revertir(array[pedido]);
-  -- Whether the order is made anew or the money goes back, a manager decides.
-  perform privado.avisar_de_pago(o.branch_id, 'pago_sin_pedido', w.sesion_pago,
-    jsonb_build_object('order_id', pedido, 'monto', w.monto),
-    format('Se canceló el pedido %s, que ya estaba pagado en línea: si no se repuso, devuelve %s', o.order_number,
-      privado.con_moneda(o.company_id, w.monto)))
-  from public.pagos_web w join public.orders o on o.id = w.order_id
-  where w.order_id = pedido and w.pagado_at is not null;
+  perform privado.devolver_lo_que_sobra(pedido, 0, 'pago_cancelado', 'Cancelación');
 end $$;
 
 create function public.cancelar_pedido(p_order_id uuid, p_motivo text) returns void
@@ -876,10 +870,13 @@ begin
   where o.id = pedido.id;
   if not exists (select from public.order_items i where i.order_id = pedido.id) then
     perform privado.cancelar(pedido.id, 'Sin productos: ' || motivo);
+    return true;
   elsif pedido.club_usado > tope then
     insert into public.club_movimientos (company_id, customer_id, tipo, monto, order_id)
     values (pedido.company_id, pedido.customer_id, 'reverso', pedido.club_usado - tope, pedido.id);
   end if;
+  perform privado.devolver_lo_que_sobra(pedido.id, pedido.total - tope, 'pago_de_mas',
+    format('Se quitó %s × %s', quitados, renglon.product_name));
   return true;
 end $$;
 

@@ -10,6 +10,7 @@ import { LineaDePasos } from '@/ordering/seguimiento/LineaDePasos.tsx'
 import { leerPorLiga } from '@/ordering/seguimiento/leerPorLiga.ts'
 import { totalDePedido } from '@/ordering/seguimiento/PedidoDelCliente.ts'
 import type { PedidoPorLiga } from '@/ordering/seguimiento/PedidoPorLiga.ts'
+import { RegresaALaTarjeta } from '@/ordering/seguimiento/RegresaALaTarjeta.tsx'
 import { pasosPorLiga, tituloPorLiga } from '@/ordering/seguimiento/textosPorLiga.ts'
 import { useSondeo } from '@/ordering/seguimiento/useSondeo.ts'
 import { Button } from '@/ui/Button.tsx'
@@ -114,6 +115,7 @@ function Estado({ pedido }: { readonly pedido: PedidoPorLiga }) {
             ? 'Pagado con tarjeta en línea.'
             : `Pago al ${aDomicilio ? 'recibir' : 'recoger'}.`}
         </p>
+        <RegresaALaTarjeta devuelto={pedido.devuelto} />
       </Tarjeta>
       <Button asChild variant="link" className="min-h-11 justify-self-center">
         <Link to="/menu">Ver el menú</Link>

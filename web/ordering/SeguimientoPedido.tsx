@@ -11,6 +11,7 @@ import { fechaDePedido } from '@/ordering/seguimiento/fechaDePedido.ts'
 import { LineaDePasos } from '@/ordering/seguimiento/LineaDePasos.tsx'
 import { type Seguimiento, totalDePedido } from '@/ordering/seguimiento/PedidoDelCliente.ts'
 import { pasosSeguimiento } from '@/ordering/seguimiento/pasosSeguimiento.ts'
+import { RegresaALaTarjeta } from '@/ordering/seguimiento/RegresaALaTarjeta.tsx'
 import { useSondeo } from '@/ordering/seguimiento/useSondeo.ts'
 import { useCustomer } from '@/site/cliente/useCustomer.ts'
 import { llamarApiCliente } from '@/site/pedidos/llamarApiCliente.ts'
@@ -136,6 +137,7 @@ function Pedido({ order, delivery, preguntando, onPreguntar }: PedidoProps) {
           ))}
           <Importe nombre="Total" monto={formatearMoneda(totalDePedido(order))} destacado />
         </Importes>
+        <RegresaALaTarjeta devuelto={order.devuelto} />
         {customer_address && (
           <p className="flex gap-2 text-sm text-muted-foreground">
             <MapPin aria-hidden className="mt-0.5 size-4 shrink-0" />
@@ -169,8 +171,13 @@ function BotonCancelar({ pedido, onIntento }: BotonCancelarProps) {
     if (!si) return
     setOcupado(true)
     try {
-      await llamarApiCliente('cancel_order', { method: 'POST', body: { id: pedido } })
-      avisar.exito('Pedido cancelado')
+      const { devuelto } = await llamarApiCliente<{ devuelto?: number | null }>('cancel_order', {
+        method: 'POST',
+        body: { id: pedido },
+      })
+      avisar.exito('Pedido cancelado', {
+        ...(devuelto && { descripcion: `Te devolvemos ${formatearMoneda(devuelto)} a tu tarjeta.` }),
+      })
     } catch (causa) {
       avisar.error(mensajeDeError(causa, 'No se pudo cancelar'))
     }

@@ -1,9 +1,9 @@
 import { comoServicio } from './backend.ts'
 import { respuestaDe } from './respuestaDe.ts'
 import {
-  type CuentaDeTarjetas,
   deMonedas,
   enMonedas,
+  enSuCuenta,
   pedirATarjetas,
   RechazoDeTarjetas,
   type SesionDePago,
@@ -14,7 +14,7 @@ export interface PedidoPagado {
   readonly order_id: string | null
   readonly public_token: string | null
   readonly amount: number
-  /** The order was paid already: this money has to go back to the card. */
+  /** Some of this money has to go back to the card: the order was paid already, or costs less by now. */
   readonly devolver: boolean
 }
 
@@ -32,15 +32,25 @@ export async function confirmarPago(empresa: string, sesion: SesionDePago): Prom
   )
 }
 
-/** Gives a payment back to the card. Until that is done, the managers have a note of it. */
-export async function devolverPago(empresa: string, cuenta: CuentaDeTarjetas, id: string): Promise<void> {
-  const sesion = await pedirATarjetas<SesionDePago>(cuenta, `checkout/sessions/${encodeURIComponent(id)}`)
-  await pedirATarjetas(cuenta, 'refunds', {
-    datos: { payment_intent: sesion.payment_intent ?? '' },
-    clave: `devolucion-${id}`,
-  }).catch((causa) => {
-    // Somebody at the restaurant was faster.
-    if (!(causa instanceof RechazoDeTarjetas && causa.codigo === 'charge_already_refunded')) throw causa
-  })
-  await respuestaDe(comoServicio().rpc('anotar_devolucion', { p_company: empresa, p_sesion: id }))
+/** Gives back to the card what has to go back of a payment. Until that is done, the managers have a note of it. */
+export async function devolverPago(empresa: string, id: string): Promise<void> {
+  const pendientes = await respuestaDe<readonly { readonly id: string; readonly monto: number }[]>(
+    comoServicio().rpc('devoluciones_de_pago', { p_company: empresa, p_sesion: id }),
+  )
+  for (const devolucion of pendientes) {
+    await enSuCuenta(empresa, async (cuenta) => {
+      const sesion = await pedirATarjetas<SesionDePago>(cuenta, `checkout/sessions/${encodeURIComponent(id)}`)
+      await pedirATarjetas(cuenta, 'refunds', {
+        datos: {
+          payment_intent: sesion.payment_intent ?? '',
+          amount: enMonedas(devolucion.monto, sesion.currency),
+        },
+        clave: `devolucion-${devolucion.id}`,
+      })
+    }).catch((causa) => {
+      // Somebody at the restaurant was faster.
+      if (!(causa instanceof RechazoDeTarjetas && causa.codigo === 'charge_already_refunded')) throw causa
+    })
+    await respuestaDe(comoServicio().rpc('anotar_devolucion', { p_company: empresa, p_id: devolucion.id }))
+  }
 }

@@ -30,13 +30,25 @@ export async function leerIntegracion(empresa: string, proveedor: string): Promi
   if (error) throw error
   if (!data) return null
   const guardadas: readonly { readonly name: string; readonly value: string }[] = data.guardadas
-  const llaves = await Promise.all(
-    guardadas.map(async ({ name, value }) => [
-      name,
-      await descifrar(value, lugarDe(empresa, proveedor, name)),
-    ]),
-  )
-  return { encendida: data.enabled, config: data.config, llaves: Object.fromEntries(llaves) }
+  const cifradas = Object.fromEntries(guardadas.map(({ name, value }) => [name, value]))
+  return {
+    encendida: data.enabled,
+    config: data.config,
+    llaves: await abrirLlaves(empresa, proveedor, cifradas),
+  }
+}
+
+/** Secrets as they are stored, in the clear. */
+export async function abrirLlaves(
+  empresa: string,
+  proveedor: string,
+  cifradas: Readonly<Record<string, string>>,
+): Promise<Record<string, string>> {
+  const llaves = Object.entries(cifradas).map(async ([nombre, valor]) => [
+    nombre,
+    await descifrar(valor, lugarDe(empresa, proveedor, nombre)),
+  ])
+  return Object.fromEntries(await Promise.all(llaves))
 }
 
 /** What changes of an integration. Whatever is not named stays, and null deletes. */

@@ -2,22 +2,18 @@ import { comoServicio } from './backend.ts'
 import { confirmarPago, devolverPago, type PedidoPagado } from './confirmarPago.ts'
 import { porTandas } from './porTandas.ts'
 import { respuestaDe } from './respuestaDe.ts'
-import { type CuentaDeTarjetas, cuentaDeTarjetas, pedirATarjetas, type SesionDePago } from './tarjetas.ts'
+import { enSuCuenta, pedirATarjetas, RechazoDeTarjetas, type SesionDePago } from './tarjetas.ts'
 
 export const rutaDeSesion = (id: string): string => `checkout/sessions/${encodeURIComponent(id)}`
 
-export const leerSesion = (cuenta: CuentaDeTarjetas, id: string): Promise<SesionDePago> =>
-  pedirATarjetas<SesionDePago>(cuenta, rutaDeSesion(id))
+export const leerSesion = (empresa: string, id: string): Promise<SesionDePago> =>
+  enSuCuenta(empresa, (cuenta) => pedirATarjetas<SesionDePago>(cuenta, rutaDeSesion(id)))
 
 /** Asks the service what became of a session: its order, if it was paid. Money that has to go back keeps nobody waiting. */
-export async function revisarPago(
-  empresa: string,
-  cuenta: CuentaDeTarjetas,
-  id: string,
-): Promise<PedidoPagado | null> {
-  const sesion = await leerSesion(cuenta, id)
+export async function revisarPago(empresa: string, id: string): Promise<PedidoPagado | null> {
+  const sesion = await leerSesion(empresa, id)
   const pedido = await confirmarPago(empresa, sesion)
-  if (pedido?.devolver) await devolverPago(empresa, cuenta, id).catch((causa) => console.error(causa))
+  if (pedido?.devolver) await devolverPago(empresa, id).catch((causa) => console.error(causa))
   if (sesion.status === 'expired') await soltarSesion(empresa, id)
   return pedido
 }
@@ -38,11 +34,15 @@ export async function revisarPagos(empresa: string | null): Promise<void> {
       ),
     async ({ empresa: suya, sesion }) => {
       try {
-        const cuenta = await cuentaDeTarjetas(suya)
-        if (cuenta) await revisarPago(suya, cuenta, sesion)
+        await revisarPago(suya, sesion)
       } catch (causa) {
         // Its next turn comes.
         console.error(causa)
+        if (causa instanceof RechazoDeTarjetas && causa.deOtraCuenta) {
+          await respuestaDe(
+            comoServicio().rpc('pago_sin_respuesta', { p_company: suya, p_sesion: sesion }),
+          ).catch((otra) => console.error(otra))
+        }
       }
     },
   )

@@ -1,5 +1,7 @@
-import { type Integracion, leerIntegracion } from './integraciones.ts'
+import { comoServicio } from './backend.ts'
+import { abrirLlaves, type Integracion, leerIntegracion } from './integraciones.ts'
 import { pedirAServicio } from './pedirAServicio.ts'
+import { respuestaDe } from './respuestaDe.ts'
 import { Rechazo } from './servir.ts'
 
 /** An account with the card service that collects a restaurant's payments. */
@@ -48,17 +50,49 @@ export async function cuentaParaCobrar(empresa: string): Promise<CuentaDeTarjeta
   return guardada?.encendida ? cuentaDeIntegracion(guardada) : null
 }
 
-/** Who has collected its card payments: what was begun is finished also after the restaurant has switched them off. */
-export async function cuentaDeTarjetas(empresa: string): Promise<CuentaDeTarjetas | null> {
-  const guardada = await leerIntegracion(empresa, 'stripe')
-  return guardada && cuentaDeIntegracion(guardada)
+/**
+ * Who has collected its card payments, today's account first: what was begun is finished also after the restaurant has
+ * switched them off, or changed its account while somebody was paying.
+ */
+export async function cuentasDeTarjetas(empresa: string): Promise<readonly CuentaDeTarjetas[]> {
+  const guardadas = await respuestaDe<
+    readonly { readonly config: Integracion['config']; readonly llaves: Readonly<Record<string, string>> }[]
+  >(comoServicio().rpc('cuentas_de_tarjetas', { p_company: empresa }))
+  const cuentas = await Promise.all(
+    guardadas.map(async ({ config, llaves }) =>
+      cuentaDeIntegracion({ config, llaves: await abrirLlaves(empresa, 'stripe', llaves) }),
+    ),
+  )
+  return cuentas.filter((cuenta) => cuenta !== null)
+}
+
+/** Does something with a payment in the account that it was opened with: the others do not know it, or let nobody in. */
+export async function enSuCuenta<T>(
+  empresa: string,
+  hacer: (cuenta: CuentaDeTarjetas) => Promise<T>,
+): Promise<T> {
+  let rechazo = new RechazoDeTarjetas(401, 'no_account')
+  let primero = true
+  for (const cuenta of await cuentasDeTarjetas(empresa)) {
+    try {
+      return await hacer(cuenta)
+    } catch (causa) {
+      if (!(causa instanceof RechazoDeTarjetas && causa.deOtraCuenta)) throw causa
+      // Where one of them lets nobody in, nobody knows that the payment is in none.
+      if (primero || causa.codigo !== NO_EXISTE) rechazo = causa
+      primero = false
+    }
+  }
+  throw rechazo
 }
 
 /**
  * An account whose notices cannot be checked counts as none: the order of somebody who closes the page after paying would
  * never reach the kitchen.
  */
-export function cuentaDeIntegracion(guardada: Integracion): CuentaDeTarjetas | null {
+export function cuentaDeIntegracion(
+  guardada: Pick<Integracion, 'config' | 'llaves'>,
+): CuentaDeTarjetas | null {
   const { account_id: ligada } = guardada.config
   if (typeof ligada === 'string' && ligada !== '') return cuentaDePlataforma(ligada)
   const { secret_key: llave, webhook_secret: firma } = guardada.llaves
@@ -68,11 +102,15 @@ export function cuentaDeIntegracion(guardada: Integracion): CuentaDeTarjetas | n
 /** What the service refuses, by the code that it gives. */
 export class RechazoDeTarjetas extends Error {
   readonly codigo: string
-  constructor(codigo: string) {
+  /** The account does not know what it was asked about, or its key does not open it any more. */
+  readonly deOtraCuenta: boolean
+  constructor(estado: number, codigo: string) {
     super(`The card service refused: ${codigo}`)
     this.codigo = codigo
+    this.deOtraCuenta = [401, 403, 404].includes(estado)
   }
 }
+export const NO_EXISTE = 'resource_missing'
 
 interface Envio {
   readonly datos: Readonly<Record<string, string | number>>
@@ -104,7 +142,8 @@ export async function pedirATarjetas<T>(
   })
   const cuerpo = Object(await respuesta.json().catch(() => null))
   // Never in the service's own words: some repeat the key that they refuse.
-  if (!respuesta.ok) throw new RechazoDeTarjetas(String(cuerpo.error?.code ?? respuesta.status))
+  if (!respuesta.ok)
+    throw new RechazoDeTarjetas(respuesta.status, String(cuerpo.error?.code ?? respuesta.status))
   return cuerpo
 }
 
@@ -116,31 +155,31 @@ export const deMonedas = (monedas: number, moneda: string): number => monedas / 
 
 const VIGENCIA_S = 300
 
-/** What a notice says, when it was signed by the service a moment ago. */
-export async function leerAviso<T>(cuerpo: string, firmas: string | null, secreto: string): Promise<T> {
+/** What a notice says, when it was signed by the service a moment ago with one of these secrets. */
+export async function leerAviso<T>(
+  cuerpo: string,
+  firmas: string | null,
+  secretos: readonly string[],
+): Promise<T> {
   const datos = (firmas ?? '').split(',').map((parte) => parte.trim().split('='))
   const segundo = datos.find(([nombre]) => nombre === 't')?.[1] ?? ''
-  const llave = await crypto.subtle.importKey(
-    'raw',
-    new TextEncoder().encode(secreto),
-    { name: 'HMAC', hash: 'SHA-256' },
-    false,
-    ['verify'],
-  )
   const firmado = new TextEncoder().encode(`${segundo}.${cuerpo}`)
+  const recibidas = datos
+    .filter(([nombre, valor = '']) => nombre === 'v1' && /^([\da-f]{2}){32}$/.test(valor))
+    .map(([, valor = '']) => Uint8Array.from(valor.match(/../g) ?? [], (par) => Number.parseInt(par, 16)))
   const validas = await Promise.all(
-    datos
-      .filter(([nombre, valor = '']) => nombre === 'v1' && /^([\da-f]{2}){32}$/.test(valor))
-      .map(([, valor = '']) =>
-        crypto.subtle.verify(
-          'HMAC',
-          llave,
-          Uint8Array.from(valor.match(/../g) ?? [], (par) => Number.parseInt(par, 16)),
-          firmado,
-        ),
-      ),
+    secretos.map(async (secreto) => {
+      const llave = await crypto.subtle.importKey(
+        'raw',
+        new TextEncoder().encode(secreto),
+        { name: 'HMAC', hash: 'SHA-256' },
+        false,
+        ['verify'],
+      )
+      return Promise.all(recibidas.map((firma) => crypto.subtle.verify('HMAC', llave, firma, firmado)))
+    }),
   )
   const reciente = Math.abs(Date.now() / 1000 - Number(segundo)) < VIGENCIA_S
-  if (!reciente || !validas.includes(true)) throw new Rechazo('El aviso no trae la firma del servicio')
+  if (!reciente || !validas.flat().includes(true)) throw new Rechazo('El aviso no trae la firma del servicio')
   return JSON.parse(cuerpo)
 }

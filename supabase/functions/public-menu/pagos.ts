@@ -5,7 +5,6 @@ import { respuestaDe } from '../_comun/respuestaDe.ts'
 import { leerSesion, revisarPago, revisarPagos, soltarSesion } from '../_comun/revisarPagos.ts'
 import { Rechazo } from '../_comun/servir.ts'
 import {
-  cuentaDeTarjetas,
   cuentaParaCobrar,
   enMonedas,
   pedirATarjetas,
@@ -83,9 +82,9 @@ async function abrirPago(encargo: Encargo, usuario: string | null, prueba: strin
   let pago = await iniciar()
   if (pago.pagado) return { url: regreso(pago) }
   if (pago.sesion_pago) {
-    const sesion = await leerSesion(cuenta, pago.sesion_pago).catch((causa) => {
-      // The restaurant has changed its account since.
-      if (causa instanceof RechazoDeTarjetas && causa.codigo === 'resource_missing') return null
+    const sesion = await leerSesion(empresa, pago.sesion_pago).catch((causa) => {
+      // The restaurant has left the account in which it was opened.
+      if (causa instanceof RechazoDeTarjetas && causa.deOtraCuenta) return null
       throw causa
     })
     if (sesion?.url && sesion.status === 'open') return { url: sesion.url }
@@ -119,7 +118,7 @@ async function abrirPago(encargo: Encargo, usuario: string | null, prueba: strin
     }),
   )
   if (!valida) throw new Rechazo('Tu pedido cambió mientras se abría el pago. Vuelve a intentarlo.')
-  return { url: valida === sesion.id ? sesion.url : (await leerSesion(cuenta, valida)).url }
+  return { url: valida === sesion.id ? sesion.url : (await leerSesion(empresa, valida)).url }
 }
 
 /** The restaurant's site that the payer comes from, or else its own one: never just any address that the request names. */
@@ -153,13 +152,8 @@ async function volverDePagar(encargo: Encargo, usuario: string | null): Promise<
     }),
   )
   if (!pago) throw new Rechazo('No se conoce ese pago', { estado: 404 })
-  const cuenta = !pago.pagado && pago.sesion_pago ? await cuentaDeTarjetas(empresa) : null
-  const pedido =
-    cuenta && pago.sesion_pago
-      ? await revisarPago(empresa, cuenta, pago.sesion_pago)
-      : pago.pagado
-        ? pago
-        : null
+  const { pagado, sesion_pago } = pago
+  const pedido = pagado ? pago : sesion_pago ? await revisarPago(empresa, sesion_pago) : null
   const { order_id = null, public_token = null } = pedido ?? {}
   if (order_id) avisarCompra(empresa, order_id, compradorDe(encargo))
   // Paid and settled without an order, so none will come: the managers have a note of it.
@@ -167,21 +161,13 @@ async function volverDePagar(encargo: Encargo, usuario: string | null): Promise<
 }
 
 async function cancel_order(encargo: Encargo): Promise<object> {
-  const { sesion_pago } = await comoCliente<{ sesion_pago: string | null }>(encargo, 'cliente_cancelar', {
-    p_order: encargo.cuerpo.id ?? null,
-  })
-  return { ok: true, devuelto: sesion_pago !== null && (await devolver(encargo.empresa, sesion_pago)) }
-}
-
-/** Whether the money went back at once. What does not, the managers have a note of. */
-async function devolver(empresa: string, sesion: string): Promise<boolean> {
-  const cuenta = await cuentaDeTarjetas(empresa)
-  if (!cuenta) return false
-  return devolverPago(empresa, cuenta, sesion).then(
-    () => true,
-    (causa) => {
-      console.error(causa)
-      return false
-    },
+  const { sesiones, devuelto } = await comoCliente<{
+    readonly sesiones: readonly string[]
+    readonly devuelto: number | null
+  }>(encargo, 'cliente_cancelar', { p_order: encargo.cuerpo.id ?? null })
+  // What does not go back at once is tried again, and the managers have a note of it.
+  await Promise.all(
+    sesiones.map((sesion) => devolverPago(encargo.empresa, sesion).catch((causa) => console.error(causa))),
   )
+  return { ok: true, devuelto }
 }

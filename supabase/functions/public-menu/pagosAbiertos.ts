@@ -1,23 +1,20 @@
 import { comoServicio } from '../_comun/backend.ts'
 import { respuestaDe } from '../_comun/respuestaDe.ts'
 import { revisarPago, rutaDeSesion, soltarSesion } from '../_comun/revisarPagos.ts'
-import {
-  type CuentaDeTarjetas,
-  cuentaDeTarjetas,
-  pedirATarjetas,
-  RechazoDeTarjetas,
-} from '../_comun/tarjetas.ts'
+import { enSuCuenta, NO_EXISTE, pedirATarjetas, RechazoDeTarjetas } from '../_comun/tarjetas.ts'
 import type { Encargo } from './Encargo.ts'
 
 /** Ends a payment page, so that nobody pays there any more. One that was paid a moment ago becomes its order. */
-async function terminar(empresa: string, cuenta: CuentaDeTarjetas, id: string): Promise<void> {
+async function terminar(empresa: string, id: string): Promise<void> {
   try {
-    await pedirATarjetas(cuenta, `${rutaDeSesion(id)}/expire`, { datos: {}, clave: crypto.randomUUID() })
+    await enSuCuenta(empresa, (cuenta) =>
+      pedirATarjetas(cuenta, `${rutaDeSesion(id)}/expire`, { datos: {}, clave: crypto.randomUUID() }),
+    )
   } catch (causa) {
     if (!(causa instanceof RechazoDeTarjetas)) throw causa
     // Paid or ended already, or the service is too busy: then one can still pay there, and nothing is released.
-    if (causa.codigo !== 'resource_missing') {
-      await revisarPago(empresa, cuenta, id)
+    if (causa.codigo !== NO_EXISTE) {
+      await revisarPago(empresa, id)
       return
     }
   }
@@ -25,11 +22,7 @@ async function terminar(empresa: string, cuenta: CuentaDeTarjetas, id: string): 
 }
 
 async function terminarTodos(empresa: string, sesiones: readonly string[]): Promise<void> {
-  const cuenta = sesiones.length > 0 ? await cuentaDeTarjetas(empresa) : null
-  if (!cuenta) return
-  await Promise.all(
-    sesiones.map((id) => terminar(empresa, cuenta, id).catch((causa) => console.error(causa))),
-  )
+  await Promise.all(sesiones.map((id) => terminar(empresa, id).catch((causa) => console.error(causa))))
 }
 
 /** Ends what would still take money for an order that is now paid in another way, or that another one takes the place of. */

@@ -1,11 +1,12 @@
 import { comoServicio } from '../_comun/backend.ts'
 import { confirmarPago, devolverPago } from '../_comun/confirmarPago.ts'
+import { respuestaDe } from '../_comun/respuestaDe.ts'
 import { soltarSesion } from '../_comun/revisarPagos.ts'
 import { Rechazo, servir } from '../_comun/servir.ts'
 import {
   type CuentaDeTarjetas,
   cuentaDePlataforma,
-  cuentaDeTarjetas,
+  cuentasDeTarjetas,
   leerAviso,
   type SesionDePago,
 } from '../_comun/tarjetas.ts'
@@ -20,11 +21,11 @@ interface Aviso {
 // Hears from the card service what was paid. Whatever is not answered with a success comes again, for days.
 servir(async (peticion) => {
   const cuerpo = await peticion.text()
-  const { empresas, cuenta } = await destinoDe(new URL(peticion.url).searchParams.get('company'), cuerpo)
+  const { empresas, cuentas } = await destinoDe(new URL(peticion.url).searchParams.get('company'), cuerpo)
   const { type, data } = await leerAviso<Aviso>(
     cuerpo,
     peticion.headers.get('stripe-signature'),
-    cuenta.firma,
+    cuentas.map(({ firma }) => firma),
   )
   const sesion = data.object
   const empresa = type.startsWith('checkout.session.') ? await deQuienEs(sesion, empresas) : null
@@ -33,7 +34,7 @@ servir(async (peticion) => {
   if (type === 'checkout.session.expired') {
     await soltarSesion(empresa, sesion.id)
   } else if ((await confirmarPago(empresa, sesion))?.devolver) {
-    await devolverPago(empresa, cuenta, sesion.id)
+    await devolverPago(empresa, sesion.id)
   }
   return { received: true }
 })
@@ -42,23 +43,20 @@ servir(async (peticion) => {
 async function destinoDe(
   nombrada: string | null,
   cuerpo: string,
-): Promise<{ readonly empresas: readonly string[]; readonly cuenta: CuentaDeTarjetas }> {
+): Promise<{ readonly empresas: readonly string[]; readonly cuentas: readonly CuentaDeTarjetas[] }> {
   if (nombrada) {
-    const cuenta = await cuentaDeTarjetas(nombrada)
-    if (cuenta && !cuenta.ligada) return { empresas: [nombrada], cuenta }
+    const cuentas = (await cuentasDeTarjetas(nombrada)).filter(({ ligada }) => !ligada)
+    if (cuentas.length > 0) return { empresas: [nombrada], cuentas }
     throw new Rechazo('El restaurante no cobra con tarjeta')
   }
   // What is read here before its signature is checked only tells whose signature it has to be.
   const { account } = leerSinFirma(cuerpo)
   const cuenta = account ? cuentaDePlataforma(account) : null
-  const { data, error } = await comoServicio()
-    .from('company_integrations')
-    .select('company_id')
-    .eq('provider', 'stripe')
-    .eq('config->>account_id', account ?? '')
-  if (error) throw error
-  if (!cuenta || data.length === 0) throw new Rechazo('No se conoce esa cuenta')
-  return { empresas: data.map(({ company_id }) => company_id), cuenta }
+  const empresas = await respuestaDe<string[]>(
+    comoServicio().rpc('empresas_de_cuenta', { p_cuenta: account ?? '' }),
+  )
+  if (!cuenta || empresas.length === 0) throw new Rechazo('No se conoce esa cuenta')
+  return { empresas, cuentas: [cuenta] }
 }
 
 function leerSinFirma(cuerpo: string): Partial<Aviso> {

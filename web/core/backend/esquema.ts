@@ -5270,7 +5270,7 @@ export type Database = {
         Returns: undefined
       }
       anotar_devolucion: {
-        Args: { p_company: string; p_sesion: string }
+        Args: { p_company: string; p_id: string }
         Returns: undefined
       }
       anotar_sesion_de_pago: {
@@ -5529,6 +5529,10 @@ export type Database = {
         Args: { p_branch_id: string; p_tipo: string; p_items: Json; p_clave: string; p_table_id?: string | null; p_guests?: number | null; p_notas?: string | null; p_cliente?: Json | null; p_descuento?: number | null; p_descuento_tipo?: string | null; p_descuento_motivo?: string | null; p_order_id?: string | null; p_envio?: number | null; p_nuevo_order_id?: string | null; p_batch_id?: string | null; p_creado_en?: string | null; p_folio_local?: string | null; p_device_id?: string | null; p_offline?: boolean | null }
         Returns: Json
       }
+      cuentas_de_tarjetas: {
+        Args: { p_company: string }
+        Returns: Json[]
+      }
       declarar_cierre: {
         Args: { p_branch: string; p_session: string; p_hubo: boolean }
         Returns: undefined
@@ -5540,6 +5544,10 @@ export type Database = {
       detalle_entrega: {
         Args: { p_order_id: string }
         Returns: Json
+      }
+      devoluciones_de_pago: {
+        Args: { p_company: string; p_sesion: string }
+        Returns: Json[]
       }
       dominio_demostrar: {
         Args: { p_company: string; p_host: string; p_txt: string[] }
@@ -5568,6 +5576,10 @@ export type Database = {
       eliminar_venta: {
         Args: { p_order_ids: string[]; p_justificacion: string }
         Returns: Json
+      }
+      empresas_de_cuenta: {
+        Args: { p_cuenta: string }
+        Returns: string[]
       }
       entrega_por_liga: {
         Args: { p_company: string; p_token: string }
@@ -5732,6 +5744,10 @@ export type Database = {
       pago_de_regreso: {
         Args: { p_company: string; p_p: string; p_usuario: string }
         Returns: Json
+      }
+      pago_sin_respuesta: {
+        Args: { p_company: string; p_sesion: string }
+        Returns: undefined
       }
       pagos_por_revisar: {
         Args: { p_company?: string | null }

@@ -63,6 +63,8 @@ export function DialogoEliminarCuenta({
             {cuenta.orderNumber && ` #${cuenta.orderNumber}`} · {senasDeCuenta(cuenta)}
           </span>
           {advertencia}
+          {cuenta.orders.some(({ payment_method }) => payment_method === 'tarjeta_web') &&
+            ' Lo que se pagó en línea regresa a la tarjeta del cliente.'}
         </>
       }
       accion="Eliminar"

@@ -181,6 +181,8 @@ function Cancelando({ onOpenChange, titulo, pedidos, onCancelled }: Omit<CancelO
       <p className="rounded-xl bg-warning/10 px-4 py-3 text-sm">
         Esto no se puede deshacer. Se cancelarán {cuantos} por {formatearImporte(total)} y quedará registrado
         con tu usuario.
+        {elegidos.some(({ paidOnline }) => paidOnline) &&
+          ' Lo que se pagó en línea regresa solo a la tarjeta del cliente.'}
       </p>
     </DialogoFormulario>
   )

@@ -74,13 +74,18 @@ async function anularEnBackend(
   return false
 }
 
-function avisarAnulacion({ renglon, cantidad }: Anulacion, enCola: boolean): void {
+function avisarAnulacion({ cuenta, renglon, cantidad }: Anulacion, enCola: boolean): void {
   const { product_name: nombre, quantity } = renglon
   const que =
     cantidad < quantity
       ? `${cantidad} de ${quantity} ${nombre} eliminado${cantidad > 1 ? 's' : ''}`
       : `${nombre} eliminado`
+  const frases = [
+    `${que} de la comanda`,
+    ...(enCola ? ['El PIN se valida al sincronizar'] : []),
+    ...(cuenta.paidOnline ? ['Lo que el cliente pagó de más regresa solo a su tarjeta'] : []),
+  ]
   avisar.exito(enCola ? 'Cancelación guardada sin internet' : 'Producto eliminado', {
-    descripcion: `${que} de la comanda${enCola ? '. El PIN se valida al sincronizar.' : ''}`,
+    descripcion: `${frases.join('. ')}${frases.length > 1 ? '.' : ''}`,
   })
 }
