@@ -457,6 +457,7 @@ test('a restaurant collects with its own account, and what is being paid counts 
     })
   const llega = (cuerpo: Parameters<typeof pedidosDe>[0]) =>
     expect.poll(() => pedidosDe(cuerpo), { timeout: 10_000 }).toMatchObject([{ paid_online: true }])
+  await consultar('delete from pagos_web')
   await consultar(`update company_integrations set config = '{}'`)
   expect(await pedir('checkout_info')).toMatchObject({ tarjeta_en_linea: false })
   await guardar(propia.llave, propia.firma)

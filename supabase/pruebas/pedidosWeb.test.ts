@@ -366,7 +366,7 @@ describe('a payment by card', () => {
     const pagos = await Promise.all([confirmar(primero.sesion, 100), confirmar(segundo.sesion, 100)])
     expect(pagos[0].order_id).toBe(pagos[1].order_id)
     expect(await consultar(`select error from conflictos_sync where tipo = 'pago_doble'`)).toEqual([
-      { error: expect.stringContaining('dos veces en línea: devuelve $100.00') },
+      { error: expect.stringContaining('dos veces en línea: $100.00 regresan') },
     ])
   })
 
