@@ -258,6 +258,43 @@ describe('a notice on phones', () => {
     expect(new Set(alcanzados()).size).toBe(cuantos)
   })
 
+  test('tells whoever ordered that his food is ready, once, and only when it is', async () => {
+    const cliente = await nuevoCliente('ana@correo.test')
+    await consultar(
+      `insert into device_tokens (token, platform, company_id, customer_id) values ('de-ana', 'ios', $1, $2)`,
+      casa.empresa,
+      cliente,
+    )
+    const [{ id: pedido } = { id: '' }] = await consultar<{ id: string }>(
+      `insert into orders (branch_id, customer_id, order_type, source, total) values ($1, $2, 'pickup', 'web', 100) returning id`,
+      casa.centro,
+      cliente,
+    )
+    await consultar(
+      `insert into order_items (order_id, branch_id, batch_id, product_name, quantity, unit_price, subtotal)
+       values ($1, $2, $1, 'Taco', 1, 100, 100)`,
+      pedido,
+      casa.centro,
+    )
+    const avisar = (quien: Persona) => llamar('avisar-listo', quien, { sucursal: casa.centro, pedido })
+    expect(await avisar('cocinero')).toMatchObject({ avisados: 0 })
+    await consultar(
+      'insert into kitchen_completed_batches (batch_id, branch_id) values ($1, $2)',
+      pedido,
+      casa.centro,
+    )
+    expect(await avisar('vecino')).toMatchObject({ estado: 400 })
+    const dichos = await Promise.all([avisar('cocinero'), avisar('encargado')])
+    expect(dichos.map(({ avisados }) => avisados).toSorted()).toEqual([0, 1])
+    expect(pedidos.map(({ cuerpo }) => cuerpo.message)).toMatchObject([
+      {
+        token: 'de-ana',
+        notification: { title: 'Tu pedido está listo', body: 'Pasa por él a Centro' },
+        data: { url: `/pedido/${pedido}` },
+      },
+    ])
+  })
+
   test('opens pages of the restaurant’s site only', async () => {
     for (const url of ['https://otro.test', '//otro.test', '/\\otro.test']) {
       expect(await anunciar({ url })).toMatchObject({ estado: 400 })

@@ -5317,6 +5317,10 @@ export type Database = {
         Args: { p_branch_id: string; p_ingredient_id: string; p_delta: number; p_type: string; p_notes?: string | null; p_clave?: string | null }
         Returns: undefined
       }
+      aviso_de_listo: {
+        Args: { p_order: string }
+        Returns: Json
+      }
       bodega_ajustar: {
         Args: { p_bodega: string; p_ingredient: string; p_tipo: string; p_cantidad: number; p_motivo: string; p_clave?: string | null }
         Returns: undefined

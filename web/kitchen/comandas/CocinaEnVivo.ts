@@ -1,4 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { invocarFuncion } from '@/core/backend/invocarFuncion.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { abrirCanal, type Cambio } from '@/core/cambios/abrirCanal.ts'
 import { borradosDeTabla, cambiosDeTabla, filtroSucursal } from '@/core/cambios/suscripciones.ts'
@@ -265,7 +266,13 @@ export class CocinaEnVivo {
       ? tabla.upsert({ order_item_id: id, branch_id: this.branchId }, SIN_REPETIR)
       : tabla.delete().eq('order_item_id', id)
     const { error } = await escritura.abortSignal(limiteDeEspera())
-    if (!error) return void this.#escritos.set(id, Date.now())
+    if (!error) {
+      this.#escritos.set(id, Date.now())
+      const pedido = this.#pedidos.find(({ order_items }) => order_items.some((item) => item.id === id))
+      if (pedido?.order_items.every((item) => this.#estado.tachados.has(item.id)))
+        this.#avisarListo(pedido.id)
+      return
+    }
     console.warn('[KDS] platillo sin tachar', error.message)
     this.#ponerTachado(id, estaba)
     // Perhaps only the answer got lost: the next read tells. If that fails too, the screen says so.
@@ -305,6 +312,7 @@ export class CocinaEnVivo {
           .throwOnError(),
       )
       this.#listas.set(batch_id, Date.now())
+      this.#avisarListo(comanda.order_id)
       await this.cargarComandas()
     } catch (causa) {
       console.error('Error marking ticket as listo:', causa)
@@ -359,6 +367,13 @@ export class CocinaEnVivo {
     }
     await this.cargarComandas()
     return true
+  }
+
+  /** Has the customer's phone told that the order is ready, if it is. What cannot be told, his page says all the same. */
+  #avisarListo(pedido: string): void {
+    const suyo = this.#pedidos.find(({ id }) => id === pedido)
+    if (!suyo?.customer_id || suyo.order_type === 'dine_in') return
+    void invocarFuncion('avisar-listo', { sucursal: this.branchId, pedido })
   }
 
   #descartar(id: string): void {
