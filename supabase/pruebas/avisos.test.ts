@@ -285,7 +285,8 @@ describe('a notice on phones', () => {
     )
     expect(await avisar('vecino')).toMatchObject({ estado: 400 })
     const dichos = await Promise.all([avisar('cocinero'), avisar('encargado')])
-    expect(dichos.map(({ avisados }) => avisados).toSorted()).toEqual([0, 1])
+    expect(dichos).toContainEqual({ estado: 200, avisados: 0 })
+    expect(dichos).toContainEqual({ estado: 200, avisados: 1 })
     expect(pedidos.map(({ cuerpo }) => cuerpo.message)).toMatchObject([
       {
         token: 'de-ana',
