@@ -43,6 +43,19 @@ test('a driver works in two branches, and is out at once when shut out', async (
   await expect(fila).not.toContainText('Centro')
   await expect(page.getByRole('button', { name: 'Norte (1)' })).toBeVisible()
 
+  // Another branch that the line refuses must not cost him those he works in.
+  linea.poner('rechaza', /user_branches/)
+  await page.getByRole('button', { name: 'Editar Beto Ruiz' }).click()
+  const edicion = page.getByRole('dialog', { name: 'Editar Usuario' })
+  for (const sucursal of ['Norte', 'Sur', 'Centro']) {
+    await edicion.getByRole('button', { name: sucursal }).click()
+  }
+  await edicion.getByRole('button', { name: 'Guardar' }).click()
+  await expect(page.getByText('Error al actualizar usuario')).toBeVisible()
+  linea.poner('pasa')
+  await page.reload()
+  await expect(fila).toContainText('Norte · Sur')
+
   const telefono = await (await browser.newContext()).newPage()
   const pedirEntrar = async () => {
     await telefono.goto(`${sitio}/pos`)

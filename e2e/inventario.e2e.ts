@@ -54,13 +54,16 @@ test('what is bought reaches the branch, less what was lost on the way, and leav
   await comprar('1', '180')
   await expect(fila(page, 'Carne')).toContainText(/3 kg.*\$160\.00\/kg.*\$480\.00/)
 
-  await page.getByRole('tab', { name: 'Enviar a sucursal' }).click()
-  await page.getByRole('combobox', { name: 'Sucursal' }).click()
-  await page.getByRole('option', { name: 'Centro' }).click()
-  await elegir(page, 'Insumo', 'carne')
-  await expect(page.getByText('En bodega: 3 kg')).toBeVisible()
-  await page.getByLabel('Cantidad de Carne').fill('2')
-  await boton(page, 'Enviar').click()
+  async function enviarAlCentro(kilos: string, habia: string): Promise<void> {
+    await page.getByRole('tab', { name: 'Enviar a sucursal' }).click()
+    await page.getByRole('combobox', { name: 'Sucursal' }).click()
+    await page.getByRole('option', { name: 'Centro' }).click()
+    await elegir(page, 'Insumo', 'carne')
+    await expect(page.getByText(`En bodega: ${habia} kg`)).toBeVisible()
+    await page.getByLabel('Cantidad de Carne').fill(kilos)
+    await boton(page, 'Enviar').click()
+  }
+  await enviarAlCentro('2', '3')
   await expect(page.getByText('En camino', { exact: true })).toBeVisible()
 
   const tableta = await (await browser.newContext()).newPage()
@@ -73,6 +76,17 @@ test('what is bought reaches the branch, less what was lost on the way, and leav
   await boton(tableta, 'Confirmar recepción').click()
   await expect(aviso(tableta, 'Recibido con 1 diferencia(s); quedó registrado.')).toBeVisible()
   await expect(tableta.getByText('Envíos de bodega por recibir')).toBeHidden()
+
+  // The warehouse takes one back while the branch counts it: it must not enter both stocks.
+  await enviarAlCentro('1', '1')
+  await expect(page.getByText('En camino', { exact: true })).toBeVisible()
+  await tableta.reload()
+  await boton(tableta, 'Recibir el envío #2').click()
+  await boton(page, /Cancelar el envío #2/).click()
+  await boton(page, 'Cancelar envío').click()
+  await expect(aviso(page, 'Envío cancelado')).toBeVisible()
+  await boton(tableta, 'Confirmar recepción').click()
+  await expect(aviso(tableta, 'Bodega canceló este envío: no entró nada al inventario')).toBeVisible()
 
   await page.goto(`${casa}/pos/caja`)
   await caja.pedirParaLlevar('Barbacoa')
