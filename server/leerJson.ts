@@ -7,11 +7,17 @@ const nivelesMaximos = 1_000
 /** The most values in what visitors send; a large order has a few hundred. */
 const piezasDeVisita = 5_000
 
-/**
- * Reads JSON from outside. Its cost lies in the number of its values more than in its length: an object with 150,000
- * names takes half a second. They are counted before anything is built of them.
- */
+/** Reads JSON from outside, unless it has too many values. */
 export function leerJson(texto: string, piezasMaximas = piezasDeVisita): unknown {
+  exigirMesurado(texto, piezasMaximas)
+  return JSON.parse(texto)
+}
+
+/**
+ * Counts the values before anything is built of them. What JSON costs lies in their number more than in its length: an
+ * object with 150,000 names takes half a second.
+ */
+export function exigirMesurado(texto: string, piezasMaximas: number): void {
   let piezas = 0
   let niveles = 0
   for (let lugar = 0; lugar < texto.length; lugar++) {
@@ -34,7 +40,6 @@ export function leerJson(texto: string, piezasMaximas = piezasDeVisita): unknown
     if (piezas > piezasMaximas) throw new JsonDesmedido('Too many values in json')
     if (niveles > nivelesMaximos) throw new SyntaxError('Too deeply nested json')
   }
-  return JSON.parse(texto)
 }
 
 /** The place of the quote that ends the text which begins at `inicio`. */

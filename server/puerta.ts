@@ -3,8 +3,11 @@ import type { AddressInfo } from 'node:net'
 import { createAdaptorServer, type HttpBindings } from '@hono/node-server'
 import { WebSocketServer } from 'ws'
 import type { Ajustes } from './ajustes.ts'
+import { AbiertasPorDireccion } from './auth/abiertasPorDireccion.ts'
+import { direccionTras, lineaDe } from './auth/peticion.ts'
 import { BaseAusente } from './database/errores.ts'
 import type { Realtime } from './realtime/realtime.ts'
+import type { SinLeer } from './sinLeer.ts'
 
 /** Without a database code, so that clients take it for passing trouble and come back. */
 export const sinBase = (): Response => Response.json({ message: new BaseAusente().message }, { status: 503 })
@@ -27,8 +30,17 @@ const conexionesPorAceptar = 8_192
 /** A video of 95 MB takes this long on a line that sends one megabit a second. */
 const LIMITE_DE_SUBIDA_MS = 15 * 60_000
 
+/** Whoever takes nothing of his answer for so long has gone. */
+const LIMITE_SIN_LEER_MS = 60_000
+
+/**
+ * Connections that one address can have open: each takes one of the files that the system lets this process open. A full
+ * restaurant has some hundred, and half a town may share the address of its mobile network.
+ */
+const conexionesPorDireccion = 1_000
+
 /** Takes the port. Until the rooms are open, `espera` answers. */
-export async function abrirPuerta(ajustes: Ajustes, espera: Responder): Promise<Puerta> {
+export async function abrirPuerta(ajustes: Ajustes, sinLeer: SinLeer, espera: Responder): Promise<Puerta> {
   let responder = espera
   let realtime: Realtime | null = null
   const http = await new Promise<Server>((listo, fallo) => {
@@ -38,12 +50,31 @@ export async function abrirPuerta(ajustes: Ajustes, espera: Responder): Promise<
       fetch(peticion, entorno) {
         const { incoming, outgoing } = entorno as HttpBindings
         outgoing.once('finish', () => soltarResto(incoming))
+        // What the system has not taken of a whole answer waits in the memory, unless its room has counted it already.
+        outgoing.once('prefinish', () => {
+          const largo = incoming.socket.writableLength
+          if (largo === 0 || sinLeer.conoce(outgoing)) return
+          const red = direccionTras(incoming.socket, incoming.headers['x-forwarded-for']?.toString())
+          sinLeer.anotar(outgoing, red ? lineaDe(red) : '', largo)
+        })
+        // An answer that is still being made has limits of its own.
+        outgoing.on('timeout', () => incoming.socket.writableLength > 0 && outgoing.destroy())
         return responder(peticion, entorno as HttpBindings)
       },
     }) as Server
     servidor.requestTimeout = LIMITE_DE_SUBIDA_MS
+    servidor.timeout = LIMITE_SIN_LEER_MS
     servidor.once('error', fallo)
     servidor.listen({ port, host, backlog: conexionesPorAceptar }, () => listo(servidor))
+  })
+
+  const abiertas = new AbiertasPorDireccion(conexionesPorDireccion)
+  http.on('connection', (conexion) => {
+    const direccion = direccionTras(conexion)
+    if (!direccion) return
+    const alCerrar = abiertas.abrir(direccion)
+    if (alCerrar) conexion.once('close', alCerrar)
+    else conexion.destroy()
   })
 
   // Clients only send what they want to hear. A message takes twenty times its size once it is read, and hundreds of

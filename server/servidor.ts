@@ -28,6 +28,7 @@ import { crearRealtime } from './realtime/realtime.ts'
 import { crearRest } from './rest/rest.ts'
 import { Salud } from './salud.ts'
 import { sembrar } from './semilla/sembrar.ts'
+import { SinLeer } from './sinLeer.ts'
 import { crearStorage } from './storage/storage.ts'
 import { abrirTareasPeriodicas } from './tareasPeriodicas.ts'
 import { vigilar } from './vigilar.ts'
@@ -68,7 +69,8 @@ export async function abrirServidor(
     if (!ajustes.baseAjena) abiertos.defer(await cerrarCarpeta(ajustes.carpetaDatos))
     // The port comes before the data: when another program has it, nothing has been touched.
     const estaticos = crearEstaticos(ajustes)
-    const puerta = await abrirPuerta(ajustes, crearEspera(estaticos).fetch)
+    const sinLeer = new SinLeer()
+    const puerta = await abrirPuerta(ajustes, sinLeer, crearEspera(estaticos).fetch)
     abiertos.defer(puerta.cerrar)
     await preparar?.(claves)
 
@@ -76,7 +78,7 @@ export async function abrirServidor(
     abiertos.defer(async () => motor?.cerrar())
     const base = await BaseDatos.abrir(motor?.destino ?? ajustes.baseAjena ?? {})
     abiertos.defer(() => base.cerrar())
-    const plataforma: Plataforma = { ajustes, claves, base, verificador: new Verificador(claves) }
+    const plataforma: Plataforma = { ajustes, claves, base, verificador: new Verificador(claves), sinLeer }
     await ponerAlDia(plataforma)
     abiertos.defer(await abrirTareasPeriodicas(base))
     abiertos.defer(cuidarBuzones(ajustes.carpetaDatos))

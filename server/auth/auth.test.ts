@@ -5,6 +5,7 @@ import { type Ajustes, leerAjustes } from '../ajustes.ts'
 import { Verificador } from '../identidad.ts'
 import { enlaceRecibido } from '../pruebas/enlaceRecibido.ts'
 import { abrirServidorDePrueba, type ServidorDePrueba } from '../pruebas/servidor.ts'
+import { SinLeer } from '../sinLeer.ts'
 import { crearAuth } from './auth.ts'
 import { cifrarContrasena } from './contrasenas.ts'
 import { cambiarCuenta, crearCuenta, cuentaPorCorreo } from './cuentas.ts'
@@ -35,7 +36,12 @@ async function entrar(email: string): Promise<SupabaseClient> {
 /** The same accounts behind other settings. */
 function aplicacionCon(entorno: Record<string, string>): Hono {
   const ajustes: Ajustes = leerAjustes({ DATOS: servidor.carpetaDatos, ...entorno })
-  const auth = crearAuth({ ...servidor, ajustes, verificador: new Verificador(servidor.claves) })
+  const auth = crearAuth({
+    ...servidor,
+    ajustes,
+    verificador: new Verificador(servidor.claves),
+    sinLeer: new SinLeer(),
+  })
   return new Hono().route('/auth/v1', auth)
 }
 

@@ -3,7 +3,7 @@ import { Limite } from './limite.ts'
 import { lineaDe } from './peticion.ts'
 
 /** Phones of one provider may lie in the same block of networks. */
-const redesPorLinea = 5
+export const redesPorLinea = 5
 
 /** Counts by network address, and the networks of one line together as well. */
 export class LimitePorDireccion {

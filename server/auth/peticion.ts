@@ -79,7 +79,7 @@ export function lineaDe(red: string): string {
 }
 
 /** Whose share a request takes: an account's, or that of the line from which a stranger comes. */
-export function cuentaPara(c: Context, { quien }: Identidad): string | undefined {
+export function cuentaPara(c: Context, { quien }: Pick<Identidad, 'quien'> = {}): string | undefined {
   const direccion = direccionDe(c)
   return quien ?? (direccion && lineaDe(direccion))
 }

@@ -1,6 +1,7 @@
 import { setImmediate as unMomento } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import { Cupos, type Solicitante } from './cupos.ts'
+import { Espacio } from './espacio.ts'
 
 type Grupo = 'visitas' | 'personal'
 
@@ -72,4 +73,17 @@ test('work that fails gives its place back', async () => {
   const de = { grupo: 'todos' } as const
   await expect(cupos.conLugar(de, () => Promise.reject(new Error('rota')))).rejects.toThrow('rota')
   expect(await cupos.conLugar(de, async () => 'bien')).toBe('bien')
+})
+
+test('of shared room nobody takes more than he leaves, however small his pieces are', () => {
+  const espacio = new Espacio(16)
+  const tomar = (quien: string) => {
+    const partes: (() => void)[] = []
+    for (let parte = espacio.tomar(quien, 1); parte; parte = espacio.tomar(quien, 1)) partes.push(parte)
+    return partes
+  }
+  const [una, otra, tercera] = ['una', 'otra', 'tercera'].map(tomar)
+  expect([una, otra, tercera].map((partes) => partes?.length)).toEqual([8, 4, 2])
+  for (const devolver of una ?? []) devolver()
+  expect(tomar('cuarta')).toHaveLength(5)
 })

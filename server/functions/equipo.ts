@@ -1,4 +1,5 @@
-import { HiloAusente, type Obrero, type Pedido } from './obrero.ts'
+import { Espacio } from '../cupos/espacio.ts'
+import { bytesPorHilo, HiloAusente, type Obrero, type Pedido, SinMemoria } from './obrero.ts'
 
 const hilosPorFuncion = 4
 const silencioMortal = 10_000
@@ -10,6 +11,8 @@ const ocioDeSobra = 60_000
  */
 export class Equipo {
   #obreros: Obrero[] = []
+  /** What the threads have to read, shared out by caller. */
+  readonly #porLeer = new Espacio(hilosPorFuncion * bytesPorHilo)
   #retirado = false
   readonly #contratar: () => Obrero
 
@@ -18,12 +21,18 @@ export class Equipo {
   }
 
   async atender(pedido: Pedido): Promise<Response> {
-    for (;;) {
-      try {
-        return await this.#elegir().atender(pedido)
-      } catch (causa) {
-        if (!(causa instanceof HiloAusente)) throw causa
+    const devolver = this.#porLeer.tomar(pedido.quien, pedido.cuerpo.length)
+    if (!devolver) throw new SinMemoria()
+    try {
+      for (;;) {
+        try {
+          return await this.#elegir(pedido).atender(pedido)
+        } catch (causa) {
+          if (!(causa instanceof HiloAusente)) throw causa
+        }
       }
+    } finally {
+      devolver()
     }
   }
 
@@ -50,8 +59,8 @@ export class Equipo {
     await Promise.all(this.#obreros.map((obrero) => obrero.terminar()))
   }
 
-  #elegir(): Obrero {
-    const disponibles = this.#obreros.filter((obrero) => obrero.disponible)
+  #elegir(pedido: Pedido): Obrero {
+    const disponibles = this.#obreros.filter((obrero) => obrero.disponible && obrero.cabe(pedido))
     const libre = disponibles.find((obrero) => obrero.enCurso === 0)
     if (libre) return libre
     const vivos = this.#obreros.filter((obrero) => !obrero.terminado)

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { once } from 'node:events'
 import { cp, mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { request } from 'node:http'
@@ -8,6 +9,9 @@ import { abrirServidorDePrueba, type ServidorDePrueba } from '../pruebas/servido
 
 let proyecto: string
 let servidor: ServidorDePrueba
+const comoAlguien = async (quien = randomUUID()) => ({
+  authorization: `Bearer ${await servidor.token(quien)}`,
+})
 const llamar = (ruta: string, init: RequestInit = {}) =>
   fetch(`${servidor.url}/functions/v1/${ruta}`, {
     method: 'POST',
@@ -35,7 +39,10 @@ test('a function calls back with the service key and reads the project settings'
 
 test('bodies, statuses, paths and preflights pass through unchanged', async () => {
   const grande = new Uint8Array(900_000).map((_, i) => i)
-  const respuesta = await llamar('eco/pedidos/7?company=a%20b', { body: grande, headers: {} })
+  const respuesta = await llamar('eco/pedidos/7?company=a%20b', {
+    body: grande,
+    headers: await comoAlguien(),
+  })
   expect(respuesta.status).toBe(207)
   expect(respuesta.headers.get('x-pedido')).toBe('POST /eco/pedidos/7?company=a%20b')
   expect(respuesta.headers.get('content-type')).toMatch(/^text\/plain/)
@@ -57,7 +64,13 @@ test('a read that brings a body leaves the next request whole', async () => {
 test('refuses callers without a valid token, bodies that are too large, and names that are no function', async () => {
   expect((await llamar('fragil', { headers: {} })).status).toBe(401)
   expect((await llamar('fragil', { headers: { authorization: 'Bearer falso' } })).status).toBe(401)
-  expect((await llamar('eco', { body: new Uint8Array(21_000_000) })).status).toBe(413)
+  const largos = [100_001, 1_000_001].map((largo) => new Uint8Array(largo))
+  expect((await llamar('eco', { body: largos[0] })).status).toBe(413)
+  expect((await llamar('eco', { body: largos[0], headers: await comoAlguien() })).status).toBe(207)
+  expect((await llamar('eco', { body: largos[1], headers: await comoAlguien() })).status).toBe(413)
+  // Once it is read, this takes twenty times as much.
+  const muchos = `[${'{},'.repeat(16_000)}{}]`
+  expect((await llamar('eco', { body: muchos, headers: await comoAlguien() })).status).toBe(413)
   for (const ruta of ['_comun', 'nada', '..%2feco', '.env']) expect((await llamar(ruta)).status).toBe(404)
   expect(await (await llamar('rota')).json()).toMatchObject({ code: 'BOOT_ERROR' })
 })
@@ -73,14 +86,6 @@ test('a request that fails, never ends or eats its memory takes no other along',
   expect((await acaparadora).status).toBe(546)
   expect((await pedir('inflar')).status).toBe(546)
   expect(await (await pedir('')).text()).toBe('bien')
-})
-
-test('many bodies that grow twenty times when they are read do not end the server', async () => {
-  const body = `[${'{},'.repeat(333_000)}{}]`
-  const estados = await Promise.all(
-    Array.from({ length: 40 }, () => llamar('avisos', { body }).then((una) => una.status)),
-  )
-  expect([200, 503]).toEqual(expect.arrayContaining([...new Set(estados)]))
 })
 
 test('functions stay as they were at the start, unless somebody is writing them', async () => {

@@ -5,16 +5,23 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { HttpBindings } from '@hono/node-server'
 import { type Context, Hono } from 'hono'
-import { bodyLimit } from 'hono/body-limit'
-import { direccionDe } from '../auth/peticion.ts'
+import { cuentaPara, direccionDe } from '../auth/peticion.ts'
 import { ErrorDeIdentidad, portadorDe } from '../identidad.ts'
+import { leerBytes } from '../leerBytes.ts'
+import { exigirMesurado } from '../leerJson.ts'
 import type { Plataforma } from '../plataforma.ts'
 import { Equipo } from './equipo.ts'
 import { ErrorDeArranque, Obrero, type Pedido, SinMemoria, TiempoAgotado } from './obrero.ts'
 import { entornoDe, exigeToken, leerFuentes } from './proyecto.ts'
 
-/** The most that a request for a function may bring: it is some text, as files go to the storage. */
-const bytesPorCuerpo = 1_000_000
+/**
+ * The most that a request for a function may bring, from visitors and from whoever has signed in: it is some text, as
+ * files go to the storage.
+ */
+const cuerpos = {
+  visita: { bytes: 100_000, piezas: 5_000 },
+  persona: { bytes: 1_000_000, piezas: 30_000 },
+}
 
 export interface Funciones {
   readonly rutas: Hono<{ Bindings: HttpBindings }>
@@ -75,12 +82,6 @@ export function crearFunciones(plataforma: Plataforma): Funciones {
   }
 
   const rutas = new Hono<{ Bindings: HttpBindings }>()
-  rutas.use(
-    bodyLimit({
-      maxSize: bytesPorCuerpo,
-      onError: () => rechazar(413, 'PAYLOAD_TOO_LARGE', 'Request body too large'),
-    }),
-  )
   rutas.all('/:nombre/*', async (c) => {
     const nombre = c.req.param('nombre')
     if (!/^[a-z\d][\w-]*$/i.test(nombre) || !fuentes.has(join(carpeta, nombre, 'index.ts'))) {
@@ -99,7 +100,9 @@ export function crearFunciones(plataforma: Plataforma): Funciones {
     }
     const equipo = equipoDe(nombre, c.env.incoming.socket.localPort ?? plataforma.ajustes.puerto)
     try {
-      const respuesta = await equipo.atender(await pedidoDe(c))
+      const pedido = await pedidoDe(plataforma, c)
+      if (!pedido) return rechazar(413, 'PAYLOAD_TOO_LARGE', 'Request body too large')
+      const respuesta = await equipo.atender(pedido)
       // Functions answer on the site's own origin, where a page of theirs could act as its visitor.
       if (/^text\/html\b/i.test(respuesta.headers.get('content-type') ?? '')) {
         respuesta.headers.set('content-type', 'text/plain; charset=utf-8')
@@ -131,15 +134,35 @@ export function crearFunciones(plataforma: Plataforma): Funciones {
   }
 }
 
-async function pedidoDe(c: Context<{ Bindings: HttpBindings }>): Promise<Pedido> {
-  const { incoming } = c.env
+/** Null when the body is too long. */
+async function pedidoDe(
+  { verificador, sinLeer }: Plataforma,
+  c: Context<{ Bindings: HttpBindings }>,
+): Promise<Pedido | null> {
+  const { incoming, outgoing } = c.env
   const { pathname, search } = new URL(c.req.url)
+  // Who has no valid token is a visitor here, whatever the function makes of him.
+  const identidad = await verificador.identidad(c.req.raw).catch(() => null)
+  const { bytes, piezas } = cuerpos[identidad && identidad.rol !== 'anon' ? 'persona' : 'visita']
+  const largo = Number(incoming.headers['content-length'] ?? (c.req.raw.body ? bytes : 0))
+  if (largo > bytes) return null
+  const quien = cuentaPara(c, identidad ?? {}) ?? ''
+  sinLeer.anotar(outgoing, quien, largo)
+  if (sinLeer.debeLeer(quien)) throw new SinMemoria()
+  const cuerpo = await leerBytes(c.req.raw, bytes)
+  if (!cuerpo) return null
+  try {
+    exigirMesurado(cuerpo.toString('latin1'), piezas)
+  } catch {
+    return null
+  }
   return {
+    quien,
     metodo: c.req.method,
     ruta: pathname.slice('/functions/v1'.length) + search,
     // Functions limit tries by address.
     cabeceras: { ...incoming.headers, 'x-forwarded-for': direccionDe(c) ?? '127.0.0.1' },
-    cuerpo: new Uint8Array(await c.req.arrayBuffer()),
+    cuerpo,
   }
 }
 

@@ -21,6 +21,8 @@ export interface Encargo {
 
 /** A request as the function is to see it. */
 export interface Pedido {
+  /** Whose share of the threads it takes. */
+  readonly quien: string
   readonly metodo: string
   readonly ruta: string
   readonly cabeceras: OutgoingHttpHeaders
@@ -41,7 +43,7 @@ const bytesFuera = 600_000_000
  * The most that a thread may have to read at the same time. JSON may take twenty times its size once it is read, and a
  * thread that finds no room in the middle of that takes the whole process along.
  */
-const bytesEnCurso = 4_000_000
+export const bytesPorHilo = 4_000_000
 const deCadaTramo = new Set(['connection', 'keep-alive', 'transfer-encoding', 'upgrade', 'expect'])
 
 /** A thread that runs one function. It speaks HTTP over a socket, so that answers flow as they come. */
@@ -95,9 +97,13 @@ export class Obrero {
     return ahora() - this.#ultimoUso
   }
 
+  cabe({ cuerpo }: Pedido): boolean {
+    return this.#bytes + cuerpo.length <= bytesPorHilo
+  }
+
   async atender(pedido: Pedido): Promise<Response> {
     const { length: bytes } = pedido.cuerpo
-    if (this.#bytes + bytes > bytesEnCurso) throw new SinMemoria()
+    if (!this.cabe(pedido)) throw new SinMemoria()
     this.enCurso++
     this.#bytes += bytes
     const soltar = () => {

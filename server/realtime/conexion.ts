@@ -3,6 +3,7 @@ import type { Socket } from 'node:net'
 import type { WebSocket } from 'ws'
 import type { BaseDatos } from '../database/base.ts'
 import { ErrorDeIdentidad, type Verificador } from '../identidad.ts'
+import type { SinLeer } from '../sinLeer.ts'
 import { Canal, type Salida } from './canal.ts'
 import { ErrorDeSuscripcion } from './filtro.ts'
 import type { Oyentes } from './oyentes.ts'
@@ -29,6 +30,7 @@ const letrasPorConexion = 500_000
 export interface Sala {
   readonly base: BaseDatos
   readonly verificador: Verificador
+  readonly sinLeer: SinLeer
   readonly oyentes: Oyentes
   readonly sesiones: Sesiones
 }
@@ -38,6 +40,8 @@ export class Conexion implements Salida {
   readonly #sala: Sala
   readonly #socket: WebSocket
   readonly #tubo: Socket
+  /** Whose notices count together as not read. */
+  readonly #quien: string
   readonly #version: Version
   /** The key in the address: whoever is not signed in listens with it. */
   readonly #llave: string
@@ -47,17 +51,19 @@ export class Conexion implements Salida {
   #respuesta: Promise<void> = Promise.resolve()
   #reunida = false
 
-  constructor(sala: Sala, socket: WebSocket, peticion: IncomingMessage) {
+  constructor(sala: Sala, socket: WebSocket, peticion: IncomingMessage, quien: string) {
     const parametros = new URL(peticion.url ?? '', 'http://localhost').searchParams
     this.#sala = sala
     this.#socket = socket
     this.#tubo = peticion.socket
+    this.#quien = quien
     this.#version = parametros.get('vsn') === '2.0.0' ? '2.0.0' : '1.0.0'
     this.#llave = parametros.get('apikey') ?? ''
     socket.on('message', (datos, esBinario) => {
       // Binary messages are broadcasts, which are not offered.
       if (!esBinario) this.#recibir(datos.toString())
     })
+    this.#tubo.on('drain', () => this.#medir())
     socket.on('close', () => {
       for (const canal of this.#canales.values()) this.alTerminar(canal)
     })
@@ -81,7 +87,14 @@ export class Conexion implements Salida {
     process.nextTick(() => {
       this.#reunida = false
       this.#tubo.uncork()
+      this.#medir()
     })
+  }
+
+  /** Counts what the client has not read. The little that the system takes at its next chance is nothing. */
+  #medir(): void {
+    const largo = this.#tubo.writableNeedDrain ? this.#tubo.writableLength : 0
+    this.#sala.sinLeer.medir(this.#tubo, this.#quien, largo)
   }
 
   alTerminar(canal: Canal): void {

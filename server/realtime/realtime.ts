@@ -1,6 +1,7 @@
 import type { IncomingMessage } from 'node:http'
 import type { WebSocket } from 'ws'
-import { direccionTras } from '../auth/peticion.ts'
+import { AbiertasPorDireccion } from '../auth/abiertasPorDireccion.ts'
+import { direccionTras, lineaDe } from '../auth/peticion.ts'
 import type { Plataforma } from '../plataforma.ts'
 import { Cola } from './cola.ts'
 import { Conexion, type Sala } from './conexion.ts'
@@ -16,15 +17,15 @@ export interface Realtime {
 
 const entrePulsos = 30_000
 
-/** The most connections from one address: every open screen of a house has one. */
+/** The most feeds for one address: every open screen of a house has one. */
 const conexionesPorDireccion = 500
 
 /**
  * Change feeds: a client subscribes to the changes of tables and hears of each committed one that it may know.
  * Broadcast and presence are not offered.
  */
-export async function crearRealtime({ base, verificador }: Plataforma): Promise<Realtime> {
-  const sala: Sala = { base, verificador, oyentes: new Oyentes(), sesiones: new Sesiones(base) }
+export async function crearRealtime({ base, verificador, sinLeer }: Plataforma): Promise<Realtime> {
+  const sala: Sala = { base, verificador, sinLeer, oyentes: new Oyentes(), sesiones: new Sesiones(base) }
   const cola = new Cola(base, {
     leer: (cambios) => repartir(base, sala.oyentes, cambios),
     perder: (tablas, equipo) => sala.oyentes.reiniciar('Changes were missed', tablas, equipo),
@@ -45,7 +46,7 @@ export async function crearRealtime({ base, verificador }: Plataforma): Promise<
     }
   }, entrePulsos)
 
-  const porDireccion = new Map<string, number>()
+  const abiertas = new AbiertasPorDireccion(conexionesPorDireccion)
 
   return {
     atender(socket, peticion) {
@@ -53,19 +54,14 @@ export async function crearRealtime({ base, verificador }: Plataforma): Promise<
       socket.on('error', () => {})
       const direccion = direccionTras(peticion.socket, peticion.headers['x-forwarded-for']?.toString())
       if (direccion) {
-        const suyas = porDireccion.get(direccion) ?? 0
-        if (suyas >= conexionesPorDireccion) return socket.close(1013, 'too many connections')
-        porDireccion.set(direccion, suyas + 1)
-        socket.on('close', () => {
-          const quedan = (porDireccion.get(direccion) ?? 0) - 1
-          if (quedan > 0) porDireccion.set(direccion, quedan)
-          else porDireccion.delete(direccion)
-        })
+        const alCerrar = abiertas.abrir(direccion)
+        if (!alCerrar) return socket.close(1013, 'too many connections')
+        socket.on('close', alCerrar)
       }
       pendientesDePulso.set(socket, false)
       socket.on('pong', () => pendientesDePulso.set(socket, false))
       socket.on('close', () => pendientesDePulso.delete(socket))
-      new Conexion(sala, socket, peticion)
+      new Conexion(sala, socket, peticion, direccion ? lineaDe(direccion) : '')
     },
     async cerrar() {
       clearInterval(pulso)

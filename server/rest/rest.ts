@@ -15,7 +15,6 @@ import { ErrorRest, responderError } from './errores.ts'
 import { type Cuerpo, leerCuerpo, leerPreferencias, leerRango } from './peticion.ts'
 import { type Peticion, type Plan, planearEscritura, planearLectura, planearLlamada } from './planes.ts'
 import { enviar, exigir } from './respuesta.ts'
-import { RespuestasSinLeer } from './respuestasSinLeer.ts'
 import type { Resultado } from './sentencias/sentencia.ts'
 
 /**
@@ -41,9 +40,8 @@ const largosMaximos: Readonly<Record<RolDeBase, number>> = {
 type Planear = (catalogo: Catalogo, peticion: Peticion) => Plan
 
 /** Tables and functions over HTTP: each request becomes one statement, run with the caller's rights. */
-export function crearRest({ base, verificador }: Plataforma): Hono {
+export function crearRest({ base, verificador, sinLeer }: Plataforma): Hono {
   const lector = new LectorDeCatalogo(base)
-  const sinLeer = new RespuestasSinLeer()
   const diario = new EnvioDiario()
   const lectura = new Cupos(1, { todos: 1 })
 
@@ -90,13 +88,14 @@ export function crearRest({ base, verificador }: Plataforma): Hono {
       exigirMesura(pedida.consulta.lectura, rol)
       let cuerpo: Cuerpo | null = null
       if (traeCuerpo(c.req.raw)) {
-        const texto = await leerTexto(c.req.raw, cuerpos[rol].bytes)
+        const largo = largoDe(c.req.raw, cuerpos[rol].bytes)
+        // Held for the caller while it arrives, waits for its turn and for the database, together with everybody else's.
+        sinLeer.anotar(salida, quien, largo)
+        if (sinLeer.debeLeer(quien)) throw demasiadoEnEspera()
+        const texto = await leerTexto(c.req.raw, largo)
         if (identidad.quien && !diario.admite(identidad.quien, texto.length)) {
           throw new ErrorRest(429, 'PGRST130', 'Too much was sent today')
         }
-        // The text counts as held for the caller: it waits for its turn and for the database, together with everybody
-        // else's.
-        sinLeer.anotar(salida, quien, texto.length)
         // A function without arguments may be called without a body.
         cuerpo = await leerEnTurno(texto || (esLlamada ? '{}' : ''), quien, rol)
       }
@@ -107,7 +106,7 @@ export function crearRest({ base, verificador }: Plataforma): Hono {
       const llamador = { ...identidad, cabeceras, quien: persona }
       const contestacion = await base.comoPersona(llamador, async (tx) => {
         // Checked when the request's turn has come: a hundred may have arrived at once.
-        if (sinLeer.debeLeer(quien)) throw new ErrorRest(429, 'PGRST130', 'Too many answers wait to be read')
+        if (sinLeer.debeLeer(quien)) throw demasiadoEnEspera()
         // The settings and the statement go out at once, in this order.
         const ajustada = plan.ajustes ? tx.ejecutar(plan.ajustes) : null
         const [[resultado]] = await Promise.all([
@@ -158,10 +157,19 @@ function leerPeticion(c: Context, esLlamada: boolean, rol: RolDeBase): Omit<Peti
   }
 }
 
+const demasiadoEnEspera = () => new ErrorRest(429, 'PGRST130', 'Too many answers wait to be read')
+const demasiadoLargo = () => new ErrorRest(413, 'PGRST102', 'Request body too large')
+
+/** What the body may come to. */
+function largoDe({ headers }: Request, maximo: number): number {
+  const anunciado = Number(headers.get('content-length') ?? maximo)
+  if (anunciado <= maximo) return anunciado
+  throw demasiadoLargo()
+}
+
 async function leerTexto(peticion: Request, maximo: number): Promise<string> {
-  const anunciado = peticion.headers.get('content-length')
-  if (anunciado !== null && Number(anunciado) <= maximo) return peticion.text()
-  const bytes = anunciado === null ? await leerBytes(peticion, maximo) : null
-  if (bytes === null) throw new ErrorRest(413, 'PGRST102', 'Request body too large')
+  if (peticion.headers.has('content-length')) return peticion.text()
+  const bytes = await leerBytes(peticion, maximo)
+  if (bytes === null) throw demasiadoLargo()
   return bytes.toString()
 }
