@@ -15,7 +15,9 @@ const resultados: Resultado[] = []
 
 try {
   // The checks soon leave most cores idle, and unit tests bear a busy machine. Browsers don't: the journeys run alone.
+  const construido = correr(['server/pruebas/construirParaRecorridos.ts'])
   resultados.push(...(await Promise.all([revisar(), pruebasDeUnidad()])))
+  await construido
   resultados.push(await recorridos())
 } finally {
   await rm(informes, { recursive: true, force: true })
