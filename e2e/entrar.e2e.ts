@@ -99,10 +99,14 @@ test('when the role cannot be read the form says so and takes another try', asyn
 })
 
 test('a forgotten password is replaced through the link in the mail, which works once', async ({ page }) => {
-  const { sitio, contratar, entrar } = await abrirRestaurante()
+  const { sitio, contratar } = await abrirRestaurante()
   const { correo, clave } = await contratar('mesero', 'Lía Mora')
   const otro = await contratar('cajero', 'Caro Ruiz')
-  await entrar(page, correo)
+  await page.goto(`${sitio}/pos`)
+  await page.getByLabel('Correo electrónico').fill(correo)
+  await page.getByLabel('Contraseña', { exact: true }).fill(clave)
+  await page.getByRole('button', { name: 'Iniciar sesión' }).click()
+  await page.waitForURL('**/pos/mesas')
   await page.evaluate(() => localStorage.clear())
 
   await page.goto(`${sitio}/pos`)

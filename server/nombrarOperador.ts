@@ -15,8 +15,9 @@ export async function nombrarOperador(tx: Ejecutor, correo: string): Promise<boo
 
   const conocida = await cuentaPorCorreo(tx, correo)
   const { id } = conocida ?? (await crearCuenta(tx, { email: correo, confirmada: true }))
-  if (conocida && (!conocida.email_confirmed_at || conocida.raw_app_meta_data.clave_ajena)) {
-    // Anybody can sign up with this address, and a restaurant chooses passwords for its staff: whoever did would get in.
+  if (conocida) {
+    // Anybody can sign up with this address and have its owner open the link, and a restaurant chooses passwords for its
+    // staff: whoever did would get in.
     await tx.consultar(
       `update auth.users set encrypted_password = null, email_confirmed_at = coalesce(email_confirmed_at, now()),
          raw_app_meta_data = raw_app_meta_data - 'clave_ajena' where id = $1`,

@@ -463,7 +463,7 @@ describe('links', () => {
     await servidor.base.ejecutar(`
       create schema auth_hooks;
       create function auth_hooks.redireccion_permitida(host text, cuenta uuid) returns boolean language sql
-        as $$ select host = 'www.fonda.test' and cuenta = '${fonda.id}' $$`)
+        as $$ select host like '%.sitio.test' or host = 'www.fonda.test' and cuenta = '${fonda.id}' $$`)
     const entorno = { SITIO: 'https://sitio.test' }
     const { auth } = clienteCon(entorno)
     const entrarEn = (origin: string, { email }: { email: string }) =>

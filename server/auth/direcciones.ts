@@ -34,8 +34,7 @@ export class Direcciones {
     if (!url) return new URL(this.origen(c))
     if (this.#esLaPlataforma(url.hostname, c)) return url
     const vaAhi =
-      (await this.#haEstadoEn(url.hostname, cuenta)) &&
-      (this.#esDeRestaurante(url.hostname) || (await this.#permiteElProyecto(url.hostname, cuenta)))
+      (await this.#haEstadoEn(url.hostname, cuenta)) && (await this.#permiteElProyecto(url.hostname, cuenta))
     return vaAhi ? url : this.#enLaPlataforma(c, url)
   }
 
@@ -87,13 +86,13 @@ export class Direcciones {
     return visitas.length > 0
   }
 
-  /** A project may allow more hosts, such as its customers' own domains, which change hands. */
+  /** The project knows whose a host is. Without one that says so, only the platform's sub-domains will do. */
   async #permiteElProyecto(anfitrion: string, cuenta: Cuenta): Promise<boolean> {
     const { base } = this.#plataforma
     const [funcion] = await base.consultar<{ existe: boolean }>(
       `select to_regprocedure('auth_hooks.redireccion_permitida(text,uuid)') is not null as existe`,
     )
-    if (!funcion?.existe) return false
+    if (!funcion?.existe) return this.#esDeRestaurante(anfitrion)
     const [fila] = await base.consultar<{ permitida: boolean | null }>(
       'select auth_hooks.redireccion_permitida($1, $2) as permitida',
       [anfitrion, cuenta.id],

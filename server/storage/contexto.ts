@@ -13,12 +13,18 @@ export interface Archivos extends Plataforma {
   readonly enlaces: Enlaces
 }
 
+interface Persona extends Autor {
+  /** The session in which the caller asks; keys of the project have none. */
+  readonly sesion: string | null
+}
+
 /** The caller, with the rights that the project's policies give. */
-export async function quienPide({ base, verificador }: Archivos, c: Context): Promise<Autor> {
+export async function quienPide({ base, verificador }: Archivos, c: Context): Promise<Persona> {
   const identidad = await verificador.identidad(c.req.raw)
   const llamador = { ...identidad, quien: cuentaPara(c, identidad) }
   return {
     dueno: identidad.reclamos.sub ?? null,
+    sesion: identidad.reclamos.session_id ?? null,
     actuar: (trabajo) => base.comoPersona(llamador, trabajo),
   }
 }

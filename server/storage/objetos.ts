@@ -80,6 +80,7 @@ export function rutasDeObjetos(archivos: Archivos): Hono {
     await ensayar(persona, (tx) => escribirObjeto(tx, objeto, reemplazar))
     const url = await enlaces.firmar(`/object/upload/sign/${claveDe(destino)}`, 2 * 3600, {
       dueno: persona.dueno,
+      sesion: persona.sesion,
       reemplazar,
     })
     return c.json({ url, token: url.slice(url.lastIndexOf('=') + 1) })
@@ -89,7 +90,11 @@ export function rutasDeObjetos(archivos: Archivos): Hono {
     const destino = lugarDe(c)
     const permiso = await enlaces.abrir(`/object/upload/sign/${claveDe(destino)}`, c.req.query('token'))
     const dueno = typeof permiso.dueno === 'string' ? permiso.dueno : null
-    // Written with the server's own rights: the person's were checked when the link was made.
+    // Written with the server's own rights: the person's were checked when the link was made, and end with his session.
+    const vigentes = await base.consultar('select from auth.sessions where id = $1', [permiso.sesion ?? null])
+    if (permiso.sesion && vigentes.length === 0) {
+      throw new ErrorDeArchivo(400, 'InvalidJWT', 'The session that asked for this link has ended')
+    }
     const autor = { dueno, actuar: base.transaccion.bind(base) }
     await subir(base, almacen, c.req.raw, destino, autor, permiso.reemplazar === true)
     return c.json({ Key: claveDe(destino) })

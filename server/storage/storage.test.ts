@@ -256,6 +256,24 @@ describe('signed links', () => {
     expect((await visitante.uploadToSignedUrl(`${ana}/otra.txt`, token, 'x')).error).not.toBeNull()
     expect(await (await (await cubo('recibos', ana)).download(path)).data?.text()).toBe('hola')
   })
+
+  test('to upload end with the session that asked for them', async () => {
+    const [sesion] = await servidor.base.consultar<{ id: string }>(
+      `with quien as (insert into auth.users (id) values ($1) returning id)
+       insert into auth.sessions (user_id, method) select id, 'password' from quien returning id`,
+      [ana],
+    )
+    const token = await servidor.token(ana, { session_id: sesion?.id })
+    const suyo = servidor.cliente(token).storage.from('recibos')
+    const pedir = async (nombre: string) => (await suyo.createSignedUploadUrl(`${ana}/${nombre}.txt`)).data
+    const [una, otra] = [await pedir('una'), await pedir('otra')]
+    const visitante = await cubo('recibos')
+    const subir = (enlace: typeof una) =>
+      visitante.uploadToSignedUrl(enlace?.path ?? '', enlace?.token ?? '', 'x')
+    expect((await subir(una)).error).toBeNull()
+    await servidor.base.consultar('delete from auth.sessions where id = $1', [sesion?.id])
+    expect((await subir(otra)).error?.message).toContain('session')
+  })
 })
 
 describe('what browsers would run', () => {

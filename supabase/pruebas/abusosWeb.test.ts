@@ -187,7 +187,7 @@ test('no waiter has a payment given back, or keeps one that was made twice', asy
   expect(await devueltas()).toEqual([{ sesion: segunda.sesion }])
 })
 
-test('whoever signs up with somebody else’s number learns no address from orders by phone, and cancels none', async () => {
+test('whoever signs up with somebody else’s number learns nothing of what is bought under it, and earns nothing', async () => {
   const token = await socio('impostor', '5587654321')
   const comprar = async () => {
     const order_number = `CC-${crypto.randomUUID().slice(0, 12)}`
@@ -209,33 +209,32 @@ test('whoever signs up with somebody else’s number learns no address from orde
     )
     return pedido?.id ?? ''
   }
+  const duenoDe = async (id: string) =>
+    consultar('select c.name from orders o join customers c on c.id = o.customer_id where o.id = $1', id)
   const id = await comprar()
+  expect(await duenoDe(id)).toEqual([])
+  // Written down for his account before such orders were kept apart.
+  await consultar(`alter table orders disable trigger pedido_de_su_numero`)
   await consultar(
-    `insert into delivery_assignments (company_id, branch_id, order_id, driver_id)
-     select company_id, branch_id, id, $2 from orders where id = $1`,
+    `update orders set customer_id = (select id from customers where name = 'impostor') where id = $1`,
     id,
-    local.cuentas.mesero,
   )
-  expect(JSON.stringify([await pedir('orders', token), await pedir(`order&id=${id}`, token)])).not.toMatch(
-    /Pino|"tracking_token":"/,
-  )
-  expect(await pedir('cancel_order', token, { id: await comprar() })).toEqual({
-    error: expect.stringContaining('Llama'),
-  })
+  await consultar(`alter table orders enable trigger pedido_de_su_numero`)
+  expect(await pedir('orders', token)).toEqual({ orders: [] })
+  expect(await pedir(`order&id=${id}`, token)).toEqual({ error: 'Pedido no encontrado' })
+  expect(await pedir('cancel_order', token, { id })).toEqual({ error: expect.stringContaining('Llama') })
 
-  // Nor what the purchases earn, where numbers can be proven.
   await consultar(
-    `with i as (insert into company_integrations (company_id, provider, enabled, config, secret_hint)
-       values ($1, 'labsmobile', true, '{"verify_signup": true, "username": "una"}', '{"token": {"set": true}}'))
-     insert into customers (company_id, name, phone) values ($1, 'Lucía', '5587654321')`,
+    `insert into customers (company_id, name, phone) values ($1, 'Lucía', '5587654321')`,
     casa.empresa,
   )
-  expect(
-    await consultar(
-      'select c.name from orders o join customers c on c.id = o.customer_id where o.id = $1',
-      await comprar(),
-    ),
-  ).toEqual([{ name: 'Lucía' }])
+  expect(await duenoDe(await comprar())).toEqual([{ name: 'Lucía' }])
+  // A till that finds the account itself.
+  await consultar(
+    `update orders set customer_id = (select id from customers where name = 'impostor') where id = $1`,
+    id,
+  )
+  expect(await duenoDe(id)).toEqual([{ name: 'Lucía' }])
 })
 
 test('no visitor uses up the number of an order that another system is about to send', async () => {

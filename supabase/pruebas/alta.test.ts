@@ -87,10 +87,17 @@ test('a restaurant opens with what it needs, and its administrator comes in by t
     },
   })
   expect((await entrar(tarde)).error?.code).toBe('invalid_credentials')
-  expect(await registrar({ ...tarde, email: alta.email.toUpperCase() })).toMatchObject({
+  const conSuCorreo = { ...tarde, email: alta.email.toUpperCase() }
+  expect(await registrar({ ...conSuCorreo, slug: 'otro-cafe' })).toMatchObject({
     status: 409,
     cuerpo: { error: 'Ese correo ya tiene cuenta.', code: 'email_exists' },
   })
+  // A form that opens nothing would tell without a trace which addresses have an account.
+  for (const malo of [{ slug: 'cafe-nino' }, { country: 'XX' }, { restaurant_name: 'Tavrix Soporte' }]) {
+    const desconocido = await registrar({ ...tarde, ...malo, email: 'nadie@prueba.test' })
+    expect(await registrar({ ...conSuCorreo, ...malo })).toEqual(desconocido)
+    expect(desconocido.status).toBeGreaterThan(399)
+  }
 })
 
 test('a form that comes again opens no second restaurant; until the address is proven its last state counts', async () => {

@@ -344,3 +344,43 @@ test('a waiter does not earn on what his guests buy', async () => {
   expect(await atender('mesero')).toBe(saldo)
   expect(await atender('cajero')).toBeGreaterThan(saldo)
 })
+
+test('managers hear of purchases and balance that a cashier turns into cash, and not of regulars', async () => {
+  const { base } = taqueria.servidor
+  const avisos = async () =>
+    (
+      await base.consultar<{ error: string }>(
+        `select error from conflictos_sync where tipo = 'club' and resuelto_at is null order by created_at`,
+      )
+    ).map(({ error }) => error)
+  const pagarConSaldo = async (telefono: string) => {
+    const { customer_id } = await buscar(telefono)
+    const [permiso] = await base.consultar<{ id: string }>(
+      'insert into privado.autorizaciones_del_club (customer_id, monto) values ($1, 10) returning id',
+      [customer_id],
+    )
+    await vender(1, { p_club: 10, p_club_autorizacion: permiso?.id })
+  }
+  await base.ejecutar('update club_config set minimo_uso = 0, vigencia_dias = 0; delete from conflictos_sync')
+
+  // A guest who comes back another day, to the same cashier.
+  const habitual = '5566660001'
+  await ligar([await vender(5)], habitual, true, 'Rosa')
+  await base.ejecutar(`
+    update orders set cash_session_id = null, paid_at = paid_at - interval '2 days'
+    where customer_id = (select id from customers where name = 'Rosa')`)
+  await pagarConSaldo(habitual)
+  expect(await avisos()).toEqual([])
+
+  const propio = '5566660002'
+  const ajena = await vender(5)
+  await base.consultar(`update orders set paid_at = paid_at - interval '1 hour' where id = $1`, [ajena])
+  await ligar([ajena], propio, true, 'Yo')
+  expect(await avisos()).toEqual([expect.stringMatching(/^Puso a nombre de Yo \(5566660002\) la venta/)])
+  await pagarConSaldo(propio)
+  await pagarConSaldo(propio)
+  expect(await avisos()).toEqual([
+    expect.any(String),
+    expect.stringContaining('con $10.00 de saldo de Yo, que ganó con ventas de la misma caja'),
+  ])
+})

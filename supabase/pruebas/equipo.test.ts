@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { enlaceRecibido } from '../../server/pruebas/enlaceRecibido.ts'
 import { abrirTaqueria, casa, type Persona, type Taqueria } from './taqueria.ts'
 
 const { centro, empresa } = casa
@@ -136,6 +137,45 @@ test('an edit changes name, address, role and password, and keeps the branches a
     en: [centro],
   })
   expect(await entrar('ana.luz@prueba.test', 'nueva123')).not.toBeNull()
+})
+
+test('an account whose person has come in by a mail is his alone, and he leaves a team that he never joined', async () => {
+  const { servidor } = taqueria
+  const porCorreo = async (email: string) => {
+    await servidor.cliente().auth.resetPasswordForEmail(email)
+    const token_hash =
+      new URL(await enlaceRecibido(servidor.carpetaDatos, email)).searchParams.get('token') ?? ''
+    const { data } = await servidor.cliente().auth.verifyOtp({ type: 'recovery', token_hash })
+    return servidor.cliente(data.session?.access_token)
+  }
+  const cambiar = (user_id: string, datos: object) =>
+    pedir('admin', 'update-user', { user_id, full_name: 'Ana', phone: null, role: 'mesero', ...datos })
+
+  const empleada = await contratar()
+  // A session that was found open proves nothing.
+  const ajena = servidor.cliente((await entrar(empleada.email))?.access_token)
+  expect((await ajena.rpc('cuenta_probada')).data).toBeNull()
+  expect((await ajena.rpc('equipo_salir')).error?.message).toContain('otro enlace')
+  expect(await cambiar(empleada.id, { email: empleada.email, password: 'otra8888' })).toEqual({
+    success: true,
+  })
+  const suya = await porCorreo(empleada.email)
+  expect((await suya.rpc('cuenta_probada')).data).toBe('Una')
+  expect((await suya.rpc('cuenta_probada', { p_trabajo_ahi: true })).data).toBeNull()
+  expect((await suya.rpc('cuenta_probada')).data).toBeNull()
+  for (const robo of [{ email: empleada.email, password: 'robada88' }, { email: 'robada@prueba.test' }]) {
+    expect((await cambiar(empleada.id, robo)).error).toContain('solo los cambia su dueño')
+  }
+  expect(await cambiar(empleada.id, { email: empleada.email, full_name: 'Ana Luz' })).toEqual({
+    success: true,
+  })
+
+  const extrana = await contratar()
+  expect((await (await porCorreo(extrana.email)).rpc('equipo_salir')).error).toBeNull()
+  expect(await entrar(extrana.email)).toBeNull()
+  const { data } = await servidor.cliente().auth.signUp({ email: extrana.email, password: 'la mía 88' })
+  expect(data.session?.user.id).not.toBe(extrana.id)
+  expect(await puestoDe(extrana.id)).toMatchObject({ email: `${extrana.id}@sin-correo.invalid` })
 })
 
 test('an edit changes what it touched, and undoes nothing that another admin did meanwhile', async () => {

@@ -200,19 +200,24 @@ test('the console always keeps somebody who can open it', async () => {
   await desactivar()
 })
 
-test('who knows a password that a restaurant has chosen does not come in with it as an operator', async () => {
-  const email = 'socia@tavrix.test'
+test('whoever knew a new operator’s password before does not come in with it', async () => {
+  const password = 'ocho8888'
+  const [deRestaurante, deExtrano] = ['socia@tavrix.test', 'colega@tavrix.test']
   const { error } = await servidor
     .cliente(await servidor.token(admin))
-    .functions.invoke('create-user', { body: { email, password: 'ocho8888', role: 'mesero' } })
+    .functions.invoke('create-user', { body: { email: deRestaurante, password, role: 'mesero' } })
   expect(error).toBeNull()
-  const entrar = () => servidor.cliente().auth.signInWithPassword({ email, password: 'ocho8888' })
-  const suya = servidor.cliente((await entrar()).data.session?.access_token)
+  // A stranger signed up with the address, and its owner opened the link.
+  await servidor.cliente().auth.signUp({ email: deExtrano, password })
 
-  expect(await llamar(valeria, 'plataforma_admin_agregar', { p_email: email })).toBe(true)
-  expect((await suya.rpc('plataforma_admins')).error).toBeTruthy()
-  expect((await entrar()).error?.code).toBe('invalid_credentials')
-  expect(await llamar(valeria, 'plataforma_admin_agregar', { p_email: email })).toBe(false)
+  for (const email of [deRestaurante, deExtrano]) {
+    const entrar = () => servidor.cliente().auth.signInWithPassword({ email, password })
+    const suya = servidor.cliente((await entrar()).data.session?.access_token)
+    expect(await llamar(valeria, 'plataforma_admin_agregar', { p_email: email })).toBe(true)
+    expect((await suya.rpc('plataforma_admins')).error).toBeTruthy()
+    expect((await entrar()).error?.code).toBe('invalid_credentials')
+    expect(await llamar(valeria, 'plataforma_admin_agregar', { p_email: email })).toBe(false)
+  }
 })
 
 test('a domain’s owner is changed for one restaurant at a time', async () => {

@@ -159,6 +159,26 @@ describe('a tablet', () => {
     expect(intentos.filter(({ status }) => status === 401)).toHaveLength(12)
     expect(await conectar({ codigo: '13579' })).toMatchObject({ status: 429 })
   })
+
+  test('comes in though strangers have tried short codes all day, and at once with a new one', async () => {
+    const { base } = taqueria.servidor
+    const probar = async (codigo: string, direccion: string) =>
+      (
+        await base.consultar<{ abre: string }>(
+          `select cocina_probar_codigo($1, $2, $3, $4) ->> 'abre' as abre`,
+          [empresa, p_branch, codigo, direccion],
+        )
+      )[0]?.abre
+    const guardar = (codigo: string) =>
+      base.consultar('select cocina_guardar_codigo($1, $2, $3)', [empresa, p_branch, codigo])
+    await guardar('246810')
+    for (const casa of ['a', 'b', 'c', 'd']) {
+      for (let i = 0; i < 10; i++) await probar(`${1000 + i}`, casa)
+    }
+    expect([await probar('1999', 'e'), await probar('246810', 'f')]).toEqual(['manana', 'si'])
+    await guardar('8642')
+    expect(await probar('8642', 'g')).toBe('si')
+  })
 })
 
 /** An order of one round, paid when and if this says so, and crossed off by the kitchen at these minutes after it. */

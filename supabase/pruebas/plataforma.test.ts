@@ -96,7 +96,6 @@ test('links in mails lead only to the platform and to proven domains', async () 
     ['demo.tavrix.mx', true],
     ['demo.localhost', true],
     ['www.tacosdemo.mx', true],
-    ['www.otro.example', true],
     ['tacosdemo.mx', false],
     ['robado.example', false],
     ['faketavrix.mx', false],
@@ -104,7 +103,7 @@ test('links in mails lead only to the platform and to proven domains', async () 
   ]
   for (const [host, permitida] of casos) {
     expect(
-      await valor(servidor.base, 'select auth_hooks.redireccion_permitida($1, null)', [host]),
+      await valor(servidor.base, 'select auth_hooks.redireccion_permitida($1, $2)', [host, admin.id]),
       host,
     ).toBe(permitida)
   }
@@ -144,7 +143,7 @@ test('the keys to an account never reach a domain of a restaurant that is not it
       valor(servidor.base, 'select auth_hooks.redireccion_permitida($1, $2)', [host, id])
     const hallado = [await permitida('www.tacosdemo.mx'), await permitida('otro.example')]
     expect(hallado, quien).toEqual(esperado)
-    expect(await permitida('otro.tavrix.mx'), quien).toBe(true)
+    expect(await permitida('otro.tavrix.mx'), quien).toBe(id !== operador.id)
   }
 })
 

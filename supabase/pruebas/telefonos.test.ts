@@ -190,10 +190,65 @@ test('whoever proves a number gets what the till has known under it; whoever onl
   expect(await comoCliente('verificar_telefono', ana, { token })).toMatchObject({ estado: 400 })
   expect(await fichaDe(ana)).toMatchObject({ customer: { telefono_verificado: false }, club: { saldo: 80 } })
 
+  // Each number has one welcome, and an account without one has none.
+  for (const otro of [impostor, conPruebaAjena]) {
+    const sinRebaja = await comoCliente('place_order', otro, {
+      solicitud_key: `pedido-${crypto.randomUUID()}`,
+      branch: casa.centro,
+      order_type: 'pickup',
+      items: [{ product_id: casa.taco, quantity: 1 }],
+      cupon: 'hola',
+    })
+    expect(sinRebaja).toMatchObject({ estado: 200, total_a_pagar: 100 })
+  }
+
   // Nor does it hold for the number that the restaurant writes in its place.
   expect(await fichaDe(impostor)).toMatchObject({ customer: { telefono_verificado: true } })
   await consultar(`update customers set phone = '5511112222' where email = 'impostor@prueba.test'`)
   expect(await fichaDe(impostor)).toMatchObject({ customer: { telefono_verificado: false } })
+})
+
+test('without text messages the card that is shown at the till proves a number', async () => {
+  await consultar('update company_integrations set enabled = false')
+  await consultar(`update club_config set activo = true where company_id = $1`, casa.empresa)
+  const telefono = '5577770000'
+  const buscar = (p_dato: string) =>
+    local.llamar<Record<string, unknown>>('cajero', 'club_buscar', { p_dato })
+  const caja = await local.abrirCaja('cajero')
+  const comprar = async () => {
+    const { order_id } = await local.llamar<{ order_id: string }>('cajero', 'crear_pedido_local', {
+      p_branch_id: casa.centro,
+      p_tipo: 'para_llevar',
+      p_items: [{ product_id: casa.taco, quantity: 1 }],
+      p_clave: crypto.randomUUID(),
+    })
+    await local.llamar('cajero', 'cobrar_cuenta', {
+      p_order_ids: [order_id],
+      p_pagos: [{ metodo: 'efectivo', monto: 100 }],
+      p_session_id: caja,
+      p_clave: crypto.randomUUID(),
+    })
+    return local.llamar('cajero', 'caja_ligar_cliente', {
+      p_order_ids: [order_id],
+      p_phone: telefono,
+      p_name: 'Luz',
+      p_club: true,
+    })
+  }
+  const vecina = await alta('vecina', { phone: telefono })
+  expect(await comoCliente('club_unirme', vecina)).toMatchObject({ estado: 200 })
+  expect(await buscar(telefono)).toMatchObject({ customer_id: null, pide_tarjeta: true })
+  expect(await comprar()).toMatchObject({ nuevo: true, club_saldo: 5 })
+  expect([(await comoCliente('orders', vecina)).orders, (await fichaDe(vecina)).club.saldo]).toEqual([[], 0])
+
+  const { codigo } = (await fichaDe(vecina)).club as unknown as { codigo: string }
+  expect(await buscar(codigo)).toMatchObject({ nombre: 'vecina', saldo: 5, telefono })
+  expect((await comoCliente('orders', vecina)).orders).toHaveLength(1)
+  expect(await comprar()).toMatchObject({ nuevo: false, club_saldo: 10 })
+  expect(await consultar(`select error from conflictos_sync where tipo = 'club'`)).toEqual([
+    { error: expect.stringContaining('recibió el saldo de Luz ($5.00)') },
+  ])
+  await consultar('update company_integrations set enabled = true')
 })
 
 test('an account opens with its number and password', async () => {

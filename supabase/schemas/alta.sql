@@ -13,13 +13,32 @@ as $$
     'wss socket realtime functions storage supabase caddy _caddy restablecer seguir p', ' ')
 $$;
 
--- Why an address cannot be had: 'invalid', 'reserved' or 'taken'; null when it can. One with the platform's own name in it,
--- which the page leaves to us, would have owners trust whoever writes there.
+-- Whether people would take this name for the platform's own: it is in it, or one of the reserved ones is all of it. Owners
+-- would trust whoever writes to them under it.
+create function privado.suena_a_plataforma(nombre text) returns boolean language sql immutable set search_path = ''
+as $$
+  select replace(palabras, ' ', '') like '%tavrix%' or replace(palabras, ' ', '-') = any (privado.subdominios_reservados())
+  from (select privado.en_palabras(nombre) as palabras) p
+$$;
+
+-- A restaurant's name signs its letters and messages, so the rule for addresses holds for it too.
+create function privado.exigir_nombre_propio() returns trigger language plpgsql set search_path = ''
+as $$
+begin
+  if privado.suena_a_plataforma(new.name) then
+    raise exception 'Ese nombre está reservado por Tavrix. Usa el de tu restaurante.';
+  end if;
+  return new;
+end $$;
+create trigger exigir_nombre_propio before update of name on public.companies
+  for each row when (old.name <> new.name) execute function privado.exigir_nombre_propio();
+
+-- Why an address cannot be had: 'invalid', 'reserved' or 'taken'; null when it can.
 create function privado.falta_en_subdominio(slug text) returns text language sql stable set search_path = ''
 as $$
   select case
     when (slug ~ '^[a-z0-9]+(-[a-z0-9]+)*$' and length(slug) between 3 and 40) is not true then 'invalid'
-    when slug = any (privado.subdominios_reservados()) or slug like '%tavrix%' then 'reserved'
+    when privado.suena_a_plataforma(slug) then 'reserved'
     when exists (select from public.companies c where c.slug = falta_en_subdominio.slug) then 'taken' end
 $$;
 
@@ -101,6 +120,23 @@ begin
     pagina = array['https://', privado.dominio_principal(), null];
   end if;
   return concat(pagina[1], p_slug, '.', pagina[2], pagina[3], '/pos');
+end $$;
+
+-- What keeps a form from opening a restaurant whatever its mail addresses are, as `slug_disponible` says it; null for a
+-- country that is not offered. Asked before the accounts: whoever could have a form refused for another reason would learn
+-- which addresses have one, and leave no trace. An address that the same form has taken before is free for it.
+create function public.alta_revisar(p_slug text, p_nombre text, p_pais text, p_correos text[]) returns jsonb
+language plpgsql stable security definer set search_path = ''
+as $$
+begin
+  if privado.suena_a_plataforma(p_nombre) then
+    raise exception 'Ese nombre está reservado por Tavrix. Usa el de tu restaurante.';
+  end if;
+  return case when exists (select from privado.paises_de_alta() p where p.country = p_pais) then
+    case when exists (select from public.companies c join public.profiles p on p.company_id = c.id
+      join auth.users u on u.id = p.user_id and u.email_confirmed_at is null
+      where c.slug = p_slug and lower(u.email) = any (p_correos)) then '{"available": true}'
+    else public.slug_disponible(p_slug, p_nombre) end end;
 end $$;
 
 -- The account with this address that nobody has proven to be his yet.

@@ -245,7 +245,7 @@ begin
   insert into public.conflictos_sync (branch_id, op_id, tipo, payload, error, user_id)
   values (p_branch, p_op_id,
     -- These types mark the backend's own notes: a device's would pass for one, and the next would not be written.
-    case when p_tipo in ('precio', 'corte') or p_tipo like 'pago\_%' then 'otro' else left(p_tipo, 200) end,
+    case when p_tipo in ('precio', 'corte', 'club') or p_tipo like 'pago\_%' then 'otro' else left(p_tipo, 200) end,
     p_payload, left(p_error, 2000), auth.uid())
   on conflict (branch_id, op_id) do update set error = excluded.error
   returning id into conflicto;

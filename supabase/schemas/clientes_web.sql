@@ -29,15 +29,6 @@ begin
     order by k.created_at, k.id for update);
   perform from public.club_miembros m where m.customer_id = any (anteriores || cliente) order by m.customer_id for update;
 
-  update public.orders o set customer_id = cliente where o.id = any (pedidos);
-  update public.customer_addresses a set customer_id = cliente, is_default = false where a.customer_id = any (anteriores);
-  update public.club_movimientos v set customer_id = cliente where v.customer_id = any (anteriores);
-  update public.pagos_web w set customer_id = cliente where w.customer_id = any (anteriores);
-  update public.club_miembros m set customer_id = cliente
-  where not exists (select from public.club_miembros x where x.customer_id = cliente) and m.customer_id = (
-    select x.customer_id from public.club_miembros x where x.customer_id = any (anteriores)
-    order by x.created_at, x.customer_id limit 1);
-
   -- Numbers are given out again: whoever had this one before has to prove it anew.
   update public.customers k set telefono_verificado = false
   where k.company_id = empresa and privado.diez_digitos(k.phone) = celular and k.telefono_verificado and k.id <> cliente;
@@ -49,6 +40,16 @@ begin
   where k.id = cliente;
   -- By itself, since a number that changes counts as unproven.
   update public.customers k set telefono_verificado = true where k.id = cliente;
+
+  -- Only now may the orders be his.
+  update public.orders o set customer_id = cliente where o.id = any (pedidos);
+  update public.customer_addresses a set customer_id = cliente, is_default = false where a.customer_id = any (anteriores);
+  update public.club_movimientos v set customer_id = cliente where v.customer_id = any (anteriores);
+  update public.pagos_web w set customer_id = cliente where w.customer_id = any (anteriores);
+  update public.club_miembros m set customer_id = cliente
+  where not exists (select from public.club_miembros x where x.customer_id = cliente) and m.customer_id = (
+    select x.customer_id from public.club_miembros x where x.customer_id = any (anteriores)
+    order by x.created_at, x.customer_id limit 1);
   delete from public.customers k where k.id = any (anteriores);
 end $$;
 
@@ -316,13 +317,13 @@ begin
     'ruta', '/pedido/' || p_order, 'clave', 'listo-' || p_order, 'tokens', telefonos);
 end $$;
 
-create function privado.pedido_para_cliente(o public.orders, cliente public.customers) returns jsonb language sql stable
+create function privado.pedido_para_cliente(o public.orders) returns jsonb language sql stable
 set search_path = ''
 as $$
   select jsonb_build_object('id', o.id, 'order_number', o.order_number, 'status', privado.estado_para_cliente(o), 'order_type', o.order_type,
     'created_at', o.created_at, 'promised_at', o.promised_at, 'total', o.total, 'discount_amount', o.discount_amount,
     'delivery_fee', o.delivery_fee, 'paid_online', o.paid_online, 'devuelto', privado.devuelto_de(o.id),
-    'customer_address', case when privado.es_de_su_cuenta(o, cliente) then o.customer_address end,
+    'customer_address', o.customer_address,
     'order_items', (
       select coalesce(jsonb_agg(jsonb_build_object('product_id', i.product_id, 'product_name', i.product_name,
         'quantity', i.quantity, 'unit_price', i.unit_price, 'subtotal', i.subtotal, 'notes', i.notes) order by i.orden), '[]')
@@ -336,8 +337,9 @@ declare
   cliente public.customers := privado.cliente_del_sitio(p_company, p_usuario);
 begin
   return (
-    select coalesce(jsonb_agg(privado.pedido_para_cliente(o, cliente) order by o.created_at desc, o.id), '[]') from (
-      select * from public.orders x where x.customer_id = cliente.id order by x.created_at desc, x.id limit 50) o);
+    select coalesce(jsonb_agg(privado.pedido_para_cliente(o) order by o.created_at desc, o.id), '[]') from (
+      select * from public.orders x where x.customer_id = cliente.id and privado.es_de_su_cuenta(x, cliente)
+      order by x.created_at desc, x.id limit 50) o);
 end $$;
 
 -- One of the customer's own orders, with who brings it. Another one's does not exist.
@@ -348,13 +350,13 @@ declare
   cliente public.customers := privado.cliente_del_sitio(p_company, p_usuario);
   pedido public.orders;
 begin
-  select * into pedido from public.orders o where o.id = p_order and o.customer_id = cliente.id;
+  select * into pedido from public.orders o
+  where o.id = p_order and o.customer_id = cliente.id and privado.es_de_su_cuenta(o, cliente);
   if not found then
     raise exception 'Pedido no encontrado';
   end if;
-  return jsonb_build_object('order', privado.pedido_para_cliente(pedido, cliente), 'delivery', (
-    select jsonb_build_object('status', a.status,
-      'tracking_token', case when privado.es_de_su_cuenta(pedido, cliente) then a.tracking_token end)
+  return jsonb_build_object('order', privado.pedido_para_cliente(pedido), 'delivery', (
+    select jsonb_build_object('status', a.status, 'tracking_token', a.tracking_token)
     from public.delivery_assignments a where a.order_id = pedido.id));
 end $$;
 

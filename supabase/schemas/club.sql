@@ -51,17 +51,33 @@ as $$
 $$;
 
 -- One number may stand in the book several times: the member among them has the balance. Anybody may type any number when
--- signing up on the site, so an account that has not proven it comes last: where it could, behind those who are no members
--- too, or he would collect what a neighbour's purchases earn. With the proof it gets all that was bought meanwhile.
+-- signing up on the site, so an account has it once it is proven: a neighbour would see what is bought, and collect what it
+-- earns. With the proof it gets all that was bought meanwhile.
 create function privado.cliente_de_telefono(empresa uuid, telefono text) returns uuid language sql stable
 set search_path = ''
 as $$
   select k.id from public.customers k left join public.club_miembros m on m.customer_id = k.id
   where k.company_id = empresa and privado.diez_digitos(k.phone) = telefono and telefono <> ''
-  order by not k.telefono_verificado and k.user_id is not null and privado.verifica_telefonos(empresa),
-    m.customer_id is null, not k.telefono_verificado and k.user_id is not null, k.user_id is null, k.created_at,
-    k.id limit 1
+    and (k.user_id is null or k.telefono_verificado)
+  order by m.customer_id is null, k.user_id is null, k.created_at, k.id limit 1
 $$;
+
+-- What the staff writes down for an account whose number is not proven belongs to whoever the number belongs to: they have
+-- found the account by it.
+create function privado.pedido_de_su_numero() returns trigger language plpgsql security definer set search_path = ''
+as $$
+declare
+  cuenta public.customers := (select k from public.customers k
+    where k.id = new.customer_id and k.user_id is not null and not k.telefono_verificado);
+begin
+  if cuenta.id is not null and not privado.es_de_su_cuenta(new, cuenta) then
+    new.customer_id = privado.cliente_de_telefono(cuenta.company_id, privado.telefono_nacional(cuenta.company_id, cuenta.phone));
+  end if;
+  return new;
+end $$;
+create trigger pedido_de_su_numero before insert or update of customer_id on public.orders
+  -- Who pays with balance has shown the member's code.
+  for each row when (new.customer_id is not null and new.club_usado = 0) execute function privado.pedido_de_su_numero();
 
 -- Lets one caller at a time do something that must happen once for a number.
 create function privado.apartar_telefono(empresa uuid, telefono text) returns void language sql set search_path = ''
@@ -167,6 +183,39 @@ grant execute on function public.club_ajuste to authenticated;
 -- ---------------------------------------------------------------------------------------------------------
 -- At the till
 
+-- The card that is shown at the till proves its account's number, unless another account has done so. Whoever could show it
+-- for somebody else's number would get that one's balance: the managers hear of it.
+create function privado.probar_con_tarjeta(socio uuid, sucursal uuid) returns void language plpgsql set search_path = ''
+as $$
+declare
+  cuenta public.customers := (select k from public.customers k where k.id = socio);
+  celular text := privado.telefono_nacional(cuenta.company_id, cuenta.phone);
+  ajeno record;
+begin
+  if cuenta.user_id is null or cuenta.telefono_verificado or (length(celular) = privado.largo_telefono(cuenta.company_id)) is not true
+    or exists (select from public.customers k where k.company_id = cuenta.company_id and k.telefono_verificado
+      and privado.diez_digitos(k.phone) = celular)
+  then
+    return;
+  end if;
+  select sum(v.monto) as saldo, min(k.name) as nombre into ajeno
+  from public.customers k join public.club_movimientos v on v.customer_id = k.id
+  where k.company_id = cuenta.company_id and privado.diez_digitos(k.phone) = celular and k.user_id is null;
+  perform privado.reunir_por_telefono(cuenta.id, cuenta.company_id, celular);
+  if ajeno.saldo > 0 then
+    perform privado.avisar_del_club(sucursal, jsonb_build_object('customer_id', cuenta.id),
+      format('%s mostró su tarjeta del Club y recibió el saldo de %s (%s), que compraba con el mismo celular',
+        cuenta.name, ajeno.nombre, privado.con_moneda(cuenta.company_id, ajeno.saldo)));
+  end if;
+end $$;
+
+-- A note for the managers about the club.
+create function privado.avisar_del_club(sucursal uuid, datos jsonb, dicho text) returns void language sql set search_path = ''
+as $$
+  insert into public.conflictos_sync (branch_id, op_id, tipo, payload, error, user_id)
+  values (sucursal, gen_random_uuid(), 'club', datos, dicho, auth.uid())
+$$;
+
 -- Finds a customer by mobile number or by the code on the card.
 create function public.club_buscar(p_dato text) returns jsonb language plpgsql security definer set search_path = ''
 as $$
@@ -188,9 +237,16 @@ begin
     then (select m.customer_id from public.club_miembros m
       where m.company_id = empresa and m.codigo = left(dato, 2) || '-' || substr(dato, 3, 4) || '-' || right(dato, 4))
     else privado.cliente_de_telefono(empresa, dato) end;
+  if es_tarjeta then
+    perform privado.probar_con_tarjeta(cliente.id, coalesce(caja, (privado.sucursales())[1]));
+  end if;
   return privado.club_ficha(empresa, cliente.id, privado.hoy(empresa, caja))
     - '{cumple,movimientos}'::text[]
     || jsonb_build_object('customer_id', cliente.id, 'encontrado', not es_tarjeta or cliente.id is not null,
+      -- A member who has joined on the site is not found by a number that he has not proven.
+      'pide_tarjeta', not es_tarjeta and exists (select from public.customers k join public.club_miembros m on m.customer_id = k.id
+        where k.company_id = empresa and privado.diez_digitos(k.phone) = dato and k.user_id is not null
+          and not k.telefono_verificado),
       'nombre', cliente.name,
       'telefono', coalesce(privado.telefono_nacional(empresa, cliente.phone), case when not es_tarjeta then dato end));
 end $$;
@@ -347,6 +403,12 @@ begin
   if exists (select from public.club_movimientos v where v.order_id = any (pedidos) and v.customer_id <> cliente) then
     raise exception 'Esa venta ya cuenta en el Club para otro cliente';
   end if;
+  -- The till asks for the number while it charges. Later on, anonymous sales could become somebody's own balance.
+  perform privado.avisar_del_club(o.branch_id, jsonb_build_object('order_id', o.id, 'customer_id', cliente),
+    format('Puso a nombre de %s (%s) la venta %s, que ya estaba cobrada', (select k.name from public.customers k where k.id = cliente),
+      celular, o.order_number))
+  from public.orders o
+  where o.id = any (pedidos) and o.paid_at < now() - interval '10 minutes' and o.customer_id is distinct from cliente;
   update public.orders o set customer_id = cliente where o.id = any (pedidos);
 
   if p_club and exists (select from public.club_config c where c.company_id = empresa and c.activo) then
@@ -544,7 +606,31 @@ begin
   end if;
   insert into public.club_movimientos (company_id, customer_id, tipo, monto, order_id)
   select empresa, socio, 'usa', -p.parte, p.id from unnest(pedidos, partes) p (id, parte) where p.parte > 0;
+  perform privado.vigilar_saldo_propio(socio, pedidos[1], cantidad);
   return socio;
+end $$;
+
+-- A cashier who has strangers' purchases earn for a number of his own pays the next guest's bill from that balance, and
+-- keeps the cash. So the managers hear, once a month for each customer, of balance that the same hand takes which it has
+-- given in this shift, or several times in one. Guests who come back another day are no reason to.
+create function privado.vigilar_saldo_propio(socio uuid, pedido uuid, cantidad numeric) returns void language plpgsql
+set search_path = ''
+as $$
+begin
+  if privado.tiene_rol('cajero', 'encargado') and exists (
+    select from public.club_movimientos v
+    join public.orders o on o.id = v.order_id
+    join public.cash_register_sessions s on s.id = o.cash_session_id and s.user_id = auth.uid()
+    where v.customer_id = socio and v.tipo in ('gana', 'bono') and v.created_at > now() - interval '90 days'
+    group by s.id having s.status = 'open' or count(distinct o.paid_at) > 1)
+    and not exists (select from public.conflictos_sync n where n.user_id = auth.uid() and n.tipo = 'club'
+      and n.payload ->> 'saldo_de' = socio::text and n.created_at > now() - interval '30 days')
+  then
+    perform privado.avisar_del_club(o.branch_id, jsonb_build_object('order_id', o.id, 'saldo_de', socio),
+      format('Cobró la venta %s con %s de saldo de %s, que ganó con ventas de la misma caja', o.order_number,
+        privado.con_moneda(o.company_id, cantidad), (select k.name from public.customers k where k.id = socio)))
+    from public.orders o where o.id = pedido;
+  end if;
 end $$;
 
 -- Credits what a charged purchase earns a member whose name is on it, once, and gives that amount. What counts is what

@@ -350,12 +350,14 @@ begin
   -- Whoever had a tablet in hand may have given its account a password. So the accounts end with the code; screens whose
   -- code is still good sign in to new ones by themselves.
   perform privado.bloquear_cuentas(viejas);
+  -- Whatever strangers have tried says nothing about the new one.
+  delete from privado.intentos i where starts_with(i.clave, 'codigo de cocina ' || p_company);
 end $$;
 
--- Whether a code opens the branch's screens: 'si'; 'no'; 'espera' after too many tries; 'sucursal' when the restaurant has
--- no such branch. Strangers may try few codes a day, all
--- together: some codes have four digits. One of them has still fewer, or he alone could keep every new tablet out. From
--- where a screen was opened before, nobody waits for what strangers do.
+-- Whether a code opens the branch's screens: 'si'; 'no'; after too many tries 'espera' for an hour, or 'manana'; 'sucursal'
+-- when the restaurant has no such branch. Strangers may try few codes a day, all together, and one of them still fewer. The
+-- longer a code, the more tries it bears: guesses at short ones keep no tablet out that has a long one. From where a screen
+-- was opened before, nobody waits for what strangers do.
 create function public.cocina_probar_codigo(p_company uuid, p_branch uuid, p_codigo text, p_direccion text) returns jsonb
 language plpgsql security definer set search_path = ''
 as $$
@@ -364,17 +366,17 @@ declare
     select from public.pantallas_cocina k join public.profiles p on p.user_id = k.user_id
     where p.company_id = p_company and p_direccion = k.direccion);
   codigo text;
-  llave text := concat_ws(' ', 'codigo de cocina', p_company, case when conocida then p_direccion end);
+  llave text := concat_ws(' ', 'codigo de cocina', p_company, case when conocida then p_direccion else length(p_codigo)::text end);
 begin
   if not exists (select from public.branches b where b.id = p_branch and b.company_id = p_company and b.is_active) then
     return '{"abre": "sucursal"}';
   end if;
-  if not (case when conocida then privado.contar_intento(llave, 12, interval '1 hour')
-    when privado.contar_intento(concat_ws(' ', llave, 'desde', p_direccion), 10, interval '1 day')
-      then privado.contar_intento(llave, 30, interval '1 day')
-    else false end)
-  then
+  if conocida and not privado.contar_intento(llave, 12, interval '1 hour') then
     return '{"abre": "espera"}';
+  elsif not conocida and not (privado.contar_intento(concat_ws(' ', llave, 'desde', p_direccion), 10, interval '1 day')
+    and privado.contar_intento(llave, (3 * 10 ^ least(length(p_codigo) - 3, 6))::integer, interval '1 day'))
+  then
+    return '{"abre": "manana"}';
   end if;
   codigo = (
     select s.value from public.company_integration_secrets s
@@ -386,7 +388,7 @@ begin
   delete from privado.intentos where clave = llave;
   -- Each time makes an account. More than all tablets of a restaurant need in a day is somebody's script.
   if not privado.contar_intento('pantallas con ' || md5(codigo), 200, interval '1 day') then
-    return '{"abre": "espera"}';
+    return '{"abre": "manana"}';
   end if;
   return '{"abre": "si"}';
 end $$;

@@ -70,11 +70,17 @@ begin
   if p_user = auth.uid() and p_role <> privado.rol() then
     raise exception 'No puedes cambiar tu propio rol';
   end if;
-  -- The address and the password open the whole account, with what it ordered elsewhere and where it lives.
+  -- Both addresses are asked there: whoever finds his session open would else take the account for good.
+  if p_user = auth.uid() and (p_clave or lower(btrim(p_email)) <> (select lower(a.email) from auth.users a where a.id = p_user)) then
+    raise exception 'Tu propio correo y tu contraseña los cambias desde tu cuenta. Recarga la página.';
+  end if;
+  -- The address and the password open the whole account, with what it ordered elsewhere and where it lives. Once its
+  -- person has come in by a mail it is nobody else's.
   if p_user <> auth.uid()
     and (p_clave or lower(btrim(p_email)) <> (select lower(a.email) from auth.users a where a.id = p_user))
     and (exists (select from public.customers c where c.user_id = p_user and c.company_id <> empresa)
-      or exists (select from public.platform_admins a where a.user_id = p_user))
+      or exists (select from public.platform_admins a where a.user_id = p_user)
+      or exists (select from auth.users a where a.id = p_user and not a.raw_app_meta_data ? 'clave_ajena'))
   then
     raise exception 'El correo y la contraseña de esta cuenta solo los cambia su dueño, con “¿Olvidaste tu contraseña?”';
   end if;
@@ -169,6 +175,57 @@ exception when foreign_key_violation then
   raise exception 'Tiene historial (pedidos, nómina, entregas, caja o asistencia). Usa “Desactivar” en su lugar.';
 end $$;
 grant execute on function public.equipo_borrar to authenticated;
+
+-- Whether the caller has come in by a link in his mail: nothing else opens an account without its password.
+create function privado.vino_por_correo() returns boolean language sql stable set search_path = ''
+as $$ select coalesce(auth.jwt() @? '$.amr[*].method ? (@ != "password")', false) $$;
+
+-- For somebody who has just come in so: the account is his from now on, whoever made it. Gives the restaurant that did,
+-- for he may never have heard of it, until he says that he works there.
+create function public.cuenta_probada(p_trabajo_ahi boolean default false) returns text language plpgsql security definer
+set search_path = ''
+as $$
+declare
+  restaurante text;
+begin
+  perform privado.exigir_sesion();
+  if privado.vino_por_correo() then
+    restaurante = (select e.name from public.profiles p
+      join public.companies e on e.id = p.company_id
+      join auth.users a on a.id = p.user_id and a.raw_app_meta_data ?| '{alta,clave_ajena}'
+      where p.user_id = auth.uid() and not p_trabajo_ahi);
+    update auth.users a set raw_app_meta_data = a.raw_app_meta_data - 'clave_ajena' - case when p_trabajo_ahi then 'alta' else '' end
+    where a.id = auth.uid() and a.raw_app_meta_data ?| '{alta,clave_ajena}';
+    -- He may have changed it just now.
+    update public.profiles p set email = a.email from auth.users a
+    where a.id = auth.uid() and p.user_id = a.id and p.email is distinct from a.email;
+  end if;
+  return restaurante;
+end $$;
+grant execute on function public.cuenta_probada to authenticated;
+
+-- Gives somebody his address back that a restaurant has used without him: he could neither order nor open a restaurant with
+-- it. What was done under its account stays there, shut.
+create function public.equipo_salir() returns void language plpgsql security definer set search_path = ''
+as $$
+declare
+  empresa uuid := (select p.company_id from public.profiles p where p.user_id = auth.uid());
+  nuevo text := auth.uid() || '@sin-correo.invalid';
+begin
+  perform privado.exigir_sesion();
+  if empresa is null or not privado.vino_por_correo()
+    or exists (select from public.platform_admins a where a.user_id = auth.uid())
+  then
+    raise exception 'No se pudo quitar tu correo de ese equipo. Pide otro enlace con “¿Olvidaste tu contraseña?”';
+  end if;
+  perform from public.companies c where c.id = empresa for no key update;
+  update auth.users a set email = nuevo, encrypted_password = null, raw_app_meta_data = a.raw_app_meta_data || '{"clave_ajena": true}'
+  where a.id = auth.uid();
+  update public.profiles p set email = nuevo where p.user_id = auth.uid();
+  perform privado.bloquear_cuentas(array[auth.uid()]);
+  perform privado.exigir_que_quede_admin(empresa);
+end $$;
+grant execute on function public.equipo_salir to authenticated;
 
 -- When the people of the team last signed in, and who is shut out.
 create function public.usuarios_estado() returns table (user_id uuid, ultimo_acceso timestamptz, desactivado boolean)

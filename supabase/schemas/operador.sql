@@ -272,8 +272,8 @@ grant execute on function public.plataforma_admins to authenticated;
 -- ---------------------------------------------------------------------------------------------------------
 -- What the console changes
 
--- True when the account's password was chosen by a restaurant's administration: it could sign in as the new operator, with
--- an address that it has never shown to be anybody's. So the person comes in by a link in his mail first.
+-- True for a new operator, who chooses another password by a link in his mail. The one that he has may be a restaurant's,
+-- which made the account, or a stranger's, who signed up with his address and had him open the link.
 create function public.plataforma_admin_agregar(p_email text) returns boolean language plpgsql security definer
 set search_path = ''
 as $$
@@ -295,13 +295,11 @@ begin
   insert into public.platform_admins (user_id) values (cuenta.id) on conflict do nothing;
   if found then
     perform privado.anotar_en_bitacora('plataforma.admin_agregar', cuenta.email, null, 'sin acceso', 'administrador');
-    if cuenta.raw_app_meta_data ? 'clave_ajena' then
-      update auth.users u set encrypted_password = null, raw_app_meta_data = u.raw_app_meta_data - 'clave_ajena'
-      where u.id = cuenta.id;
-      delete from auth.sessions s where s.user_id = cuenta.id;
-      delete from auth.one_time_tokens t where t.user_id = cuenta.id;
-      return true;
-    end if;
+    update auth.users u set encrypted_password = null, raw_app_meta_data = u.raw_app_meta_data - 'clave_ajena'
+    where u.id = cuenta.id;
+    delete from auth.sessions s where s.user_id = cuenta.id;
+    delete from auth.one_time_tokens t where t.user_id = cuenta.id;
+    return true;
   end if;
   return false;
 end $$;

@@ -114,19 +114,23 @@ begin
 end $$;
 grant execute on function public.update_company_content to authenticated;
 
+-- Asked by the authentication server before a link in a mail leads to a restaurant's host, where the account has been in
+-- use: the link carries its keys. A domain changes hands, and what reaches it the restaurant can read, so only its own
+-- people are sent there: its staff, customers who are no restaurant's staff, and who signs up there just now (`sitio`). The
+-- platform's own people stay with it.
 create function auth_hooks.redireccion_permitida(host text, cuenta uuid) returns boolean language sql stable
 security definer set search_path = ''
 as $$
-  select exists (select from privado.dominios_plataforma d where nombre = d.dominio or nombre like '%.' || d.dominio)
-    or exists (select from public.company_domains d
-      where d.host in (nombre, regexp_replace(nombre, '^www\.', '')) and d.verified_at is not null
-        and (cuenta is null or coalesce(
-          (select false from public.platform_admins a where a.user_id = cuenta),
-          (select p.company_id = d.company_id from public.profiles p
-            where p.user_id = cuenta and p.company_id is not null),
-          (select bool_or(c.company_id = d.company_id) from public.customers c where c.user_id = cuenta),
-          (select u.email_confirmed_at is null and u.raw_app_meta_data ->> 'sitio' = nombre
-            from auth.users u where u.id = cuenta))))
+  select not exists (select from public.platform_admins a where a.user_id = cuenta)
+    and (exists (select from privado.dominios_plataforma d where nombre like '%.' || d.dominio)
+      or exists (select from public.company_domains d
+        where d.host in (nombre, regexp_replace(nombre, '^www\.', '')) and d.verified_at is not null
+          and coalesce(
+            (select p.company_id = d.company_id from public.profiles p
+              where p.user_id = cuenta and p.company_id is not null),
+            (select bool_or(c.company_id = d.company_id) from public.customers c where c.user_id = cuenta),
+            (select u.email_confirmed_at is null and u.raw_app_meta_data ->> 'sitio' = nombre
+              from auth.users u where u.id = cuenta))))
   from (select privado.nombre_de_host(redireccion_permitida.host) as nombre) n
 $$;
 grant execute on function auth_hooks.redireccion_permitida to service_role;

@@ -232,6 +232,17 @@ begin
     when cupon.porcentaje is null then jsonb_build_object('mensaje', 'Ese cupón no existe o ya terminó')
     when not cupon.es_bienvenida then to_jsonb(cupon)
     when usuario is null then jsonb_build_object('mensaje', 'Ese cupón es para tu primer pedido con cuenta.')
+    -- Accounts cost nothing, and numbers do: where the restaurant has them proven, each has one welcome.
+    when privado.verifica_telefonos(empresa) and not exists (
+      select from public.customers k where k.company_id = empresa and k.user_id = usuario and k.telefono_verificado)
+      then jsonb_build_object('mensaje', 'Verifica tu teléfono en Mi cuenta para usar ese cupón.')
+    when privado.verifica_telefonos(empresa) and exists (
+      select from public.customers k
+      join public.customers x on x.company_id = empresa and privado.diez_digitos(x.phone) = privado.diez_digitos(k.phone)
+        and x.id <> k.id
+      join public.orders o on o.customer_id = x.id and o.status <> 'cancelado' and 'Cupón ' || cupon.codigo = any (string_to_array(o.discount_reason, ' + '))
+      where k.company_id = empresa and k.user_id = usuario)
+      then jsonb_build_object('mensaje', 'Ese cupón ya se usó con tu teléfono')
     when exists (
       select from public.customers k where k.company_id = empresa and k.user_id = usuario and (
         exists (select from public.orders o where o.customer_id = k.id and o.status <> 'cancelado'

@@ -125,4 +125,8 @@ from user_roles r
 join branches b on b.company_id = r.company_id
 where b.display_order = 0 or r.role not in ('encargado', 'mesero', 'cocinero', 'sin_rol');
 
+-- The administration has made them, and may set their passwords anew.
+update auth.users u set raw_app_meta_data = u.raw_app_meta_data || '{"clave_ajena": true}'
+from user_roles r where r.user_id = u.id and r.role <> 'admin';
+
 insert into platform_admins (user_id) select id from auth.users where email = 'operador@tavrix.test';

@@ -79,9 +79,9 @@ export const tieneCuentaPropia = (propia: Integracion | null): propia is CuentaP
 
 function cuentaDe(restaurante: string, propia: Integracion | null): Cuenta | null {
   const { from_name, reply_to } = propia?.config ?? {}
-  const nombre = typeof from_name === 'string' && from_name ? from_name : restaurante
   const responderA = typeof reply_to === 'string' && reply_to ? reply_to : undefined
   if (tieneCuentaPropia(propia)) {
+    const nombre = typeof from_name === 'string' && from_name ? from_name : restaurante
     return {
       llave: propia.llaves.api_key,
       remitente: conNombre(nombre, propia.config.email_from),
@@ -89,7 +89,7 @@ function cuentaDe(restaurante: string, propia: Integracion | null): Cuenta | nul
     }
   }
   const [llave, direccion] = [Deno.env.get('CORREO_LLAVE'), Deno.env.get('CORREO_REMITENTE')]
-  return llave && direccion ? { llave, remitente: conNombre(nombre, direccion), responderA } : null
+  return llave && direccion ? { llave, remitente: conNombre(restaurante, direccion), responderA } : null
 }
 
 /** The restaurant's name before an address, which may bring a name of its own. */

@@ -17,7 +17,7 @@ servir(async (peticion) => {
     email: String(email ?? ''),
     password: clave,
     email_confirm: true,
-    app_metadata: { ...deMano, ...(alta ? { alta: String(alta).slice(0, 100) } : {}) },
+    app_metadata: { ...deMano, alta: String(alta || crypto.randomUUID()).slice(0, 100) },
   })
   if (error) throw rechazoDeCuenta(error)
   const { id } = data.user

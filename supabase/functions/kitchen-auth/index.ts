@@ -6,7 +6,11 @@ const codigoInvalido = new Rechazo('Código de cocina inválido', { estado: 401,
 const RECHAZOS: Readonly<Record<string, Rechazo>> = {
   no: codigoInvalido,
   sucursal: new Rechazo('Sucursal no válida', { estado: 403, codigo: 'sucursal_invalida' }),
-  espera: new Rechazo('Demasiados intentos con el código. Espera un rato.', { estado: 429 }),
+  espera: new Rechazo('Demasiados intentos con el código. Espera una hora.', { estado: 429 }),
+  manana: new Rechazo(
+    'Hoy se probaron demasiados códigos. Guarda un código nuevo en Integraciones, o intenta mañana.',
+    { estado: 429 },
+  ),
 }
 
 const esUuid = (valor: unknown): valor is string =>

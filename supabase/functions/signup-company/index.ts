@@ -33,6 +33,16 @@ servir(async (peticion) => {
   // People do not see this field. A robot that hears of a refusal tries without it.
   if (cuerpo.website) return { ...lista, email_sent: true }
 
+  exigirDireccion(
+    await respuestaDe<Direccion | null>(
+      comoServicio().rpc('alta_revisar', {
+        p_slug: solicitud.slug,
+        p_nombre: solicitud.nombre,
+        p_pais: solicitud.pais,
+        p_correos: [solicitud.correo, solicitud.correoEquivocado].map((correo) => correo.toLowerCase()),
+      }),
+    ),
+  )
   const usuario = await abrir(solicitud)
   const { auth } = comoServicio()
   // The link in the mail opens the account where it was made for, and nowhere else.
@@ -47,6 +57,18 @@ servir(async (peticion) => {
   return { ...lista, email_sent: !error }
 })
 
+/** Refuses a form whose address somebody has, or whose country is not offered. */
+function exigirDireccion(direccion: Direccion | null): void {
+  if (!direccion) throw new Rechazo('Elige un país de la lista.', { datos: { fields: ['country'] } })
+  if (direccion.available) return
+  const { reason, suggestions } = direccion
+  throw new Rechazo('Elige otra dirección web para tu restaurante.', {
+    estado: 409,
+    codigo: 'slug_unavailable',
+    datos: { fields: ['slug'], reason, suggestions },
+  })
+}
+
 /** Makes account and restaurant, or neither. Gives the account. */
 async function abrir(solicitud: Solicitud): Promise<string> {
   const backend = comoServicio()
@@ -59,27 +81,19 @@ async function abrir(solicitud: Solicitud): Promise<string> {
   if (!usuario) throw rechazoDeCuenta(error?.code, error?.message)
   try {
     await soltarLaEquivocada(solicitud, usuario)
-    const direccion = await respuestaDe<Direccion | null>(
-      backend.rpc('alta_abrir', {
-        p_usuario: usuario,
-        p_slug: solicitud.slug,
-        p_nombre: solicitud.nombre,
-        p_dueno: solicitud.dueno,
-        p_telefono: solicitud.telefono,
-        p_ciudad: solicitud.ciudad,
-        p_pais: solicitud.pais,
-      }),
+    exigirDireccion(
+      await respuestaDe<Direccion | null>(
+        backend.rpc('alta_abrir', {
+          p_usuario: usuario,
+          p_slug: solicitud.slug,
+          p_nombre: solicitud.nombre,
+          p_dueno: solicitud.dueno,
+          p_telefono: solicitud.telefono,
+          p_ciudad: solicitud.ciudad,
+          p_pais: solicitud.pais,
+        }),
+      ),
     )
-    if (!direccion) throw new Rechazo('Elige un país de la lista.', { datos: { fields: ['country'] } })
-    if (!direccion.available) {
-      const { reason, suggestions } = direccion
-      const datos = { fields: ['slug'], reason, suggestions }
-      throw new Rechazo('Elige otra dirección web para tu restaurante.', {
-        estado: 409,
-        codigo: 'slug_unavailable',
-        datos,
-      })
-    }
     return usuario
   } catch (fallo) {
     if (data.user) await backend.rpc('alta_deshacer', { p_usuario: usuario })

@@ -64,10 +64,13 @@ export const personal: Derechos = {
         p_clock_out: '2020-01-01T16:00:00Z',
       },
     },
+    // For whoever has come in by a mail, as nobody here has.
+    cuenta_probada: [],
     equipo_acceso: admin,
     equipo_borrar: admin,
     equipo_permitir_alta: admin,
     equipo_permitir_cambio: admin,
+    equipo_salir: [],
     generate_recurring_checklist_assignments: admin,
     time_clock_punch: {
       pueden: todos.filter((uno) => uno !== 'call_center' && uno !== 'inversionista'),

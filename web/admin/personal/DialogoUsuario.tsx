@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import type { Colaborador } from '@/admin/personal/Colaborador.ts'
+import { cambiarMiCuenta } from '@/admin/personal/cambiarMiCuenta.ts'
 import { darDeAlta } from '@/admin/personal/darDeAlta.ts'
 import { datosDe, type FormaUsuario, revisarUsuario } from '@/admin/personal/FormaUsuario.ts'
 import { ROLES } from '@/admin/personal/roles.ts'
 import { SelectorSucursales } from '@/admin/personal/SelectorSucursales.tsx'
 import { sincronizarSucursales } from '@/admin/personal/sincronizarSucursales.ts'
-import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { invocarFuncion } from '@/core/backend/invocarFuncion.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
@@ -58,13 +58,13 @@ export function DialogoUsuario({
     if (guardado) onGuardado()
   }
 
-  /** A slip in the own address would shut the only administrator out: a forgotten password is mailed there too. */
+  /** The address changes once both mails have been opened: whoever finds a session open would else take the account. */
   async function conSuCorreo(): Promise<boolean> {
     const correo = forma.email.trim().toLowerCase()
     if (!correo || correo === colaborador?.email?.toLowerCase()) return true
     return confirmar({
       titulo: '¿Cambiar tu correo?',
-      texto: `Desde ahora entrarás con ${correo}. Revísalo bien: si tiene un error, no podrás volver a entrar ni recuperar tu contraseña.`,
+      texto: `Vas a entrar con ${correo}. Revísalo bien: si tiene un error, no podrás volver a entrar ni recuperar tu contraseña.`,
       accion: 'Cambiar',
     })
   }
@@ -89,24 +89,19 @@ export function DialogoUsuario({
   }
 
   async function actualizar({ id, sucursales, ...antes }: Colaborador): Promise<boolean> {
+    const propio = id === user?.id
     const { fallo } = await invocarFuncion('update-user', {
       user_id: id,
       ...datosDe(forma),
-      ...(forma.password && { password: forma.password }),
+      ...(propio ? { email: antes.email } : forma.password && { password: forma.password }),
       antes: { full_name: antes.full_name, email: antes.email, phone: antes.phone, role: antes.role },
     })
-    if (!fallo && forma.password && id === user?.id) {
-      // A new password ends all sessions. What follows would fail, and look as if the old password still held.
-      await clienteBackend.auth.signInWithPassword({
-        email: forma.email.trim() || (antes.email ?? ''),
-        password: forma.password,
-      })
-    }
+    const rechazo = propio && !fallo ? await cambiarMiCuenta(forma, antes.email) : null
     const error = !fallo && eligeSucursales && (await sincronizarSucursales(id, sucursales, forma.sucursales))
     onCambio()
-    if (fallo || error) {
+    if (fallo || error || rechazo) {
       avisar.error('Error al actualizar usuario', {
-        descripcion: error ? mensajeDeError(error) : (fallo?.mensaje ?? undefined),
+        descripcion: error ? mensajeDeError(error) : (rechazo ?? fallo?.mensaje ?? undefined),
       })
       return false
     }

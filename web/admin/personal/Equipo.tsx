@@ -1,5 +1,7 @@
 import { Users } from 'lucide-react'
 import { useState } from 'react'
+import { useNavigate } from 'react-router'
+import { hayCodigosDeCocina } from '@/admin/integraciones/hayCodigosDeCocina.ts'
 import type { Colaborador } from '@/admin/personal/Colaborador.ts'
 import { FilaColaborador } from '@/admin/personal/FilaColaborador.tsx'
 import { invocarFuncion } from '@/core/backend/invocarFuncion.ts'
@@ -27,6 +29,7 @@ export function Equipo({ colaboradores, onEditar, onCambio }: EquipoProps) {
   const { branches } = useBranch()
   const [filtro, setFiltro] = useState(TODAS)
   const [cambiando, setCambiando] = useState<string | null>(null)
+  const navigate = useNavigate()
 
   if (!colaboradores) return <EsqueletoLista />
   if (colaboradores.length === 0) {
@@ -51,6 +54,7 @@ export function Equipo({ colaboradores, onEditar, onCambio }: EquipoProps) {
     }
     await onCambio()
     setCambiando(null)
+    if (!fallo && !activo) await cuidarLaCocina(nombre)
   }
 
   async function eliminar({ id, full_name, email }: Colaborador): Promise<void> {
@@ -65,6 +69,19 @@ export function Equipo({ colaboradores, onEditar, onCambio }: EquipoProps) {
     if (fallo) avisar.error('Error al eliminar usuario', { descripcion: fallo.mensaje ?? undefined })
     else avisar.exito('Usuario eliminado correctamente')
     await onCambio()
+    if (!fallo) await cuidarLaCocina(full_name || email)
+  }
+
+  /** The code on the kitchen's tablets belongs to nobody, and opens the screen from anywhere. */
+  async function cuidarLaCocina(nombre: string | null): Promise<void> {
+    if (!(await hayCodigosDeCocina())) return
+    const cambiar = await confirmar({
+      titulo: 'Cambia el código de la cocina',
+      texto: `Si ${nombre ?? 'esa persona'} lo conoce, puede abrir la pantalla de cocina desde su casa y ver los pedidos con nombres y direcciones.`,
+      accion: 'Cambiar el código',
+      regreso: 'No lo conoce',
+    })
+    if (cambiar) navigate('/pos/configuracion?tab=integraciones')
   }
 
   const deSucursal = (id: string) => colaboradores.filter(({ sucursales }) => sucursales.includes(id))

@@ -5261,6 +5261,10 @@ export type Database = {
         Args: { p_slug: string; p_origen: string; p_visitante: string }
         Returns: string
       }
+      alta_revisar: {
+        Args: { p_slug: string; p_nombre: string; p_pais: string; p_correos: string[] }
+        Returns: Json
+      }
       alta_sin_confirmar: {
         Args: { p_correo: string }
         Returns: string
@@ -5533,6 +5537,10 @@ export type Database = {
         Args: { p_branch_id: string; p_tipo: string; p_items: Json; p_clave: string; p_table_id?: string | null; p_guests?: number | null; p_notas?: string | null; p_cliente?: Json | null; p_descuento?: number | null; p_descuento_tipo?: string | null; p_descuento_motivo?: string | null; p_order_id?: string | null; p_envio?: number | null; p_nuevo_order_id?: string | null; p_batch_id?: string | null; p_creado_en?: string | null; p_folio_local?: string | null; p_device_id?: string | null; p_offline?: boolean | null }
         Returns: Json
       }
+      cuenta_probada: {
+        Args: { p_trabajo_ahi?: boolean | null }
+        Returns: string
+      }
       cuentas_de_tarjetas: {
         Args: { p_company: string }
         Returns: Json[]
@@ -5612,6 +5620,10 @@ export type Database = {
       equipo_permitir_cambio: {
         Args: { p_user: string; p_role: string; p_email: string; p_clave: boolean }
         Returns: string
+      }
+      equipo_salir: {
+        Args: Record<PropertyKey, never>
+        Returns: undefined
       }
       exigir_impresion: {
         Args: { p_host?: string | null; p_puerto?: number | null }

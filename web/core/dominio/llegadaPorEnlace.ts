@@ -7,7 +7,12 @@ export type Llegada =
       readonly refresh_token: string
       readonly paraClaveNueva: boolean
     }
-  | { readonly tipo: 'abierta'; readonly paraClaveNueva: boolean }
+  | {
+      readonly tipo: 'abierta'
+      readonly paraClaveNueva: boolean
+      /** The restaurant that made the account, where its person has not said yet whether he works there. */
+      readonly equipo: string | null
+    }
   /** An account is to get another address, and the link in the other mail is still to be opened. */
   | { readonly tipo: 'aMedias' }
   /** It had run out, or was used before. */

@@ -7,11 +7,15 @@ import { LogoRestaurante } from '@/core/empresa/LogoRestaurante.tsx'
 import { useEsperaDeMarca } from '@/core/empresa/useEsperaDeMarca.ts'
 import { CrearClave } from '@/core/sesion/restablecer/CrearClave.tsx'
 import { PedirEnlace } from '@/core/sesion/restablecer/PedirEnlace.tsx'
+import { PreguntaDeEquipo } from '@/core/sesion/restablecer/PreguntaDeEquipo.tsx'
 import { TituloDePaso } from '@/core/sesion/restablecer/TituloDePaso.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
-type Paso = { paso: 'pedir' } | { paso: 'enviado'; correo: string } | { paso: 'nueva' } | { paso: 'lista' }
+type Paso =
+  | { paso: 'pedir' | 'nueva' | 'lista' | 'libre' }
+  | { paso: 'enviado'; correo: string }
+  | { paso: 'equipo'; equipo: string }
 
 /** Time to read that it worked. */
 const DESPEDIDA_MS = 1_800
@@ -37,9 +41,16 @@ export default function Restablecer() {
     return () => clearTimeout(salida)
   }, [estado.paso, fueraDelSitio, delPersonal, navigate])
 
-  function pasarA(paso: 'lista' | 'pedir') {
+  function pasarA(paso: 'lista' | 'pedir' | 'libre') {
     cambiarLlegada(null)
     setEstado({ paso })
+  }
+
+  function alGuardar() {
+    const llegada = llegadaPorEnlace()
+    const equipo = llegada?.tipo === 'abierta' ? llegada.equipo : null
+    if (equipo) setEstado({ paso: 'equipo', equipo })
+    else pasarA('lista')
   }
 
   return (
@@ -53,15 +64,16 @@ export default function Restablecer() {
       <main className="w-full max-w-md">
         <Tarjeta className="grid gap-6 p-6 shadow-sm sm:p-8">
           {contenido()}
-          {estado.paso !== 'lista' && !fueraDelSitio && (
-            <Link
-              to={delPersonal ? '/pos' : '/entrar'}
-              className="-my-3 inline-flex min-h-11 items-center gap-2 justify-self-center text-sm font-medium text-muted-foreground hover:text-foreground"
-            >
-              <ArrowLeft className="size-4" aria-hidden />
-              Volver a iniciar sesión
-            </Link>
-          )}
+          {(estado.paso === 'pedir' || estado.paso === 'enviado' || estado.paso === 'nueva') &&
+            !fueraDelSitio && (
+              <Link
+                to={delPersonal ? '/pos' : '/entrar'}
+                className="-my-3 inline-flex min-h-11 items-center gap-2 justify-self-center text-sm font-medium text-muted-foreground hover:text-foreground"
+              >
+                <ArrowLeft className="size-4" aria-hidden />
+                Volver a iniciar sesión
+              </Link>
+            )}
         </Tarjeta>
       </main>
     </div>
@@ -85,7 +97,21 @@ export default function Restablecer() {
           </TituloDePaso>
         )
       case 'nueva':
-        return <CrearClave alGuardar={() => pasarA('lista')} alPedirOtro={() => pasarA('pedir')} />
+        return <CrearClave alGuardar={alGuardar} alPedirOtro={() => pasarA('pedir')} />
+      case 'equipo':
+        return (
+          <PreguntaDeEquipo
+            equipo={estado.equipo}
+            alQuedarse={() => pasarA('lista')}
+            alSalir={() => pasarA('libre')}
+          />
+        )
+      case 'libre':
+        return (
+          <TituloDePaso icono={CircleCheck} titulo="Tu correo quedó libre">
+            Ya puedes crear con él tu propia cuenta, en el sitio donde quieras pedir o con tu restaurante.
+          </TituloDePaso>
+        )
       case 'lista':
         return (
           <TituloDePaso icono={CircleCheck} titulo="Contraseña actualizada">

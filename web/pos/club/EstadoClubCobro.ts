@@ -21,6 +21,8 @@ export interface ClienteClub {
   readonly minimo_uso: number | null
   readonly bono_bienvenida: number | null
   readonly bono_compra_min: number | null
+  /** A member of the site has this number and has not proven it: the card does. */
+  readonly pide_tarjeta?: boolean
 }
 
 /** What the club adds to a charge. */

@@ -147,6 +147,11 @@ function PorInscribir({ cliente, baseGanancia, conDescuento, valor, onCambio }: 
   const bono = cliente.bono_bienvenida ?? 0
   return (
     <Recuadro>
+      {cliente.pide_tarjeta && (
+        <p className="font-medium">
+          Alguien se inscribió en el sitio con este celular. Si es él, escribe el código CL- de su tarjeta.
+        </p>
+      )}
       <Casilla valor={valor.inscribir} onCambio={(inscribir) => onCambio({ ...valor, inscribir })}>
         Inscribir a {nombreClubLealtad()}
       </Casilla>

@@ -10,12 +10,16 @@ export type Direccion = Pick<
   'id' | 'address' | 'cross_streets' | 'notes' | 'is_default'
 >
 
-/** The customer with this number; of several, the one with an account on the restaurant's site. */
+/**
+ * The customer with this number; of several, the one with an account on the restaurant's site. One that has not proven the
+ * number may be a neighbour's: he would read there where this caller lives.
+ */
 export async function buscarCliente(telefono: string): Promise<Cliente | null> {
   const { data } = await clienteBackend
     .from('customers')
     .select('*')
     .ilike('phone', `%${telefonoDiezDigitos(telefono)}`)
+    .or('user_id.is.null,telefono_verificado.is.true')
     .order('user_id', { ascending: true, nullsFirst: false })
     .order('created_at')
     .limit(1)

@@ -1,5 +1,6 @@
 import { isAuthRetryableFetchError, type User } from '@supabase/supabase-js'
 import { autenticacion } from '@/core/backend/autenticacion.ts'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { CLAVE_PUBLICABLE, direccionBackend } from '@/core/backend/direccionBackend.ts'
 import { leerSesionGuardada } from '@/core/backend/sesionGuardada.ts'
 import { enviarPorLaLinea } from '@/core/conexion/enviarPorLaLinea.ts'
@@ -44,7 +45,10 @@ export async function abrirConLlaves(llaves: Llaves): Promise<'abierta' | 'inval
   const { access_token, refresh_token, paraClaveNueva } = llaves
   const { error } = await autenticacion.setSession({ access_token, refresh_token })
   if (error) return isAuthRetryableFetchError(error) ? 'sinRespuesta' : 'invalida'
-  cambiarLlegada({ tipo: 'abierta', paraClaveNueva })
+  const { data: equipo } = await clienteBackend
+    .rpc('cuenta_probada')
+    .abortSignal(AbortSignal.timeout(LIMITE_MS))
+  cambiarLlegada({ tipo: 'abierta', paraClaveNueva, equipo })
   return 'abierta'
 }
 
