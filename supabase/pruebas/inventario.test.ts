@@ -330,6 +330,28 @@ test('a prepared ingredient that ran out was made of what its conversion names, 
   await consultar('delete from product_recipes where ingredient_id = any ($1)', [cocido, crudo])
 })
 
+test('a tray takes what was chosen for it, and no more than its rules ask for', async () => {
+  await contar(carne, 100)
+  await consultar(
+    `insert into product_armado (company_id, product_id, category_id, nombre, cantidad, orden)
+     values ($1, $2, $3, 'Tacos', 2, 1)`,
+    casa.empresa,
+    casa.agua,
+    casa.platos,
+  )
+  const piezas = [casa.taco, casa.taco, casa.taco, casa.agua, id(999)]
+  const pedido = await local.llamar<{ order_id: string; total: number }>('cajero', 'crear_pedido_local', {
+    p_branch_id: casa.centro,
+    p_tipo: 'para_llevar',
+    p_clave: crypto.randomUUID(),
+    p_items: [{ product_id: casa.agua, quantity: 2, armado: piezas.map((product_id) => ({ product_id })) }],
+  })
+  await pagar(pedido.order_id, pedido.total)
+  // Two trays of two tacos with two portions of meat each.
+  expect(await existencia(carne)).toBe(92)
+  await consultar('delete from product_armado where product_id = $1', casa.agua)
+})
+
 describe('what the kitchen makes', () => {
   const clases = ['prepared', 'compound'] as const
   const guardar = (p_resultado: string, componentes: readonly string[], p_tipo: string = 'prepared') =>

@@ -289,26 +289,34 @@ begin
   end loop;
 end $$;
 
--- Takes what was sold from the stock by the recipes. These name what ends up in the dish; more than that is used up,
--- by the waste of each ingredient.
+-- What these orders are made of, by the recipes of their dishes and of what was chosen for a tray. They name what ends up in
+-- the dish; more than that is used up, by the waste of each ingredient.
+create function privado.recetas_de_pedidos(pedidos uuid[]) returns table (order_id uuid, pedido_en timestamptz,
+  ingredient_id uuid, cantidad numeric) language sql stable set search_path = ''
+as $$
+  select i.order_id, i.created_at, r.ingredient_id, i.quantity * r.quantity
+  from public.order_items i cross join unnest(i.product_id || i.armado) p (id)
+  join public.product_recipes r on r.product_id = p.id
+  where i.order_id = any (pedidos)
+$$;
+
+-- Takes what was sold from the stock.
 create function privado.descontar_recetas(pedidos uuid[]) returns void language plpgsql set search_path = ''
 as $$
 declare
   gasto record;
 begin
   perform privado.apartar_preparados((select o.branch_id from public.orders o where o.id = pedidos[1]), array(
-    select r.ingredient_id from public.order_items i join public.product_recipes r on r.product_id = i.product_id
-    where i.order_id = any (pedidos)));
+    select r.ingredient_id from privado.recetas_de_pedidos(pedidos) r));
   for gasto in
-    select o.branch_id, o.id, o.order_number, g.id as insumo, min(i.created_at) as pedido_en,
-      sum(i.quantity * r.quantity / g.yield_factor) as cantidad
-    from public.orders o
-    join public.order_items i on i.order_id = o.id
-    join public.product_recipes r on r.product_id = i.product_id
+    select o.branch_id, o.id, o.order_number, g.id as insumo, min(r.pedido_en) as pedido_en,
+      sum(r.cantidad / g.yield_factor) as cantidad
+    from privado.recetas_de_pedidos(pedidos) r
+    join public.orders o on o.id = r.order_id
     join public.ingredients g on g.id = r.ingredient_id
-    where o.id = any (pedidos) and not privado.contado_desde(o.branch_id, g.id, i.created_at)
+    where not privado.contado_desde(o.branch_id, g.id, r.pedido_en)
     -- What a prepared one is made of may have been counted between two rounds.
-    group by o.id, g.id, case when g.type <> 'base' then i.created_at end
+    group by o.id, g.id, case when g.type <> 'base' then r.pedido_en end
     order by g.id, o.id
   loop
     perform privado.gastar(gasto.branch_id, gasto.insumo, gasto.cantidad, 'venta', 'Pedido #' || gasto.order_number,

@@ -221,6 +221,19 @@ create function privado.recortar(escrito text, largo integer default 2000) retur
 set search_path = ''
 as $$ select nullif(btrim(left(btrim(escrito), largo)), '') $$;
 
+-- The dishes that somebody chose for a tray or combo, one entry for each unit: the stock is short of those, whatever the
+-- notes call them. What its rules do not ask for is left out, or a till could write goods off by it.
+create function privado.elegidos(armado uuid, eleccion jsonb) returns uuid[] language sql stable set search_path = ''
+as $$
+  select array_agg(e.id order by e.n) from (
+    select p.id, e.n, r.cantidad, row_number() over (partition by r.category_id order by e.n) as lugar
+    from jsonb_array_elements(case jsonb_typeof(eleccion) when 'array' then eleccion end) with ordinality e (uno, n)
+    join public.products p on p.id::text = e.uno ->> 'product_id'
+    join public.product_armado r on r.product_id = armado and r.category_id = p.category_id
+  ) e
+  where e.lugar <= e.cantidad
+$$;
+
 -- Names and prices what a client asks for. A device without network has sold at its own prices, and those stay.
 create function privado.preciar(empresa uuid, renglones jsonb, sin_internet boolean) returns privado.linea[]
 language sql set search_path = ''
@@ -231,7 +244,8 @@ as $$
     case when sin_internet then greatest(0, coalesce(precio_cliente, precio_menu, 0)) else precio_menu end,
     coalesce(precio_menu, precio_cliente),
     -- The kitchen cooks what a line is called: a water by the name of a roast would be a roast for the price of a water.
-    en_menu and (not sin_internet or coalesce(nombre = nombre_menu, true)))::privado.linea order by n)
+    en_menu and (not sin_internet or coalesce(nombre = nombre_menu, true)),
+    case when armado is not null then privado.elegidos(producto, armado) end)::privado.linea order by n)
   from (
     select r.*, o.id as promocion,
       r.platillo || case
@@ -251,8 +265,9 @@ as $$
         row_number() over (partition by promo_id, promo_grupo order by n) = 1 as primera,
         row_number() over (partition by promo_id, promo_grupo order by p.price, n) = 1 as barata
       from rows from (jsonb_to_recordset(renglones) as (id uuid, product_id uuid, quantity numeric, notes text,
-        protein_id uuid, promo_id uuid, promo_grupo text, precio_cliente numeric, nombre text)) with ordinality
-        r (id, product_id, quantity, notes, protein_id, promo_id, promo_grupo, precio_cliente, nombre, n)
+        protein_id uuid, promo_id uuid, promo_grupo text, precio_cliente numeric, nombre text, armado jsonb))
+        with ordinality
+        r (id, product_id, quantity, notes, protein_id, promo_id, promo_grupo, precio_cliente, nombre, armado, n)
       left join public.products p on p.id = r.product_id and p.company_id = empresa
       -- Left out before the group is priced: a line of no pieces would carry the price of a promotion away.
       where r.quantity > 0
@@ -355,9 +370,9 @@ create function privado.escribir_ronda(pedido uuid, ronda uuid, lineas privado.l
 returns void language sql set search_path = ''
 as $$
   insert into public.order_items (id, order_id, branch_id, batch_id, product_id, product_name, protein_id, promo_id,
-    promo_grupo, quantity, unit_price, menu_price, subtotal, notes, created_at, recibido_en)
+    promo_grupo, quantity, unit_price, menu_price, subtotal, notes, armado, created_at, recibido_en)
   select l.id, o.id, o.branch_id, ronda, l.product_id, l.nombre, l.protein_id, l.promo_id, l.promo_grupo, l.cantidad,
-    l.precio, nullif(l.precio_menu, l.precio), l.precio * l.cantidad, l.notas, cuando, case when cuando < now() then now() end
+    l.precio, nullif(l.precio_menu, l.precio), l.precio * l.cantidad, l.notas, l.armado, cuando, case when cuando < now() then now() end
   from public.orders o cross join unnest(lineas) l where o.id = pedido
 $$;
 

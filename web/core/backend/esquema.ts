@@ -3019,6 +3019,7 @@ export type Database = {
       }
       order_items: {
         Row: {
+          armado: string[] | null
           batch_id: string | null
           branch_id: string
           company_id: string
@@ -3039,6 +3040,7 @@ export type Database = {
           unit_price: number
         }
         Insert: {
+          armado?: never
           batch_id?: never
           branch_id?: never
           company_id?: never
@@ -3059,6 +3061,7 @@ export type Database = {
           unit_price?: never
         }
         Update: {
+          armado?: never
           batch_id?: never
           branch_id?: never
           company_id?: never

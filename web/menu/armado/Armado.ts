@@ -17,6 +17,15 @@ export interface OpcionArmado {
   readonly category_id: string
 }
 
+/** One unit of what was chosen. */
+export type PiezaArmada = { readonly product_id: string; readonly protein_id?: string }
+
+/** A finished choice: in the words that the kitchen reads, and by itself, for the stock. */
+export interface ArmadoElegido {
+  readonly texto: string
+  readonly piezas: readonly PiezaArmada[]
+}
+
 /** How many of each option are chosen, by its `clave`; never 0. */
 export type EleccionArmado = Readonly<Record<string, number>>
 
@@ -79,10 +88,7 @@ export function textoArmado(
 }
 
 /** One entry for each chosen unit. */
-export function eleccionArmado(
-  opciones: readonly OpcionArmado[],
-  eleccion: EleccionArmado,
-): { readonly product_id: string; readonly protein_id?: string }[] {
+export function eleccionArmado(opciones: readonly OpcionArmado[], eleccion: EleccionArmado): PiezaArmada[] {
   return opciones.flatMap(({ clave, product_id, protein_id }) =>
     Array.from({ length: eleccion[clave] ?? 0 }, () => ({ product_id, ...(protein_id && { protein_id }) })),
   )

@@ -3,6 +3,7 @@ import { type KeyboardEvent, memo, useCallback, useDeferredValue, useMemo, useSt
 import { useConexion } from '@/core/conexion/useConexion.ts'
 import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
 import { normalizarBusqueda } from '@/core/texto/normalizarBusqueda.ts'
+import type { ArmadoElegido } from '@/menu/armado/Armado.ts'
 import { RequiereInternet } from '@/pos/caja/RequiereInternet.tsx'
 import { aspectoCategoria } from '@/pos/catalogo/aspectoCategoria.ts'
 import { DialogoProteina } from '@/pos/catalogo/DialogoProteina.tsx'
@@ -30,7 +31,11 @@ export interface CatalogoProductosProps extends Catalogo {
   readonly modo: TipoPedidoRpc
   /** The ids of the favourites; null while they are being asked for. */
   readonly favoritos: readonly string[] | null
-  readonly onProducto: (producto: ProductoCatalogo, proteina?: Proteina | null, armado?: string) => void
+  readonly onProducto: (
+    producto: ProductoCatalogo,
+    proteina?: Proteina | null,
+    armado?: ArmadoElegido,
+  ) => void
   readonly onPromocion: (
     promocion: PromocionDelDia,
     productos: readonly ProductoCatalogo[],
@@ -205,8 +210,8 @@ export const CatalogoProductos = memo(function CatalogoProductos({
       <DialogoArmado
         producto={armando}
         onCerrar={() => setArmando(null)}
-        onConfirmar={(texto) => {
-          if (armando) onProducto(armando, null, texto)
+        onConfirmar={(armado) => {
+          if (armando) onProducto(armando, null, armado)
           setArmando(null)
         }}
       />

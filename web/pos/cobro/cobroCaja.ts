@@ -1,6 +1,7 @@
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { minutosDesde } from '@/core/fechas/minutosDesde.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import type { PiezaArmada } from '@/menu/armado/Armado.ts'
 import type { LineaPago, MetodoCobro } from '@/payments/MetodoPago.ts'
 import type { LineaOffline } from '@/pos/offline/preciosOffline.ts'
 import type { ModoTicket, TipoPedidoRpc } from '@/pos/ticket/LineaTicket.ts'
@@ -75,12 +76,13 @@ export type ItemPedidoRpc = {
   protein_id: string | null
   promo_id: string | null
   promo_grupo: string | null
+  armado?: PiezaArmada[]
 }
 
 export function itemsParaRpc(
   lineas: readonly Pick<
     LineaOffline,
-    'product_id' | 'quantity' | 'notes' | 'protein_id' | 'promo_id' | 'promo_grupo'
+    'product_id' | 'quantity' | 'notes' | 'protein_id' | 'promo_id' | 'promo_grupo' | 'armado'
   >[],
 ): ItemPedidoRpc[] {
   return lineas
@@ -92,6 +94,7 @@ export function itemsParaRpc(
       protein_id: linea.protein_id || null,
       promo_id: (linea.promo_grupo && linea.promo_id) || null,
       promo_grupo: linea.promo_grupo || null,
+      ...(linea.armado && { armado: linea.armado.map((pieza) => ({ ...pieza })) }),
     }))
 }
 

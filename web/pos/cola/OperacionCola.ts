@@ -1,4 +1,5 @@
 import type { PinProtegido } from '@/core/local/pinProtegido.ts'
+import type { PiezaArmada } from '@/menu/armado/Armado.ts'
 import type { LineaPago } from '@/payments/MetodoPago.ts'
 import type { TipoDescuento } from '@/pos/cobro/DescuentoAplicado.ts'
 import type { TipoPedidoRpc } from '@/pos/ticket/LineaTicket.ts'
@@ -23,6 +24,7 @@ export interface RenglonEnCola {
   /** What the customer was told: unit price and name as the device worked them out. */
   readonly precio_cliente: number
   readonly nombre: string
+  readonly armado?: PiezaArmada[]
 }
 
 export type ClienteEnCola = {

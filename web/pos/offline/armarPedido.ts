@@ -56,7 +56,7 @@ export async function armarPedido(
   const { ids = nuevosIds(lineas) } = datos
   const precios = preciosOffline(lineas, menu)
   const items = precios.map(({ precio, nombre, cantidad }, lugar) => {
-    const { product_id, notes, protein_id, promo_id, promo_grupo } = lineas[lugar] as LineaOffline
+    const { product_id, notes, protein_id, promo_id, promo_grupo, armado } = lineas[lugar] as LineaOffline
     return {
       id: ids.lineas[lugar] ?? nuevoUuid(),
       product_id,
@@ -67,6 +67,7 @@ export async function armarPedido(
       promo_grupo: promo_grupo || null,
       precio_cliente: precio,
       nombre,
+      ...(armado && { armado: armado.map((pieza) => ({ ...pieza })) }),
     }
   })
   const elegido = esRonda(datos) ? null : datos.descuento

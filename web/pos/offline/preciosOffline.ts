@@ -1,5 +1,6 @@
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import type { CopiaMenu } from '@/core/local/menuGuardado.ts'
+import type { PiezaArmada } from '@/menu/armado/Armado.ts'
 import { nombreEnPromocion, repartirPromocion } from '@/pos/ticket/repartirPromocion.ts'
 
 /** A line of the ticket, with the price and the name that the ticket showed. */
@@ -10,6 +11,7 @@ export interface LineaOffline {
   readonly protein_id?: string | null
   readonly promo_id?: string | null
   readonly promo_grupo?: string | null
+  readonly armado?: readonly PiezaArmada[] | null
   readonly unit_price?: number | null
   readonly nombre?: string | null
 }

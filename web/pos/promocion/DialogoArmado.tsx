@@ -1,6 +1,12 @@
 import { useState } from 'react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
-import { type EleccionArmado, estadoArmado, textoArmado } from '@/menu/armado/Armado.ts'
+import {
+  type ArmadoElegido,
+  type EleccionArmado,
+  eleccionArmado,
+  estadoArmado,
+  textoArmado,
+} from '@/menu/armado/Armado.ts'
 import { SelectorArmado } from '@/menu/armado/SelectorArmado.tsx'
 import { useArmado } from '@/menu/armado/useArmado.ts'
 import { Button } from '@/ui/Button.tsx'
@@ -18,7 +24,7 @@ interface DialogoArmadoProps {
   /** The dialog is open while there is one. */
   readonly producto: ProductoPorArmar | null
   readonly onCerrar: () => void
-  readonly onConfirmar: (texto: string) => void
+  readonly onConfirmar: (armado: ArmadoElegido) => void
 }
 
 export function DialogoArmado({ producto, ...resto }: DialogoArmadoProps) {
@@ -47,7 +53,13 @@ function Armando({
           </Button>
           <Button
             disabled={!data || !completo}
-            onClick={() => data && onConfirmar(textoArmado(data.reglas, data.opciones, eleccion))}
+            onClick={() =>
+              data &&
+              onConfirmar({
+                texto: textoArmado(data.reglas, data.opciones, eleccion),
+                piezas: eleccionArmado(data.opciones, eleccion),
+              })
+            }
           >
             {completo ? 'Agregar' : `Faltan ${total - elegidos}`}
           </Button>

@@ -1,3 +1,5 @@
+import type { PiezaArmada } from '@/menu/armado/Armado.ts'
+
 /** One line of the ticket that the cashier is building. */
 export interface LineaTicket {
   readonly id: string
@@ -8,6 +10,8 @@ export interface LineaTicket {
   readonly notes?: string
   readonly protein_id?: string | null
   readonly promo_id?: string
+  /** What was chosen for a tray or combo. */
+  readonly armado?: readonly PiezaArmada[]
   /** Shared by the lines of one added promotion, which are sold together or not at all. */
   readonly promo_grupo?: string
 }

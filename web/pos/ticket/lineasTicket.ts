@@ -1,3 +1,4 @@
+import type { ArmadoElegido } from '@/menu/armado/Armado.ts'
 import type { Proteina } from '@/pos/catalogo/ProductoCatalogo.ts'
 import { cambiarCantidad } from '@/pos/ticket/cambiarCantidad.ts'
 import type { LineaTicket } from '@/pos/ticket/LineaTicket.ts'
@@ -22,10 +23,10 @@ export function agregarProducto(
   lineas: readonly LineaTicket[],
   producto: ProductoVendible,
   proteina?: Proteina | null,
-  armado?: string | null,
+  armado?: ArmadoElegido | null,
 ): LineaTicket[] {
   const name = proteina ? `${producto.name} (${proteina.name})` : producto.name
-  const notes = armado || proteina?.name
+  const notes = armado?.texto || proteina?.name
   const igual = armado
     ? undefined
     : lineas.find(
@@ -46,6 +47,7 @@ export function agregarProducto(
       unit_price: Number(proteina?.price ?? producto.price),
       protein_id: proteina?.id ?? null,
       ...(notes && { notes }),
+      ...(armado && { armado: armado.piezas }),
     },
   ]
 }

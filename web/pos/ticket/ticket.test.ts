@@ -25,8 +25,9 @@ test('presses of one product add up, until somebody writes another note', () => 
 })
 
 test('what the buyer put together never joins another line', () => {
-  const lineas = agregarProducto(agregarProducto([], taco, null, 'Rollos: A'), taco, null, 'Rollos: A')
-  expect(lineas).toHaveLength(2)
+  const armado = { texto: 'Rollos: A', piezas: [{ product_id: 'a' }] }
+  const lineas = agregarProducto(agregarProducto([], taco, null, armado), taco, null, armado)
+  expect(lineas).toMatchObject([{ notes: 'Rollos: A', armado: armado.piezas }, {}])
 })
 
 test('of equally cheap products the one chosen first is free, and a promotion leaves the ticket whole', () => {

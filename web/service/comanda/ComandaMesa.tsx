@@ -4,6 +4,7 @@ import { useConexion } from '@/core/conexion/useConexion.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import type { PiezaArmada } from '@/menu/armado/Armado.ts'
 import type { ProductoCatalogo, Proteina } from '@/pos/catalogo/ProductoCatalogo.ts'
 import { nuevaClave } from '@/pos/cobro/cobroCaja.ts'
 import type { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
@@ -132,11 +133,19 @@ function Componiendo({
   usePreguntarAlRecargar(cuantos > 0)
 
   // The same functions at every render: drawing the menu anew would make each tap wait.
-  const agregar = useCallback((producto: ProductoCatalogo, proteina: Proteina | null, nota: string) => {
-    setRonda((actual) => agregarALaRonda(actual, producto, proteina, nota))
-    setEncima(null)
-    navigator.vibrate?.(VIBRACION_MS)
-  }, [])
+  const agregar = useCallback(
+    (
+      producto: ProductoCatalogo,
+      proteina: Proteina | null,
+      nota: string,
+      piezas?: readonly PiezaArmada[],
+    ) => {
+      setRonda((actual) => agregarALaRonda(actual, producto, proteina, nota, piezas))
+      setEncima(null)
+      navigator.vibrate?.(VIBRACION_MS)
+    },
+    [],
+  )
   const detallar = useCallback(
     (producto: ProductoCatalogo) => {
       if (!producto.se_arma) {
@@ -324,7 +333,9 @@ function Componiendo({
       <DialogoArmado
         producto={encima?.tipo === 'armado' ? encima.producto : null}
         onCerrar={() => setEncima(null)}
-        onConfirmar={(texto) => encima?.tipo === 'armado' && agregar(encima.producto, null, texto)}
+        onConfirmar={({ texto, piezas }) =>
+          encima?.tipo === 'armado' && agregar(encima.producto, null, texto, piezas)
+        }
       />
       <SelectorPromocion
         open={encima?.tipo === 'promociones'}

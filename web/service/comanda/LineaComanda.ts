@@ -1,4 +1,5 @@
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import type { PiezaArmada } from '@/menu/armado/Armado.ts'
 import type { ProductoCatalogo, Proteina } from '@/pos/catalogo/ProductoCatalogo.ts'
 
 /** A line of the round that the waiter is composing. */
@@ -10,6 +11,8 @@ export interface LineaComanda {
   readonly notes: string
   readonly protein: Proteina | null
   readonly promocion: PromocionDeLinea | null
+  /** What was chosen for a tray or combo; its words are in the notes. */
+  readonly armado?: readonly PiezaArmada[]
 }
 
 /** The promotion of which the line is a part, and what it carries of its price. */

@@ -60,7 +60,7 @@ export async function enviarRonda(
  * price.
  */
 export function lineaParaEnviar(linea: LineaComanda): LineaOffline {
-  const { product, protein, promocion, notes, quantity } = linea
+  const { product, protein, promocion, notes, quantity, armado } = linea
   const nombre = protein ? `${product.name} (${protein.name})` : product.name
   return {
     product_id: product.id,
@@ -71,6 +71,7 @@ export function lineaParaEnviar(linea: LineaComanda): LineaOffline {
     protein_id: protein?.id ?? null,
     promo_id: promocion?.id ?? null,
     promo_grupo: promocion?.grupo ?? null,
+    ...(armado && { armado }),
     unit_price: precioUnitarioLinea(linea),
     nombre: promocion ? nombreEnPromocion(product.name, promocion.nombre, promocion.gratis) : nombre,
   }

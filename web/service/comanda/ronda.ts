@@ -1,4 +1,5 @@
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import type { PiezaArmada } from '@/menu/armado/Armado.ts'
 import type { ProductoCatalogo, Proteina } from '@/pos/catalogo/ProductoCatalogo.ts'
 import { cambiarCantidad } from '@/pos/ticket/cambiarCantidad.ts'
 import { type PromocionElegida, repartirPromocion } from '@/pos/ticket/repartirPromocion.ts'
@@ -14,6 +15,7 @@ export function agregarALaRonda(
   product: ProductoCatalogo,
   protein: Proteina | null,
   notes: string,
+  armado?: readonly PiezaArmada[],
 ): Ronda {
   const igual = ronda.find(
     (linea) =>
@@ -24,7 +26,10 @@ export function agregarALaRonda(
   )
   return igual
     ? cambiarCantidad(ronda, igual.id, 1)
-    : [...ronda, { id: nuevoUuid(), product, quantity: 1, notes, protein, promocion: null }]
+    : [
+        ...ronda,
+        { id: nuevoUuid(), product, quantity: 1, notes, protein, promocion: null, ...(armado && { armado }) },
+      ]
 }
 
 export function agregarPromocionALaRonda(
