@@ -6,6 +6,14 @@ declare namespace Deno {
   const env: { get(nombre: string): string | undefined }
 }
 
+/**
+ * Has the function of that module, which is named like its file, read bytes from outside in a process of its own. Only
+ * this server offers it: the hosted service holds each function to limits of its own.
+ */
+declare var hacerAparte:
+  | ((trabajo: { modulo: string; datos: Uint8Array; casa: string }) => Promise<unknown>)
+  | undefined
+
 declare module 'jsr:@supabase/supabase-js@2' {
   export * from '@supabase/supabase-js'
 }

@@ -88,6 +88,11 @@ test('a request that fails, never ends or eats its memory takes no other along',
   expect(await (await pedir('')).text()).toBe('bien')
 })
 
+test('a file that unfolds to more than the system allows ends its own process only', async () => {
+  const leer = (megas: number) => llamar('fragil', { body: `aparte ${megas}` }).then((una) => una.text())
+  expect(await Promise.all([5_000, 7].map(leer))).toEqual(['demasiado', '7'])
+})
+
 test('functions stay as they were at the start, unless somebody is writing them', async () => {
   const enObra = await abrirServidorDePrueba(proyecto, { ajustes: { vigilarFunciones: true } })
   await writeFile(join(proyecto, 'functions/eco/index.ts'), `Deno.serve(() => new Response('nueva'))`)

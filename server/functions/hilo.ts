@@ -1,9 +1,11 @@
+import { once } from 'node:events'
 import { createServer } from 'node:http'
-import { registerHooks } from 'node:module'
-import { fileURLToPath, pathToFileURL } from 'node:url'
-import { parentPort, workerData } from 'node:worker_threads'
+import { pathToFileURL } from 'node:url'
+import { MessageChannel, parentPort, workerData } from 'node:worker_threads'
 import { getRequestListener } from '@hono/node-server'
-import type { Encargo } from './obrero.ts'
+import type { TrabajoAparte } from './aparte.ts'
+import { prepararModulos } from './modulos.ts'
+import type { Encargo, PedidoAparte } from './obrero.ts'
 import { ahora } from './reloj.ts'
 
 // Runs inside a thread of its own: loads one function of the project and serves it on the given socket.
@@ -16,19 +18,7 @@ const latir = () => {
 latir()
 setInterval(latir, 100).unref()
 
-registerHooks({
-  resolve(pedido, contexto, seguir) {
-    const paquete = /^(?:npm|jsr):\/?((?:@[^/]+\/)?[^/@]+)(?:@[^/]+)?(\/.+)?$/.exec(pedido)
-    if (!paquete) return seguir(pedido, contexto)
-    return seguir(`${paquete[1]}${paquete[2] ?? ''}`, { ...contexto, parentURL: import.meta.url })
-  },
-  load(url, contexto, seguir) {
-    const source = url.startsWith('file:') ? fuentes.get(fileURLToPath(url)) : undefined
-    return source === undefined
-      ? seguir(url, contexto)
-      : { source, format: contexto.format ?? 'module-typescript', shortCircuit: true }
-  },
-})
+prepararModulos(fuentes)
 
 let manejador: Deno.Manejador | undefined
 Object.assign(globalThis, {
@@ -37,6 +27,13 @@ Object.assign(globalThis, {
       manejador = argumentos.find((uno): uno is Deno.Manejador => typeof uno === 'function')
     },
     env: { get: (clave: string) => process.env[clave] },
+  },
+  async hacerAparte(trabajo: TrabajoAparte) {
+    const { port1, port2 } = new MessageChannel()
+    parentPort?.postMessage({ trabajo, vuelta: port2 } satisfies PedidoAparte, [port2])
+    const [{ hecho, fallo }] = await once(port1, 'message')
+    if (fallo) throw new Error(fallo)
+    return hecho
   },
 })
 

@@ -1,7 +1,8 @@
 import { Agent, type IncomingMessage, type OutgoingHttpHeaders, request } from 'node:http'
 import { join } from 'node:path'
 import { Readable } from 'node:stream'
-import { Worker } from 'node:worker_threads'
+import { type MessagePort, Worker } from 'node:worker_threads'
+import { hacerAparte, type TrabajoAparte } from './aparte.ts'
 import { ahora } from './reloj.ts'
 
 /** What a thread is told at its start. */
@@ -17,6 +18,12 @@ export interface Encargo {
    * it holds outside of its heap, which the limit of the heap does not count.
    */
   readonly latido: Float64Array
+}
+
+/** Work that the thread hands over; what became of it goes to `vuelta`. */
+export interface PedidoAparte {
+  readonly trabajo: TrabajoAparte
+  readonly vuelta: MessagePort
 }
 
 /** A request as the function is to see it. */
@@ -73,7 +80,10 @@ export class Obrero {
       this.#conexiones.destroy()
     })
     this.#listo = new Promise((listo, fallo) => {
-      this.#hilo.once('message', listo)
+      this.#hilo.once('message', () => {
+        listo(null)
+        this.#hilo.on('message', (pedido: PedidoAparte) => this.#hacerAparte(pedido))
+      })
       this.#hilo.once('exit', () => fallo(new ErrorDeArranque(encargo.nombre)))
     })
     // Whoever waits for the thread hears of a failed start; without a waiter it is in the log already.
@@ -125,6 +135,15 @@ export class Obrero {
   async terminar(): Promise<void> {
     this.terminado = true
     await this.#hilo.terminate()
+  }
+
+  async #hacerAparte({ trabajo, vuelta }: PedidoAparte): Promise<void> {
+    try {
+      vuelta.postMessage({ hecho: await hacerAparte(trabajo, this.#encargo.fuentes) })
+    } catch (causa) {
+      vuelta.postMessage({ fallo: String(causa) })
+    }
+    vuelta.close()
   }
 
   #enviar({ metodo, ruta, cabeceras, cuerpo }: Pedido): Promise<IncomingMessage> {

@@ -10,5 +10,10 @@ Deno.serve(async (peticion) => {
     fuera.push(new Uint8Array(20_000_000))
     await new Promise((seguir) => setTimeout(seguir, 20))
   }
+  if (hacer.startsWith('aparte')) {
+    const modulo = new URL('desdoblar.ts', import.meta.url).href
+    const datos = new TextEncoder().encode(hacer)
+    return new Response(String(await hacerAparte?.({ modulo, datos, casa: 'x' }).catch(() => 'demasiado')))
+  }
   return new Response('bien')
 })
