@@ -88,7 +88,7 @@ values
 update branches set resena_url = 'https://resenas.test/' || slug where slug <> 'cancun-centro';
 
 update business_settings s
-set web_enabled = true, delivery_fee = v.envio, delivery_min_order = v.minimo, web_open_time = v.abre,
+set web_enabled = true, delivery_fee = v.envio, envio_gratis = v.envio = 0, delivery_min_order = v.minimo, web_open_time = v.abre,
   web_close_time = v.cierra, web_schedule_days = '{lunes,martes,miercoles,jueves,viernes,sabado,domingo}'
 from (values
   ('roma-norte', 35, 120, '00:00'::time, '23:59'::time),

@@ -11,6 +11,8 @@ interface FilaDesplegableProps {
   readonly onDesplegar: () => void
   /** How many cells the row has, the one with the button included. */
   readonly columnas: number
+  /** Wide tables show everything in the row itself, which then does not open. */
+  readonly soloAngosta?: boolean
   /** Drawn below the row while it is open. */
   readonly detalle: ReactNode
   /** The cells behind the button. */
@@ -23,14 +25,15 @@ export function FilaDesplegable({
   desplegada,
   onDesplegar,
   columnas,
+  soloAngosta,
   detalle,
   children,
 }: FilaDesplegableProps) {
   return (
     <>
       {/* The whole row is a larger target for the button at its start, which the keyboard reaches. */}
-      <Fila onClick={onDesplegar} className="cursor-pointer">
-        <Celda className="px-0 py-1 sm:pr-0 sm:pl-2">
+      <Fila onClick={onDesplegar} className={unirClases('cursor-pointer', soloAngosta && '@4xl:cursor-auto')}>
+        <Celda className={unirClases('px-0 py-1 sm:pr-0 sm:pl-2', soloAngosta && '@4xl:hidden')}>
           <Button
             variant="ghost"
             size="icon"
@@ -50,7 +53,7 @@ export function FilaDesplegable({
         {children}
       </Fila>
       {desplegada && (
-        <tr className="border-b last:border-0">
+        <tr className={unirClases('border-b last:border-0', soloAngosta && '@4xl:hidden')}>
           <td colSpan={columnas} className="bg-muted/40 p-3 sm:p-4">
             {detalle}
           </td>

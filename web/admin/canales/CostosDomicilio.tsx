@@ -34,7 +34,9 @@ export function CostosDomicilio({ ajustes, guardarAjustesSucursal, guardando, er
     void guardarAjustesSucursal(
       cambios,
       'domicilio',
-      envio_gratis ? 'Guardado: tu sitio anunciará envío gratis' : 'Costos de domicilio guardados',
+      envio_gratis && delivery_fee === 0
+        ? 'Guardado: tu sitio anunciará envío gratis'
+        : 'Costos de domicilio guardados',
     )
   }
 

@@ -109,7 +109,7 @@ export function CierresPorDia() {
       ) : (
         <Esqueleto className="h-11 max-w-40" />
       )}
-      <form onSubmit={agendar} className="grid items-end gap-3 @lg:grid-cols-[11rem_1fr_auto]">
+      <form noValidate onSubmit={agendar} className="grid items-end gap-3 @lg:grid-cols-[11rem_1fr_auto]">
         <Campo etiqueta="Fecha">
           <Entrada type="date" min={hoy} value={fecha} onChange={({ target }) => setFecha(target.value)} />
         </Campo>

@@ -155,10 +155,7 @@ export function DialogoUsuario({
         />
       </Campo>
       {forma.role === 'repartidor' && (
-        <Campo
-          etiqueta="Teléfono del Repartidor"
-          ayuda={nuevo && 'Este número se usará en las notificaciones SMS'}
-        >
+        <Campo etiqueta="Teléfono del Repartidor">
           <Entrada
             type="tel"
             autoComplete="off"

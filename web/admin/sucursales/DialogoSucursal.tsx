@@ -16,6 +16,7 @@ import { REPETIDA } from '@/core/backend/codigosDeRechazo.ts'
 import { crearFila } from '@/core/backend/filas.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { idEmpresaActual, zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
+import { aceptarMargen, textoMargen } from '@/core/movil/aceptarMargen.ts'
 import { pedirUbicacion } from '@/core/movil/pedirUbicacion.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { slugTexto } from '@/core/texto/slugTexto.ts'
@@ -204,8 +205,9 @@ function Ubicacion({ campo, onLugar }: UbicacionProps) {
     const lugar = await pedirUbicacion()
     setBuscando(false)
     if (!lugar) return avisar.error('No se pudo obtener la ubicación (revisa permisos)')
+    if (!(await aceptarMargen(lugar.margen))) return
     onLugar({ lat: lugar.lat.toFixed(6), lng: lugar.lng.toFixed(6) })
-    avisar.exito('Ubicación capturada')
+    avisar.exito(`Ubicación capturada, exacta a ${textoMargen(lugar.margen)}`)
   }
 
   return (

@@ -17,15 +17,20 @@ interface PeticionDeUbicacion {
   readonly alFallar?: (codigo: number) => void
 }
 
+interface Lugar extends Punto {
+  /** By how many metres it may be wrong: without GPS, kilometres. */
+  readonly margen: number
+}
+
 /** Where the device is now; null where it does not know, does not say or is not allowed to. */
 export function pedirUbicacion({
   aproximada = false,
   limiteMs = 10_000,
   alFallar,
-}: PeticionDeUbicacion = {}): Promise<Punto | null> {
+}: PeticionDeUbicacion = {}): Promise<Lugar | null> {
   return new Promise((responder) => {
     if (!navigator.geolocation) return responder(null)
-    const terminar = (punto: Punto | null) => {
+    const terminar = (punto: Lugar | null) => {
       clearTimeout(reloj)
       responder(punto)
     }
@@ -35,7 +40,7 @@ export function pedirUbicacion({
     }
     const reloj = setTimeout(fallar, LIMITE_CON_PERMISO_MS, SIN_TIEMPO)
     navigator.geolocation.getCurrentPosition(
-      ({ coords }) => terminar({ lat: coords.latitude, lng: coords.longitude }),
+      ({ coords }) => terminar({ lat: coords.latitude, lng: coords.longitude, margen: coords.accuracy }),
       ({ code }) => fallar(code),
       { ...(aproximada ? APROXIMADA : EXACTA), timeout: limiteMs },
     )

@@ -1,8 +1,9 @@
 import { etiquetasMovimientoBodega, type MovimientoBodega } from '@/inventory/bodega/BodegaLeida.ts'
 import { horaDelEquipo } from '@/inventory/cantidades/horaDelEquipo.ts'
 import { formatearCantidad } from '@/inventory/cantidades/unidades.ts'
+import { FilaConResto, TituloDelResto } from '@/ui/FilaConResto.tsx'
 import { Seccion } from '@/ui/Seccion.tsx'
-import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
+import { Celda, CeldaTitulo, Tabla } from '@/ui/Tabla.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
 export function MovimientosBodega({ movimientos }: { readonly movimientos: readonly MovimientoBodega[] }) {
@@ -11,6 +12,7 @@ export function MovimientosBodega({ movimientos }: { readonly movimientos: reado
       <Tabla>
         <thead>
           <tr>
+            <TituloDelResto />
             <CeldaTitulo className="@max-2xl:hidden">Fecha</CeldaTitulo>
             <CeldaTitulo>Insumo</CeldaTitulo>
             <CeldaTitulo className="@max-md:hidden">Tipo</CeldaTitulo>
@@ -24,7 +26,12 @@ export function MovimientosBodega({ movimientos }: { readonly movimientos: reado
             const unidad = ingredient?.unit ?? 'pza'
             const etiqueta = etiquetasMovimientoBodega[tipo] ?? tipo
             return (
-              <Fila key={id}>
+              <FilaConResto
+                key={id}
+                nombre={ingredient?.name ?? ''}
+                columnas={7}
+                resto={{ Tipo: etiqueta, Fecha: horaDelEquipo(created_at), Nota: notas }}
+              >
                 <Celda className="whitespace-nowrap text-muted-foreground @max-2xl:hidden">
                   {horaDelEquipo(created_at)}
                 </Celda>
@@ -54,7 +61,7 @@ export function MovimientosBodega({ movimientos }: { readonly movimientos: reado
                 >
                   {notas}
                 </Celda>
-              </Fila>
+              </FilaConResto>
             )
           })}
         </tbody>

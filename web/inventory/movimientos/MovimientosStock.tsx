@@ -12,7 +12,8 @@ import {
 import { Button } from '@/ui/Button.tsx'
 import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
-import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
+import { FilaConResto, TituloDelResto } from '@/ui/FilaConResto.tsx'
+import { Celda, CeldaTitulo, Tabla } from '@/ui/Tabla.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
@@ -70,6 +71,7 @@ function TablaMovimientos({ movimientos }: { readonly movimientos: readonly Movi
     <Tabla>
       <thead>
         <tr>
+          <TituloDelResto />
           <CeldaTitulo className="@max-2xl:hidden">Fecha</CeldaTitulo>
           <CeldaTitulo>Ingrediente</CeldaTitulo>
           <CeldaTitulo>Tipo</CeldaTitulo>
@@ -93,7 +95,17 @@ function TablaMovimientos({ movimientos }: { readonly movimientos: readonly Movi
             minute: '2-digit',
           })
           return (
-            <Fila key={id}>
+            <FilaConResto
+              key={id}
+              nombre={ingredient?.name ?? ''}
+              columnas={8}
+              resto={{
+                Fecha: fecha,
+                'Stock Anterior': previous_stock.toFixed(2),
+                'Stock Nuevo': new_stock.toFixed(2),
+                Notas: notes,
+              }}
+            >
               <Celda className="whitespace-nowrap text-muted-foreground @max-2xl:hidden">{fecha}</Celda>
               <Celda className="font-medium">
                 {ingredient?.name ?? '-'}
@@ -119,7 +131,7 @@ function TablaMovimientos({ movimientos }: { readonly movimientos: readonly Movi
               >
                 {notes || '-'}
               </Celda>
-            </Fila>
+            </FilaConResto>
           )
         })}
       </tbody>

@@ -38,6 +38,7 @@ export const FilaProducto = memo(function FilaProducto({
   const { producto, proteinas, costo } = platillo
   const { name, price, is_featured, internal_only } = producto
   const margen = platillo.margen === null ? null : Math.round(platillo.margen)
+  const sinReceta = vendidos > 0 ? `${vendidos} vendidos` : 'Sin receta'
   const enSucursal = sucursal ? ` en ${sucursal}` : ''
   return (
     <div className="@container flex h-full items-center gap-1 rounded-xl border bg-card pr-3">
@@ -77,7 +78,10 @@ export const FilaProducto = memo(function FilaProducto({
             {proteinas > 1 && 'Desde '}
             {formatearMoneda(price, { decimals: 0 })}
           </span>
-          {margen !== null && <span className="text-muted-foreground @xl:hidden"> · {margen} %</span>}
+          <span className="text-muted-foreground @xl:hidden">
+            {' · '}
+            {margen === null ? sinReceta : `${margen} %`}
+          </span>
         </span>
       </button>
       <button
@@ -88,9 +92,7 @@ export const FilaProducto = memo(function FilaProducto({
       >
         <span className="sr-only">Receta de {name}: </span>
         {margen === null ? (
-          <span className="text-muted-foreground">
-            {vendidos > 0 ? `${vendidos} vendidos` : 'Sin receta'}
-          </span>
+          <span className="text-muted-foreground">{sinReceta}</span>
         ) : (
           <span className={margen > 0 ? 'text-success' : 'text-destructive'}>{margen} % margen</span>
         )}

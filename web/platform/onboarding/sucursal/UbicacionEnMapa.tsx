@@ -1,5 +1,6 @@
 import { ChevronRight, LocateFixed } from 'lucide-react'
 import { type RefObject, useId, useState } from 'react'
+import { aceptarMargen } from '@/core/movil/aceptarMargen.ts'
 import { pedirUbicacion } from '@/core/movil/pedirUbicacion.ts'
 import {
   leerCoordenadas,
@@ -42,7 +43,9 @@ export function UbicacionEnMapa({ lat, lng, guardada, onCambio, latitud }: Ubica
       alFallar: (codigo) => setFallo(mensajeErrorUbicacion(codigo)),
     })
     setBuscando(false)
-    if (hallado) onCambio({ lat: hallado.lat.toFixed(6), lng: hallado.lng.toFixed(6) })
+    if (hallado && (await aceptarMargen(hallado.margen))) {
+      onCambio({ lat: hallado.lat.toFixed(6), lng: hallado.lng.toFixed(6) })
+    }
   }
 
   const grados = {
