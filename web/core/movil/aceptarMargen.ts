@@ -10,7 +10,7 @@ export const textoMargen = (metros: number): string =>
 export async function aceptarMargen(metros: number): Promise<boolean> {
   if (metros <= EXACTA_M) return true
   return confirmar({
-    titulo: `Esta ubicación puede estar mal por ${textoMargen(metros)}`,
+    titulo: `Esta ubicación puede fallar por ${textoMargen(metros)}`,
     texto:
       'Este equipo no la conoce mejor. Un celular con GPS, en el restaurante, la da casi exacta; también puedes escribirla.',
     accion: 'Usarla así',

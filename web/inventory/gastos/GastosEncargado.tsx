@@ -81,8 +81,11 @@ export function GastosEncargado({ branchId }: { readonly branchId: string | null
                 <Celda className="font-medium">
                   {name}
                   <span className="block text-xs font-normal text-muted-foreground @2xl:hidden">
-                    <span className="@md:hidden">{fechaEnLista(expense_date)} · </span>
-                    {etiquetaDeCategoria(categoriasDelDia, category)}
+                    <span className="@md:hidden">
+                      {fechaEnLista(expense_date)}
+                      {category && ' · '}
+                    </span>
+                    {category && etiquetaDeCategoria(categoriasDelDia, category)}
                   </span>
                 </Celda>
                 <Celda className="text-right whitespace-nowrap">{formatearImporte(amount)}</Celda>

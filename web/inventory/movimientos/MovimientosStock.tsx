@@ -84,6 +84,7 @@ function TablaMovimientos({ movimientos }: { readonly movimientos: readonly Movi
       <tbody>
         {movimientos.map((movimiento) => {
           const { id, created_at, ingredient, quantity, previous_stock, new_stock, notes } = movimiento
+          const tipo = etiquetasMovimiento[movimiento.movement_type]
           const sentido = sentidoDe(movimiento)
           const [Icono, color] = ASPECTO[sentido]
           const fecha = formatearFecha(created_at, { dateStyle: 'medium', timeStyle: 'short' })
@@ -100,6 +101,7 @@ function TablaMovimientos({ movimientos }: { readonly movimientos: readonly Movi
               nombre={ingredient?.name ?? ''}
               columnas={8}
               resto={{
+                Tipo: tipo,
                 Fecha: fecha,
                 'Stock Anterior': previous_stock.toFixed(2),
                 'Stock Nuevo': new_stock.toFixed(2),
@@ -116,7 +118,7 @@ function TablaMovimientos({ movimientos }: { readonly movimientos: readonly Movi
               <Celda>
                 <span className={unirClases('inline-flex items-center gap-1.5 whitespace-nowrap', color)}>
                   <Icono aria-hidden className="size-4 shrink-0" />
-                  {etiquetasMovimiento[movimiento.movement_type]}
+                  <span className="@max-md:sr-only">{tipo}</span>
                 </span>
               </Celda>
               <Celda className={unirClases('text-right font-medium whitespace-nowrap', color)}>

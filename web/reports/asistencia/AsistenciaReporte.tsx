@@ -105,7 +105,7 @@ function Horas({ turnos, nombres, onCorregido }: Asistencia & { readonly onCorre
                 <CeldaTitulo>Colaborador</CeldaTitulo>
                 <CeldaTitulo>Entrada</CeldaTitulo>
                 <CeldaTitulo>Salida</CeldaTitulo>
-                <CeldaTitulo className="text-right">Tiempo</CeldaTitulo>
+                <CeldaTitulo className="text-right @max-md:hidden">Tiempo</CeldaTitulo>
                 {esAdmin && (
                   <CeldaTitulo>
                     <span className="sr-only">Corregir</span>
@@ -119,20 +119,23 @@ function Horas({ turnos, nombres, onCorregido }: Asistencia & { readonly onCorre
                   <Celda>
                     {nombres.get(turno.user_id) ?? '—'}
                     {turno.corregido_por && <Insignia className="ml-2">Corregido</Insignia>}
+                    <span className="block text-muted-foreground @md:hidden">
+                      {textoHoras(minutosTrabajados(turno, ahora))}
+                    </span>
                   </Celda>
-                  <Celda className="whitespace-nowrap">{fechaHoraChecada(turno.clock_in)}</Celda>
-                  <Celda className="whitespace-nowrap">
+                  <Celda>{fechaHoraChecada(turno.clock_in)}</Celda>
+                  <Celda>
                     {turno.clock_out ? (
                       fechaHoraChecada(turno.clock_out)
                     ) : (
                       <Insignia tono="exito">En curso</Insignia>
                     )}
                   </Celda>
-                  <Celda className="text-right whitespace-nowrap">
+                  <Celda className="text-right whitespace-nowrap @max-md:hidden">
                     {textoHoras(minutosTrabajados(turno, ahora))}
                   </Celda>
                   {esAdmin && (
-                    <Celda className="py-0 text-right">
+                    <Celda className="px-0 py-0 text-right sm:px-0">
                       <BotonIcono
                         icono={Pencil}
                         etiqueta="Corregir horas"
