@@ -174,6 +174,24 @@ test('a promotion is paid at the branch; a card is charged once, whatever the cu
   await expect(page.getByText(/El pago con tarjeta se canceló/)).toBeVisible()
   await expect(page).toHaveURL(`${sitio}/checkout`)
   await expect(page.getByLabel('Notas para la cocina')).toHaveValue('Bien dorada')
+  // Left with the browser's own button, the payment page has ended too.
+  await pagar.click()
+  await page.waitForURL(/pagar/)
+  const dejada = page.url().replace(/\/\/[^:]+/, '//127.0.0.1')
+  await page.goBack()
+  await expect(pagar).toBeEnabled()
+  await expect.poll(async () => (await fetch(dejada)).text()).toContain('Esta página ya venció')
+  // A price rises while he stands on the last step.
+  const subir = (price: number) =>
+    backend.from('products').update({ price }).eq('company_id', empresa).eq('name', 'Pizza').throwOnError()
+  await subir(120)
+  await pagar.click()
+  await expect(page.getByRole('alertdialog', { name: 'Ahora son $120.00' })).toBeVisible()
+  await boton(page, 'Revisar mi pedido').click()
+  await expect(boton(page, 'Pagar con tarjeta · $120.00')).toBeVisible()
+  await expect(page.getByText('Pizza ahora cuesta $120.00.')).toBeVisible()
+  await subir(100)
+  await page.reload()
   await pagar.click()
   await page.waitForURL(/pagar/)
   // The phone dies in the moment of paying. The cart is as it was, and he believes that nothing came of it.
@@ -186,8 +204,6 @@ test('a promotion is paid at the branch; a card is charged once, whatever the cu
   await page.close()
   const otra = await context.newPage()
   await otra.goto(`${sitio}/checkout`)
-  await boton(otra, /Pagar ahora con tarjeta/).click()
-  await boton(otra, 'Pagar con tarjeta · $100.00').click()
   await expect(otra.getByText('Beto, tu pedido se está preparando')).toBeVisible()
   expect(await pedidos()).toEqual([conPromo, { total: 100, discount_amount: 0, paid_online: true }])
   await otra.goto(`${sitio}/checkout`)

@@ -127,6 +127,36 @@ describe('what an order costs', () => {
     expect((await pedir(pedido)).total_a_pagar).toBe(cotizado.total_a_pagar)
   })
 
+  test('is asked about first where it is more than the page has shown', async () => {
+    const pedido = solicitud([renglon(casa.torta, 2, { protein_id: casa.pierna }), renglon(casa.taco)])
+    expect(await cotizar(pedido)).toMatchObject({ precios: [120, 100], total_a_pagar: 340 })
+    for (const funcion of [pedir, iniciar]) {
+      await expect(funcion({ ...pedido, total_mostrado: 339.99 })).rejects.toThrow('ahora son $340.00')
+    }
+    expect(await pedir({ ...pedido, total_mostrado: 340 })).toMatchObject({ total_a_pagar: 340 })
+    // The same request, whatever the page says of it.
+    expect(await pedir({ ...pedido, total_mostrado: 400 })).toMatchObject({ total_a_pagar: 340 })
+  })
+
+  test('comes from a branch that delivers now, though another one is nearer', async () => {
+    const pedido = solicitud([renglon(casa.taco)], aDomicilio)
+    const quien = async () => (await cotizar(pedido)).branch_id
+    expect(await quien()).toBe(norte)
+    const ajustar = (valores: string) =>
+      consultar(`update business_settings set ${valores} where branch_id = $1`, norte)
+    await ajustar('delivery_enabled = false')
+    expect(await quien()).toBe(casa.centro)
+    await ajustar(`delivery_enabled = true, web_schedule_days = '{}'`)
+    expect(await quien()).toBe(casa.centro)
+    const { order_id } = await pedir(pedido)
+    expect(await consultar('select branch_id from orders where id = $1', order_id)).toEqual([
+      { branch_id: casa.centro },
+    ])
+    await ajustar(
+      'web_schedule_days = (select a.web_schedule_days from business_settings a order by 1 desc limit 1)',
+    )
+  })
+
   test('counts the coupon or the promotion, whichever takes more off', async () => {
     const promocion = crypto.randomUUID()
     await local.servidor.base.ejecutar(`

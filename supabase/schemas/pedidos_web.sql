@@ -8,7 +8,7 @@
 create function privado.huella_de_solicitud(solicitud jsonb, usuario uuid) returns text language sql immutable
 set search_path = ''
 as $$
-  select md5(concat_ws(' ', usuario, solicitud - '{solicitud_key,origin,fbp,fbc,payment_method}'::text[]))
+  select md5(concat_ws(' ', usuario, solicitud - '{solicitud_key,origin,fbp,fbc,payment_method,total_mostrado}'::text[]))
 $$;
 
 -- As much of a balance as may pay this amount. It is locked until the order is stored.
@@ -20,6 +20,18 @@ begin
   return coalesce((
     select least(saldo, monto) from public.club_miembros m join public.club_config c using (company_id)
     where m.customer_id = cliente and c.activo and saldo > 0 and saldo >= c.minimo_uso), 0);
+end $$;
+
+-- Refuses what costs more than the page has shown: a promotion may have ended while somebody stood on the last step. The page
+-- asks him, and sends the new total. Nobody is asked whether he wants to pay less.
+create function privado.exigir_total(empresa uuid, solicitud jsonb, total numeric) returns void language plpgsql
+set search_path = ''
+as $$
+begin
+  if total > (solicitud ->> 'total_mostrado')::numeric then
+    raise exception 'El total cambió: ahora son %', privado.con_moneda(empresa, total)
+      using hint = 'total_cambiado', detail = total::text;
+  end if;
 end $$;
 
 -- Checks and prices what the site asks for, as it would be stored now. Nothing that the page has checked is taken for
@@ -101,6 +113,7 @@ begin
     pedido.discount_amount = pedido.discount_amount + pedido.club_usado;
     pedido.discount_reason = concat_ws(' + ', pedido.discount_reason, 'Saldo de lealtad');
   end if;
+  perform privado.exigir_total(empresa, solicitud, pedido.total - pedido.discount_amount);
   pedido.source = 'web';
   pedido.notes = privado.recortar(r.notes);
   pedido.customer_id = cliente.id;
@@ -215,7 +228,10 @@ begin
       jsonb_build_object('pedido', jsonb_strip_nulls(to_jsonb(pedido)), 'lineas', to_jsonb(nuevo.lineas)),
       pedido.total - pedido.discount_amount, pedido.club_usado)
     returning * into pago;
-  elsif pago.sesion_pago is null then
+  elsif pago.pagado_at is null then
+    perform privado.exigir_total(p_company, p_solicitud, pago.monto);
+  end if;
+  if pago.pagado_at is null and pago.sesion_pago is null then
     -- The first try did not reach the card service, which opens no session that ends within half an hour.
     update public.pagos_web w set vence_at = now() + interval '1 hour' where w.p = pago.p returning * into pago;
   end if;

@@ -328,15 +328,19 @@ as $$
 declare
   sucursal uuid := coalesce(
     case when p_tipo = 'delivery' then privado.sucursal_que_cubre(p_company, p_lat, p_lng) end, p_branch);
+  lineas privado.linea[];
 begin
   if sucursal is not null and not exists (select from public.branches b
     where b.id = sucursal and b.company_id = p_company and b.is_active)
   then
     raise exception 'Esa sucursal no recibe pedidos';
   end if;
-  return privado.cuenta_de_fuera(p_company, sucursal, p_tipo, privado.preciar_de_fuera(p_company, sucursal, p_items),
+  lineas = privado.preciar_de_fuera(p_company, sucursal, p_items);
+  return privado.cuenta_de_fuera(p_company, sucursal, p_tipo, lineas,
     privado.revisar_cupon(p_company, p_cupon, p_usuario, p_visitante, true)) - 'minimo'
-    || jsonb_build_object('tiempo_min', privado.minutos_de_espera(sucursal, p_tipo));
+    || jsonb_build_object('tiempo_min', privado.minutos_de_espera(sucursal, p_tipo),
+      -- Of one piece, in the order in which they were asked for: a cart may have been put together last week.
+      'precios', (select jsonb_agg(l.precio order by l.ordinality) from unnest(lineas) with ordinality l));
 end $$;
 
 -- ---------------------------------------------------------------------------------------------------------
@@ -362,8 +366,9 @@ as $$
   where p.punto ->> 'lat' ~ '^-?\d{1,3}(\.\d+)?$' and p.punto ->> 'lng' ~ '^-?\d{1,3}(\.\d+)?$'
 $$;
 
--- The branch that brings orders to a place: of those in whose zone it lies the one whose zone has its middle nearest. The
--- site knows the same rule as `sucursalQueCubre`.
+-- The branch that brings orders to a place: of those in whose zone it lies the one whose zone has its middle nearest. One that
+-- delivers now comes before one that is closed, and that before one that does not deliver. The site knows the same rule as
+-- `sucursalQueCubre`.
 create function privado.sucursal_que_cubre(empresa uuid, latitud double precision, longitud double precision)
 returns uuid language sql stable set search_path = ''
 as $$
@@ -379,8 +384,9 @@ as $$
       from privado.esquinas(b.delivery_zone) e window w as (order by e.n), atras as (order by e.n desc)
     ) e
   ) z
+  join privado.business_settings a on a.branch_id = b.id
   where z.esquinas >= 3 and z.cruces % 2 = 1
-  order by (z.lat - latitud) ^ 2 + (z.lng - longitud) ^ 2, b.display_order, b.id limit 1
+  order by a.delivery_enabled desc, (select abierta from privado.estado_de_pedidos(b.id, true)) desc, (z.lat - latitud) ^ 2 + (z.lng - longitud) ^ 2, b.display_order, b.id limit 1
 $$;
 
 -- A text in plain words, since people write the same address in many ways.

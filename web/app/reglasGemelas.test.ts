@@ -13,7 +13,7 @@ import { leerPreparado, preparadoVacio } from '@/inventory/preparados/Preparado.
 import { eleccionArmado, type ReglaArmado, textoArmado } from '@/menu/armado/Armado.ts'
 import { costoDeReceta, type Insumo } from '@/menu/recetas/costoDeReceta.ts'
 import { type ClubDelCliente, totalesDelPedido } from '@/ordering/checkout/totalesDelPedido.ts'
-import { sucursalQueCubre } from '@/ordering/entrega/sucursalQueCubre.ts'
+import { sucursalQueCubre, turnoDeReparto } from '@/ordering/entrega/sucursalQueCubre.ts'
 import { PAISES_REGISTRO } from '@/platform/signup/paisesRegistro.ts'
 import { gananciaClub } from '@/pos/club/EstadoClubCobro.ts'
 import { montosCuadran } from '@/pos/cobro/cobroCaja.ts'
@@ -467,18 +467,27 @@ test('the same branch brings an order to a place', async () => {
     .eq('company_id', casa.empresa)
     .order('display_order')
     .throwOnError()
+  const sinReparto = sucursales[1]?.id
   const halladas = new Set<string | undefined>()
-  for (let lat = -1; lat <= 13; lat += 0.7) {
-    for (let lng = -1; lng <= 13; lng += 0.7) {
-      const [fila] = await consultar<{ id: string | null }>(
-        'select privado.sucursal_que_cubre($1, $2, $3) as id',
-        casa.empresa,
-        lat,
-        lng,
-      )
-      const aqui = sucursalQueCubre({ lat, lng }, sucursales)
-      expect(aqui?.id ?? null, `${lat}, ${lng}`).toBe(fila?.id)
-      halladas.add(aqui?.name)
+  for (const apagada of [undefined, sinReparto]) {
+    await consultar(
+      'update business_settings set delivery_enabled = false where branch_id = $1',
+      apagada ?? null,
+    )
+    for (let lat = -1; lat <= 13; lat += 0.7) {
+      for (let lng = -1; lng <= 13; lng += 0.7) {
+        const [fila] = await consultar<{ id: string | null }>(
+          'select privado.sucursal_que_cubre($1, $2, $3) as id',
+          casa.empresa,
+          lat,
+          lng,
+        )
+        const aqui = sucursalQueCubre({ lat, lng }, sucursales, ({ id }) =>
+          turnoDeReparto(id !== apagada, true),
+        )
+        expect(aqui?.id ?? null, `${lat}, ${lng}`).toBe(fila?.id)
+        halladas.add(aqui?.name)
+      }
     }
   }
   expect([...halladas].sort()).toEqual(['0', '1', undefined])

@@ -1,23 +1,20 @@
-import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { Link, useSearchParams } from 'react-router'
+import { Link } from 'react-router'
 import { monedaEmpresa } from '@/core/empresa/empresaActual.ts'
 import type { Punto } from '@/core/empresa/sucursalActual.ts'
 import { AsistenteDePedido, type PasoCheckout } from '@/ordering/checkout/AsistenteDePedido.tsx'
 import { PaginaDePedido } from '@/ordering/checkout/PaginaDePedido.tsx'
 import { PantallaPedidoRealizado } from '@/ordering/checkout/PantallaPedidoRealizado.tsx'
-import { pedidoEnCamino } from '@/ordering/checkout/pedidoEnCamino.ts'
 import { useFormularioCheckout } from '@/ordering/checkout/useFormularioCheckout.ts'
+import { usePagoPendiente } from '@/ordering/checkout/usePagoPendiente.ts'
 import { SOBRE_EL_PEDIDO, useRealizarPedido } from '@/ordering/checkout/useRealizarPedido.ts'
 import { useRegistroAlPedir } from '@/ordering/checkout/useRegistroAlPedir.ts'
 import { primerError } from '@/ordering/checkout/validarCheckout.ts'
 import { useAvisoDeCobertura } from '@/ordering/entrega/useAvisoDeCobertura.ts'
 import { rastrearEvento } from '@/site/analitica/rastrearEvento.ts'
 import type { CartLine } from '@/site/carrito/Carrito.ts'
-import { useCustomer } from '@/site/cliente/useCustomer.ts'
 import { EVENTO_GUIA_DOMICILIO, guiaEnCurso } from '@/site/guia/guiaEnCurso.ts'
 import { IlustracionCarritoVacio } from '@/site/ilustraciones/IlustracionCarritoVacio.tsx'
-import { llamarApiPublica } from '@/site/pedidos/llamarApiPublica.ts'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
 import { seoDePagina } from '@/site/seo/seoDePagina.ts'
 import { useSeo } from '@/site/seo/useSeo.ts'
@@ -27,7 +24,7 @@ import { useMovil } from '@/ui/useMovil.ts'
 /** Turns the cart into an order. */
 export default function Checkout() {
   useSeo(seoDePagina('/checkout'))
-  usePagoCancelado()
+  usePagoPendiente()
   const movil = useMovil()
   const [paso, setPaso] = useState<PasoCheckout>('tipo')
   const formulario = useFormularioCheckout()
@@ -36,7 +33,6 @@ export default function Checkout() {
   const registro = useRegistroAlPedir(formulario, realizarPedido)
   useAvisoDeCobertura(formulario)
   useInicioDelPedido(items, subtotal)
-  useEffect(() => void pedidoEnCamino(), [])
 
   const mostrarDomicilio = useEffectEvent(() => {
     cambiarTipo('delivery')
@@ -95,28 +91,6 @@ function CarritoVacio() {
       </Link>
     </Contenedor>
   )
-}
-
-/** Somebody comes back from the payment page without having paid: what he would have paid with is his again. */
-function usePagoCancelado(): void {
-  const [parametros, setParametros] = useSearchParams()
-  const { refresh } = useCustomer()
-  const datos = useQueryClient()
-  const cancelado = parametros.get('cancelado') === '1'
-  const p = parametros.get('p')
-  const soltar = useEffectEvent(async (pago: string) => {
-    // Otherwise the next order frees it.
-    await llamarApiPublica('pago_cancelado', { method: 'POST', params: { p: pago } }).catch(console.warn)
-    await Promise.all([refresh(), datos.invalidateQueries({ queryKey: ['cotizacion'] })])
-  })
-  useEffect(() => {
-    if (!cancelado) return
-    avisar.nota('El pago con tarjeta se canceló. No se hizo ningún cargo; puedes intentarlo de nuevo.', {
-      duracionMs: 8_000,
-    })
-    if (p) void soltar(p)
-    setParametros({}, { replace: true })
-  }, [cancelado, p, setParametros])
 }
 
 /** Counts once that somebody is about to order. */

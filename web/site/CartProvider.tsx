@@ -53,6 +53,13 @@ const lineas = () => leerLineas(textoDelCarrito())
 
 const OPERACIONES = {
   setQty: (lineId: string, quantity: number) => guardarCarrito(cambiarCantidad(lineas(), lineId, quantity)),
+  setPrices(precios: ReadonlyMap<string, number>) {
+    const antes = lineas()
+    const ahora = antes.map((linea) => ({ ...linea, price: precios.get(linea.lineId) ?? linea.price }))
+    const cambiadas = ahora.filter(({ price }, i) => price !== antes[i]?.price)
+    if (cambiadas.length > 0) guardarCarrito(ahora)
+    return cambiadas
+  },
   remove: (lineId: string) => guardarCarrito(cambiarCantidad(lineas(), lineId, 0)),
   clear: () => guardarCarrito([]),
 }

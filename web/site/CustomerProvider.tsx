@@ -1,11 +1,14 @@
 import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
+import { useReintento } from '@/core/conexion/useReintento.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { type DatosCliente, SIN_DATOS } from '@/site/cliente/Cliente.ts'
 import { ContextoCliente } from '@/site/cliente/useCustomer.ts'
 import { llamarApiCliente } from '@/site/pedidos/llamarApiCliente.ts'
 
-type Carga = 'quieta' | 'cargando' | 'fallida'
+/** `interrumpida`: the next try may succeed. */
+type Carga = 'quieta' | 'cargando' | 'interrumpida' | 'fallida'
 
 /** Loads once, for every page, what the restaurant knows about the customer who has signed in. */
 export function CustomerProvider({ children }: { readonly children: ReactNode }) {
@@ -41,9 +44,11 @@ export function CustomerProvider({ children }: { readonly children: ReactNode })
     } catch (causa) {
       if (esta !== ultima.current) return
       console.warn('me', causa)
-      setCarga('fallida')
+      setCarga(esErrorTransitorio(causa as Error, Object(causa).status) ? 'interrumpida' : 'fallida')
     }
   }, [isCustomer, dueno])
+  // One bad answer would hide balance, club and addresses until the page is loaded anew.
+  useReintento(carga === 'interrumpida', refresh)
 
   useEffect(() => {
     if (!iniciando) void refresh()
@@ -56,7 +61,7 @@ export function CustomerProvider({ children }: { readonly children: ReactNode })
       ...(de === dueno ? suyos : SIN_DATOS),
       isCustomer,
       loading: carga === 'cargando',
-      error: carga === 'fallida',
+      error: carga === 'fallida' || carga === 'interrumpida',
       refresh,
     }
   }, [datos, dueno, isCustomer, carga, refresh])

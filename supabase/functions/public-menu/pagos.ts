@@ -80,15 +80,15 @@ async function abrirPago(encargo: Encargo, usuario: string | null, prueba: strin
     `${sitio}/checkout/gracias?${new URLSearchParams({ p, ...(!usuario && { g: '1' }) })}`
 
   let pago = await iniciar()
-  if (pago.pagado) return { url: regreso(pago) }
+  if (pago.pagado) return { url: regreso(pago), p: pago.p }
   if (pago.sesion_pago) {
     const sesion = await leerSesion(empresa, pago.sesion_pago).catch((causa) => {
       // The restaurant has left the account in which it was opened.
       if (causa instanceof RechazoDeTarjetas && causa.deOtraCuenta) return null
       throw causa
     })
-    if (sesion?.url && sesion.status === 'open') return { url: sesion.url }
-    if (sesion?.status === 'complete') return { url: regreso(pago) }
+    if (sesion?.url && sesion.status === 'open') return { url: sesion.url, p: pago.p }
+    if (sesion?.status === 'complete') return { url: regreso(pago), p: pago.p }
     await soltarSesion(empresa, pago.sesion_pago)
     pago = await iniciar()
   }
@@ -118,7 +118,7 @@ async function abrirPago(encargo: Encargo, usuario: string | null, prueba: strin
     }),
   )
   if (!valida) throw new Rechazo('Tu pedido cambió mientras se abría el pago. Vuelve a intentarlo.')
-  return { url: valida === sesion.id ? sesion.url : (await leerSesion(empresa, valida)).url }
+  return { url: valida === sesion.id ? sesion.url : (await leerSesion(empresa, valida)).url, p: pago.p }
 }
 
 /** The restaurant's site that the payer comes from, or else its own one: never just any address that the request names. */
@@ -132,13 +132,16 @@ async function sitioDeRegreso(empresa: string, origen: unknown): Promise<string>
   return `http://${host}:${new URL(Deno.env.get('SUPABASE_URL') ?? '').port}`
 }
 
-/** Frees the balance and the welcome coupon of whoever gave up paying, for another way to pay. */
+/**
+ * Frees the balance and the welcome coupon of whoever gave up paying, for another way to pay. It may have been paid all the
+ * same: two tabs lead to one payment page.
+ */
 async function pago_cancelado({ empresa, busqueda, metodo }: Encargo): Promise<object> {
-  await soltarPago(empresa, busqueda.get('p') ?? '')
+  const pago = await soltarPago(empresa, busqueda.get('p') ?? '')
   // Payment pages that were opened before an update lead here themselves.
   return metodo === 'GET'
     ? new Response(null, { status: 303, headers: { location: '/checkout?cancelado=1' } })
-    : { ok: true }
+    : { ok: true, ...pago }
 }
 
 /** The order of a payer who comes back. Whatever has become of the notice, the service itself is asked. */

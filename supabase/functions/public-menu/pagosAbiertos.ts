@@ -42,15 +42,34 @@ export async function soltarPagos(
   await terminarTodos(empresa, sesiones)
 }
 
-/** Ends the payment with this reference. */
-export async function soltarPago(empresa: string, p: string): Promise<void> {
-  const { data, error } = await comoServicio()
-    .from('pagos_web')
-    .select('sesion_pago')
-    .eq('company_id', empresa)
-    .eq('p', p)
-    .is('pagado_at', null)
-    .maybeSingle()
-  if (error) throw error
-  await terminarTodos(empresa, data?.sesion_pago ? [data.sesion_pago] : [])
+interface PagoSoltado {
+  /** Somebody has paid, in this tab or in another one. */
+  readonly pagado: boolean
+  readonly deInvitado: boolean
+  /** The card service did not answer: one can still pay there. */
+  readonly abierto: boolean
+}
+
+/** Ends the payment with this reference, and tells what became of it. */
+export async function soltarPago(empresa: string, p: string): Promise<PagoSoltado | null> {
+  const leer = async () => {
+    const { data, error } = await comoServicio()
+      .from('pagos_web')
+      .select('sesion_pago, pagado_at, vence_at, customer_id')
+      .eq('company_id', empresa)
+      .eq('p', p)
+      .maybeSingle()
+    if (error) throw error
+    return data
+  }
+  const antes = await leer()
+  if (!antes) return null
+  const abierto = !antes.pagado_at && antes.sesion_pago
+  if (abierto) await terminarTodos(empresa, [antes.sesion_pago])
+  const pago = abierto ? await leer() : antes
+  return {
+    pagado: Boolean(pago?.pagado_at),
+    deInvitado: antes.customer_id === null,
+    abierto: Boolean(abierto && !pago?.pagado_at && Date.parse(pago?.vence_at) > Date.now()),
+  }
 }

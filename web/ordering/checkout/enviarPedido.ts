@@ -18,6 +18,8 @@ interface Respuesta {
   readonly prueba: boolean
   /** Where the order is paid by card, which comes before it is made. */
   readonly url: string
+  /** By it the payment is known. */
+  readonly p: string
   /** What there is to know of an order that had arrived a while ago. */
   readonly aviso: string | null
   /** That order has been handed over or cancelled. */

@@ -18,6 +18,8 @@ interface PedidoEnCamino {
   readonly desde: number
   /** As it was sent first, while this device has not heard that it has arrived. */
   readonly envio?: Envio | undefined
+  /** The card payment that was begun for it, and of whose end this device has not heard. */
+  readonly pago?: string | undefined
 }
 
 /** Later the same dishes are another meal. */
@@ -37,6 +39,11 @@ export function pedidoEnCamino(): PedidoEnCamino {
 
 export function anotarEnvio(clave: string, envio: Envio | undefined): void {
   guardar({ clave, envio })
+}
+
+export function anotarPago(pago: string | undefined): void {
+  const { clave, envio } = pedidoEnCamino()
+  guardar({ clave, envio, pago })
 }
 
 /** The next order is another one. */

@@ -20,6 +20,8 @@ export interface SolicitudPedido {
   }[]
   readonly cupon: string | null
   readonly usar_saldo: boolean
+  /** What the button said: nobody pays more without having been asked. */
+  readonly total_mostrado?: number
   readonly guest?: { readonly name: string; readonly phone: string }
   readonly payment_method?: string | null
 }

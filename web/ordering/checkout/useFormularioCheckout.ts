@@ -19,6 +19,7 @@ import { useCart } from '@/site/carrito/useCart.ts'
 import { useCustomer } from '@/site/cliente/useCustomer.ts'
 import { llamarApiPublica } from '@/site/pedidos/llamarApiPublica.ts'
 import { type Cotizacion, useCotizacion } from '@/site/pedidos/useCotizacion.ts'
+import { usePreciosDeHoy } from '@/site/pedidos/usePreciosDeHoy.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
 export type FormularioCheckout = ReturnType<typeof useFormularioCheckout>
@@ -51,6 +52,7 @@ export function useFormularioCheckout() {
     usuario: user?.id ?? null,
     punto,
   })
+  usePreciosDeHoy(items, respuesta)
   const cotizacion = respuesta.data?.ok ? (respuesta.data as Cotizacion) : null
   const totales = totalesDelPedido({
     subtotal,

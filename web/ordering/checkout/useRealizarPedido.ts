@@ -1,6 +1,8 @@
+import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useRef, useState } from 'react'
 import { esErrorDeRed } from '@/core/conexion/esErrorDeRed.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { monedaEmpresa } from '@/core/empresa/empresaActual.ts'
 import type { Punto } from '@/core/empresa/sucursalActual.ts'
@@ -9,7 +11,7 @@ import { guardarCupon } from '@/core/sitio/cupon.ts'
 import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import { enviarPedido, type PedidoEnviado } from '@/ordering/checkout/enviarPedido.ts'
 import { guardarInvitado } from '@/ordering/checkout/invitadoGuardado.ts'
-import { olvidarPedidoEnCamino } from '@/ordering/checkout/pedidoEnCamino.ts'
+import { anotarPago, olvidarPedidoEnCamino } from '@/ordering/checkout/pedidoEnCamino.ts'
 import { solicitudPedido } from '@/ordering/checkout/solicitudPedido.ts'
 import { olvidarBorrador } from '@/ordering/checkout/useBorrador.ts'
 import type { FormularioCheckout } from '@/ordering/checkout/useFormularioCheckout.ts'
@@ -21,6 +23,7 @@ import { useCart } from '@/site/carrito/useCart.ts'
 import { useCustomer } from '@/site/cliente/useCustomer.ts'
 import { llamarApiCliente } from '@/site/pedidos/llamarApiCliente.ts'
 import { avisar } from '@/ui/avisos.tsx'
+import { confirmar } from '@/ui/confirmar.tsx'
 
 /** What is wrong with the order is taken away once it is mended. */
 export const SOBRE_EL_PEDIDO = 'pedido-en-linea'
@@ -39,6 +42,12 @@ export interface PedidoRealizado extends PedidoEnviado {
   readonly totalMostrado: number
 }
 
+/** What the order costs by now, where it was refused because that is more than the page has shown; else null. */
+function totalNuevo(causa: unknown): number | null {
+  const { code, detalle } = Object(causa)
+  return code === 'total_cambiado' ? Number(detalle) : null
+}
+
 /** Sends the order. `alFaltarAlgo` runs when the form has to be mended first. */
 export function useRealizarPedido(formulario: FormularioCheckout, alFaltarAlgo: () => void) {
   const { clear } = useCart()
@@ -48,6 +57,7 @@ export function useRealizarPedido(formulario: FormularioCheckout, alFaltarAlgo: 
   useEffect(() => {
     recargarCliente.current = refresh
   }, [refresh])
+  const datos = useQueryClient()
   const [ocupado, setOcupado] = useState(false)
   const [realizado, setRealizado] = useState<PedidoRealizado | null>(null)
   const { borrador, entrega, ajustes, horario, pago, items, totales, quien } = formulario
@@ -117,6 +127,7 @@ export function useRealizarPedido(formulario: FormularioCheckout, alFaltarAlgo: 
         guest: { name: borrador.nombre.trim(), phone: telefonoDiezDigitos(borrador.telefono) },
       }),
       ...(!conTarjeta && { payment_method: pago.elegido === 'sucursal' ? null : pago.elegido }),
+      total_mostrado: opciones.total,
     }
     if (solicitud.guest) guardarInvitado(solicitud.guest)
     setOcupado(true)
@@ -124,15 +135,31 @@ export function useRealizarPedido(formulario: FormularioCheckout, alFaltarAlgo: 
       const enviado = conTarjeta
         ? await pagarConTarjeta(solicitud)
         : await enviarPedido(deInvitado ? 'guest_order' : 'place_order', solicitud)
-      if (enviado.url) return window.location.assign(enviado.url)
+      if (enviado.url) {
+        anotarPago(enviado.p)
+        return window.location.assign(enviado.url)
+      }
       terminar(enviado)
     } catch (causa) {
+      const nuevo = totalNuevo(causa)
+      if (nuevo !== null) return void pedirPor(nuevo)
       avisar.error(
         esErrorDeRed(causa) ? SIN_RESPUESTA : mensajeDeError(causa, 'No se pudo realizar el pedido'),
         { sobre: SOBRE_EL_PEDIDO },
       )
     } finally {
       setOcupado(false)
+    }
+
+    async function pedirPor(total: number): Promise<void> {
+      void datos.invalidateQueries({ queryKey: ['cotizacion'] })
+      const si = await confirmar({
+        titulo: `Ahora son ${formatearMoneda(total)}`,
+        texto: `Te mostramos ${formatearMoneda(opciones.total)}, y mientras pedías cambió un precio, terminó una promoción o cambió tu saldo.`,
+        accion: `${conTarjeta ? 'Pagar' : 'Pedir por'} ${formatearMoneda(total)}`,
+        regreso: 'Revisar mi pedido',
+      })
+      if (si) await realizarPedido({ ...opciones, total })
     }
 
     async function pagarConTarjeta(pedido: typeof solicitud): Promise<PedidoEnviado> {

@@ -78,4 +78,8 @@ test('where one branch only delivers, the order can be picked up at the next', (
   expect(sucursalQueOfrece('delivery', entrega, [reparte, entrega])).toBe(reparte)
   expect(sucursalQueOfrece('pickup', sinSaber, [entrega, sinSaber])).toBe(sinSaber)
   expect(sucursalQueOfrece('delivery', entrega, [entrega])).toBe(entrega)
+  // Nobody has chosen the first one, which is closed today.
+  const [cerrada, otra] = [{ ajustes: null }, { ajustes: null }]
+  expect(sucursalQueOfrece('pickup', cerrada, [cerrada, otra], (una) => una === otra)).toBe(otra)
+  expect(sucursalQueOfrece('pickup', otra, [cerrada, otra], () => false)).toBe(otra)
 })

@@ -10,14 +10,17 @@ export const ofrece = (tipo: TipoPedido, { ajustes }: Oferta): boolean =>
   ajustes?.[`${tipo}_enabled`] !== false
 
 /**
- * The preferred branch, or where it does not offer this the first one that does: next to a house that only delivers people may
- * still come by.
+ * The preferred branch, or where it does not offer this now the first one that does: next to a house that only delivers people
+ * may still come by.
  */
 export function sucursalQueOfrece<Sucursal extends Oferta>(
   tipo: TipoPedido,
   preferida: Sucursal | null,
   todas: readonly Sucursal[],
+  abierta: (sucursal: Sucursal) => boolean = () => true,
 ): Sucursal | null {
-  if (preferida && ofrece(tipo, preferida)) return preferida
-  return todas.find((sucursal) => ofrece(tipo, sucursal)) ?? preferida
+  const laOfrecen = todas.filter((sucursal) => ofrece(tipo, sucursal))
+  const ahora = laOfrecen.filter(abierta)
+  const mejores = ahora.length > 0 ? ahora : laOfrecen
+  return mejores.find((sucursal) => sucursal === preferida) ?? mejores[0] ?? preferida
 }

@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query'
+import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
@@ -11,7 +11,7 @@ import {
   leerSucursalesSinConexion,
   type SucursalDelPedido,
 } from '@/ordering/entrega/sucursalesDelPedido.ts'
-import { sucursalQueCubre } from '@/ordering/entrega/sucursalQueCubre.ts'
+import { sucursalQueCubre, turnoDeReparto } from '@/ordering/entrega/sucursalQueCubre.ts'
 import { ofrece, sucursalQueOfrece } from '@/ordering/entrega/sucursalQueOfrece.ts'
 import { recordarSucursalDelCliente, sucursalDelCliente } from '@/site/sucursales/sucursalDelCliente.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -55,16 +55,39 @@ export function useSucursalDelPedido(
   const recordada = conId(paraRecoger)
   const deRecoger = recordada && ofrece('pickup', recordada) ? recordada : null
   const preferida = (tipo === 'pickup' ? deRecoger : null) ?? conId(ultima) ?? todas[0] ?? null
-  // Once it is known where the order goes, the place decides and nothing else.
-  const elegida = punto ? preferida : sucursalQueOfrece(tipo, preferida, todas)
-  const id = elegida?.id ?? null
-  useEffect(() => {
-    if (!id) return
-    recordarSucursalDelCliente(id)
-    setUltima(id)
-  }, [id])
+  // Asked anew for each branch that is chosen; until then the last answer holds, or the choice would go back and forth.
+  const [porQuien, setPorQuien] = useState<string | null>(null)
+  const { data: sinConexion } = useQuery({
+    queryKey: ['sucursales-sin-conexion', empresa, porQuien],
+    queryFn: () => leerSucursalesSinConexion(empresa),
+    placeholderData: keepPreviousData,
+  })
+  const horarioDe = (sucursal: SucursalDelPedido | null): EstadoHorario =>
+    estadoHorarioWeb({
+      ajustes: sucursal?.ajustes ?? null,
+      zona: sucursal?.timezone || zonaHorariaEmpresa(),
+      cierres: sucursal?.cierres ?? [],
+      pausada: sucursal !== null && (sinConexion?.includes(sucursal.id) ?? false),
+    })
+  const abierta = (sucursal: SucursalDelPedido) => horarioDe(sucursal).open
 
-  const cubre = tipo === 'delivery' && punto ? sucursalQueCubre(punto, todas) : null
+  // Once the customer has said where he comes by, or where the order goes, that decides and nothing else.
+  const decidida = tipo === 'pickup' ? deRecoger !== null : punto !== null
+  const elegida = decidida ? preferida : sucursalQueOfrece(tipo, preferida, todas, abierta)
+  const id = elegida?.id ?? null
+  useEffect(() => setPorQuien(id), [id])
+  // One that stands in for a closed one is not where he orders from.
+  const propia = elegida === preferida ? id : null
+  useEffect(() => {
+    if (!propia) return
+    recordarSucursalDelCliente(propia)
+    setUltima(propia)
+  }, [propia])
+
+  const cubre =
+    tipo === 'delivery' && punto
+      ? sucursalQueCubre(punto, todas, (una) => turnoDeReparto(ofrece('delivery', una), abierta(una)))
+      : null
   const alCubrir = useEffectEvent(() => {
     if (!cubre || cubre.id === id) return
     setUltima(cubre.id)
@@ -72,12 +95,6 @@ export function useSucursalDelPedido(
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: told once for each branch.
   useEffect(() => alCubrir(), [cubre?.id])
-
-  const { data: sinConexion } = useQuery({
-    queryKey: ['sucursales-sin-conexion', empresa, id],
-    queryFn: () => leerSucursalesSinConexion(empresa),
-    enabled: id !== null,
-  })
 
   return {
     todas,
@@ -90,12 +107,6 @@ export function useSucursalDelPedido(
       setParaRecoger(nueva)
     },
     seOfrece: (modo) => todas.length === 0 || todas.some((sucursal) => ofrece(modo, sucursal)),
-    horarioDe: (sucursal) =>
-      estadoHorarioWeb({
-        ajustes: sucursal?.ajustes ?? null,
-        zona: sucursal?.timezone || zonaHorariaEmpresa(),
-        cierres: sucursal?.cierres ?? [],
-        pausada: sucursal !== null && (sinConexion?.includes(sucursal.id) ?? false),
-      }),
+    horarioDe,
   }
 }

@@ -10,10 +10,10 @@ import type { PlatillosDeHoy } from '@/ordering/historial/volverAPedir.ts'
  */
 export async function leerPlatillosDeHoy(ids: readonly string[]): Promise<PlatillosDeHoy> {
   const limite = AbortSignal.timeout(PACIENCIA_MS)
-  const [fotos, proteinas, armados] = await Promise.all([
+  const [platillos, proteinas, armados] = await Promise.all([
     clienteBackend
       .from('products')
-      .select('id, image_url')
+      .select('id, image_url, price')
       .eq('company_id', idEmpresaActual() ?? '')
       .in('id', ids)
       .abortSignal(limite)
@@ -35,7 +35,9 @@ export async function leerPlatillosDeHoy(ids: readonly string[]): Promise<Platil
       .throwOnError(),
   ])
   return {
-    fotos: new Map(fotos.data.map(({ id, image_url }) => [id, image_url])),
+    platillos: new Map(
+      platillos.data.map(({ id, image_url, price }) => [id, { image_url, price: Number(price) }]),
+    ),
     proteinas: agrupar(
       proteinas.data.map((proteina) => ({ ...proteina, price: Number(proteina.price) })),
       ({ product_id }) => product_id,

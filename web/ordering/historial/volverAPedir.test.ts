@@ -3,7 +3,10 @@ import { type PlatillosDeHoy, volverAPedir } from '@/ordering/historial/volverAP
 import type { RenglonDelCliente } from '@/ordering/seguimiento/PedidoDelCliente.ts'
 
 const HOY: PlatillosDeHoy = {
-  fotos: new Map([['ramen', 'ramen.webp']]),
+  platillos: new Map([
+    ['ramen', { image_url: 'ramen.webp', price: 80 }],
+    ['te', { image_url: null, price: 55 }],
+  ]),
   proteinas: new Map([
     [
       'ramen',
@@ -43,7 +46,7 @@ test('a dish comes back with its protein at the price of today', () => {
     porArmar: 0,
   })
   expect(repetir('te', 'Té (frío)').agregados).toEqual([
-    { product: { id: 'te', name: 'Té (frío)', price: 50, image_url: null }, quantity: 2, notes: '' },
+    { product: { id: 'te', name: 'Té (frío)', price: 55, image_url: null }, quantity: 2, notes: '' },
   ])
 })
 

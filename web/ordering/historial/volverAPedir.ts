@@ -3,7 +3,7 @@ import type { Agregado } from '@/site/carrito/Carrito.ts'
 
 /** What the dishes of an old order are today. */
 export interface PlatillosDeHoy {
-  readonly fotos: ReadonlyMap<string, string | null>
+  readonly platillos: ReadonlyMap<string, Pick<Agregado['product'], 'image_url' | 'price'>>
   /** The proteins that each dish is sold with now. */
   readonly proteinas: ReadonlyMap<string, readonly NonNullable<Agregado['protein']>[]>
   /** Dishes that the buyer puts together himself. */
@@ -22,7 +22,7 @@ export interface PedidoRepetido {
 /** What of an old order goes back into the cart, at today's menu. */
 export function volverAPedir(
   { order_items }: Pick<PedidoDelCliente, 'order_items'>,
-  { fotos, proteinas, armados }: PlatillosDeHoy,
+  { platillos, proteinas, armados }: PlatillosDeHoy,
 ): PedidoRepetido {
   const agregados: ParaElCarrito[] = []
   let sinProteina = 0
@@ -43,8 +43,8 @@ export function volverAPedir(
       product: {
         id,
         name: protein ? product_name.slice(0, -(protein.name.length + 3)) : product_name,
-        price: protein ? protein.price : Number(unit_price),
-        image_url: fotos.get(id) ?? null,
+        price: protein?.price ?? platillos.get(id)?.price ?? Number(unit_price),
+        image_url: platillos.get(id)?.image_url ?? null,
       },
       quantity,
       notes: notes ?? '',

@@ -61,6 +61,8 @@ describe('the branch of a delivery', () => {
     expect(ver(enCalle())).toMatchObject({ cubren: ['cercana', 'lejana'], sucursal: 'cercana' })
     expect(ver(enCalle({ sucursal: 'lejana' })).sucursal).toBe('lejana')
     expect(ver(enCalle({ sucursal: 'otra' })).sucursal).toBe('cercana')
+    const noReparte = sucursales.map((una) => ({ ...una, turno: una.id === 'cercana' ? 2 : 0 }))
+    expect(ver(enCalle(), noReparte)).toMatchObject({ cubren: ['lejana', 'cercana'], sucursal: 'lejana' })
     const sinLugar = [sucursal('lejana', 3, 5), sucursal('nueva', 1, 5, false), sucursal('cercana', 1, 5)]
     expect(ver(enCalle(), sinLugar).cubren).toEqual(['cercana', 'nueva', 'lejana'])
   })

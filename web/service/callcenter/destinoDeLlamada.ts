@@ -3,14 +3,17 @@ import type { Punto } from '@/core/empresa/sucursalActual.ts'
 import { poligonoZona, puntoEnPoligono } from '@/ordering/entrega/zonaDeReparto.ts'
 import type { Llamada } from '@/service/callcenter/Llamada.ts'
 
-export type SucursalDeReparto = Pick<Fila<'branches'>, 'id' | 'name' | 'delivery_zone' | 'lat' | 'lng'>
+export type SucursalDeReparto = Pick<Fila<'branches'>, 'id' | 'name' | 'delivery_zone' | 'lat' | 'lng'> & {
+  /** By `turnoDeReparto`: whoever delivers now comes first. */
+  readonly turno?: number
+}
 
 export interface DestinoDeLlamada {
   /** Empty as long as none is known, and for what is picked up. */
   readonly direccion: string
   /** Where the address lies, if the map knows. */
   readonly punto: Punto | null
-  /** The branches that deliver there, the nearest first. */
+  /** The branches in whose zones it lies: who delivers now first, and of these the nearest. */
   readonly cubren: readonly SucursalDeReparto[]
   readonly sucursal: SucursalDeReparto | null
   /** Whether the agent chose the branch by hand, for an address that is not on the map. */
@@ -64,9 +67,11 @@ function sucursalesQueCubren(
     .sort((una, otra) => Number(una.distancia) - Number(otra.distancia))
     .map(({ sucursal }) => sucursal)
   // A branch that does not say where it lies keeps its place in the restaurant's order.
-  return cubren.map((sucursal) =>
-    distanciaPlana(punto, sucursal) === null ? sucursal : (porCercania.shift() ?? sucursal),
-  )
+  return cubren
+    .map((sucursal) =>
+      distanciaPlana(punto, sucursal) === null ? sucursal : (porCercania.shift() ?? sucursal),
+    )
+    .sort((una, otra) => (una.turno ?? 0) - (otra.turno ?? 0))
 }
 
 /** A distance that is good enough to compare the branches of one town: in degrees, squared. */

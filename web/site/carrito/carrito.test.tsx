@@ -64,6 +64,18 @@ test('a line without units goes, and each restaurant has its own cart', () => {
   expect(localStorage.getItem('tavrix-e2-cart')).toBe('[]')
 })
 
+test('lines take the price of today, and tell of it once', () => {
+  const carrito = abrir()
+  act(() => {
+    carrito.current.add(taco, 3)
+    carrito.current.add(taco, 1, '', pastor)
+  })
+  const precios = new Map(carrito.current.items.map(({ lineId }) => [lineId, 40]))
+  const cambiar = () => carrito.current.setPrices(precios).map(({ name }) => name)
+  act(() => expect([cambiar(), cambiar()]).toEqual([['Taco'], []]))
+  expect(carrito.current.subtotal).toBe(160)
+})
+
 test('what the browser kept is read again, and an order sent in another tab empties this one', () => {
   localStorage.setItem(CLAVE, JSON.stringify([{ ...taco, quantity: 2 }, { name: 'sin nada' }]))
   const carrito = abrir()

@@ -15,6 +15,8 @@ export interface ValorCarrito {
     armado?: Agregado['armado'],
   ) => void
   readonly setQty: (lineId: string, quantity: number) => void
+  /** Says what lines cost by now, by their `lineId`. Gives those that had another price. */
+  readonly setPrices: (precios: ReadonlyMap<string, number>) => readonly CartLine[]
   readonly remove: (lineId: string) => void
   readonly clear: () => void
   /** Whether the cart lies open over the page. */

@@ -74,6 +74,11 @@ test('only the last answer counts, and a failure keeps what was there', async ()
   await act(async () => contestar[2]?.(new Response('', { status: 500 })))
   await waitFor(() => expect(cliente.current.error).toBe(true))
   expect(cliente.current).toMatchObject({ loading: false, customer: { name: 'Segunda' } })
+  // Nobody has to load the page anew for it.
+  act(() => void window.dispatchEvent(new Event('online')))
+  await waitFor(() => expect(contestar).toHaveLength(4))
+  await act(async () => contestar[3]?.({ customer: { name: 'Tercera' } }))
+  expect(cliente.current).toMatchObject({ error: false, customer: { name: 'Tercera' } })
 
   act(() => void cliente.current.refresh())
   cambiar({ user: null })

@@ -1,13 +1,19 @@
 import { ShoppingBag } from 'lucide-react'
+import { useState } from 'react'
 import { useLocation } from 'react-router'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { haptic } from '@/core/movil/appMovil.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
 import { RUTAS_SIN_BARRAS } from '@/site/marco/rutasSinBarras.ts'
+import { useCotizacion } from '@/site/pedidos/useCotizacion.ts'
+import { usePreciosDeHoy } from '@/site/pedidos/usePreciosDeHoy.ts'
 
 /** What a phone's visitor has chosen so far. A dish's page has its own button in this place. */
 export function BarraCarrito() {
-  const { count, subtotal, setOpen } = useCart()
+  const { items, count, subtotal, setOpen } = useCart()
+  // What an earlier visit has left there.
+  const [deAntes] = useState(items)
+  usePreciosDeHoy(deAntes, useCotizacion(deAntes, 'pickup', null))
   const { pathname } = useLocation()
   if (count === 0 || pathname.startsWith('/producto/') || RUTAS_SIN_BARRAS.includes(pathname)) return null
   return (

@@ -6,6 +6,7 @@ import { useCart } from '@/site/carrito/useCart.ts'
 import { IlustracionCarritoVacio } from '@/site/ilustraciones/IlustracionCarritoVacio.tsx'
 import { FotoPlatillo } from '@/site/menu/FotoPlatillo.tsx'
 import { useCotizacion } from '@/site/pedidos/useCotizacion.ts'
+import { usePreciosDeHoy } from '@/site/pedidos/usePreciosDeHoy.ts'
 import { BotonCerrar } from '@/ui/BotonCerrar.tsx'
 import { Hoja } from '@/ui/Hoja.tsx'
 
@@ -41,7 +42,9 @@ function Vacio() {
 
 function Pedido() {
   const { items, subtotal, clear, open, setOpen } = useCart()
-  const { data: cotizacion, isPlaceholderData } = useCotizacion(open ? items : [], 'pickup', null)
+  const consulta = useCotizacion(open ? items : [], 'pickup', null)
+  usePreciosDeHoy(items, consulta)
+  const { data: cotizacion, isPlaceholderData } = consulta
   const descuento = cotizacion?.ok ? (cotizacion.descuento ?? 0) : 0
   const motivo = cotizacion?.motivo_descuento
   const cerrar = () => setOpen(false)

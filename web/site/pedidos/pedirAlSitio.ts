@@ -35,12 +35,12 @@ export async function pedirAlSitio<Respuesta extends object>(
     ...(body !== undefined && { body: JSON.stringify(body) }),
     signal: AbortSignal.timeout(PACIENCIA_LARGA_MS),
   })
-  const leido: Partial<Respuesta> & { error?: unknown; code?: unknown } =
+  const leido: Partial<Respuesta> & { error?: unknown; code?: unknown; detalle?: unknown } =
     (await respuesta.json().catch(() => null)) ?? {}
   if (respuesta.ok) return leido
-  const { error, code } = leido
+  const { error, code, detalle } = leido
   throw Object.assign(new Error(typeof error === 'string' && error ? error : siFalla), {
     status: respuesta.status,
-    ...(typeof code === 'string' && { code }),
+    ...(typeof code === 'string' && { code, detalle }),
   })
 }

@@ -36,3 +36,33 @@ test('asks once for one place, tells it only for what is brought, and who asks o
   ])
   vi.unstubAllGlobals()
 })
+
+test('keeps no price of another way to get the order, and asks again after a bad moment', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true })
+  const contestar: ((respuesta: Response) => void)[] = []
+  vi.stubGlobal('fetch', () => new Promise((listo) => contestar.push(listo)))
+  const datos = new QueryClient({ defaultOptions: { queries: { retryDelay: 1 } } })
+  type Pregunta = Parameters<typeof useCotizacion>
+  const { rerender, result } = renderHook((pregunta: Pregunta) => useCotizacion(...pregunta), {
+    initialProps: [[{ id: 'taco', quantity: 1 }], 'pickup', 'centro'] as Pregunta,
+    wrapper: ({ children }) => <QueryClientProvider client={datos}>{children}</QueryClientProvider>,
+  })
+  const responder = async (respuesta: Response) => {
+    await waitFor(() => expect(contestar.length).toBeGreaterThan(0))
+    contestar.shift()?.(respuesta)
+  }
+  await responder(Response.json({ ok: true, total_a_pagar: 25 }))
+  await waitFor(() => expect(result.current.data?.total_a_pagar).toBe(25))
+  rerender([[{ id: 'taco', quantity: 2 }], 'pickup', 'centro'])
+  expect(result.current.data?.total_a_pagar).toBe(25)
+  rerender([[{ id: 'taco', quantity: 2 }], 'delivery', 'centro'])
+  expect(result.current.data).toBeUndefined()
+  await responder(Response.json({}))
+  for (const _vez of [1, 2]) await responder(new Response('', { status: 502 }))
+  await waitFor(() => expect(result.current.error).toBeTruthy())
+  await vi.advanceTimersByTimeAsync(5_000)
+  await responder(Response.json({ ok: true, total_a_pagar: 90 }))
+  await waitFor(() => expect(result.current).toMatchObject({ error: null, data: { total_a_pagar: 90 } }))
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})

@@ -1,5 +1,7 @@
-import { keepPreviousData, useQuery } from '@tanstack/react-query'
+import { useQuery } from '@tanstack/react-query'
 import { tokenDeSesion } from '@/core/backend/tokenDeSesion.ts'
+import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
+import { useReintento } from '@/core/conexion/useReintento.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import type { Punto } from '@/core/empresa/sucursalActual.ts'
 import { llamarApiPublica } from '@/site/pedidos/llamarApiPublica.ts'
@@ -35,6 +37,8 @@ export interface Cotizacion {
   readonly envio: number
   readonly total_a_pagar: number
   readonly falta_para_minimo: number
+  /** What one piece of each line costs today. */
+  readonly precios?: readonly number[]
   /** Minutes until it is ready, or there. */
   readonly tiempo_min?: number | null
   readonly cupon?: { readonly aplicado: boolean; readonly mensaje: string }
@@ -42,7 +46,10 @@ export interface Cotizacion {
 
 const FRESCA_MS = 30_000
 
-/** Has the backend price these lines, as it will price the order. Until the new answer is there, the last one stays. */
+/**
+ * Has the backend price these lines, as it will price the order. Until the new answer is there, the last one stays, unless it
+ * was for another way to get the order or for another branch: a delivery would have the price of what is picked up.
+ */
 export function useCotizacion(
   lineas: readonly LineaCotizable[],
   tipo: 'pickup' | 'delivery',
@@ -58,7 +65,7 @@ export function useCotizacion(
   }))
   // Rounded to a metre: a pin that trembles asks for no new price.
   const lugar = punto ? `${punto.lat.toFixed(5)},${punto.lng.toFixed(5)}` : ''
-  return useQuery({
+  const consulta = useQuery({
     queryKey: ['cotizacion', empresa, tipo, sucursal ?? '', items, cupon ?? '', usuario ?? '', lugar],
     queryFn: async () => {
       const tokenDeCliente = cupon && usuario ? await tokenDeSesion() : null
@@ -81,6 +88,14 @@ export function useCotizacion(
     enabled: items.length > 0,
     staleTime: FRESCA_MS,
     retry: 1,
-    placeholderData: keepPreviousData,
+    placeholderData: (anterior, { queryKey } = {} as never) =>
+      queryKey?.[2] === tipo && (queryKey[3] === (sucursal ?? '') || anterior?.branch_id === sucursal)
+        ? anterior
+        : undefined,
   })
+  const { error, refetch } = consulta
+  useReintento(error !== null && esErrorTransitorio(error, Object(error).status), () =>
+    refetch({ cancelRefetch: false }),
+  )
+  return consulta
 }
