@@ -248,6 +248,20 @@ describe('an account of several orders', () => {
     return { p_club: monto, p_club_autorizacion: permiso?.id }
   }
 
+  test('brings the welcome bonus of a first sale that was deleted and charged anew', async () => {
+    const nuevo = '5566667777'
+    const sumar = async () => {
+      const venta = await vender(3)
+      await ligar([venta], nuevo, true)
+      return { venta, saldo: Number((await buscar(nuevo)).saldo) }
+    }
+    const primera = await sumar()
+    await eliminar(primera.venta)
+    expect(Number((await buscar(nuevo)).saldo)).toBe(0)
+    expect((await sumar()).saldo).toBe(primera.saldo)
+    expect((await sumar()).saldo).toBeLessThan(2 * primera.saldo)
+  })
+
   test('earns once, and each of them gives back its part when it is deleted', async () => {
     await ligar([await vender(2)], telefono, true)
     const { customer_id } = await buscar(telefono)

@@ -677,7 +677,11 @@ begin
     union all
     select 'bono', compra.pedido, compra.bono_bienvenida from pagado
     where platillos >= compra.bono_compra_min
-      and not exists (select from public.club_movimientos v where v.customer_id = compra.socio and v.tipo = 'bono')
+      -- One that went with a deleted sale was taken back: the sale may be charged anew.
+      and not exists (select from public.club_movimientos v where v.customer_id = compra.socio and v.tipo = 'bono'
+        and (v.order_id is not null or not exists (select from public.club_movimientos r
+          where r.customer_id = v.customer_id and r.tipo = 'reverso' and r.monto < 0 and r.order_id is null
+            and r.created_at > v.created_at)))
   ), escritos as (
     insert into public.club_movimientos (company_id, customer_id, tipo, monto, order_id)
     select compra.empresa, compra.socio, a.tipo, a.monto, a.pedido from abonos a where a.monto > 0
