@@ -58,4 +58,59 @@ begin
   return ganado;
 end $$;
 
+-- Names and prices what is ordered, and refuses what the branch does not make today. As long as no branch is chosen, the
+-- menu alone decides.
+create or replace function privado.preciar_de_fuera(empresa uuid, sucursal uuid, renglones jsonb) returns privado.linea[]
+language plpgsql set search_path = ''
+as $$
+declare
+  lineas privado.linea[];
+  pedidos jsonb;
+  problema text;
+  lugar bigint;
+begin
+  -- Anybody may ask, and promotions are worked out piece by piece.
+  if jsonb_array_length(renglones) > 100
+    -- Less than none of one dish would make room for any number of another.
+    or 1000 < (select sum(greatest((r ->> 'quantity')::numeric, 0)) from jsonb_array_elements(renglones) r)
+  then
+    raise exception 'El pedido es demasiado grande: divídelo en dos';
+  end if;
+  select
+    -- Nobody names a promotion from outside: as a part of one, a dish could be had for nothing.
+    jsonb_agg(r - '{id,promo_id,promo_grupo}'::text[]
+      || jsonb_build_object('notes', nullif(concat_ws(' · ', a.texto, nullif(r ->> 'notes', '')), ''))
+      order by n),
+    min('Elige lo que lleva ' || p.name) filter (where a.texto is null)
+  into pedidos, problema
+  from jsonb_array_elements(renglones) with ordinality e (r, n)
+  left join public.products p on p.id = (r ->> 'product_id')::uuid and p.company_id = empresa
+    and exists (select from public.product_armado x where x.product_id = p.id)
+  cross join privado.texto_armado(p.id, nullif(r -> 'armado', 'null')) a (texto);
+  if problema is not null then
+    raise exception '%', problema;
+  end if;
+  lineas = privado.preciar(empresa, pedidos, false);
+  if lineas is null then
+    raise exception 'El pedido no tiene productos';
+  end if;
+  select v.problema, l.ordinality - 1 into problema, lugar
+  from unnest(lineas) with ordinality l
+  left join public.products p on p.id = l.product_id
+  left join public.product_proteins q on q.id = l.protein_id
+  cross join lateral (select case
+    when not l.en_menu or not p.available or p.internal_only or not q.is_active
+      then coalesce(l.nombre, 'Algo del pedido') || ' ya no está en el menú: quítalo y vuelve a elegirlo'
+    when sucursal = any (p.no_disponible_en) then p.name || ' se agotó en esta sucursal: quítalo del pedido'
+    when q.id is null and exists (select from public.product_proteins x where x.product_id = p.id and x.is_active)
+      then 'Elige la proteína de ' || p.name
+    end as problema) v
+  where v.problema is not null order by l.ordinality limit 1;
+  if found then
+    -- A dish that was deleted has no name here. Whoever asks knows by the line's place what he had called it.
+    raise exception '%', problema using hint = 'renglon_sin_venta', detail = lugar::text;
+  end if;
+  return lineas;
+end $$;
+
 -- <<<

@@ -127,6 +127,24 @@ describe('what an order costs', () => {
     expect((await pedir(pedido)).total_a_pagar).toBe(cotizado.total_a_pagar)
   })
 
+  test('cannot be told of a dish that is gone, which is named', async () => {
+    await consultar('update products set available = false where id = $1', casa.agua)
+    const { servidor } = local
+    const problema = async (...platillos: string[]) => {
+      const { branch, items } = solicitud(platillos.map((id) => renglon(id)))
+      const respuesta = await fetch(
+        `${servidor.url}/functions/v1/public-menu?action=cotizar&company=${casa.empresa}`,
+        { method: 'POST', body: JSON.stringify({ branch, items, order_type: 'pickup' }) },
+      )
+      return respuesta.json()
+    }
+    const error = (nombre: string) => `${nombre} ya no está en el menú: quítalo y vuelve a elegirlo`
+    expect(await problema(casa.taco, casa.agua)).toEqual({ ok: false, renglon: 1, error: error('Agua') })
+    // Deleted: the cart knows what stood in that line.
+    expect(await problema(crypto.randomUUID())).toMatchObject({ renglon: 0, error: error('Algo del pedido') })
+    await consultar('update products set available = true where id = $1', casa.agua)
+  })
+
   test('is asked about first where it is more than the page has shown', async () => {
     const pedido = solicitud([renglon(casa.torta, 2, { protein_id: casa.pierna }), renglon(casa.taco)])
     expect(await cotizar(pedido)).toMatchObject({ precios: [120, 100], total_a_pagar: 340 })

@@ -122,10 +122,10 @@ create function privado.preciar_de_fuera(empresa uuid, sucursal uuid, renglones 
 language plpgsql set search_path = ''
 as $$
 declare
-  fuera_de_menu constant text := 'Algo del pedido ya no está en el menú: quítalo y vuelve a elegirlo';
   lineas privado.linea[];
   pedidos jsonb;
   problema text;
+  lugar bigint;
 begin
   -- Anybody may ask, and promotions are worked out piece by piece.
   if jsonb_array_length(renglones) > 100
@@ -152,19 +152,21 @@ begin
   if lineas is null then
     raise exception 'El pedido no tiene productos';
   end if;
-  select v.problema into problema
-  from unnest(lineas) l
+  select v.problema, l.ordinality - 1 into problema, lugar
+  from unnest(lineas) with ordinality l
   left join public.products p on p.id = l.product_id
   left join public.product_proteins q on q.id = l.protein_id
   cross join lateral (select case
-    when not l.en_menu or not p.available or p.internal_only or not q.is_active then fuera_de_menu
+    when not l.en_menu or not p.available or p.internal_only or not q.is_active
+      then coalesce(l.nombre, 'Algo del pedido') || ' ya no está en el menú: quítalo y vuelve a elegirlo'
     when sucursal = any (p.no_disponible_en) then p.name || ' se agotó en esta sucursal: quítalo del pedido'
     when q.id is null and exists (select from public.product_proteins x where x.product_id = p.id and x.is_active)
       then 'Elige la proteína de ' || p.name
     end as problema) v
-  where v.problema is not null limit 1;
+  where v.problema is not null order by l.ordinality limit 1;
   if found then
-    raise exception '%', problema;
+    -- A dish that was deleted has no name here. Whoever asks knows by the line's place what he had called it.
+    raise exception '%', problema using hint = 'renglon_sin_venta', detail = lugar::text;
   end if;
   return lineas;
 end $$;

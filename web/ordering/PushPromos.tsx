@@ -125,6 +125,12 @@ export default function PushPromos() {
               onCambio={(pagina) => cambiar({ pagina })}
             />
           </Campo>
+          {dispositivos.datos === 0 && (
+            <p className="rounded-xl bg-warning/12 p-4 text-sm text-pretty">
+              Hoy nadie la recibiría: llega a los clientes que tienen la app de tu restaurante en su teléfono,
+              y todavía no hay ninguno.
+            </p>
+          )}
           <Button
             size="lg"
             ocupado={enviando}

@@ -31,7 +31,10 @@ async function cotizar({ empresa, cuerpo, visitante, token }: Encargo): Promise<
     p_lng: cuerpo.lng ?? null,
     p_visitante: visitante,
   })
-  if (error?.code === 'P0001') return { ok: false, error: error.message }
+  if (error?.code === 'P0001') {
+    const { message, hint, details } = error
+    return { ok: false, error: message, ...(hint === 'renglon_sin_venta' && { renglon: Number(details) }) }
+  }
   if (error) throw error
   return { ok: true, ...data }
 }

@@ -1,5 +1,6 @@
 import { ArrowLeft, ArrowRight, LoaderCircle } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { useNavigate } from 'react-router'
 import { AvisoDePersonal, EstadoDeApertura, ProblemaDePrecio } from '@/ordering/checkout/AvisosDelPedido.tsx'
 import { BloqueDeTotales } from '@/ordering/checkout/BloqueDeTotales.tsx'
 import { BotonConfirmar } from '@/ordering/checkout/BotonConfirmar.tsx'
@@ -46,6 +47,10 @@ export function AsistenteDePedido({ paso, onPaso, revisar, ...pasos }: Asistente
   const siguiente = PASOS[lugar + 1]
   const sinEntrega = paso === 'tipo' ? textoSinEntrega(cobertura) : null
 
+  const ir = useNavigate()
+  /** To the page before, unless that is another site: whoever is back from the payment page finds only its end there. */
+  const salir = () => (history.state?.idx > 0 ? history.back() : void ir('/menu', { replace: true }))
+
   // The second half of a double tap would skip a question, and after the last one order.
   const recienLlegado = useRecienLlegado(DOBLE_MS, paso)
 
@@ -63,7 +68,7 @@ export function AsistenteDePedido({ paso, onPaso, revisar, ...pasos }: Asistente
           <button
             type="button"
             aria-label="Atrás"
-            onClick={() => (anterior ? onPaso(anterior) : history.back())}
+            onClick={() => (anterior ? onPaso(anterior) : salir())}
             className="-ml-3 grid size-11 shrink-0 place-items-center rounded-full hover:bg-accent"
           >
             <ArrowLeft aria-hidden className="size-5" />

@@ -144,7 +144,8 @@ export function useFormularioCheckout() {
     problema: respuesta.error
       ? mensajeDeError(respuesta.error, 'No se pudo calcular el total')
       : respuesta.data && !cotizacion
-        ? respuesta.data.error || 'No se pudo calcular el total'
+        ? nombrarPlatillo(respuesta.data.error, items[respuesta.data.renglon ?? -1]?.name) ||
+          'No se pudo calcular el total'
         : null,
     totales,
     club,
@@ -161,3 +162,7 @@ export function useFormularioCheckout() {
     mostrarErrores: () => setConErrores(true),
   }
 }
+
+/** The backend has no name for a dish that was deleted; the cart has. */
+const nombrarPlatillo = (problema?: string, nombre = 'Algo del pedido'): string | undefined =>
+  problema?.replace('Algo del pedido', () => nombre)

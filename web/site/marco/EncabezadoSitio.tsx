@@ -1,6 +1,6 @@
 import { ShoppingBag, User } from 'lucide-react'
 import { Suspense } from 'react'
-import { Link, NavLink } from 'react-router'
+import { Link, NavLink, useLocation } from 'react-router'
 import { LogoRestaurante } from '@/core/empresa/LogoRestaurante.tsx'
 import { cargaPerezosa } from '@/core/pantalla/cargaPerezosa.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
@@ -62,12 +62,17 @@ function Logo({ oscuro }: { readonly oscuro: boolean }) {
   )
 }
 
+/** Pages to which nobody wants to come back once he has signed in. */
+const SIN_REGRESO = new Set(['/entrar', '/registro', '/restablecer'])
+
 function Cuenta() {
   const { user } = useAuth()
+  const { pathname, state } = useLocation()
   if (!user) {
     return (
       <Link
         to="/entrar"
+        state={SIN_REGRESO.has(pathname) ? state : { desde: pathname }}
         aria-label="Iniciar sesión"
         className="flex h-11 items-center gap-2 px-3 text-sm font-medium hover:text-enfasis"
       >

@@ -27,6 +27,8 @@ interface Cliente {
 export interface Cotizacion {
   readonly ok: boolean
   readonly error?: string
+  /** Which line it is about. */
+  readonly renglon?: number
   /** The branch that will make the order: where it is to be brought decides. */
   readonly branch_id: string | null
   readonly subtotal: number
