@@ -181,3 +181,24 @@ test('a restaurant with many videos lets the others through', async () => {
   )
   expect(turnos.map(({ video }) => video)).toContain(suyo)
 })
+
+test('what others upload takes no video from a restaurant that has just signed up, and no other file does', async () => {
+  const ana = await comoQuien('admin@demo.test')
+  await servidor.base.ejecutar(`
+    update companies set created_at = now();
+    delete from privado.intentos where clave like 'videos%';
+    insert into privado.intentos (clave, veces) values ('videos de nuevas', 300)`)
+  const estados = async (cuerpos: readonly (string | Uint8Array<ArrayBuffer>)[]) => {
+    const vistos: number[] = []
+    for (const cuerpo of cuerpos) vistos.push((await ana.subir(cuerpo)).estado)
+    return vistos
+  }
+  const video = Buffer.concat([Buffer.from('\0\0\0\bfree'), Buffer.from('nada')])
+  expect(await estados(['x', 'x', 'x', 'x', video, video, video])).toEqual([
+    415, 415, 415, 415, 200, 200, 200,
+  ])
+  expect(await ana.subir(video)).toMatchObject({
+    estado: 429,
+    cuerpo: { error: expect.stringContaining('es nuevo') },
+  })
+})

@@ -16,8 +16,9 @@ const BYTES_DE_VIDEO = 95 * 1024 ** 2
 const ARCHIVO_PUBLICO = /^[0-9a-f-]{36}\/[a-z0-9]{10,40}\/(?:1080\.mp4|720\.mp4|poster\.jpg)$/
 const VIDEOS_POR_DIA = 40
 const VIDEOS_GUARDADOS = 60
-/** A day, of all new restaurants together. */
-const VIDEOS_DE_NUEVOS = 300
+/** A day: what nobody can use up for a new restaurant, and what all of them have together beyond that. */
+const VIDEOS_DE_NUEVA = 3
+const VIDEOS_DE_NUEVAS = 300
 
 class Rechazo extends Error {
   readonly estado: 401 | 403 | 404 | 413 | 415 | 429 | 507
@@ -80,13 +81,14 @@ export async function abrirMedios(plataforma: Plataforma): Promise<Medios | null
     if (!(await cabenArchivos(ajustes.carpetaDatos))) {
       throw new Rechazo(507, 'El servidor ya no tiene espacio para más videos.')
     }
-    await exigirLugar(plataforma, empresa)
+    await exigirLugar(plataforma, empresa, 0)
     const id = randomUUID()
     try {
       const bytes = await recibir(c.req.raw, taller, id)
       if (!(await formatoDeVideo(taller.originalDe(id)))) {
         throw new Rechazo(415, 'Ese archivo no es un video. Usa MP4, MOV o WebM.')
       }
+      await exigirLugar(plataforma, empresa, 1)
       const inicio = Number(c.req.query('inicio'))
       const [fila] = await base.consultar<Fila>(
         `insert into public.medios_videos (id, company_id, nombre, clave, inicio, bytes_original)
@@ -157,14 +159,25 @@ async function empresaDe({ base, verificador }: Plataforma, c: Context): Promise
   return quien.empresa
 }
 
-async function exigirLugar({ base }: Plataforma, empresa: string): Promise<void> {
-  const [cuenta] = await base.consultar<{ hoy: boolean; cabe: boolean }>(
-    `select privado.contar_intento('videos de ' || $1::text, $2, interval '1 day')
-         and (not privado.es_nueva($1::uuid) or privado.contar_intento('videos de nuevos', $4, interval '1 day')) as hoy,
+/** Refuses one video more where there is no room for it. It counts (`cuantos`) once it has proven to be a video. */
+async function exigirLugar({ base }: Plataforma, empresa: string, cuantos: 0 | 1): Promise<void> {
+  const [cuenta] = await base.consultar<{ hoy: boolean; nueva: boolean; cabe: boolean }>(
+    `select privado.contar_intento('videos de ' || $1::text, $2, interval '1 day', $6) as hoy,
+       privado.cabe_de_nueva('videos', $1::uuid, $4, $5, $6) as nueva,
        (select count(*) < $3 from public.medios_videos where company_id = $1::uuid) as cabe`,
-    [empresa, VIDEOS_POR_DIA, VIDEOS_GUARDADOS, VIDEOS_DE_NUEVOS],
+    [
+      empresa,
+      VIDEOS_POR_DIA - 1 + cuantos,
+      VIDEOS_GUARDADOS,
+      VIDEOS_DE_NUEVA - 1 + cuantos,
+      VIDEOS_DE_NUEVAS - 1 + cuantos,
+      cuantos,
+    ],
   )
   if (!cuenta?.hoy) throw new Rechazo(429, 'Ya subiste muchos videos hoy. Intenta de nuevo mañana.')
+  if (!cuenta.nueva) {
+    throw new Rechazo(429, 'Tu restaurante es nuevo y por hoy ya no puede subir más videos. Sigue mañana.')
+  }
   if (!cuenta.cabe) throw new Rechazo(429, `Ya tienes ${VIDEOS_GUARDADOS} videos. Borra los que no uses.`)
 }
 

@@ -216,14 +216,18 @@ test('nor does a restaurant that somebody has just signed up fill the disk of al
     (await fotos.upload(`${casa.empresa}/${nombre}.png`, 'x'.repeat(5000), { contentType: 'image/png' }))
       .error
   const gastar = (clave: string, kilos: number) =>
-    taqueria.servidor.base.consultar('update privado.intentos set veces = $2 where clave = $1', [
-      clave,
-      kilos,
-    ])
+    taqueria.servidor.base.consultar(
+      `insert into privado.intentos (clave, veces) values ($1, $2)
+       on conflict (clave) do update set veces = excluded.veces`,
+      [clave, kilos],
+    )
+  // What others have used up takes nothing from what a restaurant needs to begin with.
+  await gastar('archivos de nuevas', 20_000_000)
+  await gastar(`archivos de nueva ${casa.empresa}`, 0)
   expect(await subir('una')).toBeNull()
-  await gastar('archivos de nuevos', 20_000_000)
+  await gastar(`archivos de nueva ${casa.empresa}`, 30_000)
   expect(await subir('dos')).toMatchObject({ message: expect.stringContaining('demasiados archivos') })
-  await gastar('archivos de nuevos', 0)
+  await gastar('archivos de nuevas', 0)
   await gastar(`archivos de ${casa.empresa}`, 3_000_000)
   expect(await subir('tres')).toMatchObject({ message: expect.stringContaining('demasiados archivos') })
   await gastar(`archivos de ${casa.empresa}`, 0)
@@ -312,6 +316,14 @@ test('a script that visits as somebody else each time is one address all the sam
   expect(await visitar('2001:db8::1')).toBe(201)
   await base.ejecutar(`update privado.intentos set veces = 5000 where clave like 'visitas%:%'`)
   expect([await visitar('2001:db8::2:0:0:1'), await visitar('2001:db8:0:1::1')]).toEqual([400, 201])
+  // Nor is each network of a line somebody else, in whatever is counted.
+  await base.ejecutar(`update privado.intentos set veces = 25000 where clave like 'visitas%/48'`)
+  expect([await visitar('2001:db8:0:2::1'), await visitar('2001:db8:1::1')]).toEqual([400, 201])
+  const sueltas = await base.consultar(
+    `select proname from pg_proc where prosrc ~ 'contar_intento[(]((?!interval).)*(visitante|direccion)'
+       and proname <> 'contar_de_direccion'`,
+  )
+  expect(sueltas).toEqual([])
 })
 
 test('a branch’s manager sees what was paid there, and not in the other branches', async () => {
@@ -487,7 +499,7 @@ test('one stranger who guesses at the kitchen’s code keeps no new tablet out',
   }
   const respuestas = new Set<string>()
   for (let codigo = 1000; codigo < 1040; codigo++) respuestas.add(await abre(`${codigo}`, '203.0.113.50'))
-  expect([...respuestas]).toEqual(['no', 'espera'])
+  expect([...respuestas]).toEqual(['no', 'manana'])
   expect(await abre('97531', '203.0.113.60')).toBe('si')
 })
 

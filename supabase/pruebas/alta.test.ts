@@ -191,7 +191,7 @@ test('one connection opens only so many, also where it has many networks', async
   const permitir = (visitante: string) =>
     filas(`select public.alta_permitir('x', null, $1) is not null as permitida`, visitante)
   await filas(`insert into privado.intentos (clave, veces) values ('altas de restaurantes desde 127.0.0.1', 30),
-    ('altas de restaurantes desde 2001:db8:7:', 150)`)
+    ('altas de restaurantes desde 2001:db8:7::/48', 150)`)
   expect((await registrar(solicitud())).status).toBe(429)
   expect(await permitir('2001:db8:7:31::')).toEqual([{ permitida: false }])
   expect(await permitir('2001:db8:8:31::')).toEqual([{ permitida: true }])

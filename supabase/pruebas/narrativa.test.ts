@@ -70,8 +70,13 @@ test('the provider gets data apart from instructions, and gives the wanted objec
   await expect(preguntarIA(pregunta)).rejects.toThrow()
   await expect(preguntarIA({ ...pregunta, texto: 'x'.repeat(200_001) })).rejects.toThrow('en partes')
   const gastar = (clave: string, veces: number) =>
-    local.servidor.base.consultar('update privado.intentos set veces = $2 where clave = $1', [clave, veces])
-  await gastar('ia de nuevos', 5000)
+    local.servidor.base.consultar(
+      `insert into privado.intentos (clave, veces) values ($1, $2)
+       on conflict (clave) do update set veces = excluded.veces`,
+      [clave, veces],
+    )
+  await gastar('ia de nuevas', 5000)
+  await gastar(`ia de nueva ${casa.empresa}`, 20)
   expect(await preguntarIA(pregunta)).toBeNull()
   await gastar(`ia ${casa.empresa}`, 200)
   await expect(preguntarIA(pregunta)).rejects.toThrow('Se acabaron las consultas de hoy')

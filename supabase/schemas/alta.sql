@@ -103,14 +103,9 @@ security definer set search_path = ''
 as $$
 declare
   pagina text[] := regexp_match(p_origen, '^(https?://)(?:www\.|app\.)?([a-z0-9.-]+)(:\d+)?$');
-  -- An IPv6 line has thousands of networks.
-  linea text := substring(p_visitante from '^[0-9a-f]+:[0-9a-f]+:[0-9a-f]+:');
 begin
   -- Room for an evening at which a chamber of commerce has all its members sign up over one Wi-Fi.
-  if not privado.contar_intento('altas de restaurantes desde ' || p_visitante, 30, interval '1 hour')
-    or linea is not null
-      and not privado.contar_intento('altas de restaurantes desde ' || linea, 150, interval '1 hour')
-  then
+  if not privado.contar_de_direccion('altas de restaurantes desde', p_visitante, 30, interval '1 hour') then
     return null;
   end if;
   if pagina[2] = '127.0.0.1' then

@@ -45,7 +45,7 @@ begin
     and extensions.hmac(s.value, azar, 'sha256') = extensions.hmac(privado.huella(p_llave), azar, 'sha256');
   if not found then
     return jsonb_build_object('abre', case
-      when privado.contar_intento(concat_ws(' ', 'llave de api', empresa, p_direccion), 20, interval '10 minutes')
+      when privado.contar_de_direccion(concat_ws(' ', 'llave de api', empresa), p_direccion, 20, interval '10 minutes')
       then 'no' else 'espera' end);
   end if;
   if (alcances = '[]' or alcances ? p_alcance) is not true then

@@ -31,7 +31,7 @@ create policy administracion_ve_comprobante on storage.objects for select to aut
         where right(split_part(e.evidence_url, '?', 1), length(objects.name)) = objects.name)));
 
 -- The disk is everybody's, and anybody can sign up a restaurant: each stores three gigabytes a day, and those of the last
--- month twenty together. Of what any account of the staff may store, one account has a gigabyte: two hundred photos as a
+-- month twenty together, beside the pictures of a menu for each. Of what any account of the staff may store, one account has a gigabyte: two hundred photos as a
 -- camera takes them. Counted by a trigger: links for an upload are handed out by the policies before anybody knows its size.
 create function privado.contar_archivo() returns trigger language plpgsql security definer set search_path = ''
 as $$
@@ -43,8 +43,7 @@ begin
   if new.bucket_id in ('avatars', 'checklist-evidence')
       and not privado.contar_intento('archivos ' || new.owner_id, 1000000, interval '1 day', kilobytes)
     or not privado.contar_intento(concat('archivos de ', empresa), 3000000, interval '1 day', kilobytes)
-    or privado.es_nueva(empresa)
-      and not privado.contar_intento('archivos de nuevos', 20000000, interval '1 day', kilobytes)
+    or not privado.cabe_de_nueva('archivos', empresa, 30000, 20000000, kilobytes)
   then
     raise insufficient_privilege using message = 'Hoy ya se subieron demasiados archivos: sigue mañana';
   end if;

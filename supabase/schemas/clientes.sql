@@ -180,7 +180,7 @@ begin
   end if;
   if not p_cuenta_propia and privado.es_nueva(p_company)
     and not (privado.contar_intento('correo de nuevo ' || p_company, 200, interval '1 day')
-      and privado.contar_intento('correo de nuevos', 5000, interval '1 day'))
+      and privado.cabe_de_nueva('correo', p_company, 10, 5000))
   then
     raise exception 'Tu restaurante es nuevo y por hoy ya no puede mandar más correos desde Tavrix. Sigue mañana, o conecta tu propia cuenta de correo en Integraciones.'
       using hint = 'sin_cupo';

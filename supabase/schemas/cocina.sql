@@ -373,7 +373,7 @@ begin
   end if;
   if conocida and not privado.contar_intento(llave, 12, interval '1 hour') then
     return '{"abre": "espera"}';
-  elsif not conocida and not (privado.contar_intento(concat_ws(' ', llave, 'desde', p_direccion), 10, interval '1 day')
+  elsif not conocida and not (privado.contar_de_direccion(llave || ' desde', p_direccion, 10, interval '1 day')
     and privado.contar_intento(llave, (3 * 10 ^ least(length(p_codigo) - 3, 6))::integer, interval '1 day'))
   then
     return '{"abre": "manana"}';

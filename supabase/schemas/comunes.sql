@@ -254,11 +254,34 @@ begin
   return van <= maximo;
 end $$;
 
--- Whether the restaurant signed up within the last month. Anybody can open a thousand of them, so what costs the platform
--- money or room has one limit for all new ones together, too.
+-- The same for whoever asks from a network address. An IPv6 address counts as the network that it lies in, and five times
+-- as much is the limit for all networks of a line: a house has one of them or 65,536.
+create function privado.contar_de_direccion(llave text, direccion text, maximo integer, ventana interval,
+  cuantos integer default 1) returns boolean language sql set search_path = ''
+as $$
+  select case
+    when direccion is null or strpos(direccion, ':') = 0 then
+      privado.contar_intento(concat_ws(' ', llave, direccion), maximo, ventana, cuantos)
+    when privado.contar_intento(concat_ws(' ', llave, network(set_masklen(direccion::inet, 64))), maximo, ventana, cuantos)
+    then privado.contar_intento(concat_ws(' ', llave, network(set_masklen(direccion::inet, 48))), 5 * maximo, ventana, cuantos)
+    else false end
+$$;
+
+-- Whether the restaurant signed up within the last month.
 create function privado.es_nueva(empresa uuid) returns boolean language sql stable set search_path = ''
 as $$
   select exists (select from public.companies c where c.id = empresa and c.created_at > now() - interval '30 days')
+$$;
+
+-- Whether the restaurant may use so much more today of what costs the platform money or room. Anybody can open a thousand
+-- of them, so all new ones have one limit together; what each needs to begin with (`propios`), nobody can use up for it.
+create function privado.cabe_de_nueva(clase text, empresa uuid, propios integer, de_todas integer,
+  cuantos integer default 1) returns boolean language sql set search_path = ''
+as $$
+  select case
+    when not privado.es_nueva(empresa) then true
+    when privado.contar_intento(concat_ws(' ', clase, 'de nueva', empresa), propios, interval '1 day', cuantos) then true
+    else privado.contar_intento(clase || ' de nuevas', de_todas, interval '1 day', cuantos) end
 $$;
 
 -- Refuses whoever has typed too many wrong PINs of this kind in the branch. Gives the key under which they count.

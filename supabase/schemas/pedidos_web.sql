@@ -48,7 +48,7 @@ declare
 begin
   -- A kitchen cooks what comes in. Half a town may share the address of its mobile network, so it may order much.
   if visitante is not null
-    and not privado.contar_intento(concat_ws(' ', 'pedidos web', empresa, visitante), 100, interval '1 hour')
+    and not privado.contar_de_direccion('pedidos web ' || empresa, visitante, 100, interval '1 hour')
   then
     raise exception 'Demasiados pedidos seguidos. Espera un rato o llama al restaurante.';
   end if;

@@ -228,7 +228,7 @@ begin
   select * into cupon from public.cupones c
   where c.company_id = empresa and c.codigo = cupon.codigo and c.activo;
   return case
-    when visitante is not null and not privado.contar_intento(concat_ws(' ', 'cupon', empresa, visitante), 30,
+    when visitante is not null and not privado.contar_de_direccion('cupon ' || empresa, visitante, 30,
       interval '10 minutes', case when cupon.codigo is null then 1 else 0 end)
       then jsonb_build_object('mensaje', 'Demasiados intentos con cupones. Espera 10 minutos.')
     when cupon.porcentaje is null then jsonb_build_object('mensaje', 'Ese cupón no existe o ya terminó')
@@ -403,7 +403,7 @@ create function public.ubicar_de_fuera(p_company uuid, p_direccion text, p_visit
 language plpgsql security definer set search_path = ''
 as $$
 begin
-  if not privado.contar_intento('ubicar ' || p_visitante, 120, interval '10 minutes') then
+  if not privado.contar_de_direccion('ubicar', p_visitante, 120, interval '10 minutes') then
     return null;
   end if;
   return jsonb_build_object(

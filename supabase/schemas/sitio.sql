@@ -28,7 +28,7 @@ declare
 begin
   if cuantas > 20
     or direccion is not null
-      and not privado.contar_intento('visitas de ' || direccion, 5000, interval '1 hour', cuantas)
+      and not privado.contar_de_direccion('visitas de', direccion, 5000, interval '1 hour', cuantas)
     or exists (
     select from nuevas n join public.site_events e using (visitor_id)
     where e.created_at > now() - interval '1 hour'

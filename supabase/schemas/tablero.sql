@@ -156,5 +156,5 @@ security definer set search_path = ''
 as $$
   select case
     when not privado.contar_intento('ia ' || p_company, p_maximo, interval '1 day') then false
-    when not privado.es_nueva(p_company) or privado.contar_intento('ia de nuevos', 5000, interval '1 day') then true end
+    when privado.cabe_de_nueva('ia', p_company, 20, 5000) then true end
 $$;

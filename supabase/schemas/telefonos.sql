@@ -35,10 +35,15 @@ begin
       'error', format('Acabamos de mandarte un código: espera %s segundos para pedir otro', espera));
   end if;
   if not privado.contar_intento(concat_ws(' ', 'codigo a', p_company, celular), 5, interval '1 hour')
-    or not privado.contar_intento(concat_ws(' ', 'codigos para', p_company, p_visitante), 40, interval '1 hour')
-    or not privado.contar_intento(concat_ws(' ', 'codigos de', p_company), 1000, interval '1 day')
+    or not privado.contar_de_direccion(concat_ws(' ', 'codigos para', p_company), p_visitante, 40, interval '1 hour')
   then
     return jsonb_build_object('ok', false, 'error', 'Ya mandamos muchos códigos: espera una hora');
+  end if;
+  -- The restaurant pays for each. One line leaves a part of the day's to the other guests.
+  if not privado.contar_de_direccion(concat_ws(' ', 'codigos del dia para', p_company), p_visitante, 150, interval '1 day')
+    or not privado.contar_intento(concat_ws(' ', 'codigos de', p_company), 1000, interval '1 day')
+  then
+    return jsonb_build_object('ok', false, 'error', 'Hoy ya mandamos muchos códigos: pide el tuyo mañana');
   end if;
   delete from public.verificaciones_telefono v where v.vence_at < now() - interval '1 day';
   insert into public.verificaciones_telefono as v (company_id, telefono, codigo, vence_at)
@@ -103,7 +108,7 @@ as $$
 declare
   celular text := privado.telefono_nacional(p_company, p_telefono);
 begin
-  if not privado.contar_intento(concat_ws(' ', 'entrada de', celular, p_visitante), 20, interval '10 minutes')
+  if not privado.contar_de_direccion(concat_ws(' ', 'entrada de', celular), p_visitante, 20, interval '10 minutes')
     or not privado.contar_intento('entradas de ' || celular, 200, interval '1 hour')
   then
     return null;

@@ -1,5 +1,9 @@
-import { mkdir, writeFile } from 'node:fs/promises'
+import { mkdir, statfs, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { Rechazo } from './servir.ts'
+
+/** What messages leave free, as uploads do: with a full disk nobody sells any more. */
+const RESERVA_BYTES = 500_000_000
 
 /**
  * Leaves a message in a folder of the machine that serves the project, where nobody carries it further. Under the same
@@ -8,5 +12,10 @@ import { join } from 'node:path'
 export async function dejarEnBuzon(carpeta: string, nombre: string, texto: string): Promise<void> {
   // Some messages hold what opens an account, or is worth money.
   await mkdir(carpeta, { recursive: true, mode: 0o700 })
+  const { blocks, bavail, bsize } = await statfs(carpeta)
+  // Some mounted folders do not tell how large they are.
+  if (blocks > 0 && bavail * bsize < RESERVA_BYTES) {
+    throw new Rechazo('El servidor ya no tiene espacio para más mensajes.', { estado: 507 })
+  }
   await writeFile(join(carpeta, nombre.replace(/[^\w.@-]/g, '_')), texto, { mode: 0o600 })
 }

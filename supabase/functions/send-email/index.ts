@@ -7,6 +7,8 @@ import { leerCuerpo, Rechazo, servir } from '../_comun/servir.ts'
 import { escribirCarta, type Restaurante } from './carta.ts'
 
 const ASUNTO_MAXIMO = 120
+/** Letters of a message: each customer's copy is several times as long. */
+const MENSAJE_MAXIMO = 20_000
 
 // Sends one of the restaurant's customers a mail with promotions. `envio` names the mass mail that it belongs to: within
 // it nobody gets a second one, however often it is asked for.
@@ -17,6 +19,9 @@ servir(async (peticion) => {
   const cliente = de('bajaCustomerId')
   if (!asunto || !mensaje) throw new Rechazo('Escribe el asunto y el mensaje')
   if (asunto.length > ASUNTO_MAXIMO) throw new Rechazo('Ese asunto es demasiado largo')
+  if (Math.max(titulo.length, mensaje.length) > MENSAJE_MAXIMO) {
+    throw new Rechazo('Ese mensaje es demasiado largo')
+  }
 
   const { empresa, ...restaurante } = await respuestaDe<Restaurante & { readonly empresa: string }>(
     comoQuienLlama(peticion).rpc('carta_de_promocion', {

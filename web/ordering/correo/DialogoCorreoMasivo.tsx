@@ -23,6 +23,8 @@ interface DialogoCorreoMasivoProps {
 }
 
 const ASUNTO_MAXIMO = 120
+/** Longer ones are not sent. */
+const MENSAJE_MAXIMO = 20_000
 
 export function DialogoCorreoMasivo({ clientes, onCerrar }: DialogoCorreoMasivoProps) {
   const enCurso = useEnvioEnCurso()
@@ -104,7 +106,7 @@ export function DialogoCorreoMasivo({ clientes, onCerrar }: DialogoCorreoMasivoP
         >
           <AreaTexto
             rows={5}
-            maxLength={undefined}
+            maxLength={MENSAJE_MAXIMO}
             value={mensaje}
             disabled={enCurso !== null}
             placeholder="Escribe tu mensaje aquí... Ej: ¡Esta semana 2x1 en rollos seleccionados! Te esperamos."
