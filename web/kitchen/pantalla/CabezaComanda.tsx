@@ -40,16 +40,16 @@ export function CabezaComanda({ comanda, lugar, umbrales }: CabezaComandaProps) 
   const { pagada, is_call_center, is_takeaway } = comanda
   return (
     <header className={unirClases('px-3 pt-1 pb-1.5 font-semibold', COLORES[estado])}>
-      <div className="flex items-center gap-1.5">
+      <div className="flex items-center gap-1">
         <span
           className={unirClases(
-            'relative min-w-6 rounded-md bg-black/25 px-1 text-center tabular-nums',
+            'relative min-w-6 rounded-md bg-black/25 px-0.5 text-center tabular-nums',
             is_takeaway && ASA,
           )}
         >
           {lugar}
         </span>
-        <h2 className="min-w-0 flex-1 font-sans text-[1.3rem]/tight font-extrabold tracking-tight break-words">
+        <h2 className="min-w-0 flex-1 font-sans text-[1.2rem]/tight font-extrabold tracking-tight break-words">
           {titulo}
         </h2>
         <p className="text-[1.65rem]/8 font-extrabold tracking-tight tabular-nums">{minutos}m</p>
