@@ -53,6 +53,12 @@ test('a restaurant signs up, takes its first steps and charges its first order',
 
   await boton('Guardar y continuar').click()
   await expect(page.getByRole('heading', { name: 'Tu primera sucursal' })).toBeVisible()
+  await page.context().grantPermissions(['geolocation'])
+  await page.context().setGeolocation({ latitude: 4.65, longitude: -74.06 })
+  await boton('Usar mi ubicación actual').click()
+  await page.getByLabel('Costo de envío').fill('0')
+  await expect(page.getByText(/^Escribe hasta cuántos kilómetros repartes/)).toBeVisible()
+  await page.getByLabel('Reparte hasta (km a la redonda)').fill('2.5')
   await boton('Guardar y continuar').click()
   await page.getByLabel('Producto 1', { exact: true }).fill('Tinto')
   await page.getByLabel('Precio').first().fill('3.500')
@@ -71,6 +77,9 @@ test('a restaurant signs up, takes its first steps and charges its first order',
   await caja.abrirCuenta(/^Mesa 1/)
   await caja.cobrarEnEfectivo(5000)
   await expect(caja.aviso('Venta finalizada')).toContainText(/\$\s3\.500,00/)
+  await page.goto(`http://cafe-nino.localhost:${puerto}/pos/sucursales`)
+  await boton('Zona de reparto de Sucursal principal').click()
+  await expect(page.getByLabel('Reparte hasta (km a la redonda)')).toHaveValue('2.5')
   await page.goto(`http://cafe-nino.localhost:${puerto}/pos/configuracion?tab=marca`)
   await expect(page.getByLabel('Impuesto incluido (%)')).toHaveValue('19')
 

@@ -62,9 +62,17 @@ export const opcionesDeAjuste: Readonly<Record<string, readonly OpcionDeAjuste[]
     opcion('FCM_CUENTA', 'service account at Firebase in JSON, for notices on phones'),
   ],
   'Maps and weather': [
-    opcion('MAPA_URL', "finds addresses: a service that speaks Google's geocoding format"),
+    opcion(
+      'MAPA_URL',
+      "finds addresses: a service that speaks Google's geocoding format",
+      'none, guests show on a map where they live',
+    ),
     opcion('MAPA_LLAVE', 'its key'),
-    opcion('VITE_MAPA_TESELAS', 'pictures of the maps: https://…/{z}/{x}/{y}.png'),
+    opcion(
+      'VITE_MAPA_TESELAS',
+      'pictures of the maps: https://…/{z}/{x}/{y}.png',
+      'none, maps without streets',
+    ),
     opcion('VITE_MAPA_CREDITOS', 'whom the maps name for them', '© OpenStreetMap'),
     opcion('VITE_MAPA_RUTAS', 'finds the way of a delivery by road'),
     opcion('VITE_CLIMA_URL', 'forecast for the reports'),

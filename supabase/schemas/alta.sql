@@ -80,21 +80,22 @@ as $$
 $$;
 grant execute on function public.slug_disponible to anon, authenticated;
 
--- The countries in which a restaurant may sign up, and what it begins with there. The page offers the same ones.
+-- The countries in which a restaurant may sign up, and what it begins with there. The page offers the same ones. `por_peso`:
+-- about as much of the currency as buys what a Mexican peso does, for amounts that somebody has to begin with.
 create function privado.paises_de_alta() returns table (country text, timezone text, currency text, locale text,
-  tax_rate numeric) language sql immutable set search_path = ''
+  tax_rate numeric, por_peso numeric) language sql immutable set search_path = ''
 as $$
-  values ('MX', 'America/Mexico_City', 'MXN', 'es-MX', 0.16),
-    ('CO', 'America/Bogota', 'COP', 'es-CO', 0.19),
-    ('PE', 'America/Lima', 'PEN', 'es-PE', 0.18),
-    ('CL', 'America/Santiago', 'CLP', 'es-CL', 0.19),
-    ('AR', 'America/Argentina/Buenos_Aires', 'ARS', 'es-AR', 0.21),
-    ('EC', 'America/Guayaquil', 'USD', 'es-EC', 0.15),
-    ('GT', 'America/Guatemala', 'GTQ', 'es-GT', 0.12),
-    ('CR', 'America/Costa_Rica', 'CRC', 'es-CR', 0.13),
-    ('DO', 'America/Santo_Domingo', 'DOP', 'es-DO', 0.18),
-    ('ES', 'Europe/Madrid', 'EUR', 'es-ES', 0.1),
-    ('US', 'America/Chicago', 'USD', 'es-US', 0)
+  values ('MX', 'America/Mexico_City', 'MXN', 'es-MX', 0.16, 1),
+    ('CO', 'America/Bogota', 'COP', 'es-CO', 0.19, 200),
+    ('PE', 'America/Lima', 'PEN', 'es-PE', 0.18, 0.2),
+    ('CL', 'America/Santiago', 'CLP', 'es-CL', 0.19, 50),
+    ('AR', 'America/Argentina/Buenos_Aires', 'ARS', 'es-AR', 0.21, 60),
+    ('EC', 'America/Guayaquil', 'USD', 'es-EC', 0.15, 0.06),
+    ('GT', 'America/Guatemala', 'GTQ', 'es-GT', 0.12, 0.4),
+    ('CR', 'America/Costa_Rica', 'CRC', 'es-CR', 0.13, 30),
+    ('DO', 'America/Santo_Domingo', 'DOP', 'es-DO', 0.18, 3),
+    ('ES', 'Europe/Madrid', 'EUR', 'es-ES', 0.1, 0.06),
+    ('US', 'America/Chicago', 'USD', 'es-US', 0, 0.06)
 $$;
 
 -- Where the restaurant's point of sale will be, seen from the page that asks. Null: too many have signed up from there.
@@ -188,6 +189,11 @@ begin
       lpad((('x' || encode(extensions.gen_random_bytes(4), 'hex'))::bit(32)::bigint % 10000)::text, 4, '0'));
     -- Nobody has said yet what bringing an order costs: the site must not announce that it is free.
     update privado.business_settings s set envio_gratis = false where s.branch_id = sucursal;
+    -- Nor that it gives money back: the club waits for its owner, with amounts that mean something in his currency.
+    update public.club_config c set activo = false, umbral_oro = c.umbral_oro * p.por_peso,
+      minimo_uso = c.minimo_uso * p.por_peso, bono_bienvenida = c.bono_bienvenida * p.por_peso,
+      bono_compra_min = c.bono_compra_min * p.por_peso
+    from privado.paises_de_alta() p where c.company_id = empresa and p.country = p_pais;
     insert into public.platform_audit (action, target, company_id, details, actor_email)
     values ('empresa.alta', p_slug, empresa, jsonb_build_object('pais', p_pais, 'acepta_terminos', true), correo);
   end if;

@@ -384,6 +384,8 @@ set search_path = ''
 as $$
   select jsonb_build_object('status', a.status,
     'address', case when a.assigned_at > now() - interval '1 day' then split_part(o.customer_address, ' · Ref: ', 1) else '' end,
+    'destino', case when a.assigned_at > now() - interval '1 day' and o.delivery_lat is not null and o.delivery_lng is not null
+      then jsonb_build_object('lat', o.delivery_lat, 'lng', o.delivery_lng) end,
     'driver', case when a.status = 'en_route' and a.current_lat is not null and a.current_lng is not null
         and coalesce(a.started_at, a.assigned_at) > now() - interval '3 hours'
       then jsonb_build_object('lat', a.current_lat, 'lng', a.current_lng, 'updated_at', a.location_updated_at) end)

@@ -53,7 +53,7 @@ begin
     raise exception 'Demasiados pedidos seguidos. Espera un rato o llama al restaurante.';
   end if;
   select * into r from jsonb_to_record(solicitud) r (branch text, order_type text, address text, lat float8, lng float8,
-    notes text, items jsonb, cupon text, usar_saldo boolean, guest jsonb, payment_method text);
+    lugar_aproximado boolean, notes text, items jsonb, cupon text, usar_saldo boolean, guest jsonb, payment_method text);
   if usuario is null then
     cliente.name = privado.recortar(r.guest ->> 'name', 80);
     cliente.phone = privado.telefono_nacional(empresa, r.guest ->> 'phone');
@@ -78,8 +78,11 @@ begin
   elsif r.order_type = 'delivery' then
     pedido.branch_id = privado.sucursal_que_cubre(empresa, r.lat, r.lng);
     pedido.customer_address = privado.recortar(r.address);
-    pedido.delivery_lat = r.lat;
-    pedido.delivery_lng = r.lng;
+    -- What a customer has shown on a map without streets tells who delivers. The driver goes by the address.
+    if r.lugar_aproximado is not true then
+      pedido.delivery_lat = r.lat;
+      pedido.delivery_lng = r.lng;
+    end if;
     case
       when pedido.customer_address is null then raise exception 'Escribe tu dirección de entrega.';
       when r.lat is null or r.lng is null then

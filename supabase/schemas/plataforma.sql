@@ -50,6 +50,7 @@ as $$
     'timezone', c.timezone, 'currency', c.currency, 'locale', c.locale, 'country', c.country,
     'tax_rate', c.tax_rate, 'branding', c.branding, 'contact', c.contact,
     'domain', privado.dominio_de_visitas(c.id, p_host),
+    'club_activo', exists (select from public.club_config k where k.company_id = c.id and k.activo),
     'public_integrations', (
       select jsonb_build_object('meta_pixel', jsonb_build_object('pixel_id', i.config ->> 'pixel_id'))
       from public.company_integrations i

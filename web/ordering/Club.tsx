@@ -1,6 +1,7 @@
 import { Cake, CalendarHeart, Crown, Gift, type LucideIcon, Sparkles, Store, Undo2 } from 'lucide-react'
 import { Link } from 'react-router'
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
+import { useTenant } from '@/core/empresa/useTenant.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { condicionesDelClub, ventajasDelClub } from '@/ordering/club/textosDelClub.ts'
 import { useReglasClub } from '@/ordering/club/useReglasClub.ts'
@@ -17,8 +18,26 @@ const ICONOS: Readonly<Record<keyof ReturnType<typeof ventajasDelClub>, LucideIc
   uso: Store,
 }
 
-/** Explains the restaurant's loyalty club, and invites to it. */
 export default function Club() {
+  const { company } = useTenant()
+  // Somebody has kept the link; the site itself no longer leads here.
+  return company?.club_activo === false ? <ClubApagado /> : <ClubAbierto />
+}
+
+function ClubApagado() {
+  useSeo(seoDePagina('/club'))
+  return (
+    <Contenedor className="sitio grid justify-items-center gap-6 py-20 text-center">
+      <h1 className="sitio-h text-2xl text-balance">Por ahora no tenemos programa de lealtad</h1>
+      <Link to="/menu" className="sitio-btn sitio-btn-primario">
+        Ver el menú
+      </Link>
+    </Contenedor>
+  )
+}
+
+/** Explains the restaurant's loyalty club, and invites to it. */
+function ClubAbierto() {
   useSeo(seoDePagina('/club'))
   const { user } = useAuth()
   const reglas = useReglasClub()
@@ -48,11 +67,6 @@ export default function Club() {
         </div>
       </header>
       <Contenedor className="py-10 sm:py-16">
-        {!reglas.activo && (
-          <p className="sitio-tarjeta mb-8 p-5 text-center text-lg font-medium text-pretty">
-            {nombre} abre muy pronto. Crea tu cuenta para ser de los primeros.
-          </p>
-        )}
         <ul className="grid gap-4 sm:grid-cols-2 lg:grid-cols-3 lg:gap-6">
           {Object.entries(ICONOS).map(([clave, Icono]) => {
             const [titulo, texto] = ventajas[clave as keyof typeof ventajas]

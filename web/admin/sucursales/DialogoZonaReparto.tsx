@@ -30,7 +30,9 @@ export function DialogoZonaReparto({ sucursal, onGuardado, onCerrar }: DialogoZo
     if (error) {
       return avisar.error('Error al guardar la zona de reparto', { descripcion: mensajeDeError(error) })
     }
-    avisar.exito(zona ? 'Zona de reparto guardada' : 'Zona de reparto eliminada')
+    if (zona) avisar.exito('Zona de reparto guardada')
+    else if (poligonoZona(sucursal.delivery_zone)) avisar.exito('Zona de reparto eliminada')
+    else avisar.alerta('La sucursal sigue sin zona: no recibe pedidos a domicilio en línea')
     onGuardado()
   }
 

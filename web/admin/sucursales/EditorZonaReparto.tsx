@@ -1,14 +1,18 @@
-import { Search } from 'lucide-react'
+import { LocateFixed, Search } from 'lucide-react'
 import { type KeyboardEvent, useState } from 'react'
 import { centroMapaInicial } from '@/core/empresa/centroMapaInicial.ts'
 import type { Punto } from '@/core/empresa/sucursalActual.ts'
+import { circulo, KM_MAXIMOS, kmDeCirculo } from '@/core/mapa/circulo.ts'
 import type { VistaDeMapa } from '@/core/mapa/datosDeMapa.ts'
 import { Mapa } from '@/core/mapa/Mapa.tsx'
+import { pedirUbicacion } from '@/core/movil/pedirUbicacion.ts'
 import { AddressAutocomplete } from '@/ordering/entrega/AddressAutocomplete.tsx'
 import { ubicarDireccion } from '@/ordering/entrega/ubicarDireccion.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
+import { CampoCantidad } from '@/ui/CampoCantidad.tsx'
+import { leerNumero } from '@/ui/leerNumero.ts'
 
 type Zona = readonly Punto[]
 
@@ -37,11 +41,25 @@ export function EditorZonaReparto({
   const [mapa, setMapa] = useState<'cargando' | 'listo' | 'fallo'>('cargando')
   /** The corners of the zone that is being drawn; null while none is. */
   const [trazo, setTrazo] = useState<Zona | null>(null)
+  const km = kmDeCirculo(zona, pin)
+  const [distancia, setDistancia] = useState(km === null ? '' : String(km))
 
-  const cambiar = (nueva: Zona) => onChange(nueva.length >= ESQUINAS_MINIMAS ? nueva : null)
+  function cambiar(nueva: Zona | null): void {
+    setDistancia('')
+    onChange(nueva && nueva.length >= ESQUINAS_MINIMAS ? nueva : null)
+  }
+
+  function repartirHasta(texto: string): void {
+    setDistancia(texto)
+    const hasta = leerNumero(texto)
+    if (!pin || !(hasta > 0 && hasta <= KM_MAXIMOS)) return
+    const nueva = circulo(pin, hasta)
+    onChange(nueva)
+    setVista({ puntos: nueva, zoom: ZOOM_DE_BARRIO })
+  }
 
   function dibujar(): void {
-    onChange(null)
+    cambiar(null)
     setTrazo([])
     onDibujando(true)
   }
@@ -53,7 +71,10 @@ export function EditorZonaReparto({
 
   function ponerPin(lugar: Punto): void {
     onBranchLocationChange(lugar)
-    setVista({ puntos: [lugar], zoom: ZOOM_DE_CALLE })
+    // The distance is measured from the branch.
+    const nueva = km === null ? null : circulo(lugar, km)
+    if (nueva) onChange(nueva)
+    setVista({ puntos: nueva ?? [lugar], zoom: ZOOM_DE_CALLE })
   }
 
   return (
@@ -64,7 +85,8 @@ export function EditorZonaReparto({
         vista={vista}
         onEstado={setMapa}
         zona={zona}
-        onZona={cambiar}
+        // A circle is changed by its distance.
+        onZona={km === null ? cambiar : undefined}
         marcas={[
           ...(trazo ?? []).map((lugar, i) => ({
             id: `esquina-${i}`,
@@ -78,13 +100,23 @@ export function EditorZonaReparto({
         onToque={trazo ? (lugar) => setTrazo((actual) => actual && [...actual, lugar]) : undefined}
         className="h-[34dvh] min-h-56 sm:h-[46dvh]"
       />
+      {!trazo && (
+        <CampoCantidad
+          etiqueta="Reparte hasta (km a la redonda)"
+          placeholder="Ej. 3"
+          valor={distancia}
+          onCambio={repartirHasta}
+          disabled={!pin}
+          className="max-w-40"
+        />
+      )}
       <div className="flex flex-wrap gap-2">
         {trazo ? (
           <>
             <Button
               disabled={trazo.length < ESQUINAS_MINIMAS}
               onClick={() => {
-                onChange(trazo)
+                cambiar(trazo)
                 terminar()
               }}
             >
@@ -100,14 +132,18 @@ export function EditorZonaReparto({
               {zona ? 'Volver a dibujar' : 'Dibujar zona'}
             </Button>
             {zona && (
-              <Button variant="ghost" onClick={() => onChange(null)}>
+              <Button variant="ghost" onClick={() => cambiar(null)}>
                 Borrar zona
               </Button>
             )}
           </>
         )}
       </div>
-      <Indicacion dibujando={trazo !== null} conPin={pin !== null} conZona={zona !== null} />
+      <Indicacion
+        dibujando={trazo !== null}
+        conPin={pin !== null}
+        zona={zona ? (km === null ? 'dibujada' : 'circulo') : 'ninguna'}
+      />
     </div>
   )
 }
@@ -131,7 +167,17 @@ function Buscador({ onLugar }: { readonly onLugar: (lugar: Punto) => void }) {
     setBuscando(false)
     if (lugar) onLugar(lugar)
     else
-      avisar.error('No se encontró esa dirección', { descripcion: 'Escríbela con calle, número y colonia.' })
+      avisar.error('No se encontró esa dirección', {
+        descripcion: 'Escríbela con calle, número y colonia, o usa tu ubicación si estás en la sucursal.',
+      })
+  }
+
+  async function usarMiUbicacion(): Promise<void> {
+    setBuscando(true)
+    const lugar = await pedirUbicacion()
+    setBuscando(false)
+    if (lugar) onLugar({ lat: lugar.lat, lng: lugar.lng })
+    else avisar.error('No se pudo obtener la ubicación (revisa permisos)')
   }
 
   return (
@@ -154,6 +200,13 @@ function Buscador({ onLugar }: { readonly onLugar: (lugar: Punto) => void }) {
         disabled={buscando}
         onClick={() => void buscar()}
       />
+      <BotonIcono
+        icono={LocateFixed}
+        etiqueta="Usar mi ubicación"
+        variant="outline"
+        disabled={buscando}
+        onClick={() => void usarMiUbicacion()}
+      />
     </div>
   )
 }
@@ -161,10 +214,18 @@ function Buscador({ onLugar }: { readonly onLugar: (lugar: Punto) => void }) {
 interface IndicacionProps {
   readonly dibujando: boolean
   readonly conPin: boolean
-  readonly conZona: boolean
+  readonly zona: 'ninguna' | 'circulo' | 'dibujada'
 }
 
-function Indicacion({ dibujando, conPin, conZona }: IndicacionProps) {
+const SEGUN_ZONA = {
+  ninguna:
+    'El pin marca la sucursal. Escribe hasta cuántos kilómetros repartes o dibuja el área a su alrededor. Sin zona, la sucursal no recibe pedidos a domicilio en línea.',
+  circulo: 'Cambia la distancia para ajustar la zona, o dibújala con la forma que quieras.',
+  dibujada:
+    'Arrastra los vértices para ajustar la zona. Sin zona, la sucursal no recibe pedidos a domicilio en línea.',
+} as const
+
+function Indicacion({ dibujando, conPin, zona }: IndicacionProps) {
   if (dibujando) {
     return (
       <p className="text-sm text-muted-foreground">
@@ -176,15 +237,9 @@ function Indicacion({ dibujando, conPin, conZona }: IndicacionProps) {
   if (!conPin) {
     return (
       <p className="text-sm text-warning">
-        Busca arriba la dirección de la sucursal para ver su pin y centrar el mapa.
+        Busca arriba la dirección de la sucursal para ver su pin, o usa tu ubicación si estás en ella.
       </p>
     )
   }
-  return (
-    <p className="text-sm text-muted-foreground">
-      {conZona
-        ? 'Arrastra los vértices para ajustar la zona. Sin zona, la sucursal no recibe pedidos a domicilio en línea.'
-        : 'El pin marca la sucursal. Dibuja el área de reparto a su alrededor.'}
-    </p>
-  )
+  return <p className="text-sm text-pretty text-muted-foreground">{SEGUN_ZONA[zona]}</p>
 }

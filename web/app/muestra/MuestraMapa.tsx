@@ -11,7 +11,7 @@ const ZONA = [
   { lat: 19.409, lng: -99.17 },
 ]
 
-/** Needs `VITE_MAPA_TESELAS`; without it the places stay empty. */
+/** With `VITE_MAPA_TESELAS` there are streets too. */
 export function MuestraMapa() {
   const [casa, setCasa] = useState<Punto>(SUCURSAL)
   const [zona, setZona] = useState<readonly Punto[]>(ZONA)

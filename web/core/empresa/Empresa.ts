@@ -12,6 +12,8 @@ export interface Empresa {
   tax_rate: number | null
   branding: MarcaEmpresa
   contact: ContactoEmpresa
+  /** Whether the site may speak of the loyalty club; known only where the restaurant was found by its address. */
+  club_activo: boolean
   /** Comes only with the answer that finds a restaurant by its address. */
   public_integrations: { meta_pixel?: { pixel_id?: string } } | null
 }

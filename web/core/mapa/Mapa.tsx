@@ -7,13 +7,16 @@ import { unirClases } from '@/ui/unirClases.ts'
 interface MapaProps extends ContenidoDeMapa {
   /** Where the map opens. It moves whenever this names other points. */
   readonly vista: VistaDeMapa
-  /** Whether there is a map: without the build's setting or its code there is none, and the place stays empty. */
+  /** Whether there is a map: while its code does not load there is none, and the place stays empty. */
   readonly onEstado?: (estado: 'listo' | 'fallo') => void
   readonly 'aria-label': string
   readonly className?: string
 }
 
-/** A map with pins, an area and a line. Without network its ground stays plain, and all that lies on it works. */
+/**
+ * A map with pins, an area and a line. Without network, or without pictures of streets, its ground is plain, and all that lies
+ * on it works.
+ */
 export function Mapa({ vista, onEstado, className, 'aria-label': nombre, ...contenido }: MapaProps) {
   const marco = useRef<HTMLDivElement>(null)
   const [mapa, setMapa] = useState<MapaDibujado | null>(null)

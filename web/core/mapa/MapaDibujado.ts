@@ -12,11 +12,13 @@ import { moverConTeclas } from '@/core/mapa/moverConTeclas.ts'
 import { ZonaEditable } from '@/core/mapa/ZonaEditable.ts'
 
 interface OrigenDelMapa {
+  /** Empty for a plain ground. */
   readonly teselas: string
   readonly creditos: string
 }
 
 const ANCHO_DE_BOTONES = 68
+const ZOOM_MAXIMO = 19
 const PIN = `<svg viewBox="0 0 32 44" width="32" height="44"><path d="M16 1.5C7.7 1.5 1.5 8 1.5 15.8 1.5 26 16 42 16 42s14.5-16 14.5-26.2C30.5 8 24.3 1.5 16 1.5Z" fill="currentColor" stroke="#fff" stroke-width="2"/><circle cx="16" cy="15.5" r="5" fill="#fff"/></svg>`
 
 /** A map in its frame, which takes what it shows as a whole. Only maps load this file, and with it their library. */
@@ -34,8 +36,13 @@ export class MapaDibujado {
     this.#mapa = L.map(marco, { zoomControl: false, attributionControl: false, zoomAnimation: false })
     this.#mapa.setView([0, 0], 2)
     L.control.zoom({ zoomInTitle: 'Acercar', zoomOutTitle: 'Alejar' }).addTo(this.#mapa)
-    L.control.attribution({ prefix: false }).addTo(this.#mapa)
-    L.tileLayer(teselas, { attribution: creditos, maxZoom: 19 }).addTo(this.#mapa)
+    if (teselas) {
+      L.control.attribution({ prefix: false }).addTo(this.#mapa)
+      L.tileLayer(teselas, { attribution: creditos, maxZoom: ZOOM_MAXIMO }).addTo(this.#mapa)
+    } else {
+      L.control.scale({ imperial: false }).addTo(this.#mapa)
+      new Cuadricula({ maxZoom: ZOOM_MAXIMO, tileSize: 64 }).addTo(this.#mapa)
+    }
     this.#linea = L.polyline([], { color: 'var(--enfasis)', weight: 4, interactive: false }).addTo(this.#mapa)
     this.#zona = new ZonaEditable(this.#mapa, (zona) => this.#contenido.onZona?.(zona))
     this.#mapa.on('click', ({ latlng }) => this.#senalar(latlng, this.#contenido.onToque))
@@ -107,6 +114,13 @@ export class MapaDibujado {
     if (!avisar) return
     this.#senalado = { lat, lng }
     avisar({ lat, lng })
+  }
+}
+
+/** A ground that moves with the map, so that one sees it move. */
+class Cuadricula extends L.GridLayer {
+  protected override createTile(): HTMLElement {
+    return L.DomUtil.create('div', 'mapa-cuadro')
   }
 }
 

@@ -2,12 +2,11 @@
 const TESELAS = import.meta.env.VITE_MAPA_TESELAS ?? ''
 const CREDITOS = import.meta.env.VITE_MAPA_CREDITOS ?? '© OpenStreetMap'
 
-/** Whether there are pictures for maps. Without them every screen does without a map. */
-export const mapsConfigurado = (): boolean => TESELAS !== ''
+/** Whether maps show streets. Without pictures their ground is plain, and tells distances alone. */
+export const hayCalles = (): boolean => TESELAS !== ''
 
-/** The code that draws maps; fails where there are none. */
+/** The code that draws maps. */
 export async function cargarMapas() {
-  if (!mapsConfigurado()) throw new Error('Falta el ajuste VITE_MAPA_TESELAS')
   const { MapaDibujado } = await import('@/core/mapa/MapaDibujado.ts')
   return { abrir: (marco: HTMLElement) => new MapaDibujado(marco, { teselas: TESELAS, creditos: CREDITOS }) }
 }

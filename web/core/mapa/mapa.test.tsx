@@ -2,6 +2,7 @@
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { Punto } from '@/core/empresa/sucursalActual.ts'
+import { circulo, distanciaKm, kmDeCirculo } from '@/core/mapa/circulo.ts'
 import type { ContenidoDeMapa, VistaDeMapa } from '@/core/mapa/datosDeMapa.ts'
 
 afterEach(() => {
@@ -30,10 +31,23 @@ async function abrir(teselas: string, contenido: ContenidoDeMapa = {}) {
   return { onEstado, cambiar: (vista: VistaDeMapa, mas: ContenidoDeMapa) => rerender(conVista(vista, mas)) }
 }
 
-test('without the setting there is no map, and whoever waits for it learns so', async () => {
-  const { onEstado } = await abrir('')
-  expect(onEstado).toHaveBeenCalledWith('fallo')
-  expect(screen.queryByText('Cargando mapa…')).toBeNull()
+test('without pictures of streets a place is shown on a plain ground all the same', async () => {
+  const onToque = vi.fn<(lugar: Punto) => void>()
+  const { onEstado } = await abrir('', { onToque })
+  expect(onEstado).toHaveBeenCalledWith('listo')
+  await waitFor(() => {
+    fireEvent.click(document.querySelector('.leaflet-container') as HTMLElement, { clientX: 9, clientY: 9 })
+    expect(onToque).toHaveBeenCalled()
+  })
+})
+
+test('a zone within a distance is known again by it, and not once it was drawn otherwise', () => {
+  const zona = circulo(CENTRO, 2.5)
+  expect(zona.map((esquina) => Math.round(distanciaKm(CENTRO, esquina) * 100))).toEqual(zona.map(() => 250))
+  expect(kmDeCirculo(zona, CENTRO)).toBe(2.5)
+  expect(kmDeCirculo(zona, { ...CENTRO, lat: 19.41 })).toBeNull()
+  expect(kmDeCirculo(zona.with(9, CENTRO), CENTRO)).toBeNull()
+  expect(kmDeCirculo(ZONA, CENTRO)).toBeNull()
 })
 
 test("an area's corners are moved and removed by keyboard too, down to a triangle", async () => {

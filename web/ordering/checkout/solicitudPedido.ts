@@ -1,4 +1,4 @@
-import type { Punto } from '@/core/empresa/sucursalActual.ts'
+import type { LugarDeEntrega } from '@/ordering/entrega/useDireccionDeEntrega.ts'
 import type { CartLine } from '@/site/carrito/Carrito.ts'
 
 /** An order as the backend takes it. It carries no prices: those are the backend's. */
@@ -8,6 +8,8 @@ export interface SolicitudPedido {
   readonly address: string | null
   readonly lat: number | null
   readonly lng: number | null
+  /** The place tells who delivers, and is not to lead the driver. */
+  readonly lugar_aproximado?: true
   readonly notes: string | null
   /** Somebody of the restaurant tries its site. */
   readonly prueba: boolean
@@ -31,7 +33,7 @@ interface Pedido {
   readonly sucursal: string | null
   readonly direccion: string
   readonly referencias: string
-  readonly punto: Punto | null
+  readonly punto: LugarDeEntrega | null
   readonly notas: string
   readonly lineas: readonly CartLine[]
   readonly prueba: boolean
@@ -47,6 +49,7 @@ export function solicitudPedido(pedido: Pedido): SolicitudPedido {
     address: entrega && [entrega.direccion, entrega.referencias].filter(Boolean).join(' · Ref: '),
     lat: entrega?.punto?.lat ?? null,
     lng: entrega?.punto?.lng ?? null,
+    ...(entrega?.punto?.aproximado && { lugar_aproximado: true }),
     notes: pedido.notas.trim() || null,
     prueba: pedido.prueba,
     items: pedido.lineas.map(({ id, quantity, notes, protein_id, armado }) => ({

@@ -5,7 +5,6 @@ import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { monedaEmpresa } from '@/core/empresa/empresaActual.ts'
-import type { Punto } from '@/core/empresa/sucursalActual.ts'
 import { AVISO_PAUSA_EN_LINEA } from '@/core/pedidos/estadoHorarioWeb.ts'
 import { guardarCupon } from '@/core/sitio/cupon.ts'
 import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
@@ -16,6 +15,7 @@ import { solicitudPedido } from '@/ordering/checkout/solicitudPedido.ts'
 import { olvidarBorrador } from '@/ordering/checkout/useBorrador.ts'
 import type { FormularioCheckout } from '@/ordering/checkout/useFormularioCheckout.ts'
 import { primerError } from '@/ordering/checkout/validarCheckout.ts'
+import type { LugarDeEntrega } from '@/ordering/entrega/useDireccionDeEntrega.ts'
 import { rastrearEvento } from '@/site/analitica/rastrearEvento.ts'
 import { leerLineas } from '@/site/carrito/Carrito.ts'
 import { textoDelCarrito } from '@/site/carrito/carritoGuardado.ts'
@@ -33,7 +33,7 @@ interface OpcionesDePedido {
   /** Somebody who has made his account a moment ago: the page still knows him as a guest. */
   readonly comoCliente?: boolean
   readonly cupon?: string | undefined
-  readonly punto: Punto | null
+  readonly punto: LugarDeEntrega | null
   /** What the customer was told that it comes to. */
   readonly total: number
 }

@@ -3,12 +3,12 @@ import { useEffect, useRef, useState } from 'react'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
-import type { Punto } from '@/core/empresa/sucursalActual.ts'
 import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import { ahorroAlRegistrarse } from '@/ordering/checkout/totalesDelPedido.ts'
 import type { FormularioCheckout } from '@/ordering/checkout/useFormularioCheckout.ts'
 import { SOBRE_EL_PEDIDO, type useRealizarPedido } from '@/ordering/checkout/useRealizarPedido.ts'
 import { primerError } from '@/ordering/checkout/validarCheckout.ts'
+import type { LugarDeEntrega } from '@/ordering/entrega/useDireccionDeEntrega.ts'
 import { rastrearEvento } from '@/site/analitica/rastrearEvento.ts'
 import { crearCuenta } from '@/site/cliente/crearCuenta.ts'
 import { pedirVerificacion } from '@/site/cliente/verificarTelefono.ts'
@@ -95,7 +95,7 @@ export function useRegistroAlPedir(
     }
   }
 
-  async function crearCuentaYPedir(punto: Punto | null): Promise<void> {
+  async function crearCuentaYPedir(punto: LugarDeEntrega | null): Promise<void> {
     const falta = primerError(formulario.validar(punto)) ?? faltaEnLaCuenta(datos)
     if (falta) {
       formulario.mostrarErrores()

@@ -5,9 +5,9 @@ import { leerReglasClub } from '@/ordering/club/leerReglasClub.ts'
 
 type ReglasClub = Omit<Fila<'club_config'>, 'company_id'>
 
-/** The rules of a restaurant that has not changed any. */
+/** What stands for the rules until they are known: nobody is asked for a club that may not exist. */
 export const REGLAS_CLUB_POR_OMISION: ReglasClub = {
-  activo: true,
+  activo: false,
   pct_base: 5,
   pct_dias: 10,
   dias_dobles: [3, 4],
@@ -24,7 +24,7 @@ export const REGLAS_CLUB_POR_OMISION: ReglasClub = {
 
 const FRESCAS_MS = 10 * 60_000
 
-/** The club's rules as the public reads them. */
+/** The club's rules, as everybody may read them. */
 export function useReglasClub(): ReglasClub {
   const empresa = idEmpresaActual()
   const { data } = useQuery({

@@ -4,6 +4,7 @@ import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { ErrorDeCampo, lazosDeError } from '@/ordering/checkout/ErrorDeCampo.tsx'
 import type { FormularioCheckout } from '@/ordering/checkout/useFormularioCheckout.ts'
 import { AddressAutocomplete } from '@/ordering/entrega/AddressAutocomplete.tsx'
+import { MarcarEnMapa } from '@/ordering/entrega/MarcarEnMapa.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { Selector } from '@/ui/Selector.tsx'
@@ -97,6 +98,7 @@ export function SeccionDireccion({ formulario }: SeccionDireccionProps) {
         </p>
       )}
       {cobertura === 'sin_ubicar' && entrega.texto && <PorUbicar formulario={formulario} />}
+      {(entrega.fallida || entrega.marcada) && <MarcarEnMapa formulario={formulario} />}
     </div>
   )
 }

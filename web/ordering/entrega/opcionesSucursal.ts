@@ -1,4 +1,5 @@
 import type { Punto } from '@/core/empresa/sucursalActual.ts'
+import { distanciaKm } from '@/core/mapa/circulo.ts'
 import type { EstadoHorario } from '@/core/pedidos/estadoHorarioWeb.ts'
 import type { SucursalDelPedido } from '@/ordering/entrega/sucursalesDelPedido.ts'
 import { ofrece } from '@/ordering/entrega/sucursalQueOfrece.ts'
@@ -49,16 +50,6 @@ export function direccionPublicaSucursal(
 ): string {
   const publica = esObjeto(sucursal?.pagina) ? sucursal.pagina.direccion : null
   return ((typeof publica === 'string' && publica) || sucursal?.address || '').trim()
-}
-
-const RADIO_TERRESTRE_KM = 6371
-
-export function distanciaKm(desde: Punto, hasta: Punto): number {
-  const rad = (grados: number) => (grados * Math.PI) / 180
-  const a =
-    Math.sin(rad(hasta.lat - desde.lat) / 2) ** 2 +
-    Math.cos(rad(desde.lat)) * Math.cos(rad(hasta.lat)) * Math.sin(rad(hasta.lng - desde.lng) / 2) ** 2
-  return 2 * RADIO_TERRESTRE_KM * Math.asin(Math.sqrt(a))
 }
 
 export const textoDistancia = (km: number): string =>

@@ -6,18 +6,26 @@ import type { DireccionGuardada } from '@/site/cliente/Cliente.ts'
 
 const LARGO_MINIMO = 5
 
+export interface LugarDeEntrega extends Punto {
+  /** Good enough for the zones, and not to lead a driver to the door: he goes by the address. */
+  readonly aproximado?: boolean
+}
+
 export interface DireccionDeEntrega {
   /** The saved address that the order goes to; null for one that is typed. */
   readonly guardada: DireccionGuardada | null
   readonly texto: string
   readonly referencias: string
   /** Where it lies, as far as that is known. */
-  readonly punto: Punto | null
+  readonly punto: LugarDeEntrega | null
+  /** The customer has shown the place himself. */
+  readonly marcada: boolean
   readonly ubicando: boolean
   /** The map does not know this very address. */
   readonly fallida: boolean
   /** Looks the address up where that is not done yet, and gives its place. */
-  readonly ubicar: () => Promise<Punto | null>
+  readonly ubicar: () => Promise<LugarDeEntrega | null>
+  readonly marcar: (lugar: LugarDeEntrega) => void
 }
 
 /** Where a delivery goes. What was found on the map counts only for the text that it was found for. */
@@ -25,10 +33,13 @@ export function useDireccionDeEntrega(
   { tipo, direccion, referencias, direccionGuardada }: Borrador,
   guardadas: readonly DireccionGuardada[],
 ): DireccionDeEntrega {
-  const [halladas, setHalladas] = useState<ReadonlyMap<string, Punto>>(new Map())
+  const [halladas, setHalladas] = useState<ReadonlyMap<string, LugarDeEntrega>>(new Map())
+  const [marcada, setMarcada] = useState<string | null>(null)
   const [fallida, setFallida] = useState<string | null>(null)
   const [ubicando, setUbicando] = useState(false)
-  const enCurso = useRef<{ readonly texto: string; readonly punto: Promise<Punto | null> } | null>(null)
+  const enCurso = useRef<{ readonly texto: string; readonly punto: Promise<LugarDeEntrega | null> } | null>(
+    null,
+  )
 
   const guardada = direccionElegida(guardadas, direccionGuardada, direccion)
   const texto = (guardada?.address ?? direccion).trim()
@@ -37,10 +48,12 @@ export function useDireccionDeEntrega(
   // Written anew, even the same address may be tried again.
   if (fallida !== null && fallida !== texto) setFallida(null)
 
-  async function buscar(): Promise<Punto | null> {
+  const anotar = (lugar: LugarDeEntrega) => setHalladas((antes) => new Map(antes).set(texto, lugar))
+
+  async function buscar(): Promise<LugarDeEntrega | null> {
     setUbicando(true)
     const hallado = await ubicarDireccion(texto)
-    if (hallado) setHalladas((antes) => new Map(antes).set(texto, hallado))
+    if (hallado) anotar(hallado)
     setFallida(hallado ? null : texto)
     setUbicando(false)
     return hallado
@@ -54,8 +67,14 @@ export function useDireccionDeEntrega(
       : referencias
     ).trim(),
     punto,
+    marcada: punto !== null && marcada === texto,
     ubicando,
     fallida: fallida === texto,
+    marcar(lugar) {
+      anotar(lugar)
+      setMarcada(texto)
+      setFallida(null)
+    },
     async ubicar() {
       if (tipo !== 'delivery' || punto || texto.length < LARGO_MINIMO) return punto
       // Leaving the field begins a search, and the button that was pressed asks for the same one.

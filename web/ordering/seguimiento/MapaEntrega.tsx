@@ -1,6 +1,7 @@
 import { Bike, Check, Clock, LoaderCircle, X } from 'lucide-react'
 import { useState } from 'react'
 import { useAhora } from '@/core/conexion/useAhora.ts'
+import { hayCalles } from '@/core/mapa/cargarMapas.ts'
 import { Mapa } from '@/core/mapa/Mapa.tsx'
 import { consultarEntrega } from '@/ordering/seguimiento/consultarEntrega.ts'
 import { haTerminado, renglonDeEntrega, tituloDeEntrega } from '@/ordering/seguimiento/textosDeEntrega.ts'
@@ -21,23 +22,31 @@ export function MapaEntrega({ token }: { readonly token: string }) {
   })
   const dibujo = useMapaDeEntrega(datos, mapa === 'listo')
   const ahora = useAhora(1_000)
-  const sinMapa = mapa === 'fallo'
-  const mensaje = fallo ? 'No se pudo obtener la ubicación' : !datos && sinMapa ? 'Mapa no configurado' : null
+  // A driver on a plain ground, with nothing to go to, tells nobody anything.
+  const conSuelo = hayCalles() || Boolean(datos?.destino)
+  const sinMapa = mapa === 'fallo' || !conSuelo
+  const mensaje = fallo
+    ? 'No se pudo obtener la ubicación'
+    : !datos && mapa === 'fallo'
+      ? 'Mapa no configurado'
+      : null
   const cancelado = datos?.status === 'cancelled'
   const esperando = !datos?.driver && !haTerminado(datos?.status) && !mensaje
   const Icono = cancelado ? X : datos?.status === 'delivered' ? Check : Bike
   return (
     <>
-      <Mapa
-        aria-label="Mapa de la entrega"
-        {...dibujo}
-        onEstado={setMapa}
-        className={unirClases(
-          // The card keeps the upper edge: neither the driver nor the map's buttons may lie under it.
-          'absolute inset-x-0 top-[calc(6.5rem+env(safe-area-inset-top))] bottom-0 h-auto rounded-none border-0 [&_.leaflet-top]:mt-5',
-          sinMapa && 'bg-background',
-        )}
-      />
+      {conSuelo && (
+        <Mapa
+          aria-label="Mapa de la entrega"
+          {...dibujo}
+          onEstado={setMapa}
+          className={unirClases(
+            // The card keeps the upper edge: neither the driver nor the map's buttons may lie under it.
+            'absolute inset-x-0 top-[calc(6.5rem+env(safe-area-inset-top))] bottom-0 h-auto rounded-none border-0 [&_.leaflet-top]:mt-5',
+            sinMapa && 'bg-background',
+          )}
+        />
+      )}
       {sinMapa && !esperando && datos && !cancelado && (
         <div className="absolute inset-0 grid place-items-center text-enfasis">
           <IlustracionHastaTuPuerta className="size-64" />

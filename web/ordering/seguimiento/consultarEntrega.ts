@@ -1,5 +1,6 @@
 import { invocarFuncion } from '@/core/backend/invocarFuncion.ts'
 import { parametrosEmpresa } from '@/core/empresa/parametrosEmpresa.ts'
+import type { Punto } from '@/core/empresa/sucursalActual.ts'
 
 /** A delivery as its link shows it. */
 export interface EntregaEnVivo {
@@ -7,6 +8,8 @@ export interface EntregaEnVivo {
   /** Where the driver was last; told only while he is on his way. */
   readonly driver?: { readonly lat: number; readonly lng: number; readonly updated_at: string } | null
   readonly address?: string | null
+  /** Where that is, if the order says so. */
+  readonly destino?: Punto | null
 }
 
 export async function consultarEntrega(token: string): Promise<EntregaEnVivo> {

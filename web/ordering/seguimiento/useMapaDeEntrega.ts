@@ -17,11 +17,11 @@ export function useMapaDeEntrega(entrega: EntregaEnVivo | undefined, hayMapa: bo
   const destino = useQuery({
     queryKey: ['destino', direccion],
     queryFn: () => ubicarDireccion(direccion),
-    enabled: hayMapa && direccion !== '',
+    enabled: hayMapa && direccion !== '' && !entrega?.destino,
     staleTime: Number.POSITIVE_INFINITY,
     refetchInterval: ({ state }) => !state.data && INTERVALO_RUTA,
   })
-  const hasta = destino.data ?? null
+  const hasta = entrega?.destino ?? destino.data ?? null
   const desde = entrega?.driver ?? null
   const ruta = useQuery({
     queryKey: ['ruta', hasta],

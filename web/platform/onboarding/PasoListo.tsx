@@ -1,4 +1,4 @@
-import { Check, ExternalLink, Printer, Sparkles } from 'lucide-react'
+import { Award, Check, ExternalLink, Printer, Sparkles } from 'lucide-react'
 import { urlRestaurante } from '@/core/dominio/urlRestaurante.ts'
 import { Button } from '@/ui/Button.tsx'
 
@@ -23,6 +23,12 @@ const TAMBIEN = [
     ayuda:
       'La impresora de tickets se elige en Caja, al cobrar. Instala la app Tavrix Caja en esa computadora (imprime directo, sin programas extra).',
     destino: '/pos/caja',
+  },
+  {
+    icono: Award,
+    titulo: 'Premiar a tus clientes',
+    ayuda: 'El programa de lealtad empieza apagado: tú decides cuánto regresa de cada compra y lo enciendes.',
+    destino: '/pos/configuracion?tab=club',
   },
 ] as const
 

@@ -4,6 +4,7 @@ import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { ETIQUETA_SALDO_LEALTAD } from '@/core/dinero/saldoLealtad.ts'
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
+import { useReglasClub } from '@/ordering/club/useReglasClub.ts'
 import { RequiereInternet } from '@/pos/caja/RequiereInternet.tsx'
 import { SIN_CLUB } from '@/pos/club/EstadoClubCobro.ts'
 import {
@@ -75,6 +76,7 @@ export function DialogoCobro({
   const [propina, setPropina] = useState(() => escribirPropina(propinaAnterior(cuenta)))
   const [cliente, setCliente] = useState<ClienteEscrito>(SIN_CLIENTE)
   const [club, setClub] = useState(SIN_CLUB)
+  const { activo: hayClub } = useReglasClub()
   const [devuelto, setDevuelto] = useState(false)
   const [cobrando, setCobrando] = useState(false)
   const formulario = useId()
@@ -254,7 +256,7 @@ export function DialogoCobro({
               />
             )}
           </form>
-          {!cuenta.paidOnline && (
+          {!cuenta.paidOnline && hayClub && (
             <div className="max-md:order-3">
               {sinInternet ? (
                 <p

@@ -1,5 +1,6 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { poligonoZona } from '@/ordering/entrega/zonaDeReparto.ts'
 import { contar, SIN_FILAS } from '@/reports/panel/contar.ts'
 import type { Arranque } from '@/reports/panel/pasosArranque.ts'
 
@@ -16,7 +17,7 @@ export async function leerArranque(sucursal: string): Promise<Arranque> {
   const [cajas, pedidos, lugar, ajustes, cuantosPlatillos, sinFoto, pagos] = await Promise.all([
     deSucursal('cash_register_sessions'),
     deSucursal('orders'),
-    clienteBackend.from('branches').select('lat, lng').eq('id', sucursal).maybeSingle(),
+    clienteBackend.from('branches').select('lat, lng, delivery_zone').eq('id', sucursal).maybeSingle(),
     clienteBackend
       .from('business_settings')
       .select('delivery_enabled')
@@ -35,6 +36,7 @@ export async function leerArranque(sucursal: string): Promise<Arranque> {
     cajas,
     pedidos,
     ubicada: !lugar.data || (lugar.data.lat !== null && lugar.data.lng !== null),
+    conZona: !lugar.data || poligonoZona(lugar.data.delivery_zone) !== null,
     conEnvios: ajustes.data?.delivery_enabled !== false,
     platillos: cuantosPlatillos,
     sinFoto,

@@ -54,6 +54,7 @@ test('a new restaurant is told what is left to do', () => {
     cajas: 1,
     pedidos: 1,
     ubicada: true,
+    conZona: true,
     conEnvios: true,
     platillos: 1,
     sinFoto: 0,
@@ -68,6 +69,8 @@ test('a new restaurant is told what is left to do', () => {
     'arranque-menu',
     'arranque-pagos',
   ])
+  expect(pasos({ conZona: false })).toEqual(['arranque-zona'])
+  expect(pasos({ conZona: false, conEnvios: false })).toEqual([])
   expect(pasosArranque({ ...lista, sinFoto: 1 })[0]?.texto).toMatch(/^1 platillo sin foto: /)
 })
 

@@ -4,6 +4,7 @@ export interface Arranque {
   readonly cajas: number
   readonly pedidos: number
   readonly ubicada: boolean
+  readonly conZona: boolean
   readonly conEnvios: boolean
   readonly platillos: number
   readonly sinFoto: number
@@ -33,6 +34,13 @@ export function pasosArranque(hay: Arranque): Pendiente[] {
       texto: hay.conEnvios
         ? 'Marca la ubicación de tu sucursal: sin ella no se calculan los envíos a domicilio'
         : 'Marca la ubicación de tu sucursal en el mapa',
+      accion: 'Ir a Sucursales',
+      path: '/pos/sucursales',
+    },
+    {
+      id: 'arranque-zona',
+      falta: hay.ubicada && hay.conEnvios && !hay.conZona,
+      texto: 'Di hasta dónde repartes: sin zona de reparto no llegan pedidos a domicilio en línea',
       accion: 'Ir a Sucursales',
       path: '/pos/sucursales',
     },

@@ -4,7 +4,7 @@ import { LogoRestaurante } from '@/core/empresa/LogoRestaurante.tsx'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { enlaceSeguro } from '@/core/enlaces/enlaceSeguro.ts'
 import { formatearTelefono, soloDigitos } from '@/core/texto/telefono.ts'
-import { ENLACES_SITIO } from '@/site/enlacesSitio.ts'
+import { enlacesSitio } from '@/site/enlacesSitio.ts'
 import { InsigniaPlataforma } from '@/site/marco/InsigniaPlataforma.tsx'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
 
@@ -44,7 +44,7 @@ export function PieSitio({ oscuro }: { readonly oscuro: boolean }) {
           )}
         </address>
         <nav aria-label="Pie de página" className="grid grid-cols-2 content-start gap-x-6 gap-y-1">
-          {[...ENLACES_SITIO, { texto: 'Privacidad', ruta: '/privacidad' }].map(({ texto, ruta }) => (
+          {[...enlacesSitio(company), { texto: 'Privacidad', ruta: '/privacidad' }].map(({ texto, ruta }) => (
             <Link key={ruta} to={ruta} className={ENLACE}>
               {texto}
             </Link>

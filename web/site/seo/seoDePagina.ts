@@ -35,10 +35,13 @@ const PAGINAS = {
     title: 'Aviso de Privacidad',
     description: `Aviso de privacidad de ${nombreEmpresa('este restaurante')}: cómo recabamos, usamos y protegemos tus datos personales al pedir por nuestro sitio y redes sociales.`,
   }),
-  '/club': () => ({
-    title: `${nombreClubLealtad()} | Cashback en cada pedido`,
-    description: `Únete gratis a ${nombreClubLealtad()}: te regresamos dinero en cada pedido para usarlo en el siguiente, con más cashback en días especiales, nivel Oro y doble en tu cumpleaños.`,
-  }),
+  '/club': () =>
+    empresaActual()?.club_activo === false
+      ? { title: 'Club' }
+      : {
+          title: `${nombreClubLealtad()} | Cashback en cada pedido`,
+          description: `Únete gratis a ${nombreClubLealtad()}: te regresamos dinero en cada pedido para usarlo en el siguiente, con más cashback en días especiales, nivel Oro y doble en tu cumpleaños.`,
+        },
   '/checkout': () => ({ title: 'Finalizar pedido' }),
 } satisfies Record<string, Pagina>
 

@@ -21,6 +21,7 @@ export function normalizarEmpresa(fila: unknown): Empresa | null {
     tax_rate: fila.tax_rate == null ? null : Number(fila.tax_rate),
     branding: esObjeto(fila.branding) ? fila.branding : {},
     contact: esObjeto(fila.contact) ? fila.contact : {},
+    club_activo: fila.club_activo !== false,
     public_integrations: esObjeto(fila.public_integrations) ? fila.public_integrations : null,
   }
 }

@@ -15,11 +15,13 @@ import {
   faltantesDomicilio,
   llenarSucursal,
   type SucursalPorAbrir,
+  zonaPorDistancia,
 } from '@/platform/onboarding/sucursal/SucursalPorAbrir.ts'
 import { UbicacionEnMapa } from '@/platform/onboarding/sucursal/UbicacionEnMapa.tsx'
 import { useBorradorPaso } from '@/platform/onboarding/useBorradorPaso.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Campo } from '@/ui/Campo.tsx'
+import { CampoCantidad } from '@/ui/CampoCantidad.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
 import { Interruptor } from '@/ui/Interruptor.tsx'
@@ -58,10 +60,12 @@ export function FormularioPrimeraSucursal({
   const faltaHorario = faltaEnHorario(h, 'La hora de cierre')
   const horasMal = !h.abre || h.cierra <= h.abre
   const faltantes = unirConY(faltantesDomicilio(h.domicilio, h.envio, coordenadas.lat !== null))
-  const sinZona = h.domicilio && guardada.sucursal.delivery_zone === null
+  const zonaDibujada = guardada.sucursal.delivery_zone !== null && leida.h.km === ''
+  const sinZona = h.domicilio && !zonaDibujada && !zonaPorDistancia(h.km, coordenadas.lat, coordenadas.lng)
   const aviso = faltantes
     ? `Para recibir pedidos a domicilio falta ${faltantes}. Si continúas así, el domicilio queda apagado hasta que lo configures.`
-    : sinZona && 'Los pedidos a domicilio empiezan a llegar cuando dibujes tu zona de reparto en Sucursales.'
+    : sinZona &&
+      'Escribe hasta cuántos kilómetros repartes: sin zona de reparto no llegan pedidos a domicilio. Después puedes dibujarla en Sucursales.'
 
   async function enviar(evento: SubmitEvent) {
     evento.preventDefault()
@@ -178,6 +182,14 @@ export function FormularioPrimeraSucursal({
               <Campo etiqueta="Pedido mínimo a domicilio">
                 <EntradaDinero valor={h.minimo} onCambio={(minimo) => cambiarH({ minimo })} />
               </Campo>
+              {!zonaDibujada && (
+                <CampoCantidad
+                  etiqueta="Reparte hasta (km a la redonda)"
+                  placeholder="Ej. 3"
+                  valor={h.km}
+                  onCambio={(km) => cambiarH({ km })}
+                />
+              )}
             </div>
           )}
           <div role="status" className="empty:-mt-4">

@@ -2,8 +2,12 @@ import { textoCostoEnvio } from '@/admin/canales/textoCostoEnvio.ts'
 import type { AjustesPedidos } from '@/admin/configuracion/AjustesPedidos.ts'
 import type { SucursalGuardada } from '@/admin/sucursales/SucursalGuardada.ts'
 import type { ContactoEmpresa } from '@/core/empresa/Empresa.ts'
+import type { Punto } from '@/core/empresa/sucursalActual.ts'
 import { SEMANA } from '@/core/fechas/semana.ts'
+import { circulo, KM_MAXIMOS, kmDeCirculo } from '@/core/mapa/circulo.ts'
+import { poligonoZona } from '@/ordering/entrega/zonaDeReparto.ts'
 import { escribirImporte, esImporte } from '@/ui/importe.ts'
+import { leerNumero } from '@/ui/leerNumero.ts'
 
 /** The restaurant's first branch as it is stored, with the settings by which it sells. */
 export interface SucursalPorAbrir {
@@ -33,6 +37,8 @@ export interface FormaSucursal {
     readonly recoger: boolean
     readonly envio: string
     readonly minimo: string
+    /** How far it delivers, in kilometres around it; empty for a zone that was drawn, or none. */
+    readonly km: string
   }
 }
 
@@ -60,8 +66,20 @@ export function llenarSucursal(
       recoger: ajustes?.pickup_enabled ?? true,
       envio: ajustes ? textoCostoEnvio(ajustes.delivery_fee, ajustes.envio_gratis) : '',
       minimo: escribirImporte(ajustes?.delivery_min_order ?? 0),
+      km: String(kmDeCirculo(poligonoZona(sucursal.delivery_zone), lugarDe(sucursal)) ?? ''),
     },
   }
+}
+
+const lugarDe = ({ lat, lng }: SucursalPorAbrir['sucursal']): Punto | null =>
+  lat === null || lng === null ? null : { lat, lng }
+
+/** The zone that was asked for; null while it cannot be told. */
+export function zonaPorDistancia(km: string, lat: number | null, lng: number | null) {
+  const hasta = leerNumero(km)
+  return lat !== null && lng !== null && hasta > 0 && hasta <= KM_MAXIMOS
+    ? circulo({ lat, lng }, hasta)
+    : null
 }
 
 /** A branch without address or numbers of its own begins with the restaurant's. */

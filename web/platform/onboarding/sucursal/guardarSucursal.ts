@@ -4,6 +4,7 @@ import {
   type FormaSucursal,
   faltantesDomicilio,
   type SucursalPorAbrir,
+  zonaPorDistancia,
 } from '@/platform/onboarding/sucursal/SucursalPorAbrir.ts'
 import { esImporte, leerImporte } from '@/ui/importe.ts'
 
@@ -17,6 +18,7 @@ export async function guardarSucursal(
   todo: boolean,
 ) {
   const { lat, lng } = leerCoordenadas(f.lat, f.lng)
+  const zona = h.domicilio && zonaPorDistancia(h.km, lat, lng)
   const deSucursal = {
     name: f.name.trim() || 'Sucursal principal',
     address: f.address.trim() || null,
@@ -24,6 +26,7 @@ export async function guardarSucursal(
     whatsapp: f.whatsapp.trim() || null,
     lat,
     lng,
+    ...(zona && { delivery_zone: zona.map(({ lat, lng }) => ({ lat, lng })) }),
   }
   const error = await (todo
     ? fijarEnFila('branches', sucursal.id, deSucursal)
