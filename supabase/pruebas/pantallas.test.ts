@@ -5,11 +5,14 @@ import { abrirTaqueria, casa, type Persona, type Taqueria } from './taqueria.ts'
 const { centro: p_branch, empresa } = casa
 const parrilla = randomUUID()
 let taqueria: Taqueria
+/** The screen of the branch's only area, before anybody has set a PIN for the expeditor. */
+let primera: Estacion | null
 beforeAll(async () => {
   taqueria = await abrirTaqueria()
   await taqueria.servidor.base.ejecutar(`
     insert into work_areas (id, branch_id, name, pin_code) values ('${parrilla}', '${p_branch}', 'Parrilla', '1111 ');
     select cocina_guardar_codigo('${empresa}', '*', '246810')`)
+  primera = await entrar('1111')
   await guardarPin('pin_code', '4444')
   await guardarPin('pin_expedidor', '5555')
 })
@@ -29,6 +32,11 @@ const clienteDe = async (quien: Persona) =>
   taqueria.servidor.cliente(await taqueria.servidor.token(taqueria.cuentas[quien]))
 
 describe('a station', () => {
+  test('of the only area finishes dishes while nobody else can', async () => {
+    expect(primera).toMatchObject({ modo: 'expedidor', sin_expedidor: true })
+    expect(await reanudar(primera)).toMatchObject({ modo: 'area', sin_expedidor: false })
+  })
+
   test('is what its PIN says, and comes back by its token until it signs out or the PIN changes', async () => {
     const [general, expedidor, area] = [await entrar('4444'), await entrar('5555'), await entrar(' 1111')]
     expect(general).toMatchObject({ modo: 'general', area_id: null })

@@ -161,10 +161,19 @@ as $$ select encode(extensions.digest(secreto, 'sha256'), 'hex') $$;
 create function privado.exigir_cocina(sucursal uuid) returns void language sql stable set search_path = ''
 as $$ select privado.exigir(sucursal, 'admin', 'co_admin', 'encargado', 'cajero', 'mesero', 'cocinero') $$;
 
-create function privado.ficha_de_estacion(modo text, area uuid) returns jsonb language sql stable set search_path = ''
+-- Where a branch has no PIN for the expeditor, the screen of its only area crosses dishes off and hands them out: otherwise
+-- nobody could finish any. With several areas no screen knows when an order is complete, and each says what is missing.
+create function privado.ficha_de_estacion(sucursal uuid, modo text, area uuid) returns jsonb language sql stable
+set search_path = ''
 as $$
-  select jsonb_build_object('modo', modo, 'area_id', area,
-    'area_nombre', (select a.name from public.work_areas a where a.id = area))
+  select jsonb_build_object('modo', case when sin_expedidor and modo = 'area' and sola then 'expedidor' else modo end,
+    'area_id', area, 'area_nombre', (select a.name from public.work_areas a where a.id = area),
+    'sin_expedidor', sin_expedidor)
+  from (
+    select not exists (select from privado.pines_cocina p where p.branch_id = sucursal and p.expedidor is not null)
+        as sin_expedidor,
+      not exists (select from public.work_areas a where a.branch_id = sucursal and a.id <> area and a.is_active) as sola
+  ) b
 $$;
 
 -- Opens the station that a PIN stands for. Null: it stands for none.
@@ -196,7 +205,7 @@ begin
   delete from privado.estaciones_cocina e where e.branch_id = p_branch and e.usada_at < now() - interval '90 days';
   insert into privado.estaciones_cocina (token, branch_id, modo, area_id)
   values (privado.huella(nuevo), p_branch, modo, area);
-  return privado.ficha_de_estacion(modo, area) || jsonb_build_object('token', nuevo);
+  return privado.ficha_de_estacion(p_branch, modo, area) || jsonb_build_object('token', nuevo);
 end $$;
 grant execute on function public.kds_entrar to authenticated;
 
@@ -210,7 +219,7 @@ begin
   perform privado.exigir_cocina(p_branch);
   update privado.estaciones_cocina e set usada_at = now()
   where e.token = privado.huella(p_token) and e.branch_id = p_branch returning * into estacion;
-  return case when found then privado.ficha_de_estacion(estacion.modo, estacion.area_id) end;
+  return case when found then privado.ficha_de_estacion(p_branch, estacion.modo, estacion.area_id) end;
 end $$;
 grant execute on function public.kds_reanudar to authenticated;
 

@@ -46,7 +46,7 @@ export function TarjetaTiemposCocina() {
               id="pin_expedidor"
               etiqueta="PIN del expedidor"
               ayuda={
-                'Quien tacha y marca "Listo". Sin PIN de expedidor, ese modo queda apagado: ponle uno para usarlo.'
+                'Quien tacha y marca "Listo". Sin PIN de expedidor, ese modo queda apagado, salvo que solo haya un área: entonces lo hace su pantalla.'
               }
             />
           </div>

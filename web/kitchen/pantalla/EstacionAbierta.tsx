@@ -81,6 +81,12 @@ export function EstacionAbierta({ estacion, datos, recargarProductos, salir }: E
           salir={salir}
         />
       </div>
+      {estacion.sinExpedidor && (
+        <p className="border-b bg-warning/12 px-4 py-2 text-sm text-pretty">
+          Aquí nadie puede marcar “Listo”: falta el PIN del expedidor. El administrador lo pone en Áreas de
+          preparación, en “Tiempos de la pantalla de cocina”.
+        </p>
+      )}
       {estacion.modo === 'expedidor' ? (
         <VistaExpedidor
           cocina={cocina}

@@ -2,6 +2,8 @@
 
 drop function privado.paises_de_alta;
 
+drop function privado.ficha_de_estacion;
+
 -- The countries in which a restaurant may sign up, and what it begins with there. The page offers the same ones. `por_peso`:
 -- about as much of the currency as buys what a Mexican peso does, for amounts that somebody has to begin with.
 create or replace function privado.paises_de_alta() returns table (country text, timezone text, currency text, locale text,
@@ -98,6 +100,66 @@ as $$
   where a.tracking_token = p_token and a.company_id = coalesce(p_company, a.company_id)
 $$;
 
+-- Where a branch has no PIN for the expeditor, the screen of its only area crosses dishes off and hands them out: otherwise
+-- nobody could finish any. With several areas no screen knows when an order is complete, and each says what is missing.
+create or replace function privado.ficha_de_estacion(sucursal uuid, modo text, area uuid) returns jsonb language sql stable
+set search_path = ''
+as $$
+  select jsonb_build_object('modo', case when sin_expedidor and modo = 'area' and sola then 'expedidor' else modo end,
+    'area_id', area, 'area_nombre', (select a.name from public.work_areas a where a.id = area),
+    'sin_expedidor', sin_expedidor)
+  from (
+    select not exists (select from privado.pines_cocina p where p.branch_id = sucursal and p.expedidor is not null)
+        as sin_expedidor,
+      not exists (select from public.work_areas a where a.branch_id = sucursal and a.id <> area and a.is_active) as sola
+  ) b
+$$;
+
+-- Opens the station that a PIN stands for. Null: it stands for none.
+create or replace function public.kds_entrar(p_branch uuid, p_pin text) returns jsonb
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  pin text := btrim(p_pin);
+  llave text;
+  area uuid;
+  modo text;
+  nuevo text := encode(extensions.gen_random_bytes(32), 'hex');
+begin
+  perform privado.exigir_cocina(p_branch);
+  llave = privado.exigir_intento_de_pin('cocina', p_branch, 10);
+  -- Two areas may have PINs that differ in their blanks alone.
+  area = (select a.id from public.work_areas a where a.branch_id = p_branch and btrim(a.pin_code) = pin
+    order by a.pin_code <> p_pin, a.created_at, a.id limit 1);
+  modo = case when area is not null then 'area' else (
+    select case
+      when extensions.crypt(pin, p.general) = p.general then 'general'
+      when extensions.crypt(pin, p.expedidor) = p.expedidor then 'expedidor' end
+    from privado.pines_cocina p where p.branch_id = p_branch) end;
+  if modo is null then
+    return null;
+  end if;
+  delete from privado.intentos where clave = llave;
+  -- Screens that were put away without signing out.
+  delete from privado.estaciones_cocina e where e.branch_id = p_branch and e.usada_at < now() - interval '90 days';
+  insert into privado.estaciones_cocina (token, branch_id, modo, area_id)
+  values (privado.huella(nuevo), p_branch, modo, area);
+  return privado.ficha_de_estacion(p_branch, modo, area) || jsonb_build_object('token', nuevo);
+end $$;
+
+-- Null: the station was signed out, or its PIN is another by now.
+create or replace function public.kds_reanudar(p_branch uuid, p_token text) returns jsonb
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  estacion privado.estaciones_cocina;
+begin
+  perform privado.exigir_cocina(p_branch);
+  update privado.estaciones_cocina e set usada_at = now()
+  where e.token = privado.huella(p_token) and e.branch_id = p_branch returning * into estacion;
+  return case when found then privado.ficha_de_estacion(p_branch, estacion.modo, estacion.area_id) end;
+end $$;
+
 -- Checks and prices what the site asks for, as it would be stored now. Nothing that the page has checked is taken for
 -- granted. Without an account the order is a guest's, by name and number. Where the caller knows who orders, it names no
 -- visitor: an assistant that takes a restaurant's calls orders for everybody.
@@ -112,7 +174,7 @@ declare
 begin
   -- A kitchen cooks what comes in. Half a town may share the address of its mobile network, so it may order much.
   if visitante is not null
-    and not privado.contar_intento(concat_ws(' ', 'pedidos web', empresa, visitante), 100, interval '1 hour')
+    and not privado.contar_de_direccion('pedidos web ' || empresa, visitante, 100, interval '1 hour')
   then
     raise exception 'Demasiados pedidos seguidos. Espera un rato o llama al restaurante.';
   end if;
@@ -180,6 +242,7 @@ begin
     pedido.discount_amount = pedido.discount_amount + pedido.club_usado;
     pedido.discount_reason = concat_ws(' + ', pedido.discount_reason, 'Saldo de lealtad');
   end if;
+  perform privado.exigir_total(empresa, solicitud, pedido.total - pedido.discount_amount);
   pedido.source = 'web';
   pedido.notes = privado.recortar(r.notes);
   pedido.customer_id = cliente.id;
