@@ -8,7 +8,15 @@ import { correr } from './correr.ts'
 import { instaladorPublicado } from './instaladorPublicado.ts'
 
 const raiz = resolve(import.meta.dirname, '..')
-const fuentes = ['web', 'public', 'index.html', 'vite.config.ts', 'tools/trabajador.ts', 'package-lock.json']
+const fuentes = [
+  'web',
+  'public',
+  'index.html',
+  'vite.config.ts',
+  'tools/partesDelCliente.ts',
+  'tools/trabajador.ts',
+  'package-lock.json',
+]
 const archivoConstruccion = '.construccion.json'
 
 interface Construccion {
