@@ -51,7 +51,8 @@ test('an order by phone to an address that is on no map arrives once, though its
   await expect(page.getByRole('dialog', { name: 'Agua' })).toBeVisible()
   await page.keyboard.press('Enter')
   // The dialog that has just closed is still taking its entry out of the history, and a step back would be lost in that.
-  await page.waitForFunction('history.state.capa === 1')
+  // Two more belong to the question whether the call may be left.
+  await page.waitForFunction('history.state.capa === 3')
   // The browser's own way back is a step of the call, too.
   await page.goBack()
   await expect(page.getByText('¿Cómo lo quiere?')).toBeVisible()
