@@ -21,6 +21,8 @@ export interface Identidad {
   readonly ruta: string
   /** Whose share of the database the request counts for; without it, only that of the role. */
   readonly quien?: string | undefined
+  /** The restaurant for which a function of the project asks. */
+  readonly casa?: string | undefined
   /** Tells that the caller has gone away and waits for no answer. */
   readonly senal?: AbortSignal
 }
@@ -79,6 +81,7 @@ export class Verificador {
       metodo: peticion.method,
       ruta: new URL(peticion.url).pathname,
       quien: reclamos.sub,
+      casa: (reclamos.role === 'service_role' && cabeceras['x-tavrix-casa']) || undefined,
       senal: peticion.signal,
     }
   }

@@ -26,9 +26,10 @@ export class Equipos {
     this.#base = base
   }
 
-  async solicitante({ rol, reclamos, quien, senal }: Identidad): Promise<Solicitante<Grupo>> {
+  async solicitante({ rol, reclamos, quien, casa: nombrada, senal }: Identidad): Promise<Solicitante<Grupo>> {
     const casa = await this.de(reclamos)
-    return casa === null ? { grupo: 'anon', quien, senal } : { grupo: rol, casa, quien, senal }
+    if (casa === null) return { grupo: 'anon', quien, senal }
+    return { grupo: rol, casa: casa ?? nombrada, quien, senal }
   }
 
   /** Null for accounts without a team; undefined when that cannot be told. */

@@ -234,7 +234,7 @@ test('nor does a restaurant that somebody has just signed up fill the disk of al
   expect(await subir('cuatro')).toBeNull()
 })
 
-test('a visitor with many slow questions keeps no other restaurant from what functions do for it', async () => {
+test('slow questions about one restaurant, from wherever they come, keep no other from what functions do', async () => {
   const { url, base } = taqueria.servidor
   const pedir = (funcion: string, direccion: string, cuerpo: object) =>
     fetch(`${url}/functions/v1/${funcion}`, {
@@ -242,21 +242,26 @@ test('a visitor with many slow questions keeps no other restaurant from what fun
       headers: { 'x-forwarded-for': direccion },
       body: JSON.stringify(cuerpo),
     })
-  const cotizar = () =>
-    pedir(`public-menu?action=cotizar&company=${casa.empresa}`, '203.0.113.70', {
+  const cotizar = (_: unknown, visitante = 0) =>
+    pedir(`public-menu?action=cotizar&company=${casa.empresa}`, `203.0.113.${visitante}`, {
       order_type: 'pickup',
       items: [{ product_id: casa.taco, quantity: 1 }],
     })
   const cocina = { company: casa.empresa, branch: randomUUID(), codigo: '1' }
   const entrarEnCocina = () => pedir('kitchen-auth', '203.0.113.71', cocina)
   // Both functions start before: on a busy machine that takes longer than the database lets the questions wait.
-  expect((await cotizar()).status).toBe(200)
+  expect((await cotizar(null)).status).toBe(200)
   expect((await entrarEnCocina()).status).toBe(403)
   const lentas = await base.transaccion(async (tx) => {
     await tx.ejecutar('lock table promotions in access exclusive mode')
     const preguntas = Array.from({ length: 20 }, cotizar)
-    await new Promise((listo) => setTimeout(listo, 500))
+    const esperan = async () =>
+      (await tx.consultar(`select from pg_locks where not granted and relation = 'promotions'::regclass`))
+        .length
+    await expect.poll(esperan, { timeout: 20_000 }).toBe(4)
     expect((await entrarEnCocina()).status).toBe(403)
+    // Half of what the functions have there: nobody takes more than he leaves.
+    expect(await esperan()).toBe(4)
     return preguntas
   })
   expect(new Set((await Promise.all(lentas)).map(({ status }) => status))).toEqual(new Set([200]))

@@ -1,5 +1,5 @@
 import { createClient } from 'jsr:@supabase/supabase-js@2'
-import { direccionEnCurso } from './servir.ts'
+import { casaEnCurso, direccionEnCurso } from './servir.ts'
 
 const url = Deno.env.get('SUPABASE_URL') ?? ''
 const auth = { persistSession: false, autoRefreshToken: false }
@@ -18,14 +18,14 @@ export const comoQuienLlama = (peticion: Request) =>
   })
 
 /**
- * A client that may do everything: find out first who asks. The database hears from which address the work comes: all
- * functions share a few places there, and one visitor with a hundred slow questions would keep them from every
- * restaurant's kitchen.
+ * A client that may do everything: find out first who asks. The database hears for which restaurant the work is done, and
+ * from which address it comes: all functions share a few places there, and a hundred slow questions, by one visitor or
+ * about one restaurant, would keep them from every other's kitchen.
  */
 export const comoServicio = () =>
   createClient(url, llaveDe('SUPABASE_SECRET_KEYS', 'SUPABASE_SERVICE_ROLE_KEY'), {
     auth,
-    global: { headers: { 'x-forwarded-for': direccionEnCurso() } },
+    global: { headers: { 'x-forwarded-for': direccionEnCurso(), 'x-tavrix-casa': casaEnCurso() } },
   })
 
 /** Whose token this is; null for none, and for one whose session has ended. */

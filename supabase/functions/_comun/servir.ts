@@ -56,6 +56,12 @@ export function direccionEnCurso(): string {
   return peticion ? direccionDe(peticion) : ''
 }
 
+/** The restaurant of which the page asks; empty where the address names none. */
+export function casaEnCurso(): string {
+  const peticion = enCurso.getStore()
+  return (peticion && new URL(peticion.url).searchParams.get('company')) ?? ''
+}
+
 /** Answers the pages of any origin: a text or a whole answer as it is, all else in JSON. What goes wrong comes as `error`. */
 export function servir(atender: (peticion: Request) => Promise<object | string>): void {
   Deno.serve(async (peticion) => {
