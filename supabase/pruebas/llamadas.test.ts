@@ -10,7 +10,9 @@ const preguntas: URL[] = []
 let lugar: object = {}
 const mapa = createServer(({ url = '' }, respuesta) => {
   preguntas.push(new URL(url, 'http://mapa'))
-  respuesta.end(JSON.stringify({ results: [{ geometry: lugar }] }))
+  respuesta.end(
+    JSON.stringify({ results: [{ geometry: lugar, formatted_address: 'Calle Pino 33, Centro' }] }),
+  )
 })
 
 beforeAll(async () => {
@@ -197,6 +199,7 @@ describe('a quote', () => {
       envio: 40,
       total_a_pagar: 380,
       falta_para_minimo: 0,
+      precios: [100, 40],
     })
     const torta = renglon(casa.torta, 1, { protein_id: casa.pierna })
     expect(await cotizar([torta, renglon(casa.taco), renglon(casa.agua, 3)])).toMatchObject({
@@ -244,6 +247,7 @@ describe('a quote', () => {
     expect(await cotizar(agua, { branch: norte })).toEqual({
       estado: 200,
       ok: false,
+      renglon: 0,
       error: 'Agua se agotó en esta sucursal: quítalo del pedido',
     })
     expect(await cotizar([renglon(casa.torta)])).toMatchObject({ error: 'Elige la proteína de Torta' })
@@ -252,6 +256,16 @@ describe('a quote', () => {
 })
 
 describe('an address', () => {
+  test('is offered while it is typed, where a service for that is set', async () => {
+    lugar = { location: { lat: 19.1, lng: -99.1 }, location_type: 'ROOFTOP' }
+    const sugerir = () => publico('sugerir', { address: 'Calle Pi' })
+    const lugares = [{ address: 'Calle Pino 33, Centro', latitude: 19.1, longitude: -99.1 }]
+    expect(await sugerir()).toEqual({ estado: 200, lugares })
+    expect(preguntas.at(-1)?.searchParams.get('address')).toBe('Calle Pi')
+    lugar = { location: { lat: 19, lng: -99 }, location_type: 'APPROXIMATE' }
+    expect(await sugerir()).toEqual({ estado: 200, lugares: [] })
+  })
+
   const ubicar = (address: unknown) => publico('ubicar', { address })
   beforeEach(() => {
     preguntas.length = 0
@@ -261,7 +275,7 @@ describe('an address', () => {
   test('is looked for near the restaurant, unless it is known', async () => {
     expect(await ubicar('  CALLE Piño #3, int. 2')).toMatchObject({ encontrada: true, lat: 19.5, lng: -99.5 })
     expect(preguntas).toHaveLength(0)
-    expect(await ubicar('Calle Pino 33')).toMatchObject({ encontrada: true, lat: 19.1, lng: -99.1 })
+    expect(await ubicar('Calle Pino 33')).toEqual({ estado: 200, encontrada: true, lat: 19.1, lng: -99.1 })
     expect(Object.fromEntries(preguntas[0]?.searchParams ?? [])).toEqual({
       address: 'Calle Pino 33',
       components: 'country:MX',

@@ -118,8 +118,10 @@ test.each(['junto', 'doble', 'nunca'])('one payment is one order, with the notic
   for (const respuesta of respuestas) {
     expect(respuesta).toMatchObject({ order_id: pedido?.id, amount: 100, public_token: expect.any(String) })
   }
-  // Pressed again after paying, the button leads to the order and not to another payment.
+  // Pressed again after paying, the button leads to the order and not to another payment. So does giving up in another tab.
   expect(await abrir(cuerpo)).toBe(regreso.href)
+  const dejado = await pedir(`pago_cancelado&p=${regreso.searchParams.get('p')}`, {})
+  expect(dejado).toMatchObject({ pagado: true, deInvitado: true, abierto: false })
   expect(await avisos()).toEqual([])
 })
 

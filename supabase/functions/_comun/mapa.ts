@@ -16,19 +16,49 @@ export interface Busqueda {
 /** How far around the restaurant's branches to look first, in degrees: some thirty kilometres. */
 const MARGEN = 0.3
 
+export interface Lugar {
+  readonly address: string
+  readonly latitude: number
+  readonly longitude: number
+}
+
 interface RespuestaDelMapa {
   readonly results?: readonly {
+    readonly formatted_address?: string
     readonly geometry?: { readonly location?: Partial<Punto>; readonly location_type?: string }
   }[]
 }
+
+const SUGERENCIAS = 5
+
+export const hayMapa = (): boolean => Boolean(Deno.env.get('MAPA_URL'))
 
 /**
  * Asks the map service in `MAPA_URL`, which speaks Google's geocoding format. Null when it does not know the address,
  * and always where no service is set.
  */
-export async function buscarEnMapa({ direccion, pais, alrededor }: Busqueda): Promise<Punto | null> {
+export async function buscarEnMapa(busqueda: Busqueda): Promise<Punto | null> {
+  // The middle of a town says nothing about who delivers there, and would lead a driver astray.
+  const [primero] = await preguntarAlMapa(busqueda)
+  return primero ? { lat: primero.lat, lng: primero.lng } : null
+}
+
+/** Addresses that go on as this one begins. */
+export async function sugerirLugares(busqueda: Busqueda): Promise<readonly Lugar[]> {
+  const hallados = await preguntarAlMapa(busqueda)
+  return hallados
+    .flatMap((uno) => (uno?.address ? [{ address: uno.address, latitude: uno.lat, longitude: uno.lng }] : []))
+    .slice(0, SUGERENCIAS)
+}
+
+/** What the service has found, the best first; null in the place of what is no exact one. */
+async function preguntarAlMapa({
+  direccion,
+  pais,
+  alrededor,
+}: Busqueda): Promise<readonly ((Punto & { readonly address: string | undefined }) | null)[]> {
   const servicio = Deno.env.get('MAPA_URL')
-  if (!servicio) return null
+  if (!servicio) return []
   const url = new URL(servicio)
   url.searchParams.set('address', direccion)
   url.searchParams.set('components', `country:${pais}`)
@@ -40,9 +70,10 @@ export async function buscarEnMapa({ direccion, pais, alrededor }: Busqueda): Pr
   const respuesta = await pedirAServicio('The map service', url)
   if (!respuesta.ok) throw new Error(`The map service answered ${respuesta.status}`)
   const { results = [] } = (await respuesta.json()) as RespuestaDelMapa
-  const { location, location_type } = results[0]?.geometry ?? {}
-  // The middle of a town says nothing about who delivers there, and would lead a driver astray.
-  if (location_type === 'APPROXIMATE') return null
-  const { lat, lng } = location ?? {}
-  return typeof lat === 'number' && typeof lng === 'number' ? { lat, lng } : null
+  return results.map(({ formatted_address: address, geometry }) => {
+    const { lat, lng } = geometry?.location ?? {}
+    const exacto =
+      geometry?.location_type !== 'APPROXIMATE' && typeof lat === 'number' && typeof lng === 'number'
+    return exacto ? { lat, lng, address } : null
+  })
 }

@@ -1,6 +1,6 @@
 import { comoServicio, usuarioDe } from '../_comun/backend.ts'
 import { avisarCompra } from '../_comun/conversiones.ts'
-import { type Busqueda, buscarEnMapa, type Punto } from '../_comun/mapa.ts'
+import { type Busqueda, buscarEnMapa, hayMapa, type Punto, sugerirLugares } from '../_comun/mapa.ts'
 import { respuestaDe } from '../_comun/respuestaDe.ts'
 import { Rechazo, sesionTerminada } from '../_comun/servir.ts'
 import { type Accion, comoCliente, compradorDe, type Encargo, exigirUsuario } from './Encargo.ts'
@@ -12,6 +12,7 @@ const DIRECCION_MINIMA = 5
 export const accionesDePedidos: Readonly<Record<string, Accion>> = {
   cotizar,
   ubicar,
+  sugerir,
   guest_order: async (encargo) => pedir(encargo, null, await quienPrueba(encargo)),
   place_order: async (encargo) => pedir(encargo, await exigirUsuario(encargo), null),
   orders: async (encargo) => ({ orders: await comoCliente(encargo, 'cliente_pedidos') }),
@@ -64,8 +65,24 @@ export async function quienPrueba({ cuerpo, firma }: Encargo): Promise<string | 
   return usuario
 }
 
-async function ubicar({ empresa, cuerpo, visitante }: Encargo): Promise<object> {
-  const direccion = typeof cuerpo.address === 'string' ? cuerpo.address.trim().slice(0, 300) : ''
+const direccionEn = ({ cuerpo }: Encargo): string =>
+  typeof cuerpo.address === 'string' ? cuerpo.address.trim().slice(0, 300) : ''
+
+/** Places for whoever types his address. Without `lugares` there is no service for them, and nobody needs to ask again. */
+async function sugerir(encargo: Encargo): Promise<object> {
+  if (!hayMapa()) return {}
+  const direccion = direccionEn(encargo)
+  const { data, error } = await comoServicio().rpc('sugerir_de_fuera', {
+    p_company: encargo.empresa,
+    p_visitante: encargo.visitante,
+  })
+  if (error) throw error
+  return { lugares: data ? await sugerirLugares({ direccion, ...data }) : [] }
+}
+
+async function ubicar(encargo: Encargo): Promise<object> {
+  const { empresa, visitante } = encargo
+  const direccion = direccionEn(encargo)
   if (direccion.length < DIRECCION_MINIMA) return { encontrada: false }
   const { data, error } = await comoServicio().rpc('ubicar_de_fuera', {
     p_company: empresa,

@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { SucursalGuardada } from '@/admin/sucursales/SucursalGuardada.ts'
@@ -29,7 +30,10 @@ test('a zone is stored as it was drawn, and not before it is closed', async () =
       onCerrar={() => {}}
     />
   )
-  const { rerender } = render(dialogo())
+  const datos = new QueryClient()
+  const { rerender } = render(dialogo(), {
+    wrapper: ({ children }) => <QueryClientProvider client={datos}>{children}</QueryClientProvider>,
+  })
   const boton = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name })
   await waitFor(() => expect(boton('Dibujar zona').disabled).toBe(false))
   const mapa = document.querySelector('.leaflet-container') as HTMLElement

@@ -185,6 +185,10 @@ function Buscador({ onLugar }: { readonly onLugar: (lugar: Punto) => void }) {
       <AddressAutocomplete
         value={direccion}
         onChange={setDireccion}
+        onSelect={({ address, latitude: lat, longitude: lng }) => {
+          setDireccion(address)
+          onLugar({ lat, lng })
+        }}
         placeholder="Busca la dirección de la sucursal para centrar el mapa…"
         inputProps={{
           enterKeyHint: 'search',

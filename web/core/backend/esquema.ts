@@ -5977,6 +5977,10 @@ export type Database = {
         Args: Record<PropertyKey, never>
         Returns: Json[]
       }
+      sugerir_de_fuera: {
+        Args: { p_company: string; p_visitante: string }
+        Returns: Json
+      }
       telefono_cuentas: {
         Args: { p_company: string; p_telefono: string; p_visitante: string }
         Returns: string[]

@@ -90,9 +90,9 @@ export function useRealizarPedido(formulario: FormularioCheckout, alFaltarAlgo: 
         body: {
           address: entrega.texto,
           notes: entrega.referencias || null,
-          // The map's guess is good enough for the zones, and not for the pin at the customer's door.
-          latitude: null,
-          longitude: null,
+          // The map's guess is good enough for the zones, and not for the pin at the customer's door, unless he has picked it.
+          latitude: entrega.elegido?.latitude ?? null,
+          longitude: entrega.elegido?.longitude ?? null,
           is_default: formulario.direcciones.length === 0,
         },
       })

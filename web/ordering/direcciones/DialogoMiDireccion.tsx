@@ -57,6 +57,7 @@ export function DialogoMiDireccion({ guardada, onGuardada, onCerrar }: DialogoMi
           value={address}
           // The place belonged to the former text.
           onChange={(texto) => cambiar({ address: texto, latitude: null, longitude: null })}
+          onSelect={cambiar}
           placeholder="Calle, número, colonia…"
           inputProps={{ 'aria-label': undefined, autoComplete: 'street-address' }}
         />

@@ -1,24 +1,37 @@
 import { MapPin } from 'lucide-react'
-import type { ComponentProps } from 'react'
+import { type ComponentProps, useId } from 'react'
+import { type Lugar, useLugares } from '@/ordering/entrega/useLugares.ts'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface AddressAutocompleteProps {
   readonly value: string
   readonly onChange: (texto: string) => void
+  /** Called in place of `onChange` when one of the offered places is picked. */
+  readonly onSelect: (lugar: Lugar) => void
   readonly onBlur?: () => void
   readonly placeholder?: string
   readonly inputProps?: ComponentProps<typeof Entrada>
 }
 
-/** The field for an address. It offers no places: the client holds no key to a map, and the backend finds the address. */
+/** The field for an address. It offers places where the backend has a service for them, by the browser's own list. */
 export function AddressAutocomplete({
   value,
   onChange,
+  onSelect,
   onBlur,
   placeholder,
   inputProps,
 }: AddressAutocompleteProps) {
+  const lista = useId()
+  const lugares = useLugares(value)
+
+  function escribir(texto: string): void {
+    const lugar = lugares.find(({ address }) => address === texto)
+    if (lugar) onSelect(lugar)
+    else onChange(texto)
+  }
+
   return (
     <div className="relative">
       <MapPin
@@ -31,10 +44,16 @@ export function AddressAutocomplete({
         placeholder={placeholder ?? 'Escribe tu dirección…'}
         {...inputProps}
         value={value}
-        onChange={({ target }) => onChange(target.value)}
+        onChange={({ target }) => escribir(target.value)}
+        list={lista}
         onBlur={onBlur}
         className={unirClases('pl-10', inputProps?.className)}
       />
+      <datalist id={lista}>
+        {lugares.map(({ address }) => (
+          <option key={address} value={address} />
+        ))}
+      </datalist>
     </div>
   )
 }

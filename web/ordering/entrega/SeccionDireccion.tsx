@@ -65,6 +65,10 @@ export function SeccionDireccion({ formulario }: SeccionDireccionProps) {
           <AddressAutocomplete
             value={borrador.direccion}
             onChange={(direccion) => cambiar({ direccion })}
+            onSelect={(lugar) => {
+              entrega.elegir(lugar)
+              cambiar({ direccion: lugar.address })
+            }}
             onBlur={() => setSalida({ fallaba: entrega.fallida })}
             placeholder="Calle, número, colonia…"
             inputProps={lazosDeError('direccion', errores.direccion)}

@@ -2,6 +2,7 @@ import { useRef, useState } from 'react'
 import type { Punto } from '@/core/empresa/sucursalActual.ts'
 import type { Borrador } from '@/ordering/checkout/useBorrador.ts'
 import { ubicarDireccion } from '@/ordering/entrega/ubicarDireccion.ts'
+import type { Lugar } from '@/ordering/entrega/useLugares.ts'
 import type { DireccionGuardada } from '@/site/cliente/Cliente.ts'
 
 const LARGO_MINIMO = 5
@@ -23,6 +24,9 @@ export interface DireccionDeEntrega {
   readonly ubicando: boolean
   /** The map does not know this very address. */
   readonly fallida: boolean
+  /** The place that was picked from those offered, as long as the address begins with it. */
+  readonly elegido: Lugar | null
+  readonly elegir: (lugar: Lugar) => void
   /** Looks the address up where that is not done yet, and gives its place. */
   readonly ubicar: () => Promise<LugarDeEntrega | null>
   readonly marcar: (lugar: LugarDeEntrega) => void
@@ -37,13 +41,17 @@ export function useDireccionDeEntrega(
   const [marcada, setMarcada] = useState<string | null>(null)
   const [fallida, setFallida] = useState<string | null>(null)
   const [ubicando, setUbicando] = useState(false)
+  const [ultimo, setUltimo] = useState<Lugar | null>(null)
   const enCurso = useRef<{ readonly texto: string; readonly punto: Promise<LugarDeEntrega | null> } | null>(
     null,
   )
 
   const guardada = direccionElegida(guardadas, direccionGuardada, direccion)
   const texto = (guardada?.address ?? direccion).trim()
-  const punto = tipo === 'delivery' ? (puntoDe(guardada) ?? halladas.get(texto) ?? null) : null
+  // An inner number behind it is at the same place.
+  const elegido = !guardada && ultimo && texto.startsWith(ultimo.address) ? ultimo : null
+  const punto =
+    tipo === 'delivery' ? (puntoDe(guardada) ?? puntoDe(elegido) ?? halladas.get(texto) ?? null) : null
 
   // Written anew, even the same address may be tried again.
   if (fallida !== null && fallida !== texto) setFallida(null)
@@ -68,6 +76,8 @@ export function useDireccionDeEntrega(
     ).trim(),
     punto,
     marcada: punto !== null && marcada === texto,
+    elegido,
+    elegir: setUltimo,
     ubicando,
     fallida: fallida === texto,
     marcar(lugar) {
@@ -108,7 +118,7 @@ function direccionElegida(
   )
 }
 
-function puntoDe(direccion: DireccionGuardada | null): Punto | null {
+function puntoDe(direccion: Pick<DireccionGuardada, 'latitude' | 'longitude'> | null): Punto | null {
   if (!direccion || direccion.latitude === null || direccion.longitude === null) return null
   return { lat: Number(direccion.latitude), lng: Number(direccion.longitude) }
 }

@@ -198,6 +198,9 @@ function Direccion({ llamada, onCambio }: Pick<PasoEntregaProps, 'llamada' | 'on
         <AddressAutocomplete
           value={llamada.direccionNueva}
           onChange={(direccionNueva) => onCambio({ direccionNueva, noUbicada: '' })}
+          onSelect={({ address: dir, latitude: lat, longitude: lng }) =>
+            onCambio({ direccionNueva: dir, noUbicada: '', punto: { dir, lat, lng } })
+          }
           placeholder="Escribe la dirección completa (código postal, calle, número, colonia…)"
           inputProps={{ autoFocus: guardadas.length === 0 }}
         />
