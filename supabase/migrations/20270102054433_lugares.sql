@@ -25,7 +25,7 @@ create or replace function public.ubicar_de_fuera(p_company uuid, p_direccion te
 language plpgsql security definer set search_path = ''
 as $$
 begin
-  if not privado.contar_intento('ubicar ' || p_visitante, 120, interval '10 minutes') then
+  if not privado.contar_de_direccion('ubicar', p_visitante, 120, interval '10 minutes') then
     return null;
   end if;
   return jsonb_build_object(
