@@ -85,6 +85,14 @@ test('partners share what a month earned, and its figures stay', async ({ page }
     '$6,668.00',
   ])
 
+  // A colleague writes down what the gas cost: nobody distributes it.
+  await backend
+    .from('expenses')
+    .insert({ ...gasto, amount: 1000 })
+    .throwOnError()
+  await page.getByRole('button', { name: 'Registrar reparto' }).click()
+  await expect(page.getByText(/^Los números del mes cambiaron/)).toBeVisible()
+  await expect(cifra(page, 'Ganancia del mes')).toContainText('$99,000.00')
   await page.getByRole('button', { name: 'Registrar reparto' }).click()
   await page.getByRole('button', { name: 'Registrar', exact: true }).click()
   await expect(page.getByText('Reparto registrado', { exact: true })).toBeVisible()
@@ -94,8 +102,15 @@ test('partners share what a month earned, and its figures stay', async ({ page }
     .throwOnError()
   await page.reload()
   await elegirMesPasado(page)
-  await expect(cifra(page, 'Ganancia del mes')).toContainText('$100,000.00')
+  await expect(cifra(page, 'Ganancia del mes')).toContainText('$99,000.00')
   await expect(cifra(page, 'Ganancia del mes')).toContainText('Mes cerrado')
+  await expect(page.getByText(/cambió: ganancia −\$999\.00/)).toBeVisible()
+
+  await page.getByRole('tab', { name: 'Inversión' }).click()
+  await page.getByRole('button', { name: 'Reabrir' }).click()
+  await expect(page.getByRole('alertdialog')).toContainText('$99,000.00')
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Reabrir' }).click()
+  await expect(page.getByText(/estuvo cerrado con una ganancia de \$99,000\.00/)).toBeVisible()
 })
 
 const cifra = (page: Page, etiqueta: string) =>

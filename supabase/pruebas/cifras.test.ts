@@ -212,12 +212,44 @@ test('a closed month keeps its figures until it is opened and closed again', asy
   await local.servidor.base.ejecutar(`update expenses set amount = 50 where name = 'Flores'`)
   await cerrar(true)
   expect(await cerrados()).toEqual([datos])
+  const cierres = () => local.llamar('admin', 'cierres_de_sucursal', { p_branch: casa.centro })
+  // A till sends a sale of that month only now.
+  await local.servidor.base.ejecutar(`
+    insert into orders (branch_id, order_type, status, total, payment_method, created_at, paid_at)
+      values ('${casa.centro}', 'pickup', 'pagado', 1000, 'efectivo', '2026-02-28 23:00-06', '2026-02-28 23:00-06')`)
+  const utilidad_neta = 283.5
+  expect(await cierres()).toMatchObject({
+    // The other branch bears less of the central costs.
+    cerrados: [{ mes: '2026-02-01', utilidad_neta, cambio: { venta: 1000, utilidad_neta: 942.5 } }],
+    reabiertos: [],
+  })
   await cerrar(false)
   await cerrar(false)
   expect(await cerrados()).toEqual([])
+  expect(await cierres()).toMatchObject({ cerrados: [], reabiertos: [{ mes: '2026-02-01', utilidad_neta }] })
   await cerrar(true)
   expect(await cerrados()).toMatchObject([{ otros_gastos_total: 70 }])
+  expect(await cierres()).toMatchObject({ cerrados: [{ cambio: null }], reabiertos: [{ utilidad_neta }] })
 
   const hoy = new Date().toISOString().slice(0, 10)
   await expect(cerrar(true, hoy)).rejects.toThrow('El mes todavía no termina')
+})
+
+test('a distribution is registered with the profit that the month has by then, and closes it', async () => {
+  const admin = local.servidor.cliente(await local.servidor.token(local.cuentas.admin))
+  const mes = '2026-01-01'
+  const registrar = async (ganancia: unknown) =>
+    (await admin.from('repartos_mes').insert({ branch_id: casa.centro, mes, datos: { ganancia } })).error
+      ?.message
+  const { utilidad_neta } = await resultados(mes, '2026-01-31')
+  await local.servidor.base.ejecutar(
+    `insert into expenses (branch_id, name, amount, expense_date) values ('${casa.centro}', 'Horno', 600, '${mes}')`,
+  )
+  expect(await registrar(utilidad_neta)).toMatch('La ganancia del mes cambió')
+  expect(await registrar(Number(utilidad_neta) - 600)).toBeUndefined()
+  const [cierre] = await local.servidor.base.consultar<{ datos: unknown }>(
+    'select datos from cierres_mes where mes = $1',
+    [mes],
+  )
+  expect(cierre?.datos).toMatchObject({ utilidad_neta: Number(utilidad_neta) - 600 })
 })

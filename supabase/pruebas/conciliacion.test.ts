@@ -23,9 +23,12 @@ beforeAll(async () => {
       -- Charged before midnight, recorded after it.
       ('${id(906)}', 'A6', null, 77, 'tarjeta', '2026-02-11 00:05-06'),
       ('${id(907)}', 'A7', null, 999, 'tarjeta_web', '2026-02-10 20:00-06'),
-      ('${id(908)}', 'A8', null, 55, 'tarjeta', '2026-02-10 21:00-06')
+      ('${id(908)}', 'A8', null, 55, 'tarjeta', '2026-02-10 21:00-06'),
+      -- Cash and a transfer: no terminal has charged it.
+      ('${id(909)}', 'A9', null, 40, 'mixto', '2026-02-10 18:01-06')
     ) v (id, numero, mesa, total, metodo, pagado);
     insert into order_payments (order_id, company_id, metodo, monto) values
+      ('${id(909)}', '${empresa}', 'efectivo', 25), ('${id(909)}', '${empresa}', 'transferencia', 15),
       ('${id(905)}', '${empresa}', 'tarjeta', 310), ('${id(905)}', '${empresa}', 'tarjeta', 90), ('${id(905)}', '${empresa}', 'efectivo', 200);
     insert into mp_cobros (company_id, id, fecha, estado, tipo, marca, monto, comision) values
       ('${empresa}', 'propina', '2026-02-10 12:58-06', 'approved', 'credit_card', 'visa', 230, 9),

@@ -80,6 +80,7 @@ test('a closed month stays as it was', async () => {
   const { data } = await panel(casa.centro)
   expect(data).toMatchObject({
     cerrado: true,
+    cambio: { venta: 0, utilidad_neta: -400 },
     resultados: { utilidad_neta: 1500, flujo: { salidas: { gastos: 500 } } },
   })
   expect(data.serie.at(-2).utilidad_neta).toBe(1500)

@@ -105,6 +105,12 @@ test('what was resolved once enters the stock by itself the next time that the s
     entrada,
   ])
   await expect(aplicar(partidas[0]?.id, 1000, conCebolla)).rejects.toThrow('Esta partida ya se resolvió')
+  // Somebody else did not add to it.
+  await consultar("update user_roles set role = 'co_admin' where user_id = $1", local.cuentas.encargado)
+  const deOtro = { p_company: casa.empresa, p_item: partidas[0]?.id, p_qty: 1900, ...conCebolla }
+  await expect(local.llamar('encargado', 'aplicar_partida_gasto', deOtro)).rejects.toThrow(
+    'Esta partida ya se resolvió',
+  )
   const nuevo = { p_ingredient: null, p_nuevo_nombre: ' Aceite ', p_nueva_unidad: 'ml' }
   await expect(aplicar(partidas[1]?.id, 0, nuevo)).rejects.toThrow('Revisa las cantidades')
   expect(await aplicar(partidas[1]?.id, 3000, nuevo)).toEqual({
@@ -129,8 +135,16 @@ test('what was resolved once enters the stock by itself the next time that the s
   await consultar("update expense_items set status = 'ignorado' where id = $1", otra[2]?.id)
   expect(await comprar('Bolsas', [bolsa], 'Abarrotes Lupita')).toMatchObject([{ status: 'ignorado' }])
   expect(await existencias()).toEqual({ Aceite: 6000, Cebolla: 5700 })
-  const deOtro = await comprar('Mercado', [cebolla], 'Central')
-  expect(deOtro[0]?.status).toBe('pendiente')
+  const deCentral = await comprar('Mercado', [cebolla], 'Central')
+  expect(deCentral[0]?.status).toBe('pendiente')
+
+  // A receipt that was written down twice is deleted; what was counted since is right as it is.
+  const administracion = local.servidor.cliente(await local.servidor.token(local.cuentas.admin))
+  const [aceiteNuevo] = await consultar<{ id: string }>("select id from ingredients where name = 'Aceite'")
+  const conteo = { p_ingredient: aceiteNuevo?.id, p_branch: casa.centro, p_nuevo: 5000 }
+  await local.llamar('admin', 'fijar_stock', conteo)
+  await administracion.from('expenses').delete().eq('name', 'Despensa otra vez').throwOnError()
+  expect(await existencias()).toEqual({ Aceite: 5000, Cebolla: 1900 })
 })
 
 test('a receipt that is read again replaces lines that nobody has resolved, and leaves the others', async () => {

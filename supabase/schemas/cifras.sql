@@ -364,7 +364,7 @@ as $$
 $$;
 
 -- Closes a month, or opens it again. What is closed already stays as it was frozen: a correction needs both steps, and a
--- distribution of profits closes its month without asking.
+-- distribution of profits closes its month without asking. What partners were shown is kept when it is opened.
 create function public.cerrar_mes_sucursal(p_branch uuid, p_mes date, p_cerrar boolean) returns void
 language plpgsql security definer set search_path = ''
 as $$
@@ -373,7 +373,9 @@ declare
 begin
   perform privado.exigir(p_branch, 'admin');
   if not p_cerrar then
-    delete from public.cierres_mes c where c.branch_id = p_branch and c.mes = inicio;
+    with abierto as (delete from public.cierres_mes c where c.branch_id = p_branch and c.mes = inicio returning c.*)
+    insert into privado.cierres_reabiertos (company_id, branch_id, mes, datos, cerrado_at)
+    select a.company_id, a.branch_id, a.mes, a.datos, a.cerrado_at from abierto a;
   elsif inicio + interval '1 month' > privado.hoy(privado.empresa(), p_branch) then
     raise exception 'El mes todavía no termina';
   elsif not exists (select from public.cierres_mes c where c.branch_id = p_branch and c.mes = inicio) then
@@ -382,3 +384,60 @@ begin
   end if;
 end $$;
 grant execute on function public.cerrar_mes_sucursal to authenticated;
+
+-- By how much the books differ today from what a month was closed with: a till may send its last sales days later. Null
+-- where nothing has changed.
+create function privado.cambio_desde_cierre(cerrado jsonb, hoy jsonb) returns jsonb language sql immutable
+set search_path = ''
+as $$
+  select jsonb_build_object('venta', c.venta, 'utilidad_neta', c.utilidad) from (
+    select (hoy ->> 'venta')::numeric - (cerrado ->> 'venta')::numeric as venta,
+      (hoy ->> 'utilidad_neta')::numeric - (cerrado ->> 'utilidad_neta')::numeric as utilidad) c
+  where c.venta <> 0 or c.utilidad <> 0
+$$;
+
+-- The closed months of a branch, and those that were opened again with what they had been closed with. Whoever closes
+-- months looks a year back: what has changed since is told of those alone.
+create function public.cierres_de_sucursal(p_branch uuid) returns jsonb language plpgsql stable security definer
+set search_path = ''
+as $$
+declare
+  hace_un_ano date := privado.hoy(privado.empresa(), p_branch) - interval '13 months';
+begin
+  perform privado.exigir(p_branch, 'admin', 'co_admin');
+  return jsonb_build_object(
+    'cerrados', (
+      select coalesce(jsonb_agg(jsonb_build_object('mes', c.mes, 'cerrado_at', c.cerrado_at,
+        'utilidad_neta', c.datos -> 'utilidad_neta',
+        'cambio', case when c.mes > hace_un_ano then privado.cambio_desde_cierre(c.datos,
+          privado.resultados(p_branch, c.mes, (c.mes + interval '1 month')::date - 1)) end) order by c.mes desc), '[]')
+      from public.cierres_mes c where c.branch_id = p_branch),
+    'reabiertos', (
+      select coalesce(jsonb_agg(jsonb_build_object('mes', r.mes, 'cerrado_at', r.cerrado_at, 'reabierto_at', r.reabierto_at,
+        'utilidad_neta', r.datos -> 'utilidad_neta') order by r.reabierto_at desc), '[]')
+      from privado.cierres_reabiertos r where r.branch_id = p_branch));
+end $$;
+grant execute on function public.cierres_de_sucursal to authenticated;
+
+-- A distribution is registered with the profit that its month has at that moment, and closes a month that is over with the
+-- same figures: an expense that somebody writes down meanwhile would leave the partners with more than was earned. It runs
+-- after the write, when the policies have refused everybody else.
+create function privado.cerrar_al_repartir() returns trigger language plpgsql security definer set search_path = ''
+as $$
+declare
+  cifras jsonb;
+begin
+  select c.datos into cifras from public.cierres_mes c where c.branch_id = new.branch_id and c.mes = new.mes;
+  if not found then
+    cifras = privado.datos_del_mes(new.branch_id, new.mes);
+    if new.mes + interval '1 month' <= privado.hoy(new.company_id, new.branch_id) then
+      insert into public.cierres_mes (branch_id, mes, datos) values (new.branch_id, new.mes, cifras) on conflict do nothing;
+    end if;
+  end if;
+  if (new.datos ->> 'ganancia')::numeric <> (cifras ->> 'utilidad_neta')::numeric then
+    raise exception 'La ganancia del mes cambió mientras tenías abierto el reparto. Revísalo y regístralo otra vez.';
+  end if;
+  return null;
+end $$;
+create trigger cerrar_al_repartir after insert on public.repartos_mes for each row when (new.datos ? 'ganancia')
+  execute function privado.cerrar_al_repartir();

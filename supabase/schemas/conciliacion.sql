@@ -133,7 +133,9 @@ begin
       cross join lateral (
         select coalesce(sum(p.monto), o.total - o.discount_amount + o.tips) as monto,
           coalesce(array_agg(p.monto), array[o.total - o.discount_amount + o.tips]) as partes
-        from public.order_payments p where p.order_id = o.id and p.metodo = 'tarjeta') t
+        from public.order_payments p where p.order_id = o.id and p.metodo = 'tarjeta'
+        -- Of a split account that nobody paid by card, no terminal charged anything.
+        having count(*) > 0 or o.payment_method = 'tarjeta') t
       where o.status = 'pagado' and o.payment_method in ('tarjeta', 'mixto') and not o.paid_online
       group by o.branch_id, s.zona, o.paid_at, case when o.is_takeaway or o.table_id is null then o.id else o.table_id end
     ),

@@ -75,11 +75,11 @@ begin
   delete from public.expense_items where expense_id = p_expense;
 
   insert into public.expense_items (company_id, expense_id, line_no, description, quantity, unit, amount, status,
-    ingredient_id, stock_quantity, suggestion)
+    ingredient_id, stock_quantity, aplicado_at, suggestion)
   select gasto.company_id, p_expense, p.lugar, p.descripcion, p.cantidad, p.unidad, p.importe,
     case when antes.descartada then 'ignorado' when entra.cantidad > 0 then 'aplicado' else 'pendiente' end,
     case when entra.cantidad > 0 then antes.ingredient_id end,
-    entra.cantidad,
+    entra.cantidad, case when entra.cantidad > 0 then now() end,
     case when antes.descartada is not true and entra.cantidad is null then jsonb_strip_nulls(jsonb_build_object(
       'ingrediente', parecido.name,
       'nombre_sugerido', p.descripcion,
@@ -127,7 +127,29 @@ begin
   end loop;
 end $$;
 
--- Enters a line of a receipt into the stock of the expense's branch. Whoever got no answer and asks again gets the same.
+-- Takes back what a deleted expense had brought into the stock, except of what was counted since. Not when the restaurant
+-- itself is deleted, and its expenses with it.
+create function privado.devolver_compra() returns trigger language plpgsql security definer set search_path = ''
+as $$
+declare
+  partida record;
+begin
+  for partida in
+    select i.ingredient_id, i.stock_quantity from public.expense_items i
+    where i.expense_id = old.id and i.status = 'aplicado' and i.ingredient_id is not null
+      and not privado.contado_desde(old.branch_id, i.ingredient_id, coalesce(i.aplicado_at, old.created_at))
+    order by i.ingredient_id, i.line_no
+  loop
+    perform privado.mover_existencia(old.branch_id, partida.ingredient_id, -partida.stock_quantity, 'salida',
+      'Compra eliminada: ' || old.name);
+  end loop;
+  return old;
+end $$;
+create trigger devolver_compra before delete on public.expenses for each row when (pg_trigger_depth() = 0)
+  execute function privado.devolver_compra();
+
+-- Enters a line of a receipt into the stock of the expense's branch. Whoever got no answer and asks again gets the same;
+-- somebody else would believe that it had entered twice.
 create function public.aplicar_partida_gasto(p_company uuid, p_item uuid, p_qty numeric, p_ingredient uuid default null,
   p_nuevo_nombre text default null, p_nueva_unidad text default null) returns jsonb
 language plpgsql security definer set search_path = ''
@@ -146,7 +168,7 @@ begin
   select * into partida from public.expense_items i where i.id = p_item for no key update;
   if partida.status is distinct from 'pendiente' then
     select * into insumo from public.ingredients g where g.id = partida.ingredient_id;
-    if partida.stock_quantity = cuanto
+    if partida.stock_quantity = cuanto and partida.aplicado_por = auth.uid()
       and (insumo.id = p_ingredient or p_ingredient is null and lower(insumo.name) = lower(nombre))
     then
       return jsonb_build_object('ingrediente', insumo.name, 'unidad', insumo.unit, 'creado', p_ingredient is null);
@@ -175,7 +197,8 @@ begin
   end if;
 
   perform privado.mover_existencia(gasto.branch_id, insumo.id, cuanto, 'entrada', 'Compra: ' || gasto.name);
-  update public.expense_items set status = 'aplicado', ingredient_id = insumo.id, stock_quantity = cuanto
+  update public.expense_items
+  set status = 'aplicado', ingredient_id = insumo.id, stock_quantity = cuanto, aplicado_at = now(), aplicado_por = auth.uid()
   where id = p_item;
   return jsonb_build_object('ingrediente', insumo.name, 'unidad', insumo.unit, 'creado', creado);
 end $$;

@@ -183,6 +183,7 @@ declare
   fin date := (elegido + interval '1 month')::date - 1;
   datos jsonb;
   cerrado boolean;
+  cambio jsonb;
   primero date;
   meses jsonb;
 begin
@@ -191,6 +192,9 @@ begin
   end if;
   datos = (select c.datos from public.cierres_mes c where c.branch_id = p_branch and c.mes = elegido);
   cerrado = datos is not null;
+  if cerrado then
+    cambio = privado.cambio_desde_cierre(datos, privado.resultados(p_branch, elegido, fin));
+  end if;
   datos = coalesce(datos, privado.datos_del_mes(p_branch, elegido));
 
   -- A share may be older than the branch's first sale, or its year a slip.
@@ -225,7 +229,7 @@ begin
     )
     select jsonb_build_object(
       'sucursal', (select b.name from public.branches b where b.id = p_branch),
-      'mes', elegido, 'cerrado', cerrado,
+      'mes', elegido, 'cerrado', cerrado, 'cambio', cambio,
       'resultados', datos || jsonb_build_object(
         'ticket', coalesce(round((datos ->> 'venta')::numeric / nullif((datos ->> 'cuentas')::numeric, 0), 2), 0),
         'margen', coalesce(round((datos ->> 'utilidad_neta')::numeric * 100 / nullif((datos ->> 'venta')::numeric, 0), 1), 0),

@@ -2044,6 +2044,8 @@ export type Database = {
       expense_items: {
         Row: {
           amount: number | null
+          aplicado_at: string | null
+          aplicado_por: string | null
           company_id: string
           description: string
           expense_id: string
@@ -2058,6 +2060,8 @@ export type Database = {
         }
         Insert: {
           amount?: never
+          aplicado_at?: never
+          aplicado_por?: never
           company_id?: never
           description?: never
           expense_id?: never
@@ -2072,6 +2076,8 @@ export type Database = {
         }
         Update: {
           amount?: never
+          aplicado_at?: never
+          aplicado_por?: never
           company_id?: never
           description?: never
           expense_id?: never
@@ -5375,6 +5381,10 @@ export type Database = {
       check_void_pin: {
         Args: { p_pin?: string | null; p_branch?: string | null }
         Returns: boolean
+      }
+      cierres_de_sucursal: {
+        Args: { p_branch: string }
+        Returns: Json
       }
       cliente_baja: {
         Args: { p_company: string; p_customer: string }

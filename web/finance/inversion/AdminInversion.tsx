@@ -176,7 +176,7 @@ function Tarjetas({
         )}
       </Seccion>
 
-      <CierreDeMes sucursal={sucursal} hoy={hoy} cerrados={cierres.map(({ mes }) => mes)} />
+      <CierreDeMes sucursal={sucursal} hoy={hoy} {...cierres} />
     </div>
   )
 }

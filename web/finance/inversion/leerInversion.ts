@@ -1,5 +1,6 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { traerTodo } from '@/core/backend/traerTodo.ts'
+import { leerCierres } from '@/finance/inversion/leerCierres.ts'
 
 export interface Persona {
   readonly user_id: string
@@ -42,13 +43,7 @@ export async function leerInversion(sucursal: string, costosDesde: string) {
         .order('fecha', { ascending: false })
         .order('id'),
     ),
-    traerTodo(() =>
-      clienteBackend
-        .from('cierres_mes')
-        .select('mes')
-        .eq('branch_id', sucursal)
-        .order('mes', { ascending: false }),
-    ),
+    leerCierres(sucursal),
   ])
   return { inversionistas, participaciones, aportaciones, repartos, costos, cierres }
 }

@@ -2,6 +2,7 @@ import { Lock, TriangleAlert } from 'lucide-react'
 import { formatearImporte, formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { nombreDeMes } from '@/core/fechas/meses.ts'
 import { StatStrip } from '@/core/marco/StatStrip.tsx'
+import { textoDelCambio } from '@/finance/inversion/cambioDesdeCierre.ts'
 import type { PanelInversionista } from '@/finance/inversionista/PanelInversionista.ts'
 import { utilidadMensual } from '@/finance/inversionista/rendimientoDeSocio.ts'
 import { TarjetaSocio } from '@/finance/inversionista/TarjetaSocio.tsx'
@@ -49,6 +50,9 @@ export function CifrasDeInversion({ panel, esMesActual }: CifrasDeInversionProps
             Preliminar · en vivo
             {esMesActual && ` (día ${mes.dias_transcurridos} de ${mes.dias_mes})`}
           </Insignia>
+        )}
+        {panel.cambio && (
+          <p className="text-sm text-pretty text-muted-foreground">{textoDelCambio(panel.cambio)}</p>
         )}
       </div>
       <StatStrip

@@ -1,5 +1,6 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
+import type { CambioDesdeCierre } from '@/finance/inversion/cambioDesdeCierre.ts'
 import type { PorFuente } from '@/finance/saldos/SaldosCuentas.ts'
 
 /** A month as those see it who invested; the fields that results of a period have too mean the same here. */
@@ -55,6 +56,8 @@ export interface PanelInversionista {
   readonly sucursal: string
   readonly mes: string
   readonly cerrado: boolean
+  /** Since the month was closed. */
+  readonly cambio: CambioDesdeCierre | null
   readonly resultados: ResultadosDelMes
   readonly inversion: {
     readonly utilidad_promedio_3m: number

@@ -1,16 +1,13 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
-import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { fechaEnZona } from '@/core/fechas/fechaEnZona.ts'
 import { nombreDeMes } from '@/core/fechas/meses.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
-import { cerrarMes } from '@/finance/inversion/cerrarMes.ts'
 import { diaYMes, finDeMes } from '@/finance/libros/fechasDeLibros.ts'
 import { useEscritura } from '@/finance/libros/useEscritura.ts'
 import type { RepartoRegistrado } from '@/finance/reparto/leerReparto.ts'
 import { type RepartoPorRegistrar, registrarReparto } from '@/finance/reparto/registrarReparto.ts'
-import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
 
@@ -22,6 +19,8 @@ interface RegistroDelRepartoProps {
   readonly datos: RepartoPorRegistrar
   /** Nothing is missing in the month, or the administrator distributes all the same. */
   readonly aceptado: boolean
+  /** Reads the month again, and refuses what has changed since it was shown. */
+  readonly comprobar: () => Promise<Error | null>
   readonly onRegistrado: () => void
 }
 
@@ -33,6 +32,7 @@ export function RegistroDelReparto({
   registrado,
   datos,
   aceptado,
+  comprobar,
   onRegistrado,
 }: RegistroDelRepartoProps) {
   const esAdmin = useAuth().role === 'admin'
@@ -42,18 +42,14 @@ export function RegistroDelReparto({
   const sePuede = yaTermino || finDeMes(mes) === hoy
 
   async function registrar(): Promise<void> {
+    if (!(await escribir(comprobar))) return
     const seguro = await confirmar({
       titulo: `¿Registrar el reparto de ${nombre.toLowerCase()} por ${formatearMoneda(datos.repartible)}?`,
       texto: 'El sistema no mueve dinero: solo deja constancia.',
       accion: 'Registrar',
     })
     if (!seguro) return
-    const hecho = await escribir(async () => {
-      const error = await registrarReparto(sucursal, mes, datos)
-      const alCerrar = !error && yaTermino && (await cerrarMes(sucursal, mes, true))
-      if (alCerrar) avisar.error(`Reparto registrado, pero no se cerró el mes: ${mensajeDeError(alCerrar)}`)
-      return error
-    }, 'Reparto registrado')
+    const hecho = await escribir(() => registrarReparto(sucursal, mes, datos), 'Reparto registrado')
     if (hecho) onRegistrado()
   }
 

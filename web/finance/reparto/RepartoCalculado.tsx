@@ -2,9 +2,10 @@ import { useState } from 'react'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { StatStrip } from '@/core/marco/StatStrip.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
+import { textoDelCambio } from '@/finance/inversion/cambioDesdeCierre.ts'
 import { AntesDeRepartir } from '@/finance/reparto/AntesDeRepartir.tsx'
 import { type ConfiguracionReparto, calcularReparto } from '@/finance/reparto/calcularReparto.ts'
-import type { BaseDeReparto, MesDeReparto } from '@/finance/reparto/leerReparto.ts'
+import { type BaseDeReparto, comprobarReparto, type MesDeReparto } from '@/finance/reparto/leerReparto.ts'
 import { pendientesDelMes } from '@/finance/reparto/pendientesDelMes.ts'
 import { QueSeAparta } from '@/finance/reparto/QueSeAparta.tsx'
 import { RegistroDelReparto } from '@/finance/reparto/RegistroDelReparto.tsx'
@@ -35,7 +36,7 @@ export function RepartoCalculado({
   const esAdmin = useAuth().role === 'admin'
   const [deTodosModos, setDeTodosModos] = useState(false)
 
-  const { resultados, cerrado, deudas } = delMes
+  const { resultados, cerrado, cambio, deudas } = delMes
   const config = { ...base.config, ...escrita }
   const pendientes = pendientesDelMes({ ...delMes, ...resultados })
   const reparto = calcularReparto({
@@ -72,6 +73,11 @@ export function RepartoCalculado({
           },
         ]}
       />
+      {cambio && (
+        <p className="rounded-xl border border-warning/40 bg-warning/8 px-4 py-3 text-sm text-pretty">
+          {textoDelCambio(cambio)} Para que cuente, reabre el mes en Inversión y vuelve a cerrarlo.
+        </p>
+      )}
       <AntesDeRepartir
         mes={mes}
         deudas={deudas}
@@ -97,6 +103,7 @@ export function RepartoCalculado({
         registrado={registrado}
         datos={{ ...reparto, saldo_disponible: saldoDisponible, config, pendientes }}
         aceptado={pendientes.length === 0 || deTodosModos}
+        comprobar={() => comprobarReparto(sucursal, mes, base, delMes)}
         onRegistrado={() => setDeTodosModos(false)}
       />
     </>

@@ -1,7 +1,9 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { traerTodo } from '@/core/backend/traerTodo.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { inicioDelDia } from '@/core/fechas/inicioDelDia.ts'
 import { type DeudaPorAcreedor, deudasPorAcreedor } from '@/finance/gastos/deudasPorAcreedor.ts'
+import { type CambioDesdeCierre, cambioDesdeCierre } from '@/finance/inversion/cambioDesdeCierre.ts'
 import { finDeMes, mesSiguiente } from '@/finance/libros/fechasDeLibros.ts'
 import { mensualizar } from '@/finance/montos/mensualizar.ts'
 import type { ConfiguracionReparto, Reparto, SocioReparto } from '@/finance/reparto/calcularReparto.ts'
@@ -76,6 +78,8 @@ export async function leerBaseDeReparto(sucursal: string): Promise<BaseDeReparto
 export interface MesDeReparto {
   readonly resultados: ResultadosPeriodo
   readonly cerrado: boolean
+  /** Since the month was closed; null while it is open, or nothing has changed. */
+  readonly cambio: CambioDesdeCierre | null
   readonly gastosPorRevisar: number
   readonly cargosSinGasto: number
   readonly cuentasAbiertas: number
@@ -83,14 +87,29 @@ export interface MesDeReparto {
   readonly deudas: readonly DeudaPorAcreedor[]
 }
 
+const contar = { count: 'exact', head: true } as const
+const limitesDelMes = (mes: string) =>
+  [mes, mesSiguiente(mes)].map((dia) => inicioDelDia(dia).toISOString()) as [string, string]
+
+/** Orders of a month that nobody has paid yet. They will belong to it, also when it is closed by then. */
+export async function contarCuentasAbiertas(sucursal: string, mes: string): Promise<number> {
+  const [abre, cierra] = limitesDelMes(mes)
+  const { count } = await clienteBackend
+    .from('orders')
+    .select('id', contar)
+    .eq('branch_id', sucursal)
+    .not('status', 'in', '(pagado,cancelado)')
+    .gte('created_at', abre)
+    .lt('created_at', cierra)
+    .abortSignal(limiteDeEspera())
+    .throwOnError()
+  return count ?? 0
+}
+
 /** A month, named by its first day. One that is closed has the figures with which it was closed. */
 export async function leerMesDeReparto(sucursal: string, mes: string): Promise<MesDeReparto> {
   const fin = finDeMes(mes)
-  const [abre, cierra] = [mes, mesSiguiente(mes)].map((dia) => inicioDelDia(dia).toISOString()) as [
-    string,
-    string,
-  ]
-  const contar = { count: 'exact', head: true } as const
+  const [abre, cierra] = limitesDelMes(mes)
   const [enVivo, cierre, porRevisar, cargos, abiertas, porPagar] = await Promise.all([
     leerResultadosPeriodo(sucursal, mes, fin),
     clienteBackend
@@ -118,14 +137,7 @@ export async function leerMesDeReparto(sucursal: string, mes: string): Promise<M
       .gte('fecha', abre)
       .lt('fecha', cierra)
       .throwOnError(),
-    clienteBackend
-      .from('orders')
-      .select('id', contar)
-      .eq('branch_id', sucursal)
-      .not('status', 'in', '(pagado,cancelado)')
-      .gte('created_at', abre)
-      .lt('created_at', cierra)
-      .throwOnError(),
+    contarCuentasAbiertas(sucursal, mes),
     traerTodo(() =>
       clienteBackend
         .from('expenses')
@@ -137,12 +149,31 @@ export async function leerMesDeReparto(sucursal: string, mes: string): Promise<M
         .order('id'),
     ),
   ])
+  const alCerrar = cierre.data && resultadosGuardados(cierre.data.datos)
   return {
-    resultados: cierre.data ? resultadosGuardados(cierre.data.datos) : enVivo,
-    cerrado: cierre.data !== null,
+    resultados: alCerrar ?? enVivo,
+    cerrado: alCerrar !== null,
+    cambio: alCerrar && cambioDesdeCierre(alCerrar, enVivo),
     gastosPorRevisar: porRevisar.count ?? 0,
     cargosSinGasto: cargos.count ?? 0,
-    cuentasAbiertas: abiertas.count ?? 0,
+    cuentasAbiertas: abiertas,
     deudas: deudasPorAcreedor(porPagar),
+  }
+}
+
+/** Whether a month still is as it was shown: a colleague may have written down an expense meanwhile. */
+export async function comprobarReparto(
+  sucursal: string,
+  mes: string,
+  base: BaseDeReparto,
+  delMes: MesDeReparto,
+): Promise<Error | null> {
+  try {
+    const ahora = await Promise.all([leerBaseDeReparto(sucursal), leerMesDeReparto(sucursal, mes)])
+    return JSON.stringify(ahora) === JSON.stringify([base, delMes])
+      ? null
+      : new Error('Los números del mes cambiaron mientras lo tenías abierto. Revísalos y registra otra vez.')
+  } catch (causa) {
+    return causa instanceof Error ? causa : new Error('No se pudieron leer los números del mes.')
   }
 }
