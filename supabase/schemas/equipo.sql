@@ -196,10 +196,10 @@ begin
       where p.user_id = auth.uid() and not p_trabajo_ahi);
     update auth.users a set raw_app_meta_data = a.raw_app_meta_data - 'clave_ajena' - case when p_trabajo_ahi then 'alta' else '' end
     where a.id = auth.uid() and a.raw_app_meta_data ?| '{alta,clave_ajena}';
-    -- He may have changed it just now.
-    update public.profiles p set email = a.email from auth.users a
-    where a.id = auth.uid() and p.user_id = a.id and p.email is distinct from a.email;
   end if;
+  -- The account may have another address since a moment ago.
+  update public.profiles p set email = a.email from auth.users a
+  where a.id = auth.uid() and p.user_id = a.id and p.email is distinct from a.email;
   return restaurante;
 end $$;
 grant execute on function public.cuenta_probada to authenticated;

@@ -96,7 +96,8 @@ export function DialogoUsuario({
       ...(propio ? { email: antes.email } : forma.password && { password: forma.password }),
       antes: { full_name: antes.full_name, email: antes.email, phone: antes.phone, role: antes.role },
     })
-    const rechazo = propio && !fallo ? await cambiarMiCuenta(forma, antes.email) : null
+    const mia = propio && !fallo ? await cambiarMiCuenta(forma, antes.email) : null
+    const rechazo = mia?.tipo === 'rechazado' ? mia.mensaje : null
     const error = !fallo && eligeSucursales && (await sincronizarSucursales(id, sucursales, forma.sucursales))
     onCambio()
     if (fallo || error || rechazo) {
@@ -105,7 +106,12 @@ export function DialogoUsuario({
       })
       return false
     }
-    avisar.exito('Usuario actualizado correctamente')
+    if (mia?.tipo === 'porConfirmar') {
+      avisar.nota('Falta confirmar tu correo nuevo', {
+        descripcion: `Te mandamos un enlace a ${antes.email} y otro a ${forma.email.trim()}. Entrarás con el nuevo cuando abras los dos.`,
+        duracionMs: 15_000,
+      })
+    } else avisar.exito('Usuario actualizado correctamente')
     return true
   }
 

@@ -18,7 +18,10 @@ interface EntrarPorEnlaceProps {
 
 type Pregunta = Extract<Revision, { tipo: 'inesperada' }>
 type Estado =
-  Pregunta | { readonly tipo: 'ocupada' } | { readonly tipo: 'sinRespuesta'; readonly repetir: () => void }
+  | { readonly tipo: 'deCliente' }
+  | Pregunta
+  | { readonly tipo: 'ocupada' }
+  | { readonly tipo: 'sinRespuesta'; readonly repetir: () => void }
 
 /** Stands before the page to which a link in a mail has led, until it is clear who is signed in there. */
 export default function EntrarPorEnlace({ llaves, alTerminar }: EntrarPorEnlaceProps) {
@@ -38,6 +41,9 @@ export default function EntrarPorEnlace({ llaves, alTerminar }: EntrarPorEnlaceP
     switch (revision.tipo) {
       case 'esperada':
         return abrir()
+      case 'deCliente':
+        rechazarLlaves(llaves)
+        return setEstado(revision)
       case 'inesperada':
         return setEstado(revision)
       case 'sinRespuesta':
@@ -67,6 +73,15 @@ export default function EntrarPorEnlace({ llaves, alTerminar }: EntrarPorEnlaceP
           <Button size="lg" className="w-full" onClick={estado.repetir}>
             Intentar de nuevo
           </Button>
+        </MarcoMensaje>
+      )
+    case 'deCliente':
+      return (
+        <MarcoMensaje>
+          <h1 className="text-2xl font-semibold text-balance">Tu correo quedó confirmado</h1>
+          <p className="mt-3 text-muted-foreground">
+            Vuelve al sitio del restaurante y entra con tu correo y tu contraseña.
+          </p>
         </MarcoMensaje>
       )
     case 'inesperada':

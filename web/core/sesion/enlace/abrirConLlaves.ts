@@ -4,6 +4,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { CLAVE_PUBLICABLE, direccionBackend } from '@/core/backend/direccionBackend.ts'
 import { leerSesionGuardada } from '@/core/backend/sesionGuardada.ts'
 import { enviarPorLaLinea } from '@/core/conexion/enviarPorLaLinea.ts'
+import { esSitioPlataforma } from '@/core/dominio/esSitioPlataforma.ts'
 import { cambiarLlegada, type Llegada } from '@/core/dominio/llegadaPorEnlace.ts'
 import { seEsperaEnlace } from '@/core/sesion/enlace/enlacesPedidos.ts'
 
@@ -11,15 +12,19 @@ export type Llaves = Extract<Llegada, { tipo: 'conLlaves' }>
 
 export type Revision =
   | { readonly tipo: 'esperada' | 'invalida' | 'sinRespuesta' }
+  /** A customer has confirmed his address. He orders on restaurants' sites, and this page is the platform's. */
+  | { readonly tipo: 'deCliente' }
   /** Nobody here has asked for the link; `abierta` is the account that is signed in here, if there is one. */
   | { readonly tipo: 'inesperada'; readonly correo: string; readonly abierta: string | null }
 
 const LIMITE_MS = 15_000
 
 /** Whose keys these are, and whether this device expects them: anybody can send a link with keys to his own account. */
-export async function revisarLlaves({ access_token }: Llaves): Promise<Revision> {
+export async function revisarLlaves({ access_token, paraClaveNueva }: Llaves): Promise<Revision> {
   const usuario = await leerUsuario(access_token)
   if (typeof usuario === 'string') return { tipo: usuario }
+  if (esSitioPlataforma() && !paraClaveNueva && usuario.user_metadata.is_customer)
+    return { tipo: 'deCliente' }
   const aqui = leerSesionGuardada()?.user
   if (aqui?.id === usuario.id || seEsperaEnlace(usuario.email ?? '')) return { tipo: 'esperada' }
   return { tipo: 'inesperada', correo: usuario.email ?? '', abierta: aqui?.email ?? null }
