@@ -60,7 +60,8 @@ test('a restaurant opens with what it needs, and its administrator comes in by t
     nombre: 'Café Niño',
     es_admin: true,
     completado: false,
-    contact: { phone: '300 123 4567', city: 'Bogotá' },
+    // His own number is nobody's business: the site would show it.
+    contact: { city: 'Bogotá' },
   })
   expect((await suyo.from('companies').select('country, timezone, currency, locale, tax_rate')).data).toEqual(
     [{ country: 'CO', timezone: 'America/Bogota', currency: 'COP', locale: 'es-CO', tax_rate: 0.19 }],
@@ -195,4 +196,24 @@ test('one connection opens only so many, also where it has many networks', async
   expect((await registrar(solicitud())).status).toBe(429)
   expect(await permitir('2001:db8:7:31::')).toEqual([{ permitida: false }])
   expect(await permitir('2001:db8:8:31::')).toEqual([{ permitida: true }])
+})
+
+test('whoever has ordered somewhere opens his restaurant with that account, and an employee with another', async () => {
+  const alta = solicitud({ password: 'la de siempre 7' })
+  const { data } = await servidor
+    .cliente('servicio')
+    .auth.admin.createUser({ email: alta.email, password: alta.password, email_confirm: true })
+  expect(await registrar({ ...alta, password: 'otra cosa 88' })).toMatchObject({ cuerpo: { code: 'email_exists' } })
+  const abierta = { status: 200, cuerpo: { ok: true, slug: alta.slug, conocida: true } }
+  expect(await registrar(alta)).toMatchObject(abierta)
+  // The answer got lost.
+  expect(await registrar(alta)).toMatchObject({ cuerpo: { ok: true } })
+  const { data: entro } = await entrar(alta)
+  expect((await servidor.cliente(entro.session?.access_token).rpc('onboarding_estado')).data).toMatchObject({
+    es_admin: true,
+  })
+  expect(await filas('select activo from club_config c join profiles p using (company_id) where p.user_id = $1', data.user?.id)).toEqual([{ activo: false }])
+  expect(await registrar({ ...alta, slug: `${alta.slug}-otro` })).toMatchObject({
+    cuerpo: { code: 'email_works', error: expect.stringContaining('otro correo') },
+  })
 })

@@ -140,24 +140,33 @@ create function public.alta_sin_confirmar(p_correo text) returns uuid language s
 set search_path = ''
 as $$ select u.id from auth.users u where lower(u.email) = lower(btrim(p_correo)) and u.email_confirmed_at is null $$;
 
--- Opens the restaurant of an account that is yet to be confirmed, with all it needs to sell the same evening. Sent again,
--- as when the answer got lost, it opens no second one: the last form counts. Gives what `slug_disponible` says when the
+-- Opens the restaurant of an account that is yet to be confirmed, or of somebody who has ordered in other restaurants and has
+-- shown his password, with all it needs to sell the same evening. Sent again, as when the answer got lost, it opens no second
+-- one: the last form counts until the address is confirmed. Gives what `slug_disponible` says when the
 -- address is gone, and null for a country that is not offered.
 create function public.alta_abrir(p_usuario uuid, p_slug text, p_nombre text, p_dueno text, p_telefono text,
   p_ciudad text, p_pais text) returns jsonb language plpgsql security definer set search_path = ''
 as $$
 declare
   correo text;
+  confirmada boolean;
   previa uuid;
   empresa uuid;
   sucursal uuid;
 begin
   -- The same form may come twice at once, and the link in the mail be opened meanwhile.
-  select u.email into correo from auth.users u where u.id = p_usuario and u.email_confirmed_at is null for update;
-  if not found then
-    raise exception 'Ese correo ya tiene cuenta.' using hint = 'email_exists';
-  end if;
+  select u.email, u.email_confirmed_at is not null into correo, confirmada
+  from auth.users u where u.id = p_usuario for update;
   select p.company_id into previa from public.profiles p where p.user_id = p_usuario;
+  if confirmada and previa is not null then
+    if exists (select from public.companies c join public.user_roles r on r.company_id = c.id
+      where c.id = previa and c.slug = p_slug and r.user_id = p_usuario and r.role = 'admin')
+    then
+      return jsonb_build_object('available', true);
+    end if;
+    raise exception 'Con ese correo ya trabajas en un restaurante de Tavrix. Abre el tuyo con otro correo.'
+      using hint = 'email_works';
+  end if;
   if privado.falta_en_subdominio(p_slug) in ('invalid', 'reserved') then
     return public.slug_disponible(p_slug, p_nombre);
   end if;
@@ -165,7 +174,8 @@ begin
   begin
     insert into public.companies as c (id, slug, name, country, timezone, currency, locale, tax_rate, contact)
     select coalesce(previa, gen_random_uuid()), p_slug, p_nombre, p.country, p.timezone, p.currency, p.locale, p.tax_rate,
-      jsonb_strip_nulls(jsonb_build_object('phone', p_telefono, 'city', nullif(p_ciudad, '')))
+      -- His own number stays in his profile: the site shows this one to everybody.
+      jsonb_strip_nulls(jsonb_build_object('city', nullif(p_ciudad, '')))
     from privado.paises_de_alta() p where p.country = p_pais
     on conflict (id) do update set slug = excluded.slug, name = excluded.name, country = excluded.country,
       timezone = excluded.timezone, currency = excluded.currency, locale = excluded.locale,

@@ -82,7 +82,7 @@ declare
   tarea text;
 begin
   foreach tarea in array
-    '{repartir_checklists, vencer_checklists, sumar_ventas_diarias, olvidar_altas, olvidar_visitas, olvidar_cuentas}'::text[]
+    '{terminar_agotados, repartir_checklists, vencer_checklists, sumar_ventas_diarias, olvidar_altas, olvidar_visitas, olvidar_cuentas}'::text[]
   loop
     begin
       execute format('select privado.%I()', tarea);

@@ -134,6 +134,33 @@ as $$
 $$;
 grant execute on function public.cambiar_disponibilidad_sucursal to authenticated;
 
+-- The day that a branch works in: where it serves past midnight, until it closes.
+create function privado.jornada(sucursal uuid) returns date language sql stable set search_path = ''
+as $$
+  select (now() at time zone privado.zona(b.company_id, b.id) - case when a.web_close_time < a.web_open_time
+    then a.web_close_time - time '00:00' else interval '0' end)::date
+  from public.branches b join privado.business_settings a on a.branch_id = b.id where b.id = sucursal
+$$;
+
+-- "Agotado hoy" ends with the branch's day: nobody remembers in the morning what ran out the evening before.
+create function privado.terminar_agotados() returns void language plpgsql set search_path = ''
+as $$
+declare
+  nueva record;
+begin
+  for nueva in
+    select a.branch_id, a.agotados_de, j.dia from privado.business_settings a
+    cross join lateral (select privado.jornada(a.branch_id) as dia) j
+    where a.agotados_de is null or a.agotados_de < j.dia
+  loop
+    update public.products p set no_disponible_en = array_remove(p.no_disponible_en, nueva.branch_id)
+    where nueva.agotados_de is not null and nueva.branch_id = any (p.no_disponible_en)
+      and p.company_id = privado.empresa_de_sucursal(nueva.branch_id);
+    update privado.business_settings a set agotados_de = nueva.dia where a.branch_id = nueva.branch_id;
+  end loop;
+end $$;
+revoke execute on function privado.terminar_agotados from public, anon, authenticated;
+
 -- How many of each dish were sold and paid for since then, by the dish's id.
 create function public.vendidos_por_producto(p_desde timestamptz) returns jsonb language sql stable set search_path = ''
 as $$

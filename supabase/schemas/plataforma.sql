@@ -43,6 +43,20 @@ as $$
   order by d.principal limit 1
 $$;
 
+-- What the restaurant's site may promise in its name: each of it is there. Orders are brought to a delivery zone alone.
+create function privado.lo_que_ofrece(empresa uuid) returns jsonb language sql stable set search_path = ''
+as $$
+  select jsonb_build_object(
+    'domicilio', (
+      select coalesce(jsonb_agg(b.slug), '[]') from privado.sucursales_web(empresa) b
+      join privado.business_settings a on a.branch_id = b.id
+      where a.delivery_enabled and (select count(*) from privado.esquinas(b.delivery_zone)) >= 3),
+    'tarjeta', exists (select from public.company_integrations i
+      where i.company_id = empresa and i.provider = 'stripe' and i.enabled),
+    'promociones', exists (select from public.promotions m where m.company_id = empresa and m.is_active),
+    'club', exists (select from public.club_config k where k.company_id = empresa and k.activo))
+$$;
+
 create function public.resolve_company(p_host text) returns jsonb language sql stable security definer
 set search_path = ''
 as $$
@@ -50,7 +64,7 @@ as $$
     'timezone', c.timezone, 'currency', c.currency, 'locale', c.locale, 'country', c.country,
     'tax_rate', c.tax_rate, 'branding', c.branding, 'contact', c.contact,
     'domain', privado.dominio_de_visitas(c.id, p_host),
-    'club_activo', exists (select from public.club_config k where k.company_id = c.id and k.activo),
+    'ofrece', privado.lo_que_ofrece(c.id),
     'public_integrations', (
       select jsonb_build_object('meta_pixel', jsonb_build_object('pixel_id', i.config ->> 'pixel_id'))
       from public.company_integrations i

@@ -1,7 +1,7 @@
 import { Cake, CalendarHeart, Crown, Gift, type LucideIcon, Sparkles, Store, Undo2 } from 'lucide-react'
 import { Link } from 'react-router'
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
-import { useTenant } from '@/core/empresa/useTenant.ts'
+import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { condicionesDelClub, ventajasDelClub } from '@/ordering/club/textosDelClub.ts'
 import { useReglasClub } from '@/ordering/club/useReglasClub.ts'
@@ -19,9 +19,8 @@ const ICONOS: Readonly<Record<keyof ReturnType<typeof ventajasDelClub>, LucideIc
 }
 
 export default function Club() {
-  const { company } = useTenant()
   // Somebody has kept the link; the site itself no longer leads here.
-  return company?.club_activo === false ? <ClubApagado /> : <ClubAbierto />
+  return seOfrece('club') ? <ClubAbierto /> : <ClubApagado />
 }
 
 function ClubApagado() {

@@ -1,5 +1,6 @@
 import { Check, ChevronRight, MapPin, Tag, UtensilsCrossed } from 'lucide-react'
 import { Link, Navigate, useParams } from 'react-router'
+import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { Revelar } from '@/core/movimiento/Revelar.tsx'
 import { EncabezadoPagina } from '@/site/informacion/EncabezadoPagina.tsx'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
@@ -93,10 +94,12 @@ function Pagina({ sucursal }: { readonly sucursal: SucursalPublica }) {
               </ul>
             </Revelar>
           )}
-          <Revelar className="sitio-tarjeta p-6 sm:p-8">
-            <h2 className="sitio-h text-2xl">Servicio a domicilio</h2>
-            <p className="sitio-texto mt-3 text-pretty">{textoDeEntrega(sucursal)}</p>
-          </Revelar>
+          {seOfrece('domicilio', sucursal.slug) && (
+            <Revelar className="sitio-tarjeta p-6 sm:p-8">
+              <h2 className="sitio-h text-2xl">Servicio a domicilio</h2>
+              <p className="sitio-texto mt-3 text-pretty">{textoDeEntrega(sucursal)}</p>
+            </Revelar>
+          )}
         </div>
         <Revelar className="sitio-r relative h-85 overflow-hidden bg-muted lg:col-span-2 lg:h-105">
           <MapaSucursal sucursal={sucursal} titulo={`Ubicación de ${nombre} en ${zona}`} />

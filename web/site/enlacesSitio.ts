@@ -1,4 +1,4 @@
-import type { Empresa } from '@/core/empresa/Empresa.ts'
+import { seOfrece } from '@/core/empresa/seOfrece.ts'
 
 const ENLACES = [
   { texto: 'Inicio', ruta: '/' },
@@ -11,8 +11,7 @@ const ENLACES = [
 ] as const
 
 /** The public site's pages, in the order in which header, menu and footer name them. */
-export const enlacesSitio = (company: Empresa | null) =>
-  ENLACES.filter(({ ruta }) => ruta !== '/club' || company?.club_activo)
+export const enlacesSitio = () => ENLACES.filter(({ ruta }) => ruta !== '/club' || seOfrece('club'))
 
 export function rutaProducto({ id, slug }: { readonly id: string; readonly slug?: string | null }): string {
   return `/producto/${slug || id}`

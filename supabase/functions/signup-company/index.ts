@@ -43,7 +43,9 @@ servir(async (peticion) => {
       }),
     ),
   )
-  const usuario = await abrir(solicitud)
+  const { usuario, conocida } = await abrir(solicitud)
+  // He has proven his address long ago, and comes in with the password that he has.
+  if (conocida) return { ...lista, email_sent: false, conocida }
   const { auth } = comoServicio()
   // The link in the mail opens the account where it was made for, and nowhere else.
   await auth.admin.updateUserById(usuario, { app_metadata: { sitio: new URL(login_url).hostname } })
@@ -69,15 +71,17 @@ function exigirDireccion(direccion: Direccion | null): void {
   })
 }
 
-/** Makes account and restaurant, or neither. Gives the account. */
-async function abrir(solicitud: Solicitud): Promise<string> {
+/** Makes account and restaurant, or neither. `conocida`: somebody has opened it with the account that he orders with. */
+async function abrir(solicitud: Solicitud): Promise<{ readonly usuario: string; readonly conocida: boolean }> {
   const backend = comoServicio()
   const { data, error } = await backend.auth.admin.createUser({
     email: solicitud.correo,
     password: solicitud.clave,
     email_confirm: false,
   })
-  const usuario = data.user?.id ?? (error?.code === 'email_exists' ? await cuentaDeAntes(solicitud) : null)
+  const antes = error?.code === 'email_exists' ? await cuentaDeAntes(solicitud) : null
+  const propia = error?.code === 'email_exists' && !antes ? await cuentaPropia(solicitud) : null
+  const usuario = data.user?.id ?? antes ?? propia
   if (!usuario) throw rechazoDeCuenta(error?.code, error?.message)
   try {
     await soltarLaEquivocada(solicitud, usuario)
@@ -94,7 +98,7 @@ async function abrir(solicitud: Solicitud): Promise<string> {
         }),
       ),
     )
-    return usuario
+    return { usuario, conocida: propia !== null }
   } catch (fallo) {
     if (data.user) await backend.rpc('alta_deshacer', { p_usuario: usuario })
     throw fallo
@@ -120,6 +124,15 @@ async function cuentaDeAntes({ correo, clave }: Pick<Solicitud, 'correo' | 'clav
   if (!usuario) return null
   const { error } = await comoServicio().auth.signInWithPassword({ email: correo, password: clave })
   return error?.code === 'email_not_confirmed' ? usuario : null
+}
+
+/** The account of somebody who has ordered somewhere: whoever knows its password may open a restaurant with it. */
+async function cuentaPropia({ correo, clave }: Solicitud): Promise<string | null> {
+  const { auth } = comoServicio()
+  const { data } = await auth.signInWithPassword({ email: correo, password: clave })
+  if (!data.user) return null
+  await auth.signOut({ scope: 'local' })
+  return data.user.id
 }
 
 function rechazoDeCuenta(codigo = '', mensaje = ''): Error {

@@ -66,9 +66,11 @@ test('hours that no customer could order in are not saved', () => {
   const horario = { abre: '13:00', cierra: '22:00', dias: ['lunes', 'viernes'] }
   expect(faltaEnHorario(horario)).toBeNull()
   expect(faltaEnHorario({ ...horario, cierra: '' })).toBe('Escribe la hora de apertura y de cierre')
-  for (const cierra of ['02:00', '13:00']) {
-    expect(faltaEnHorario({ ...horario, cierra })).toBe('El último pedido debe ser después de la apertura')
-  }
+  expect(faltaEnHorario({ ...horario, cierra: '13:00' })).toBe(
+    'El último pedido no puede ser a la hora de apertura',
+  )
+  // A taquería takes orders past midnight.
+  expect(faltaEnHorario({ ...horario, cierra: '02:00' })).toBeNull()
   expect(faltaEnHorario({ ...horario, dias: [] })).toBe('Elige al menos un día')
   expect(esMismoHorario(horario, { ...horario, dias: ['viernes', 'lunes'] })).toBe(true)
 })

@@ -1,7 +1,7 @@
 import type { AjustesPedidos } from '@/admin/configuracion/AjustesPedidos.ts'
 import { TarjetaAjustes } from '@/admin/configuracion/TarjetaAjustes.tsx'
 import type { GuardadoDeAjustes } from '@/admin/configuracion/useConfiguracion.ts'
-import { esMismoHorario, faltaEnHorario, type Horario } from '@/admin/horario/faltaEnHorario.ts'
+import { esMismoHorario, faltaEnHorario, type Horario, pasaDeMedianoche } from '@/admin/horario/faltaEnHorario.ts'
 import { useEdicion } from '@/admin/marca/useEdicion.ts'
 import { cambiosDe } from '@/core/backend/filas.ts'
 import { SelectorDiasSemana } from '@/core/fechas/SelectorDiasSemana.tsx'
@@ -56,6 +56,11 @@ export function HorarioPedidos({ ajustes, guardarAjustesSucursal, guardando, err
           />
         </Campo>
       </div>
+      {pasaDeMedianoche(horario) && (
+        <p role="status" className="text-sm text-muted-foreground">
+          Se aceptan pedidos hasta las {horario.cierra} del día siguiente.
+        </p>
+      )}
       <div className="grid gap-1.5">
         <p aria-hidden className="text-sm font-medium">
           Días que abre

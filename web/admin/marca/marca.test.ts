@@ -23,7 +23,7 @@ const fonda: Empresa = {
   tax_rate: 0.085,
   branding: { logo_url: '/storage/v1/object/public/company-assets/e1/branding/logo-1.png', ticket: { v: 1 } },
   contact: { whatsapp: '+52 (55) 5000-0000' },
-  club_activo: true,
+  ofrece: null,
   public_integrations: null,
 }
 const perfil = perfilMarcaDesdeEmpresa(fonda)

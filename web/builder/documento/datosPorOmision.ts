@@ -57,7 +57,7 @@ export function datosPorOmision(tipo: TipoSeccion, restaurante: string): DatosSe
     case 'cta_final':
       return {
         titulo: '¿Se te antojó?',
-        texto: 'Pide en línea y recógelo o recíbelo en casa.',
+        texto: 'Pide en línea en un par de toques.',
         cta: 'pedir',
       }
     case 'texto':

@@ -12,10 +12,19 @@ export interface Empresa {
   tax_rate: number | null
   branding: MarcaEmpresa
   contact: ContactoEmpresa
-  /** Whether the site may speak of the loyalty club; known only where the restaurant was found by its address. */
-  club_activo: boolean
+  /** What its site may promise. Null where nobody has asked: comes only with the answer that finds it by its address. */
+  ofrece: OfertaDelSitio | null
   /** Comes only with the answer that finds a restaurant by its address. */
   public_integrations: { meta_pixel?: { pixel_id?: string } } | null
+}
+
+export interface OfertaDelSitio {
+  /** The identifiers of the branches that bring orders. */
+  readonly domicilio: readonly string[]
+  /** Cards are taken online. */
+  readonly tarjeta: boolean
+  readonly promociones: boolean
+  readonly club: boolean
 }
 
 export interface MarcaEmpresa {

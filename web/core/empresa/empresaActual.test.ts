@@ -29,7 +29,7 @@ const taqueria: Empresa = {
   tax_rate: 0.08,
   branding: { loyalty_name: ' Club Pastor ' },
   contact: { whatsapp: '+52 55 1234 5678' },
-  club_activo: true,
+  ofrece: null,
   public_integrations: null,
 }
 

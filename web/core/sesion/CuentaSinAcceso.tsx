@@ -19,7 +19,9 @@ export function CuentaSinAcceso({ falta = 'un puesto' }: CuentaSinAccesoProps) {
           icono={UserRoundX}
           titulo="Tu cuenta aún no tiene acceso"
           texto={`Pide al administrador que le dé ${falta} a ${user?.email ?? 'tu cuenta'} y vuelve a entrar.${
-            esSitioPlataforma() ? ' Para pedir comida, entra en el sitio del restaurante.' : ''
+            esSitioPlataforma()
+              ? ' Para pedir comida, entra en el sitio del restaurante; para abrir el tuyo, regístralo con este mismo correo.'
+              : ''
           }`}
         >
           <Button onClick={signOut}>Cerrar Sesión</Button>

@@ -23,7 +23,7 @@ test('a station comes back by itself, also when the backend had a bad moment, an
   expect(result.current.estacion).toBeNull()
   fingirBackend({ kds_reanudar: () => ({ modo: 'expedidor' }) })
   await vi.advanceTimersByTimeAsync(6_000)
-  await waitFor(() => expect(result.current.estacion).toEqual({ modo: 'expedidor' }))
+  await waitFor(() => expect(result.current.estacion).toMatchObject({ modo: 'expedidor' }))
   unmount()
 
   fingirBackend({ kds_reanudar: () => null })

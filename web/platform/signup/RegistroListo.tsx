@@ -21,7 +21,7 @@ interface RegistroListoProps {
 
 /** The restaurant is there; what is left to do waits in the mail. */
 export function RegistroListo({ respuesta, datos, onCorregido }: RegistroListoProps) {
-  const { slug, login_url, email_sent } = respuesta
+  const { slug, login_url, email_sent, conocida } = respuesta
   const email = datos.email.trim()
   const titulo = useRef<HTMLHeadingElement>(null)
   useEffect(() => titulo.current?.focus({ preventScroll: true }), [])
@@ -36,7 +36,11 @@ export function RegistroListo({ respuesta, datos, onCorregido }: RegistroListoPr
         ¡Tu restaurante está listo!
       </h1>
       <p role="status" className="text-lg leading-relaxed break-words">
-        {email_sent ? (
+        {conocida ? (
+          <>
+            Entra con <strong>{email}</strong> y la contraseña que ya usabas.
+          </>
+        ) : email_sent ? (
           <>
             Te mandamos un correo a <strong>{email}</strong>. Abre el enlace para confirmar tu cuenta y
             entrar.
@@ -48,7 +52,7 @@ export function RegistroListo({ respuesta, datos, onCorregido }: RegistroListoPr
           </>
         )}
       </p>
-      <CorregirCorreo datos={datos} onCorregido={onCorregido} />
+      {!conocida && <CorregirCorreo datos={datos} onCorregido={onCorregido} />}
       <div className="grid gap-4 rounded-xl bg-niebla p-5">
         <dl className="grid gap-3 break-words">
           <div>
@@ -68,7 +72,7 @@ export function RegistroListo({ respuesta, datos, onCorregido }: RegistroListoPr
         <BotonEnlace a={login_url} grande className="whitespace-nowrap sm:px-5 sm:text-base">
           Ir a iniciar sesión <ArrowRight aria-hidden />
         </BotonEnlace>
-        <BotonRegistro
+        {!conocida && (<BotonRegistro
           variante="contorno"
           ocupado={reenvio.enviando}
           disabled={reenvio.faltan > 0}
@@ -76,7 +80,7 @@ export function RegistroListo({ respuesta, datos, onCorregido }: RegistroListoPr
           className="whitespace-nowrap tabular-nums sm:px-5 sm:text-base"
         >
           {reenvio.faltan > 0 ? `Reenviar correo (${reenvio.faltan} s)` : 'Reenviar correo'}
-        </BotonRegistro>
+        </BotonRegistro>)}
       </div>
       <p
         aria-live="polite"
@@ -90,7 +94,7 @@ export function RegistroListo({ respuesta, datos, onCorregido }: RegistroListoPr
         {reenvio.resultado === 'fallido' &&
           'No pudimos reenviar el correo ahora. Espera un momento e inténtalo de nuevo, o escríbenos.'}
       </p>
-      <p className="text-sm text-muted-foreground">
+      {!conocida && (<p className="text-sm text-muted-foreground">
         ¿No te llega el correo? Escríbenos a{' '}
         <a href={enlaceCorreoSoporte('No me llegó el correo de confirmación de Tavrix')} className={enlace}>
           {datosSoporte().email}
@@ -105,7 +109,7 @@ export function RegistroListo({ respuesta, datos, onCorregido }: RegistroListoPr
           </>
         )}
         .
-      </p>
+      </p>)}
     </div>
   )
 }

@@ -35,6 +35,8 @@ export interface RespuestaRegistro {
   readonly slug: string
   readonly login_url: string
   readonly email_sent: boolean
+  /** Opened with an account that was there: nothing is to be confirmed. */
+  readonly conocida?: boolean
 }
 
 interface RechazoRegistro {

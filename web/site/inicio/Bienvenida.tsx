@@ -1,11 +1,11 @@
 import { Bike, Clock, Store } from 'lucide-react'
 import { Link } from 'react-router'
 import { nombreEmpresa } from '@/core/empresa/empresaActual.ts'
+import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { Foto } from '@/core/imagenes/Foto.tsx'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 import { textoDe } from '@/site/documento/camposDeDatos.ts'
 import { useDestacados } from '@/site/menu/useDestacados.ts'
-import { useReparte } from '@/site/menu/useReparte.ts'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
 
 const A_DOMICILIO = { Glifo: Bike, texto: 'A domicilio' }
@@ -21,7 +21,7 @@ interface BienvenidaProps extends Pick<ContenidoEmpresa, 'hero'> {
 /** The first that a visitor sees, with the house's first favourite beside it. */
 export function Bienvenida({ hero, ciudad }: BienvenidaProps) {
   const { data: platillos = [] } = useDestacados(6)
-  const reparte = useReparte()
+  const reparte = seOfrece('domicilio')
   const foto = platillos.find(({ image_url }) => image_url)?.image_url
   return (
     <section

@@ -1,8 +1,8 @@
+import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { IlustracionAlMomento } from '@/site/ilustraciones/IlustracionAlMomento.tsx'
 import { IlustracionCubiertos } from '@/site/ilustraciones/IlustracionCubiertos.tsx'
 import { IlustracionHastaTuPuerta } from '@/site/ilustraciones/IlustracionHastaTuPuerta.tsx'
 import { IlustracionParaTodos } from '@/site/ilustraciones/IlustracionParaTodos.tsx'
-import { useReparte } from '@/site/menu/useReparte.ts'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
 
 const VENTAJAS = [
@@ -20,7 +20,7 @@ const VENTAJAS = [
 const HASTA_TU_PUERTA = {
   Dibujo: IlustracionHastaTuPuerta,
   titulo: 'Hasta tu puerta',
-  texto: 'Delivery rápido o recoge sin esperas en sucursal.',
+  texto: 'Te lo llevamos, o recoge sin esperas en sucursal.',
 }
 const PARA_RECOGER = {
   Dibujo: IlustracionCubiertos,
@@ -29,7 +29,7 @@ const PARA_RECOGER = {
 }
 
 export function Ventajas() {
-  const reparte = useReparte()
+  const reparte = seOfrece('domicilio')
   return (
     <section className="sitio-seccion">
       <Contenedor>

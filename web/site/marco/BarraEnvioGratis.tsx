@@ -1,4 +1,5 @@
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { paginaServidaDe } from '@/core/sitio/paginaServida.ts'
 import { muestraEnvioGratis } from '@/site/marco/envioGratis.ts'
 import { type CartaDelSitio, useCartaDelSitio } from '@/site/menu/cartaDelSitio.ts'
@@ -8,7 +9,7 @@ import { lasQueTomanPedidosWeb } from '@/site/sucursales/sucursalesWeb.ts'
 /** Tells what makes many people order: that it is brought for nothing. */
 export function BarraEnvioGratis() {
   const { data: ajustes = ajustesServidos() } = useCartaDelSitio(ajustesDeEnvio)
-  if (!muestraEnvioGratis(ajustes)) return null
+  if (!seOfrece('domicilio') || !muestraEnvioGratis(ajustes)) return null
   const minimo = Number(ajustes?.delivery_min_order ?? 0)
   return (
     <p className="sitio-lleno px-4 py-2 text-center text-sm">

@@ -2,7 +2,6 @@ import { ShoppingBag, User } from 'lucide-react'
 import { Suspense } from 'react'
 import { Link, NavLink, useLocation } from 'react-router'
 import { LogoRestaurante } from '@/core/empresa/LogoRestaurante.tsx'
-import { useTenant } from '@/core/empresa/useTenant.ts'
 import { cargaPerezosa } from '@/core/pantalla/cargaPerezosa.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
@@ -15,7 +14,6 @@ const MenuCuenta = cargaPerezosa(() => import('@/site/marco/MenuCuenta.tsx'))
 
 /** The restaurant's name and the cart, always within reach; on wide screens the site's pages too. */
 export function EncabezadoSitio({ oscuro }: { readonly oscuro: boolean }) {
-  const { company } = useTenant()
   return (
     <header className="sticky top-0 z-30 border-b bg-background pt-[env(safe-area-inset-top)]">
       <div className="relative flex h-14 items-center justify-center px-16 md:hidden">
@@ -30,7 +28,7 @@ export function EncabezadoSitio({ oscuro }: { readonly oscuro: boolean }) {
           aria-label="Páginas del sitio"
           className="order-last -mx-3 flex h-11 w-full pb-1 xl:order-none xl:mx-0 xl:w-auto xl:pb-0"
         >
-          {enlacesSitio(company).map(({ texto, ruta }) => (
+          {enlacesSitio().map(({ texto, ruta }) => (
             <NavLink
               key={ruta}
               to={ruta}

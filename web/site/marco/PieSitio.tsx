@@ -44,7 +44,7 @@ export function PieSitio({ oscuro }: { readonly oscuro: boolean }) {
           )}
         </address>
         <nav aria-label="Pie de página" className="grid grid-cols-2 content-start gap-x-6 gap-y-1">
-          {[...enlacesSitio(company), { texto: 'Privacidad', ruta: '/privacidad' }].map(({ texto, ruta }) => (
+          {[...enlacesSitio(), { texto: 'Privacidad', ruta: '/privacidad' }].map(({ texto, ruta }) => (
             <Link key={ruta} to={ruta} className={ENLACE}>
               {texto}
             </Link>

@@ -1,10 +1,10 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { type TouchEvent, useEffect, useRef, useState } from 'react'
+import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { enlaceSeguro } from '@/core/enlaces/enlaceSeguro.ts'
 import { urlImagenOptimizada } from '@/core/imagenes/urlImagenOptimizada.ts'
 import { type CartaDelSitio, useCartaDelSitio } from '@/site/menu/cartaDelSitio.ts'
-import { useReparte } from '@/site/menu/useReparte.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 type Banner = CartaDelSitio['banners'][number]
@@ -17,7 +17,7 @@ const banners = (carta: CartaDelSitio) => carta.banners
 /** What the restaurant wants to be seen before its menu. */
 export function CarruselBanners() {
   const { data = [], isLoading } = useCartaDelSitio(banners)
-  const reparte = useReparte()
+  const reparte = seOfrece('domicilio')
   if (isLoading) return <div className={`${MARCO} sitio-espera`} aria-busy />
   if (data.length === 0) {
     return (

@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest'
+import type { Empresa } from '@/core/empresa/Empresa.ts'
+import { fijarEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { VALORES_NOSOTROS } from '@/site/informacion/valoresNosotros.ts'
 import { preguntasAutomaticas } from '@/site/preguntas/preguntasAutomaticas.ts'
 import { preguntasDelSitio } from '@/site/preguntas/preguntasDelSitio.ts'
+import { seoDePagina } from '@/site/seo/seoDePagina.ts'
+import { seoDeProducto } from '@/site/seo/seoDeProducto.ts'
+import { seoDeSucursales } from '@/site/sucursales/seoDeSucursales.ts'
 
 const ROMA = { zona: 'Roma', direccion: 'Mezquite 214', horario: '24 horas' }
 const CANCUN = { zona: 'Cancún', direccion: 'Palma 3', horario: '9 a 23 h' }
@@ -27,6 +33,28 @@ test('what is answered follows from the branches', () => {
   const sinDireccion = { ...ROMA, direccion: '' }
   expect(de(sinDireccion)[1]?.a).toBe('En Roma.')
   expect(de(sinDireccion, CANCUN)[1]?.a).toBe('Tenemos 2 sucursales: Roma; Cancún (Palma 3).')
+})
+
+test('nothing is promised that the restaurant does not have', () => {
+  fijarEmpresaActual({
+    name: 'Comal',
+    contact: {},
+    ofrece: { domicilio: [], tarjeta: false, promociones: false, club: false },
+  } as unknown as Empresa)
+  const textos = JSON.stringify([
+    preguntasAutomaticas([ROMA], 'Comal', '', false),
+    ...(['/', '/menu', '/promociones', '/nosotros', '/contacto', '/club'] as const).map((ruta) =>
+      seoDePagina(ruta),
+    ),
+    seoDeSucursales([ROMA]),
+    seoDeProducto(null),
+    VALORES_NOSOTROS,
+  ])
+  fijarEmpresaActual(null)
+  expect(textos.replace('servicio a domicilio?', '')).not.toMatch(
+    /domicilio|tarjeta|¿Tienen promociones|cashback/i,
+  )
+  expect(textos).toContain('Por ahora no.')
 })
 
 test('the restaurant’s own answers come first and stand for the automatic ones', () => {

@@ -1,3 +1,4 @@
+import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { unirConY } from '@/core/texto/unirConY.ts'
 import type { SucursalPublica } from '@/site/sucursales/SucursalPublica.ts'
 
@@ -23,10 +24,14 @@ export function preguntasAutomaticas(
         ? 'Revisa los favoritos de la casa en el menú, o escríbenos por WhatsApp y con gusto te recomendamos.'
         : 'Revisa los favoritos de la casa en el menú o pregúntanos en sucursal y con gusto te recomendamos.',
     },
-    { q: '¿Tienen promociones?', a: 'Sí. Revisa la sección de promociones para ver las vigentes.' },
+    ...(seOfrece('promociones')
+      ? [{ q: '¿Tienen promociones?', a: 'Sí. Revisa la sección de promociones para ver las vigentes.' }]
+      : []),
     {
       q: '¿Qué formas de pago aceptan?',
-      a: 'Aceptamos efectivo y, en los pedidos por el sitio web, pago con tarjeta en línea de forma segura.',
+      a: seOfrece('tarjeta')
+        ? 'Aceptamos efectivo y, en los pedidos por el sitio web, pago con tarjeta en línea de forma segura.'
+        : 'En los pedidos por el sitio web pagas al recibir tu pedido. Pregúntanos por otras formas de pago.',
     },
   ]
 }
@@ -44,7 +49,7 @@ function deSucursales(sucursales: readonly Sucursal[], empresa: string, ciudad: 
   return [
     {
       q: `¿Tienen servicio a domicilio${ciudad && ` en ${ciudad}`}?`,
-      a: `Sí. Haz tu pedido en este sitio: lo llevamos a domicilio dentro de nuestra zona de reparto y también puedes recoger en ${varias ? 'nuestras sucursales de' : 'nuestra sucursal de'} ${zonas}.`,
+      a: `${seOfrece('domicilio') ? 'Sí. Haz tu pedido en este sitio: lo llevamos a domicilio dentro de nuestra zona de reparto y también puedes recoger' : 'Por ahora no. Haz tu pedido en este sitio y recógelo'} en ${varias ? 'nuestras sucursales de' : 'nuestra sucursal de'} ${zonas}.`,
     },
     {
       q: '¿Dónde están ubicados?',

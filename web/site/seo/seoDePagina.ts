@@ -1,4 +1,5 @@
 import { empresaActual, nombreClubLealtad, nombreEmpresa } from '@/core/empresa/empresaActual.ts'
+import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { CONTENIDO_VACIO, type ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 import { textoDe } from '@/site/documento/camposDeDatos.ts'
 import type { OpcionesSeo } from '@/site/seo/metadatos.ts'
@@ -6,6 +7,8 @@ import type { OpcionesSeo } from '@/site/seo/metadatos.ts'
 type Pagina = (ciudad: string, textos: ContenidoEmpresa) => Pick<OpcionesSeo, 'title' | 'description'>
 
 const enCiudad = (ciudad: string) => ciudad && ` en ${ciudad}`
+/** Said only where it can be had. */
+const aDomicilio = (texto: string) => (seOfrece('domicilio') ? texto : '')
 const elRestaurante = () => nombreEmpresa('nuestro restaurante')
 
 const PAGINAS = {
@@ -13,30 +16,30 @@ const PAGINAS = {
     title: textoDe(seo?.title),
     description:
       textoDe(seo?.description) ??
-      `${nombreEmpresa()}${enCiudad(ciudad)}: pide en línea a domicilio o recoge en sucursal.`,
+      `${nombreEmpresa()}${enCiudad(ciudad)}: pide en línea${aDomicilio(' a domicilio')}${aDomicilio(' o') || ' y'} recoge en sucursal.`,
   }),
   '/menu': (ciudad) => ({
     title: 'Menú',
-    description: `Menú completo de ${elRestaurante()}${enCiudad(ciudad)}. Pide a domicilio o recoge en sucursal.`,
+    description: `Menú completo de ${elRestaurante()}${enCiudad(ciudad)}. Pide ${aDomicilio('a domicilio o recoge') || 'en línea y recoge'} en sucursal.`,
   }),
   '/promociones': () => ({
     title: 'Promociones',
-    description: `Promociones vigentes de ${elRestaurante()}: ofertas en sucursal, para recoger y a domicilio.`,
+    description: `Promociones de ${elRestaurante()}: ofertas en sucursal${aDomicilio(', a domicilio')} y para recoger.`,
   }),
   '/nosotros': (ciudad) => ({
     title: 'Nosotros',
-    description: `Conoce a ${nombreEmpresa('Nosotros')}${enCiudad(ciudad)}: pide en línea, recoge en sucursal o recibe tu pedido a domicilio.`,
+    description: `Conoce a ${nombreEmpresa('Nosotros')}${enCiudad(ciudad)}: pide en línea ${aDomicilio('y recibe tu pedido a domicilio o recógelo') || 'y recógelo'} en sucursal.`,
   }),
   '/contacto': (ciudad) => ({
     title: 'Contacto',
-    description: `Escríbenos y pide en ${elRestaurante()}${ciudad && ` (${ciudad})`} a domicilio o para recoger. WhatsApp, teléfono y ubicación aquí.`,
+    description: `Escríbenos y pide en ${elRestaurante()}${ciudad && ` (${ciudad})`}${aDomicilio(' a domicilio o')} para recoger. WhatsApp, teléfono y ubicación aquí.`,
   }),
   '/privacidad': () => ({
     title: 'Aviso de Privacidad',
     description: `Aviso de privacidad de ${nombreEmpresa('este restaurante')}: cómo recabamos, usamos y protegemos tus datos personales al pedir por nuestro sitio y redes sociales.`,
   }),
   '/club': () =>
-    empresaActual()?.club_activo === false
+    !seOfrece('club')
       ? { title: 'Club' }
       : {
           title: `${nombreClubLealtad()} | Cashback en cada pedido`,

@@ -1,4 +1,5 @@
 import { nombreEmpresa } from '@/core/empresa/empresaActual.ts'
+import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { rutaProducto } from '@/site/enlacesSitio.ts'
 import type { ProductoPublico } from '@/site/menu/MenuPublico.ts'
 import type { OpcionesSeo } from '@/site/seo/metadatos.ts'
@@ -11,7 +12,7 @@ export function seoDeProducto(
     title: producto?.name ?? 'Menú',
     description:
       producto?.description ||
-      `${producto?.name || 'Platillo'} en ${nombreEmpresa('nuestro restaurante')}. Pide a domicilio o recoge en sucursal.`,
+      `${producto?.name || 'Platillo'} en ${nombreEmpresa('nuestro restaurante')}. ${seOfrece('domicilio') ? 'Pide a domicilio o recoge' : 'Pide en línea y recoge'} en sucursal.`,
     path: producto ? rutaProducto(producto) : '/menu',
   }
 }

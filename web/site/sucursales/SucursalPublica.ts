@@ -1,4 +1,5 @@
 import { numeroDeChat } from '@/core/empresa/numeroDeChat.ts'
+import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import { slugTexto } from '@/core/texto/slugTexto.ts'
 import { formatearTelefono, soloDigitos } from '@/core/texto/telefono.ts'
@@ -54,7 +55,7 @@ interface DatosEmpresa {
   readonly city?: string | undefined
 }
 
-const SERVICIOS = ['Consumo en sucursal', 'Para llevar', 'Servicio a domicilio']
+const SERVICIOS = ['Consumo en sucursal', 'Para llevar']
 
 /** Fills what the restaurant left out of a branch's page with what else is known of it. */
 export function paginaSucursal(fila: FilaSucursal, { name: empresa, city }: DatosEmpresa): SucursalPublica {
@@ -74,6 +75,7 @@ export function paginaSucursal(fila: FilaSucursal, { name: empresa, city }: Dato
   const direccion = texto('direccion') || unir(calle, colonia, cp, ciudad) || fila.address || ''
   const imagen = texto('imagen')
   const servicios = lista('servicios')
+  const reparte = seOfrece('domicilio', fila.slug)
   return {
     slug: fila.slug,
     estadoSlug: texto('estadoSlug') || slugTexto(estado) || 'mx',
@@ -97,10 +99,13 @@ export function paginaSucursal(fila: FilaSucursal, { name: empresa, city }: Dato
     mapsQuery: texto('mapsQuery') || unir(empresa, direccion) || fila.name,
     ...(imagen && { imagen }),
     colonias: lista('colonias'),
-    servicios: servicios.length > 0 ? servicios : SERVICIOS,
+    servicios:
+      servicios.length > 0 ? servicios : [...SERVICIOS, ...(reparte ? ['Servicio a domicilio'] : [])],
     promociones: lista('promociones'),
     cocina: lista('cocina'),
-    descripcion: texto('descripcion') || `Visítanos en ${zona}: ven, llévatelo o pídelo a domicilio.`,
+    descripcion:
+      texto('descripcion') ||
+      `Visítanos en ${zona}: ven${reparte ? ', llévatelo o pídelo a domicilio' : ' o llévatelo'}.`,
   }
 }
 

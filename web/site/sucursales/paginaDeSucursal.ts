@@ -1,3 +1,4 @@
+import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { unirConY } from '@/core/texto/unirConY.ts'
 import type { SucursalPublica } from '@/site/sucursales/SucursalPublica.ts'
 
@@ -8,13 +9,14 @@ export function rutaPaginaSucursal({
   return `/sucursales/${estadoSlug}/${slug}`
 }
 
-export function seoSucursal({ nombre, zona, estado, calle, horarioSeo }: SucursalPublica): {
+export function seoSucursal({ slug, nombre, zona, estado, calle, horarioSeo }: SucursalPublica): {
   title: string
   description: string
 } {
   const lugar = [zona, estado].filter(Boolean).join(', ')
   const nombreYLugar = lugar ? `${nombre} en ${lugar}` : nombre
-  const frases = [nombreYLugar, calle, horarioSeo, 'A domicilio o para recoger'].filter(Boolean)
+  const modos = seOfrece('domicilio', slug) ? 'A domicilio o para recoger' : 'Pide en línea y recoge'
+  const frases = [nombreYLugar, calle, horarioSeo, modos].filter(Boolean)
   return {
     title: nombre.includes(zona) ? nombre : nombreYLugar,
     description: frases.map((frase) => `${frase}.`).join(' '),

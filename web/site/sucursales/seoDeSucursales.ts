@@ -1,3 +1,4 @@
+import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { unirConY } from '@/core/texto/unirConY.ts'
 import type { OpcionesSeo } from '@/site/seo/metadatos.ts'
 import type { SucursalPublica } from '@/site/sucursales/SucursalPublica.ts'
@@ -7,7 +8,7 @@ export function seoDeSucursales(sucursales: readonly Pick<SucursalPublica, 'zona
   const donde = unirConY(sucursales.map(({ zona }) => zona)) || 'nuestras sucursales'
   return {
     title: 'Sucursales | Ubicación y horarios',
-    description: `Encuéntranos en ${donde}: ubicación, horarios y pedidos a domicilio o para recoger.`,
+    description: `Encuéntranos en ${donde}: ubicación, horarios y pedidos ${seOfrece('domicilio') ? 'a domicilio o ' : ''}para recoger.`,
     path: '/sucursales',
   }
 }

@@ -1,4 +1,4 @@
-import type { Empresa } from '@/core/empresa/Empresa.ts'
+import type { Empresa, OfertaDelSitio } from '@/core/empresa/Empresa.ts'
 import {
   LOCALE_POR_OMISION,
   MONEDA_POR_OMISION,
@@ -21,7 +21,7 @@ export function normalizarEmpresa(fila: unknown): Empresa | null {
     tax_rate: fila.tax_rate == null ? null : Number(fila.tax_rate),
     branding: esObjeto(fila.branding) ? fila.branding : {},
     contact: esObjeto(fila.contact) ? fila.contact : {},
-    club_activo: fila.club_activo !== false,
+    ofrece: esObjeto(fila.ofrece) ? (fila.ofrece as unknown as OfertaDelSitio) : null,
     public_integrations: esObjeto(fila.public_integrations) ? fila.public_integrations : null,
   }
 }

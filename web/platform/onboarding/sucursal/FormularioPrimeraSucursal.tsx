@@ -1,5 +1,5 @@
 import { type SubmitEvent, useId, useRef, useState } from 'react'
-import { faltaEnHorario } from '@/admin/horario/faltaEnHorario.ts'
+import { faltaEnHorario, pasaDeMedianoche } from '@/admin/horario/faltaEnHorario.ts'
 import { cambiosDe } from '@/core/backend/filas.ts'
 import type { ContactoEmpresa } from '@/core/empresa/Empresa.ts'
 import { SelectorDiasSemana } from '@/core/fechas/SelectorDiasSemana.tsx'
@@ -58,7 +58,7 @@ export function FormularioPrimeraSucursal({
 
   const coordenadas = leerCoordenadas(f.lat, f.lng)
   const faltaHorario = faltaEnHorario(h, 'La hora de cierre')
-  const horasMal = !h.abre || h.cierra <= h.abre
+  const horasMal = !h.abre || !h.cierra || h.cierra === h.abre
   const faltantes = unirConY(faltantesDomicilio(h.domicilio, h.envio, coordenadas.lat !== null))
   const zonaDibujada = guardada.sucursal.delivery_zone !== null && leida.h.km === ''
   const sinZona = h.domicilio && !zonaDibujada && !zonaPorDistancia(h.km, coordenadas.lat, coordenadas.lng)
@@ -159,6 +159,11 @@ export function FormularioPrimeraSucursal({
           <div aria-live="polite" className="text-sm text-destructive empty:-mt-4">
             {faltaHorario}
           </div>
+          {pasaDeMedianoche(h) && (
+            <p role="status" className="-mt-4 text-sm text-muted-foreground">
+              Se aceptan pedidos hasta las {h.cierra} del día siguiente.
+            </p>
+          )}
         </fieldset>
 
         <div className="grid gap-4">
