@@ -90,8 +90,8 @@ test('a restaurant opens with what it needs, and its administrator comes in by t
   expect((await entrar(tarde)).error?.code).toBe('invalid_credentials')
   const conSuCorreo = { ...tarde, email: alta.email.toUpperCase() }
   expect(await registrar({ ...conSuCorreo, slug: 'otro-cafe' })).toMatchObject({
-    status: 409,
-    cuerpo: { error: 'Ese correo ya tiene cuenta.', code: 'email_exists' },
+    status: 400,
+    cuerpo: { code: 'email_works' },
   })
   // A form that opens nothing would tell without a trace which addresses have an account.
   for (const malo of [{ slug: 'cafe-nino' }, { country: 'XX' }, { restaurant_name: 'Tavrix Soporte' }]) {
@@ -200,19 +200,22 @@ test('one connection opens only so many, also where it has many networks', async
 
 test('whoever has ordered somewhere opens his restaurant with that account, and an employee with another', async () => {
   const alta = solicitud({ password: 'la de siempre 7' })
-  const { data } = await servidor
-    .cliente('servicio')
-    .auth.admin.createUser({ email: alta.email, password: alta.password, email_confirm: true })
-  expect(await registrar({ ...alta, password: 'otra cosa 88' })).toMatchObject({ cuerpo: { code: 'email_exists' } })
+  const { data } = await servidor.cliente().auth.signUp({ email: alta.email, password: alta.password })
+  expect(await registrar({ ...alta, password: 'otra cosa 88' })).toMatchObject({
+    cuerpo: { code: 'email_exists' },
+  })
   const abierta = { status: 200, cuerpo: { ok: true, slug: alta.slug, conocida: true } }
   expect(await registrar(alta)).toMatchObject(abierta)
-  // The answer got lost.
-  expect(await registrar(alta)).toMatchObject({ cuerpo: { ok: true } })
   const { data: entro } = await entrar(alta)
   expect((await servidor.cliente(entro.session?.access_token).rpc('onboarding_estado')).data).toMatchObject({
     es_admin: true,
   })
-  expect(await filas('select activo from club_config c join profiles p using (company_id) where p.user_id = $1', data.user?.id)).toEqual([{ activo: false }])
+  expect(
+    await filas(
+      'select activo from club_config c join profiles p using (company_id) where p.user_id = $1',
+      data.user?.id,
+    ),
+  ).toEqual([{ activo: false }])
   expect(await registrar({ ...alta, slug: `${alta.slug}-otro` })).toMatchObject({
     cuerpo: { code: 'email_works', error: expect.stringContaining('otro correo') },
   })

@@ -123,6 +123,21 @@ test.each([
   await expect(como(quien, sql)).rejects.toMatchObject({ code })
 })
 
+test('"Agotado hoy" ends with the branch\'s day', async () => {
+  const agotado = async () =>
+    (await servidor.base.consultar(`select no_disponible_en as en from products where id = '${platillo}'`))[0]
+  const terminar = () => servidor.base.ejecutar('select privado.terminar_agotados()')
+  await terminar()
+  await como('admin', `select cambiar_disponibilidad_sucursal('${platillo}', '${centro}', false)`)
+  await terminar()
+  expect(await agotado()).toEqual({ en: [centro] })
+  await servidor.base.ejecutar(
+    `update privado.business_settings set agotados_de = agotados_de - 1 where branch_id = '${centro}'`,
+  )
+  await terminar()
+  expect(await agotado()).toEqual({ en: [] })
+})
+
 test('dishes of one name get addresses of their own, which outlive a new name', async () => {
   const alta = `insert into products (name, price, category_id) values ('Ñandu creme!', 80, '${rollos}') returning slug`
   expect(await como('admin', alta)).toEqual([{ slug: 'nandu-creme-2' }])
@@ -351,19 +366,4 @@ test('a restaurant with a menu, stock and books can be removed whole', async () 
   await servidor.base.ejecutar(`delete from companies where id = '${demo}'`)
   const quedan = await servidor.base.consultar(`select id from products union all select id from expenses`)
   expect(quedan).toEqual([])
-})
-
-test('"Agotado hoy" ends with the branch\'s day', async () => {
-  const agotado = async () =>
-    (await servidor.base.consultar(`select no_disponible_en as en from products where id = '${platillo}'`))[0]
-  const terminar = () => servidor.base.ejecutar('select privado.terminar_agotados()')
-  await terminar()
-  await como('admin', `select cambiar_disponibilidad_sucursal('${platillo}', '${centro}', false)`)
-  await terminar()
-  expect(await agotado()).toEqual({ en: [centro] })
-  await servidor.base.ejecutar(
-    `update privado.business_settings set agotados_de = agotados_de - 1 where branch_id = '${centro}'`,
-  )
-  await terminar()
-  expect(await agotado()).toEqual({ en: [] })
 })

@@ -159,12 +159,7 @@ begin
   from auth.users u where u.id = p_usuario for update;
   select p.company_id into previa from public.profiles p where p.user_id = p_usuario;
   if confirmada and previa is not null then
-    if exists (select from public.companies c join public.user_roles r on r.company_id = c.id
-      where c.id = previa and c.slug = p_slug and r.user_id = p_usuario and r.role = 'admin')
-    then
-      return jsonb_build_object('available', true);
-    end if;
-    raise exception 'Con ese correo ya trabajas en un restaurante de Tavrix. Abre el tuyo con otro correo.'
+    raise exception 'Con ese correo ya entras a un restaurante de Tavrix. Para abrir otro, usa otro correo.'
       using hint = 'email_works';
   end if;
   if privado.falta_en_subdominio(p_slug) in ('invalid', 'reserved') then

@@ -72,7 +72,9 @@ function exigirDireccion(direccion: Direccion | null): void {
 }
 
 /** Makes account and restaurant, or neither. `conocida`: somebody has opened it with the account that he orders with. */
-async function abrir(solicitud: Solicitud): Promise<{ readonly usuario: string; readonly conocida: boolean }> {
+async function abrir(
+  solicitud: Solicitud,
+): Promise<{ readonly usuario: string; readonly conocida: boolean }> {
   const backend = comoServicio()
   const { data, error } = await backend.auth.admin.createUser({
     email: solicitud.correo,

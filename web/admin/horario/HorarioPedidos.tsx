@@ -1,7 +1,12 @@
 import type { AjustesPedidos } from '@/admin/configuracion/AjustesPedidos.ts'
 import { TarjetaAjustes } from '@/admin/configuracion/TarjetaAjustes.tsx'
 import type { GuardadoDeAjustes } from '@/admin/configuracion/useConfiguracion.ts'
-import { esMismoHorario, faltaEnHorario, type Horario, pasaDeMedianoche } from '@/admin/horario/faltaEnHorario.ts'
+import {
+  esMismoHorario,
+  faltaEnHorario,
+  type Horario,
+  pasaDeMedianoche,
+} from '@/admin/horario/faltaEnHorario.ts'
 import { useEdicion } from '@/admin/marca/useEdicion.ts'
 import { cambiosDe } from '@/core/backend/filas.ts'
 import { SelectorDiasSemana } from '@/core/fechas/SelectorDiasSemana.tsx'

@@ -108,7 +108,8 @@ export function PasoCuenta({
             <Link to="/restablecer?de=pos" className={enlace}>
               recupera tu contraseña
             </Link>
-            . Si es la cuenta con la que pides comida, escribe su contraseña y abrirás tu restaurante con ella.
+            . Si es la cuenta con la que pides comida, escribe su contraseña y abrirás tu restaurante con
+            ella.
           </p>
         )}
       </div>

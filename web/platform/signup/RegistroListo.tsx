@@ -72,15 +72,17 @@ export function RegistroListo({ respuesta, datos, onCorregido }: RegistroListoPr
         <BotonEnlace a={login_url} grande className="whitespace-nowrap sm:px-5 sm:text-base">
           Ir a iniciar sesión <ArrowRight aria-hidden />
         </BotonEnlace>
-        {!conocida && (<BotonRegistro
-          variante="contorno"
-          ocupado={reenvio.enviando}
-          disabled={reenvio.faltan > 0}
-          onClick={reenvio.enviar}
-          className="whitespace-nowrap tabular-nums sm:px-5 sm:text-base"
-        >
-          {reenvio.faltan > 0 ? `Reenviar correo (${reenvio.faltan} s)` : 'Reenviar correo'}
-        </BotonRegistro>)}
+        {!conocida && (
+          <BotonRegistro
+            variante="contorno"
+            ocupado={reenvio.enviando}
+            disabled={reenvio.faltan > 0}
+            onClick={reenvio.enviar}
+            className="whitespace-nowrap tabular-nums sm:px-5 sm:text-base"
+          >
+            {reenvio.faltan > 0 ? `Reenviar correo (${reenvio.faltan} s)` : 'Reenviar correo'}
+          </BotonRegistro>
+        )}
       </div>
       <p
         aria-live="polite"
@@ -94,22 +96,24 @@ export function RegistroListo({ respuesta, datos, onCorregido }: RegistroListoPr
         {reenvio.resultado === 'fallido' &&
           'No pudimos reenviar el correo ahora. Espera un momento e inténtalo de nuevo, o escríbenos.'}
       </p>
-      {!conocida && (<p className="text-sm text-muted-foreground">
-        ¿No te llega el correo? Escríbenos a{' '}
-        <a href={enlaceCorreoSoporte('No me llegó el correo de confirmación de Tavrix')} className={enlace}>
-          {datosSoporte().email}
-        </a>
-        {chat && (
-          <>
-            {' '}
-            o por{' '}
-            <a href={chat} target="_blank" rel="noreferrer" className={enlace}>
-              WhatsApp
-            </a>
-          </>
-        )}
-        .
-      </p>)}
+      {!conocida && (
+        <p className="text-sm text-muted-foreground">
+          ¿No te llega el correo? Escríbenos a{' '}
+          <a href={enlaceCorreoSoporte('No me llegó el correo de confirmación de Tavrix')} className={enlace}>
+            {datosSoporte().email}
+          </a>
+          {chat && (
+            <>
+              {' '}
+              o por{' '}
+              <a href={chat} target="_blank" rel="noreferrer" className={enlace}>
+                WhatsApp
+              </a>
+            </>
+          )}
+          .
+        </p>
+      )}
     </div>
   )
 }
