@@ -53,14 +53,14 @@ beforeAll(async () => {
     insert into traspaso_items (company_id, traspaso_id, ingredient_id, cantidad_enviada, cantidad_recibida, costo_unitario)
       values ('${empresa}', '${empresa}', '${tortilla}', 3, 2, 12.5);
 
-    insert into payroll (id, branch_id, user_id, salary, payment_frequency)
-      values ('${empresa}', '${centro}', '${local.cuentas.cocinero}', 60, 'weekly');
+    insert into payroll (id, branch_id, user_id, salary, payment_frequency, created_at)
+      values ('${empresa}', '${centro}', '${local.cuentas.cocinero}', 60, 'weekly', '2026-01-01');
     insert into pagos_nomina (branch_id, payroll_id, empleado, fecha, monto)
       select '${centro}', '${empresa}', 'Cocinero', dia, 60 from unnest('{2026-01-31,2026-02-07,2026-02-14}'::date[]) dia;
-    insert into fixed_expenses (id, branch_id, name, amount, frequency, is_active) values
-      ('${empresa}', '${centro}', 'Renta', 280, 'monthly', true),
-      ('${centro}', '${centro}', 'Seguro', 1200, 'yearly', true),
-      ('${playa}', '${centro}', 'Alarma', 500, 'monthly', false);
+    insert into fixed_expenses (id, branch_id, name, amount, frequency, is_active, created_at) values
+      ('${empresa}', '${centro}', 'Renta', 280, 'monthly', true, '2026-01-01'),
+      ('${centro}', '${centro}', 'Seguro', 1200, 'yearly', true, '2026-01-01'),
+      ('${playa}', '${centro}', 'Alarma', 500, 'monthly', false, '2026-01-01');
     insert into pagos_fijos (branch_id, fixed_expense_id, concepto, fecha, monto)
       values ('${centro}', '${empresa}', 'Renta', '2026-02-05', 100);
     insert into costos_centrales (company_id, fecha, concepto, monto) values
@@ -185,6 +185,30 @@ test('results of a month, of a part of it, and since the first expense', async (
     await resultados('2026-01-01', '2026-01-31', playa),
   ]
   expect(enero).toMatchObject([{ costos_centrales: 40.5 }, { costos_centrales: 40.5, primer_gasto: null }])
+})
+
+test('who is hired today, and a rent that rises, change no month that is over', async () => {
+  const { centro } = casa
+  await local.servidor.base.ejecutar(`
+    insert into payroll (branch_id, user_id, salary, payment_frequency) values ('${centro}', '${local.cuentas.mesero}', 900, 'weekly');
+    update fixed_expenses set amount = 2000 where name = 'Renta';
+    update fixed_expenses set amount = 3000 where name = 'Renta'`)
+  expect(await resultados('2026-02-01', '2026-02-28')).toEqual(deFebrero)
+  const [{ hoy } = { hoy: '' }] = await local.servidor.base.consultar<{ hoy: string }>(
+    `select privado.hoy('${casa.empresa}', '${centro}')::text as hoy`,
+  )
+  const dias = new Date(Number(hoy.slice(0, 4)), Number(hoy.slice(5, 7)), 0).getDate()
+  expect(await resultados(hoy, hoy)).toMatchObject({
+    nomina_proporcional: expect.closeTo(((960 * 52) / 12) / dias, 1),
+    fijos_proporcional: expect.closeTo(3100 / dias, 1),
+  })
+  // Whoever began on the 15th had two weeks to be paid.
+  await local.servidor.base.ejecutar(`update payroll set created_at = '2026-02-15 12:00-06' where salary = 900`)
+  expect(await resultados('2026-02-01', '2026-02-28')).toMatchObject({
+    nomina_proporcional: 260 + 1950,
+    nomina_pendiente: 120 + 1800,
+  })
+  await local.servidor.base.ejecutar('delete from payroll where salary = 900')
 })
 
 test('a closed month keeps its figures until it is opened and closed again', async () => {

@@ -214,16 +214,18 @@ as $$
 $$;
 
 -- Payroll and fixed costs of a branch: what was paid in the period, what its days come to, and what the month in which it
--- ends still lacks. Both go by the lines of today: a line that was written down late had to be paid before, too.
+-- ends still lacks. A line counts from the day on which it was written down, with the amount that it had then: whoever is
+-- hired today cost nothing last month.
 create function privado.gastos_recurrentes(sucursal uuid, desde date, hasta date)
 returns table (tipo text, pagado numeric, proporcional numeric, pendiente numeric, pendientes jsonb)
 language sql stable set search_path = ''
 as $$
   with lineas as (
-    select 'nomina' as tipo, n.id, '' as nombre, n.salary as monto, n.payment_frequency as frecuencia
+    select 'nomina' as tipo, n.id, '' as nombre, n.salary as monto, n.payment_frequency as frecuencia, n.montos_anteriores,
+      n.created_at
     from public.payroll n where n.branch_id = sucursal and n.is_active
     union all
-    select 'fijos', f.id, f.name, f.amount, f.frequency
+    select 'fijos', f.id, f.name, f.amount, f.frequency, f.montos_anteriores, f.created_at
     from public.fixed_expenses f where f.branch_id = sucursal and f.is_active
   ),
   pagos as (
@@ -231,20 +233,45 @@ as $$
     union all
     select 'fijos', p.fixed_expense_id, p.fecha, p.monto from public.pagos_fijos p where p.branch_id = sucursal
   ),
-  debidas as (
-    select l.tipo, l.nombre, privado.mensualizar(l.monto, l.frecuencia) as al_mes,
-      l.monto * privado.pagos_del_mes(l.frecuencia, m.mes) - coalesce((
-        select sum(p.monto) from pagos p
-        where p.tipo = l.tipo and p.linea = l.id and p.fecha >= m.mes and p.fecha < m.mes + interval '1 month'), 0) as falta
+  -- Each amount from the day on which it began until the one on which another took its place.
+  montos as (
+    select l.tipo, l.id, l.nombre, m.monto, m.frecuencia, m.fin,
+      coalesce(lag(m.fin) over (partition by l.tipo, l.id order by m.fin), (l.created_at at time zone z.zona)::date) as empieza
     from lineas l
-    cross join (select date_trunc('month', hasta)::date as mes) m
+    cross join (select privado.zona(privado.empresa_de_sucursal(sucursal), sucursal) as zona offset 0) z
+    cross join lateral (
+      select (a ->> 'monto')::numeric as monto, a ->> 'frecuencia' as frecuencia, (a ->> 'hasta')::date as fin
+      from jsonb_array_elements(l.montos_anteriores) a
+      union all select l.monto, l.frecuencia, 'infinity') m
+  ),
+  proporcionales as (
+    select m.tipo, sum(privado.mensualizar(m.monto, m.frecuencia)
+      * (privado.en_meses(least(m.fin, hasta + 1)) - privado.en_meses(greatest(m.empieza, desde)))) as monto
+    from montos m where m.empieza <= hasta and m.fin > desde and desde <= hasta group by 1
+  ),
+  -- What the part of the month in which a line was there had to bring at least, by its lowest amount.
+  debidas as (
+    select e.tipo, e.id, e.nombre, min(e.monto * case e.pagos when 1 then round(e.parte) else floor(e.pagos * e.parte) end) as monto
+    from (
+      select m.*, d.mes, privado.pagos_del_mes(m.frecuencia, d.mes) as pagos,
+        privado.en_meses(d.mes) + 1 - privado.en_meses(greatest(min(m.empieza) over (partition by m.tipo, m.id), d.mes)) as parte
+      from montos m cross join (select date_trunc('month', hasta)::date as mes) d
+    ) e
+    where e.fin > e.mes and e.empieza < e.mes + interval '1 month'
+    group by 1, 2, 3
+  ),
+  faltas as (
+    select d.tipo, d.nombre, d.monto - coalesce((
+      select sum(p.monto) from pagos p
+      where p.tipo = d.tipo and p.linea = d.id and date_trunc('month', p.fecha) = date_trunc('month', hasta)), 0) as monto
+    from debidas d
   )
   select t.tipo,
     coalesce((select sum(p.monto) from pagos p where p.tipo = t.tipo and p.fecha between desde and hasta), 0),
-    round(coalesce(sum(d.al_mes), 0) * greatest(privado.en_meses(hasta + 1) - privado.en_meses(desde), 0), 2),
-    coalesce(sum(d.falta) filter (where d.falta > 0), 0),
-    coalesce(jsonb_agg(jsonb_build_object('nombre', d.nombre, 'monto', d.falta) order by d.nombre) filter (where d.falta > 0), '[]')
-  from unnest('{nomina,fijos}'::text[]) t (tipo) left join debidas d on d.tipo = t.tipo
+    coalesce((select round(p.monto, 2) from proporcionales p where p.tipo = t.tipo), 0),
+    coalesce(sum(f.monto), 0),
+    coalesce(jsonb_agg(jsonb_build_object('nombre', f.nombre, 'monto', f.monto) order by f.nombre) filter (where f.monto > 0), '[]')
+  from unnest('{nomina,fijos}'::text[]) t (tipo) left join faltas f on f.tipo = t.tipo and f.monto > 0
   group by t.tipo
 $$;
 

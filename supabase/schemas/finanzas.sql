@@ -33,6 +33,33 @@ begin
   return new;
 end $$;
 
+-- What a line of the payroll or of the fixed costs came to before somebody changed it, each with the day on which that
+-- ended: months that are over keep their costs. A slip that is mended on the same day was never true.
+create function privado.anotar_monto_anterior() returns trigger language plpgsql security definer set search_path = ''
+as $$
+declare
+  antes jsonb := to_jsonb(old);
+  ahora jsonb := to_jsonb(new);
+  hoy date;
+begin
+  new.montos_anteriores = coalesce(old.montos_anteriores, '[]');
+  if tg_op = 'UPDATE' and (antes -> tg_argv[0], antes -> tg_argv[1]) is distinct from (ahora -> tg_argv[0], ahora -> tg_argv[1])
+  then
+    hoy = privado.hoy(old.company_id, old.branch_id);
+    if coalesce((old.montos_anteriores -> -1 ->> 'hasta')::date,
+      (old.created_at at time zone privado.zona(old.company_id, old.branch_id))::date) < hoy
+    then
+      new.montos_anteriores = new.montos_anteriores || jsonb_build_object('hasta', hoy, 'monto', antes -> tg_argv[0],
+        'frecuencia', antes -> tg_argv[1]);
+    end if;
+  end if;
+  return new;
+end $$;
+create trigger anotar_monto_anterior before insert or update on public.payroll
+  for each row execute function privado.anotar_monto_anterior('salary', 'payment_frequency');
+create trigger anotar_monto_anterior before insert or update on public.fixed_expenses
+  for each row execute function privado.anotar_monto_anterior('amount', 'frequency');
+
 create trigger empresa_segun_sucursal before insert or update on public.payroll
   for each row execute function privado.empresa_segun_sucursal();
 create trigger persona_de_la_empresa after insert or update of user_id on public.payroll

@@ -55,8 +55,9 @@ insert into expenses (branch_id, name, amount, expense_date, source, registered_
 select id, 'Gas para la plancha', 780, semilla.hoy(id) - 1, 'whatsapp', 'Toño Barrera', true from branches
 where display_order = 0;
 
-insert into fixed_expenses (id, branch_id, name, amount, frequency, category, due_day, service_number)
-select semilla.id('fijo/' || b.slug || '/' || v.nombre), b.id, v.nombre, v.monto, 'monthly', v.categoria, v.dia, v.servicio
+insert into fixed_expenses (id, branch_id, name, amount, frequency, category, due_day, service_number, created_at)
+select semilla.id('fijo/' || b.slug || '/' || v.nombre), b.id, v.nombre, v.monto, 'monthly', v.categoria, v.dia, v.servicio,
+  now() - interval '1 year'
 from (values
   ('Renta del local', 32000, 'rent', 5, null), ('Luz', 5400, 'utilities', 12, '018 740 210 553'),
   ('Gas', 6900, 'utilities', 18, null), ('Internet y teléfono', 899, 'internet', 20, '5501874410'),
@@ -72,8 +73,8 @@ cross join lateral (
 where vence <= semilla.hoy(f.branch_id);
 
 -- Everybody is on the payroll of the house that comes first among theirs.
-insert into payroll (id, branch_id, user_id, salary, payment_frequency, rest_day)
-select semilla.id('nomina/' || r.user_id), b.id, r.user_id, v.sueldo, 'weekly', v.descanso
+insert into payroll (id, branch_id, user_id, salary, payment_frequency, rest_day, created_at)
+select semilla.id('nomina/' || r.user_id), b.id, r.user_id, v.sueldo, 'weekly', v.descanso, now() - interval '1 year'
 from (values
   ('co_admin', 5200, 'monday'), ('encargado', 4300, 'tuesday'), ('cajero', 2700, 'wednesday'),
   ('mesero', 2100, 'monday'), ('cocinero', 3300, 'tuesday'), ('repartidor', 2300, 'thursday'),

@@ -2203,6 +2203,7 @@ export type Database = {
           frequency: string
           id: string
           is_active: boolean
+          montos_anteriores: Json
           name: string
           notes: string | null
           service_number: string | null
@@ -2217,6 +2218,7 @@ export type Database = {
           frequency?: string
           id?: string
           is_active?: boolean
+          montos_anteriores?: Json
           name: string
           notes?: string | null
           service_number?: string | null
@@ -2231,6 +2233,7 @@ export type Database = {
           frequency?: string
           id?: string
           is_active?: boolean
+          montos_anteriores?: Json
           name?: string
           notes?: string | null
           service_number?: string | null
@@ -3594,6 +3597,7 @@ export type Database = {
           created_at: string
           id: string
           is_active: boolean
+          montos_anteriores: Json
           notes: string | null
           payment_frequency: string
           rest_day: 'monday' | 'tuesday' | 'wednesday' | 'thursday' | 'friday' | 'saturday' | 'sunday' | null
@@ -3606,6 +3610,7 @@ export type Database = {
           created_at?: string
           id?: string
           is_active?: boolean
+          montos_anteriores?: Json
           notes?: string | null
           payment_frequency?: string
           rest_day?: 'monday' | 'tuesday' | 'wednesday' | 'thursday' | 'friday' | 'saturday' | 'sunday' | null
@@ -3618,6 +3623,7 @@ export type Database = {
           created_at?: string
           id?: string
           is_active?: boolean
+          montos_anteriores?: Json
           notes?: string | null
           payment_frequency?: string
           rest_day?: 'monday' | 'tuesday' | 'wednesday' | 'thursday' | 'friday' | 'saturday' | 'sunday' | null
