@@ -114,6 +114,15 @@ export async function abrirServidor(
         cadaMs: 5 * 60_000,
       }),
     )
+    // What card terminals kept of each payment is known by their service alone.
+    abiertos.defer(
+      vigilar(base, direccion, {
+        pendientes: 'privado.lecturas_pendientes',
+        funcion: 'mp-sync',
+        cuerpo: { accion: 'vigilar' },
+        cadaMs: 15 * 60_000,
+      }),
+    )
     return { puerto: puerta.puerto, claves, base, cerrar: () => abiertos.disposeAsync() }
   } catch (causa) {
     await abiertos.disposeAsync()

@@ -199,11 +199,13 @@ test('who is hired today, and a rent that rises, change no month that is over', 
   )
   const dias = new Date(Number(hoy.slice(0, 4)), Number(hoy.slice(5, 7)), 0).getDate()
   expect(await resultados(hoy, hoy)).toMatchObject({
-    nomina_proporcional: expect.closeTo(((960 * 52) / 12) / dias, 1),
+    nomina_proporcional: expect.closeTo((960 * 52) / 12 / dias, 1),
     fijos_proporcional: expect.closeTo(3100 / dias, 1),
   })
   // Whoever began on the 15th had two weeks to be paid.
-  await local.servidor.base.ejecutar(`update payroll set created_at = '2026-02-15 12:00-06' where salary = 900`)
+  await local.servidor.base.ejecutar(
+    `update payroll set created_at = '2026-02-15 12:00-06' where salary = 900`,
+  )
   expect(await resultados('2026-02-01', '2026-02-28')).toMatchObject({
     nomina_proporcional: 260 + 1950,
     nomina_pendiente: 120 + 1800,

@@ -90,6 +90,38 @@ test('the service’s charges are read with the restaurant’s own key, each onc
   ])
 })
 
+test('each morning it is read by itself, from where the last reading ended', async () => {
+  const { base } = local.servidor
+  const leer = () => llamar('vecino', 'mp-sync', { accion: 'vigilar' })
+  const porLeer = () =>
+    local.llamar('admin', 'comision_por_leer', {
+      p_branch: casa.centro,
+      p_desde: hace(60 * 24 * 40).slice(0, 10),
+      p_hasta: hace(60 * 24 * 10).slice(0, 10),
+    })
+  const dia = hace(60 * 24 * 30)
+  await base.ejecutar(`
+    insert into orders (branch_id, order_type, status, total, payment_method, created_at, paid_at)
+      values ('${casa.centro}', 'pickup', 'pagado', 100, 'tarjeta', '${dia}', '${dia}');
+    insert into branches (company_id, name, slug) values ('${casa.empresa}', 'Sur', 'sur')`)
+  expect(await porLeer()).toMatchObject({ dias: 1, terminales: [] })
+  expect(await leer()).toEqual({ ok: true })
+  const cobros = async () => (await base.consultar('select from mp_cobros')).length
+  // Read by hand today already.
+  expect(await cobros()).toBe(750)
+  await base.ejecutar(`update privado.mp_lecturas set cobros = now() - interval '2 days'`)
+  await leer()
+  expect(await cobros()).toBe(751)
+  expect(await porLeer()).toMatchObject({ dias: 0, desde: null })
+  expect(
+    await local.llamar('admin', 'conciliacion_terminal', {
+      p_desde: hace(1440).slice(0, 10),
+      p_hasta: hace(0).slice(0, 10),
+    }),
+  ).toMatchObject({ conectada: true, sin_sucursal: ['A1'] })
+  await base.ejecutar(`delete from mp_cobros where id = '5000'`)
+})
+
 test('what is read of the terminals counts although the card cannot be read, and no key is told', async () => {
   fallanLosCargos = true
   expect(await sincronizar()).toEqual({

@@ -72,7 +72,8 @@ test('each charge of a terminal finds the payment that it was made for', async (
     sin_cobro: [],
   })
   expect(await terminal('2025-01-01')).toEqual({
-    ...{ ultima_sync: null, dias: [], sin_pedido: [], sin_cobro: [], propinas: [] },
+    ...{ ultima_sync: null, conectada: false, sin_sucursal: [] },
+    ...{ dias: [], sin_pedido: [], sin_cobro: [], propinas: [] },
   })
 })
 

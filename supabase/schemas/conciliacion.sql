@@ -36,8 +36,48 @@ begin
 end $$;
 grant execute on function privado.anotar_propinas to service_role;
 
--- Keeps what the service said; what people answered to it stays. Called by mp-sync alone.
-create function public.mp_guardar_cobros(p_company uuid, p_leidos jsonb) returns void language sql set search_path = ''
+-- Restaurants whose service was not asked yet today; it is each morning, when the night's last guests have paid. Who cannot
+-- be read is tried again after an hour.
+create function privado.lecturas_pendientes() returns table (company_id uuid) language sql stable set search_path = ''
+as $$
+  select i.company_id
+  from public.company_integrations i
+  left join privado.mp_lecturas l on l.company_id = i.company_id
+  cross join lateral (select privado.zona(i.company_id, null) as zona) z
+  where i.provider = 'mercadopago' and i.enabled
+    and coalesce(l.intento_at, '-infinity') < now() - interval '1 hour'
+    and (l.cobros >= (date_trunc('day', now() at time zone z.zona - interval '5 hours') + interval '5 hours') at time zone z.zona)
+      is not true
+$$;
+revoke execute on function privado.lecturas_pendientes from public, anon, authenticated;
+
+-- Gives out the next of them, each to one caller, and from when on it is to be read: some days before the last reading,
+-- since charges are refunded and tills send accounts late; the first time the last two months.
+create function public.mp_lecturas_tomar() returns table (empresa uuid, desde timestamptz) language sql security definer
+set search_path = ''
+as $$
+  insert into privado.mp_lecturas as l (company_id, intento_at)
+  select p.company_id, now() from privado.lecturas_pendientes() p order by 1 limit 10
+  on conflict (company_id) do update set intento_at = excluded.intento_at
+    where coalesce(l.intento_at, '-infinity') < now() - interval '1 hour'
+  returning l.company_id, case when l.cobros_desde < now() - interval '60 days' and l.cobros > now() - interval '59 days'
+    then l.cobros - interval '3 days' else now() - interval '62 days' end
+$$;
+revoke execute on function public.mp_lecturas_tomar from public, anon, authenticated;
+grant execute on function public.mp_lecturas_tomar to service_role;
+
+-- Where a reading of so many days begins: no day may be left out between it and the last one.
+create function public.mp_leer_desde(p_company uuid, p_dias integer) returns timestamptz language sql stable
+set search_path = ''
+as $$
+  select greatest(least(now() - p_dias * interval '1 day', (
+    select l.cobros from privado.mp_lecturas l where l.company_id = p_company)), now() - interval '62 days')
+$$;
+
+-- Keeps what the service said; what people answered to it stays. Called by mp-sync alone, with the moment from which it has
+-- read everything.
+create function public.mp_guardar_cobros(p_company uuid, p_leidos jsonb, p_desde timestamptz default null) returns void
+language sql set search_path = ''
 as $$
   insert into public.mp_cobros (company_id, id, fecha, estado, terminal, tipo, marca, monto, comision, reembolsado)
   select p_company, c.* from jsonb_to_recordset(p_leidos) c (id text, fecha timestamptz, estado text, terminal text, tipo text,
@@ -46,8 +86,10 @@ as $$
   on conflict (company_id, id) do update set fecha = excluded.fecha, estado = excluded.estado, terminal = excluded.terminal,
     tipo = excluded.tipo, marca = excluded.marca, monto = excluded.monto, comision = excluded.comision,
     reembolsado = excluded.reembolsado;
-  insert into privado.mp_lecturas (company_id, cobros) values (p_company, now())
-  on conflict (company_id) do update set cobros = excluded.cobros;
+  insert into privado.mp_lecturas as l (company_id, cobros, cobros_desde) values (p_company, now(), p_desde)
+  on conflict (company_id) do update set cobros = excluded.cobros,
+    cobros_desde = case when excluded.cobros_desde > l.cobros then excluded.cobros_desde
+      else least(l.cobros_desde, excluded.cobros_desde) end;
   select privado.anotar_propinas(p_company, min(c.fecha), max(c.fecha)) from jsonb_to_recordset(p_leidos) c (fecha timestamptz);
 $$;
 
@@ -75,6 +117,49 @@ begin
 end $$;
 grant execute on function public.mp_permitir to authenticated;
 
+-- Terminals that charged something in the period and are no branch's: what was kept of it lowers nobody's profit. A
+-- restaurant with one branch need not say whose they are.
+create function privado.terminales_sin_sucursal(empresa uuid, desde timestamptz, hasta timestamptz) returns jsonb
+language sql stable set search_path = ''
+as $$
+  select coalesce(jsonb_agg(distinct coalesce(c.terminal, 'sin número')), '[]')
+  from public.mp_cobros c
+  where c.company_id = empresa and c.estado = 'approved' and c.fecha >= desde and c.fecha < hasta
+    and (select count(*) > 1 from public.branches b where b.company_id = empresa)
+    and not exists (select from public.branches b where b.company_id = empresa and c.terminal = any (b.mp_terminales))
+$$;
+
+create function privado.terminales_conectadas(empresa uuid) returns boolean language sql stable set search_path = ''
+as $$
+  select exists (select from public.company_integrations i
+    where i.company_id = empresa and i.provider = 'mercadopago' and i.enabled)
+$$;
+
+-- What keeps the terminals' commission from being known in a branch's period: days with cards of which the service was not
+-- asked, and terminals that are no branch's.
+create function public.comision_por_leer(p_branch uuid, p_desde date, p_hasta date) returns jsonb
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan
+as $$
+declare
+  empresa uuid := privado.empresa();
+  p record;
+  lectura privado.mp_lecturas;
+begin
+  perform privado.exigir(p_branch, 'admin', 'co_admin');
+  select * into p from privado.periodo(array[p_branch], p_desde, p_hasta);
+  select * into lectura from privado.mp_lecturas l where l.company_id = empresa;
+  return (
+    select jsonb_build_object('dias', count(distinct d.dia), 'desde', min(d.dia), 'hasta', max(d.dia),
+      'terminales', privado.terminales_sin_sucursal(empresa, p.abre, p.cierra))
+    from (
+      select (v.paid_at at time zone p.zona)::date as dia from public.pagos_de_pedidos v
+      where v.branch_id = p_branch and v.metodo = 'tarjeta' and v.paid_at >= p.abre and v.paid_at < p.cierra
+        and privado.terminales_conectadas(empresa)
+        and (lectura.cobros is null or v.paid_at > lectura.cobros or v.paid_at < lectura.cobros_desde)
+    ) d);
+end $$;
+grant execute on function public.comision_por_leer to authenticated;
+
 -- ---------------------------------------------------------------------------------------------------------
 -- Matching
 
@@ -98,6 +183,7 @@ end $$;
 
 -- The terminals of a restaurant and its accounts paid by card, side by side. A charge belongs to a payment of the same amount
 -- within four hours, or else to one that it exceeds by a tip within one: tills record a card a little before or after.
+-- Accounts of times that were not read have nothing to be compared with, and blame nobody.
 create function privado.conciliar_terminal(empresa uuid, p_desde date, p_hasta date) returns jsonb
 language plpgsql stable set search_path = '' set work_mem = '64MB' set jit = off set plan_cache_mode = force_custom_plan
 as $$
@@ -105,7 +191,9 @@ declare
   -- Around the period, for what was charged before midnight and recorded after it; and for the zones of the branches.
   abre timestamptz := p_desde - interval '1 day';
   cierra timestamptz := p_hasta + interval '2 days';
+  lectura privado.mp_lecturas;
 begin
+  select * into lectura from privado.mp_lecturas l where l.company_id = empresa;
   return (
     with casas as materialized (
       select b.id, b.mp_terminales, privado.zona(empresa, b.id) as zona,
@@ -173,10 +261,11 @@ begin
       left join (
         select p.cuenta, sum(p.monto) as falta from pagos p left join parejas e on e.pago = p.n
         where e.pago is null group by 1) f on f.cuenta = c.n
-      where c.dia between p_desde and p_hasta
+      where c.dia between p_desde and p_hasta and c.paid_at >= coalesce(lectura.cobros_desde, '-infinity')
+        and c.paid_at <= coalesce(lectura.cobros, 'infinity')
     )
     select jsonb_build_object(
-      'ultima_sync', (select l.cobros from privado.mp_lecturas l where l.company_id = empresa),
+      'ultima_sync', lectura.cobros,
       'dias', (select coalesce(jsonb_agg(d order by d.dia desc), '[]') from (
         select dia, coalesce(t.monto, 0) as terminal, coalesce(t.cuantos, 0) as terminal_n, coalesce(r.monto, 0) as pos,
           coalesce(r.cuantas, 0) as pos_n, coalesce(t.propinas, 0) as propinas, coalesce(t.comision, 0) as comision,
@@ -200,9 +289,13 @@ end $$;
 create function public.conciliacion_terminal(p_desde date, p_hasta date) returns jsonb
 language plpgsql stable security definer set search_path = ''
 as $$
+declare
+  empresa uuid := privado.empresa();
 begin
   perform privado.exigir_personal('admin', 'co_admin');
-  return privado.conciliar_terminal(privado.empresa(), p_desde, p_hasta);
+  return privado.conciliar_terminal(empresa, p_desde, p_hasta) || jsonb_build_object(
+    'conectada', privado.terminales_conectadas(empresa),
+    'sin_sucursal', privado.terminales_sin_sucursal(empresa, p_desde, p_hasta + interval '1 day'));
 end $$;
 grant execute on function public.conciliacion_terminal to authenticated;
 

@@ -143,11 +143,12 @@ async function buscar(
   cuenta: Cuenta,
   desde: Date,
   de: Readonly<Record<string, string>>,
+  hasta = new Date(),
 ): Promise<readonly Pago[]> {
   // From the oldest to this moment: what is paid meanwhile moves nothing to another page.
   const busqueda = {
     ...{ sort: 'date_created', criteria: 'asc', range: 'date_created' },
-    ...{ begin_date: desde.toISOString(), end_date: new Date().toISOString() },
+    ...{ begin_date: desde.toISOString(), end_date: hasta.toISOString() },
     ...de,
   }
   const leer = (lugar: number) => {
@@ -155,7 +156,13 @@ async function buscar(
     return pedir<Pagina>(cuenta, `v1/payments/search?${new URLSearchParams(paginado)}`)
   }
   const { results, paging } = await leer(0)
-  if (paging.total > MAXIMO) throw new Rechazo('Son demasiados cobros: elige un periodo más corto')
+  if (paging.total > MAXIMO) {
+    const mitad = (desde.getTime() + hasta.getTime()) / 2
+    return [
+      ...(await buscar(cuenta, desde, de, new Date(mitad))),
+      ...(await buscar(cuenta, new Date(mitad + 1), de, hasta)),
+    ]
+  }
   const pagos = [...results]
   for (let lugar = POR_PAGINA; lugar < paging.total; lugar += POR_PAGINA * A_LA_VEZ) {
     const lugares = Array.from({ length: A_LA_VEZ }, (_, n) => lugar + n * POR_PAGINA)

@@ -5508,6 +5508,10 @@ export type Database = {
         Args: { p_user: string; p_branch: string; p_direccion: string }
         Returns: undefined
       }
+      comision_por_leer: {
+        Args: { p_branch: string; p_desde: string; p_hasta: string }
+        Returns: Json
+      }
       compra_por_avisar: {
         Args: { p_order: string }
         Returns: boolean
@@ -5753,8 +5757,16 @@ export type Database = {
         Returns: undefined
       }
       mp_guardar_cobros: {
-        Args: { p_company: string; p_leidos: Json }
+        Args: { p_company: string; p_leidos: Json; p_desde?: string | null }
         Returns: undefined
+      }
+      mp_lecturas_tomar: {
+        Args: Record<PropertyKey, never>
+        Returns: Json[]
+      }
+      mp_leer_desde: {
+        Args: { p_company: string; p_dias: number }
+        Returns: string
       }
       mp_marcar_cargo: {
         Args: { p_id: string; p_expense: string; p_ignorado: boolean; p_nota: string }

@@ -28,7 +28,12 @@ export interface CobroSinPedido {
 }
 
 export interface ConciliacionDeTerminal {
+  /** Accounts are compared up to here: what was charged later has not been read. */
   readonly ultima_sync: string | null
+  /** Whether the restaurant's account with the terminals' service is connected. */
+  readonly conectada: boolean
+  /** Terminals that charged something and are no branch's: their commission lowers nobody's profit. */
+  readonly sin_sucursal: readonly string[]
   readonly dias: readonly DiaDeTerminal[]
   readonly sin_pedido: readonly CobroSinPedido[]
   readonly sin_cobro: readonly {
@@ -59,7 +64,7 @@ export async function leerConciliacionTerminal(
 export const sumarMontos = <Cosa>(cosas: readonly Cosa[], monto: (cosa: Cosa) => number | string): number =>
   redondearCentavos(cosas.reduce((suma, cosa) => suma + (Number(monto(cosa)) || 0), 0))
 
-export function totalesDeTerminal({ dias, sin_pedido }: ConciliacionDeTerminal) {
+export function totalesDeTerminal({ dias, sin_pedido }: Pick<ConciliacionDeTerminal, 'dias' | 'sin_pedido'>) {
   const porRevisar = sin_pedido.filter(({ revisado }) => !revisado)
   return {
     terminal: sumarMontos(dias, (dia) => dia.terminal),

@@ -1,4 +1,6 @@
+import { CreditCard } from 'lucide-react'
 import { useState } from 'react'
+import { Link } from 'react-router'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
@@ -15,8 +17,11 @@ import { DiasDeTerminal } from '@/finance/conciliacion/DiasDeTerminal.tsx'
 import { momentoDeCobro } from '@/finance/conciliacion/fechasDeCobros.ts'
 import { ListaDeCobros } from '@/finance/conciliacion/ListaDeCobros.tsx'
 import { diasDelPeriodo, type PeriodoConciliado } from '@/finance/conciliacion/periodos.ts'
+import { textoSinSucursal } from '@/finance/conciliacion/textoSinSucursal.ts'
 import { useConciliacion } from '@/finance/conciliacion/useConciliacion.ts'
+import { Button } from '@/ui/Button.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
+import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Seccion } from '@/ui/Seccion.tsx'
 
 /** What the card terminals charged, beside what the tills recorded as paid by card. */
@@ -24,6 +29,20 @@ export default function ConciliacionTerminal() {
   const [periodo, setPeriodo] = useState<PeriodoConciliado>('mes')
   const dias = diasDelPeriodo(periodo, fechaHoyEnZona())
   const { datos, falla, causa } = useConciliacion('terminal', dias, leerConciliacionTerminal)
+  // Without anything to compare with, every card account would look like a cashier's mistake.
+  if (datos && !datos.conectada && !datos.ultima_sync) {
+    return (
+      <EstadoVacio
+        icono={CreditCard}
+        titulo="Compara tus terminales con la caja"
+        texto="Si cobras con terminales de Mercado Pago, conecta tu cuenta: aquí verás cada cobro junto a su pedido, y la comisión se descuenta de tu ganancia."
+      >
+        <Button asChild>
+          <Link to="/pos/configuracion?tab=integraciones">Ir a Integraciones</Link>
+        </Button>
+      </EstadoVacio>
+    )
+  }
   return (
     <>
       <BarraConciliacion
@@ -41,7 +60,24 @@ export default function ConciliacionTerminal() {
           {mensajeDeError(causa)}
         </p>
       )}
-      {datos ? <Conciliada {...datos} /> : !falla && <Cargando />}
+      {datos && datos.sin_sucursal.length > 0 && (
+        <p className="rounded-xl border border-warning/40 bg-warning/8 px-4 py-3 text-sm text-pretty">
+          {textoSinSucursal(datos.sin_sucursal)}{' '}
+          <Link to="/pos/sucursales" className="font-medium text-enfasis underline underline-offset-4">
+            Ir a Sucursales
+          </Link>
+        </p>
+      )}
+      {!datos ? (
+        !falla && <Cargando />
+      ) : datos.ultima_sync ? (
+        <Conciliada {...datos} />
+      ) : (
+        <p className="py-12 text-center text-pretty text-muted-foreground">
+          Todavía no se han leído los cobros de tus terminales. Se leen solos cada mañana; para verlos ya, usa
+          “Actualizar desde Mercado Pago”.
+        </p>
+      )}
     </>
   )
 }

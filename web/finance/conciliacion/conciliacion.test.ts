@@ -21,7 +21,6 @@ test('cents are no difference, and what is reviewed is nobody’s task any more'
   const cobro = { fecha: '2027-01-01', tipo: null, marca: null, nota: null }
   const dia = { dia: '2027-01-01', terminal_n: 1, pos_n: 1, sin_pedido: 1, sin_cobro: 0 }
   const totales = totalesDeTerminal({
-    ultima_sync: null,
     dias: [
       { ...dia, terminal: 4999.9, pos: 10, propinas: 0.1, comision: 100 },
       { ...dia, terminal: 0.1, pos: 0, propinas: 0.2, comision: 75 },
@@ -30,8 +29,6 @@ test('cents are no difference, and what is reviewed is nobody’s task any more'
       { ...cobro, id: '1', monto: 40, revisado: true },
       { ...cobro, id: '2', monto: 50, revisado: false },
     ],
-    sin_cobro: [],
-    propinas: [],
   })
   expect(totales).toEqual({
     ...{ terminal: 5000, pos: 10, propinas: 0.3, comision: 175 },

@@ -75,6 +75,16 @@ export async function leerBaseDeReparto(sucursal: string): Promise<BaseDeReparto
   }
 }
 
+/** What keeps the terminals' commission from being known. */
+export interface ComisionPorLeer {
+  /** Days with card payments of which the terminals' service was not asked, and between which dates they lie. */
+  readonly dias: number
+  readonly desde: string | null
+  readonly hasta: string | null
+  /** Terminals that are no branch's. */
+  readonly terminales: readonly string[]
+}
+
 export interface MesDeReparto {
   readonly resultados: ResultadosPeriodo
   readonly cerrado: boolean
@@ -83,6 +93,7 @@ export interface MesDeReparto {
   readonly gastosPorRevisar: number
   readonly cargosSinGasto: number
   readonly cuentasAbiertas: number
+  readonly comision: ComisionPorLeer
   /** What the branch owes today, of whatever month. */
   readonly deudas: readonly DeudaPorAcreedor[]
 }
@@ -110,7 +121,7 @@ export async function contarCuentasAbiertas(sucursal: string, mes: string): Prom
 export async function leerMesDeReparto(sucursal: string, mes: string): Promise<MesDeReparto> {
   const fin = finDeMes(mes)
   const [abre, cierra] = limitesDelMes(mes)
-  const [enVivo, cierre, porRevisar, cargos, abiertas, porPagar] = await Promise.all([
+  const [enVivo, cierre, porRevisar, cargos, abiertas, comision, porPagar] = await Promise.all([
     leerResultadosPeriodo(sucursal, mes, fin),
     clienteBackend
       .from('cierres_mes')
@@ -138,6 +149,10 @@ export async function leerMesDeReparto(sucursal: string, mes: string): Promise<M
       .lt('fecha', cierra)
       .throwOnError(),
     contarCuentasAbiertas(sucursal, mes),
+    clienteBackend
+      .rpc('comision_por_leer', { p_branch: sucursal, p_desde: mes, p_hasta: fin })
+      .abortSignal(limiteDeEspera())
+      .throwOnError(),
     traerTodo(() =>
       clienteBackend
         .from('expenses')
@@ -157,6 +172,7 @@ export async function leerMesDeReparto(sucursal: string, mes: string): Promise<M
     gastosPorRevisar: porRevisar.count ?? 0,
     cargosSinGasto: cargos.count ?? 0,
     cuentasAbiertas: abiertas,
+    comision: comision.data as unknown as ComisionPorLeer,
     deudas: deudasPorAcreedor(porPagar),
   }
 }

@@ -1,6 +1,10 @@
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { textoSinSucursal } from '@/finance/conciliacion/textoSinSucursal.ts'
+import { diaYMes } from '@/finance/libros/fechasDeLibros.ts'
+import type { ComisionPorLeer } from '@/finance/reparto/leerReparto.ts'
 
 interface EstadoDelMes {
+  readonly comision: ComisionPorLeer
   readonly cuentasAbiertas: number
   readonly gastosPorRevisar: number
   readonly cargosSinGasto: number
@@ -11,6 +15,7 @@ interface EstadoDelMes {
 
 /** What is still missing in a month's books: with it, its profit would be another one. */
 export function pendientesDelMes({
+  comision,
   cuentasAbiertas,
   gastosPorRevisar,
   cargosSinGasto,
@@ -28,5 +33,12 @@ export function pendientesDelMes({
       `Gastos fijos sin pago registrado por ${formatearMoneda(fijos_pendiente)}: no se han descontado de la ganancia`,
     dias_con_gastos < dias_con_venta &&
       `Gastos capturados en ${dias_con_gastos} de ${dias_con_venta} días con venta`,
-  ].filter((texto) => texto !== false)
+    comision.desde &&
+      comision.hasta &&
+      `Comisión de la terminal sin leer ${entreDias(comision.desde, comision.hasta)}: no se ha descontado de la ganancia. Actualízala en Terminal.`,
+    comision.terminales.length > 0 && textoSinSucursal(comision.terminales),
+  ].filter((texto) => typeof texto === 'string')
 }
+
+const entreDias = (desde: string, hasta: string): string =>
+  desde === hasta ? `del ${diaYMes(desde)}` : `entre el ${diaYMes(desde)} y el ${diaYMes(hasta)}`

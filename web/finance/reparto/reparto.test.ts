@@ -53,6 +53,7 @@ test('the parts of all partners come to the whole, to the cent', () => {
 
 test('what the month still lacks is listed by how much it matters', () => {
   const completo = {
+    comision: { dias: 0, desde: null, hasta: null, terminales: [] },
     cuentasAbiertas: 0,
     gastosPorRevisar: 0,
     cargosSinGasto: 0,
@@ -63,6 +64,7 @@ test('what the month still lacks is listed by how much it matters', () => {
   expect(pendientesDelMes(completo)).toEqual([])
   expect(
     pendientesDelMes({
+      comision: { dias: 2, desde: '2026-12-03', hasta: '2026-12-09', terminales: ['N950'] },
       cuentasAbiertas: 2,
       gastosPorRevisar: 1,
       cargosSinGasto: 3,
@@ -77,5 +79,7 @@ test('what the month still lacks is listed by how much it matters', () => {
     'Nómina sin pago registrado por $10.50: no se ha descontado de la ganancia',
     'Gastos fijos sin pago registrado por $20.00: no se han descontado de la ganancia',
     'Gastos capturados en 4 de 5 días con venta',
+    'Comisión de la terminal sin leer entre el 3 de dic y el 9 de dic: no se ha descontado de la ganancia. Actualízala en Terminal.',
+    expect.stringContaining('La terminal N950 no tiene sucursal'),
   ])
 })
