@@ -394,6 +394,7 @@ test('what is taken off a paid order goes back to the card, and the guest reads 
   await consultar('update pagos_web set revisado_at = null')
   expect(await devuelto()).toBe('$240.00')
   expect((await avisos()).map(({ nota }) => nota)).toEqual(Array(3).fill('Se devolvió a la tarjeta'))
+  expect(await loQueLee()).toMatchObject({ status: 'cancelado', customer_name: 'Carla', devuelto: 240 })
 })
 
 test('a payer is sent back to the restaurant’s own site and nowhere else', async () => {

@@ -364,6 +364,7 @@ end $$;
 create function public.pedido_por_liga(p_company uuid, p_token text) returns jsonb language sql stable security definer
 set search_path = ''
 as $$
+  select coalesce((
   select jsonb_build_object('order_number', o.order_number, 'order_type', o.order_type, 'status', privado.estado_para_cliente(o),
     'customer_name', o.customer_name, 'promised_at', o.promised_at, 'delivery_fee', o.delivery_fee, 'total', o.total,
     'discount_amount', o.discount_amount, 'paid_online', o.paid_online, 'devuelto', privado.devuelto_de(o.id),
@@ -374,6 +375,7 @@ as $$
       from public.order_items i where i.order_id = o.id))
   from public.orders o join public.branches b on b.id = o.branch_id
   where o.public_token = p_token and o.company_id = coalesce(p_company, o.company_id)
+  ), privado.pedido_eliminado(p_company, p_token))
 $$;
 
 -- Where a delivery is, for whoever has its link. The driver's place is told on the way there and not after: an old link would

@@ -286,7 +286,8 @@ grant select on privado.devoluciones to service_role;
 create function privado.devolver_lo_que_sobra(pedido uuid, cuesta numeric, tipo text, motivo text) returns void
 language sql set search_path = ''
 as $$
-  select privado.avisar_de_pago(o.branch_id, tipo, w.sesion_pago, jsonb_build_object('order_id', o.id, 'monto', s.sobra),
+  select privado.avisar_de_pago(o.branch_id, tipo, w.sesion_pago, jsonb_build_object('order_id', o.id, 'monto', s.sobra,
+      'order_number', o.order_number, 'public_token', o.public_token),
     format('%s del pedido %s, pagado en línea: %s regresan solos a la tarjeta. Si este aviso sigue aquí en una hora, devuélvelos tú',
       motivo, o.order_number, privado.con_moneda(o.company_id, s.sobra)), gen_random_uuid())
   from public.orders o join public.pagos_web w on w.order_id = o.id
@@ -299,6 +300,19 @@ $$;
 -- What has gone or goes back to the card of an order; null when nothing does.
 create function privado.devuelto_de(pedido uuid) returns numeric language sql stable set search_path = ''
 as $$ select sum(d.monto) from privado.devoluciones d where d.order_id = pedido $$;
+
+-- What a guest's link shows of an order that was deleted: his money is on its way, and he must not wait for his meal.
+create function privado.pedido_eliminado(empresa uuid, token text) returns jsonb language sql stable set search_path = ''
+as $$
+  select jsonb_build_object('order_number', c.payload -> 'order_number', 'status', 'cancelado',
+    'order_type', w.solicitud -> 'pedido' -> 'order_type', 'customer_name', w.solicitud -> 'pedido' -> 'customer_name',
+    'total', 0, 'paid_online', true, 'items', '[]'::jsonb,
+    'devuelto', (select sum(d.monto) from privado.devoluciones d where d.sesion_pago = w.sesion_pago))
+  from public.conflictos_sync c join public.pagos_web w on w.sesion_pago = c.payload ->> 'sesion_pago'
+  where c.payload ->> 'public_token' = token and c.user_id is null and w.order_id is null
+    and w.company_id = coalesce(empresa, w.company_id)
+  limit 1
+$$;
 
 -- What still has to go back of a session.
 create function public.devoluciones_de_pago(p_company uuid, p_sesion text) returns table (id uuid, monto numeric)

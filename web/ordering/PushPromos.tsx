@@ -79,6 +79,12 @@ export default function PushPromos() {
       <div className="grid grid-cols-1 items-start gap-4 lg:grid-cols-[minmax(0,3fr)_minmax(0,2fr)]">
         <Tarjeta className="grid gap-4">
           <h2 className="font-semibold">Nueva promoción</h2>
+          {dispositivos.datos === 0 && (
+            <p className="rounded-xl bg-warning/12 p-4 text-sm text-pretty">
+              Hoy nadie la recibiría: llega a los clientes que tienen la app de tu restaurante en su teléfono,
+              y todavía no hay ninguno.
+            </p>
+          )}
           <Campo etiqueta="Título">
             <Entrada
               value={campana.titulo}
@@ -125,12 +131,6 @@ export default function PushPromos() {
               onCambio={(pagina) => cambiar({ pagina })}
             />
           </Campo>
-          {dispositivos.datos === 0 && (
-            <p className="rounded-xl bg-warning/12 p-4 text-sm text-pretty">
-              Hoy nadie la recibiría: llega a los clientes que tienen la app de tu restaurante en su teléfono,
-              y todavía no hay ninguno.
-            </p>
-          )}
           <Button
             size="lg"
             ocupado={enviando}

@@ -136,7 +136,7 @@ test('the page behind a link heals by itself and never forgets an order', async 
       Response.json({ error: 'No encontramos ese pedido' }, { status: 404 }),
       deAna,
       SIN_RED,
-      { ...deAna, status: 'preparado' },
+      { ...deAna, status: 'preparado', devuelto: 250 },
     ),
   })
   abrir('/p/abc', <EstadoPedido />, '/p/:token')
@@ -150,6 +150,7 @@ test('the page behind a link heals by itself and never forgets an order', async 
   await pasar(6_050)
   expect(screen.getByRole('status').textContent).toBe('Ana, tu pedido está listo para recoger')
   expect(texto()).not.toContain('aprox.')
+  expect(texto()).toContain('Te devolvemos $250.00 a tu tarjeta.')
   expect(actual()).toContain('Pasa por él a Centro (Juárez 5, Col. Roma) 🏪')
 })
 
