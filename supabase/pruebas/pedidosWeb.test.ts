@@ -354,6 +354,34 @@ describe('an order from the site', () => {
     ])
     expect(pedidos.map(({ total_a_pagar }) => total_a_pagar).sort()).toEqual([100, 100, 80])
   })
+
+  test('keeps the welcome that a better promotion took the place of, and its customer while it is made', async () => {
+    const eva = crypto.randomUUID()
+    const promocion = crypto.randomUUID()
+    await local.servidor.base.ejecutar(`
+      insert into auth.users (id, email) values ('${eva}', 'eva@prueba.test');
+      insert into promotions (id, company_id, name, promotion_type, price)
+        values ('${promocion}', '${casa.empresa}', 'Dos tacos', 'fixed_price', 100);
+      insert into promotion_items (company_id, promotion_id, category_id, quantity)
+        values ('${casa.empresa}', '${promocion}', '${casa.platos}', 2)`)
+    const con = (tacos: number) => solicitud([renglon(casa.taco, tacos)], { cupon: 'HOLA' })
+    const primero = await pedir(con(2), eva)
+    expect(primero.total_a_pagar).toBe(100)
+    expect((await cotizar(con(1), eva)).descuento).toBe(20)
+    expect((await pedir(con(1), eva)).total_a_pagar).toBe(80)
+    expect((await cotizar(con(1), eva)).cupon?.mensaje).toBe('Ese cupón era para tu primer pedido')
+
+    const { servidor } = local
+    const admin = servidor.cliente(await servidor.token(local.cuentas.admin))
+    const borrar = async () => (await admin.from('customers').delete().eq('user_id', eva)).error
+    expect(await borrar()).toMatchObject({ hint: 'pedido_en_curso' })
+    await consultar(
+      `update orders set status = 'cancelado' where customer_id in (select id from customers where user_id = $1)`,
+      eva,
+    )
+    expect(await borrar()).toBeNull()
+    await consultar('delete from promotions')
+  })
 })
 
 describe('a payment by card', () => {

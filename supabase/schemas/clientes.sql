@@ -24,6 +24,20 @@ end $$;
 create trigger telefono_sin_probar before update of phone on public.customers
   for each row when (new.phone <> old.phone) execute function privado.telefono_sin_probar();
 
+-- Whoever waits for an order would lose sight of it, and one that is being paid would come without its customer.
+create function privado.con_pedido_en_curso() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  if exists (select from public.orders o where o.customer_id = old.id and o.status not in ('pagado', 'cancelado'))
+    or exists (select from public.pagos_web w where w.customer_id = old.id and w.pagado_at is null and w.vence_at > now())
+  then
+    raise exception '% tiene un pedido en curso. Espera a que termine.', old.name using hint = 'pedido_en_curso';
+  end if;
+  return old;
+end $$;
+create trigger con_pedido_en_curso before delete on public.customers
+  for each row execute function privado.con_pedido_en_curso();
+
 -- The club's rules are changed and never created by the settings screen.
 create function privado.crear_reglas_del_club() returns trigger language plpgsql security definer
 set search_path = ''
@@ -130,14 +144,21 @@ grant execute on function public.libro_de_clientes to authenticated;
 -- ---------------------------------------------------------------------------------------------------------
 -- Mail
 
+-- The restaurant's own domain at which its site was found to open: one that it has lost leads to a stranger.
+create function privado.dominio_abierto(empresa uuid) returns text language sql stable set search_path = ''
+as $$
+  select d.host from public.company_domains d
+  where d.company_id = empresa and d.verified_at is not null and d.estado = 'activo'
+  order by d.principal desc, d.host limit 1
+$$;
+
 -- Where links to the restaurant's site begin: at the address of the page that asked, if that is the restaurant's own.
 create function privado.sitio_publico(empresa uuid, origen text) returns text language sql stable set search_path = ''
 as $$
   select case
     when privado.empresa_de_host(substring(origen from '^https?://([^/@\s]+)$')) = empresa then origen
     else 'https://' || coalesce(
-      (select d.host from public.company_domains d where d.company_id = empresa and d.verified_at is not null
-        order by d.host limit 1),
+      privado.dominio_abierto(empresa),
       (select c.slug || '.' || privado.dominio_principal() from public.companies c where c.id = empresa)) end
 $$;
 

@@ -571,8 +571,7 @@ create function public.sitio_de_regreso(p_company uuid, p_host text) returns tex
 set search_path = ''
 as $$
   select case when privado.empresa_de_host(p_host) = p_company then p_host else coalesce(
-    (select d.host from public.company_domains d where d.company_id = p_company and d.verified_at is not null
-      order by d.principal desc, d.host limit 1),
+    privado.dominio_abierto(p_company),
     (select e.slug || '.' || privado.dominio_principal() from public.companies e where e.id = p_company))
   end
 $$;

@@ -247,8 +247,10 @@ begin
       then jsonb_build_object('mensaje', 'Ese cupón ya se usó con tu teléfono')
     when exists (
       select from public.customers k where k.company_id = empresa and k.user_id = usuario and (
+        -- What a promotion made cheaper than the coupon would have does not use it up.
         exists (select from public.orders o where o.customer_id = k.id and o.status <> 'cancelado'
-          and o.created_at >= coalesce(k.cuenta_desde, k.created_at))
+          and o.created_at >= coalesce(k.cuenta_desde, k.created_at)
+          and (o.source = 'web' and o.discount_amount > o.club_usado and not starts_with(o.discount_reason, 'Cupón ')) is not true)
         -- A payment that was begun ends when he orders in another way.
         or not cotizando and exists (select from public.pagos_web w where w.customer_id = k.id and w.pagado_at is null and w.vence_at > now())))
       then jsonb_build_object('mensaje', 'Ese cupón era para tu primer pedido')
@@ -422,7 +424,7 @@ create function public.ubicar_de_fuera(p_company uuid, p_direccion text, p_visit
 language plpgsql security definer set search_path = ''
 as $$
 begin
-  if not privado.contar_de_direccion('ubicar', p_visitante, 120, interval '10 minutes') then
+  if not privado.contar_de_direccion('ubicar ' || p_company, p_visitante, 120, interval '10 minutes') then
     return null;
   end if;
   return jsonb_build_object(

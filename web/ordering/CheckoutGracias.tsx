@@ -38,10 +38,10 @@ export default function CheckoutGracias() {
   useEffect(() => {
     if (!pago) return
     const salida = new AbortController()
-    void buscarPagado(pago, deInvitado, salida.signal).then((pedido) => {
-      if (salida.signal.aborted) return
-      if (pedido && pedido !== 'sin_pedido') alHallarlo(pedido)
-      else setFin(pedido ?? 'tarda')
+    void buscarPagado(pago, deInvitado, salida.signal, () => setFin('tarda')).then((pedido) => {
+      if (salida.signal.aborted || !pedido) return
+      if (pedido === 'sin_pedido') setFin(pedido)
+      else alHallarlo(pedido)
     })
     return () => salida.abort()
   }, [pago, deInvitado])
@@ -79,9 +79,11 @@ export default function CheckoutGracias() {
       <Vista
         icono={<IlustracionHastaTuPuerta className="size-24 text-enfasis" />}
         titulo="¡Pago recibido!"
-        conEnlace
+        conEnlace={!deInvitado}
       >
-        Estamos registrando tu pedido. Aparecerá en "Mis pedidos" en un momento.
+        {deInvitado
+          ? 'Estamos registrando tu pedido. No cierres esta página: en cuanto esté te llevamos a él.'
+          : 'Estamos registrando tu pedido. Aparecerá en "Mis pedidos" en un momento.'}
       </Vista>
     )
   }

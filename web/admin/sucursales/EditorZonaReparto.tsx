@@ -1,5 +1,6 @@
 import { LocateFixed, Search } from 'lucide-react'
 import { type KeyboardEvent, useState } from 'react'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { centroMapaInicial } from '@/core/empresa/centroMapaInicial.ts'
 import type { Punto } from '@/core/empresa/sucursalActual.ts'
 import { circulo, KM_MAXIMOS, kmDeCirculo } from '@/core/mapa/circulo.ts'
@@ -163,13 +164,18 @@ function Buscador({ onLugar }: { readonly onLugar: (lugar: Punto) => void }) {
   async function buscar(): Promise<void> {
     if (buscando || !direccion.trim()) return
     setBuscando(true)
-    const lugar = await ubicarDireccion(direccion)
-    setBuscando(false)
-    if (lugar) onLugar(lugar)
-    else
-      avisar.error('No se encontró esa dirección', {
-        descripcion: 'Escríbela con calle, número y colonia, o usa tu ubicación si estás en la sucursal.',
-      })
+    try {
+      const lugar = await ubicarDireccion(direccion)
+      if (lugar) onLugar(lugar)
+      else
+        avisar.error('No se encontró esa dirección', {
+          descripcion: 'Escríbela con calle, número y colonia, o usa tu ubicación si estás en la sucursal.',
+        })
+    } catch (causa) {
+      avisar.error('No se pudo buscar la dirección', { descripcion: mensajeDeError(causa) })
+    } finally {
+      setBuscando(false)
+    }
   }
 
   async function usarMiUbicacion(): Promise<void> {

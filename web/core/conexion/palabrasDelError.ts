@@ -6,6 +6,19 @@ const NO_CABE = new Set(['22001', '22003', '23514'])
 /** The session's token has ended, or was never valid; or the session was ended before it. */
 const SIN_SESION = new Set(['PGRST301', 'PGRST303', 'PT401'])
 
+/** Accounts are refused in English. */
+const DE_CUENTAS: Readonly<Record<string, string>> = {
+  invalid_credentials: 'Correo o contraseña incorrectos.',
+  email_not_confirmed: 'Falta confirmar tu correo: abre el enlace que te mandamos.',
+  email_exists: 'Ese correo ya tiene cuenta.',
+  email_address_invalid: 'Revisa el correo: no parece completo.',
+  over_request_rate_limit: 'Son demasiados intentos. Espera unos minutos.',
+  over_email_send_rate_limit: 'Te acabamos de mandar un correo. Espera unos minutos para pedir otro.',
+  weak_password: 'Esa contraseña es muy fácil de adivinar: escribe una más larga.',
+  same_password: 'Esa es tu contraseña de antes: escribe otra.',
+  user_banned: 'Esa cuenta está cerrada.',
+}
+
 /** The words that came with a failure; `respaldo` where there are none that a person could read. */
 export function palabrasDelError(error: unknown, respaldo: string): string {
   const { code, message } = (error ?? {}) as { code?: unknown; message?: unknown }
@@ -15,5 +28,6 @@ export function palabrasDelError(error: unknown, respaldo: string): string {
       : respaldo
   }
   if (SIN_SESION.has(String(code))) return 'Tu sesión terminó: vuelve a entrar.'
+  if (typeof code === 'string' && Object.hasOwn(DE_CUENTAS, code)) return DE_CUENTAS[code] ?? respaldo
   return (typeof message === 'string' && message.trim()) || respaldo
 }

@@ -24,12 +24,13 @@ export function OfertaDeRegistro({ formulario, registro }: OfertaDeRegistroProps
     <section className="sitio-tarjeta grid gap-4 border-dashed p-5">
       <Casilla valor={datos.quiere} onCambio={(quiere) => cambiar({ quiere })} className="items-start">
         <span className="text-base font-semibold text-pretty">
-          🎁 Aprovecha: crea tu cuenta y ahorra {oferta.porcentaje}% en este pedido
+          🎁 Aprovecha: crea tu cuenta y ahorra {oferta.porcentaje}% en{' '}
+          {ahorroPosible > 0 ? 'este pedido' : 'tu próximo pedido'}
         </span>
         <span className="mt-1 block text-pretty text-muted-foreground">
           {ahorroPosible > 0
             ? `Te ahorras ${formatearMoneda(ahorroPosible)} con el cupón ${oferta.codigo}. `
-            : `Cupón ${oferta.codigo} para tu primer pedido. `}
+            : `Este ya lleva una promoción mejor: el cupón ${oferta.codigo} se queda para el siguiente. `}
           Además guardas tus datos y sigues tus pedidos.
         </span>
       </Casilla>

@@ -85,6 +85,8 @@ export function useRegistroAlPedir(
       aceptaPromos: datos.aceptaPromos,
       pruebaDelTelefono: conSms ? await probarCodigo() : undefined,
     })
+    // Kept also for later: for whoever has to open his mail first, and where a promotion takes more off this order.
+    if (cupon && cuenta !== 'existe') formulario.aplicarCupon(cupon.codigo)
     switch (cuenta) {
       case 'existe':
         throw new Error('Ese correo ya tiene cuenta. Inicia sesión para usar tus beneficios.')
@@ -110,8 +112,7 @@ export function useRegistroAlPedir(
     } finally {
       setOcupado(false)
     }
-    if (cupon) formulario.aplicarCupon(cupon.codigo)
-    await realizarPedido({ comoCliente: true, cupon: cupon?.codigo, punto, total })
+    await realizarPedido({ comoCliente: true, cupon: ahorro > 0 ? cupon?.codigo : undefined, punto, total })
   }
 
   return {

@@ -33,6 +33,10 @@ export function DialogoBorrarCliente({ cliente, onCambio, onCerrar }: DialogoBor
       }
       // The addresses go with the customer.
       const error = await borrarFila('customers', cliente.id)
+      if (error?.hint === 'pedido_en_curso') {
+        avisar.error('No se puede eliminar', { descripcion: error.message })
+        return onCerrar()
+      }
       if (error && error.code !== SIN_FILA) throw error
     } catch {
       avisar.error('Error', { descripcion: 'No se pudo eliminar el cliente' })

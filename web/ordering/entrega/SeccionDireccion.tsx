@@ -109,9 +109,9 @@ export function SeccionDireccion({ formulario }: SeccionDireccionProps) {
 
 /** An address of which nobody knows yet where it lies. */
 function PorUbicar({ formulario: { cambiarTipo, entrega, sucursales } }: SeccionDireccionProps) {
-  const { fallida, ubicando, ubicar } = entrega
+  const { fallida, problema, ubicando, ubicar } = entrega
   const texto = fallida
-    ? 'No pudimos ubicar tu dirección. Revísala (calle, número y colonia) o recoge en sucursal.'
+    ? problema || 'No pudimos ubicar tu dirección. Revísala (calle, número y colonia) o recoge en sucursal.'
     : 'Valida tu dirección para confirmar que llegamos.'
   return (
     <div
@@ -125,9 +125,9 @@ function PorUbicar({ formulario: { cambiarTipo, entrega, sucursales } }: Seccion
         {ubicando ? 'Buscando tu dirección…' : texto}
       </p>
       <div className="flex flex-wrap gap-2">
-        {!fallida && (
+        {(!fallida || problema) && (
           <Button variant="outline" ocupado={ubicando} onClick={() => void ubicar()}>
-            Validar dirección
+            {problema ? 'Buscar de nuevo' : 'Validar dirección'}
           </Button>
         )}
         {sucursales.seOfrece('pickup') && (

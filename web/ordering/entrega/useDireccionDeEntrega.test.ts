@@ -70,3 +70,16 @@ test('a place counts for the address that it was found for, and is asked for onc
   rerender([{ direccion: 'Calle 5', tipo: 'pickup' }, []])
   expect(result.current.punto).toBeNull()
 })
+
+test('an address that could not be looked up is not called unknown', async () => {
+  fingirBackend({
+    'public-menu': () =>
+      new Response('{"error":"Demasiadas búsquedas. Espera unos minutos."}', { status: 429 }),
+  })
+  const { result } = abrir({ direccion: 'Calle 5' })
+  await act(() => result.current.ubicar())
+  expect(result.current).toMatchObject({
+    fallida: true,
+    problema: 'Demasiadas búsquedas. Espera unos minutos.',
+  })
+})

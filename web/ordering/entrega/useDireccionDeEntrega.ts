@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import type { Punto } from '@/core/empresa/sucursalActual.ts'
 import type { Borrador } from '@/ordering/checkout/useBorrador.ts'
 import { ubicarDireccion } from '@/ordering/entrega/ubicarDireccion.ts'
@@ -22,8 +23,10 @@ export interface DireccionDeEntrega {
   /** The customer has shown the place himself. */
   readonly marcada: boolean
   readonly ubicando: boolean
-  /** The map does not know this very address. */
+  /** This very address was not found. */
   readonly fallida: boolean
+  /** Why it could not even be looked up: nothing is wrong with the address then. */
+  readonly problema: string | null
   /** The place that was picked from those offered, as long as the address begins with it. */
   readonly elegido: Lugar | null
   readonly elegir: (lugar: Lugar) => void
@@ -39,7 +42,9 @@ export function useDireccionDeEntrega(
 ): DireccionDeEntrega {
   const [halladas, setHalladas] = useState<ReadonlyMap<string, LugarDeEntrega>>(new Map())
   const [marcada, setMarcada] = useState<string | null>(null)
-  const [fallida, setFallida] = useState<string | null>(null)
+  const [fallida, setFallida] = useState<{ readonly texto: string; readonly problema: string | null } | null>(
+    null,
+  )
   const [ubicando, setUbicando] = useState(false)
   const [ultimo, setUltimo] = useState<Lugar | null>(null)
   const enCurso = useRef<{ readonly texto: string; readonly punto: Promise<LugarDeEntrega | null> } | null>(
@@ -54,17 +59,23 @@ export function useDireccionDeEntrega(
     tipo === 'delivery' ? (puntoDe(guardada) ?? puntoDe(elegido) ?? halladas.get(texto) ?? null) : null
 
   // Written anew, even the same address may be tried again.
-  if (fallida !== null && fallida !== texto) setFallida(null)
+  if (fallida && fallida.texto !== texto) setFallida(null)
 
   const anotar = (lugar: LugarDeEntrega) => setHalladas((antes) => new Map(antes).set(texto, lugar))
 
   async function buscar(): Promise<LugarDeEntrega | null> {
     setUbicando(true)
-    const hallado = await ubicarDireccion(texto)
-    if (hallado) anotar(hallado)
-    setFallida(hallado ? null : texto)
-    setUbicando(false)
-    return hallado
+    try {
+      const hallado = await ubicarDireccion(texto)
+      if (hallado) anotar(hallado)
+      setFallida(hallado ? null : { texto, problema: null })
+      return hallado
+    } catch (causa) {
+      setFallida({ texto, problema: mensajeDeError(causa, 'No pudimos buscar tu dirección.') })
+      return null
+    } finally {
+      setUbicando(false)
+    }
   }
 
   return {
@@ -79,7 +90,8 @@ export function useDireccionDeEntrega(
     elegido,
     elegir: setUltimo,
     ubicando,
-    fallida: fallida === texto,
+    fallida: fallida?.texto === texto,
+    problema: fallida?.texto === texto ? fallida.problema : null,
     marcar(lugar) {
       anotar(lugar)
       setMarcada(texto)

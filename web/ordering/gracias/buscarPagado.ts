@@ -13,30 +13,38 @@ interface Respuesta extends PedidoPagado {
 
 const PREGUNTAS = 21
 const PAUSA_MS = 2_000
+/** Between the questions of whoever waits for longer than usual. */
+const PAUSA_LARGA_MS = 10_000
 /** On a line that answers nothing each question takes long. */
 const LIMITE_MS = 90_000
 
 /**
- * The order of a payment, which is made once the card service has confirmed it; null when that takes too long, and
- * 'sin_pedido' for a payment of which no order will come.
+ * The order of a payment, which is made once the card service has confirmed it, however long that takes; 'sin_pedido' for a
+ * payment of which no order will come. `alTardar` is told when it takes longer than usual. Null: the page was left.
  */
 export async function buscarPagado(
   p: string,
   deInvitado: boolean,
   salida: AbortSignal,
+  alTardar: () => void,
 ): Promise<PedidoPagado | 'sin_pedido' | null> {
   const preguntar = () =>
     deInvitado
       ? llamarApiPublica<Respuesta>('guest_checkout_status', { params: { p } })
       : llamarApiCliente<Respuesta>('checkout_status', { params: { p } })
   const hasta = performance.now() + LIMITE_MS
-  for (let faltan = PREGUNTAS; faltan > 0 && !salida.aborted && performance.now() < hasta; faltan--) {
+  let tarda = false
+  for (let preguntas = 1; !salida.aborted; preguntas++) {
     // Whatever goes wrong with a question, the payment stands: the next one may be answered.
     const respuesta: Partial<Respuesta> = await preguntar().catch(() => ({}))
     const { order_id, public_token = null, amount = 0, sin_pedido } = respuesta
     if (order_id) return { order_id, public_token, amount }
     if (sin_pedido) return 'sin_pedido'
-    if (faltan > 1) await new Promise((seguir) => setTimeout(seguir, PAUSA_MS))
+    if (!tarda && !salida.aborted && (preguntas >= PREGUNTAS || performance.now() > hasta)) {
+      tarda = true
+      alTardar()
+    }
+    await new Promise((seguir) => setTimeout(seguir, tarda ? PAUSA_LARGA_MS : PAUSA_MS))
   }
   return null
 }

@@ -1,5 +1,6 @@
 import { ArrowLeft, ArrowRight, CircleCheck, MapPinOff, TriangleAlert } from 'lucide-react'
 import { type FormEvent, type ReactNode, useState } from 'react'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { AddressAutocomplete } from '@/ordering/entrega/AddressAutocomplete.tsx'
 import { ubicarDireccion } from '@/ordering/entrega/ubicarDireccion.ts'
 import type { DestinoDeLlamada, SucursalDeReparto } from '@/service/callcenter/destinoDeLlamada.ts'
@@ -47,7 +48,10 @@ export function PasoEntrega({
   async function ubicarDireccionLlamada(): Promise<void> {
     if (direccion.length < DIRECCION_MINIMA) return avisar.error('Escribe la dirección completa')
     setUbicando(true)
-    const hallada = await ubicarDireccion(direccion)
+    const hallada = await ubicarDireccion(direccion).catch((causa) => {
+      avisar.error(mensajeDeError(causa, 'No se pudo buscar la dirección'))
+      return null
+    })
     setUbicando(false)
     onCambio(
       hallada

@@ -34,6 +34,11 @@ export async function crearCuenta(cuenta: CuentaNueva): Promise<'abierta' | 'exi
     },
   })
   if (error) throw error
-  if (data.user?.identities?.length === 0) return 'existe'
+  if (data.user?.identities?.length === 0) {
+    // Whoever knows its password has the account: the answer to his first try may have got lost.
+    const { correo: email, clave: password } = cuenta
+    const entrada = await clienteBackend.auth.signInWithPassword({ email, password })
+    return entrada.error ? 'existe' : 'abierta'
+  }
   return data.session ? 'abierta' : 'porConfirmar'
 }
