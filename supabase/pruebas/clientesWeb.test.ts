@@ -213,6 +213,7 @@ test('a guest follows an order by its link, and the driver only on the way', asy
       estado: 200,
       status,
       address: 'Pino 3',
+      destino: null,
       driver: chofer,
     })
   }
