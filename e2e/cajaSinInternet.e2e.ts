@@ -135,13 +135,22 @@ test('guests who paid without network pay only what was added since, though thei
   page,
   context,
 }) => {
-  const { backend, sucursal, atenderConCopia, pedirEnOtroEquipo } = await abrirConMenu({ Torta: 180 })
+  const { backend, sucursal, atenderConCopia, fijarPin, pedirEnOtroEquipo } = await abrirConMenu({
+    Torta: 180,
+  })
+  await fijarPin()
   const caja = await atenderConCopia(page, 'cajero')
   await caja.abrir(500)
   await pedirEnOtroEquipo('mesa')
   await expect(caja.boton(/^Mesa 5/)).toBeVisible()
   await context.setOffline(true)
   await caja.abrirCuenta(/^Mesa 5/)
+  await caja.boton('Aplicar descuento').click()
+  const descuento = caja.dialogo('Aplicar Descuento')
+  await descuento.getByLabel('Porcentaje de descuento').fill('50')
+  await descuento.getByLabel(/^Motivo/).fill('Esperaron una hora')
+  await descuento.getByLabel(/PIN/).fill(PIN)
+  await descuento.getByRole('button', { name: 'Aplicar Descuento' }).click()
   await caja.cobrarEnEfectivo(200)
   await expect(caja.aviso('Venta guardada sin internet')).toBeVisible()
   const { data: pedido } = await backend
@@ -163,10 +172,10 @@ test('guests who paid without network pay only what was added since, though thei
   await cola.getByRole('button', { name: 'Cerrar', exact: true }).first().click()
 
   await caja.abrirCuenta(/^Mesa 5.*faltan \$180/)
-  await expect(caja.dialogo(/^Cobrar Mesa 5/)).toContainText('Ya pagó $180.00')
+  await expect(caja.dialogo(/^Cobrar Mesa 5/)).toContainText('Ya pagó $90.00')
   await caja.boton('Tarjeta').click()
   await caja.boton('Finalizar Venta').click()
-  await expect(caja.aviso('Venta finalizada')).toContainText('Efectivo $180.00 + Tarjeta Local $180.00')
+  await expect(caja.aviso('Venta finalizada')).toContainText('Efectivo $90.00 + Tarjeta Local $180.00')
   await expect(page.getByText('Sin cuentas abiertas')).toBeVisible()
   const { data: conflictos } = await backend
     .from('conflictos_sync')

@@ -283,12 +283,17 @@ test('the kitchen keeps what was charged until it has cooked it, and takes it up
   }
   const terminar = ({ ronda: batch_id }: { ronda: string | undefined }) =>
     cocinero.from('kitchen_completed_batches').insert({ batch_id, branch_id: p_branch }).throwOnError()
-  const [deLaManana, deAyer, terminado, conCafe] = [
+  const [deLaManana, deAyer, terminado, conCafe, sinInternet] = [
     await servir([casa.torta], { haceMinutos: 5 * 60 }),
     await servir([casa.torta], { haceMinutos: 25 * 60 }),
     await servir([casa.torta], { haceMinutos: 5 * 60 }),
     await servir([casa.torta], { haceMinutos: 4 * 60 }),
+    await servir([casa.torta], { haceMinutos: 5 * 60 }),
   ]
+  // It was cooked from the till's paper, hours before the network came back.
+  await taqueria.servidor.base.consultar('update order_items set recibido_en = now() where order_id = $1', [
+    sinInternet.id,
+  ])
   await terminar(terminado)
   await terminar(conCafe)
   await taqueria.llamar('cajero', 'crear_pedido_local', {
@@ -298,14 +303,10 @@ test('the kitchen keeps what was charged until it has cooked it, and takes it up
     p_items: [{ product_id: casa.agua, quantity: 1 }],
     p_clave: randomUUID(),
   })
-  for (const pedido of [deLaManana, deAyer, terminado, conCafe]) await pedido.pagar()
+  const todos = [deLaManana, deAyer, terminado, conCafe, sinInternet]
+  for (const pedido of todos) await pedido.pagar()
   const vistos = await verPedidos()
-  expect([deLaManana, deAyer, terminado, conCafe].map(({ id }) => vistos.has(id))).toEqual([
-    true,
-    false,
-    false,
-    true,
-  ])
+  expect(todos.map(({ id }) => vistos.has(id))).toEqual([true, false, false, true, false])
   await expect(taqueria.llamar('vecino', 'pedidos_de_cocina', { p_branch })).rejects.toThrow()
 
   // Where nobody says what is finished, nothing would ever leave the screens.

@@ -99,8 +99,9 @@ create trigger seguir_quitados after delete on public.order_items
 
 -- The orders of which a kitchen's screen shows something: all open ones, and those that were charged already, because many
 -- are before they are cooked. These stay for three hours from their last round on, and an unfinished round for a day where
--- the kitchen says what it has finished. p_pedidos names those that are of interest. It fails for whoever may not see them:
--- an empty answer would tell a kitchen that nothing is left to cook.
+-- the kitchen says what it has finished, unless it got here when its three hours were over: after a night without network the
+-- kitchen would cook all of yesterday's paper once more. p_pedidos names those that are of interest. It fails for whoever may
+-- not see them: an empty answer would tell a kitchen that nothing is left to cook.
 create function public.pedidos_de_cocina(p_branch uuid, p_pedidos uuid[] default null) returns setof public.orders
 language plpgsql stable security definer set search_path = ''
 as $$
@@ -118,7 +119,8 @@ begin
       select i.order_id from public.order_items i
       where i.branch_id = p_branch and i.created_at > desde and (p_pedidos is null or i.order_id = any (p_pedidos))
         and (i.created_at > reciente
-          or not exists (select from public.kitchen_crossed_items t where t.order_item_id = i.id)
+          or (i.recibido_en > i.created_at + interval '3 hours') is not true
+            and not exists (select from public.kitchen_crossed_items t where t.order_item_id = i.id)
             and not exists (select from public.kitchen_completed_batches c
               where c.branch_id = p_branch and c.batch_id = coalesce(i.batch_id::text, 'legacy-' || i.order_id)))));
 end $$;
@@ -442,7 +444,7 @@ begin
   return (
     with platillos as materialized (
       select i.id, i.order_id, coalesce(i.batch_id::text, 'legacy-' || i.order_id) as ronda, i.product_id, i.quantity,
-        i.created_at as entro, t.crossed_at as salio
+        i.created_at as entro, t.crossed_at as salio, i.recibido_en > i.created_at + interval '3 hours' as llego_tarde
       from public.order_items i
       join public.orders o on o.id = i.order_id and o.status <> 'cancelado'
       left join public.kitchen_crossed_items t on t.order_item_id = i.id
@@ -451,9 +453,9 @@ begin
     vistas as materialized (
       select r.*, o.order_number as folio, o.order_type, o.is_takeaway, o.source, m.table_number,
         extract(epoch from r.salio - r.entro) / 60 as minutos,
-        r.salio is null and (o.status <> 'pagado' or r.entro > now() - vigencia) as abierta
+        r.salio is null and (o.status <> 'pagado' or r.entro > now() - vigencia and r.llego_tarde is not true) as abierta
       from (
-        select p.ronda, p.order_id, min(p.entro) as entro, coalesce(sum(p.quantity) filter (where p.salio is null), 0) as pendientes,
+        select p.ronda, p.order_id, min(p.entro) as entro, bool_or(p.llego_tarde) as llego_tarde, coalesce(sum(p.quantity) filter (where p.salio is null), 0) as pendientes,
           coalesce(case when bool_and(p.salio is not null) then max(p.salio) end,
             (select min(c.completed_at) from public.kitchen_completed_batches c where c.batch_id = p.ronda and c.branch_id = p_branch))
             as salio

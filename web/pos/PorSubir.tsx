@@ -1,7 +1,8 @@
 import { useEffect } from 'react'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { porEnviar, porRegistrar } from '@/pos/cola/consultasCola.ts'
-import { despertarGestores } from '@/pos/cola/obtenerGestor.ts'
+import { dondeFaltaDeOtros } from '@/pos/cola/deOtros.ts'
+import { despertarGestores, obtenerGestor } from '@/pos/cola/obtenerGestor.ts'
 import { Cargando } from '@/ui/Cargando.tsx'
 
 const ENTRE_VUELTAS_MS = 3_000
@@ -18,7 +19,11 @@ export default function PorSubir() {
       const gestores = await despertarGestores(userId)
       await Promise.all(gestores.map((gestor) => gestor.sincronizar()))
       const falta = gestores.some(({ cola }) => cola.ops.some((op) => porEnviar(op) || porRegistrar(op)))
-      if (!falta) window.close()
+      // Somebody else may have sold in that window before. Only that person can send it: until the managers are told, there
+      // is something to come back for.
+      const deOtros = await dondeFaltaDeOtros(userId)
+      for (const sucursal of deOtros) obtenerGestor(userId, sucursal)
+      if (!falta && deOtros.length === 0) window.close()
     }
     const mirar = () => void subir().catch((causa) => console.error('[cola] no se pudo subir', causa))
     mirar()

@@ -14,7 +14,7 @@ import {
   leerCliente,
   SIN_CLIENTE,
 } from '@/pos/cobro/ClienteCobro.tsx'
-import { pagosAnteriores, propinaAnterior, sumarPagos } from '@/pos/cobro/cobroAnterior.ts'
+import { pagosAnteriores, pinAnterior, propinaAnterior, sumarPagos } from '@/pos/cobro/cobroAnterior.ts'
 import { sugierePropina } from '@/pos/cobro/cobroCaja.ts'
 import { DatosDeEntrega } from '@/pos/cobro/DatosDeEntrega.tsx'
 import type { DescuentoAplicado } from '@/pos/cobro/DescuentoAplicado.ts'
@@ -123,6 +123,7 @@ export function DialogoCobro({
     const method = cuenta.paidOnline ? 'tarjeta' : nadaPorPagar ? (yaPagado[0]?.metodo ?? null) : pago.metodo
     if (!method || !completo || cobrando) return
     setCobrando(true)
+    const pin = elegido === undefined ? await pinAnterior(cuenta) : elegido?.pin
     await onConfirmPayment(
       cuenta.paidOnline
         ? { method, tips: 0, discountAmount: 0, discountType: null, discountReason: null }
@@ -135,7 +136,7 @@ export function DialogoCobro({
             discountReason: importes.descuento > 0 ? (descuento?.reason ?? null) : null,
             ...(conReferencia && referencia && { referencia }),
             ...(method === 'mixto' && { partes: reparto.partes }),
-            ...(descuento?.pin && { discountPin: descuento.pin }),
+            ...(pin && { discountPin: pin }),
             ...(!sinInternet && quienCompra(cuenta, cliente, club)),
             ...(club.monto > 0 &&
               club.autorizacion && { clubMonto: club.monto, clubAutorizacion: club.autorizacion }),

@@ -1,7 +1,9 @@
 import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { revelarPin } from '@/core/local/pinProtegido.ts'
 import type { LineaPago } from '@/payments/MetodoPago.ts'
 import { montosCuadran } from '@/pos/cobro/cobroCaja.ts'
+import { cobroConDescuento } from '@/pos/cobro/cobroConDescuento.ts'
 import { esCobroSinRegistrar } from '@/pos/cola/consultasCola.ts'
 import { porCobrar } from '@/pos/cuentas/agruparCuentas.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
@@ -22,6 +24,12 @@ export function sumarPagos(pagos: readonly LineaPago[]): number {
 
 export function propinaAnterior({ cobrosSinRegistrar }: ConCobros): number {
   return redondearCentavos(cobrosSinRegistrar.reduce((suma, { payload }) => suma + payload.propina, 0))
+}
+
+/** The PIN by which a manager allowed the earlier discount; null when there was none, or this device has forgotten it. */
+export async function pinAnterior({ cobrosSinRegistrar }: ConCobros): Promise<string | null> {
+  const pin = cobroConDescuento(cobrosSinRegistrar)?.payload.pin_descuento
+  return pin ? revelarPin(pin) : null
 }
 
 /** The earlier payments as they are booked: what the account does not need went back to the customer, in cash if it can. */

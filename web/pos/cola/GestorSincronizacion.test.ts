@@ -4,7 +4,7 @@ import { marcarEnLinea } from '@/core/conexion/conexion.ts'
 import { almacenLocal } from '@/core/local/almacenLocal.ts'
 import { guardarSesionCaja } from '@/core/local/sesionCajaGuardada.ts'
 import { fingirBackend, guardarSesion, sesionDe } from '@/core/pruebas/backendFingido.ts'
-import { leerCobrosDeOtros, leerDeOtros } from '@/pos/cola/deOtros.ts'
+import { dondeFaltaDeOtros, leerCobrosDeOtros, leerDeOtros } from '@/pos/cola/deOtros.ts'
 import { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
 import { apertura, cobro, type pedido, retiro, ronda } from '@/pos/cola/pruebas/operaciones.ts'
 import { sinPerder } from '@/pos/cola/sinPerder.ts'
@@ -245,6 +245,7 @@ test('whoever takes a till over learns what the one before could not send, and o
     { payload: { order_ids: ['mesa 4'] } },
   ])
   expect(await leerDeOtros({ userId: 'luis', branchId: 'norte' })).toEqual([])
+  expect([await dondeFaltaDeOtros('luis'), await dondeFaltaDeOtros('ana')]).toEqual([['centro'], []])
   expect(await leerDeOtros({ userId: 'ana', branchId: 'centro' })).toEqual([])
 })
 

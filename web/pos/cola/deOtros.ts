@@ -33,6 +33,17 @@ export async function leerCobrosDeOtros(duena: Duena): Promise<readonly Operacio
   return ops.filter((op) => op.tipo === 'cobrar')
 }
 
+/** The branches in which others have left work on this device that neither the backend nor a manager knows of. */
+export async function dondeFaltaDeOtros(userId: string): Promise<readonly string[]> {
+  const almacen = almacenLocal()
+  const claves = (await almacen.llaves('cola:')).filter((clave) => !clave.startsWith(`cola:${userId}:`))
+  const colas = await Promise.all(claves.map((clave) => almacen.get<Partial<EstadoCola>>(clave)))
+  return claves.flatMap((clave, i) => {
+    const falta = colas[i]?.ops?.some(({ estado, conflicto_id }) => estado !== 'hecho' && !conflicto_id)
+    return falta ? (clave.split(':')[2] ?? []) : []
+  })
+}
+
 /**
  * Tells the branch's managers of such work, in the name of whoever is signed in now. Should it arrive after all, the
  * backend closes its record by itself.

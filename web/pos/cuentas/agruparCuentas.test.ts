@@ -89,15 +89,16 @@ test.each([
   expect(cuenta && etiquetaCuenta(cuenta)).toBe(etiqueta)
 })
 
-test.each<[string, number, { propina?: number; error?: string; pista?: string }]>([
+test.each<[string, number, { propina?: number; descuento?: number; error?: string; pista?: string }]>([
   ['faltan $40', 60, {}],
+  ['pagada, sin registrar', 75, { descuento: 25 }],
   ['sobran $30', 130, {}],
   ['pagada, sin registrar', 115, { propina: 15 }],
-  ['falta el PIN', 90, { error: 'PIN incorrecto', pista: 'pin_equivocado' }],
+  ['falta el PIN', 90, { descuento: 10, error: 'PIN incorrecto', pista: 'pin_equivocado' }],
 ])(
   'an account whose charge was refused after it was paid says so: %s',
-  (dicho, monto, { propina = 0, ...op }) => {
-    const payload = { order_ids: ['1'], pagos: [{ metodo: 'efectivo', monto }], propina }
+  (dicho, monto, { propina = 0, descuento = 0, ...op }) => {
+    const payload = { order_ids: ['1'], pagos: [{ metodo: 'efectivo', monto }], propina, descuento }
     const cobro = {
       tipo: 'cobrar',
       estado: 'rechazado',

@@ -3,6 +3,7 @@ import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { esPagoSaldoLealtad } from '@/core/dinero/saldoLealtad.ts'
 import { rasgosDeCuenta } from '@/core/pedidos/rasgosDeCuenta.ts'
 import { nombreDePila } from '@/core/texto/nombreDePila.ts'
+import { cobroConDescuento } from '@/pos/cobro/cobroConDescuento.ts'
 import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
 import type { CuentaAbierta, PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 
@@ -52,6 +53,9 @@ function armarCuenta(
     pedidos.some(({ id }) => payload.order_ids.includes(id))
   const sumar = (leer: (pedido: PedidoAbierto) => number) =>
     redondearCentavos(pedidos.reduce((suma, pedido) => suma + leer(pedido), 0))
+  const sinRegistrar = cobrosSinRegistrar.filter(esDeAqui)
+  // A charge's discount takes the place of those that its orders had.
+  const rebajado = cobroConDescuento(sinRegistrar)?.payload
 
   return {
     ...rasgos,
@@ -76,15 +80,21 @@ function armarCuenta(
       pedidos.find(({ offline, order_number }) => offline && order_number)?.order_number ??
       null,
     waiterName: pedidos.map(({ waiter_id }) => meseros.get(waiter_id ?? '')).find(Boolean) ?? null,
-    promoDiscount: sumar(({ discount_amount, club_usado }) => Number(discount_amount) - Number(club_usado)),
+    promoDiscount: redondearCentavos(
+      sumar(({ id, discount_amount, club_usado }) =>
+        rebajado?.order_ids.includes(id) ? 0 : Number(discount_amount) - Number(club_usado),
+      ) + (rebajado?.descuento ?? 0),
+    ),
     promoDiscountReason:
-      pedidos.map(({ discount_reason }) => motivoSinSaldoLealtad(discount_reason)).findLast(Boolean) ?? null,
+      rebajado?.descuento_motivo ||
+      (pedidos.map(({ discount_reason }) => motivoSinSaldoLealtad(discount_reason)).findLast(Boolean) ??
+        null),
     clubPrevio: sumar(({ club_usado }) => Number(club_usado)),
     orderNotes: deQuienPide(({ notes }) => notes),
     driverId: primero.driver_id ?? null,
     entregado: pedidos.some(({ id }) => entregados?.has(id)),
     offline: pedidos.some(({ offline }) => offline),
-    cobrosSinRegistrar: cobrosSinRegistrar.filter(esDeAqui),
+    cobrosSinRegistrar: sinRegistrar,
     cobroDeOtro: cobrosDeOtros.find(esDeAqui) ?? null,
   }
 }
