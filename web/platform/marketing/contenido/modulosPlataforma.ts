@@ -77,7 +77,7 @@ export const MODULOS_PLATAFORMA: readonly ModuloPlataforma[] = [
     icon: LayoutGrid,
     grupo: 'Vender',
     titulo: 'Mesas y mapa de piso',
-    resumen: 'Tu salón dibujado como es: qué mesas están ocupadas, desde hace cuánto y quién las atiende.',
+    resumen: 'Tu salón dibujado como es: qué mesas están ocupadas, desde hace cuánto y con qué cuenta.',
     puntos: [
       'Plano por áreas: terraza, barra, salón',
       'Mesas numeradas en cada sucursal',
@@ -117,12 +117,12 @@ export const MODULOS_PLATAFORMA: readonly ModuloPlataforma[] = [
     icon: Bike,
     grupo: 'Operar',
     titulo: 'Reparto a domicilio',
-    resumen: 'Zonas de entrega en el mapa, envío calculado solo y repartidores que sigues en vivo.',
+    resumen: 'Zonas de entrega en el mapa, el costo de envío que tú pones y cada entrega con su repartidor.',
     puntos: [
       'Zonas de cobertura dibujadas para cada sucursal',
       'La sucursal abierta más cercana toma el pedido',
-      'La app Tavrix Repartidor, con posición en vivo',
-      'Entregas, cobros y corte de cada repartidor',
+      'Tu repartidor ve sus entregas en su celular, y tu cliente lo sigue en vivo',
+      'Reporte de las entregas y los tiempos de cada repartidor',
     ],
   },
   {
@@ -132,7 +132,7 @@ export const MODULOS_PLATAFORMA: readonly ModuloPlataforma[] = [
     titulo: 'Campañas y promociones',
     resumen: 'Invita a tus clientes a volver con mensajes a tiempo, no con spam.',
     puntos: [
-      'Campañas por correo y notificación push',
+      'Campañas por correo',
       'Promociones por día y por horario',
       'Promociones a la vista en tu tienda en línea',
     ],
@@ -170,7 +170,7 @@ export const MODULOS_PLATAFORMA: readonly ModuloPlataforma[] = [
     puntos: [
       'Recetas y subrecetas con costo automático',
       'Cada venta descuenta insumos en su sucursal',
-      'Bodega central, compras y traspasos entre sucursales',
+      'Bodega central, compras y envíos a cada sucursal',
       'Avisos de existencia mínima y consumo interno del personal',
     ],
   },

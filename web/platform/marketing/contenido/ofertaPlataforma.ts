@@ -19,8 +19,8 @@ export const DISPOSITIVOS_PLATAFORMA: readonly (Texto & { readonly icon: LucideI
   },
   {
     icon: Smartphone,
-    titulo: 'Tavrix Repartidor',
-    texto: 'La app de Android para tus repartidores, con su ruta y su posición en vivo.',
+    titulo: 'Celular del repartidor',
+    texto: 'Tus repartidores abren sus entregas en el navegador de su teléfono, con la dirección y lo que cobran.',
   },
   {
     icon: Printer,
@@ -35,9 +35,8 @@ export const INTEGRACIONES_PLATAFORMA: readonly string[] = [
   'Google Maps',
   'Reseñas de Google',
   'Tu propio dominio',
-  'Avisos por SMS',
+  'Códigos por SMS',
   'Correo',
-  'Notificaciones push',
   'Impresoras térmicas',
 ]
 

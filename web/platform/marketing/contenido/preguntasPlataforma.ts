@@ -28,7 +28,7 @@ const PREGUNTAS_PLATAFORMA = {
   equipo: {
     pregunta: '¿Qué equipo necesito?',
     respuesta:
-      'Una computadora, tableta o celular con navegador e internet. Para la caja te conviene la app Tavrix Caja, que imprime tickets y comandas en tu impresora térmica sin instalar nada más; si cobras desde el navegador, instala además un programa de impresión en la computadora de la caja. Tus meseros usan su celular y tus repartidores, la app Tavrix Repartidor para Android.',
+      'Una computadora, tableta o celular con navegador e internet. Para la caja te conviene la app Tavrix Caja, que imprime tickets y comandas en tu impresora térmica sin instalar nada más; si cobras desde el navegador, instala además un programa de impresión en la computadora de la caja. Tus meseros y tus repartidores usan su celular.',
   },
   cambio: {
     pregunta: '¿Es difícil cambiarme de sistema?',

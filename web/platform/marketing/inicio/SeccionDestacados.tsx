@@ -18,7 +18,7 @@ export function SeccionDestacados() {
         }
         puntos={[
           'Menú con fotos, categorías y promociones',
-          'Cobertura por zonas, con envío automático',
+          'Cobertura por zonas, con el costo de envío que tú pones',
           'Pago con tarjeta o al recibir',
           'Seguimiento del pedido en vivo',
         ]}
