@@ -185,7 +185,9 @@ begin
   end if;
 
   if previa is null then
-    insert into public.branches (company_id, name, slug) values (empresa, 'Sucursal principal', 'principal')
+    -- Its place is asked for to deliver from there: whoever is to clock in there alone, the owner says later.
+    insert into public.branches (company_id, name, slug, checar_donde_sea)
+    values (empresa, 'Sucursal principal', 'principal', true)
     returning id into sucursal;
     -- The till asks for a table before it sends an order to the kitchen, and the kitchen's screen for a PIN. Dishes of no
     -- area in particular show in this one.

@@ -20,7 +20,7 @@ begin
     -- Asked only here: whoever was at work when the branch was closed down still clocks out.
     when not lugar.is_active then
       raise exception 'Esta sucursal está inactiva';
-    when lugar.lat is null or lugar.lng is null then
+    when lugar.checar_donde_sea or lugar.lat is null or lugar.lng is null then
       return;
     when distancia is null then
       raise exception 'UBICACION_REQUERIDA';

@@ -23,6 +23,7 @@ import { slugTexto } from '@/core/texto/slugTexto.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
+import { Casilla } from '@/ui/Casilla.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
@@ -165,7 +166,7 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
       <Campo etiqueta="Dirección" className="sm:col-span-2">
         <Entrada maxLength={1000} {...campo('address')} />
       </Campo>
-      <Ubicacion campo={campo} onLugar={cambiar} />
+      <Ubicacion campo={campo} cerca={forma.checar_cerca} onCambio={cambiar} />
       <Campo etiqueta="Zona horaria">
         <Selector
           valor={forma.timezone || undefined}
@@ -193,10 +194,11 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
 
 interface UbicacionProps {
   readonly campo: (clave: 'lat' | 'lng') => object
-  readonly onLugar: (lugar: Pick<FormularioSucursal, 'lat' | 'lng'>) => void
+  readonly cerca: boolean
+  readonly onCambio: (cambios: Partial<Pick<FormularioSucursal, 'lat' | 'lng' | 'checar_cerca'>>) => void
 }
 
-function Ubicacion({ campo, onLugar }: UbicacionProps) {
+function Ubicacion({ campo, cerca, onCambio }: UbicacionProps) {
   const [buscando, setBuscando] = useState(false)
 
   async function usarMiUbicacion(): Promise<void> {
@@ -206,7 +208,7 @@ function Ubicacion({ campo, onLugar }: UbicacionProps) {
     setBuscando(false)
     if (!lugar) return avisar.error('No se pudo obtener la ubicación (revisa permisos)')
     if (!(await aceptarMargen(lugar.margen))) return
-    onLugar({ lat: lugar.lat.toFixed(6), lng: lugar.lng.toFixed(6) })
+    onCambio({ lat: lugar.lat.toFixed(6), lng: lugar.lng.toFixed(6) })
     avisar.exito(`Ubicación capturada, exacta a ${textoMargen(lugar.margen)}`)
   }
 
@@ -214,7 +216,7 @@ function Ubicacion({ campo, onLugar }: UbicacionProps) {
     <fieldset className="grid min-w-0 grid-cols-2 gap-4 rounded-xl border p-4 sm:col-span-2">
       <legend className="sr-only">Ubicación</legend>
       <div className="col-span-2 flex flex-wrap items-center justify-between gap-3">
-        <p className="font-medium">Ubicación (para el reloj checador)</p>
+        <p className="font-medium">Ubicación</p>
         <Button variant="outline" ocupado={buscando} onClick={() => void usarMiUbicacion()}>
           {!buscando && <LocateFixed aria-hidden />}
           Usar mi ubicación
@@ -227,9 +229,13 @@ function Ubicacion({ campo, onLugar }: UbicacionProps) {
         <Entrada {...campo('lng')} />
       </Campo>
       <p className="col-span-2 text-sm text-muted-foreground">
-        Si defines la ubicación, los colaboradores solo podrán registrar entrada dentro de ~50 m de la
-        sucursal. Déjalo vacío para no validar ubicación.
+        De aquí se mide hasta dónde repartes, y dónde está tu personal al registrar su entrada.
       </p>
+      <div className="col-span-2">
+        <Casilla valor={cerca} onCambio={(checar_cerca) => onCambio({ checar_cerca })}>
+          El personal solo puede registrar su entrada a menos de 50 m de aquí
+        </Casilla>
+      </div>
     </fieldset>
   )
 }

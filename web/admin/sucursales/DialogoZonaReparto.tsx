@@ -25,7 +25,13 @@ export function DialogoZonaReparto({ sucursal, onGuardado, onCerrar }: DialogoZo
     setGuardando(true)
     const delivery_zone = zona?.map(({ lat, lng }) => ({ lat, lng })) ?? null
     // A branch that was moved meanwhile stays there, or its staff could not clock in.
-    const error = await cambiarFila('branches', sucursal, { delivery_zone, ...pin })
+    const estrena = pin !== null && (lat === null || lng === null)
+    const error = await cambiarFila('branches', sucursal, {
+      delivery_zone,
+      ...pin,
+      // Nobody has said that the staff may clock in there alone.
+      ...(estrena && { checar_donde_sea: true }),
+    })
     setGuardando(false)
     if (error) {
       return avisar.error('Error al guardar la zona de reparto', { descripcion: mensajeDeError(error) })

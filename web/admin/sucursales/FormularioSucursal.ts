@@ -11,6 +11,8 @@ export interface FormularioSucursal {
   readonly whatsapp: string
   readonly lat: string
   readonly lng: string
+  /** The staff clocks in near the branch alone. */
+  readonly checar_cerca: boolean
   readonly timezone: string
   readonly is_active: boolean
   readonly mp_terminales: string
@@ -57,6 +59,7 @@ export function llenarFormulario(guardada: SucursalGuardada | null, zonaHoraria:
     whatsapp: guardada?.whatsapp ?? '',
     lat: String(guardada?.lat ?? ''),
     lng: String(guardada?.lng ?? ''),
+    checar_cerca: guardada ? !guardada.checar_donde_sea : false,
     timezone: guardada ? (guardada.timezone ?? '') : zonaHoraria,
     is_active: guardada?.is_active ?? true,
     mp_terminales: guardada?.mp_terminales.join(', ') ?? '',
@@ -96,6 +99,7 @@ export function filaDeSucursal(forma: FormularioSucursal, guardada: SucursalGuar
     whatsapp: forma.whatsapp || null,
     lat: leerGrados(forma.lat),
     lng: leerGrados(forma.lng),
+    checar_donde_sea: !forma.checar_cerca,
     timezone: forma.timezone || null,
     is_active: forma.is_active,
     mp_terminales: [...new Set(forma.mp_terminales.split(/[\s,]+/).filter(Boolean))],

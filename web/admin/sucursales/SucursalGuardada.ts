@@ -13,6 +13,7 @@ export type SucursalGuardada = Pick<
   | 'whatsapp'
   | 'lat'
   | 'lng'
+  | 'checar_donde_sea'
   | 'timezone'
   | 'is_active'
   | 'delivery_zone'

@@ -19,6 +19,7 @@ const centro: SucursalGuardada = {
   whatsapp: null,
   lat: 19.4,
   lng: -99.1,
+  checar_donde_sea: false,
   timezone: 'America/Mexico_City',
   is_active: true,
   delivery_zone: null,

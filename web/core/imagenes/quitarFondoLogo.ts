@@ -11,10 +11,15 @@ const ALFA_VISIBLE = 12
 const ESQUINAS_IGUALES = 30
 const ES_FONDO = 40
 const ES_FONDO_PURO = 14
+/** From this brightness on, of 255, a colour is lost on a white page. */
+const CLARO = 200
+/** Of what is left of a logo; the rest is its outline. */
+const CASI_TODO = 0.8
 
 /**
  * Makes the plain background around a logo transparent, in place. What the logo encloses stays: only what touches the
- * edge of the picture is its background. A picture without a plain background is left as it is.
+ * edge of the picture is its background. A picture without a plain background is left as it is, and so are white letters on a
+ * dark ground: without it nobody would read them.
  */
 export function quitarFondoLogo(
   px: Uint8ClampedArray,
@@ -35,6 +40,8 @@ export function quitarFondoLogo(
     Math.sqrt((canal(punto, 0) - rojo) ** 2 + (canal(punto, 1) - verde) ** 2 + (canal(punto, 2) - azul) ** 2)
   if (esquinas.some((esquina) => distancia(esquina) > ESQUINAS_IGUALES)) return igual
 
+  const brillo = (r: number, v: number, a: number) => 0.299 * r + 0.587 * v + 0.114 * a
+  const entero = brillo(rojo, verde, azul) < CLARO ? px.slice() : null
   const visto = new Uint8Array(ancho * alto)
   const pendientes = new Uint32Array(ancho * alto)
   let cuantos = 0
@@ -67,7 +74,21 @@ export function quitarFondoLogo(
     if (punto >= ancho) visitar(punto - ancho)
     if (punto < (alto - 1) * ancho) visitar(punto + ancho)
   }
+  if (entero && seBorra()) {
+    px.set(entero)
+    return igual
+  }
   return cambio ? { cambio, recorte: recorteVisible(px, ancho, alto) } : igual
+
+  function seBorra(): boolean {
+    let [quedan, claros] = [0, 0]
+    for (let punto = 0; punto < ancho * alto; punto++) {
+      if (canal(punto, 3) <= ALFA_VISIBLE) continue
+      quedan++
+      if (brillo(canal(punto, 0), canal(punto, 1), canal(punto, 2)) >= CLARO) claros++
+    }
+    return claros > quedan * CASI_TODO
+  }
 }
 
 /** Where something is to be seen, with a narrow margin; all of the picture where nothing is. */

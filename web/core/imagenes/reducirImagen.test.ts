@@ -98,6 +98,13 @@ test("a logo's background goes, what the logo encloses stays, and the margin is 
   expect(alfas[2]).toEqual([0, 0, 255, 255, 255, 0, 0])
 })
 
+test('white letters keep the dark ground on which they are read', () => {
+  const blanco = dibujo(['.....', '.###.', '.....'], { '.': 20, '#': 255 })
+  expect(blanco).toMatchObject({ cambio: false, recorte: { ancho: 5, alto: 3 } })
+  expect(blanco.alfas.flat()).toEqual(Array(15).fill(255))
+  expect(dibujo(['.....', '.###.', '.....'], { '.': 20, '#': 140 }).cambio).toBe(true)
+})
+
 test('the edge of a logo stays soft, and one on a photo or a drawn ground is left alone', () => {
   // Three equal channels: a grey that is 16 darker lies 27.7 away.
   const suave = dibujo(['....', '.s#.', '....'], { '.': 255, s: 239 })

@@ -20,7 +20,8 @@ export const DISPOSITIVOS_PLATAFORMA: readonly (Texto & { readonly icon: LucideI
   {
     icon: Smartphone,
     titulo: 'Celular del repartidor',
-    texto: 'Tus repartidores abren sus entregas en el navegador de su teléfono, con la dirección y lo que cobran.',
+    texto:
+      'Tus repartidores abren sus entregas en el navegador de su teléfono, con la dirección y lo que cobran.',
   },
   {
     icon: Printer,

@@ -58,7 +58,7 @@ export function UbicacionEnMapa({ lat, lng, guardada, onCambio, latitud }: Ubica
     <fieldset className="grid min-w-0 gap-4">
       <legend className="mb-1 font-semibold">Ubicación en el mapa (opcional)</legend>
       <p className="text-sm text-pretty text-muted-foreground">
-        Sirve para calcular envíos. Úsalo estando en el restaurante. Desde ahí se mide hasta dónde repartes.
+        Úsalo estando en el restaurante: desde ahí se mide hasta dónde repartes. No limita a tu personal.
       </p>
       <Button
         variant="outline"
