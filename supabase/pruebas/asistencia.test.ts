@@ -96,6 +96,13 @@ test('where the branch has a place, a shift begins there and ends anywhere', asy
     insert into user_branches values ('${taqueria.cuentas.mesero}', '${otra}')`)
   await expect(checar(enLaOtra)).rejects.toMatchObject({ details: otra })
   expect(await turnos()).toEqual([])
+  // The place is known for deliveries alone.
+  await base.ejecutar(`update branches set checar_donde_sea = true where id = '${casa.centro}'`)
+  await checar()
+  await checar()
+  expect(await turnos()).toHaveLength(1)
+  await base.ejecutar(`update branches set checar_donde_sea = false where id = '${casa.centro}';
+    delete from time_clock_entries`)
   expect(await checar({ p_lat: 19.4174, p_lng: -99.162 })).toEqual({ action: 'in' })
   await pasar('1 hour')
   // Closed down while somebody is at work.

@@ -354,6 +354,7 @@ export type Database = {
       branches: {
         Row: {
           address: string | null
+          checar_donde_sea: boolean
           company_id: string
           created_at: string
           delivery_zone: Json | null
@@ -374,6 +375,7 @@ export type Database = {
         }
         Insert: {
           address?: string | null
+          checar_donde_sea?: boolean
           company_id: string
           created_at?: string
           delivery_zone?: Json | null
@@ -394,6 +396,7 @@ export type Database = {
         }
         Update: {
           address?: string | null
+          checar_donde_sea?: boolean
           company_id?: string
           created_at?: string
           delivery_zone?: Json | null
