@@ -1,5 +1,9 @@
 import { Camera, X } from 'lucide-react'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { reducirImagen } from '@/core/imagenes/reducirImagen.ts'
+import { esHeic, tipoArchivo } from '@/core/imagenes/tipoDeImagen.ts'
 import { useVistaDeImagen } from '@/core/imagenes/useVistaDeImagen.ts'
+import { avisar } from '@/ui/avisos.tsx'
 import { BotonArchivo } from '@/ui/BotonArchivo.tsx'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 
@@ -19,6 +23,18 @@ export function CampoComprobante({
   className,
 }: CampoComprobanteProps) {
   const vista = useVistaDeImagen(valor)
+  // Stored as it is, a phone's HEIC photo or a document would show a broken picture for good.
+  async function elegir(foto: File): Promise<void> {
+    const tipo = tipoArchivo(foto)
+    if (/pdf|text|zip|document/.test(tipo))
+      return avisar.error('Elige una foto del comprobante, no un documento.')
+    if (!esHeic(tipo)) return onCambio(foto)
+    try {
+      onCambio(await reducirImagen(foto))
+    } catch (causa) {
+      avisar.error(mensajeDeError(causa))
+    }
+  }
   return (
     <fieldset className={className}>
       <legend className="mb-1.5 text-sm font-medium">{titulo}</legend>
@@ -38,7 +54,7 @@ export function CampoComprobante({
           nombre={titulo}
           accept="image/*"
           capture="environment"
-          onElegir={([foto]) => onCambio(foto)}
+          onElegir={([foto]) => void elegir(foto)}
           variant="outline"
           className="w-full"
         >

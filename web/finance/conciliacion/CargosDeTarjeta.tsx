@@ -7,6 +7,7 @@ import {
   type EstadoDeCargo,
   estadoCargo,
   marcarCargo,
+  montoNeto,
   registrarGastoDeCargo,
 } from '@/finance/conciliacion/ConciliacionDeTarjeta.ts'
 import { momentoDeCobro } from '@/finance/conciliacion/fechasDeCobros.ts'
@@ -133,6 +134,8 @@ function FilaCargo({ cargo, children }: { readonly cargo: Cargo; readonly childr
         </p>
         <p className="text-muted-foreground">
           {momentoDeCobro(cargo.fecha)}
+          {Number(cargo.reembolsado) > 0 &&
+            ` · se cobraron ${formatearMoneda(cargo.monto)} y devolvieron ${formatearMoneda(cargo.reembolsado)}`}
           {cargo.expense_id && ` · ${cargo.gasto} (${formatearMoneda(cargo.gasto_monto)})`}
         </p>
         {cargo.sugerido_id && (
@@ -142,7 +145,7 @@ function FilaCargo({ cargo, children }: { readonly cargo: Cargo; readonly childr
         )}
       </div>
       <span className="text-base font-semibold whitespace-nowrap tabular-nums">
-        {formatearMoneda(cargo.monto)}
+        {formatearMoneda(montoNeto(cargo))}
       </span>
       <div className="flex flex-wrap justify-end gap-2 @max-3xl:col-span-2">{children}</div>
     </li>

@@ -1,6 +1,7 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { REPETIDA } from '@/core/backend/codigosDeRechazo.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { fechaEnZona } from '@/core/fechas/fechaEnZona.ts'
 import { sumarMontos } from '@/finance/conciliacion/ConciliacionDeTerminal.ts'
 
@@ -52,19 +53,22 @@ export function estadoCargo({ ignorado, expense_id }: Pick<Cargo, 'ignorado' | '
   return expense_id ? 'cuadra' : 'sin_gasto'
 }
 
+/** What a charge cost in the end. */
+export const montoNeto = ({ monto, reembolsado }: Pick<Cargo, 'monto' | 'reembolsado'>): number =>
+  redondearCentavos(monto - Number(reembolsado ?? 0))
+
 export function totalesDeTarjeta({ cargos, gastos_sin_cargo }: ConciliacionDeTarjeta) {
   const de = (estado: EstadoDeCargo) => cargos.filter((cargo) => estadoCargo(cargo) === estado)
-  const monto = (cosa: { readonly monto: number }) => cosa.monto
   const contados = cargos.filter(({ ignorado }) => !ignorado)
   const [cuadran, sinGasto] = [de('cuadra'), de('sin_gasto')]
   return {
-    cargado: sumarMontos(contados, (cargo) => cargo.monto - Number(cargo.reembolsado ?? 0)),
+    cargado: sumarMontos(contados, montoNeto),
     cargos: contados.length,
-    cuadra: sumarMontos(cuadran, monto),
+    cuadra: sumarMontos(cuadran, ({ monto }) => monto),
     cuadran: cuadran.length,
-    porRegistrar: sumarMontos(sinGasto, monto),
+    porRegistrar: sumarMontos(sinGasto, montoNeto),
     sinGasto: sinGasto.length,
-    sinCargo: sumarMontos(gastos_sin_cargo, monto),
+    sinCargo: sumarMontos(gastos_sin_cargo, ({ monto }) => monto),
   }
 }
 
@@ -99,7 +103,7 @@ export async function registrarGastoDeCargo(cargo: Cargo, branch_id: string): Pr
       id: cargo.gasto_por_crear,
       branch_id,
       name: cargo.comercio || 'Compra con tarjeta Mercado Pago',
-      amount: cargo.monto,
+      amount: montoNeto(cargo),
       expense_date: fechaEnZona(cargo.fecha),
       payment_method: 'tarjeta',
       source: 'mercado_pago',

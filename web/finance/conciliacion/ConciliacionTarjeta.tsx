@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
+import { mesPedido } from '@/core/fechas/mesPedido.ts'
 import { StatStrip } from '@/core/marco/StatStrip.tsx'
 import { BarraConciliacion } from '@/finance/conciliacion/BarraConciliacion.tsx'
 import { CargosDeTarjeta } from '@/finance/conciliacion/CargosDeTarjeta.tsx'
@@ -11,22 +12,26 @@ import {
   totalesDeTarjeta,
 } from '@/finance/conciliacion/ConciliacionDeTarjeta.ts'
 import { diaDeCobro, momentoBreve } from '@/finance/conciliacion/fechasDeCobros.ts'
-import { diasDelPeriodo, type PeriodoConciliado } from '@/finance/conciliacion/periodos.ts'
+import { diasDelPeriodo, mesesAnteriores, type PeriodoConciliado } from '@/finance/conciliacion/periodos.ts'
 import { useConciliacion } from '@/finance/conciliacion/useConciliacion.ts'
 import { Cargando } from '@/ui/Cargando.tsx'
 import { Seccion } from '@/ui/Seccion.tsx'
 
 /** The charges of the restaurant's own card, beside the expenses that people wrote down. */
 export default function ConciliacionTarjeta() {
-  const [periodo, setPeriodo] = useState<PeriodoConciliado>('mes')
-  const dias = diasDelPeriodo(periodo, fechaHoyEnZona())
+  const hoy = fechaHoyEnZona()
+  const meses = mesesAnteriores(hoy)
+  const [periodo, setPeriodo] = useState<PeriodoConciliado>(
+    () => meses.find((mes) => mes === mesPedido()) ?? 'mes',
+  )
+  const dias = diasDelPeriodo(periodo, hoy)
   const { datos, falla, causa } = useConciliacion('tarjeta', dias, leerConciliacionTarjeta)
   return (
     <>
       <BarraConciliacion
         periodo={periodo}
         onPeriodo={setPeriodo}
-        periodos={['mes', '7', '30', '60']}
+        periodos={['mes', '7', ...meses]}
         dias={dias}
         que="cargos"
         accion="Actualizar"

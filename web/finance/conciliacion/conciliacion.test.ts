@@ -4,12 +4,13 @@ import { lectura, totalesDeTerminal } from '@/finance/conciliacion/ConciliacionD
 import { diasDelPeriodo } from '@/finance/conciliacion/periodos.ts'
 
 test.each([
-  ['mes', '2027-03-01', '2027-03-01', 1],
-  ['mes', '2027-03-17', '2027-03-01', 17],
-  ['1', '2027-03-17', '2027-03-17', 1],
-  ['7', '2027-03-03', '2027-02-25', 7],
-] as const)('the period "%s" of %s begins on %s', (periodo, hoy, desde, cuantos) => {
-  expect(diasDelPeriodo(periodo, hoy)).toEqual({ desde, hasta: hoy, cuantos })
+  ['mes', '2027-03-01', '2027-03-01', '2027-03-01', 1],
+  ['mes', '2027-03-17', '2027-03-01', '2027-03-17', 17],
+  ['1', '2027-03-17', '2027-03-17', '2027-03-17', 1],
+  ['7', '2027-03-03', '2027-02-25', '2027-03-03', 7],
+  ['2027-02', '2027-03-03', '2027-02-01', '2027-02-28', 31],
+] as const)('the period "%s" of %s lasts from %s to %s', (periodo, hoy, desde, hasta, cuantos) => {
+  expect(diasDelPeriodo(periodo, hoy)).toEqual({ desde, hasta, cuantos })
 })
 
 test('cents are no difference, and what is reviewed is nobody’s task any more', () => {

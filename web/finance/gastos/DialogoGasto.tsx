@@ -79,6 +79,8 @@ export function DialogoGasto({ branchId, gasto, acreedores, onGuardado, onCerrar
         evidence_url: foto ? await subirComprobante(foto) : evidencia,
         notes: notas || null,
         por_pagar_a: aCredito ? acreedor : null,
+        // Whoever saves it with its category has looked at it.
+        ...(gasto?.needs_review && categoria && { needs_review: false }),
         // What is owed to nobody cannot have been paid back.
         ...(!aCredito && { pagado_en: null }),
       }

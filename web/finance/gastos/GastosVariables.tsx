@@ -4,6 +4,7 @@ import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { borrarFila, fijarEnFila } from '@/core/backend/filas.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
+import { mesPedido } from '@/core/fechas/mesPedido.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { DialogoGasto } from '@/finance/gastos/DialogoGasto.tsx'
 import { DesgloseTicket } from '@/finance/gastos/desglose/DesgloseTicket.tsx'
@@ -27,7 +28,7 @@ import { usePorTramos } from '@/ui/usePorTramos.tsx'
 export default function GastosVariables() {
   const { currentBranchId } = useBranch()
   const [mesActual] = useState(() => fechaHoyEnZona().slice(0, 7))
-  const [mes, setMes] = useState(mesActual)
+  const [mes, setMes] = useState(() => mesPedido() ?? mesActual)
   // The current month comes by itself: the others of a busy branch take a while.
   const recientes = useLibro({
     clave: ['gastos', mesActual],

@@ -12,6 +12,7 @@ import { AltaDeRegistro } from '@/finance/inversion/AltaDeRegistro.tsx'
 import { CierreDeMes } from '@/finance/inversion/CierreDeMes.tsx'
 import { ListaDeRegistros } from '@/finance/inversion/ListaDeRegistros.tsx'
 import { type Inversion, leerInversion } from '@/finance/inversion/leerInversion.ts'
+import { confirmarFechaAntigua } from '@/finance/libros/confirmarFechaAntigua.ts'
 import { fechaCorta } from '@/finance/libros/fechasDeLibros.ts'
 import { useEscritura } from '@/finance/libros/useEscritura.ts'
 import { useLibro } from '@/finance/libros/useLibro.ts'
@@ -55,6 +56,7 @@ function Tarjetas({
   cierres,
 }: TarjetasProps) {
   const esAdmin = useAuth().role === 'admin'
+  const [, , antepasado] = ultimosMeses(3, fechaDeTexto(hoy))
   const agregar = useAltaUnica()
   const { escribir } = useEscritura()
 
@@ -128,7 +130,10 @@ function Tarjetas({
         )}
       </Seccion>
 
-      <Seccion titulo="Repartos a socios">
+      <Seccion
+        titulo="Repartos a socios"
+        descripcion="Cada uno resta de la cuenta bancaria: no lo captures además como retiro de socio."
+      >
         <ListaDeRegistros
           tabla="inversion_repartos"
           vacia="Sin repartos registrados."
@@ -168,8 +173,9 @@ function Tarjetas({
           <AltaDeRegistro
             cantidad="Monto"
             nota="Concepto"
-            onAgregar={({ fecha, cantidad: monto, nota: concepto }) => {
+            onAgregar={async ({ fecha, cantidad: monto, nota: concepto }) => {
               const costo = { fecha, concepto, monto }
+              if (!(await confirmarFechaAntigua(fecha, `${antepasado}-01`))) return false
               return escribir(() => agregar('costos_centrales', costo, costo), 'Costo central registrado')
             }}
           />

@@ -8,6 +8,7 @@ import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { ultimosMeses } from '@/core/fechas/meses.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { confirmarFechaAntigua } from '@/finance/libros/confirmarFechaAntigua.ts'
 import { fechaCorta } from '@/finance/libros/fechasDeLibros.ts'
 import { useEscritura } from '@/finance/libros/useEscritura.ts'
 import { useLibro } from '@/finance/libros/useLibro.ts'
@@ -129,7 +130,9 @@ function Pagos({ tabla, leer, titulo, ayuda, eleccion, hecho, pagables, onPagar 
           eleccion={eleccion}
           pagables={pagables}
           ocupado={ocupado}
-          onAgregar={(pago) => escribir(() => onPagar(pago), hecho)}
+          onAgregar={async (pago) =>
+            (await confirmarFechaAntigua(pago.fecha, desde)) && escribir(() => onPagar(pago), hecho)
+          }
         />
       )}
     </Seccion>

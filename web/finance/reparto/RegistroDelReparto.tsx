@@ -11,6 +11,10 @@ import { type RepartoPorRegistrar, registrarReparto } from '@/finance/reparto/re
 import { Button } from '@/ui/Button.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
 
+/** Written down in both places, a payment would leave the bank twice. */
+const DONDE_SE_PAGA =
+  'Cuando pagues a cada socio, anótalo una sola vez: en Inversión, “Repartos a socios”, o como “Retiro de socio” en los saldos si no es inversionista.'
+
 interface RegistroDelRepartoProps {
   readonly sucursal: string
   readonly mes: string
@@ -45,7 +49,7 @@ export function RegistroDelReparto({
     if (!(await escribir(comprobar))) return
     const seguro = await confirmar({
       titulo: `¿Registrar el reparto de ${nombre.toLowerCase()} por ${formatearMoneda(datos.repartible)}?`,
-      texto: 'El sistema no mueve dinero: solo deja constancia.',
+      texto: `El sistema no mueve dinero: solo deja constancia. ${DONDE_SE_PAGA}`,
       accion: 'Registrar',
     })
     if (!seguro) return
@@ -74,10 +78,13 @@ export function RegistroDelReparto({
   if (registrado) {
     return (
       <div className="flex flex-wrap items-center justify-between gap-3 rounded-xl border bg-card px-4 py-3">
-        <p className="text-sm text-pretty">
-          Reparto de {nombre} registrado por <strong>{formatearMoneda(registrado.datos.repartible)}</strong>{' '}
-          el {diaYMes(fechaEnZona(registrado.registrado_at))}.
-        </p>
+        <div className="grid min-w-0 flex-1 basis-80 gap-1 text-sm text-pretty">
+          <p>
+            Reparto de {nombre} registrado por <strong>{formatearMoneda(registrado.datos.repartible)}</strong>{' '}
+            el {diaYMes(fechaEnZona(registrado.registrado_at))}.
+          </p>
+          <p className="text-muted-foreground">{DONDE_SE_PAGA}</p>
+        </div>
         {esAdmin && (
           <Button variant="outline" ocupado={ocupado} onClick={() => void anular()}>
             Anular

@@ -15,6 +15,7 @@ import { leerResultados, type ResultadosDeSucursales } from '@/finance/resultado
 import { lineasDeResultados } from '@/finance/resultados/lineasDeResultados.ts'
 import { ResultadosPorSucursal } from '@/finance/resultados/ResultadosPorSucursal.tsx'
 import { textoDeLoQueFalta, textoDelPeriodo } from '@/finance/resultados/textosDeResultados.ts'
+import { conLasCerradas } from '@/finance/ventas/conLasCerradas.ts'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
@@ -35,7 +36,7 @@ export default function EstadoResultados() {
   const sucursales = deVarias ? branches : branches.filter(({ id }) => id === currentBranchId)
   const { datos, falla, causa } = useLibro({
     clave: ['resultados', sucursales.map(({ id }) => id), desde, hasta],
-    leer: () => leerResultados(sucursales, desde, hasta),
+    leer: async () => leerResultados(deVarias ? await conLasCerradas(sucursales) : sucursales, desde, hasta),
   })
 
   if (!currentBranchId) return <p className="text-muted-foreground">Elige una sucursal.</p>

@@ -1,19 +1,22 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import type { Sucursal } from '@/core/empresa/Sucursal.ts'
 import { fechaEnZona } from '@/core/fechas/fechaEnZona.ts'
 import { leerResultadosPeriodo, type ResultadosPeriodo } from '@/finance/resultados/ResultadosPeriodo.ts'
 import { sumarResultados } from '@/finance/resultados/sumarResultados.ts'
+import type { SucursalConNombre } from '@/finance/ventas/conLasCerradas.ts'
 
 export interface ResultadosDeSucursales {
   readonly total: ResultadosPeriodo
-  readonly porSucursal: readonly { readonly sucursal: Sucursal; readonly resultados: ResultadosPeriodo }[]
+  readonly porSucursal: readonly {
+    readonly sucursal: SucursalConNombre
+    readonly resultados: ResultadosPeriodo
+  }[]
   /** The first day on which one of them sold something, or else the day on which the first was set up. */
   readonly inicio: string | null
 }
 
 /** Without a beginning each branch starts with its own first expense. */
 export async function leerResultados(
-  sucursales: readonly Sucursal[],
+  sucursales: readonly SucursalConNombre[],
   desde: string | null,
   hasta: string,
 ): Promise<ResultadosDeSucursales> {

@@ -79,6 +79,11 @@ export function DialogoMovimiento({ sucursal, inicial, onCerrar }: DialogoMovimi
           <Selector valor={tipo} onCambio={setTipo} opciones={movimientos} />
         </Campo>
       )}
+      {tipo === 'socio' && (
+        <p className="-mt-2 text-sm text-pretty text-muted-foreground">
+          Si ya anotaste este pago en Inversión, “Repartos a socios”, no lo repitas: restaría dos veces.
+        </p>
+      )}
       {!esTraspaso(tipo) && (
         <Campo etiqueta="Cuenta">
           <Selector valor={cuenta} onCambio={setCuenta} opciones={cuentas} />
