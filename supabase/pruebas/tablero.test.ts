@@ -33,6 +33,11 @@ beforeAll(async () => {
       discount_amount, discount_reason, club_usado, payment_method, paid_at)
     select overlay('${empresa}' placing lpad(id::text, 4, '9') from 33)::uuid, sucursal, pedido, estado, 'pickup', origen, true,
       cliente, total, descuento, motivo, club, 'efectivo', case estado when 'pagado' then pedido end from p;
+    -- Two groups of one promotion in one order.
+    insert into promotions (id, company_id, name, price) values ('${playa}', '${empresa}', 'Combo', 150);
+    insert into order_items (order_id, branch_id, product_id, product_name, promo_id, promo_grupo, unit_price, subtotal, created_at)
+      select o.id, o.branch_id, '${taco}', 'Taco', '${playa}', grupo, precio, precio, o.created_at
+      from orders o, (values ('a', 90), ('a', 0), ('b', 90)) v (grupo, precio) where o.total = 200;
     insert into voided_order_items (order_id, product_name, quantity, unit_price, subtotal, void_reason, voided_at)
       select id, 'Taco', 2, 100, 200, 'Error', created_at from orders where total in (100, 60, 70);
     insert into privado.internal_consumption (branch_id, fecha, kind, product_name, quantity, unit_price, person_name, reason)
@@ -79,6 +84,7 @@ test('a customer is new who had never bought in any branch', async () => {
       { motivo: 'Cortesía: Tardó + Saldo de lealtad', venta: 30, montos: [50] },
       { motivo: 'Cumpleaños', venta: 0, montos: [90] },
     ],
+    promociones: [{ nombre: 'Combo', pedidos: 1, descuento: 120, venta: 180 }],
     sin_cobertura: 1,
     calificaciones: 2,
     calificacion: 3.5,

@@ -98,6 +98,13 @@ as $$
     union all
     select m.branch_id, m.dia, m.pagado, 0, m.cuentas, 0, 0, 0, false
     from privado.cuentas_de_mesas(sucursales, desde, hasta) m
+    union all
+    -- Promotions of the menu stand in an order's lines.
+    select distinct p.branch_id, (o.created_at at time zone p.zona)::date, true, 0, 0, 0, 0, 0, true
+    from privado.periodo(sucursales, desde, hasta) p
+    join public.order_items i on i.branch_id = p.branch_id and i.promo_id is not null and i.created_at >= p.abre
+      and i.created_at < p.cierra + interval '1 day'
+    join public.orders o on o.id = i.order_id and o.status = 'pagado' and o.created_at >= p.abre and o.created_at < p.cierra
   )
   select jsonb_build_object(
     'dias', (select coalesce(jsonb_agg(d), '[]') from (

@@ -121,11 +121,11 @@ create trigger persona_de_la_empresa after insert or update of user_id on public
 -- ---------------------------------------------------------------------------------------------------------
 -- Functions
 
--- An expense that came in without its category or receipt is reviewed once it has both.
+-- An expense that came in by itself is reviewed once somebody has said what it was for. Not every purchase has a receipt.
 create function privado.dar_gasto_por_revisado() returns trigger language plpgsql set search_path = ''
 as $$ begin new.needs_review = false; return new; end $$;
-create trigger dar_gasto_por_revisado before update of category, evidence_url on public.expenses for each row
-  when (new.needs_review and new.category is not null and new.evidence_url is not null)
+create trigger dar_gasto_por_revisado before update of category on public.expenses for each row
+  when (new.needs_review and new.category is not null)
   execute function privado.dar_gasto_por_revisado();
 
 create function privado.anotar_pago_de_gasto() returns trigger language plpgsql set search_path = ''

@@ -123,7 +123,7 @@ begin
       'sucursal', b.name,
       'pedido', jsonb_build_object(
         'numero', o.order_number, 'creado', o.created_at, 'prometido', o.promised_at, 'notas', o.notes,
-        'pagado_en_linea', o.paid_online, 'envio', o.delivery_fee, 'total', o.total, 'descuento', o.discount_amount),
+        'pagado_en_linea', o.paid_online, 'pagado', o.status = 'pagado', 'envio', o.delivery_fee, 'total', o.total, 'descuento', o.discount_amount),
       'repartidor', (
         select jsonb_build_object('nombre', n.full_name, 'asignado', a.assigned_at, 'salio', a.started_at,
           'entregado', a.delivered_at)

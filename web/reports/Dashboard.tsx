@@ -18,7 +18,10 @@ import { TarjetaEquilibrio } from '@/reports/panel/TarjetaEquilibrio.tsx'
 import { TarjetaGanancia } from '@/reports/panel/TarjetaGanancia.tsx'
 import { TarjetaCuentasHoy, TarjetaVentasHoy } from '@/reports/panel/TarjetasDeHoy.tsx'
 
-const SEGUN_PEDIDOS = ['inicio-ventas', 'inicio-resultados', 'inicio-pendientes', 'inicio-arranque']
+const SEGUN_PEDIDOS = [
+  ...['inicio-ventas', 'inicio-resultados', 'inicio-control'],
+  ...['inicio-pendientes', 'inicio-arranque'],
+]
 /** A busy branch changes orders all the time, and the month's results are added up anew for each reading. */
 const ESPERA_MS = 2_000
 

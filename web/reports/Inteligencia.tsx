@@ -18,8 +18,11 @@ export default function Inteligencia() {
   const { branches, currentBranchId } = useBranch()
   const [periodo, setPeriodo] = useState<PeriodoDeInteligencia>(periodosDeInteligencia[0])
   const [todas, setTodas] = useState(false)
-  const sucursales = todas ? branches.map(({ id }) => id) : currentBranchId ? [currentBranchId] : []
-  const { data, isPlaceholderData, isError, isFetching, refetch } = useInteligencia(sucursales, periodo.dias)
+  const { data, isPlaceholderData, isError, isFetching, refetch } = useInteligencia(
+    todas ? null : currentBranchId,
+    periodo.dias,
+    currentBranchId !== null,
+  )
   return (
     <Layout>
       <PageHeader titulo="Inteligencia">

@@ -5,4 +5,9 @@ import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 export const importeOGuion = (importe: number | null) => (importe === null ? '-' : formatearMoneda(importe))
 
 export const horaDeCaja = (momento: string | null) =>
-  momento ? formatearFecha(momento, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' }) : '-'
+  momento
+    ? formatearFecha(momento, {
+        ...{ day: 'numeric', month: 'short' },
+        ...{ hour: '2-digit', minute: '2-digit', hourCycle: 'h23' },
+      })
+    : '-'

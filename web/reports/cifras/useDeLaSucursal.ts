@@ -1,10 +1,9 @@
-import { useState } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { limitesDelRango } from '@/core/fechas/limitesDelRango.ts'
 import { mismosDias } from '@/core/fechas/mismosDias.ts'
 import type { RangoFechas } from '@/core/fechas/RangoFechas.ts'
-import { rangoMesActual } from '@/core/fechas/rangoMesActual.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { useRango } from '@/reports/cifras/useRango.ts'
 
 type Limites = NonNullable<ReturnType<typeof limitesDelRango>>
 
@@ -20,11 +19,8 @@ interface LecturaDeReporte<Datos> {
  */
 export function useDeLaSucursal<Datos>({ clave, leer, alFallar }: LecturaDeReporte<Datos>) {
   const { currentBranchId } = useBranch()
-  const [rango, setRango] = useState<RangoFechas>(rangoMesActual)
-  // Emptied in the calendar: the days from before stay until new ones are chosen.
-  const [elegido, setElegido] = useState(rango)
-  if (rango.from && rango !== elegido) setElegido(rango)
-  const limites = limitesDelRango(elegido)
+  const { rango, ultimo, elegir } = useRango()
+  const limites = limitesDelRango(ultimo)
   const lectura = useLectura({
     clave: [clave, currentBranchId, limites?.primerDia, limites?.ultimoDia],
     leer: async () => {
@@ -35,10 +31,10 @@ export function useDeLaSucursal<Datos>({ clave, leer, alFallar }: LecturaDeRepor
     activa: currentBranchId !== null && limites !== null,
   })
   /** The same days once more are read anew: whoever presses "Hoy" again wants to know how it goes by now. */
-  function elegir(nuevo: RangoFechas): void {
-    setRango(nuevo)
-    if (mismosDias(nuevo, elegido)) void lectura.cargar()
+  function setRango(nuevo: RangoFechas): void {
+    elegir(nuevo)
+    if (mismosDias(nuevo, ultimo)) void lectura.cargar()
   }
 
-  return { ...lectura, rango, setRango: elegir, limites }
+  return { ...lectura, rango, setRango, limites }
 }

@@ -67,7 +67,7 @@ function Entrega({ cliente, direccion, sucursal, pedido, repartidor }: EntregaLe
       <Recorrido pedido={pedido} repartidor={repartidor} />
       <p className="flex flex-wrap items-baseline justify-between gap-3 border-t pt-4">
         <span className="text-muted-foreground">
-          {pedido.pagado_en_linea ? 'Pagado en línea' : 'Cobrado en Caja'}
+          {pedido.pagado_en_linea ? 'Pagado en línea' : pedido.pagado ? 'Cobrado en Caja' : 'Por cobrar'}
           {Boolean(pedido.envio) && ` · envío ${formatearMoneda(pedido.envio)}`}
         </span>
         <strong className="text-lg tabular-nums">

@@ -26,6 +26,7 @@ export interface EntregaLeida {
     readonly prometido: string | null
     readonly notas: string | null
     readonly pagado_en_linea: boolean
+    readonly pagado: boolean
     readonly envio: number | null
     readonly total: number
     readonly descuento: number | null

@@ -18,6 +18,13 @@ export interface Clientela {
     readonly venta: number
     readonly montos: readonly number[]
   }[]
+  /** Promotions of the menu, the most sold first. */
+  readonly promociones: readonly {
+    readonly nombre: string
+    readonly pedidos: number
+    readonly descuento: number
+    readonly venta: number
+  }[]
   readonly sin_cobertura: number
   readonly calificaciones: number
   readonly calificacion: number | null

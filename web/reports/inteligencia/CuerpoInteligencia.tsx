@@ -67,7 +67,7 @@ export function CuerpoInteligencia({ lecturas, periodo }: CuerpoInteligenciaProp
             puntos={puntos}
             series={[{ nombre: 'Ventas' }]}
             escribir={importeSinCentavos}
-            escribirEje={(valor) => (valor >= 1000 ? `$${(valor / 1000).toFixed(0)}k` : `$${valor}`)}
+            escribirEje={(valor) => (valor >= 1000 ? `$${Number((valor / 1000).toFixed(1))}k` : `$${valor}`)}
           />
         ) : (
           <>
@@ -108,14 +108,16 @@ export function CuerpoInteligencia({ lecturas, periodo }: CuerpoInteligenciaProp
               </>
             ),
           },
-          {
-            etiqueta: 'Satisfacción (bot)',
-            valor: cifras.avgRating === null ? '—' : `${cifras.avgRating.toFixed(1)} ★`,
-            nota:
-              cifras.fbCount > 0
-                ? `de ${cifras.fbCount} calificaciones del período`
-                : 'sin calificaciones en el período',
-          },
+          // Only where something collects them.
+          ...(cifras.avgRating === null
+            ? []
+            : [
+                {
+                  etiqueta: 'Satisfacción (bot)',
+                  valor: `${cifras.avgRating.toFixed(1)} ★`,
+                  nota: `de ${cifras.fbCount} calificaciones del período`,
+                },
+              ]),
         ]}
       />
       <p className="text-sm text-muted-foreground">

@@ -55,9 +55,7 @@ export function EmbudoSitio() {
           <Cargando />
         </div>
       ) : data.sesiones === 0 ? (
-        <p className="text-sm text-muted-foreground">
-          Aún no hay visitas registradas en este periodo. La medición empezó el 12 de octubre de 2026.
-        </p>
+        <p className="text-sm text-muted-foreground">Aún no hay visitas registradas en este periodo.</p>
       ) : (
         <Cuerpo embudo={data} />
       )}

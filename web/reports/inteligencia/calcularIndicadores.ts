@@ -59,14 +59,21 @@ export function calcularIndicadores({ ventas, antes, clientela }: LecturasDeInte
     identificadosPct: parte(identificados, actual.pedidos),
     identificadosCaja: clientela.identificados_caja,
     pedidosCaja: clientela.pedidos_caja,
-    promos: descuentos
-      .filter(({ motivo }) => patronPromocion.test(motivo))
-      .map(({ motivo, venta, montos }) => ({
-        reason: motivo,
-        pedidos: montos.length,
-        descuento: sumar(montos),
+    promos: [
+      ...clientela.promociones.map(({ nombre, venta, ...cifras }) => ({
+        ...cifras,
+        reason: nombre,
         ventas: venta,
       })),
+      ...descuentos
+        .filter(({ motivo }) => patronPromocion.test(motivo))
+        .map(({ motivo, venta, montos }) => ({
+          reason: motivo,
+          pedidos: montos.length,
+          descuento: sumar(montos),
+          ventas: venta,
+        })),
+    ].toSorted((una, otra) => otra.ventas - una.ventas),
     cortesias: {
       pedidos: manuales.reduce((suma, { montos }) => suma + montos.length, 0),
       descuento: sumar(manuales.flatMap(({ montos }) => montos)),

@@ -38,6 +38,7 @@ const clientela: Clientela = {
     { motivo: ' Cortesía gerente ', venta: 0, montos: [90, 10] },
     { motivo: 'Cumpleaños', venta: 5, montos: [50] },
   ],
+  promociones: [{ nombre: 'Combo', pedidos: 79, descuento: 790, venta: 9000 }],
   sin_cobertura: 2,
   calificaciones: 0,
   calificacion: null,
@@ -76,7 +77,10 @@ test('a period is told against the one before, all branches together', () => {
     recurrentes: 3,
     repeatRate: 75,
     identificadosPct: 50,
-    promos: [{ reason: '2 x 1 martes', pedidos: 2, descuento: 100, ventas: 300 }],
+    promos: [
+      { reason: 'Combo', pedidos: 79, descuento: 790, ventas: 9000 },
+      { reason: '2 x 1 martes', pedidos: 2, descuento: 100, ventas: 300 },
+    ],
     cortesias: {
       pedidos: 3,
       descuento: 150,

@@ -2,6 +2,7 @@ import { keepPreviousData, useQuery, useQueryClient } from '@tanstack/react-quer
 import { useEffect } from 'react'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { masDias } from '@/core/fechas/masDias.ts'
+import { conLasCerradas } from '@/finance/ventas/conLasCerradas.ts'
 import { leerVentasPeriodo } from '@/finance/ventas/VentasPeriodo.ts'
 import { leerClientela } from '@/reports/inteligencia/Clientela.ts'
 import type { LecturasDeInteligencia } from '@/reports/inteligencia/calcularIndicadores.ts'
@@ -9,14 +10,13 @@ import { periodosDeInteligencia } from '@/reports/inteligencia/periodosDeIntelig
 
 const CINCO_MINUTOS_MS = 5 * 60 * 1000
 
-/** What these branches did in the last days, today included, and in as many before. */
-export function useInteligencia(sucursales: readonly string[], dias: number) {
+/** What a branch, or with null all of them, did in the last days, today included, and in as many before. */
+export function useInteligencia(sucursal: string | null, dias: number, activa: boolean) {
   const consultas = useQueryClient()
   const hoy = fechaHoyEnZona()
-  const alcance = sucursales.join()
   const lectura = useQuery({
-    ...consultaDe(alcance, hoy, dias),
-    enabled: alcance !== '',
+    ...consultaDe(sucursal, hoy, dias),
+    enabled: activa,
     placeholderData: keepPreviousData,
   })
   const llego = lectura.isSuccess && !lectura.isPlaceholderData
@@ -24,24 +24,25 @@ export function useInteligencia(sucursales: readonly string[], dias: number) {
   useEffect(() => {
     if (!llego) return
     for (const periodo of periodosDeInteligencia) {
-      void consultas.prefetchQuery(consultaDe(alcance, hoy, periodo.dias))
+      void consultas.prefetchQuery(consultaDe(sucursal, hoy, periodo.dias))
     }
-  }, [llego, consultas, alcance, hoy])
+  }, [llego, consultas, sucursal, hoy])
   return lectura
 }
 
-const consultaDe = (alcance: string, hoy: string, dias: number) =>
+const consultaDe = (sucursal: string | null, hoy: string, dias: number) =>
   ({
-    queryKey: ['inteligencia', alcance, hoy, dias],
-    queryFn: () => leerInteligencia(alcance.split(','), hoy, dias),
+    queryKey: ['inteligencia', sucursal, hoy, dias],
+    queryFn: () => leerInteligencia(sucursal, hoy, dias),
     staleTime: CINCO_MINUTOS_MS,
   }) as const
 
 async function leerInteligencia(
-  sucursales: readonly string[],
+  sucursal: string | null,
   hoy: string,
   dias: number,
 ): Promise<LecturasDeInteligencia> {
+  const sucursales = sucursal ? [sucursal] : (await conLasCerradas([])).map(({ id }) => id)
   const desde = masDias(hoy, 1 - dias)
   const [ventas, antes, clientela] = await Promise.all([
     leerVentasPeriodo(sucursales, desde, hoy),

@@ -1,8 +1,8 @@
 import { useLectura } from '@/core/backend/useLectura.ts'
-import type { Sucursal } from '@/core/empresa/Sucursal.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { conLasCerradas, type SucursalConNombre } from '@/finance/ventas/conLasCerradas.ts'
 import { leerVentasPeriodo } from '@/finance/ventas/VentasPeriodo.ts'
 import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
 import { porcentajeDe } from '@/reports/cifras/porcentajeDe.ts'
@@ -31,18 +31,16 @@ function Comparativo() {
   const { branches, currentBranchId, setCurrentBranch } = useBranch()
   const { datos } = useLectura({
     clave: ['inicio-comparativo', branches.map(({ id }) => id)],
-    leer: () => compararSucursales(branches),
+    leer: async () => compararSucursales(await conLasCerradas(branches)),
     cadaMs: ENTRE_LECTURAS_MS,
     recordada: true,
   })
   const ventas = branches.map(({ id }) => datos?.get(id) ?? NADA)
-  const total = ventas.reduce(
-    (suma, { hoy, cuentas, mes }) => ({
-      hoy: suma.hoy + hoy,
-      cuentas: suma.cuentas + cuentas,
-      mes: suma.mes + mes,
-    }),
-    NADA,
+  const total = sumar([...(datos?.values() ?? [])])
+  const cerradas = sumar(
+    [...(datos ?? [])]
+      .filter(([sucursal]) => !branches.some(({ id }) => id === sucursal))
+      .map(([, una]) => una),
   )
   const entero = (monto: number) => (datos ? importeSinCentavos(monto) : '—')
   const cifras = ({ hoy, cuentas }: VentaDeSucursal, sinCuentas: string) => (
@@ -89,6 +87,14 @@ function Comparativo() {
               </Fila>
             )
           })}
+          {cerradas.mes > 0 && (
+            <Fila>
+              <Celda>Sucursales cerradas</Celda>
+              {cifras(cerradas, entero(0))}
+              <Celda className="text-right">{entero(cerradas.mes)}</Celda>
+              <Celda className="text-right">{porcentajeDe(cerradas.mes, total.mes)} %</Celda>
+            </Fila>
+          )}
           <Fila className="font-semibold">
             <Celda>Total</Celda>
             {cifras(total, '—')}
@@ -104,9 +110,19 @@ function Comparativo() {
   )
 }
 
+const sumar = (ventas: readonly VentaDeSucursal[]): VentaDeSucursal =>
+  ventas.reduce(
+    (suma, { hoy, cuentas, mes }) => ({
+      hoy: suma.hoy + hoy,
+      cuentas: suma.cuentas + cuentas,
+      mes: suma.mes + mes,
+    }),
+    NADA,
+  )
+
 /** What each has sold today and since the first of the month, by its own calendar: they may lie in different zones. */
 async function compararSucursales(
-  sucursales: readonly Sucursal[],
+  sucursales: readonly SucursalConNombre[],
 ): Promise<ReadonlyMap<string, VentaDeSucursal>> {
   const hoyEn = new Map(sucursales.map(({ id, timezone }) => [id, fechaHoyEnZona(timezone ?? undefined)]))
   const fechas = [...hoyEn.values()].toSorted()

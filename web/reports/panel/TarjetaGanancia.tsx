@@ -1,8 +1,11 @@
 import { TriangleAlert } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Link } from 'react-router'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
+import { inicioDelDia } from '@/core/fechas/inicioDelDia.ts'
 import { leerResultadosPeriodo } from '@/finance/resultados/ResultadosPeriodo.ts'
 import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
 import { TarjetaCifra } from '@/reports/panel/TarjetaCifra.tsx'
@@ -12,7 +15,7 @@ import { type DiaDeSucursal, useDelDia } from '@/reports/panel/useDelDia.ts'
 export function TarjetaGanancia(dia: DiaDeSucursal) {
   const { datos, falla } = useDelDia('inicio-resultados', dia, leerResultadosDelMes)
   const mes = formatoDeFecha('es-MX', { month: 'long' }).format(fechaDeTexto(dia.hoy))
-  const sinCostoInsumos = datos && datos.venta > 0 && datos.costo_insumos <= 0
+  const sinCostoInsumos = datos !== undefined && datos.venta > 0 && datos.costo_insumos <= 0
   const { dias_con_gastos = 0, dias_con_venta = 0 } = datos?.confiabilidad ?? {}
   return (
     <TarjetaCifra
@@ -24,24 +27,52 @@ export function TarjetaGanancia(dia: DiaDeSucursal) {
       <p>
         {falla && !datos ? 'No se pudo calcular' : 'Del 1 a hoy, con la nómina y los gastos fijos ya pagados'}
       </p>
-      {sinCostoInsumos && (
-        <Salvedad>
-          Sin costo de insumos: tus productos no tienen receta, así que la ganancia sale casi igual a la
-          venta.{' '}
-          <Link
-            to="/pos/menu-admin?tab=products"
-            className="relative -my-3 inline-block py-3 font-medium underline underline-offset-4"
-          >
-            Agregar recetas
-          </Link>
-        </Salvedad>
-      )}
+      {sinCostoInsumos && <SinCostoDeInsumos {...dia} />}
       {dias_con_gastos < dias_con_venta / 2 && (
         <Salvedad>
           Gastos capturados en {dias_con_gastos} de {dias_con_venta} días: la cifra real puede ser menor
         </Salvedad>
       )}
     </TarjetaCifra>
+  )
+}
+
+/** Ingredients cost what was bought of them. Without recipes nobody knows what there is to buy. */
+function SinCostoDeInsumos(dia: DiaDeSucursal) {
+  const { datos: conReceta } = useDelDia('inicio-recetas', dia, seVendioConReceta)
+  if (conReceta === undefined) return null
+  return conReceta ? (
+    <Salvedad>
+      Todavía no hay compras de insumos este mes, así que la ganancia sale casi igual a la venta.{' '}
+      <Enlace a="/pos/contabilidad?tab=expenses">Registrar compras</Enlace>
+    </Salvedad>
+  ) : (
+    <Salvedad>
+      Sin costo de insumos: tus productos no tienen receta, así que la ganancia sale casi igual a la venta.{' '}
+      <Enlace a="/pos/menu-admin?tab=products">Agregar recetas</Enlace>
+    </Salvedad>
+  )
+}
+
+/** Whether a dish sold this month has taken something from the stock, as only those with a recipe do. */
+async function seVendioConReceta(sucursal: string, hoy: string): Promise<boolean> {
+  const { data } = await clienteBackend
+    .from('stock_movements')
+    .select('id')
+    .eq('branch_id', sucursal)
+    .eq('movement_type', 'venta')
+    .gte('created_at', inicioDelDia(`${hoy.slice(0, 7)}-01`).toISOString())
+    .limit(1)
+    .abortSignal(limiteSinCopia())
+    .throwOnError()
+  return data.length > 0
+}
+
+function Enlace({ a, children }: { readonly a: string; readonly children: string }) {
+  return (
+    <Link to={a} className="relative -my-3 inline-block py-3 font-medium underline underline-offset-4">
+      {children}
+    </Link>
   )
 }
 

@@ -1,4 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { fechaEnZona } from '@/core/fechas/fechaEnZona.ts'
 import { inicioDelDia } from '@/core/fechas/inicioDelDia.ts'
 import { ESTADOS_ABIERTOS } from '@/pos/cuentas/estadosAbiertos.ts'
 import { contar, SIN_FILAS } from '@/reports/panel/contar.ts'
@@ -9,13 +10,14 @@ export async function leerPendientes(sucursal: string, hoy: string): Promise<LoP
   const desdeHoy = inicioDelDia(hoy).toISOString()
   const [gastos, corte, cajasDeAyer, checklists, pedidosDeAyer, cargos, problemas, diferencias] =
     await Promise.all([
-      contar(
-        clienteBackend
-          .from('expenses')
-          .select('id', SIN_FILAS)
-          .eq('branch_id', sucursal)
-          .eq('needs_review', true),
-      ),
+      clienteBackend
+        .from('expenses')
+        .select('fecha:expense_date', { count: 'exact' })
+        .eq('branch_id', sucursal)
+        .eq('needs_review', true)
+        .order('expense_date', { ascending: false })
+        .limit(1)
+        .throwOnError(),
       clienteBackend
         .from('cash_register_sessions')
         .select('discrepancy, closed_at')
@@ -48,14 +50,15 @@ export async function leerPendientes(sucursal: string, hoy: string): Promise<LoP
           .in('status', ESTADOS_ABIERTOS)
           .lt('created_at', desdeHoy),
       ),
-      contar(
-        clienteBackend
-          .from('mp_cargos')
-          .select('id', SIN_FILAS)
-          .eq('estado', 'approved')
-          .eq('ignorado', false)
-          .is('expense_id', null),
-      ),
+      clienteBackend
+        .from('mp_cargos')
+        .select('fecha', { count: 'exact' })
+        .eq('estado', 'approved')
+        .eq('ignorado', false)
+        .is('expense_id', null)
+        .order('fecha', { ascending: false })
+        .limit(1)
+        .throwOnError(),
       contar(
         clienteBackend
           .from('checklist_task_completions')
@@ -78,8 +81,10 @@ export async function leerPendientes(sucursal: string, hoy: string): Promise<LoP
     ultimoCorte: corte.data,
     cajasDeAyer,
     pedidosDeAyer,
-    gastos,
-    cargos,
+    gastos: gastos.count ?? 0,
+    mesDeGastos: gastos.data[0]?.fecha.slice(0, 7) ?? null,
+    cargos: cargos.count ?? 0,
+    mesDeCargos: cargos.data[0] ? fechaEnZona(cargos.data[0].fecha).slice(0, 7) : null,
     problemas,
     checklistsVencidos,
     checklistsPorAprobar: checklists.data.length - checklistsVencidos,

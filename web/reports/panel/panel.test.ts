@@ -10,7 +10,9 @@ const NADA: LoPendiente = {
   cajasDeAyer: 0,
   pedidosDeAyer: 0,
   gastos: 0,
+  mesDeGastos: null,
   cargos: 0,
+  mesDeCargos: null,
   problemas: 0,
   checklistsVencidos: 0,
   checklistsPorAprobar: 0,
@@ -46,6 +48,14 @@ test('alerts come in their order, in the singular and the plural', () => {
   expect(textos({ ultimoCorte: { ...corte, discrepancy: -49.99 } })).toEqual([])
   expect(textos({ ultimoCorte: { ...corte, discrepancy: 50 } })).toEqual([
     'Último corte (21 de dic) con sobrante de $50',
+  ])
+})
+
+test('an alert leads to the month of what it is about', () => {
+  const hay = { gastos: 1, mesDeGastos: '2026-12', cargos: 1, mesDeCargos: '2026-11' }
+  expect(pendientesInicio({ ...NADA, ...hay }).map(({ path }) => path)).toEqual([
+    '/pos/contabilidad?tab=expenses&mes=2026-12',
+    '/pos/contabilidad?tab=expenses&vista=tarjeta&mes=2026-11',
   ])
 })
 

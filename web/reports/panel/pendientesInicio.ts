@@ -1,4 +1,5 @@
 import { zonaHorariaActiva } from '@/core/empresa/sucursalActual.ts'
+import { fechaEnZona } from '@/core/fechas/fechaEnZona.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
 import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
 import { cuantos, type Pendiente } from '@/reports/panel/Pendiente.ts'
@@ -13,7 +14,10 @@ export interface LoPendiente {
   readonly cajasDeAyer: number
   readonly pedidosDeAyer: number
   readonly gastos: number
+  /** In which month (`YYYY-MM`) the latest of them lies: its list opens there. */
+  readonly mesDeGastos: string | null
   readonly cargos: number
+  readonly mesDeCargos: string | null
   readonly problemas: number
   readonly checklistsVencidos: number
   readonly checklistsPorAprobar: number
@@ -23,7 +27,8 @@ export interface LoPendiente {
 export function pendientesInicio(hay: LoPendiente): Pendiente[] {
   const diferencia = hay.ultimoCorte?.discrepancy ?? 0
   const siHay = (n: number, pendiente: Pendiente) => (n > 0 ? [pendiente] : [])
-  const alCorte = { accion: 'Ver cortes', path: '/pos/reportes?tab=caja', urgente: true }
+  const mesDelCorte = hay.ultimoCorte?.closed_at ? fechaEnZona(hay.ultimoCorte.closed_at).slice(0, 7) : null
+  const alCorte = { accion: 'Ver cortes', path: enMes('/pos/reportes?tab=caja', mesDelCorte), urgente: true }
   const aCaja = { accion: 'Ir a Caja', path: '/pos/caja', urgente: true }
   const aChecklists = { accion: 'Ver', path: '/pos/checklists?tab=assignments', urgente: false }
   return [
@@ -50,14 +55,14 @@ export function pendientesInicio(hay: LoPendiente): Pendiente[] {
       id: 'gastos',
       texto: `${cuantos(hay.gastos, 'gasto', 'gastos')} por WhatsApp por revisar`,
       accion: 'Revisar',
-      path: '/pos/contabilidad?tab=expenses',
+      path: enMes('/pos/contabilidad?tab=expenses', hay.mesDeGastos),
       urgente: false,
     }),
     ...siHay(hay.cargos, {
       id: 'cargos',
       texto: `${cuantos(hay.cargos, 'cargo', 'cargos')} de la tarjeta sin gasto registrado`,
       accion: 'Revisar',
-      path: '/pos/contabilidad?tab=expenses&vista=tarjeta',
+      path: enMes('/pos/contabilidad?tab=expenses&vista=tarjeta', hay.mesDeCargos),
       urgente: false,
     }),
     ...siHay(hay.problemas, {
@@ -79,6 +84,8 @@ export function pendientesInicio(hay: LoPendiente): Pendiente[] {
     }),
   ]
 }
+
+const enMes = (ruta: string, mes: string | null) => (mes ? `${ruta}&mes=${mes}` : ruta)
 
 /** "21 de dic" */
 function diaYMes(momento: string): string {

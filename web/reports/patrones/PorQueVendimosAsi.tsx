@@ -55,7 +55,8 @@ export function PorQueVendimosAsi({ dias, periodo }: PorQueVendimosAsiProps) {
         </ul>
       ) : (
         <p className="text-sm text-muted-foreground">
-          Aún no hay suficientes días con datos para detectar patrones claros de quincena o clima.
+          Aún no hay suficientes días con datos para detectar patrones claros de quincena
+          {clima.size > 0 && ' o clima'}.
         </p>
       )}
       <div aria-live="polite">
@@ -67,8 +68,8 @@ export function PorQueVendimosAsi({ dias, periodo }: PorQueVendimosAsiProps) {
         )}
       </div>
       <p className="text-xs text-muted-foreground">
-        Toma en cuenta la quincena (el 15 y fin de mes), fines de semana y días festivos, la lluvia (clima
-        real de la zona) y las promociones.
+        Toma en cuenta la quincena (el 15 y fin de mes), fines de semana y días festivos
+        {clima.size > 0 && ', la lluvia (clima real de la zona)'} y las promociones.
       </p>
     </Seccion>
   )

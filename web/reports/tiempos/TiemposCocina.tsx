@@ -81,7 +81,7 @@ function Tiempos(tiempos: TiemposDeCocina) {
             etiqueta: 'A tiempo',
             valor: `${aTiempo} %`,
             tono: tonoDe(aTiempo),
-            nota: `en ${limite} min o menos (Configuración → Cocina)`,
+            nota: `en ${limite} min o menos (Áreas de preparación)`,
           },
         ]}
       />

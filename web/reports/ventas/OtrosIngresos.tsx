@@ -10,19 +10,18 @@ interface OtrosIngresosProps {
   /** `YYYY-MM-DD`, both included. */
   readonly desde: string
   readonly hasta: string
-  readonly branchId: string
+  /** Null for all branches, as in `totalVentas`. */
+  readonly branchId: string | null
   readonly totalVentas: number
 }
 
-/** What the branch took in beside its sales; nothing where there was nothing. */
+/** What was taken in beside the sales; nothing where there was nothing. */
 export function OtrosIngresos({ desde, hasta, branchId, totalVentas }: OtrosIngresosProps) {
   const { datos: ingresos = [] } = useLectura({
     clave: ['reporte-otros-ingresos', branchId, desde, hasta],
     leer: async () => {
-      const { data } = await clienteBackend
-        .from('additional_income')
-        .select('id, name, amount, income_date, category')
-        .eq('branch_id', branchId)
+      const todos = clienteBackend.from('additional_income').select('id, name, amount, income_date, category')
+      const { data } = await (branchId ? todos.eq('branch_id', branchId) : todos)
         .gte('income_date', desde)
         .lte('income_date', hasta)
         .order('income_date')

@@ -81,7 +81,7 @@ export function PestanaVentas({ ventas, onVerEntrega }: PestanaVentasProps) {
         <OtrosIngresos
           desde={dias.primerDia}
           hasta={dias.ultimoDia}
-          branchId={currentBranchId}
+          branchId={todas ? null : currentBranchId}
           totalVentas={resumen.totalVentas}
         />
       )}
@@ -97,17 +97,22 @@ interface PorSucursalProps {
 }
 
 function PorSucursal({ sucursales, totales }: PorSucursalProps) {
-  const ventaDe = (sucursal: string) =>
-    totales?.dias
-      .filter(({ branch_id }) => branch_id === sucursal)
-      .reduce((suma, { venta }) => suma + venta, 0) ?? 0
+  const sumar = (cuenta: (sucursal: string) => boolean) =>
+    totales?.dias.filter(({ branch_id }) => cuenta(branch_id)).reduce((suma, { venta }) => suma + venta, 0) ??
+    0
+  const cerradas = sumar((sucursal) => !sucursales.some(({ id }) => id === sucursal))
   return (
     <p className="flex flex-wrap gap-x-6 gap-y-1 rounded-xl border bg-card px-4 py-3 text-sm tabular-nums">
       {sucursales.map(({ id, name }) => (
         <span key={id}>
-          {name}: <strong>{totales ? importeSinCentavos(ventaDe(id)) : '…'}</strong>
+          {name}: <strong>{totales ? importeSinCentavos(sumar((sucursal) => sucursal === id)) : '…'}</strong>
         </span>
       ))}
+      {cerradas > 0 && (
+        <span>
+          Sucursales cerradas: <strong>{importeSinCentavos(cerradas)}</strong>
+        </span>
+      )}
     </p>
   )
 }

@@ -20,7 +20,19 @@ export function ResumenVentas({ periodo, resumen }: ResumenVentasProps) {
     <>
       <Cifras
         cifras={[
-          { etiqueta: 'Total ventas', valor: cifra('totalVentas'), nota: `${periodo} · sin propinas` },
+          {
+            etiqueta: 'Total ventas',
+            valor: cifra('totalVentas'),
+            nota: [
+              resumen &&
+                resumen.ventaAbierta > 0 &&
+                `+ ${importeSinCentavos(resumen.ventaAbierta)} por cobrar`,
+              periodo,
+              'sin propinas',
+            ]
+              .filter(Boolean)
+              .join(' · '),
+          },
           {
             etiqueta: 'Cuentas',
             valor: resumen && resumen.cuentasCerradas + resumen.cuentasAbiertas,

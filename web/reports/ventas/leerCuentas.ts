@@ -4,29 +4,15 @@ import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
 import { limitesDelRango } from '@/core/fechas/limitesDelRango.ts'
 import type { RangoFechas } from '@/core/fechas/RangoFechas.ts'
+import type { SucursalConNombre } from '@/finance/ventas/conLasCerradas.ts'
 import { agruparCuentasReporte, type CuentaReporte } from '@/reports/ventas/CuentaReporte.ts'
 
 /** So many days of a busy branch are about one page of a long list. */
 const TRAMO_MS = 3 * 24 * 60 * 60_000
 
-interface SucursalDeVentas {
-  readonly id: string
-  readonly timezone: string | null
-}
-
-/** All branches of the restaurant, those that were closed too: what they sold stays sold. */
-export async function leerSucursalesDeVentas(): Promise<SucursalDeVentas[]> {
-  const { data } = await clienteBackend
-    .from('branches')
-    .select('id, timezone')
-    .abortSignal(limiteSinCopia())
-    .throwOnError()
-  return data
-}
-
 /** The accounts of these branches, each by its own days. What was ordered is read when somebody opens an account. */
 export async function leerCuentas(
-  sucursales: readonly SucursalDeVentas[],
+  sucursales: readonly Pick<SucursalConNombre, 'id' | 'timezone'>[],
   rango: RangoFechas,
 ): Promise<CuentaReporte[]> {
   const tramos = sucursales.flatMap(({ id, timezone }) => {

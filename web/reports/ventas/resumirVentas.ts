@@ -1,7 +1,7 @@
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import type { VentasPeriodo } from '@/finance/ventas/VentasPeriodo.ts'
 
-/** What the sales of a period come to; open accounts count in the total, in nothing that was collected. */
+/** What the sales of a period come to. What is still open stands apart: nobody has paid it yet. */
 export interface ResumenDeVentas {
   readonly totalVentas: number
   readonly cuentasCerradas: number
@@ -32,13 +32,12 @@ const CON_PROPINA = [
 
 export function resumirVentas({ dias, metodos, canales }: VentasPeriodo): ResumenDeVentas {
   const ventaAbierta = sumar(dias, ({ por_cobrar }) => por_cobrar)
-  const totalVentas = redondearCentavos(ventaAbierta + sumar(dias, ({ venta }) => venta))
+  const totalVentas = sumar(dias, ({ venta }) => venta)
   const cuentasCerradas = sumar(dias, ({ cuentas }) => cuentas)
   const cuentasAbiertas = sumar(dias, ({ cuentas_abiertas }) => cuentas_abiertas)
-  const cuentas = cuentasCerradas + cuentasAbiertas
   const web = sumar(
     canales.filter(({ canal }) => canal === 'web'),
-    ({ venta, por_cobrar }) => venta + por_cobrar,
+    ({ venta }) => venta,
   )
   const conocidos = new Set(METODOS.map(({ metodo }) => metodo))
   const de = (buscado: string) => metodos.filter(({ metodo }) => metodo === buscado)
@@ -47,7 +46,7 @@ export function resumirVentas({ dias, metodos, canales }: VentasPeriodo): Resume
     cuentasCerradas,
     cuentasAbiertas,
     ventaAbierta,
-    ticketPromedio: cuentas > 0 ? totalVentas / cuentas : 0,
+    ticketPromedio: cuentasCerradas > 0 ? totalVentas / cuentasCerradas : 0,
     envios: sumar(dias, ({ envios }) => envios),
     propinas: sumar(dias, ({ propinas }) => propinas),
     propinasDetalle: CON_PROPINA.map(({ metodo, etiqueta }) => ({

@@ -3,11 +3,12 @@ import { useLectura } from '@/core/backend/useLectura.ts'
 import { limitesDelRango } from '@/core/fechas/limitesDelRango.ts'
 import { mismosDias } from '@/core/fechas/mismosDias.ts'
 import type { RangoFechas } from '@/core/fechas/RangoFechas.ts'
-import { rangoMesActual } from '@/core/fechas/rangoMesActual.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { conLasCerradas } from '@/finance/ventas/conLasCerradas.ts'
 import { leerVentasPeriodo } from '@/finance/ventas/VentasPeriodo.ts'
+import { useRango } from '@/reports/cifras/useRango.ts'
 import type { FiltroMetodo, FiltroOrigen } from '@/reports/ventas/filtrosDeCuentas.ts'
-import { leerCuentas, leerSucursalesDeVentas } from '@/reports/ventas/leerCuentas.ts'
+import { leerCuentas } from '@/reports/ventas/leerCuentas.ts'
 import { leerVentasEliminadas } from '@/reports/ventas/leerVentasEliminadas.ts'
 
 /**
@@ -16,21 +17,18 @@ import { leerVentasEliminadas } from '@/reports/ventas/leerVentasEliminadas.ts'
  */
 export function useVentasReporte() {
   const { branches, currentBranch } = useBranch()
-  const [rango, setRango] = useState<RangoFechas>(rangoMesActual)
+  const { rango, ultimo, elegir } = useRango()
   const [conTodas, setConTodas] = useState(false)
   const [metodo, setMetodo] = useState<FiltroMetodo>('todos')
   const [origen, setOrigen] = useState<FiltroOrigen>('todos')
   const [desplegadas, setDesplegadas] = useState<ReadonlySet<string>>(new Set())
 
   const todas = conTodas && branches.length > 1
-  // Emptied in the calendar: what was chosen before stays on the screen until there is something new.
-  const [ultimo, setUltimo] = useState(rango)
-  if (rango.from && rango !== ultimo) setUltimo(rango)
   const limites = limitesDelRango(ultimo)
   const dias = [limites?.primerDia, limites?.ultimoDia]
   const activa = currentBranch !== null && limites !== null
   const sucursales = async () =>
-    todas ? await leerSucursalesDeVentas() : currentBranch ? [currentBranch] : []
+    todas ? await conLasCerradas(branches) : currentBranch ? [currentBranch] : []
 
   const totales = useLectura({
     clave: ['reporte-totales', todas || currentBranch?.id, ...dias],
@@ -56,7 +54,7 @@ export function useVentasReporte() {
 
   /** The same days once more are read anew: whoever presses "Hoy" again wants to know how it goes by now. */
   function elegirRango(nuevo: RangoFechas): void {
-    setRango(nuevo)
+    elegir(nuevo)
     if (!mismosDias(nuevo, ultimo)) return
     recargar()
     void eliminadas.cargar()

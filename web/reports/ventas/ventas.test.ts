@@ -101,7 +101,7 @@ test('a fixed price goes to pairs, the dearest dishes first, and one may be left
   expect(de('Cortesía', renglon('taco', 90, 2))).toBeNull()
 })
 
-test('open accounts are sales that nobody has paid yet', () => {
+test('what is still open stands apart from what was paid', () => {
   const dia = {
     branch_id: 'centro',
     dia: '2027-01-01',
@@ -125,12 +125,12 @@ test('open accounts are sales that nobody has paid yet', () => {
     canales: [{ branch_id: 'centro', canal: 'web', pedidos: 1, venta: 100, por_cobrar: 50 }],
   })
   expect(resumen).toMatchObject({
-    totalVentas: 600,
-    ticketPromedio: 200,
+    totalVentas: 450,
+    ticketPromedio: 225,
     ventaAbierta: 150,
     propinas: 50,
-    local: 450,
-    web: 150,
+    local: 350,
+    web: 100,
   })
   expect(resumen.metodos.filter(({ monto }) => monto > 0).map(({ metodo }) => metodo)).toEqual([
     'efectivo',
