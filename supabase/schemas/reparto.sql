@@ -415,7 +415,7 @@ create function public.sugerir_de_fuera(p_company uuid, p_visitante text) return
 language sql security definer set search_path = ''
 as $$
   select privado.donde_buscar(p_company)
-  where privado.contar_intento(concat_ws(' ', 'sugerir', p_company, p_visitante), 60, interval '10 minutes')
+  where privado.contar_de_direccion('sugerir ' || p_company, p_visitante, 60, interval '10 minutes')
 $$;
 
 -- What is known of an address before a map service is asked: the place itself, or else where to look for it. Null: this
