@@ -285,7 +285,15 @@ test('what was refused and arrives after all is no difference any more', async (
       p_clave,
     })
   }
-  // Another sale under its key does not make up for the money.
+  // Neither a staff meal nor another sale under its key makes up for the money.
+  await llamar('cajero', 'registrar_consumo_interno', {
+    p_branch: centro,
+    p_kind: 'personal',
+    p_items: [{ product_id: taco, quantity: 1 }],
+    p_person: 'Caro',
+    p_clave,
+  })
+  expect(await abiertos()).toEqual([cobro])
   await vender(2)
   expect(await abiertos()).toEqual([cobro])
   await vender(1)

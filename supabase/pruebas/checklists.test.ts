@@ -122,7 +122,7 @@ test('a rejected checklist is done anew, and a finished one stays as it is', asy
   const id =
     await uno(`insert into checklist_assignments (branch_id, template_id, assigned_to, due_date, status)
     values ('${centro}', '${plantilla}', '${cocinero}', '2027-01-01', 'in_progress') returning id`)
-  const [task_id, otra] = (
+  const [task_id, ...mas] = (
     await servidor.base.consultar<{ id: string }>('select id from checklist_tasks where template_id = $1', [
       plantilla,
     ])
@@ -142,11 +142,26 @@ test('a rejected checklist is done anew, and a finished one stays as it is', asy
   expect(await hacer()).toBeUndefined()
   // The same list is open on another phone.
   expect(await hacer()).toBe('23505')
-  await poner('pending_approval')
-  expect(await hacer(otra)).toBe('42501')
+  // One of three tasks is not the whole list, nor is one without its photo.
+  const faltan = { message: 'Todavía faltan tareas de este checklist' }
+  expect(await poner('pending_approval')).toMatchObject(faltan)
+  for (const tarea of mas) expect(await hacer(tarea)).toBeUndefined()
+  expect(await poner('pending_approval')).toMatchObject(faltan)
+  await servidor.base.consultar(
+    `insert into checklist_evidence_photos (branch_id, completion_id, photo_url)
+     select branch_id, id, 'foto' from checklist_task_completions where assignment_id = $1`,
+    [id],
+  )
+  const terminar = { status: 'pending_approval', completed_at: '2020-01-01', supervisor_approved_at: null }
+  expect((await suyo.from('checklist_assignments').update(terminar).eq('id', id)).error).toBeNull()
+  expect(
+    await uno(`select (completed_at > now() - interval '1 minute')::text from checklist_assignments
+    where id = '${id}'`),
+  ).toBe('true')
+  expect(await hacer()).toBe('42501')
   await servidor.base.consultar(`update checklist_assignments set status = 'rejected' where id = $1`, [id])
   expect((await poner('pending_approval'))?.message).toContain('hay que volver a hacerlo')
-  expect(await hechas()).toBe('1')
+  expect(await hechas()).toBe('3')
   expect(await poner('in_progress')).toBeNull()
   expect(await hechas()).toBe('0')
 })

@@ -123,6 +123,10 @@ test('food that nobody pays for is written down by the date of the branch and le
   expect(await leer('encargado')).toEqual([anotado(taco, 5), anotado(agua, null)])
   // Else anybody could have the whole menu's costs by writing each dish down once.
   expect(await leer('mesero')).toEqual([anotado(taco, null), anotado(agua, null)])
+  // Any name may be written down, so the one who wrote it stands beside it.
+  expect(
+    await base.consultar('select distinct registrado_por as quien from privado.internal_consumption'),
+  ).toEqual([{ quien: taqueria.cuentas.mesero }])
   expect(
     await base.consultar(
       'select movement_type, quantity::float from stock_movements where ingredient_id = $1',

@@ -10,6 +10,7 @@ import { type Derechos, type Escritura, type Linea, type Quien, TODOS } from './
 import { finanzas } from './derechos/finanzas.ts'
 import { ESCRIBIO, Intentos } from './derechos/Intentos.ts'
 import { inventario } from './derechos/inventario.ts'
+import { type Lectura, lecturas } from './derechos/lecturas.ts'
 import { menu } from './derechos/menu.ts'
 import { operador } from './derechos/operador.ts'
 import { personal } from './derechos/personal.ts'
@@ -19,7 +20,7 @@ import { ventas } from './derechos/ventas.ts'
 import { type Funcion, leerTablas, leerTodasLasFunciones, type Tabla } from './inquilinos.ts'
 
 // Who of a restaurant may write what. Everybody tries each write, and those who succeed have to be the ones of its line.
-// A new table or function needs one: add it to its subject's file in derechos/.
+// A new table or function needs one: add it to its subject's file in derechos/. Who reads what stands in lecturas.ts there.
 
 const temas: Readonly<Record<string, Derechos>> = {
   ajustes,
@@ -54,6 +55,7 @@ const gente = TODOS.map((nombre): Persona & { nombre: Quien } => ({
 let servidor: ServidorDePrueba
 let tablas: Map<string, Tabla>
 let funciones: Map<string, Funcion>
+let preguntas: Map<string, Funcion>
 let intentos: Intentos
 
 beforeAll(async () => {
@@ -63,11 +65,24 @@ beforeAll(async () => {
   await base.ejecutar(readFileSync(join(import.meta.dirname, 'rincones.sql'), 'utf8'))
   const todas = await leerTablas(base)
   tablas = new Map(todas.map((tabla) => [tabla.nombre, tabla]))
-  const escriben = (await leerTodasLasFunciones(base)).filter(({ escribe }) => escribe)
-  funciones = new Map(escriben.map((funcion) => [funcion.nombre, funcion]))
+  const todasLasFunciones = await leerTodasLasFunciones(base)
+  const porNombre = (cuales: readonly Funcion[]) => new Map(cuales.map((una) => [una.nombre, una]))
+  funciones = porNombre(todasLasFunciones.filter(({ escribe }) => escribe))
+  preguntas = porNombre(todasLasFunciones.filter(({ escribe }) => !escribe))
   intentos = await Intentos.preparar(base, todas, demo, sucursal)
 })
 afterAll(() => servidor.cerrar())
+
+const ordenar = (quienes: readonly Quien[]) => TODOS.filter((uno) => quienes.includes(uno))
+
+/** Whoever has the right may lack something else, and is told what. Others hear what a stranger hears. */
+function atendidos(respuestas: ReadonlyMap<Quien, string>): Quien[] {
+  const ajeno = respuestas.get('invitado')
+  return TODOS.filter((quien) => {
+    const dicho = respuestas.get(quien) ?? ''
+    return dicho === ESCRIBIO || (dicho !== ajeno && !/^42501|No tienes permiso/.test(dicho))
+  })
+}
 
 const linea = (una: readonly Quien[] | Linea): Linea => ('pueden' in una ? una : { pueden: una })
 
@@ -90,8 +105,6 @@ test('every write that somebody may do has a line, and every line a write', () =
 test.each(Object.entries(temas))('%s is written by those who may', async (_, tema) => {
   const esperado: Record<string, readonly Quien[]> = {}
   const hallado: Record<string, readonly Quien[]> = {}
-  const ordenar = (quienes: readonly Quien[]) => TODOS.filter((uno) => quienes.includes(uno))
-
   for (const [nombre, lineas] of Object.entries(tema.tablas)) {
     const tabla = tablas.get(nombre)
     if (!tabla) continue
@@ -111,13 +124,47 @@ test.each(Object.entries(temas))('%s is written by those who may', async (_, tem
     const respuestas = new Map<Quien, string>()
     for (const persona of gente)
       respuestas.set(persona.nombre, await intentos.llamar(funcion, persona, linea(una)))
-    // Whoever has the right may lack something else, and is told what. Others hear what a stranger hears.
-    const ajeno = respuestas.get('invitado')
     esperado[`${nombre}()`] = ordenar(linea(una).pueden)
-    hallado[`${nombre}()`] = TODOS.filter((quien) => {
-      const dicho = respuestas.get(quien) ?? ''
-      return dicho === ESCRIBIO || (dicho !== ajeno && !/^42501|No tienes permiso/.test(dicho))
-    })
+    hallado[`${nombre}()`] = atendidos(respuestas)
+
+    const { nunca, ...resto } = linea(una)
+    if (!nunca) continue
+    const ajenas = new Map<Quien, string>()
+    for (const persona of gente) {
+      const otra = { ...resto, con: { ...resto.con, ...nunca } }
+      ajenas.set(persona.nombre, await intentos.llamar(funcion, persona, otra))
+    }
+    esperado[`${nombre}() of somebody else`] = []
+    hallado[`${nombre}() of somebody else`] = atendidos(ajenas)
+  }
+  expect(hallado).toEqual(esperado)
+})
+
+test('everybody reads what his screens need', async () => {
+  const esperado: Record<string, Lectura> = {}
+  const hallado: Record<string, Lectura> = {}
+  for (const tabla of tablas.values()) {
+    if (tabla.lee.authenticated.length + tabla.lee.anon.length === 0) continue
+    const dicha = lecturas.tablas[tabla.nombre] ?? []
+    const { todo, parte } = 'todo' in dicha ? dicha : { todo: dicha, parte: [] }
+    const ven: { todo: Quien[]; parte: Quien[] } = { todo: [], parte: [] }
+    for (const persona of gente) {
+      const { ve, hay } = await intentos.leer(tabla, persona)
+      if (ve > 0 && ve >= hay) ven.todo.push(persona.nombre)
+      // Nobody may have anything of his own at this hour.
+      else if (ve > 0 || parte.includes(persona.nombre)) ven.parte.push(persona.nombre)
+    }
+    esperado[tabla.nombre] = { todo: ordenar(todo), parte: ordenar(parte) }
+    hallado[tabla.nombre] = ven
+  }
+  for (const [nombre, funcion] of preguntas) {
+    const una = linea(lecturas.funciones[nombre] ?? [])
+    const respuestas = new Map<Quien, string>()
+    for (const persona of gente)
+      respuestas.set(persona.nombre, await intentos.preguntar(funcion, persona, una))
+    if (!respuestas.get('publico')?.startsWith('42501')) continue
+    esperado[`${nombre}()`] = ordenar(una.pueden)
+    hallado[`${nombre}()`] = atendidos(respuestas)
   }
   expect(hallado).toEqual(esperado)
 })

@@ -135,6 +135,14 @@ test('what was resolved once enters the stock by itself the next time that the s
   await consultar("update expense_items set status = 'ignorado' where id = $1", otra[2]?.id)
   expect(await comprar('Bolsas', [bolsa], 'Abarrotes Lupita')).toMatchObject([{ status: 'ignorado' }])
   expect(await existencias()).toEqual({ Aceite: 6000, Cebolla: 5700 })
+  // What is written on a piece of paper enters no warehouse unseen.
+  const rara = await comprar('Muchas', [
+    { ...cebolla, cantidad: 999_999 },
+    { ...cebolla, importe: 9000 },
+  ])
+  expect(rara.map(({ status }) => status)).toEqual(['pendiente', 'pendiente'])
+  expect(rara[0]?.suggestion).toMatchObject({ nota: 'La vez pasada fueron 4 Kg.: revisa la cantidad' })
+  expect(await existencias()).toEqual({ Aceite: 6000, Cebolla: 5700 })
   const deCentral = await comprar('Mercado', [cebolla], 'Central')
   expect(deCentral[0]?.status).toBe('pendiente')
 

@@ -121,6 +121,14 @@ describe('orders', () => {
     expect(await como('mesero', mover, [abierto, otraMesa])).toHaveLength(1)
     const estados = 'select status as id from restaurant_tables where id = any ($1) order by table_number'
     expect(await como('mesero', estados, [[mesa, otraMesa]])).toEqual([{ id: 'libre' }, { id: 'ocupada' }])
+    // Two accounts at one table cannot be parted again, and strangers would pay for both.
+    await servidor.base.consultar(
+      `insert into orders (company_id, branch_id, order_type, total, table_id) select company_id, branch_id, 'dine_in', 1, $1
+       from orders where id = $2`,
+      [mesa, abierto],
+    )
+    await expect(como('mesero', mover, [abierto, mesa])).rejects.toThrow('La mesa destino ya tiene cuenta')
+    await servidor.base.consultar('delete from orders where total = 1')
     expect(await como('mesero', mover, [pagado, otraMesa])).toEqual([])
     expect(await como('cajero', mover, [pedidoAjeno, otraMesa])).toEqual([])
     await expect(como('mesero', mover, [abierto, mesaAjena])).rejects.toEqual(rechazo('23503'))
@@ -306,9 +314,13 @@ test('a customer has one main address, and the till creates customers of its own
     `insert into customers (name, phone, source) values ('Ana', '5512345678', 'delivery') returning id`,
   )
   const direccion = `insert into customer_addresses (customer_id, address, is_default) values ($1, $2, true) returning id`
-  await como('call_center', direccion, [cliente?.id, 'Calle 1'])
-  const [ultima] = await como('cajero', direccion, [cliente?.id, 'Calle 2'])
-  expect(await como('admin', 'select id from customer_addresses where is_default')).toEqual([ultima])
+  const [primera] = await como('cajero', direccion, [cliente?.id, 'Calle 1'])
+  const [otra] = await como('call_center', direccion, [cliente?.id, 'Calle 2'])
+  const principal = () => como('admin', 'select id from customer_addresses where is_default')
+  // Whoever takes orders by phone would have the next one brought to himself.
+  expect(await principal()).toEqual([primera])
+  await como('admin', 'update customer_addresses set is_default = true where id = $1', [otra?.id])
+  expect(await principal()).toEqual([otra])
 
   expect(await como('ajeno', 'select id from customers where id = $1', [cliente?.id])).toEqual([])
   await expect(como('ajeno', direccion, [cliente?.id, 'Calle 3'])).rejects.toEqual(rechazo('23503'))

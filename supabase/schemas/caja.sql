@@ -254,7 +254,7 @@ end $$;
 grant execute on function public.registrar_conflicto_sync to authenticated;
 
 -- What was refused and then arrived after all is no difference any more: nobody should look for its money. Another sum under
--- the same key leaves it open.
+-- the same key leaves it open, and so does another act: a staff meal that is sent under a charge's key brings no money.
 create function privado.dar_por_subido() returns trigger language plpgsql security definer set search_path = ''
 as $$
 declare
@@ -262,10 +262,16 @@ declare
   empresa uuid := coalesce((fila ->> 'company_id')::uuid, privado.empresa_de_sucursal((fila ->> 'branch_id')::uuid));
   -- The amount of the charge or withdrawal. A split may have missed the total by a cent.
   importe numeric := coalesce(fila -> 'respuesta' ->> 'cobrado', fila ->> 'amount')::numeric;
+  actos text[] := case tg_table_name
+    when 'cash_register_sessions' then '{abrir_caja}'
+    when 'cash_withdrawals' then '{retiro}'
+    when 'voided_order_items' then '{cancelar_item}'
+    else case when fila -> 'respuesta' ? 'cobrado' then '{cobrar}'
+      when fila -> 'respuesta' ? 'order_id' then '{crear_pedido,agregar_ronda}' end end;
 begin
   update public.conflictos_sync c set resuelto_at = now(), nota = 'Se subió después'
   -- Behind the key of a charge its orders follow, of which the device knows nothing.
-  where c.clave = split_part(fila ->> tg_argv[0], '/', 1) and c.resuelto_at is null
+  where c.clave = split_part(fila ->> tg_argv[0], '/', 1) and c.resuelto_at is null and c.tipo = any (actos)
     and privado.empresa_de_sucursal(c.branch_id) = empresa
     and (importe is null or 0.01 >= abs(importe - (select coalesce(sum(m::numeric), 0)
       from jsonb_path_query(coalesce(c.payload -> 'pagos', c.payload), '$[*].monto.double()', silent => true) m)));

@@ -3,6 +3,19 @@
 -- ---------------------------------------------------------------------------------------------------------
 -- Functions
 
+-- A customer's first address is where he is found; which one takes its place, he or the administration says. Else whoever
+-- takes orders by phone would have the next one brought to himself. By its name it comes before the trigger below.
+create function privado.conservar_direccion_principal() returns trigger language plpgsql security definer
+set search_path = ''
+as $$
+begin
+  new.is_default = not exists (select from public.customer_addresses a
+    where a.customer_id = new.customer_id and a.company_id = new.company_id and a.is_default);
+  return new;
+end $$;
+create trigger conservar_direccion_principal before insert on public.customer_addresses for each row
+  when (new.is_default and current_user = 'authenticated') execute function privado.conservar_direccion_principal();
+
 create function privado.dejar_una_direccion_principal() returns trigger language plpgsql security definer
 set search_path = ''
 as $$

@@ -136,8 +136,10 @@ create policy cocina_tacha on public.kitchen_crossed_items for insert to authent
   with check (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.atiende_pedidos())
     and exists (select from public.order_items i
       where i.id = order_item_id and i.branch_id = kitchen_crossed_items.branch_id));
+-- What was finished the day before is the record of how long it took.
 create policy cocina_destacha on public.kitchen_crossed_items for delete to authenticated
-  using (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.atiende_pedidos()));
+  using (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.atiende_pedidos())
+    and crossed_at > now() - interval '1 day');
 
 grant select, insert (batch_id, branch_id), delete on public.kitchen_completed_batches to authenticated;
 create policy personal_lee on public.kitchen_completed_batches for select to authenticated
@@ -145,7 +147,8 @@ create policy personal_lee on public.kitchen_completed_batches for select to aut
 create policy cocina_termina on public.kitchen_completed_batches for insert to authenticated
   with check (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.atiende_pedidos()));
 create policy cocina_reabre on public.kitchen_completed_batches for delete to authenticated
-  using (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.atiende_pedidos()));
+  using (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.atiende_pedidos())
+    and completed_at > now() - interval '1 day');
 
 grant select on public.comandera_estaciones to authenticated;
 create policy personal_lee on public.comandera_estaciones for select to authenticated

@@ -136,7 +136,13 @@ create trigger anotar_pago_de_gasto before update of pagado_en on public.expense
 -- ---------------------------------------------------------------------------------------------------------
 -- Rights: admin and co_admin read the books. Who writes them differs from table to table.
 
-grant select, insert, update, delete on public.expenses to authenticated;
+-- Who sent an expense by message says the service that got it.
+grant select, delete,
+  insert (id, branch_id, name, amount, expense_date, category, evidence_url, notes, por_pagar_a, pagado_en, needs_review,
+    payment_method, source, supplier),
+  update (name, amount, expense_date, category, evidence_url, notes, por_pagar_a, pagado_en, needs_review, payment_method,
+    source, supplier)
+  on public.expenses to authenticated;
 create policy encargados_leen on public.expenses for select to authenticated
   using (branch_id = any ((select privado.sucursales())::uuid[])
     and (select privado.tiene_rol('admin', 'co_admin', 'encargado')));

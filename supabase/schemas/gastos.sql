@@ -55,7 +55,8 @@ as $$
 $$;
 
 -- Stores the lines that were read from an expense's receipt. Those that are known enter the stock at once, the others wait
--- for somebody, with a proposal. A receipt that is read again replaces its lines as long as none has been resolved.
+-- for somebody, with a proposal. So does a known one of which there is ten times as much as before, or at another price: what
+-- stands on a piece of paper anybody may have written. A receipt that is read again replaces its lines as long as none has been resolved.
 -- Called by the function that reads receipts, for the service alone.
 create function public.desglosar_gasto(p_expense uuid, p_proveedor text, p_partidas jsonb) returns void language plpgsql
 set search_path = ''
@@ -70,7 +71,7 @@ begin
   then
     return;
   end if;
-  gasto.supplier = coalesce(nullif(btrim(p_proveedor), ''), gasto.supplier);
+  gasto.supplier = coalesce(nullif(btrim(gasto.supplier), ''), nullif(btrim(p_proveedor), ''));
   update public.expenses set supplier = gasto.supplier where id = p_expense;
   delete from public.expense_items where expense_id = p_expense;
 
@@ -85,7 +86,9 @@ begin
       'nombre_sugerido', p.descripcion,
       'unidad_sugerida', (privado.medida(p.unidad)).base,
       'cantidad_inventario', privado.convertir(p.cantidad, p.unidad,
-        coalesce(parecido.unit, (privado.medida(p.unidad)).base)))) end
+        coalesce(parecido.unit, (privado.medida(p.unidad)).base)),
+      'nota', case when antes.ingredient_id is not null and p.cantidad is not null then
+        format('La vez pasada fueron %s: revisa la cantidad', concat_ws(' ', trim_scale(antes.cantidad), p.unidad)) end)) end
   from (
     select r.lugar, left(btrim(r.descripcion), 300) as descripcion, left(btrim(r.unidad), 40) as unidad, r.importe,
       case when r.cantidad between 0.0001 and 999999 then r.cantidad end as cantidad
@@ -97,7 +100,8 @@ begin
     where btrim(r.descripcion) <> '' limit 300
   ) p
   left join lateral (
-    select i.ingredient_id, i.stock_quantity / nullif(i.quantity, 0) as por_unidad,
+    select i.ingredient_id, i.quantity as cantidad, i.stock_quantity / nullif(i.quantity, 0) as por_unidad,
+      i.amount / nullif(i.quantity, 0) as precio,
       i.status = 'ignorado' and coalesce(lead(i.status) over orden = 'ignorado', false) as descartada
     from public.expense_items i join public.expenses g on g.id = i.expense_id
     where i.company_id = gasto.company_id and lower(i.description) = lower(p.descripcion)
@@ -109,6 +113,8 @@ begin
   left join lateral (
     select round(p.cantidad * antes.por_unidad, 4) as cantidad
     where antes.ingredient_id is not null and round(p.cantidad * antes.por_unidad, 4) between 0.0001 and 999999999
+      and p.cantidad < 10 * antes.cantidad
+      and coalesce(p.importe / p.cantidad between antes.precio / 5 and antes.precio * 5, true)
   ) entra on true
   left join lateral (
     -- "TOMATE SALADET" is more likely the ingredient "Tomate saladet" than "Tomate".

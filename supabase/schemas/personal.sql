@@ -23,6 +23,51 @@ create trigger tocar_updated_at before update on public.kb_categories
 create trigger tocar_updated_at before update on public.kb_articles
   for each row execute function privado.tocar_updated_at();
 
+-- Who did something and when, the backend says. A till's older pages send both along.
+create function privado.fechar_checklist() returns trigger language plpgsql security definer set search_path = ''
+as $$
+declare
+  cambia constant boolean := new.status <> old.status;
+  termina constant boolean := cambia and new.status in ('completed', 'pending_approval')
+    and old.status <> 'pending_approval';
+begin
+  -- The administration may end one that nobody will do any more.
+  if termina and not privado.tiene_rol('admin', 'co_admin') and exists (
+    select from public.checklist_tasks t where t.template_id = new.template_id and not exists (
+      select from public.checklist_task_completions c where c.assignment_id = new.id and c.task_id = t.id
+        and (t.evidence_type not in ('photo_required', 'photo_and_text') or t.min_photos <= (
+          select count(*) from public.checklist_evidence_photos f where f.completion_id = c.id))))
+  then
+    raise exception 'Todavía faltan tareas de este checklist';
+  end if;
+  new.started_at = case when cambia and new.status = 'in_progress' then now() else old.started_at end;
+  new.completed_at = case when termina then now() when new.status = 'in_progress' then null else old.completed_at end;
+  if new.supervisor_approved_at is distinct from old.supervisor_approved_at and new.supervisor_approved_at is not null then
+    new.supervisor_approved_at = now();
+    new.supervisor_approved_by = auth.uid();
+  elsif new.supervisor_approved_at is not null then
+    new.supervisor_approved_by = old.supervisor_approved_by;
+  end if;
+  return new;
+end $$;
+create trigger fechar_checklist before update on public.checklist_assignments for each row
+  when (current_user = 'authenticated') execute function privado.fechar_checklist();
+
+create function privado.fechar_reparacion() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  if new.status = 'resolved' and old.status <> 'resolved' then
+    new.resolved_at = now();
+    new.resolved_by = auth.uid();
+  else
+    new.resolved_at = old.resolved_at;
+    new.resolved_by = old.resolved_by;
+  end if;
+  return new;
+end $$;
+create trigger fechar_reparacion before update on public.repair_tickets for each row
+  when (current_user = 'authenticated') execute function privado.fechar_reparacion();
+
 -- ---------------------------------------------------------------------------------------------------------
 -- Rights
 
@@ -145,7 +190,7 @@ create policy administracion_lee on public.kb_categories for select to authentic
 create policy admin_escribe on public.kb_categories for all to authenticated
   using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin')));
 create policy administracion_lee on public.kb_articles for select to authenticated
-  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+  using (company_id = (select privado.empresa()) and is_published and (select privado.tiene_rol('admin', 'co_admin')));
 create policy admin_escribe on public.kb_articles for all to authenticated
   using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin')))
   with check (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin'))

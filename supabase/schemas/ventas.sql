@@ -3,7 +3,8 @@
 create view public.internal_consumption with (security_invoker = true) as
   select id, branch_id, fecha, kind, product_id, product_name, quantity, unit_price,
     case when (select privado.tiene_rol('admin', 'co_admin', 'encargado')) then unit_cost end as unit_cost,
-    person_name, reason, created_at
+    person_name, reason, created_at,
+    (select p.full_name from public.profiles p where p.user_id = registrado_por) as registro
   from privado.internal_consumption;
 
 -- ---------------------------------------------------------------------------------------------------------
@@ -53,6 +54,29 @@ create trigger solo_admin_edita before update of table_number, capacity, floor_p
 create trigger solo_caja_asigna before update of driver_id on public.orders
   for each row when (current_user = 'authenticated')
   execute function privado.exigir_rol('admin', 'co_admin', 'cajero');
+
+-- Two accounts at one table cannot be parted again, and whoever pays for one would pay for both. The tables that have guests
+-- are noted before the first order moves: an account of several orders would find itself at its new table.
+create function privado.exigir_mesa_libre() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  if tg_level = 'STATEMENT' then
+    perform set_config('privado.mesas_con_cuenta', coalesce((
+      select string_agg(distinct o.table_id::text, ' ') from public.orders o
+      where o.branch_id = any (privado.sucursales()) and o.status in ('pendiente', 'preparando', 'preparado')), ''), true);
+    return null;
+  end if;
+  if new.table_id is null or strpos(current_setting('privado.mesas_con_cuenta'), new.table_id::text) > 0 then
+    raise exception 'La mesa destino ya tiene cuenta';
+  end if;
+  return new;
+end $$;
+create trigger exigir_mesa_libre before update of table_id on public.orders
+  for each row when (current_user = 'authenticated' and old.table_id is distinct from new.table_id)
+  execute function privado.exigir_mesa_libre();
+-- By its name after `apartar_traslado`, which keeps everybody else from sitting down meanwhile.
+create trigger apuntar_mesas_con_cuenta before update of table_id on public.orders
+  for each statement when (current_user = 'authenticated') execute function privado.exigir_mesa_libre();
 
 -- ---------------------------------------------------------------------------------------------------------
 -- Rights
@@ -116,11 +140,11 @@ create policy caja_retira on public.cash_withdrawals for insert to authenticated
 -- The policies for reading begin with the same condition on the restaurant: it is what they have in common, and so the
 -- one by which an index is used when a report names no branch.
 grant select, update (table_id, driver_id) on public.orders to authenticated;
--- With an order come its customer's phone and address, so a kitchen's tablet sees those on the fire and of the last day.
+-- With an order come its customer's phone and address, so cooks and waiters see those under way and of the last day.
 create policy personal_lee on public.orders for select to authenticated
   using (company_id = (select privado.empresa()) and branch_id = any ((select privado.sucursales())::uuid[])
     and (select privado.atiende_pedidos())
-    and ((select privado.rol()) <> 'cocinero' or status in ('pendiente', 'preparando', 'preparado')
+    and ((select privado.rol()) not in ('cocinero', 'mesero') or status in ('pendiente', 'preparando', 'preparado')
       or created_at > now() - interval '1 day' or paid_at > now() - interval '1 day'));
 create policy servicio_cambia on public.orders for update to authenticated
   using (branch_id = any ((select privado.sucursales())::uuid[])
@@ -132,7 +156,7 @@ grant select on public.order_items to authenticated;
 create policy personal_lee on public.order_items for select to authenticated
   using (company_id = (select privado.empresa()) and branch_id = any ((select privado.sucursales())::uuid[])
     and (select privado.atiende_pedidos())
-    and ((select privado.rol()) <> 'cocinero' or created_at > now() - interval '1 day'
+    and ((select privado.rol()) not in ('cocinero', 'mesero') or created_at > now() - interval '1 day'
       or exists (select from public.orders o where o.id = order_id)));
 
 -- Whoever is bound to branches sees what was paid and taken off there.
@@ -148,8 +172,10 @@ create policy caja_lee on public.voided_order_items for select to authenticated
 
 grant select on privado.internal_consumption, public.internal_consumption to authenticated;
 grant all on privado.internal_consumption to service_role;
+-- Who ate what is the managers' to look through; everybody else sees the shift's.
 create policy personal_lee on privado.internal_consumption for select to authenticated
-  using (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.rol()) <> 'inversionista');
+  using (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.rol()) <> 'inversionista'
+    and ((select privado.tiene_rol('admin', 'co_admin', 'encargado')) or created_at > now() - interval '2 days'));
 
 grant select on public.deleted_sales_audit to authenticated;
 create policy administracion_lee on public.deleted_sales_audit for select to authenticated
@@ -634,7 +660,9 @@ create view public.pagos_de_pedidos with (security_invoker = true) as
   cross join lateral (select coalesce(p.monto, t.cobrado) as cobrado) c
   -- The sale's part of each payment is as large as its part of the whole amount.
   cross join lateral (select coalesce(round(p.monto * t.venta / nullif(t.cobrado, 0), 2), t.venta) as venta) v
-  where o.status = 'pagado';
+  where o.status = 'pagado'
+    -- What waiters and cooks may see of an order is not how it was paid. Functions count drawers by this for whoever calls.
+    and (current_user <> 'authenticated' or (select privado.tiene_rol('admin', 'co_admin', 'encargado', 'cajero')));
 grant select on public.pagos_de_pedidos to authenticated, service_role;
 
 -- Charges the orders of an account together. p_descuento is money, for the whole account and without loyalty balance;

@@ -23,6 +23,8 @@ export interface Linea {
   readonly pueden: readonly Quien[]
   /** Columns of the row, or arguments of the function. */
   readonly con?: Readonly<Record<string, unknown>>
+  /** Arguments with which nobody may, such as a colleague's cash session. */
+  readonly nunca?: Readonly<Record<string, unknown>>
   /** What a changed column becomes; otherwise it is written as it was. */
   readonly nuevo?: string
   /** What has to be there first, in SQL. */

@@ -88,7 +88,21 @@ export class Intentos {
     })
   }
 
-  llamar({ nombre, argumentos }: Funcion, persona: Persona, linea: Linea): Promise<string> {
+  /** What a function answers that only reads, or how it refuses. */
+  async preguntar(funcion: Funcion, persona: Persona, linea: Linea): Promise<string> {
+    let respuesta: unknown
+    const dicho = await this.llamar(funcion, persona, linea, (dada) => {
+      respuesta = dada
+    })
+    return respuesta === undefined ? dicho : JSON.stringify(respuesta)
+  }
+
+  llamar(
+    { nombre, argumentos }: Funcion,
+    persona: Persona,
+    linea: Linea,
+    alResponder: (respuesta: unknown) => void = () => {},
+  ): Promise<string> {
     return this.#ensayar(persona, linea, async (_, actuar) => {
       const con = this.#nombrar(linea.con ?? {}, persona)
       const inventar = inventarArgumentos(this.#tablas, this.#sucursal, (tabla) => this.#id(tabla))
@@ -98,7 +112,28 @@ export class Intentos {
         return puesto !== null && typeof puesto === 'object' ? JSON.stringify(puesto) : puesto
       })
       const lista = argumentos.map((uno, i) => `${uno.nombre} => $${i + 1}::text::${uno.tipo}`).join(', ')
-      return () => actuar(`select public.${nombre}(${lista})`, valores)
+      return async () =>
+        alResponder(await actuar(`select to_json(public.${nombre}(${lista})) as dice`, valores))
+    })
+  }
+
+  /** How many of the branch's rows the person sees, and how many there are. */
+  leer(tabla: Tabla, persona: Persona): Promise<{ ve: number; hay: number }> {
+    const { nombre, lee } = tabla
+    const [una] = lee[rolDe(persona)]
+    const propias = new Inquilino(this.#tablas, this.#empresa).posee(nombre) ?? 'true'
+    const sucursal = this.#muestras.get(nombre)?.branch_id
+    const deAqui = sucursal ? `branch_id = '${sucursal}'` : 'true'
+    return ensayar(this.#base, persona, this.#empresa, async (tx, actuar) => {
+      const [todas] = await tx.consultar<{ hay: number }>(
+        `select count(*)::int as hay from ${nombre} t where ${deAqui} and ${propias}`,
+      )
+      // In a condition the other columns would be asked for, which not everybody may.
+      const [suyas] = una
+        ? await actuar<{ ve: number }>(`select count(${una})::int as ve from ${nombre} t
+            ${lee[rolDe(persona)].includes('branch_id') ? `where ${deAqui}` : ''}`)
+        : []
+      return { ve: suyas?.ve ?? 0, hay: todas?.hay ?? 0 }
     })
   }
 

@@ -1,8 +1,14 @@
 import { administracion, cocina as cocineros, cuentas, type Derechos } from './Derechos.ts'
 
+/** Older times are the record of how long the kitchen took. */
+const reciente = new Date().toISOString()
+
 export const cocina: Derechos = {
   tablas: {
-    kitchen_completed_batches: { agregar: cocineros, borrar: cocineros },
+    kitchen_completed_batches: {
+      agregar: cocineros,
+      borrar: { pueden: cocineros, con: { completed_at: reciente } },
+    },
     kitchen_crossed_items: {
       // Cooks see open orders and those of the last day, whatever hour it is in the demo restaurant.
       agregar: {
@@ -10,7 +16,7 @@ export const cocina: Derechos = {
         antes: `update orders set status = 'pendiente', paid_at = null
           where id = (select order_id from order_items where id = '$order_items')`,
       },
-      borrar: cocineros,
+      borrar: { pueden: cocineros, con: { crossed_at: reciente } },
     },
     kitchen_settings: { cambiar: administracion },
     work_areas: { agregar: administracion, cambiar: administracion, borrar: administracion },

@@ -1,7 +1,10 @@
 import { admin, administracion, caja, cocina, type Derechos, meseros } from './Derechos.ts'
 
-/** A cash session of the person's own. Nobody else's can be used. */
+const deColega = '30000000-0000-4000-8000-000000000009'
+/** A cash session of the person's own, and one of a colleague's, which is not to be used. */
 const conCaja = `
+  insert into cash_register_sessions (id, user_id, branch_id, opening_balance)
+    values ('${deColega}', '10000000-0000-4000-8000-000000000106', '$branches', 0);
   update cash_register_sessions set status = 'closed', closed_at = now() where user_id = '$yo' and status = 'open';
   insert into cash_register_sessions (id, user_id, branch_id, opening_balance) values ('$yo', '$yo', '$branches', 0)`
 const abierta = { id: '$yo', user_id: '$yo', status: 'open', closed_at: null }
@@ -32,7 +35,12 @@ export const ventas: Derechos = {
     abrir_caja: caja,
     cancelar_pedido: meseros,
     check_void_pin: meseros,
-    cobrar_cuenta: { pueden: caja, con: { p_pagos: [], p_session_id: '$yo' }, antes: conCaja },
+    cobrar_cuenta: {
+      pueden: caja,
+      con: { p_pagos: [], p_session_id: '$yo' },
+      nunca: { p_session_id: deColega },
+      antes: conCaja,
+    },
     crear_pedido_local: meseros,
     declarar_cierre: caja,
     eliminar_venta: ['admin', 'encargado'],
@@ -43,7 +51,12 @@ export const ventas: Derechos = {
       con: { p_items: [] },
     },
     registrar_dispositivo_pos: meseros,
-    registrar_retiro: { pueden: caja, con: { p_session_id: '$yo' }, antes: conCaja },
+    registrar_retiro: {
+      pueden: caja,
+      con: { p_session_id: '$yo' },
+      nunca: { p_session_id: deColega },
+      antes: conCaja,
+    },
     // Others than managers leave a note.
     resolver_conflicto_sync: { pueden: meseros, con: { p_id: '$conflictos_sync' } },
     set_pin_cancelacion: admin,

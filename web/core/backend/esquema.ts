@@ -2142,8 +2142,8 @@ export type Database = {
           amount: number
           branch_id: string
           category?: string | null
-          company_id?: string
-          created_at?: string
+          company_id?: never
+          created_at?: never
           evidence_url?: string | null
           expense_date: string
           id?: string
@@ -2151,30 +2151,30 @@ export type Database = {
           needs_review?: boolean
           notes?: string | null
           pagado_en?: string | null
-          pago_anotado_at?: string | null
+          pago_anotado_at?: never
           payment_method?: string | null
           por_pagar_a?: string | null
-          registered_by_name?: string | null
+          registered_by_name?: never
           source?: string | null
           supplier?: string | null
         }
         Update: {
           amount?: number
-          branch_id?: string
+          branch_id?: never
           category?: string | null
-          company_id?: string
-          created_at?: string
+          company_id?: never
+          created_at?: never
           evidence_url?: string | null
           expense_date?: string
-          id?: string
+          id?: never
           name?: string
           needs_review?: boolean
           notes?: string | null
           pagado_en?: string | null
-          pago_anotado_at?: string | null
+          pago_anotado_at?: never
           payment_method?: string | null
           por_pagar_a?: string | null
-          registered_by_name?: string | null
+          registered_by_name?: never
           source?: string | null
           supplier?: string | null
         }
@@ -2435,6 +2435,7 @@ export type Database = {
           product_name: string
           quantity: number
           reason: string | null
+          registro: string | null
           unit_cost: number | null
           unit_price: number
         }
@@ -2449,6 +2450,7 @@ export type Database = {
           product_name?: never
           quantity?: never
           reason?: never
+          registro?: never
           unit_cost?: never
           unit_price?: never
         }
@@ -2463,6 +2465,7 @@ export type Database = {
           product_name?: never
           quantity?: never
           reason?: never
+          registro?: never
           unit_cost?: never
           unit_price?: never
         }

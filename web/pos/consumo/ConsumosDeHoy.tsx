@@ -18,14 +18,22 @@ export function ConsumosDeHoy({ consumos }: ConsumosDeHoyProps) {
         <p className="mt-2 text-sm text-muted-foreground">Nada registrado hoy.</p>
       ) : (
         <ul className="mt-1 -mb-2.5 divide-y">
-          {consumos.map(({ id, quantity, product_name, kind, person_name, reason, unit_price }) => (
+          {consumos.map(({ id, quantity, product_name, kind, person_name, reason, unit_price, registro }) => (
             <li key={id} className="flex items-baseline justify-between gap-3 py-2.5">
               <div className="min-w-0">
                 <p className="text-sm font-medium">
                   {quantity}× {product_name}
                 </p>
                 <p className="text-xs text-pretty text-muted-foreground">
-                  {[TIPOS_CONSUMO[kind].corto, person_name, reason].filter(Boolean).join(' · ')}
+                  {[
+                    TIPOS_CONSUMO[kind].corto,
+                    person_name,
+                    reason,
+                    // Anybody may write any name above.
+                    registro && registro !== person_name && `Lo registró ${registro}`,
+                  ]
+                    .filter(Boolean)
+                    .join(' · ')}
                 </p>
               </div>
               <p className="text-sm font-semibold tabular-nums">

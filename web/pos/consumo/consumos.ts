@@ -18,6 +18,7 @@ export type Consumo = Pick<
   | 'person_name'
   | 'reason'
   | 'created_at'
+  | 'registro'
 >
 
 interface DatosTipo {

@@ -17,7 +17,7 @@ export async function leerConsumos(branchId: string, desde: string): Promise<Con
   const { data } = await clienteBackend
     .from('internal_consumption')
     .select(
-      'id, branch_id, fecha, kind, product_name, quantity, unit_price, unit_cost, person_name, reason, created_at',
+      'id, branch_id, fecha, kind, product_name, quantity, unit_price, unit_cost, person_name, reason, created_at, registro',
     )
     .gte('fecha', desde)
     .eq('branch_id', branchId)
