@@ -89,11 +89,11 @@ begin
   delete from public.expense_items where expense_id = p_expense;
 
   insert into public.expense_items (company_id, expense_id, line_no, description, quantity, unit, amount, status,
-    ingredient_id, stock_quantity, suggestion)
+    ingredient_id, stock_quantity, aplicado_at, suggestion)
   select gasto.company_id, p_expense, p.lugar, p.descripcion, p.cantidad, p.unidad, p.importe,
     case when antes.descartada then 'ignorado' when entra.cantidad > 0 then 'aplicado' else 'pendiente' end,
     case when entra.cantidad > 0 then antes.ingredient_id end,
-    entra.cantidad,
+    entra.cantidad, case when entra.cantidad > 0 then now() end,
     case when antes.descartada is not true and entra.cantidad is null then jsonb_strip_nulls(jsonb_build_object(
       'ingrediente', parecido.name,
       'nombre_sugerido', p.descripcion,
