@@ -133,6 +133,7 @@ export const lecturas: Lecturas = {
   },
   funciones: {
     carta_de_promocion: administracion,
+    cierres_de_sucursal: administracion,
     clientela_periodo: administracion,
     clientes_con_compras: { pueden: cocina, con: { p_clientes: '{$customers}' } },
     cobrado_con_tarjeta: administracion,
