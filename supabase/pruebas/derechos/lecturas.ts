@@ -138,6 +138,7 @@ export const lecturas: Lecturas = {
     clientes_con_compras: { pueden: cocina, con: { p_clientes: '{$customers}' } },
     cobrado_con_tarjeta: administracion,
     cocina_panel: administracion,
+    comision_por_leer: administracion,
     conciliacion_tarjeta: administracion,
     conciliacion_terminal: administracion,
     control_del_dia: administracion,
@@ -169,7 +170,11 @@ export const lecturas: Lecturas = {
     sitio_ia_cuota: administracion,
     sucursales_terminales_mp: administracion,
     tiempos_cocina: administracion,
-    totales_contables: administracion,
+    // A manager sees what the branch spends, and of the rest nothing.
+    totales_contables: {
+      pueden: encargados,
+      antes: 'update expenses set expense_date = privado.hoy(company_id, branch_id)',
+    },
     usuarios_estado: administracion,
     vendidos_por_producto: { pueden: cocina, con: { p_desde: '2020-01-01' } },
     ventas_detalladas: administracion,
