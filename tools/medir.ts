@@ -226,9 +226,12 @@ async function volverTodos(tiendas: readonly Vecino[]) {
       const pendientes = [...listas, ...listas]
       const leer = async () => {
         for (let lista = pendientes.pop(); lista; lista = pendientes.pop()) {
-          const respuesta = await fetch(`${direccion}/rest/v1/${lista}?select=id&limit=50`, {
-            headers: { apikey: servidor.claves.publica, authorization: `Bearer ${token}` },
-          })
+          const pedir = () =>
+            fetch(`${direccion}/rest/v1/${lista}?select=id&limit=50`, {
+              headers: { apikey: servidor.claves.publica, authorization: `Bearer ${token}` },
+            })
+          // As browsers do where the connection was closed for having nothing to say.
+          const respuesta = await pedir().catch(pedir)
           await respuesta.text()
           if (!respuesta.ok) rechazadas++
         }

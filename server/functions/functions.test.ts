@@ -4,6 +4,7 @@ import { cp, mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { request } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { SignJWT } from 'jose'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { abrirServidorDePrueba, type ServidorDePrueba } from '../pruebas/servidor.ts'
 
@@ -67,6 +68,12 @@ test('refuses callers without a valid token, bodies that are too large, and name
   const largos = [100_001, 1_000_001].map((largo) => new Uint8Array(largo))
   expect((await llamar('eco', { body: largos[0] })).status).toBe(413)
   expect((await llamar('eco', { body: largos[0], headers: await comoAlguien() })).status).toBe(207)
+  const vencido = await new SignJWT({ role: 'authenticated' })
+    .setProtectedHeader({ alg: 'HS256' })
+    .setExpirationTime('-1h')
+    .sign(new TextEncoder().encode(servidor.claves.firma))
+  const conVencido = { authorization: `Bearer ${vencido}` }
+  expect((await llamar('eco', { body: largos[0], headers: conVencido })).status).toBe(207)
   expect((await llamar('eco', { body: largos[1], headers: await comoAlguien() })).status).toBe(413)
   // Once it is read, this takes twenty times as much.
   const muchos = `[${'{},'.repeat(16_000)}{}]`

@@ -141,12 +141,18 @@ async function pedidoDe(
 ): Promise<Pedido | null> {
   const { incoming, outgoing } = c.env
   const { pathname, search } = new URL(c.req.url)
-  // Who has no valid token is a visitor here, whatever the function makes of him.
-  const identidad = await verificador.identidad(c.req.raw).catch(() => null)
-  const { bytes, piezas } = cuerpos[identidad && identidad.rol !== 'anon' ? 'persona' : 'visita']
+  // Who has no valid token is a visitor here, whatever the function makes of him. One that has ended was somebody's: he is
+  // to hear that, and not that he sends too much.
+  const { rol, quien = '' } = await verificador.identidad(c.req.raw).then(
+    (identidad) => ({ rol: identidad.rol, quien: cuentaPara(c, identidad) }),
+    (causa) => ({
+      rol: Object(causa).codigo === 'PGRST303' ? 'authenticated' : 'anon',
+      quien: cuentaPara(c),
+    }),
+  )
+  const { bytes, piezas } = cuerpos[rol === 'anon' ? 'visita' : 'persona']
   const largo = Number(incoming.headers['content-length'] ?? (c.req.raw.body ? bytes : 0))
   if (largo > bytes) return null
-  const quien = cuentaPara(c, identidad ?? {}) ?? ''
   sinLeer.anotar(outgoing, quien, largo)
   if (sinLeer.debeLeer(quien)) throw new SinMemoria()
   const cuerpo = await leerBytes(c.req.raw, bytes)

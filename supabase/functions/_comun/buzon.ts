@@ -1,4 +1,5 @@
-import { mkdir, statfs, writeFile } from 'node:fs/promises'
+// As a whole: the hosted service, where nothing of it is used, may not have each of these functions.
+import * as archivos from 'node:fs/promises'
 import { join } from 'node:path'
 import { Rechazo } from './servir.ts'
 
@@ -11,11 +12,11 @@ const RESERVA_BYTES = 500_000_000
  */
 export async function dejarEnBuzon(carpeta: string, nombre: string, texto: string): Promise<void> {
   // Some messages hold what opens an account, or is worth money.
-  await mkdir(carpeta, { recursive: true, mode: 0o700 })
-  const { blocks, bavail, bsize } = await statfs(carpeta)
+  await archivos.mkdir(carpeta, { recursive: true, mode: 0o700 })
+  const { blocks, bavail, bsize } = await archivos.statfs(carpeta)
   // Some mounted folders do not tell how large they are.
   if (blocks > 0 && bavail * bsize < RESERVA_BYTES) {
     throw new Rechazo('El servidor ya no tiene espacio para más mensajes.', { estado: 507 })
   }
-  await writeFile(join(carpeta, nombre.replace(/[^\w.@-]/g, '_')), texto, { mode: 0o600 })
+  await archivos.writeFile(join(carpeta, nombre.replace(/[^\w.@-]/g, '_')), texto, { mode: 0o600 })
 }
