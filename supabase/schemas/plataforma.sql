@@ -53,7 +53,10 @@ as $$
       where a.delivery_enabled and (select count(*) from privado.esquinas(b.delivery_zone)) >= 3),
     'tarjeta', exists (select from public.company_integrations i
       where i.company_id = empresa and i.provider = 'stripe' and i.enabled),
-    'promociones', exists (select from public.promotions m where m.company_id = empresa and m.is_active),
+    -- What stands on the page of promotions.
+    'promociones', exists (select from public.promotions m where m.company_id = empresa and m.is_active)
+      or exists (select from public.categories c join public.products p on p.category_id = c.id
+        where c.company_id = empresa and c.name = 'Combos' and p.available and p.internal_only is not true),
     'club', exists (select from public.club_config k where k.company_id = empresa and k.activo))
 $$;
 

@@ -11,7 +11,7 @@ import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
 const A_DOMICILIO = { Glifo: Bike, texto: 'A domicilio' }
 const VENTAJAS = [
   { Glifo: Store, texto: 'Recoge en sucursal' },
-  { Glifo: Clock, texto: 'Listo en ~25 min' },
+  { Glifo: Clock, texto: 'Preparado al momento' },
 ]
 
 interface BienvenidaProps extends Pick<ContenidoEmpresa, 'hero'> {
@@ -47,9 +47,11 @@ export function Bienvenida({ hero, ciudad }: BienvenidaProps) {
             <Link to="/menu" className="sitio-btn sitio-btn-primario">
               Ver el menú
             </Link>
-            <Link to="/promociones" className="sitio-btn sitio-btn-claro">
-              Promociones
-            </Link>
+            {seOfrece('promociones') && (
+              <Link to="/promociones" className="sitio-btn sitio-btn-claro">
+                Promociones
+              </Link>
+            )}
           </p>
           <ul className="sitio-texto mt-8 flex flex-wrap gap-x-6 gap-y-2 text-sm md:justify-end">
             {(reparte ? [A_DOMICILIO, ...VENTAJAS] : VENTAJAS).map(({ Glifo, texto }) => (

@@ -1,6 +1,7 @@
 import { MapPin } from 'lucide-react'
 import { Link } from 'react-router'
 import { nombreEmpresa } from '@/core/empresa/empresaActual.ts'
+import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 import { Bienvenida } from '@/site/inicio/Bienvenida.tsx'
@@ -21,22 +22,24 @@ export function InicioPropio({ hero }: Pick<ContenidoEmpresa, 'hero'>) {
       <Ventajas />
       <Favoritos />
       <Ocasiones empresa={nombreEmpresa()} />
-      <section className="sitio-promocion">
-        <Contenedor className="flex flex-wrap items-center justify-between gap-x-12 gap-y-8 py-14 sm:py-20">
-          <div>
-            <p className="sitio-kicker mb-3">No te lo pierdas</p>
-            <h2 className="sitio-h sitio-h-seccion">
-              Promos de
-              <br />
-              la semana
-            </h2>
-            <p className="sitio-texto mt-4 text-lg">Consulta las promociones vigentes.</p>
-          </div>
-          <Link to="/promociones" className="sitio-btn sitio-btn-invertido">
-            Ver promociones
-          </Link>
-        </Contenedor>
-      </section>
+      {seOfrece('promociones') && (
+        <section className="sitio-promocion">
+          <Contenedor className="flex flex-wrap items-center justify-between gap-x-12 gap-y-8 py-14 sm:py-20">
+            <div>
+              <p className="sitio-kicker mb-3">No te lo pierdas</p>
+              <h2 className="sitio-h sitio-h-seccion">
+                Promos de
+                <br />
+                la semana
+              </h2>
+              <p className="sitio-texto mt-4 text-lg">Consulta las promociones vigentes.</p>
+            </div>
+            <Link to="/promociones" className="sitio-btn sitio-btn-invertido">
+              Ver promociones
+            </Link>
+          </Contenedor>
+        </section>
+      )}
       <div className="pt-16 empty:hidden sm:pt-20">
         <ResenasGoogle />
       </div>

@@ -40,7 +40,7 @@ const PAGINAS = {
   }),
   '/club': () =>
     !seOfrece('club')
-      ? { title: 'Club' }
+      ? { title: 'Club', description: `${elRestaurante()} no tiene programa de lealtad por ahora.` }
       : {
           title: `${nombreClubLealtad()} | Cashback en cada pedido`,
           description: `Únete gratis a ${nombreClubLealtad()}: te regresamos dinero en cada pedido para usarlo en el siguiente, con más cashback en días especiales, nivel Oro y doble en tu cumpleaños.`,
