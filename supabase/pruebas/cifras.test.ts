@@ -179,6 +179,8 @@ test('results of a month, of a part of it, and since the first expense', async (
     costos_centrales: 0,
   })
   expect(await resultados(null, '2026-02-14')).toMatchObject({ desde: '2026-01-20', dias: 26, nomina: 180 })
+  // The table that stayed past midnight counts where it paid, and once.
+  expect(await resultados('2026-02-01', '2026-02-14')).toMatchObject({ venta: 660, cuentas: 2 })
   // A month without sales has nobody who bears more of its costs than others.
   const enero = [
     await resultados('2026-01-01', '2026-01-31'),

@@ -274,11 +274,20 @@ describe('an account of several orders', () => {
     await eliminar(otro)
     expect(await saldo()).toBe(antes + 5)
 
+    const dia = (mas: number) => new Date(Date.now() + mas * 86_400_000).toISOString().slice(0, 10)
+    const movido = async () => {
+      const periodo = { p_desde: dia(-1), p_hasta: dia(1) }
+      const { entregado, usado } = await llamar<Record<string, number>>('club_resumen', periodo, 'admin')
+      return { entregado, usado }
+    }
+    const sinElla = await movido()
     const [chico, grande] = [await pedir(1), await pedir(3)]
     await cobrar([chico, grande], 360, await autorizar(40))
     expect(await saldo()).toBe(antes + 5 - 40 + 18)
     await eliminar(grande)
     expect(await saldo()).toBe(antes + 5 - 10 + 4.5)
+    await eliminar(chico)
+    expect(await movido()).toEqual(sinElla)
   })
 
   test('is paid with balance while another till allows the next use, and neither waits for the other for ever', async () => {

@@ -64,7 +64,8 @@ begin
 end $$;
 
 -- Accounts of tables: what was charged together, or is still open at one table. Each counts once, on the day on which it
--- began, also when the last round came after midnight.
+-- began, also when the last round came after midnight. One whose last round came after the period belongs to the next, in
+-- which it was paid.
 create function privado.cuentas_de_mesas(sucursales uuid[], desde date, hasta date)
 returns table (branch_id uuid, dia date, pagado boolean, cuentas bigint) language plpgsql stable
 set search_path = '' set work_mem = '64MB' set jit = off set plan_cache_mode = force_custom_plan
@@ -78,9 +79,10 @@ begin
     from (
       select min(o.created_at) as empezo, o.paid_at
       from public.orders o
-      where o.branch_id = p.branch_id and o.created_at >= p.abre and o.created_at < p.cierra
+      where o.branch_id = p.branch_id and o.created_at >= p.abre and o.created_at < p.cierra + interval '12 hours'
         and o.table_id is not null and not o.is_takeaway and o.status <> 'cancelado'
       group by o.table_id, o.paid_at
+      having min(o.created_at) < p.cierra and (o.paid_at is null or max(o.created_at) < p.cierra)
     ) c
     group by el, cobrada;
   end loop;

@@ -697,5 +697,7 @@ as $$
   insert into public.club_movimientos (company_id, customer_id, tipo, monto, order_id)
   select v.company_id, v.customer_id, 'reverso', -sum(v.monto), v.order_id
   from public.club_movimientos v where v.order_id = any (pedidos)
-  group by v.company_id, v.customer_id, v.order_id having sum(v.monto) <> 0
+  -- What was earned and what was spent apart: the club's summary tells both, and of the difference it could tell neither.
+  group by v.company_id, v.customer_id, v.order_id, v.tipo = 'usa' or v.tipo = 'reverso' and v.monto > 0
+  having sum(v.monto) <> 0
 $$;

@@ -73,7 +73,7 @@ export function CierreDeMes({ sucursal, hoy, cerrados, reabiertos }: CierreDeMes
             ({ mes: uno, cambio }) =>
               cambio && (
                 <li key={uno}>
-                  {nombreDeMes(uno)}: {textoDelCambio(cambio)}
+                  {nombreDeMes(uno)} · {textoDelCambio(cambio)}
                 </li>
               ),
           )}
