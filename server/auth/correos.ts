@@ -64,18 +64,25 @@ export class Correos {
   }
 
   async enviar(c: Context, cuenta: Cuenta, tipo: TipoDeEnlace): Promise<void> {
-    const { url } = await this.enlace(c, cuenta, tipo)
-    if (cuenta.email)
-      await this.#buzon.enviar({ para: cuenta.email, ...redactar(tipo, this.#buzon.nombre, url) })
+    const enlace = await this.enlace(c, cuenta, tipo)
+    if (!cuenta.email) return
+    const nombre = await this.#nombrePara(cuenta, enlace.destino)
+    await this.#buzon.enviar({ para: cuenta.email, ...redactar(tipo, nombre, enlace.url) })
   }
 
   /** Asks both addresses, the one that the account has and the one that it is to get. */
   async preguntarPorCambio(c: Context, cuenta: Cuenta, correoNuevo: string): Promise<void> {
     for (const para of [correoNuevo, cuenta.email]) {
       if (!para) continue
-      const { url } = await this.enlace(c, cuenta, 'email_change', { correoNuevo, para })
+      const { url, destino } = await this.enlace(c, cuenta, 'email_change', { correoNuevo, para })
       const carta = para === correoNuevo ? 'email_change' : 'email_change_current'
-      await this.#buzon.enviar({ para, ...redactar(carta, this.#buzon.nombre, url, correoNuevo) })
+      const nombre = await this.#nombrePara(cuenta, destino)
+      await this.#buzon.enviar({ para, ...redactar(carta, nombre, url, correoNuevo) })
     }
+  }
+
+  /** Where the letter says that the account is. */
+  async #nombrePara(cuenta: Cuenta, destino: string): Promise<string> {
+    return (await this.#direcciones.restauranteDe(new URL(destino), cuenta)) ?? this.#buzon.nombre
   }
 }

@@ -89,15 +89,30 @@ export class Direcciones {
   /** The project knows whose a host is. Without one that says so, only the platform's sub-domains will do. */
   async #permiteElProyecto(anfitrion: string, cuenta: Cuenta): Promise<boolean> {
     const { base } = this.#plataforma
-    const [funcion] = await base.consultar<{ existe: boolean }>(
-      `select to_regprocedure('auth_hooks.redireccion_permitida(text,uuid)') is not null as existe`,
-    )
-    if (!funcion?.existe) return this.#esDeRestaurante(anfitrion)
+    if (!(await this.#tiene('redireccion_permitida'))) return this.#esDeRestaurante(anfitrion)
     const [fila] = await base.consultar<{ permitida: boolean | null }>(
       'select auth_hooks.redireccion_permitida($1, $2) as permitida',
       [anfitrion, cuenta.id],
     )
     return fila?.permitida === true
+  }
+
+  /** The restaurant for which a letter speaks whose link leads there; null where the platform writes to its own people. */
+  async restauranteDe({ host }: URL, { id }: Cuenta): Promise<string | null> {
+    if (!(await this.#tiene('restaurante_de'))) return null
+    const [fila] = await this.#plataforma.base.consultar<{ nombre: string | null }>(
+      'select auth_hooks.restaurante_de($1, $2) as nombre',
+      [host, id],
+    )
+    return fila?.nombre ?? null
+  }
+
+  async #tiene(funcion: 'redireccion_permitida' | 'restaurante_de'): Promise<boolean> {
+    const [fila] = await this.#plataforma.base.consultar<{ existe: boolean }>(
+      'select to_regprocedure($1) is not null as existe',
+      [`auth_hooks.${funcion}(text,uuid)`],
+    )
+    return fila?.existe === true
   }
 }
 

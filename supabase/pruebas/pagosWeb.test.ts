@@ -400,7 +400,7 @@ test('what is taken off a paid order goes back to the card, and the guest reads 
 test('a payer is sent back to the restaurant’s own site and nowhere else', async () => {
   const { port } = new URL(local.servidor.url)
   await consultar(
-    `insert into company_domains (company_id, host, verified_at) values ($1, 'pide.una.mx', now())`,
+    `insert into company_domains (company_id, host, verified_at, estado) values ($1, 'pide.una.mx', now(), 'activo')`,
     casa.empresa,
   )
   const destino = async (origin: string) => new URL(await abrir(solicitud({ origin }))).origin
@@ -409,8 +409,10 @@ test('a payer is sent back to the restaurant’s own site and nowhere else', asy
   for (const ajeno of ['https://malo.test', `http://ajena.localhost:${port}`, 'javascript:alert(1)', '']) {
     expect(await destino(ajeno), ajeno).toBe('https://pide.una.mx')
   }
-  await consultar('delete from company_domains')
+  // It leads elsewhere by now.
+  await consultar("update company_domains set estado = 'pendiente'")
   expect(await destino('https://malo.test')).toBe('https://una.tavrix.mx')
+  await consultar('delete from company_domains')
 })
 
 test('a notice counts with the service’s fresh signature only', async () => {

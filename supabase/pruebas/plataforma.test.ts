@@ -145,6 +145,17 @@ test('the keys to an account never reach a domain of a restaurant that is not it
     expect(hallado, quien).toEqual(esperado)
     expect(await permitida('otro.tavrix.mx'), quien).toBe(id !== operador.id)
   }
+
+  // Nor does a letter speak for one, except to its guests.
+  const [{ name } = { name: '' }] = await servidor.base.consultar<{ name: string }>(
+    'select name from companies where id = $1',
+    [demo],
+  )
+  const habla = ({ id }: Cuenta, host: string) =>
+    valor(servidor.base, 'select auth_hooks.restaurante_de($1, $2)', [host, id])
+  expect(await habla(comensal, 'tavrix.mx')).toBe(name)
+  expect(await habla(comensal, 'demo.localhost:4800')).toBe(name)
+  for (const otra of [admin, visitante, operador]) expect(await habla(otra, 'demo.tavrix.mx')).toBeNull()
 })
 
 test('the database’s places for staff are for those who have a post', async () => {

@@ -122,7 +122,7 @@ begin
   pedido.customer_id = cliente.id;
   pedido.customer_name = cliente.name;
   pedido.customer_phone = cliente.phone;
-  pedido.payment_method = case r.payment_method when 'efectivo' then 'efectivo' end;
+  pedido.payment_method = case when r.payment_method in ('efectivo', 'transferencia', 'tarjeta') then r.payment_method end;
 end $$;
 
 -- The request's key, which the page makes: without one, an answer that got lost would be a second meal. Keys of other
@@ -470,7 +470,8 @@ create function public.pago_de_regreso(p_company uuid, p_p text, p_usuario uuid)
 set search_path = ''
 as $$
   select jsonb_build_object('sesion_pago', w.sesion_pago, 'order_id', o.id, 'public_token', o.public_token, 'amount', w.monto,
-    'pagado', w.pagado_at is not null)
+    'pagado', w.pagado_at is not null,
+    'prueba', coalesce(starts_with(w.solicitud -> 'pedido' ->> 'notes', 'PEDIDO DE PRUEBA'), false))
   from public.pagos_web w left join public.orders o on o.id = w.order_id
   where w.p = p_p and w.company_id = p_company
     and (w.customer_id is null or w.customer_id = (select k.id from public.customers k
@@ -561,9 +562,13 @@ begin
     select distinct d.sesion_pago from privado.devoluciones d where d.order_id = pedido.id and d.pendiente));
 end $$;
 
--- Whether the ads' service is told of a purchase once more: whoever has paid may open the last page as often as he likes.
+-- Whether the ads' service is told of a purchase once more: whoever has paid may open the last page as often as he likes. The
+-- restaurant's own trials are none.
 create function public.compra_por_avisar(p_order uuid) returns boolean language sql security definer set search_path = ''
-as $$ select privado.contar_intento('compra ' || p_order, 3, interval '1 day') $$;
+as $$
+  select not exists (select from public.orders o where o.id = p_order and starts_with(o.notes, 'PEDIDO DE PRUEBA'))
+    and privado.contar_intento('compra ' || p_order, 3, interval '1 day')
+$$;
 
 -- Where the card service may send a payer back to: the page that asks, when it is the restaurant's, or else the restaurant's
 -- own site. Anything else would learn the payment's reference.

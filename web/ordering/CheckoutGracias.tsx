@@ -29,9 +29,9 @@ export default function CheckoutGracias() {
   })
   useEffect(() => alLlegar(), [])
 
-  const alHallarlo = useEffectEvent(({ order_id, public_token, amount }: PedidoPagado) => {
+  const alHallarlo = useEffectEvent(({ order_id, public_token, amount, prueba }: PedidoPagado) => {
     const value = Number(amount)
-    rastrearEvento('Purchase', { ...(value && { value }), currency: monedaEmpresa() }, order_id)
+    if (!prueba) rastrearEvento('Purchase', { ...(value && { value }), currency: monedaEmpresa() }, order_id)
     void festejarPedido()
     ir(deInvitado && public_token ? `/p/${public_token}` : `/pedido/${order_id}`, { replace: true })
   })

@@ -68,7 +68,9 @@ function ClubAbierto() {
       <Contenedor className="py-10 sm:py-16">
         <ul className="grid gap-4 sm:grid-cols-2 lg:grid-cols-3 lg:gap-6">
           {Object.entries(ICONOS).map(([clave, Icono]) => {
-            const [titulo, texto] = ventajas[clave as keyof typeof ventajas]
+            const ventaja = ventajas[clave as keyof typeof ventajas]
+            if (!ventaja) return null
+            const [titulo, texto] = ventaja
             return (
               <li key={clave} className="sitio-tarjeta p-5 sm:p-6">
                 <span className="sitio-icono">

@@ -110,11 +110,7 @@ function Estado({ pedido }: { readonly pedido: PedidoPorLiga }) {
           )}
           <Importe nombre="Total" monto={formatearMoneda(totalDePedido(pedido))} destacado />
         </Importes>
-        <p className="text-sm text-muted-foreground">
-          {pedido.paid_online
-            ? 'Pagado con tarjeta en línea.'
-            : `Pago al ${aDomicilio ? 'recibir' : 'recoger'}.`}
-        </p>
+        <p className="text-sm text-muted-foreground">{textoDePago(pedido)}</p>
         <RegresaALaTarjeta devuelto={pedido.devuelto} />
       </Tarjeta>
       <Button asChild variant="link" className="min-h-11 justify-self-center">
@@ -122,6 +118,12 @@ function Estado({ pedido }: { readonly pedido: PedidoPorLiga }) {
       </Button>
     </main>
   )
+}
+
+function textoDePago({ paid_online, status, order_type }: PedidoPorLiga): string {
+  if (paid_online) return 'Pagado con tarjeta en línea.'
+  if (status === 'cancelado') return 'No tienes que pagar nada.'
+  return `Pago al ${order_type === 'delivery' ? 'recibir' : 'recoger'}.`
 }
 
 /** Told by the restaurant's clock: the branch has not been chosen on a phone that only opens a link. */

@@ -32,6 +32,8 @@ interface Regreso {
   readonly order_id: string | null
   readonly public_token: string | null
   readonly amount: number
+  /** The restaurant's own people are trying their site. */
+  readonly prueba: boolean
 }
 
 /** Paying by card before the order is made, and taking it back. */
@@ -160,7 +162,13 @@ async function volverDePagar(encargo: Encargo, usuario: string | null): Promise<
   const { order_id = null, public_token = null } = pedido ?? {}
   if (order_id) avisarCompra(empresa, order_id, compradorDe(encargo))
   // Paid and settled without an order, so none will come: the managers have a note of it.
-  return { order_id, public_token, amount: pago.amount, ...(pedido && !order_id && { sin_pedido: true }) }
+  return {
+    order_id,
+    public_token,
+    amount: pago.amount,
+    prueba: pago.prueba,
+    ...(pedido && !order_id && { sin_pedido: true }),
+  }
 }
 
 async function cancel_order(encargo: Encargo): Promise<object> {

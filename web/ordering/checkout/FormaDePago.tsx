@@ -28,7 +28,12 @@ export function FormaDePago({ formulario }: { readonly formulario: FormularioChe
       {pago.sinTarjetaPorPromo && (
         <p className="text-sm text-pretty text-muted-foreground">
           Con {cotizacion?.motivo_descuento || 'la promoción'}, el pago es{' '}
-          {borrador.tipo === 'delivery' ? 'en efectivo al recibir' : 'al recoger en sucursal'}.
+          {borrador.tipo === 'pickup'
+            ? 'al recoger en sucursal'
+            : pago.opciones.length > 1
+              ? 'al recibir'
+              : 'en efectivo al recibir'}
+          .
         </p>
       )}
     </div>

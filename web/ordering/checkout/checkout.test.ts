@@ -28,6 +28,13 @@ test.each([
   expect(metodoPagoElegido(tipo, elegido, { tarjetaEnLinea, hayPromo })).toBe(valor)
 })
 
+test('whoever brings an order is told how its customer likes to pay', () => {
+  const contexto = { tarjetaEnLinea: true, hayPromo: false, preferida: 'tarjeta' }
+  expect(metodoPagoElegido('delivery', 'tarjeta', contexto)).toBe('tarjeta')
+  expect(metodoPagoElegido('delivery', 'efectivo', contexto)).toBe('efectivo')
+  expect(metodoPagoElegido('pickup', 'tarjeta', contexto)).toBe('sucursal')
+})
+
 const zona = [
   { lat: 0, lng: 0 },
   { lat: 0, lng: 2 },

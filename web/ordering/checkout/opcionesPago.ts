@@ -1,7 +1,7 @@
 type TipoPedido = 'pickup' | 'delivery'
 
 interface OpcionPago {
-  readonly valor: 'efectivo' | 'sucursal' | 'tarjeta_online'
+  readonly valor: 'efectivo' | 'transferencia' | 'tarjeta' | 'sucursal' | 'tarjeta_online'
   readonly etiqueta: string
   readonly enLinea: boolean
 }
@@ -11,6 +11,8 @@ interface ContextoPago {
   readonly tarjetaEnLinea: boolean
   /** Whether a promotion takes something off: such an order is paid when it is handed over. */
   readonly hayPromo: boolean
+  /** How the customer likes to pay at the door: the driver is told, and brings what it takes. */
+  readonly preferida?: string | null
 }
 
 const OPCIONES: Readonly<Record<TipoPedido, readonly [OpcionPago, OpcionPago]>> = {
@@ -24,11 +26,17 @@ const OPCIONES: Readonly<Record<TipoPedido, readonly [OpcionPago, OpcionPago]>> 
   ],
 }
 
+const EN_LA_PUERTA: readonly OpcionPago[] = [
+  { valor: 'transferencia', etiqueta: 'Transferencia (al recibir)', enLinea: false },
+  { valor: 'tarjeta', etiqueta: 'Tarjeta en terminal (al recibir)', enLinea: false },
+]
+
 export function opcionesPago(
   tipo: TipoPedido,
-  { tarjetaEnLinea, hayPromo }: ContextoPago,
+  { tarjetaEnLinea, hayPromo, preferida }: ContextoPago,
 ): readonly OpcionPago[] {
-  return OPCIONES[tipo].filter(({ enLinea }) => !enLinea || (tarjetaEnLinea && !hayPromo))
+  const suya = tipo === 'delivery' ? EN_LA_PUERTA.filter(({ valor }) => valor === preferida) : []
+  return [...suya, ...OPCIONES[tipo].filter(({ enLinea }) => !enLinea || (tarjetaEnLinea && !hayPromo))]
 }
 
 /** What was chosen, or liked best the last time, as long as it is offered for this order. */

@@ -67,7 +67,12 @@ export function useFormularioCheckout() {
     queryKey: ['checkout-info', empresa],
     queryFn: () => llamarApiPublica<{ tarjeta_en_linea: boolean }>('checkout_info'),
   })
-  const contextoPago = { tarjetaEnLinea: info?.tarjeta_en_linea === true, hayPromo: totales.descuento > 0 }
+  const preferida = customer?.preferred_payment ?? null
+  const contextoPago = {
+    tarjetaEnLinea: info?.tarjeta_en_linea === true,
+    hayPromo: totales.descuento > 0,
+    preferida,
+  }
 
   // The backend may know the branches' zones as they have been drawn since this page was opened.
   const cotizada = tipo === 'delivery' && punto && !respuesta.isPlaceholderData ? cotizacion?.branch_id : null
@@ -134,7 +139,7 @@ export function useFormularioCheckout() {
     horario: sucursales.horarioDe(elegida),
     pago: {
       opciones: opcionesPago(tipo, contextoPago),
-      elegido: metodoPagoElegido(tipo, borrador.pago ?? customer?.preferred_payment ?? null, contextoPago),
+      elegido: metodoPagoElegido(tipo, borrador.pago ?? preferida, contextoPago),
       /** Cards are taken, but not for what a promotion has made cheaper. */
       sinTarjetaPorPromo: contextoPago.tarjetaEnLinea && contextoPago.hayPromo,
     },

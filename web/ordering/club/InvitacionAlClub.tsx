@@ -15,9 +15,12 @@ export function InvitacionAlClub({ club, onCambio }: ClubTarjetaProps) {
   const [cumple, setCumple] = useState('')
   const { ocupado, cambiar } = useCambioDeCliente(onCambio)
   const nombre = nombreClubLealtad()
+  const dias = listaDiasDobles(club.dias_dobles)
   const ventajas = [
     [`${club.pct_base} %`, ' de cashback en cada compra'],
-    [`${club.pct_dias} %`, ` los ${listaDiasDobles(club.dias_dobles)}`],
+    ...(dias && Number(club.pct_dias) > Number(club.pct_base)
+      ? [[`${club.pct_dias} %`, ` los ${dias}`]]
+      : []),
     ...(club.bono_bienvenida > 0
       ? [
           [

@@ -9,6 +9,7 @@ import { unirClases } from '@/ui/unirClases.ts'
 /** The member's card, to be shown at the till. */
 export function TarjetaDeMiembro({ club }: { readonly club: FichaDelClub }) {
   const { nivel, saldo, pct_hoy, codigo, pct_base, pct_dias, dias_dobles, vence_at } = club
+  const dias = listaDiasDobles(dias_dobles)
   const color = nivel === 'oro' ? 'bg-[#c9973f] text-[#1d1405]' : 'bg-primary text-primary-foreground'
   return (
     <section
@@ -36,7 +37,8 @@ export function TarjetaDeMiembro({ club }: { readonly club: FichaDelClub }) {
         </div>
       </dl>
       <p className="px-6 pt-4 pb-5 text-sm text-pretty text-white/75">
-        {pct_base} % siempre · {pct_dias} % los {listaDiasDobles(dias_dobles)}
+        {pct_base} % siempre
+        {dias && Number(pct_dias) > Number(pct_base) && ` · ${pct_dias} % los ${dias}`}
         {vence_at &&
           saldo > 0 &&
           ` · tu saldo vence el ${formatearFecha(vence_at, { day: 'numeric', month: 'long' })} si no compras antes`}

@@ -35,9 +35,14 @@ test('the way to Oro is filled by what was bought, and never over its end', () =
 test("the page tells the restaurant's own rules", () => {
   const { bono, oro, cumple } = ventajasDelClub({ ...REGLAS_CLUB_POR_OMISION, cumple_multiplicador: 3 })
   expect(bono).toEqual(['$50 de bienvenida', 'Al hacer tu primera compra de $200 o más como miembro.'])
-  expect(oro[1]).toBe('Compra $5,000 en 90 días y gana 7 % siempre y 12 % los miércoles y jueves.')
-  expect(cumple[1]).toBe('3× cashback durante la semana de tu cumpleaños.')
+  expect(oro?.[1]).toBe('Compra $5,000 en 90 días y gana 7 % siempre y 12 % los miércoles y jueves.')
+  expect(cumple?.[1]).toBe('3× cashback durante la semana de tu cumpleaños.')
   expect(condicionesDelClub(REGLAS_CLUB_POR_OMISION)).toHaveLength(10)
+
+  const sencillas = { ...REGLAS_CLUB_POR_OMISION, dias_dobles: [], bono_bienvenida: 0, vigencia_dias: 0 }
+  expect(ventajasDelClub(sencillas)).toMatchObject({ dias: null, bono: null })
+  expect(ventajasDelClub(sencillas).oro?.[1]).toBe('Compra $5,000 en 90 días y gana 7 % siempre.')
+  expect(condicionesDelClub(sencillas)).toContain('Tu saldo no vence.')
 })
 
 const CLUB: FichaDelClub = {

@@ -7,6 +7,7 @@ import {
   envioTrunco,
   olvidarTrunco,
   type Progreso,
+  type Resultado,
   useEnvioEnCurso,
 } from '@/ordering/correo/envioMasivo.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -31,8 +32,10 @@ export function DialogoCorreoMasivo({ clientes, onCerrar }: DialogoCorreoMasivoP
   const [trunco] = useState(() => (enCurso ? null : envioTrunco()))
   const [asunto, setAsunto] = useState(enCurso?.asunto ?? trunco?.asunto ?? '')
   const [mensaje, setMensaje] = useState(enCurso?.mensaje ?? trunco?.mensaje ?? '')
-  const [ultimo, setUltimo] = useState<Progreso | null>(null)
-  const destinatarios = destinatariosCorreo(clientes)
+  const [ultimo, setUltimo] = useState<Resultado | null>(null)
+  // Pressed again, the same mail goes to those alone who have not got it.
+  const anterior = ultimo?.asunto === asunto.trim() && ultimo.mensaje === mensaje.trim() ? ultimo : null
+  const destinatarios = destinatariosCorreo(clientes).filter(({ id }) => !anterior?.llegaron.has(id))
   const cuantos = destinatarios.length
   const progreso = enCurso?.progreso ?? ultimo
 
@@ -48,9 +51,10 @@ export function DialogoCorreoMasivo({ clientes, onCerrar }: DialogoCorreoMasivoP
     const resultado = await enviarCorreoMasivo(
       { asunto: asunto.trim(), mensaje: mensaje.trim() },
       destinatarios,
+      anterior,
     )
-    if (resultado?.failed === 0) onCerrar()
-    else setUltimo(resultado)
+    if (resultado?.failed === 0 && resultado.sent === resultado.total) onCerrar()
+    else if (resultado) setUltimo(resultado)
   }
 
   return (
@@ -86,6 +90,11 @@ export function DialogoCorreoMasivo({ clientes, onCerrar }: DialogoCorreoMasivoP
           Se enviará a {cuantos} clientes: los de la lista que estás viendo (pestaña, grupo y búsqueda) con
           correo válido y que no se dieron de baja. Cada correo lleva una liga para darse de baja.
         </p>
+        {anterior && !enCurso && (
+          <p className="rounded-lg bg-warning/14 px-4 py-3 text-sm">
+            Si lo envías otra vez, va solo a quien no le llegó.
+          </p>
+        )}
         {trunco && asunto.trim() === trunco.asunto && mensaje.trim() === trunco.mensaje && !progreso && (
           <p className="rounded-lg bg-warning/14 px-4 py-3 text-sm">
             Este correo se quedó a medias. Envíalo otra vez: a quien ya le llegó no le llegará de nuevo.

@@ -80,12 +80,19 @@ test('a mail goes to one after the other, and one that was cut short goes on und
   expect(seguido).toMatchObject({ failed: 1, envio: cortado.envio })
   expect(envioTrunco()).toBeNull()
 
+  // Unless it is pressed again where it has just failed: then it is the same one for the rest.
+  const fallido = await enviarCorreoMasivo(carta, gente)
+  expect([...(fallido?.llegaron ?? [])]).toEqual(['a', 'c'])
+  pedidos = []
+  await enviarCorreoMasivo(carta, gente.slice(1, 2), fallido)
+  expect(pedidos.map(({ to, envio }) => [to, envio])).toEqual([['b@correo.test', fallido?.envio]])
+
   // The day's mails are used up: the others get theirs when it goes on.
   contestar = ({ to }) =>
     to === 'b@correo.test'
       ? Response.json({ error: 'Mañana', code: 'sin_cupo' }, { status: 400 })
       : { ok: true }
-  expect(await enviarCorreoMasivo(carta, gente)).toEqual({ sent: 1, failed: 0, total: 3 })
+  expect(await enviarCorreoMasivo(carta, gente)).toMatchObject({ sent: 1, failed: 0, total: 3 })
   expect(alerta.mock.lastCall).toEqual(['El correo llegó a 1 de 3 clientes', { descripcion: 'Mañana' }])
   expect(envioTrunco()).toMatchObject({ faltan: 2 })
   contestar = () => ({ ok: true })

@@ -17,6 +17,12 @@ export interface Progreso {
   readonly total: number
 }
 
+/** What became of a mail, with what it takes to send it to the rest. */
+export interface Resultado extends Progreso, CorreoMasivo {
+  readonly envio: string
+  readonly llegaron: ReadonlySet<string>
+}
+
 interface EnvioEnCurso extends CorreoMasivo {
   readonly progreso: Progreso
 }
@@ -96,18 +102,19 @@ export function useEnvioEnCurso(): EnvioEnCurso | null {
 const preguntarAlCerrar = (evento: BeforeUnloadEvent) => evento.preventDefault()
 
 /**
- * Writes to one after the other, and tells how many were reached; null where another mail is still on its way. A mail that was cut short goes on under its key,
- * so that nobody gets it twice; one that has been through its whole list is a new mail the next time.
+ * Writes to one after the other, and tells who was reached; null where another mail is still on its way. A mail that was cut
+ * short goes on under its key, so that nobody gets it twice, and so does `anterior`. Any other one is a new mail.
  */
 export async function enviarCorreoMasivo(
   { asunto, mensaje }: CorreoMasivo,
   destinatarios: readonly Destinatario[],
-): Promise<Progreso | null> {
+  anterior: Resultado | null = null,
+): Promise<Resultado | null> {
   if (enCurso) return null
   const memoria = clave()
   const trunco = envioTrunco()
   const mismo = trunco?.asunto === asunto && trunco.mensaje === mensaje
-  const envio = mismo ? trunco.envio : nuevoUuid()
+  const envio = mismo ? trunco.envio : (anterior?.envio ?? nuevoUuid())
   const desde = mismo ? trunco.desde : Date.now()
   const total = destinatarios.length
   const anotar = (faltan: number) =>
@@ -118,6 +125,7 @@ export async function enviarCorreoMasivo(
   const esEste = () => Object(recordadoJson(memoria)).envio === envio
   let [sent, failed, sinRespuesta] = [0, 0, 0]
   let sinCupo: string | null = null
+  const llegaron = new Set(anterior?.llegaron)
   cambiar({ asunto, mensaje, progreso: { sent, failed, total } })
   window.addEventListener('beforeunload', preguntarAlCerrar)
   for (const { id, correo } of destinatarios) {
@@ -135,7 +143,10 @@ export async function enviarCorreoMasivo(
       break
     }
     if (fallo) failed++
-    else sent++
+    else {
+      sent++
+      llegaron.add(id)
+    }
     if (fallo?.codigo === SIN_RESPUESTA) sinRespuesta++
     // Another tab may have begun another mail meanwhile.
     if (esEste()) anotar(total - sent - failed + sinRespuesta)
@@ -144,13 +155,14 @@ export async function enviarCorreoMasivo(
   window.removeEventListener('beforeunload', preguntarAlCerrar)
   if (sinRespuesta === 0 && !sinCupo && esEste()) olvidarTrunco()
   cambiar(null)
+  const resultado = { sent, failed, total, asunto, mensaje, envio, llegaron }
   if (sinCupo) {
     avisar.alerta(`El correo llegó a ${sent} de ${total} clientes`, { descripcion: sinCupo })
-    return { sent, failed, total }
+    return resultado
   }
   avisar[failed === 0 ? 'exito' : 'alerta']('Envío masivo completado', {
     descripcion: `${sent} enviados, ${failed} fallidos de ${total} clientes`,
     duracionMs: 8_000,
   })
-  return { sent, failed, total }
+  return resultado
 }

@@ -5,6 +5,8 @@ export interface PedidoPagado {
   readonly order_id: string
   readonly public_token: string | null
   readonly amount: number
+  /** Somebody of the restaurant tries its site: nobody has bought anything. */
+  readonly prueba: boolean
 }
 
 interface Respuesta extends PedidoPagado {
@@ -37,8 +39,8 @@ export async function buscarPagado(
   for (let preguntas = 1; !salida.aborted; preguntas++) {
     // Whatever goes wrong with a question, the payment stands: the next one may be answered.
     const respuesta: Partial<Respuesta> = await preguntar().catch(() => ({}))
-    const { order_id, public_token = null, amount = 0, sin_pedido } = respuesta
-    if (order_id) return { order_id, public_token, amount }
+    const { order_id, public_token = null, amount = 0, prueba = false, sin_pedido } = respuesta
+    if (order_id) return { order_id, public_token, amount, prueba }
     if (sin_pedido) return 'sin_pedido'
     if (!tarda && !salida.aborted && (preguntas >= PREGUNTAS || performance.now() > hasta)) {
       tarda = true
