@@ -183,3 +183,17 @@ test('what nobody did in time is overdue by the clock of its branch, a pattern n
   expect(await Promise.all([tarde, aTiempo, patron].map(estado))).toEqual(['overdue', 'pending', 'pending'])
   await servidor.base.consultar('update branches set timezone = $1 where id = $2', [zona, centro])
 })
+
+test('whoever resolves a repair stands beside it, with the hour at which he did', async () => {
+  const admin = await uno(`select id from auth.users where email = 'admin@demo.test'`)
+  const { data } = await servidor
+    .cliente(await servidor.token(admin))
+    .from('repair_tickets')
+    .update({ status: 'resolved', resolved_at: '2020-01-01', resolved_by: cocinero })
+    .eq('status', 'assigned')
+    .select('resolved_by, resolved_at')
+    .single()
+    .throwOnError()
+  expect(data.resolved_by).toBe(admin)
+  expect(Date.parse(data.resolved_at)).toBeGreaterThan(Date.now() - 60_000)
+})
