@@ -227,6 +227,7 @@ test("the PINs of a kitchen are the administration's", async ({ page }) => {
 
   await expect(page.getByText('PIN: 4321')).toBeVisible()
   await page.getByRole('button', { name: 'Ver cocina' }).click()
+  // The only area finishes dishes by itself until an expeditor has a PIN.
+  await expect(page.getByRole('button', { name: 'Listo' })).toBeVisible()
   await expect(page.getByRole('heading', { name: 'Cantina' })).toBeVisible()
-  await expect(page.getByText('No hay comandas para Cantina')).toBeVisible()
 })

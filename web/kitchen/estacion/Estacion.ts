@@ -1,6 +1,10 @@
 /** What a kitchen's screen was opened as: it sees every round, crosses dishes off, or cooks those of one area. */
 export type Estacion = (
-  | { readonly modo: 'general' | 'expedidor' }
+  | {
+      readonly modo: 'general' | 'expedidor'
+      /** The branch's only area, whose screen finishes dishes as long as no expeditor has a PIN. */
+      readonly nombre?: string
+    }
   | { readonly modo: 'area'; readonly area: { readonly id: string; readonly name: string } }
 ) & {
   /** No screen of the branch can say that a dish is ready. */
@@ -19,5 +23,9 @@ export function leerEstacion(respuesta: unknown): Estacion | null {
       area: { id: area_id, name: typeof area_nombre === 'string' ? area_nombre : 'Área' },
     }
   }
-  return { modo: modo === 'expedidor' ? modo : 'general', sinExpedidor }
+  return {
+    modo: modo === 'expedidor' ? modo : 'general',
+    sinExpedidor,
+    ...(typeof area_nombre === 'string' && { nombre: area_nombre }),
+  }
 }

@@ -14,6 +14,8 @@ import { VistaEstacion } from '@/kitchen/pantalla/VistaEstacion.tsx'
 import { VistaExpedidor } from '@/kitchen/pantalla/VistaExpedidor.tsx'
 import { avisar } from '@/ui/avisos.tsx'
 
+const TITULOS = { general: 'Cocina', expedidor: 'Expedidor' } as const
+
 interface EstacionAbiertaProps {
   readonly estacion: Estacion
   readonly datos: DatosEstacion
@@ -73,7 +75,7 @@ export function EstacionAbierta({ estacion, datos, recargarProductos, salir }: E
       <div className="relative">
         <LetreroAlarma alarma={estadoAlarma} />
         <EncabezadoCocina
-          titulo={estacion.modo === 'expedidor' ? 'Expedidor' : (area?.name ?? 'Cocina')}
+          titulo={estacion.modo === 'area' ? estacion.area.name : (estacion.nombre ?? TITULOS[estacion.modo])}
           comandas={visibles.length}
           linea={sinConexion ? 'caida' : enTiempoReal ? 'ok' : 'respaldo'}
           resumen={resumen}
