@@ -134,8 +134,9 @@ test('the next cashier sees what the last one charged without network, does not 
 test('guests who paid without network pay only what was added since, though their charge was refused', async ({
   page,
   context,
+  browser,
 }) => {
-  const { backend, sucursal, atenderConCopia, fijarPin, pedirEnOtroEquipo } = await abrirConMenu({
+  const { backend, sucursal, atender, atenderConCopia, fijarPin, pedirEnOtroEquipo } = await abrirConMenu({
     Torta: 180,
   })
   await fijarPin()
@@ -164,6 +165,13 @@ test('guests who paid without network pay only what was added since, though thei
 
   await caja.boton('1 por resolver').click()
   const cola = caja.dialogo('Sincronización')
+  const otra = await (await browser.newContext()).newPage()
+  const enOtra = await atender(otra, 'cajero')
+  await enOtra.abrir(100)
+  await enOtra.abrirCuenta(/^Mesa 5/)
+  await enOtra.cobrarEnEfectivo(400)
+  const pregunta = otra.getByRole('alertdialog', { name: 'Por esta cuenta ya se pagaron $90.00' })
+  await pregunta.getByRole('button', { name: 'Cancelar' }).click()
   await expect(cola).toContainText('Motivo: El total de la cuenta cambió. Abre la cuenta en la Caja')
   await expect(cola.getByRole('button', { name: 'Reintentar' })).toHaveCount(0)
   await cola.getByRole('button', { name: 'Registrar como diferencia' }).click()

@@ -5498,6 +5498,10 @@ export type Database = {
         Args: { p_order_ids: string[]; p_pagos: Json; p_session_id: string; p_clave: string; p_descuento?: number | null; p_descuento_tipo?: string | null; p_descuento_motivo?: string | null; p_propina?: number | null; p_club?: number | null; p_club_autorizacion?: string | null; p_paid_at?: string | null }
         Returns: Json
       }
+      cobros_sin_registrar: {
+        Args: { p_pedidos: string[] }
+        Returns: Json[]
+      }
       cocina_guardar_codigo: {
         Args: { p_company: string; p_branch: string; p_codigo: string }
         Returns: undefined

@@ -21,6 +21,7 @@ import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
 import type { ColaOffline } from '@/pos/cola/useColaOffline.ts'
 import type { CuentaAbierta, PedidoAbierto, RenglonPedido } from '@/pos/cuentas/CuentaAbierta.ts'
 import { leerAnulados, type RenglonAnulado } from '@/pos/cuentas/leerAnulados.ts'
+import { leerPagadoEnOtraCaja } from '@/pos/cuentas/leerPagadoEnOtraCaja.ts'
 import type { CuentasAbiertas } from '@/pos/cuentas/useCuentasAbiertas.ts'
 import { DialogoTransferirMesa } from '@/pos/mesas/DialogoTransferirMesa.tsx'
 import { imprimirCuentaNavegador } from '@/pos/papel/imprimirCuentaNavegador.ts'
@@ -61,6 +62,16 @@ function preguntaYaCobrada(cobro: OperacionCola<'cobrar'>): Pregunta {
   }
 }
 
+function preguntaPagadaEnOtra(pagado: number): Pregunta {
+  return {
+    titulo: `Por esta cuenta ya se pagaron ${formatearImporte(pagado)}`,
+    texto:
+      'Ese cobro no quedó registrado. Cóbrala en la caja que lo recibió: ahí dice cuánto falta. Si la cobras aquí, lo pagan dos veces.',
+    accion: 'Cobrar todo aquí',
+    destructiva: true,
+  }
+}
+
 type Encima =
   | { readonly tipo: 'anular'; readonly renglon: RenglonPedido }
   | { readonly tipo: 'transferir' }
@@ -79,12 +90,14 @@ export function CobroDeCuenta({
   const { enLinea } = useConexion()
   const { currentBranchId, branches, currentBranch } = useBranch()
   const [anulados, setAnulados] = useState<readonly RenglonAnulado[]>([])
+  const [pagadoEnOtra, setPagadoEnOtra] = useState(0)
   const [encima, setEncima] = useState<Encima | null>(null)
   const { gestor } = cola
 
   useEffect(() => {
     let vigente = true
     void leerAnulados(cuenta, gestor?.cola.ops ?? []).then((leidos) => vigente && setAnulados(leidos))
+    void leerPagadoEnOtraCaja(cuenta).then((pagado) => vigente && setPagadoEnOtra(pagado))
     return () => {
       vigente = false
     }
@@ -99,6 +112,7 @@ export function CobroDeCuenta({
       return
     }
     if (cuenta.cobroDeOtro && !(await confirmar(preguntaYaCobrada(cuenta.cobroDeOtro)))) return
+    if (pagadoEnOtra > 0 && !(await confirmar(preguntaPagadaEnOtra(pagadoEnOtra)))) return
     const resultado = await cobrarCuenta({
       cuenta,
       detalles,

@@ -51,7 +51,7 @@ export function motivoDeRechazo(op: OperacionCola): string {
     return 'El pedido ya se cerró. No lo pidas otra vez: "Reintentar" abre uno nuevo con esta ronda.'
   }
   if (esEnVano(op) && !fuePor(op, 'cuenta_cobrada')) {
-    return `${error}. Abre la cuenta en la Caja: ahí dice cuánto falta o cuánto devolver.`
+    return `${error}. Abre la cuenta en la Caja: ahí dice cuánto falta o cuánto devolver. Si ya no está, se cobró en otra caja: regístralo como diferencia.`
   }
   return error || 'Rechazado por el servidor'
 }
