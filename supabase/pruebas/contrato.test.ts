@@ -99,7 +99,7 @@ test.each([
   ['products', 'slug', 'taco-al-pastor'],
   ['ingredients', 'name', 'Aguacate'],
   ['suppliers', 'name', 'Vinos y Agaves del Valle'],
-  ['customers', 'phone', '5501226478'],
+  ['customers', 'phone', '5501512206'],
   ['checklist_templates', 'name', 'Apertura de cocina'],
 ])('%s in use are not deleted', async (tabla, columna, valor) => {
   const borrado = await (await como('admin')).from(tabla).delete().eq(columna, valor)
