@@ -158,6 +158,22 @@ test('a charge becomes one expense at most, whoever presses and repeats', async 
   expect((await cargo('hielo')).expense_id).toBe(hielo.gasto_por_crear)
   await marcar('hielo', hielo.gasto_por_crear)
 
+  // Half of it comes back later, and is read twice.
+  for (const _ of [1, 2]) {
+    const leido = {
+      id: 'hielo',
+      fecha: '2026-03-07 10:00-06',
+      estado: 'approved',
+      monto: 80,
+      reembolsado: 40,
+    }
+    await local.servidor.base.consultar('select mp_guardar_cargos($1, $2)', [
+      empresa,
+      JSON.stringify([leido]),
+    ])
+  }
+  expect(await cargo('hielo')).toMatchObject({ gasto_monto: 40 })
+
   // One finds the expense that is there already, the other makes one from a list that he read before.
   const gas = await cargo('gas')
   await marcar('gas', id(801))

@@ -93,8 +93,14 @@ as $$
   select privado.anotar_propinas(p_company, min(c.fecha), max(c.fecha)) from jsonb_to_recordset(p_leidos) c (fecha timestamptz);
 $$;
 
+-- A refund lowers the expense that was made from its charge, unless somebody has given that another amount.
 create function public.mp_guardar_cargos(p_company uuid, p_leidos jsonb) returns void language sql set search_path = ''
 as $$
+  update public.expenses g set amount = l.monto - coalesce(l.reembolsado, 0)
+  from jsonb_to_recordset(p_leidos) l (id text, monto numeric, reembolsado numeric)
+  join public.mp_cargos c on c.company_id = p_company and c.id = l.id
+  where g.id = c.expense_id and g.id = c.gasto_por_crear and g.amount = c.monto - coalesce(c.reembolsado, 0)
+    and coalesce(l.reembolsado, 0) <> coalesce(c.reembolsado, 0);
   insert into public.mp_cargos (company_id, id, fecha, estado, comercio, monto, reembolsado)
   select p_company, c.* from jsonb_to_recordset(p_leidos) c (id text, fecha timestamptz, estado text, comercio text,
     monto numeric, reembolsado numeric)
