@@ -128,6 +128,14 @@ describe('orders', () => {
       [mesa, abierto],
     )
     await expect(como('mesero', mover, [abierto, mesa])).rejects.toThrow('La mesa destino ya tiene cuenta')
+    // Nor do they meet at a third one, from which they would go on together.
+    const juntar = `update orders set table_id = $3 where table_id in ($1, $2) and status = 'pendiente' returning id`
+    const [libre] = await servidor.base.consultar<{ id: string }>(
+      'insert into restaurant_tables (branch_id, table_number) values ($1, 30) returning id',
+      [centro],
+    )
+    await expect(como('mesero', juntar, [mesa, otraMesa, libre?.id])).rejects.toThrow('ya tiene cuenta')
+    await servidor.base.consultar('delete from restaurant_tables where id = $1', [libre?.id])
     await servidor.base.consultar('delete from orders where total = 1')
     expect(await como('mesero', mover, [pagado, otraMesa])).toEqual([])
     expect(await como('cajero', mover, [pedidoAjeno, otraMesa])).toEqual([])

@@ -59,6 +59,9 @@ create trigger solo_caja_asigna before update of driver_id on public.orders
 -- are noted before the first order moves: an account of several orders would find itself at its new table.
 create function privado.exigir_mesa_libre() returns trigger language plpgsql security definer set search_path = ''
 as $$
+declare
+  ocupadas text;
+  traslado text;
 begin
   if tg_level = 'STATEMENT' then
     perform set_config('privado.mesas_con_cuenta', coalesce((
@@ -66,9 +69,13 @@ begin
       where o.branch_id = any (privado.sucursales()) and o.status in ('pendiente', 'preparando', 'preparado')), ''), true);
     return null;
   end if;
-  if new.table_id is null or strpos(current_setting('privado.mesas_con_cuenta'), new.table_id::text) > 0 then
+  ocupadas = current_setting('privado.mesas_con_cuenta');
+  -- Only what comes from the same table is the same account. Two would meet at a third table otherwise.
+  traslado = concat(new.table_id, ' de ', coalesce(old.table_id, old.id));
+  if new.table_id is null or strpos(ocupadas, new.table_id::text) > 0 and strpos(ocupadas, traslado) = 0 then
     raise exception 'La mesa destino ya tiene cuenta';
   end if;
+  perform set_config('privado.mesas_con_cuenta', concat_ws(' ', ocupadas, traslado), true);
   return new;
 end $$;
 create trigger exigir_mesa_libre before update of table_id on public.orders
