@@ -14,6 +14,7 @@ const DE_CUENTAS: Readonly<Record<string, string>> = {
   email_address_invalid: 'Revisa el correo: no parece completo.',
   over_request_rate_limit: 'Son demasiados intentos. Espera unos minutos.',
   over_email_send_rate_limit: 'Te acabamos de mandar un correo. Espera unos minutos para pedir otro.',
+  validation_failed: 'Revisa lo que escribiste.',
   weak_password: 'Esa contraseña es muy fácil de adivinar: escribe una más larga.',
   same_password: 'Esa es tu contraseña de antes: escribe otra.',
   user_banned: 'Esa cuenta está cerrada.',

@@ -7,6 +7,7 @@ import { CampoCumple } from '@/ordering/club/CampoCumple.tsx'
 import type { ClubTarjetaProps } from '@/ordering/club/ClubTarjeta.tsx'
 import { enPesos } from '@/ordering/club/enPesos.ts'
 import { listaDiasDobles } from '@/ordering/club/listaDiasDobles.ts'
+import { vecesCashback } from '@/ordering/club/textosDelClub.ts'
 import { useCambioDeCliente } from '@/ordering/cuenta/useCambioDeCliente.ts'
 import { Button } from '@/ui/Button.tsx'
 
@@ -29,7 +30,9 @@ export function InvitacionAlClub({ club, onCambio }: ClubTarjetaProps) {
           ],
         ]
       : []),
-    ['', 'Doble cashback la semana de tu cumpleaños'],
+    ...(club.cumple_multiplicador > 1
+      ? [['', `${vecesCashback(club.cumple_multiplicador)} la semana de tu cumpleaños`]]
+      : []),
   ]
   return (
     <section className="sitio-tarjeta overflow-hidden">

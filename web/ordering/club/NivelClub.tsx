@@ -5,6 +5,7 @@ import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { CampoCumple } from '@/ordering/club/CampoCumple.tsx'
 import type { ClubTarjetaProps } from '@/ordering/club/ClubTarjeta.tsx'
 import { enPesos } from '@/ordering/club/enPesos.ts'
+import { vecesCashback } from '@/ordering/club/textosDelClub.ts'
 import { useCambioDeCliente } from '@/ordering/cuenta/useCambioDeCliente.ts'
 import type { FichaDelClub } from '@/site/cliente/Cliente.ts'
 import { BarraAvance } from '@/ui/BarraAvance.tsx'
@@ -26,7 +27,7 @@ export function NivelClub({ club, onCambio }: ClubTarjetaProps) {
         <div>
           <h2 className="sitio-h text-xl">Eres Oro.</h2>
           <p className="sitio-texto mt-1 text-pretty">
-            Mantente comprando {enPesos(club.umbral_oro)} cada 90 días para conservarlo.
+            Mantente comprando {enPesos(club.umbral_oro)} cada {club.ventana_oro_dias} días para conservarlo.
           </p>
         </div>
       ) : (
@@ -37,31 +38,34 @@ export function NivelClub({ club, onCambio }: ClubTarjetaProps) {
           </div>
           <BarraAvance valor={avanceAOro(club)} color="#c9973f" aria-label="Camino a Oro" className="h-3" />
           <p className="sitio-texto text-sm text-pretty">
-            Compra {enPesos(club.umbral_oro)} en 90 días y ganas más en cada pedido.
+            Compra {enPesos(club.umbral_oro)} en {club.ventana_oro_dias} días y ganas más en cada pedido.
           </p>
         </div>
       )}
-      <div className="border-t pt-5">
-        {club.cumple ? (
-          <p className="flex gap-2.5 text-pretty">
-            <Cake aria-hidden className="mt-0.5 size-5 shrink-0 text-enfasis" />
-            Doble cashback la semana del {formatearFecha(club.cumple, { day: 'numeric', month: 'long' })}
-          </p>
-        ) : (
-          <Cumple onCambio={onCambio} />
-        )}
-      </div>
+      {club.cumple_multiplicador > 1 && (
+        <div className="border-t pt-5">
+          {club.cumple ? (
+            <p className="flex gap-2.5 text-pretty">
+              <Cake aria-hidden className="mt-0.5 size-5 shrink-0 text-enfasis" />
+              {vecesCashback(club.cumple_multiplicador)} la semana del{' '}
+              {formatearFecha(club.cumple, { day: 'numeric', month: 'long' })}
+            </p>
+          ) : (
+            <Cumple veces={club.cumple_multiplicador} onCambio={onCambio} />
+          )}
+        </div>
+      )}
     </section>
   )
 }
 
-function Cumple({ onCambio }: Pick<ClubTarjetaProps, 'onCambio'>) {
+function Cumple({ veces, onCambio }: Pick<ClubTarjetaProps, 'onCambio'> & { readonly veces: number }) {
   const [cumple, setCumple] = useState('')
   const { ocupado, cambiar } = useCambioDeCliente(onCambio)
   return (
     <div className="grid gap-3">
       <CampoCumple
-        etiqueta="Agrega tu cumpleaños para ganar el doble esa semana (solo se captura una vez)"
+        etiqueta={`Agrega tu cumpleaños para ganar ${veces === 2 ? 'el doble' : `${veces} veces tu cashback`} esa semana (solo se captura una vez)`}
         valor={cumple}
         onCambio={setCumple}
       />

@@ -57,6 +57,8 @@ const CLUB: FichaDelClub = {
   gasto_ventana: 0,
   falta_oro: 5000,
   umbral_oro: 5000,
+  ventana_oro_dias: 90,
+  cumple_multiplicador: 2,
   pct_hoy: 5,
   pct_base: 5,
   pct_dias: 10,

@@ -7,6 +7,8 @@ type Reglas = ReturnType<typeof useReglasClub>
 
 const enteros = (monto: number) => formatearMoneda(monto, { decimals: 0 })
 
+export const vecesCashback = (veces: number): string => `${veces === 2 ? 'Doble' : `${veces}×`} cashback`
+
 /** What members get, each with its title; null for what this club does not give. */
 export function ventajasDelClub(reglas: Reglas) {
   const { pct_base, pct_dias, pct_oro, pct_oro_dias, cumple_multiplicador } = reglas
@@ -39,10 +41,7 @@ export function ventajasDelClub(reglas: Reglas) {
       : null,
     cumple:
       cumple_multiplicador > 1
-        ? [
-            'Tu cumpleaños',
-            `${cumple_multiplicador === 2 ? 'Doble' : `${cumple_multiplicador}×`} cashback durante la semana de tu cumpleaños.`,
-          ]
+        ? ['Tu cumpleaños', `${vecesCashback(cumple_multiplicador)} durante la semana de tu cumpleaños.`]
         : null,
     uso: ['Úsalo donde quieras', 'Al pagar en el sitio o en caja: das tu celular y confirmas con un código.'],
   } as const

@@ -35,6 +35,9 @@ export interface FichaDelClub {
   readonly gasto_ventana: number
   readonly falta_oro: number
   readonly umbral_oro: number
+  readonly ventana_oro_dias: number
+  /** How many times the cashback counts in the week of a member's birthday. */
+  readonly cumple_multiplicador: number
   readonly pct_hoy: number | null
   readonly pct_base: number | null
   readonly pct_dias: number | null
