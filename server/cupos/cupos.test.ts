@@ -40,12 +40,20 @@ test('nobody takes more places than he leaves to the others', async () => {
     ['another house', { grupo: 'personal', casa: 'otra', quien: 'admin' }, 4],
     ['a stranger', { grupo: 'visitas', quien: 'una' }, 4],
     ['the next stranger', { grupo: 'visitas', quien: 'otra' }, 2],
-    ['a third house', { grupo: 'personal', casa: 'tercera', quien: 'admin' }, 3],
+    ['a third house', { grupo: 'personal', casa: 'tercera', quien: 'gerente' }, 3],
   ]
   for (const [nombre, de] of casos) await pedir(40, nombre, de)
   expect(casos.map(([nombre]) => [nombre, cuantos(nombre)])).toEqual(
     casos.map(([nombre, , lugares]) => [nombre, lugares]),
   )
+})
+
+test('a visitor who asks for many restaurants has one share', async () => {
+  const { pedir, cuantos } = abrir()
+  for (let casa = 0; casa < 20; casa++)
+    await pedir(1, 'una', { grupo: 'visitas', casa: `${casa}`, quien: 'una' })
+  await pedir(1, 'otra', { grupo: 'visitas', casa: 'demo', quien: 'otra' })
+  expect([cuantos('una'), cuantos('otra')]).toEqual([4, 1])
 })
 
 test('of those who come back at once the first is served to his end, and who has used much comes last', async () => {

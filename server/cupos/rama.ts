@@ -17,6 +17,8 @@ export class Rama {
   readonly #nombre: string
   readonly #padre: Rama | null
   readonly #ramas = new Map<string, Rama>()
+  /** How many places each name has, in all branches of the group together. */
+  readonly #deCadaUno: Map<string, number>
   /** The branches in which somebody waits: those that have begun and used little, and all others in their order. */
   readonly #empezadas = new Set<Rama>()
   readonly #enFila = new Set<Rama>()
@@ -28,6 +30,7 @@ export class Rama {
     this.#lugares = lugares
     this.#nombre = nombre
     this.#padre = padre
+    this.#deCadaUno = padre ? padre.#deCadaUno : new Map()
   }
 
   get ocupados(): number {
@@ -96,6 +99,9 @@ export class Rama {
   #contar(lugares: number, ms: number): void {
     for (let rama: Rama | null = this; rama; rama = rama.#padre) {
       rama.#ocupados += lugares
+      const suyos = (this.#deCadaUno.get(rama.#nombre) ?? 0) + lugares
+      if (suyos > 0) this.#deCadaUno.set(rama.#nombre, suyos)
+      else this.#deCadaUno.delete(rama.#nombre)
       // To have begun counts as well.
       if (rama.#nombre !== anonimo) rama.#usadoMs += ms || 1
       // Among equals it is the others' turn.
@@ -121,8 +127,15 @@ export class Rama {
     return this.#esperas.size + this.#empezadas.size + this.#enFila.size > 0
   }
 
+  /** A visitor may name as many restaurants as he likes: what he has for all of them counts in the whole group, too. */
   #admite(rama: Rama): boolean {
-    const suyos = rama.#nombre === anonimo ? 0 : rama.#ocupados
-    return suyos < this.#lugares - this.#ocupados
+    if (rama.#nombre === anonimo) return this.#ocupados < this.#lugares
+    const grupo = this.#grupo
+    const suyos = this.#deCadaUno.get(rama.#nombre) ?? 0
+    return rama.#ocupados < this.#lugares - this.#ocupados && suyos < grupo.#lugares - grupo.#ocupados
+  }
+
+  get #grupo(): Rama {
+    return this.#padre ? this.#padre.#grupo : this
   }
 }

@@ -49,13 +49,15 @@ describe('what was sold without network', () => {
       promo_grupo: 'a',
     })
     const p_batch_id = randomUUID()
-    await taqueria.llamar('mesero', 'registrar_conflicto_sync', {
-      p_op_id: p_batch_id,
-      p_tipo: 'precio',
-      p_payload: {},
-      p_error: 'Nada',
-      p_branch: casa.centro,
-    })
+    const anotarNada = (p_op_id: unknown) =>
+      taqueria.llamar('mesero', 'registrar_conflicto_sync', {
+        p_op_id,
+        p_tipo: 'precio',
+        p_payload: {},
+        p_error: 'Nada',
+        p_branch: casa.centro,
+      })
+    await anotarNada(p_batch_id)
     await vender([enPromo(casa.agua), enPromo(casa.agua)])
     const regalados = [
       await vender([{ product_id: randomUUID(), nombre: 'Taco', quantity: 9, precio_cliente: 0 }]),
@@ -64,6 +66,11 @@ describe('what was sold without network', () => {
       // The kitchen reads the name.
       await vender([{ product_id: casa.agua, quantity: 1, precio_cliente: 40, nombre: 'Torta (Pierna)' }]),
     ]
+    // Nor does anybody write over them: managers read their keys.
+    for (const { op_id } of await base.consultar<{ op_id: string }>(
+      `select op_id from conflictos_sync where tipo = 'precio'`,
+    ))
+      await anotarNada(op_id)
     const notas = await base.consultar<{ error: string; pedido: string }>(
       `select error, payload ->> 'order_id' as pedido from conflictos_sync
        where payload ? 'order_id' order by created_at`,

@@ -94,7 +94,11 @@ test('a restaurant opens with what it needs, and its administrator comes in by t
     cuerpo: { code: 'email_works' },
   })
   // A form that opens nothing would tell without a trace which addresses have an account.
-  for (const malo of [{ slug: 'cafe-nino' }, { country: 'XX' }, { restaurant_name: 'Tavrix Soporte' }]) {
+  for (const malo of [
+    { slug: 'cafe-nino' },
+    { country: 'XX' },
+    { restaurant_name: 'T\u0430vr\u0456x Soporte' },
+  ]) {
     const desconocido = await registrar({ ...tarde, ...malo, email: 'nadie@prueba.test' })
     expect(await registrar({ ...conSuCorreo, ...malo })).toEqual(desconocido)
     expect(desconocido.status).toBeGreaterThan(399)

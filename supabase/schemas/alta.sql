@@ -14,11 +14,12 @@ as $$
 $$;
 
 -- Whether people would take this name for the platform's own: it is in it, or one of the reserved ones is all of it. Owners
--- would trust whoever writes to them under it.
+-- would trust whoever writes to them under it. Letters of other alphabets that look the same are taken for ours.
 create function privado.suena_a_plataforma(nombre text) returns boolean language sql immutable set search_path = ''
 as $$
-  select replace(palabras, ' ', '') like '%tavrix%' or replace(palabras, ' ', '-') = any (privado.subdominios_reservados())
-  from (select privado.en_palabras(nombre) as palabras) p
+  select replace(privado.en_palabras(translate(normalize(nombre, nfkc), 'ТтΤτАаΑαѴѵΝνгІіΙιıl1|ХхΧχ×', 'ttttaaaavvvvriiiiiiiixxxxx')), ' ', '')
+      like '%tavrix%'
+    or replace(privado.en_palabras(nombre), ' ', '-') = any (privado.subdominios_reservados())
 $$;
 
 -- A restaurant's name signs its letters and messages, so the rule for addresses holds for it too.

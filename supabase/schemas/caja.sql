@@ -247,7 +247,8 @@ begin
     -- These types mark the backend's own notes: a device's would pass for one, and the next would not be written.
     case when p_tipo in ('precio', 'corte', 'club') or p_tipo like 'pago\_%' then 'otro' else left(p_tipo, 200) end,
     p_payload, left(p_error, 2000), auth.uid())
-  on conflict (branch_id, op_id) do update set error = excluded.error
+  -- Managers read the keys of those notes, of which some are about them.
+  on conflict (branch_id, op_id) do update set error = excluded.error where conflictos_sync.tipo = excluded.tipo
   returning id into conflicto;
   return conflicto;
 end $$;

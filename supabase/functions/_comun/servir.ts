@@ -56,10 +56,14 @@ export function direccionEnCurso(): string {
   return peticion ? direccionDe(peticion) : ''
 }
 
-/** The restaurant of which the page asks; empty where the address names none. */
+/**
+ * The restaurant of which the page asks; empty where the address names none. The database reads an id in many spellings:
+ * each would have a share of its own.
+ */
 export function casaEnCurso(): string {
   const peticion = enCurso.getStore()
-  return (peticion && new URL(peticion.url).searchParams.get('company')) ?? ''
+  const nombrada = (peticion && new URL(peticion.url).searchParams.get('company')) ?? ''
+  return nombrada.toLowerCase().replace(/[^a-z\d]/g, '')
 }
 
 /** Answers the pages of any origin: a text or a whole answer as it is, all else in JSON. What goes wrong comes as `error`. */

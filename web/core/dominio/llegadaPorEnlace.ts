@@ -35,8 +35,9 @@ function leerLlegada(fragmento: string): Llegada | null {
 }
 
 let llegada = leerLlegada(globalThis.location?.hash ?? '')
-// Whatever else the address says: left there, the keys would go along to wherever the page leads on.
-if (llegada) history.replaceState(history.state, '', location.pathname + location.search)
+// Whatever else the address says: left there, the keys would go along to wherever the page leads on. The whole address,
+// because a path that begins with two slashes would name another host, and be refused.
+if (llegada) history.replaceState(history.state, '', location.href.replace(/#.*/, ''))
 
 /** Read out of the address before any other code of the page runs. */
 export function llegadaPorEnlace(): Llegada | null {
