@@ -101,16 +101,14 @@ begin
 end $$;
 
 -- The accounts that a number may belong to, whose password is tried then: the one that has proven it first. Null: too many
--- tries.
+-- tries from there. Those from everywhere the sign-in counts, which lets an owner in where he has been before.
 create function public.telefono_cuentas(p_company uuid, p_telefono text, p_visitante text) returns text[]
 language plpgsql security definer set search_path = ''
 as $$
 declare
   celular text := privado.telefono_nacional(p_company, p_telefono);
 begin
-  if not privado.contar_de_direccion(concat_ws(' ', 'entrada de', celular), p_visitante, 20, interval '10 minutes')
-    or not privado.contar_intento('entradas de ' || celular, 200, interval '1 hour')
-  then
+  if not privado.contar_de_direccion(concat_ws(' ', 'entrada de', celular), p_visitante, 20, interval '10 minutes') then
     return null;
   end if;
   return array(
