@@ -69,7 +69,8 @@ function nadieSabe({ estado, conflicto_id, client_ts }: OperacionCola, ahora: nu
   return estado === 'rechazado' || ahora - Date.parse(client_ts) > AUSENCIA_MS
 }
 
-async function leerColasDeOtros(duena: Duena): Promise<(readonly OperacionCola[])[]> {
+/** Everything that the backend has not taken, the refused included, one list for each person. */
+export async function leerColasDeOtros(duena: Duena): Promise<(readonly OperacionCola[])[]> {
   const almacen = almacenLocal()
   const claves = await clavesDeOtros(duena)
   const colas = await Promise.all(claves.map((clave) => almacen.get<Partial<EstadoCola>>(clave)))

@@ -1,7 +1,10 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
-import { leerCobrosDeOtros } from '@/pos/cola/deOtros.ts'
+import { leerColasDeOtros } from '@/pos/cola/deOtros.ts'
+import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
 import { ESTADOS_ABIERTOS } from '@/pos/cuentas/estadosAbiertos.ts'
+import { leerPedidosAbiertos } from '@/pos/cuentas/leerPedidosAbiertos.ts'
+import { pagadosPorCompleto } from '@/pos/cuentas/pagadosPorCompleto.ts'
 
 /** What still has to be charged before a session can be closed. */
 export interface CuentasPorCerrar {
@@ -16,7 +19,7 @@ export const NADA_POR_CERRAR: CuentasPorCerrar = { pedidos: 0, mesas: 0, paraLle
 
 /**
  * What others have charged on this device does not count: its money is in their drawer, and only they can send it. They
- * may have gone home.
+ * may have gone home. What was added to the account since is paid by nobody yet, and then it counts.
  */
 export async function leerCuentasPorCerrar(
   branchId: string | null,
@@ -28,18 +31,31 @@ export async function leerCuentasPorCerrar(
     // Found by the open states: "not charged and not cancelled" would look through all the sales of years.
     .in('status', ESTADOS_ABIERTOS)
     .abortSignal(limiteDeEspera())
-  const [{ data }, cobros] = await Promise.all([
+  const [{ data }, colas] = await Promise.all([
     (branchId ? consulta.eq('branch_id', branchId) : consulta).throwOnError(),
-    branchId ? leerCobrosDeOtros({ userId, branchId }).catch(() => []) : [],
+    branchId ? leerColasDeOtros({ userId, branchId }).catch(() => []) : [],
   ])
-  const cobrados = new Set(cobros.flatMap(({ payload }) => payload.order_ids))
-  const pedidos = data.filter(({ id }) => !cobrados.has(id))
+  const ops = colas.flat()
+  const cobrados = new Set(ops.flatMap((op) => (op.tipo === 'cobrar' ? op.payload.order_ids : [])))
+  const porRevisar = new Set(data.flatMap(({ id }) => (cobrados.has(id) ? id : [])))
+  const pagados = branchId && porRevisar.size > 0 ? await leerPagados(branchId, porRevisar, ops) : new Set()
+  const pedidos = data.filter(({ id }) => !pagados.has(id))
   const enMesa = pedidos.filter(({ table_id, is_takeaway }) => table_id && !is_takeaway)
   return {
     pedidos: pedidos.length,
     mesas: new Set(enMesa.map(({ table_id }) => table_id)).size,
     paraLlevar: pedidos.length - enMesa.length,
   }
+}
+
+async function leerPagados(
+  branchId: string,
+  ids: ReadonlySet<string>,
+  ops: readonly OperacionCola[],
+): Promise<ReadonlySet<string>> {
+  const leidos = await leerPedidosAbiertos(branchId, ids)
+  if (!leidos) throw new Error('No se pudo leer lo que se pidió en las cuentas ya cobradas')
+  return pagadosPorCompleto(leidos.pedidos, ops)
 }
 
 export function decirCuentas(
