@@ -207,3 +207,20 @@ test('nothing is ordered again while nobody knows what there is to choose', asyn
   await waitFor(() => expect(avisos.at(-1)).toBe('Productos agregados al carrito'))
   expect(add).toHaveBeenCalledOnce()
 })
+
+test('whoever made the account a moment ago, and never heard so, is signed in to it', async () => {
+  fingirBackend({ 'verificar-telefono': () => ({ activo: false }) })
+  vi.spyOn(clienteBackend.auth, 'signUp').mockResolvedValue({
+    data: { user: { identities: [] }, session: null },
+    error: null,
+  } as never)
+  const entrar = vi
+    .spyOn(clienteBackend.auth, 'signInWithPassword')
+    .mockResolvedValue({ error: null } as never)
+  abrir('/registro', <Cuenta mode="register" />)
+  await act(async () => {})
+  escribir(ANA)
+  await enviar()
+  expect(entrar).toHaveBeenCalledWith({ email: 'ana@x.mx', password: 'secreta' })
+  expect(avisos).toEqual(['¡Cuenta creada! 🎉 Ya puedes ordenar.'])
+})
