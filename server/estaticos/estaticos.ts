@@ -88,19 +88,29 @@ export function crearEstaticos(ajustes: Ajustes, primeraVista?: PrimeraVista): H
     // The page names its own address, and only what stands in front of this server knows of encryption.
     if (c.req.header('x-forwarded-proto') === 'https') direccion.protocol = 'https:'
     const vestida = await primeraVista?.vestir(inicio.ruta, direccion, red && lineaDe(red))
-    if (vestida) return enviarTexto(c.req.raw, vestida, 'text/html; charset=utf-8', 'no-cache')
+    if (vestida) {
+      const estado = (await primeraVista?.falta(direccion)) ? 404 : 200
+      return enviarTexto(c.req.raw, vestida, 'text/html; charset=utf-8', 'no-cache', estado)
+    }
     return enviar(c.req.raw, inicio, 'text/html; charset=utf-8', 'no-cache')
   })
   return rutas
 }
 
 /** Sends what was made for this answer alone. */
-async function enviarTexto(peticion: Request, texto: string, tipo: string, cache: string): Promise<Response> {
+async function enviarTexto(
+  peticion: Request,
+  texto: string,
+  tipo: string,
+  cache: string,
+  estado = 200,
+): Promise<Response> {
   const codificacion = codificacionPara(peticion)
   const contenido = codificacion
     ? await comprimir(texto, codificacion, 'uno')
     : new Uint8Array(Buffer.from(texto))
   return new Response(peticion.method === 'HEAD' ? null : contenido, {
+    status: estado,
     headers: {
       ...cabecerasDeTodos,
       'content-type': tipo,

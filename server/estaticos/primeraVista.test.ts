@@ -22,8 +22,9 @@ test('a page is drawn once for all names of its restaurant, and holds the one th
   await writeFile(
     join(carpeta, 'servidor/pintarPlataforma.mjs'),
     `export const esDePlataforma = ({ hostname }) => hostname === 'plataforma.test'
+    export const hayEnPlataforma = (ruta) => ruta !== '/inventada'
     export const pintarPlataforma = async (html, ruta, origen) =>
-      ruta === '/registro' ? null : [html, origen + ruta].join(' ')`,
+      ruta === '/pos' ? null : [html, origen + ruta].join(' ')`,
   )
   // Each restaurant lies at its own name, whatever port follows it.
   const consultar = async (_: string, [dato]: readonly unknown[] = []) => [
@@ -59,7 +60,14 @@ test('a page is drawn once for all names of its restaurant, and holds the one th
   const dePlataforma = (ruta: string) =>
     vista.vestir(join(carpeta, 'index.html'), new URL(`http://plataforma.test:83${ruta}`))
   expect(await dePlataforma('/empresa')).toBe('Inicio http://plataforma.test:83/empresa')
-  expect(await dePlataforma('/registro')).toBeNull()
+  expect(await dePlataforma('/pos')).toBeNull()
+  expect(await dePlataforma('/inventada')).toBe('Inicio http://plataforma.test:83/no-encontrada')
+  const faltan = [
+    'http://plataforma.test/inventada',
+    'http://plataforma.test/empresa',
+    'http://una.test/inventada',
+  ]
+  expect(await Promise.all(faltan.map((una) => vista.falta(new URL(una))))).toEqual([true, false, false])
   // Callers without a name come before all others at the database.
   expect([...quienes]).toEqual(['203.0.113.1'])
 })

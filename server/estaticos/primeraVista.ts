@@ -27,7 +27,8 @@ interface Servida {
 /** The same for the platform's own site. */
 interface PintorDePlataforma {
   readonly esDePlataforma: (direccion: URL) => boolean
-  /** Null for a page that only the browser draws. */
+  readonly hayEnPlataforma: (ruta: string) => boolean
+  /** Null for the application's own paths. */
   readonly pintarPlataforma: (html: string, ruta: string, origen: string) => Promise<string | null>
 }
 
@@ -102,13 +103,14 @@ export class PrimeraVista {
   }
 
   async vestir(rutaHtml: string, direccion: URL, quien?: string): Promise<string | null> {
-    if (sinVista.test(direccion.pathname) || direccion.searchParams.has('tenant')) return null
+    if (direccion.searchParams.has('tenant')) return null
     try {
       const html = await readFile(rutaHtml, 'utf8')
       const plataforma = await this.#plataforma.leer()
       if (plataforma.esDePlataforma(direccion)) {
         return await this.#vestirPlataforma(html, direccion, plataforma)
       }
+      if (sinVista.test(direccion.pathname)) return null
       const [pintor, servida] = await Promise.all([this.#pintor.leer(), this.#leerServida(direccion, quien)])
       if (!servida) return null
       const de = JSON.stringify([html, servida])
@@ -137,15 +139,24 @@ export class PrimeraVista {
     }
   }
 
+  /** Whether the address is one of the platform's host at which nothing stands. */
+  async falta(direccion: URL): Promise<boolean> {
+    // Without the built module nobody knows: the page itself says it then.
+    const plataforma = await this.#plataforma.leer().catch(() => null)
+    return !!plataforma?.esDePlataforma(direccion) && !plataforma.hayEnPlataforma(direccion.pathname)
+  }
+
   async #vestirPlataforma(
     html: string,
     direccion: URL,
-    { pintarPlataforma }: PintorDePlataforma,
+    { hayEnPlataforma, pintarPlataforma }: PintorDePlataforma,
   ): Promise<string | null> {
-    const lugar = `plataforma ${direccion.pathname}`
+    // All that is missing shares one place: paths can be made up without end.
+    const ruta = hayEnPlataforma(direccion.pathname) ? direccion.pathname : '/no-encontrada'
+    const lugar = `plataforma ${ruta}`
     let pintada = this.#pintadas.get(lugar)
     if (pintada?.de !== html) {
-      const pagina = await pintarPlataforma(html, direccion.pathname, `https://${cualquierHost}`)
+      const pagina = await pintarPlataforma(html, ruta, `https://${cualquierHost}`)
       if (pagina === null) return null
       pintada = { de: html, pagina }
       this.#pintadas.set(lugar, pintada)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { archivosDePlataforma, pintarPlataforma } from '@/app/portada/pintarPlataforma.tsx'
+import { archivosDePlataforma, hayEnPlataforma, pintarPlataforma } from '@/app/portada/pintarPlataforma.tsx'
 
 const html =
   '<head><title>Tavrix</title><meta name="robots" content="x" /></head><body><div id="root"></div></body>'
@@ -19,5 +19,19 @@ test('each page of the platform is drawn whole, under its own name and address',
   }
   expect(titulos.size).toBe(7)
   expect(archivos.get('index.html')).toContain(preguntas[0].respuesta)
-  expect(await pintarPlataforma(html, '/registro', 'https://tavrix.mx')).toBeNull()
+})
+
+test.each([
+  ['/registro', true, 'Crea tu restaurante | Tavrix'],
+  ['/empresa/', true, 'Tavrix'],
+  ['/no-hay', false, 'Página no encontrada'],
+  ['/cocina', false, 'Página no encontrada'],
+  ['/pos/mesas', true, null],
+])('%s says what it is before any script runs', async (ruta, hay, titulo) => {
+  expect(hayEnPlataforma(ruta)).toBe(hay)
+  const pagina = await pintarPlataforma(html, ruta, 'https://tavrix.mx')
+  if (titulo === null) return expect(pagina).toBeNull()
+  expect(/<title>(.*?)<\/title>/.exec(pagina ?? '')?.[1]).toContain(titulo)
+  expect(pagina).toContain(`name="robots" content="${ruta === '/empresa/' ? 'index' : 'noindex'}, `)
+  expect(pagina).toContain('property="og:image" content="https://tavrix.mx/')
 })

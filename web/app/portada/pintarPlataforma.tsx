@@ -1,11 +1,14 @@
 import { renderToString } from 'react-dom/server'
 import { StaticRouter } from 'react-router'
 import { ponerMetadatos } from '@/app/portada/ponerCabeza.ts'
+import { esRutaDeApp } from '@/core/dominio/esRutaDeApp.ts'
+import { esRutaDeRegistro } from '@/core/dominio/esRutaDeRegistro.ts'
 import { esHostPlataforma } from '@/core/dominio/esSitioPlataforma.ts'
 import { tenantPorOmision } from '@/core/dominio/tenantPorOmision.ts'
 import { ArbolSitioTavrix } from '@/platform/ArbolSitioTavrix.tsx'
 import { etiquetasDePagina, type MetaPagina } from '@/platform/marketing/bloques/etiquetasDePagina.ts'
 import { ContextoMeta } from '@/platform/marketing/bloques/useMetaPagina.ts'
+import { META_NO_ENCONTRADA, META_PAGINAS } from '@/platform/marketing/contenido/metaPaginas.ts'
 import { PREGUNTAS_INICIO } from '@/platform/marketing/contenido/preguntasPlataforma.ts'
 import archivo from '@/platform/marketing/fuentes/archivo-latin.woff2?no-inline'
 import { paginaDe } from '@/platform/marketing/PaginasSitio.tsx'
@@ -49,10 +52,23 @@ export function esDePlataforma({ hostname, search, protocol }: URL): boolean {
   })
 }
 
-/** The start page with one of the platform's pages in it, or null for those that only the browser draws. */
+const esDibujada = (camino: string) => RUTAS_DIBUJADAS.some((dibujada) => dibujada === camino)
+
+/** Whether anything stands at this path of the platform's host. */
+export const hayEnPlataforma = (ruta: string): boolean =>
+  esRutaDeApp(ruta) || esRutaDeRegistro(ruta) || esDibujada(sinBarraFinal(ruta))
+
+/**
+ * The start page with one of the platform's pages in it. What only the browser draws is at least named, for shared links
+ * and search engines; the application's own paths give null.
+ */
 export async function pintarPlataforma(html: string, ruta: string, origen: string): Promise<string | null> {
   const camino = sinBarraFinal(ruta)
-  if (!RUTAS_DIBUJADAS.some((dibujada) => dibujada === camino)) return null
+  if (esRutaDeApp(ruta)) return null
+  if (!esDibujada(camino)) {
+    const meta = esRutaDeRegistro(ruta) ? META_PAGINAS['/registro'] : META_NO_ENCONTRADA
+    return ponerMetadatos(html, etiquetasDePagina(meta, origen, camino))
+  }
   const { contenido, meta } = await dibujar(camino)
   const fuentes = [archivo, '/fonts/inter-latin.woff2'].map(
     (fuente) => `<link rel="preload" as="font" type="font/woff2" crossorigin href="${fuente}">`,

@@ -39,7 +39,11 @@ export function AdminsPlataforma() {
     setQuitando(user_id)
     try {
       await llamarPlataforma('plataforma_admin_quitar', { p_user: user_id })
-      avisar.exito('Quitado', { sobre: SOBRE })
+      avisar.exito('Quitado', {
+        sobre: SOBRE,
+        descripcion: `Si aún no creó una contraseña nueva, la necesita también en su restaurante: ${location.host}/restablecer`,
+        duracionMs: 8_000,
+      })
       // Whoever removed himself has nothing more to read here.
       void (user_id === user?.id ? confirmarAcceso() : cargar())
     } catch (causa) {
@@ -106,7 +110,7 @@ function FormularioAdmin({ onAgregado }: { readonly onAgregado: () => unknown })
       if (sinClave) {
         avisar.alerta('Agregado', {
           sobre: SOBRE,
-          descripcion: `Su contraseña la puso un restaurante: para entrar debe crear otra en ${location.host}/restablecer`,
+          descripcion: `Su contraseña de antes ya no vale, tampoco en su restaurante: debe crear otra en ${location.host}/restablecer`,
         })
       } else avisar.exito('Agregado', { sobre: SOBRE })
       onAgregado()

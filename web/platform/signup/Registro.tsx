@@ -3,21 +3,16 @@ import { Link } from 'react-router'
 import { dominioRaiz } from '@/core/dominio/dominioRaiz.ts'
 import { useMetaPagina } from '@/platform/marketing/bloques/useMetaPagina.ts'
 import { CASO_EXITO } from '@/platform/marketing/contenido/datosDeMuestra.ts'
+import { META_PAGINAS } from '@/platform/marketing/contenido/metaPaginas.ts'
 import type { RespuestaRegistro } from '@/platform/signup/backendDelAlta.ts'
 import { EscenaProducto } from '@/platform/signup/EscenaProducto.tsx'
 import { FormularioRegistro } from '@/platform/signup/FormularioRegistro.tsx'
 import { RegistroListo } from '@/platform/signup/RegistroListo.tsx'
 import { DATOS_VACIOS } from '@/platform/signup/reglasRegistro.ts'
 
-const META = {
-  titulo: 'Crea tu restaurante | Tavrix',
-  descripcion: 'Crea la cuenta de tu restaurante en dos pasos y empieza a vender hoy mismo.',
-  indexable: false,
-}
-
 /** A new restaurant signs up: the place first, then the person who runs it. */
 export default function Registro() {
-  useMetaPagina(META)
+  useMetaPagina(META_PAGINAS['/registro'])
   const [datos, setDatos] = useState(DATOS_VACIOS)
   const [respuesta, setRespuesta] = useState<RespuestaRegistro | null>(null)
   return (

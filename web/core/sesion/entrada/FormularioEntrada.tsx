@@ -21,6 +21,8 @@ export function FormularioEntrada() {
   const [porConfirmar, setPorConfirmar] = useState<string | null>(null)
   /** The link in a mail led here and no longer works, as a confirmation does after an hour. */
   const [enlaceFallido, setEnlaceFallido] = useState(llegadaPorEnlace()?.tipo === 'fallida')
+  /** The address that was refused last. */
+  const rechazado = useRef<string | null>(null)
   const clave = useRef<HTMLInputElement>(null)
   const idMensaje = useId()
   const enRechazo = {
@@ -43,7 +45,8 @@ export function FormularioEntrada() {
     setPorConfirmar(faltaConfirmar ? correo : null)
     setEnCurso(false)
     if (!error || faltaConfirmar) return
-    setRechazo(mensajeDeRechazo(error))
+    setRechazo(mensajeDeRechazo(error, rechazado.current === correo))
+    rechazado.current = correo
     clave.current?.focus()
   }
 
@@ -107,11 +110,16 @@ export function FormularioEntrada() {
   )
 }
 
-function mensajeDeRechazo(error: Error): string {
+function mensajeDeRechazo(error: Error, otraVez: boolean): string {
   if (isAuthRetryableFetchError(error)) return 'No hay conexión. Revisa tu internet e intenta de nuevo.'
   // Somebody else may have guessed at this account: the link in a mail opens it all the same.
   if (isAuthError(error) && error.status === 429) {
     return 'Hubo demasiados intentos. Espera 15 minutos, o entra ya desde «¿Olvidaste tu contraseña?».'
+  }
+  // A password may have been taken from its account, as from whoever is made an operator. Said to everybody alike: the
+  // answer must not tell which accounts there are.
+  if (otraVez) {
+    return 'Correo o contraseña incorrectos. Si son los de siempre, puede que tu contraseña ya no valga: crea una nueva en «¿Olvidaste tu contraseña?».'
   }
   return 'Correo o contraseña incorrectos. Revísalos e intenta de nuevo.'
 }

@@ -18,4 +18,11 @@ export const META_PAGINAS = {
     descripcion:
       'Descarga Tavrix Caja, la app de escritorio del punto de venta para restaurantes: imprime tickets y comandas USB o Wi-Fi sin programas extra y sigue sin internet.',
   },
+  '/registro': {
+    titulo: 'Crea tu restaurante | Tavrix',
+    descripcion: 'Crea la cuenta de tu restaurante en dos pasos y empieza a vender hoy mismo.',
+    indexable: false,
+  },
 }
+
+export const META_NO_ENCONTRADA = { titulo: 'Página no encontrada — Tavrix', indexable: false }

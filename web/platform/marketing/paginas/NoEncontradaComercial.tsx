@@ -1,10 +1,11 @@
 import { ArrowRight } from 'lucide-react'
 import { BotonEnlace } from '@/platform/marketing/bloques/BotonEnlace.tsx'
 import { useMetaPagina } from '@/platform/marketing/bloques/useMetaPagina.ts'
+import { META_NO_ENCONTRADA } from '@/platform/marketing/contenido/metaPaginas.ts'
 import { LLAMADAS_ACCION } from '@/platform/marketing/contenido/navegacionSitio.ts'
 
 export function NoEncontradaComercial() {
-  useMetaPagina({ titulo: 'Página no encontrada — Tavrix', indexable: false })
+  useMetaPagina(META_NO_ENCONTRADA)
   return (
     <main className="mx-auto grid max-w-4xl justify-items-center px-5 pt-12 pb-24 text-center sm:px-8 lg:pb-32">
       {/* Faint as it is, no text for a search or a screen reader: the heading says it. */}
