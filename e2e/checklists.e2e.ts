@@ -223,11 +223,28 @@ test('an administrator who has not heard that a checklist is finished does not b
   page,
 }) => {
   const { backend, sucursal, plantilla, cocinero, contratar, entrar } = await abrirConPlantilla()
+  // What is open is shown however old it is; what is done, for a while.
+  const vieja = {
+    branch_id: sucursal,
+    template_id: plantilla,
+    assigned_to: cocinero.id,
+    due_date: '2020-01-01',
+  }
   const { data: asignacion } = await backend
     .from('checklist_assignments')
-    .insert({ branch_id: sucursal, template_id: plantilla, assigned_to: cocinero.id, due_date: hoy() })
+    .insert(vieja)
     .select('id')
     .single()
+    .throwOnError()
+  await backend
+    .from('checklist_assignments')
+    .insert(
+      [new Date().toISOString(), '2020-01-01'].map((completed_at) => ({
+        ...vieja,
+        status: 'completed' as const,
+        completed_at,
+      })),
+    )
     .throwOnError()
   // The feed of changes says nothing.
   await page.routeWebSocket(/realtime/, () => {})
@@ -235,6 +252,7 @@ test('an administrator who has not heard that a checklist is finished does not b
   await page.goto(new URL('/pos/checklists?tab=assignments', page.url()).href)
   const iniciar = page.getByRole('button', { name: 'Iniciar' })
   await expect(iniciar).toBeVisible()
+  await expect(page.getByRole('tab', { name: 'Completados (1)' })).toBeVisible()
   const suya = backend.from('checklist_assignments')
   await suya.update({ status: 'completed' }).eq('id', asignacion.id).throwOnError()
   await iniciar.click()

@@ -1,6 +1,7 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
 import { traerTodo } from '@/core/backend/traerTodo.ts'
+import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
 import { personalSucursal } from '@/core/sucursal/personalSucursal.ts'
 
 export type Checklists = Awaited<ReturnType<typeof leerChecklists>>
@@ -15,8 +16,14 @@ export interface Persona {
   readonly nombre: string
 }
 
-/** All that the managers of a branch see of its checklists and repairs. */
+const SESENTA_DIAS_MS = 60 * 86_400_000
+
+/**
+ * All that the managers of a branch see of its checklists and repairs: of the checklists, those that are still open and
+ * those done within the last 60 days. It is read anew at each change, and there are some more every day.
+ */
 export async function leerChecklists(sucursal: string) {
+  const desde = new Date(ahoraServidor() - SESENTA_DIAS_MS).toISOString()
   const [areas, plantillas, tareas, asignaciones, tickets, perfiles, personal, sinPantalla] =
     await Promise.all([
       traerTodo(() => clienteBackend.from('checklist_areas').select().order('name').order('id')),
@@ -35,6 +42,7 @@ export async function leerChecklists(sucursal: string) {
             '*, template:checklist_templates(name, estimated_duration_minutes, area:checklist_areas(name, color))',
           )
           .eq('branch_id', sucursal)
+          .or(`status.not.in.(completed,cancelled),completed_at.gte.${desde}`)
           .order('due_date')
           .order('id'),
       ),
