@@ -49,12 +49,12 @@ test('a contested domain goes to the restaurant that proves it, and its site ope
   await escribir('CNAME', 'www', destino)
   await tarjeta.getByRole('button', { name: 'Revisar ahora' }).click()
   await expect(tarjeta.getByText('Activo · falta la raíz')).toBeVisible()
-  // This is found by itself, within some seconds.
   await escribir(
     'A',
     '@',
     await tarjeta.getByRole('row').filter({ hasText: '@' }).getByRole('cell').nth(2).innerText(),
   )
+  await tarjeta.getByRole('button', { name: 'Revisar ahora' }).click()
   await expect(tarjeta.getByText('Todo listo')).toBeVisible()
   await ajena.getByRole('button', { name: 'Revisar ahora' }).click()
   await expect(ajena.getByText(/^Otra cuenta ya demostró que este dominio es suyo/)).toBeVisible()

@@ -1,71 +1,17 @@
 import { createClient, type SupabaseClient } from '@supabase/supabase-js'
-import { Hono } from 'hono'
-import { afterAll, beforeAll, describe, expect, test } from 'vitest'
-import { type Ajustes, leerAjustes } from '../ajustes.ts'
-import { Verificador } from '../identidad.ts'
-import { enlaceRecibido } from '../pruebas/enlaceRecibido.ts'
-import { abrirServidorDePrueba, type ServidorDePrueba } from '../pruebas/servidor.ts'
-import { SinLeer } from '../sinLeer.ts'
-import { crearAuth } from './auth.ts'
-import { cifrarContrasena } from './contrasenas.ts'
-import { cambiarCuenta, crearCuenta, cuentaPorCorreo } from './cuentas.ts'
-
-let servidor: ServidorDePrueba
-beforeAll(async () => {
-  servidor = await abrirServidorDePrueba()
-})
-afterAll(() => servidor.cerrar())
-
-const clave = 'una-clave-larga'
-const cifrada = cifrarContrasena(clave)
-let cuenta = 0
-const correoNuevo = () => `persona${++cuenta}@prueba.test`
-
-async function alta(email = correoNuevo()): Promise<{ email: string; id: string }> {
-  const { id } = await crearCuenta(servidor.base, { email, cifrada: await cifrada, confirmada: true })
-  return { email, id }
-}
-
-async function entrar(email: string): Promise<SupabaseClient> {
-  const cliente = servidor.cliente()
-  const { error } = await cliente.auth.signInWithPassword({ email, password: clave })
-  expect(error).toBeNull()
-  return cliente
-}
-
-/** The same accounts behind other settings. */
-function aplicacionCon(entorno: Record<string, string>): Hono {
-  const ajustes: Ajustes = leerAjustes({ DATOS: servidor.carpetaDatos, ...entorno })
-  const auth = crearAuth({
-    ...servidor,
-    ajustes,
-    verificador: new Verificador(servidor.claves),
-    sinLeer: new SinLeer(),
-  })
-  return new Hono().route('/auth/v1', auth)
-}
-
-/** The same, as a caller from another network address or page. */
-function clienteCon(
-  entorno: Record<string, string>,
-  cabeceras: Record<string, string> = {},
-  anfitrion = 'http://localhost',
-): SupabaseClient {
-  const app = aplicacionCon(entorno)
-  return createClient(anfitrion, servidor.claves.publica, {
-    auth: { persistSession: false, autoRefreshToken: false },
-    global: { headers: cabeceras, fetch: async (url, opciones) => app.request(new Request(url, opciones)) },
-  })
-}
-
-const enlaceDelCorreo = async (para: string) => new URL(await enlaceRecibido(servidor.carpetaDatos, para))
-
-/** Follows a link as a browser would, and reads where it leads. */
-async function abrir(enlace: URL): Promise<{ destino: URL; marcas: Record<string, string> }> {
-  const respuesta = await fetch(`${servidor.url}${enlace.pathname}${enlace.search}`, { redirect: 'manual' })
-  const destino = new URL(respuesta.headers.get('location') ?? '')
-  return { destino, marcas: Object.fromEntries(new URLSearchParams(destino.hash.slice(1))) }
-}
+import { describe, expect, test } from 'vitest'
+import { cambiarCuenta, cuentaPorCorreo } from './cuentas.ts'
+import {
+  abrir,
+  alta,
+  aplicacionCon,
+  clave,
+  clienteCon,
+  correoNuevo,
+  enlaceDelCorreo,
+  entrar,
+  servidor,
+} from './pruebas/cuentas.ts'
 
 describe('signing up and in', () => {
   test('a new account is usable at once, and its token says whose it is', async () => {
@@ -124,90 +70,6 @@ describe('signing up and in', () => {
         expect.objectContaining({ error_code: 'bad_json' }),
       ])
     }
-  })
-
-  test('guessing is stopped for the guesser, not for the owner', async () => {
-    const { email } = await alta()
-    const desde = (direccion: string) => ({ 'x-forwarded-for': direccion })
-    const intruso = clienteCon({}, desde('203.0.113.9'))
-    const intentos = await Promise.all(
-      Array.from({ length: 32 }, () => intruso.auth.signInWithPassword({ email, password: 'adivino' })),
-    )
-    expect(intentos.filter(({ error }) => error?.status === 429)).toHaveLength(2)
-    expect((await intruso.auth.signInWithPassword({ email, password: clave })).error?.status).toBe(429)
-    await entrar(email)
-
-    // From many addresses, while the owner is on the road.
-    const galletas = (respuesta: Response) => respuesta.headers.getSetCookie().join(';').split(';')[0] ?? ''
-    const pedir = (cabeceras: Record<string, string>) =>
-      aplicacionCon({}).request('http://localhost/auth/v1/token?grant_type=password', {
-        method: 'POST',
-        headers: { origin: 'http://localhost', ...cabeceras },
-        body: JSON.stringify({ email, password: clave }),
-      })
-    const cookie = galletas(await pedir(desde('203.0.113.50')))
-    // The other tries up to a hundred, without waiting for them.
-    await servidor.base.ejecutar('update auth.limites set veces = 100 where veces >= 30')
-    const deViaje = desde('203.0.113.52')
-    expect((await pedir(deViaje)).status).toBe(429)
-    expect((await pedir({ ...deViaje, cookie: 'dispositivo=inventado' })).status).toBe(429)
-    expect((await pedir({ ...deViaje, cookie })).status).toBe(200)
-  })
-
-  test('a guest who guesses on the restaurant’s Wi-Fi locks out nobody who works there', async () => {
-    const wifi = { 'x-forwarded-for': '203.0.113.20' }
-    const [cajera, nuevo] = [await alta(), await alta()]
-    const entrarPorWifi = async ({ email }: { email: string }, password = clave) => {
-      const { auth } = clienteCon({}, wifi)
-      const { error } = await auth.signInWithPassword({ email, password })
-      if (!error) await auth.signOut()
-      return error?.code
-    }
-    expect(await entrarPorWifi(cajera)).toBeUndefined()
-    const invitado = clienteCon({}, wifi).auth
-    await Promise.all(
-      Array.from({ length: 10 }, () => invitado.signInWithPassword({ email: correoNuevo(), password: 'x' })),
-    )
-    // The other ninety, without waiting for them.
-    await servidor.base.ejecutar('update auth.limites set veces = 100 where veces = 10')
-    expect(await entrarPorWifi(nuevo)).toBe('over_request_rate_limit')
-    // The same refusal for both, or it would tell who works there.
-    expect(await entrarPorWifi(cajera, 'equivocada')).toBe('over_request_rate_limit')
-    expect(await entrarPorWifi(cajera)).toBeUndefined()
-  })
-
-  test('the networks of one line count together, and wait in one line', async () => {
-    const { email } = await alta()
-    let pendientes = 60
-    const intentos = Array.from({ length: pendientes }, async (_, red) => {
-      const { auth } = clienteCon({}, { 'x-forwarded-for': `2001:db8:7:${red.toString(16)}::1` })
-      const { error } = await auth.signInWithPassword({ email: correoNuevo(), password: 'x' })
-      pendientes--
-      return error?.code
-    })
-    await entrar(email)
-    expect(pendientes).toBeGreaterThan(0)
-    expect(new Set(await Promise.all(intentos))).toEqual(new Set(['invalid_credentials']))
-    // The other ones up to five hundred, without waiting for them.
-    await servidor.base.ejecutar('update auth.limites set veces = 500 where veces = 60')
-    const otra = clienteCon({}, { 'x-forwarded-for': '2001:db8:7:ffff::1' }).auth
-    const { error } = await otra.signInWithPassword({ email: correoNuevo(), password: 'x' })
-    expect(error?.code).toBe('over_request_rate_limit')
-  })
-
-  test('a flood of sign-ups is cut off before it costs anything, and nobody signs in behind it', async () => {
-    const { email } = await alta()
-    const visitante = clienteCon({}, { 'x-forwarded-for': '203.0.113.30' })
-    let pendientes = 100
-    const intentos = Array.from({ length: pendientes }, async () => {
-      const { error } = await visitante.auth.signUp({ email: correoNuevo(), password: clave })
-      pendientes--
-      return error?.code
-    })
-    await entrar(email)
-    expect(pendientes).toBeGreaterThan(0)
-    const codigos = await Promise.all(intentos)
-    expect(codigos.filter((codigo) => codigo === 'over_request_rate_limit')).toHaveLength(40)
   })
 })
 
