@@ -50,6 +50,12 @@ interface CobroDeCuentaProps {
   readonly onCobrada: () => void
 }
 
+/** What to ask before money is taken that somebody else has taken already; null where nobody has, as far as is known. */
+function preguntaPorOtroCobro({ cobroDeOtro }: CuentaAbierta, pagadoEnOtra: number): Pregunta | null {
+  if (cobroDeOtro) return preguntaYaCobrada(cobroDeOtro)
+  return pagadoEnOtra > 0 ? preguntaPagadaEnOtra(pagadoEnOtra) : null
+}
+
 function preguntaYaCobrada(cobro: OperacionCola<'cobrar'>): Pregunta {
   const falta = esCobroSinRegistrar(cobro)
     ? 'ese cobro no quedó registrado: lo revisa un encargado'
@@ -105,14 +111,14 @@ export function CobroDeCuenta({
 
   const cerrar = () => onCuenta(null)
   const enEspera = vaALaCola(cuenta, sesion, gestor?.cola)
+  const otroCobro = preguntaPorOtroCobro(cuenta, pagadoEnOtra)
 
   async function cobrar(detalles: DetallesCobro): Promise<void> {
     if (!sesion) {
       avisar.error('Caja cerrada', { descripcion: 'Abre la caja para cobrar.' })
       return
     }
-    if (cuenta.cobroDeOtro && !(await confirmar(preguntaYaCobrada(cuenta.cobroDeOtro)))) return
-    if (pagadoEnOtra > 0 && !(await confirmar(preguntaPagadaEnOtra(pagadoEnOtra)))) return
+    if (otroCobro && !(await confirmar(otroCobro))) return
     const resultado = await cobrarCuenta({
       cuenta,
       detalles,
@@ -164,6 +170,7 @@ export function CobroDeCuenta({
       <DialogoCobro
         cuenta={cuenta}
         voidedItems={anulados}
+        otroCobro={otroCobro}
         sinInternet={!enLinea || enEspera}
         cancelOrderBloqueo={
           !enLinea

@@ -33,6 +33,7 @@ import type { CuentaAbierta, RenglonPedido } from '@/pos/cuentas/CuentaAbierta.t
 import type { RenglonAnulado } from '@/pos/cuentas/leerAnulados.ts'
 import { AsignarRepartidor } from '@/pos/reparto/AsignarRepartidor.tsx'
 import { Button } from '@/ui/Button.tsx'
+import type { Pregunta } from '@/ui/confirmar.tsx'
 import { BotonCancelar, Dialogo } from '@/ui/Dialogo.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 import { escribirImporte, esImporte, leerImporte } from '@/ui/importe.ts'
@@ -40,6 +41,8 @@ import { escribirImporte, esImporte, leerImporte } from '@/ui/importe.ts'
 interface DialogoCobroProps {
   readonly cuenta: CuentaAbierta
   readonly voidedItems: readonly RenglonAnulado[]
+  /** What somebody else has taken for the account: asked only at the end, the cashier would have the cash in hand. */
+  readonly otroCobro: Pick<Pregunta, 'titulo' | 'texto'> | null
   /** The charge would wait in the queue, so nothing that needs the backend can be part of it. */
   readonly sinInternet: boolean
   /** Why the account cannot be cancelled now. */
@@ -58,6 +61,7 @@ interface DialogoCobroProps {
 export function DialogoCobro({
   cuenta,
   voidedItems,
+  otroCobro,
   sinInternet,
   cancelOrderBloqueo,
   onConfirmPayment,
@@ -235,6 +239,15 @@ export function DialogoCobro({
               </section>
             ) : (
               <>
+                {otroCobro && (
+                  <section
+                    role="alert"
+                    className="grid gap-2 rounded-xl border border-warning/50 bg-warning/10 p-5"
+                  >
+                    <h3 className="font-semibold">{otroCobro.titulo}</h3>
+                    <p className="text-sm text-pretty">{otroCobro.texto}</p>
+                  </section>
+                )}
                 {pagadoAntes > 0 && (
                   <PagadoAntes
                     cuenta={cuenta}
