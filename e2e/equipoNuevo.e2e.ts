@@ -41,7 +41,9 @@ test('the first people get their access, after a used address, a lost answer and
   linea.poner('pasa')
 
   await abrirPaso()
-  await expect(page.getByText('Agregado. Si no anotaste su contraseña, cámbiala en Usuarios.')).toBeVisible()
+  await expect(
+    page.getByText('Agregado. Si no anotaste su contraseña, cámbiala en Colaboradores.'),
+  ).toBeVisible()
   const guardado = await page.evaluate(() => JSON.stringify(sessionStorage))
   expect(guardado).toContain(beto)
   expect(guardado).not.toContain(claveDeAna)

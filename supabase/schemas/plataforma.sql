@@ -57,7 +57,9 @@ as $$
     'promociones', exists (select from public.promotions m where m.company_id = empresa and m.is_active)
       or exists (select from public.categories c join public.products p on p.category_id = c.id
         where c.company_id = empresa and c.name = 'Combos' and p.available and p.internal_only is not true),
-    'club', exists (select from public.club_config k where k.company_id = empresa and k.activo))
+    'club', exists (select from public.club_config k where k.company_id = empresa and k.activo),
+    'sucursales', exists (select from public.branches b
+      where b.company_id = empresa and b.is_active and b.pagina is not null))
 $$;
 
 create function public.resolve_company(p_host text) returns jsonb language sql stable security definer

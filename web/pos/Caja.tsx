@@ -62,6 +62,8 @@ type Abierto =
   | 'comensales'
   | 'notas'
 
+const SOBRE_LA_MESA = 'mesa del ticket'
+
 /** The cash register: a ticket, the open accounts, and the drawer that takes their money. */
 export default function Caja() {
   const { user } = useAuth()
@@ -122,7 +124,10 @@ export default function Caja() {
     if (ticket.lineas.length === 0 || enviando) return
     if (ticket.modo === 'comedor') {
       if (!ticket.mesa) {
-        avisar.alerta('Elige la mesa', { descripcion: 'Selecciona la mesa antes de enviar a cocina.' })
+        avisar.alerta('Elige la mesa', {
+          descripcion: 'Selecciona la mesa antes de enviar a cocina.',
+          sobre: SOBRE_LA_MESA,
+        })
         setAbierto('mesaDelTicket')
         return
       }
@@ -325,6 +330,7 @@ export default function Caja() {
         onClose={cerrarDialogo}
         pendingAccounts={cuentas.cuentas}
         onSelectTable={(mesa) => {
+          avisar.retirar(SOBRE_LA_MESA)
           const cuenta = cuentas.cuentas.find(({ tableId }) => tableId === mesa.id) ?? null
           // Whoever only looks at a table's bill goes on with the customer at the counter.
           if (abierto === 'mesaDelTicket' || !cuenta) cambiar({ mesa, modo: 'comedor' })

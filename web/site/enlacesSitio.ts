@@ -11,7 +11,11 @@ const ENLACES = [
 ] as const
 
 /** The public site's pages, in the order in which header, menu and footer name them. */
-export const enlacesSitio = () => ENLACES.filter(({ ruta }) => ruta !== '/club' || seOfrece('club'))
+export const enlacesSitio = () =>
+  ENLACES.filter(
+    ({ ruta }) =>
+      (ruta !== '/club' || seOfrece('club')) && (ruta !== '/sucursales' || seOfrece('sucursales')),
+  )
 
 export function rutaProducto({ id, slug }: { readonly id: string; readonly slug?: string | null }): string {
   return `/producto/${slug || id}`

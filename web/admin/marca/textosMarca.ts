@@ -1,6 +1,7 @@
 import type { ComponentProps } from 'react'
 import type { CampoMarca } from '@/admin/marca/PerfilMarca.ts'
 import { zonasDelNavegador } from '@/admin/marca/zonasDelNavegador.ts'
+import { CLUB_POR_OMISION } from '@/core/empresa/empresaActual.ts'
 import { REDES_SOCIALES } from '@/core/enlaces/redesSociales.ts'
 import { limpiarImporte } from '@/ui/importe.ts'
 
@@ -41,7 +42,7 @@ export const TEXTOS_MARCA = {
   },
   loyalty_name: {
     etiqueta: 'Nombre del programa de lealtad',
-    ayuda: (nombre) => `Ej. Club Amigos. Si lo dejas vacío: “Club ${nombre}”.`,
+    ayuda: () => `Ej. Club Amigos. Si lo dejas vacío: “${CLUB_POR_OMISION}”.`,
     entrada: { maxLength: 60 },
     ancho: true,
   },

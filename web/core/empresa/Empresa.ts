@@ -25,6 +25,8 @@ export interface OfertaDelSitio {
   readonly tarjeta: boolean
   readonly promociones: boolean
   readonly club: boolean
+  /** Some branch has a public page. */
+  readonly sucursales: boolean
 }
 
 export interface MarcaEmpresa {

@@ -6,7 +6,8 @@ export const LOCALE_POR_OMISION = 'es-MX'
 export const MONEDA_POR_OMISION = 'MXN'
 export const ZONA_HORARIA_POR_OMISION = 'America/Mexico_City'
 const TASA_POR_OMISION = 0.16
-const CLUB_POR_OMISION = 'Club de lealtad'
+/** What the club is called where its restaurant has given it no name. */
+export const CLUB_POR_OMISION = 'Club de lealtad'
 
 let actual: Empresa | null = null
 

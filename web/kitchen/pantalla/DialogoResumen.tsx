@@ -14,7 +14,7 @@ export function DialogoResumen({ abierto, onCambio, resumen }: DialogoResumenPro
     <Dialogo
       abierto={abierto}
       onCambio={onCambio}
-      titulo="Resumen All-Day"
+      titulo="Por preparar"
       descripcion={`${piezas} ${piezas === 1 ? 'pieza' : 'piezas'}`}
     >
       {platillos.length === 0 ? (

@@ -62,7 +62,7 @@ export function EncabezadoCocina({
         <span className="max-md:sr-only">{texto}</span>
       </p>
       <BotonEncabezado
-        titulo="Resumen all-day (total por platillo)"
+        titulo="Por preparar (total por platillo)"
         icono={<ClipboardList />}
         onClick={() => setConResumen(true)}
       >

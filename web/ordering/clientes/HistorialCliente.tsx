@@ -21,7 +21,7 @@ const TONOS: Readonly<Record<string, TonoInsignia>> = {
   cancelado: 'peligro',
 }
 const FALLA = 'No se pudo cargar el historial de pedidos'
-const TIPOS: Readonly<Record<string, string>> = { delivery: 'Delivery', pickup: 'Para llevar' }
+const TIPOS: Readonly<Record<string, string>> = { delivery: 'Domicilio', pickup: 'Para llevar' }
 
 async function leerPedidos(cliente: string): Promise<readonly Pedido[]> {
   const { data } = await clienteBackend

@@ -71,7 +71,7 @@ function FilaCliente({ cliente, ahora, onAbrir, onHistorial, onEditar, onElimina
         >
           {name}
         </button>
-        <Insignia>{source === 'web' ? 'Web' : source === 'caja' ? 'Caja' : 'Delivery'}</Insignia>
+        <Insignia>{source === 'web' ? 'Web' : source === 'caja' ? 'Caja' : 'Domicilio'}</Insignia>
       </p>
       <a
         href={`tel:${phone}`}

@@ -119,7 +119,7 @@ function TablaDeEmpresas({ empresas }: { readonly empresas: readonly EmpresaList
           <CeldaTitulo>Última actividad</CeldaTitulo>
           <CeldaTitulo className="text-right">Sucursales</CeldaTitulo>
           <CeldaTitulo className="text-right">Pedidos 30 d</CeldaTitulo>
-          <CeldaTitulo className="text-right">GMV 30 d</CeldaTitulo>
+          <CeldaTitulo className="text-right">Ventas 30 d</CeldaTitulo>
         </tr>
       </thead>
       <tbody>

@@ -76,9 +76,10 @@ export function AsistenteOnboarding({ inicial }: { readonly inicial: EstadoOnboa
     }
   }
 
-  function omitir(): void {
+  /** Leaves the first steps for now; what was typed into them is there afterwards. */
+  function omitir(adonde = '/pos/dashboard'): void {
     posponerPrimerosPasos(estado.company_id)
-    setDestino('/pos/dashboard')
+    setDestino(adonde)
   }
 
   const lugar = PASOS_ONBOARDING.findIndex(({ id }) => id === paso) + 1
@@ -94,7 +95,7 @@ export function AsistenteOnboarding({ inicial }: { readonly inicial: EstadoOnboa
   const pantallas: Record<IdPaso, () => ReactNode> = {
     negocio: () => <PasoNegocio {...pantalla} estado={estado} onCambio={setEstado} />,
     sucursal: () => <PasoSucursal {...pantalla} contact={estado.contact} />,
-    menu: () => <PasoMenu {...pantalla} />,
+    menu: () => <PasoMenu {...pantalla} onConFoto={() => omitir('/pos/sitio-web?tab=ia')} />,
     equipo: () => <PasoEquipo {...pantalla} estado={estado} />,
     listo: () => <PasoListo slug={estado.slug} terminando={terminando} onTerminar={terminar} />,
   }
@@ -104,7 +105,7 @@ export function AsistenteOnboarding({ inicial }: { readonly inicial: EstadoOnboa
       {anterior && !destino && <CerrarConAtras key={paso} onAtras={() => setPaso(anterior)} />}
       <header className="flex items-center justify-between gap-4">
         <LogoRestaurante className="h-9 w-auto max-w-40" textClassName="min-w-0 truncate" />
-        <Button variant="ghost" className="-mr-3 text-muted-foreground" onClick={omitir}>
+        <Button variant="ghost" className="-mr-3 text-muted-foreground" onClick={() => omitir()}>
           Omitir por ahora
         </Button>
       </header>

@@ -29,8 +29,8 @@ export function OcultarAsistente({ terminando, onOcultar }: OcultarAsistenteProp
         >
           <p className="text-pretty text-muted-foreground">
             Ya no aparecerá al entrar al panel. Lo que ya guardaste se queda y lo puedes cambiar en
-            Configuración, Sucursales, Menú y Usuarios. Si después quieres retomarlo, podrás pedir ayuda a
-            soporte. Si solo quieres verlo más tarde, mejor usa “Omitir por ahora”.
+            Configuración, Sucursales, Menú y Colaboradores. Si después quieres retomarlo, podrás pedir ayuda
+            a soporte. Si solo quieres verlo más tarde, mejor usa “Omitir por ahora”.
           </p>
         </DialogoFormulario>
       )}

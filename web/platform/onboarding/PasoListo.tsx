@@ -44,7 +44,7 @@ export function PasoListo({ slug, terminando, onTerminar }: PasoListoProps) {
         <h2 className="font-display text-2xl font-semibold">¡Todo listo!</h2>
         <p className="max-w-md text-pretty text-muted-foreground">
           Haz una prueba completa: abre la caja, cobra un pedido y pide algo desde tu tienda en línea. Todo lo
-          puedes cambiar después en Configuración, Sucursales, Menú y Usuarios.
+          puedes cambiar después en Configuración, Sucursales, Menú y Colaboradores.
         </p>
       </div>
       <div className="mx-auto grid w-full max-w-md gap-3">

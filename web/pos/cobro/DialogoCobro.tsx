@@ -359,7 +359,7 @@ function llevaPromocion({ orders }: CuentaAbierta): boolean {
 }
 
 function nombreDeCuenta({ orderType, isTakeaway, tableNumber }: CuentaAbierta): string {
-  if (orderType === 'delivery') return 'Delivery'
+  if (orderType === 'delivery') return 'Domicilio'
   if (isTakeaway) return 'Para Llevar'
   return tableNumber ? `Mesa ${tableNumber}` : 'Orden'
 }

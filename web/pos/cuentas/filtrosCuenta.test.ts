@@ -13,9 +13,9 @@ const local = {
 test.each([
   [{ tableId: 'm', orderType: 'dine_in' }, ['tables'], []],
   [{ isTakeaway: true }, ['takeaway'], ['Para Llevar']],
-  [{ isCallCenter: true, orderType: 'delivery' }, ['delivery'], ['Call Center', 'Delivery']],
+  [{ isCallCenter: true, orderType: 'delivery' }, ['delivery'], ['Call Center', 'Domicilio']],
   [{ isTakeaway: true, source: 'web', paidOnline: true }, ['web'], ['Pagado en línea', 'Web']],
-  [{ isTakeaway: true, source: 'web', orderType: 'delivery' }, ['delivery', 'web'], ['Delivery']],
+  [{ isTakeaway: true, source: 'web', orderType: 'delivery' }, ['delivery', 'web'], ['Domicilio']],
   [{ isTakeaway: true, isCallCenter: true }, ['takeaway'], ['Call Center']],
 ] as const)('%j is found under %j and marked %j', (propio, filtros, clases) => {
   const cuenta = { ...local, ...propio }

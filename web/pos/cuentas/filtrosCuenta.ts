@@ -18,7 +18,7 @@ export const filtrosCuenta: readonly {
     incluye: ({ isTakeaway, orderType, source }) =>
       isTakeaway && orderType !== 'delivery' && source !== 'web',
   },
-  { valor: 'delivery', etiqueta: 'Delivery', incluye: ({ orderType }) => orderType === 'delivery' },
+  { valor: 'delivery', etiqueta: 'Domicilio', incluye: ({ orderType }) => orderType === 'delivery' },
   { valor: 'web', etiqueta: 'Web', incluye: ({ source }) => source === 'web' },
 ]
 
@@ -33,7 +33,7 @@ export function clasesDeCuenta(
   const { paidOnline, isCallCenter, orderType, source, isTakeaway } = cuenta
   const manera =
     orderType === 'delivery'
-      ? 'Delivery'
+      ? 'Domicilio'
       : !isCallCenter && (source === 'web' ? 'Web' : isTakeaway && 'Para Llevar')
   return [paidOnline && 'Pagado en línea', isCallCenter && 'Call Center', manera].filter(
     (clase) => clase !== false,

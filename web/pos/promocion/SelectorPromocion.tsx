@@ -26,7 +26,7 @@ import { unirClases } from '@/ui/unirClases.ts'
 const CANALES: Readonly<Record<CanalPromocion, string>> = {
   dine_in: 'En sucursal',
   pickup: 'Para llevar',
-  delivery: 'Delivery',
+  delivery: 'Domicilio',
 }
 
 interface Eleccion {

@@ -33,7 +33,7 @@ export function EntregasCobradas() {
           <li key={pedido.id} className="grid content-between gap-3 rounded-xl border p-4 text-sm">
             <span className="grid gap-0.5">
               <span className="flex flex-wrap items-center gap-2 text-base font-semibold">
-                {pedido.customer_name || 'Delivery'}
+                {pedido.customer_name || 'Domicilio'}
                 <Insignia className="tabular-nums">Orden #{pedido.order_number}</Insignia>
               </span>
               {pedido.customer_phone && (

@@ -201,7 +201,7 @@ export function PanelTicket({
 function tituloDe({ modo, mesa, cliente }: Ticket): string {
   switch (modo) {
     case 'delivery':
-      return 'Pedido Delivery'
+      return 'Pedido a domicilio'
     case 'comedor':
       return mesa ? `Mesa ${mesa.numero}` : 'Nueva Orden'
     case 'para_llevar':

@@ -1,5 +1,6 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
+import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { type CifraDeTira, StatStrip } from '@/core/marco/StatStrip.tsx'
 import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
@@ -43,9 +44,7 @@ function cifrasDeControl(control: ControlDelDia): CifraDeTira[] {
     { etiqueta: 'Merma', valor: importeSinCentavos(consumo.merma?.valor ?? 0) },
     {
       etiqueta: 'Diferencia de caja',
-      ...(cierres > 0
-        ? { valor: importeSinCentavos(caja_diferencia) }
-        : { valor: '—', nota: 'Sin corte hoy' }),
+      ...(cierres > 0 ? { valor: formatearCorto(caja_diferencia) } : { valor: '—', nota: 'Sin corte hoy' }),
       ...(caja_diferencia < 0 && { tono: 'destructive' }),
     },
   ]

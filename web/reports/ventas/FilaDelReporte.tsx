@@ -32,8 +32,8 @@ export function FilaDelReporte({ cuenta, onVerEntrega, ...fila }: FilaDelReporte
 
 export function nombreEnReporte({ isTakeaway, orderType, tableNumber }: CuentaReporte): string {
   if (!isTakeaway) return `Mesa ${tableNumber ?? '-'}`
-  if (orderType === 'delivery') return 'Delivery'
-  return orderType === 'pickup' ? 'Pick up' : 'Para Llevar'
+  if (orderType === 'delivery') return 'Domicilio'
+  return orderType === 'pickup' ? 'Recoger' : 'Para Llevar'
 }
 
 function Tipo({ cuenta, onVerEntrega }: Pick<FilaDelReporteProps, 'cuenta' | 'onVerEntrega'>) {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Empresa } from '@/core/empresa/Empresa.ts'
 import { fijarEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { enlacesSitio } from '@/site/enlacesSitio.ts'
 import { VALORES_NOSOTROS } from '@/site/informacion/valoresNosotros.ts'
 import { preguntasAutomaticas } from '@/site/preguntas/preguntasAutomaticas.ts'
 import { preguntasDelSitio } from '@/site/preguntas/preguntasDelSitio.ts'
@@ -39,7 +40,7 @@ test('nothing is promised that the restaurant does not have', () => {
   fijarEmpresaActual({
     name: 'Comal',
     contact: {},
-    ofrece: { domicilio: [], tarjeta: false, promociones: false, club: false },
+    ofrece: { domicilio: [], tarjeta: false, promociones: false, club: false, sucursales: false },
   } as unknown as Empresa)
   const textos = JSON.stringify([
     preguntasAutomaticas([ROMA], 'Comal', '', false),
@@ -50,7 +51,9 @@ test('nothing is promised that the restaurant does not have', () => {
     seoDeProducto(null),
     VALORES_NOSOTROS,
   ])
+  const enlaces = enlacesSitio().map(({ ruta }) => ruta)
   fijarEmpresaActual(null)
+  expect(enlaces).toEqual(['/', '/menu', '/promociones', '/nosotros', '/contacto'])
   expect(textos.replace('servicio a domicilio?', '')).not.toMatch(
     /domicilio|tarjeta|¿Tienen promociones|cashback/i,
   )

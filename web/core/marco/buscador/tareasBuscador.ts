@@ -60,7 +60,7 @@ export const TAREAS_BUSCADOR: readonly TareaBuscador[] = [
   },
   {
     label: 'Cerrar un día o cambiar horario',
-    path: '/pos/configuracion',
+    path: '/pos/configuracion?tab=horario',
     palabras: 'cierre festivo horario',
   },
   {

@@ -17,7 +17,7 @@ export function CompartirAcceso({ persona, restaurante, url }: CompartirAccesoPr
   const { company } = useTenant()
   const { full_name, email, telefono, password } = persona
   if (!password) {
-    return <p className="text-sm">Agregado. Si no anotaste su contraseña, cámbiala en Usuarios.</p>
+    return <p className="text-sm">Agregado. Si no anotaste su contraseña, cámbiala en Colaboradores.</p>
   }
   const texto = mensajeAcceso({ nombre: full_name, restaurante, url, correo: email, password })
   const chat = enlaceWhatsAppAcceso(telefono, texto, company?.country ?? '')

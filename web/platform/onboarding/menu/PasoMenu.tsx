@@ -1,4 +1,4 @@
-import { Plus } from 'lucide-react'
+import { Camera, Plus } from 'lucide-react'
 import { type SubmitEvent, useId, useMemo, useRef, useState } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
@@ -30,8 +30,13 @@ interface MenuEscrito {
 
 const menuVacio = (): MenuEscrito => ({ filas: Array(3).fill(PLATILLO_VACIO), csv: '' })
 
+interface PasoMenuProps extends PantallaDePaso {
+  /** Leads to where a photographed menu is read. */
+  readonly onConFoto: () => void
+}
+
 /** The first dishes of a new restaurant, typed by hand, taken from a spreadsheet, or both. */
-export function PasoMenu({ onListo, onSaltar }: PantallaDePaso) {
+export function PasoMenu({ onListo, onSaltar, onConFoto }: PasoMenuProps) {
   const empresa = idEmpresaActual()
   const { valor, setValor, limpiar } = useBorradorPaso('menu', menuVacio)
   const { filas, csv, envio } = valor
@@ -96,6 +101,16 @@ export function PasoMenu({ onListo, onSaltar }: PantallaDePaso) {
           {actual && actual.platillos > 0 && ` (ya tienes ${actual.platillos})`}. Fotos, variantes y áreas de
           cocina van después en Menú.
         </p>
+      </div>
+      <div className="flex flex-wrap items-center justify-between gap-3 rounded-xl border p-4">
+        <p className="min-w-0 grow basis-60 text-sm text-pretty">
+          ¿Tienes tu menú en una foto o un PDF? Súbelo y revisa los platillos que propone. Estos pasos te
+          esperan.
+        </p>
+        <Button variant="outline" disabled={guardando} onClick={onConFoto}>
+          <Camera aria-hidden />
+          Subir mi menú
+        </Button>
       </div>
       {/* What is typed while the dishes are sent would go with the step. */}
       <fieldset disabled={guardando} className="grid min-w-0 gap-5">

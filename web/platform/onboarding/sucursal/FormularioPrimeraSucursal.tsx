@@ -84,7 +84,7 @@ export function FormularioPrimeraSucursal({
       setPuntoGuardado(`${f.lat},${f.lng}`)
       if (faltantes) {
         avisar.alerta(
-          `Dejamos la entrega a domicilio apagada: falta ${faltantes}. Actívala en Sucursales cuando lo tengas.`,
+          `Dejamos la entrega a domicilio apagada: falta ${faltantes}. Actívala en Configuración, «Pedidos en línea», cuando lo tengas.`,
         )
       }
       limpiar()
