@@ -32,6 +32,8 @@ $$;
 -- bank, debts on the day on which they are paid. Dates that have not come yet have moved nothing.
 create function privado.saldo_del_banco(sucursal uuid) returns jsonb language plpgsql stable
 set search_path = '' set work_mem = '64MB' set jit = off set plan_cache_mode = force_custom_plan
+-- Few accounts are split, and their payments are looked up one by one. A join of another kind would read all there are.
+set enable_hashjoin = off set enable_mergejoin = off
 as $$
 declare
   empresa uuid := privado.empresa_de_sucursal(sucursal);
