@@ -237,10 +237,18 @@ as $$
     select 'fijos', f.id, f.name, f.amount, f.frequency, f.montos_anteriores, f.created_at
     from public.fixed_expenses f where f.branch_id = sucursal and f.is_active
   ),
+  -- What each line was paid in the period, and in the whole month in which the period ends.
   pagos as (
-    select 'nomina' as tipo, p.payroll_id as linea, p.fecha, p.monto from public.pagos_nomina p where p.branch_id = sucursal
-    union all
-    select 'fijos', p.fixed_expense_id, p.fecha, p.monto from public.pagos_fijos p where p.branch_id = sucursal
+    select p.tipo, p.linea, sum(p.monto) filter (where p.fecha between desde and hasta) as del_periodo,
+      sum(p.monto) filter (where p.fecha >= date_trunc('month', hasta)) as del_mes
+    from (
+      select 'nomina' as tipo, n.payroll_id as linea, n.fecha, n.monto from public.pagos_nomina n where n.branch_id = sucursal
+      union all
+      select 'fijos', f.fixed_expense_id, f.fecha, f.monto from public.pagos_fijos f where f.branch_id = sucursal
+    ) p
+    where p.fecha >= least(desde, date_trunc('month', hasta)::date)
+      and p.fecha < (date_trunc('month', hasta) + interval '1 month')::date
+    group by 1, 2
   ),
   -- Each amount from the day on which it began until the one on which another took its place.
   montos as (
@@ -270,13 +278,11 @@ as $$
     group by 1, 2, 3
   ),
   faltas as (
-    select d.tipo, d.nombre, d.monto - coalesce((
-      select sum(p.monto) from pagos p
-      where p.tipo = d.tipo and p.linea = d.id and date_trunc('month', p.fecha) = date_trunc('month', hasta)), 0) as monto
-    from debidas d
+    select d.tipo, d.nombre, d.monto - coalesce(p.del_mes, 0) as monto
+    from debidas d left join pagos p on p.tipo = d.tipo and p.linea = d.id
   )
   select t.tipo,
-    coalesce((select sum(p.monto) from pagos p where p.tipo = t.tipo and p.fecha between desde and hasta), 0),
+    coalesce((select sum(p.del_periodo) from pagos p where p.tipo = t.tipo), 0),
     coalesce((select round(p.monto, 2) from proporcionales p where p.tipo = t.tipo), 0),
     coalesce(sum(f.monto), 0),
     coalesce(jsonb_agg(jsonb_build_object('nombre', f.nombre, 'monto', f.monto) order by f.nombre) filter (where f.monto > 0), '[]')
@@ -295,6 +301,7 @@ declare
   dias record;
   venta record;
   gastos record;
+  recurrentes record;
   nomina record;
   fijos record;
   bodega numeric;
@@ -324,8 +331,9 @@ begin
     select coalesce(sum(round(i.cantidad_recibida * i.costo_unitario, 2)), 0)
     from public.traspasos t join public.traspaso_items i on i.traspaso_id = t.id
     where t.branch_id = sucursal and t.estado = 'recibido' and t.recibido_at >= dias.abre and t.recibido_at < dias.cierra);
-  select * into nomina from privado.gastos_recurrentes(sucursal, desde, hasta) g where g.tipo = 'nomina';
-  select * into fijos from privado.gastos_recurrentes(sucursal, desde, hasta) g where g.tipo = 'fijos';
+  for recurrentes in select * from privado.gastos_recurrentes(sucursal, desde, hasta) loop
+    if recurrentes.tipo = 'nomina' then nomina = recurrentes; else fijos = recurrentes; end if;
+  end loop;
 
   terminal = (privado.de_terminales(sucursal, dias.abre, dias.cierra)).comision;
   cortes = (
