@@ -103,7 +103,7 @@ test('the next cashier sees what the last one charged without network, does not 
   page,
   context,
 }) => {
-  const { atenderConCopia, ventas } = await abrirConMenu({ Torta: 180 })
+  const { backend, sucursal, atenderConCopia, pedirEnOtroEquipo, ventas } = await abrirConMenu({ Torta: 180 })
   const caja = await atenderConCopia(page, 'cajero')
   await caja.abrir(500)
   await caja.pedirParaLlevar('Torta')
@@ -130,6 +130,21 @@ test('the next cashier sees what the last one charged without network, does not 
 
   await siguiente.cerrar(300)
   await expect(siguiente.aviso('Caja cerrada: el efectivo cuadra.')).toBeVisible()
+
+  // A waiter brings another one, which nobody has paid.
+  const pedidos = backend.from('orders').select('id').eq('branch_id', sucursal)
+  await pedirEnOtroEquipo('para_llevar', 0, (await pedidos.single().throwOnError()).data.id)
+  await siguiente.abrir(300)
+  await siguiente.abrirCuenta(/cobrada, por subir/)
+  await expect(siguiente.dialogo(/^Cobrar/)).toContainText(
+    'Si después pidieron algo más, eso falta por cobrar',
+  )
+  await siguiente
+    .dialogo(/^Cobrar/)
+    .getByRole('button', { name: 'Cancelar', exact: true })
+    .click()
+  await siguiente.cerrar(300)
+  await expect(siguiente.aviso(/^No puedes cerrar caja/)).toBeVisible()
 })
 
 test('guests who paid without network pay only what was added since, though their charge was refused', async ({

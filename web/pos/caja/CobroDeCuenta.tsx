@@ -1,6 +1,7 @@
 import { type Dispatch, type SetStateAction, useEffect, useState } from 'react'
 import { useConexion } from '@/core/conexion/useConexion.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { anularRenglon } from '@/pos/cancelacion/anularRenglon.ts'
@@ -22,6 +23,7 @@ import type { ColaOffline } from '@/pos/cola/useColaOffline.ts'
 import type { CuentaAbierta, PedidoAbierto, RenglonPedido } from '@/pos/cuentas/CuentaAbierta.ts'
 import { leerAnulados, type RenglonAnulado } from '@/pos/cuentas/leerAnulados.ts'
 import { leerPagadoEnOtraCaja } from '@/pos/cuentas/leerPagadoEnOtraCaja.ts'
+import { totalCobrado } from '@/pos/cuentas/pagadosPorCompleto.ts'
 import type { CuentasAbiertas } from '@/pos/cuentas/useCuentasAbiertas.ts'
 import { DialogoTransferirMesa } from '@/pos/mesas/DialogoTransferirMesa.tsx'
 import { imprimirCuentaNavegador } from '@/pos/papel/imprimirCuentaNavegador.ts'
@@ -51,18 +53,23 @@ interface CobroDeCuentaProps {
 }
 
 /** What to ask before money is taken that somebody else has taken already; null where nobody has, as far as is known. */
-function preguntaPorOtroCobro({ cobroDeOtro }: CuentaAbierta, pagadoEnOtra: number): Pregunta | null {
-  if (cobroDeOtro) return preguntaYaCobrada(cobroDeOtro)
+function preguntaPorOtroCobro(cuenta: CuentaAbierta, pagadoEnOtra: number): Pregunta | null {
+  if (cuenta.cobroDeOtro) return preguntaYaCobrada(cuenta, cuenta.cobroDeOtro)
   return pagadoEnOtra > 0 ? preguntaPagadaEnOtra(pagadoEnOtra) : null
 }
 
-function preguntaYaCobrada(cobro: OperacionCola<'cobrar'>): Pregunta {
+function preguntaYaCobrada(
+  { totalAmount, clubPrevio }: CuentaAbierta,
+  cobro: OperacionCola<'cobrar'>,
+): Pregunta {
   const falta = esCobroSinRegistrar(cobro)
     ? 'ese cobro no quedó registrado: lo revisa un encargado'
     : 'falta que entre para subir ese cobro'
+  // Perhaps only because a void of that person's still waits, too.
+  const sumaMas = redondearCentavos(totalAmount - clubPrevio - totalCobrado(cobro.payload)) > 0
   return {
     titulo: 'Esta cuenta ya se cobró',
-    texto: `Otra persona recibió ${formatearImporte(cobro.payload.monto)} por ella en este equipo, y ${falta}. Si la cobras, se paga dos veces.`,
+    texto: `Otra persona recibió ${formatearImporte(cobro.payload.monto)} por ella en este equipo, y ${falta}. Si la cobras, se paga dos veces.${sumaMas ? ' Si después pidieron algo más, eso falta por cobrar: la Caja dice cuánto cuando entre quien la cobró.' : ''}`,
     accion: 'Cobrar otra vez',
     destructiva: true,
   }
