@@ -54,13 +54,12 @@ function SinCostoDeInsumos(dia: DiaDeSucursal) {
   )
 }
 
-/** Whether a dish sold this month has taken something from the stock, as only those with a recipe do. */
+/** Whether a dish that was sold this month has a recipe. */
 async function seVendioConReceta(sucursal: string, hoy: string): Promise<boolean> {
   const { data } = await clienteBackend
-    .from('stock_movements')
-    .select('id')
+    .from('order_items')
+    .select('id, product:products!inner(receta:product_recipes!inner(id))')
     .eq('branch_id', sucursal)
-    .eq('movement_type', 'venta')
     .gte('created_at', inicioDelDia(`${hoy.slice(0, 7)}-01`).toISOString())
     .limit(1)
     .abortSignal(limiteSinCopia())
