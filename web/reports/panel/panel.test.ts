@@ -93,12 +93,12 @@ test('the break-even covers fixed costs with what the variable ones leave of eac
       utilidad_neta: 4000,
       nomina: 1500,
       fijos: 500,
-      nomina_proporcional: 2000,
-      fijos_proporcional: 1000,
       ...mas,
     })
-  expect(puntoEquilibrioDiario(resultados({}))).toBeCloseTo(500)
-  expect(puntoEquilibrioDiario(resultados({ venta: 0 }))).toBeNull()
-  expect(puntoEquilibrioDiario(resultados({ utilidad_neta: -3000 }))).toBeNull()
-  expect(puntoEquilibrioDiario(resultados({ dias: 0 }))).toBeNull()
+  // The lines were written down today: the days before lack them.
+  const deHoy = { nomina_proporcional: 200, fijos_proporcional: 100 }
+  expect(puntoEquilibrioDiario(resultados({}), deHoy)).toBeCloseTo(500)
+  expect(puntoEquilibrioDiario(resultados({ venta: 0 }), deHoy)).toBeNull()
+  expect(puntoEquilibrioDiario(resultados({ utilidad_neta: -3000 }), deHoy)).toBeNull()
+  expect(puntoEquilibrioDiario(resultados({ dias: 0 }), deHoy)).toBeNull()
 })
