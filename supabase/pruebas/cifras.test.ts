@@ -213,6 +213,9 @@ test('who is hired today, and a rent that rises, change no month that is over', 
     nomina_pendiente: 120 + 1800,
   })
   await local.servidor.base.ejecutar('delete from payroll where salary = 900')
+  // Who was paid in January was there, though somebody wrote him down only now.
+  await local.servidor.base.ejecutar('update payroll set created_at = now() where salary = 60')
+  expect(await resultados('2026-02-01', '2026-02-28')).toEqual(deFebrero)
 })
 
 test('a closed month keeps its figures until it is opened and closed again', async () => {

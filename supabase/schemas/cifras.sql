@@ -224,17 +224,18 @@ $$;
 
 -- Payroll and fixed costs of a branch: what was paid in the period, what its days come to, and what the month in which it
 -- ends still lacks. A line counts from the day on which it was written down, with the amount that it had then: whoever is
--- hired today cost nothing last month.
+-- hired today cost nothing last month. One that was paid before had only been written down late.
 create function privado.gastos_recurrentes(sucursal uuid, desde date, hasta date)
 returns table (tipo text, pagado numeric, proporcional numeric, pendiente numeric, pendientes jsonb)
 language sql stable set search_path = ''
 as $$
   with lineas as (
     select 'nomina' as tipo, n.id, '' as nombre, n.salary as monto, n.payment_frequency as frecuencia, n.montos_anteriores,
-      n.created_at
+      n.created_at, (select min(p.fecha) from public.pagos_nomina p where p.payroll_id = n.id) as primer_pago
     from public.payroll n where n.branch_id = sucursal and n.is_active
     union all
-    select 'fijos', f.id, f.name, f.amount, f.frequency, f.montos_anteriores, f.created_at
+    select 'fijos', f.id, f.name, f.amount, f.frequency, f.montos_anteriores, f.created_at,
+      (select min(p.fecha) from public.pagos_fijos p where p.fixed_expense_id = f.id)
     from public.fixed_expenses f where f.branch_id = sucursal and f.is_active
   ),
   -- What each line was paid in the period, and in the whole month in which the period ends.
@@ -253,7 +254,8 @@ as $$
   -- Each amount from the day on which it began until the one on which another took its place.
   montos as (
     select l.tipo, l.id, l.nombre, m.monto, m.frecuencia, m.fin,
-      coalesce(lag(m.fin) over (partition by l.tipo, l.id order by m.fin), (l.created_at at time zone z.zona)::date) as empieza
+      coalesce(lag(m.fin) over (partition by l.tipo, l.id order by m.fin),
+        least((l.created_at at time zone z.zona)::date, l.primer_pago)) as empieza
     from lineas l
     cross join (select privado.zona(privado.empresa_de_sucursal(sucursal), sucursal) as zona offset 0) z
     cross join lateral (

@@ -168,8 +168,9 @@ declare
   nombre text := btrim(p_nuevo_nombre);
   creado boolean := false;
 begin
+  -- Meanwhile nobody deletes the expense or reads its receipt again: what entered by this line would stay for good.
   select g.* into gasto from public.expense_items i join public.expenses g on g.id = i.expense_id
-  where i.id = p_item and i.company_id = p_company and p_company = privado.empresa();
+  where i.id = p_item and i.company_id = p_company and p_company = privado.empresa() for no key update of g;
   perform privado.exigir(gasto.branch_id, 'admin', 'co_admin');
   select * into partida from public.expense_items i where i.id = p_item for no key update;
   if partida.status is distinct from 'pendiente' then
