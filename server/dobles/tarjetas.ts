@@ -19,12 +19,20 @@ export interface SesionDeTarjeta {
   url: string | null
 }
 
+interface Devolucion {
+  readonly id: string
+  readonly object: 'refund'
+  readonly status: 'succeeded'
+  readonly payment_intent: string
+  /** In the smallest coin. */
+  readonly amount: number
+}
+
 interface Guardada {
   readonly sesion: SesionDeTarjeta
   readonly cuenta: string | null
   readonly concepto: string
-  /** In the smallest coin. */
-  devuelto: number
+  readonly devoluciones: Devolucion[]
 }
 
 interface Opciones extends LlavesDePrueba {
@@ -33,6 +41,9 @@ interface Opciones extends LlavesDePrueba {
   /** How long a late notice takes. */
   readonly tardanzaMs?: number
 }
+
+const devueltoDe = ({ devoluciones }: Guardada): number =>
+  devoluciones.reduce((suma, { amount }) => suma + amount, 0)
 
 const MEDIA_HORA = 30 * 60
 const secreto = () => randomBytes(18).toString('base64url')
@@ -48,7 +59,7 @@ export const firmarAviso = (cuerpo: string, firma: string, segundo = Math.floor(
 export function crearDobleDeTarjetas({ llave, firma, avisar, tardanzaMs = 60_000 }: Opciones): Hono {
   const sesiones = new Map<string, Guardada>()
   const repetidas = new Map<string, SesionDeTarjeta>()
-  const devoluciones = new Set<string>()
+  const devoluciones = new Map<string, Devolucion>()
   const app = new Hono()
 
   const rechazar = (c: Context, estado: 400 | 401 | 404, code: string) =>
@@ -102,7 +113,7 @@ export function crearDobleDeTarjetas({ llave, firma, avisar, tardanzaMs = 60_000
       sesion,
       cuenta: c.req.header('stripe-account') ?? null,
       concepto: de('line_items[0][price_data][product_data][name]'),
-      devuelto: 0,
+      devoluciones: [],
     })
     repetidas.set(clave, sesion)
     return c.json(sesion)
@@ -131,21 +142,38 @@ export function crearDobleDeTarjetas({ llave, firma, avisar, tardanzaMs = 60_000
     return c.json(guardada.sesion)
   })
 
+  const deCargo = (cargo: string | null | undefined): Guardada | undefined =>
+    cargo ? [...sesiones.values()].find(({ sesion }) => sesion.payment_intent === cargo) : undefined
+
+  app.get('/v1/refunds', (c) => {
+    const guardada = deCargo(c.req.query('payment_intent'))
+    return guardada
+      ? c.json({ object: 'list', data: guardada.devoluciones, has_more: false })
+      : rechazar(c, 404, 'resource_missing')
+  })
+
   app.post('/v1/refunds', async (c) => {
     const datos = new URLSearchParams(await c.req.text())
     const cargo = datos.get('payment_intent')
     const clave = c.req.header('idempotency-key') ?? secreto()
-    const guardada = [...sesiones.values()].find(({ sesion }) => sesion.payment_intent === cargo)
+    const guardada = deCargo(cargo)
     if (!cargo || !guardada) return rechazar(c, 404, 'resource_missing')
-    if (!devoluciones.has(clave)) {
-      const queda = guardada.sesion.amount_total - guardada.devuelto
-      const monto = Number(datos.get('amount') ?? queda)
-      if (queda === 0) return rechazar(c, 400, 'charge_already_refunded')
-      if (!(monto > 0 && monto <= queda)) return rechazar(c, 400, 'amount_too_large')
-      guardada.devuelto += monto
-      devoluciones.add(clave)
+    const anterior = devoluciones.get(clave)
+    if (anterior) return c.json(anterior)
+    const queda = guardada.sesion.amount_total - devueltoDe(guardada)
+    const amount = Number(datos.get('amount') ?? queda)
+    if (queda === 0) return rechazar(c, 400, 'charge_already_refunded')
+    if (!(amount > 0 && amount <= queda)) return rechazar(c, 400, 'amount_too_large')
+    const devolucion: Devolucion = {
+      id: `re_${secreto()}`,
+      object: 'refund',
+      status: 'succeeded',
+      payment_intent: cargo,
+      amount,
     }
-    return c.json({ id: `re_${secreto()}`, object: 'refund', status: 'succeeded', payment_intent: cargo })
+    guardada.devoluciones.push(devolucion)
+    devoluciones.set(clave, devolucion)
+    return c.json(devolucion)
   })
 
   app.get('/pagar/:id', (c) => {
@@ -156,7 +184,7 @@ export function crearDobleDeTarjetas({ llave, firma, avisar, tardanzaMs = 60_000
       "default-src 'none'; style-src 'unsafe-inline'; frame-ancestors 'none'",
     )
     c.header('cache-control', 'no-store')
-    return c.html(paginaDePago(guardada.sesion, guardada.concepto, guardada.devuelto))
+    return c.html(paginaDePago(guardada.sesion, guardada.concepto, devueltoDe(guardada)))
   })
 
   app.post('/pagar/:id', async (c) => {

@@ -2,6 +2,7 @@ import { createHmac } from 'node:crypto'
 import type { AddressInfo } from 'node:net'
 import { createAdaptorServer } from '@hono/node-server'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { CAMINO_DE_TARJETAS, llavesDePrueba } from '../../server/dobles/llavesDePrueba.ts'
 import { crearDobleDeTarjetas } from '../../server/dobles/tarjetas.ts'
 import { abrirTaqueria, casa, type Taqueria } from './taqueria.ts'
 
@@ -71,6 +72,20 @@ async function pagar(url: string, datos: Record<string, string> = {}): Promise<U
     body: new URLSearchParams(datos).toString(),
   })
   return new URL(respuesta.headers.get('location') ?? '')
+}
+/** As a manager does in the card service's own pages, in the smallest coin. */
+async function devolverAMano(pagina: string, amount: number): Promise<void> {
+  const { llave } = llavesDePrueba(local.servidor.claves)
+  const pedirle = async (ruta: string, body?: URLSearchParams) => {
+    const respuesta = await fetch(`${local.servidor.url}${CAMINO_DE_TARJETAS}/v1/${ruta}`, {
+      headers: { authorization: `Bearer ${llave}` },
+      ...(body && { method: 'POST', body: body.toString() }),
+    })
+    expect(respuesta.status).toBe(200)
+    return respuesta.json()
+  }
+  const { payment_intent } = await pedirle(`checkout/sessions/${new URL(pagina).pathname.split('/').at(-1)}`)
+  await pedirle('refunds', new URLSearchParams({ payment_intent, amount: String(amount) }))
 }
 async function alta(nombre: string): Promise<string> {
   const { data } = await local.servidor.cliente().auth.signUp({
@@ -378,7 +393,7 @@ test('what is taken off a paid order goes back to the card, and the guest reads 
   await quitar(casa.agua)
   expect(await devuelto()).toBe('$40.00')
   expect(await loQueLee()).toMatchObject({ total: 200, devuelto: 40 })
-  // While the service cannot be asked, the managers know, and nothing goes back twice afterwards.
+  // While the service cannot be asked, the managers know. What one of them gives back by hand does not go back once more.
   await consultar(`update company_integrations set config = '{}'`)
   await quitar(casa.taco)
   await revisar()
@@ -386,11 +401,13 @@ test('what is taken off a paid order goes back to the card, and the guest reads 
     { tipo: 'pago_de_mas', nota: 'Se devolvió a la tarjeta' },
     { tipo: 'pago_de_mas', nota: null, error: expect.stringContaining('1 × Taco') },
   ])
+  await devolverAMano(pagina, 10_000)
   await consultar(`update company_integrations set config = '{"account_id": "acct_prueba_una"}'`)
   await consultar('update pagos_web set revisado_at = null')
   expect(await devuelto()).toBe('$140.00')
   expect(await loQueLee()).toMatchObject({ total: 100, devuelto: 140 })
   await local.llamar('encargado', 'eliminar_venta', { p_order_ids: [order_id], p_justificacion: 'Repetida' })
+  await devolverAMano(pagina, 3_000)
   await consultar('update pagos_web set revisado_at = null')
   expect(await devuelto()).toBe('$240.00')
   expect((await avisos()).map(({ nota }) => nota)).toEqual(Array(3).fill('Se devolvió a la tarjeta'))
@@ -434,7 +451,6 @@ test('a notice counts with the service’s fresh signature only', async () => {
   const ahora = Math.floor(Date.now() / 1000)
   expect(await avisar('')).toBe(400)
   expect(await avisar(firmar('otro', ahora))).toBe(400)
-  const { llavesDePrueba } = await import('../../server/dobles/llavesDePrueba.ts')
   const { firma } = llavesDePrueba(local.servidor.claves)
   expect(await avisar(firmar(firma, ahora - 4000))).toBe(400)
   expect(await avisar(firmar(firma, ahora))).toBe(200)

@@ -1,6 +1,7 @@
 import { comoServicio } from './backend.ts'
 import { respuestaDe } from './respuestaDe.ts'
 import {
+  type CuentaDeTarjetas,
   deMonedas,
   enMonedas,
   enSuCuenta,
@@ -32,25 +33,48 @@ export async function confirmarPago(empresa: string, sesion: SesionDePago): Prom
   )
 }
 
+interface Devolucion {
+  readonly id: string
+  readonly monto: number
+  /** What has gone back of the payment once this has, too. */
+  readonly con_esta: number
+}
+
 /** Gives back to the card what has to go back of a payment. Until that is done, the managers have a note of it. */
 export async function devolverPago(empresa: string, id: string): Promise<void> {
-  const pendientes = await respuestaDe<readonly { readonly id: string; readonly monto: number }[]>(
+  const pendientes = await respuestaDe<readonly Devolucion[]>(
     comoServicio().rpc('devoluciones_de_pago', { p_company: empresa, p_sesion: id }),
   )
   for (const devolucion of pendientes) {
-    await enSuCuenta(empresa, async (cuenta) => {
-      const sesion = await pedirATarjetas<SesionDePago>(cuenta, `checkout/sessions/${encodeURIComponent(id)}`)
-      await pedirATarjetas(cuenta, 'refunds', {
-        datos: {
-          payment_intent: sesion.payment_intent ?? '',
-          amount: enMonedas(devolucion.monto, sesion.currency),
-        },
-        clave: `devolucion-${devolucion.id}`,
-      })
-    }).catch((causa) => {
+    await enSuCuenta(empresa, (cuenta) => devolver(cuenta, id, devolucion)).catch((causa) => {
       // Somebody at the restaurant was faster.
       if (!(causa instanceof RechazoDeTarjetas && causa.codigo === 'charge_already_refunded')) throw causa
     })
     await respuestaDe(comoServicio().rpc('anotar_devolucion', { p_company: empresa, p_id: devolucion.id }))
+  }
+}
+
+/**
+ * Gives back only what the card has not got yet: a manager may have done it by hand, as the note asks, or the answer to an
+ * earlier try got lost.
+ */
+async function devolver(cuenta: CuentaDeTarjetas, id: string, { id: clave, monto, con_esta }: Devolucion) {
+  const { payment_intent, currency } = await pedirATarjetas<SesionDePago>(
+    cuenta,
+    `checkout/sessions/${encodeURIComponent(id)}`,
+  )
+  const cargo = payment_intent ?? ''
+  const { data } = await pedirATarjetas<{
+    readonly data: readonly { readonly amount: number; readonly status: string }[]
+  }>(cuenta, `refunds?${new URLSearchParams({ payment_intent: cargo, limit: '100' })}`)
+  const devuelto = data
+    .filter(({ status }) => status !== 'failed' && status !== 'canceled')
+    .reduce((suma, { amount }) => suma + amount, 0)
+  const falta = Math.min(enMonedas(monto, currency), enMonedas(con_esta, currency) - devuelto)
+  if (falta > 0) {
+    await pedirATarjetas(cuenta, 'refunds', {
+      datos: { payment_intent: cargo, amount: falta },
+      clave: `devolucion-${clave}`,
+    })
   }
 }
