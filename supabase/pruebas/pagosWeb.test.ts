@@ -82,7 +82,7 @@ async function devolverAMano(pagina: string, amount: number): Promise<void> {
       ...(body && { method: 'POST', body: body.toString() }),
     })
     expect(respuesta.status).toBe(200)
-    return respuesta.json()
+    return (await respuesta.json()) as { readonly payment_intent: string }
   }
   const { payment_intent } = await pedirle(`checkout/sessions/${new URL(pagina).pathname.split('/').at(-1)}`)
   await pedirle('refunds', new URLSearchParams({ payment_intent, amount: String(amount) }))
