@@ -10,13 +10,15 @@ test.each([
   // Behind a proxy the server listens to its own machine alone, and serves everybody.
   [{ SITIO: 'https://comidas.mx' }, false],
   [{ SITIO: 'https://localhost.comidas.mx' }, false],
+  // Installations from before have these, and start.
+  [{ SITIO: 'https://comidas.mx', DEMO: 'si' }, false],
+  [{ DEMO: 'false' }, false],
 ])('with %o the demo restaurants are loaded: %s', (entorno, carga) => {
   expect(leerAjustes(entorno).cargarDemo).toBe(carga)
 })
 
 test.each([
-  [{ SITIO: 'https://comidas.mx', DEMO: 'si' }, /everybody knows/],
-  [{ CORREO_CONFIRMAR: 'yes' }, /CORREO_CONFIRMAR must be si or no/],
+  [{ CORREO_CONFIRMAR: 'quizás' }, /CORREO_CONFIRMAR must be si or no/],
   [{ DOMINIOS_DNS: '1.1.1.1' }, /DOMINIOS_DNS must be an address/],
 ])('%o is refused before anything has started', (entorno, motivo) => {
   expect(() => leerAjustes(entorno)).toThrow(ErrorDeAjuste)

@@ -51,10 +51,10 @@ export function leerAjustes(entorno: Readonly<Record<string, string | undefined>
   }
   const siONo = (nombre: string, defecto: boolean): boolean => {
     const escrito = texto(nombre, defecto ? 'si' : 'no').toLowerCase()
-    if (!['si', 'sí', 'no'].includes(escrito)) {
-      throw new ErrorDeAjuste(`${nombre} must be si or no, not "${entorno[nombre]}".`)
-    }
-    return escrito !== 'no'
+    // Servers that have run with another word for it must start after an update too.
+    if (/^(si|sí|yes|true|on|1)$/.test(escrito)) return true
+    if (/^(no|false|off|0)$/.test(escrito)) return false
+    throw new ErrorDeAjuste(`${nombre} must be si or no, not "${entorno[nombre]}".`)
   }
   const anfitrion = texto('ANFITRION', '127.0.0.1')
   const direccion = (nombre: string, protocolos: readonly string[]): URL | undefined => {
@@ -69,12 +69,9 @@ export function leerAjustes(entorno: Readonly<Record<string, string | undefined>
   }
   const sitio = direccion('SITIO', ['https:', 'http:'])
   const esPublico = sitio !== undefined && !esDeEstaMaquina(sitio.hostname)
-  const cargarDemo = siONo('DEMO', !esPublico && esDeEstaMaquina(anfitrion))
-  if (cargarDemo && esPublico) {
-    throw new ErrorDeAjuste(
-      `DEMO=si does not go with SITIO=${sitio.origin}: everybody knows the codes of the demo restaurants.`,
-    )
-  }
+  // Everybody knows the codes of the demo restaurants. A server that was told to load them before it had a public address
+  // goes on without: its restaurants are waiting.
+  const cargarDemo = siONo('DEMO', esDeEstaMaquina(anfitrion)) && !esPublico
   const operador = entorno.OPERADOR?.trim() || undefined
   if (operador && !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(operador)) {
     throw new ErrorDeAjuste(`OPERADOR must be an e-mail address, not "${operador}".`)

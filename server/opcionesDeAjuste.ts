@@ -31,7 +31,11 @@ export const opcionesDeAjuste: Readonly<Record<string, readonly OpcionDeAjuste[]
       'PostgreSQL server to use, version 15 or newer: postgres://user:password@host:5432/database',
       'one of its own',
     ),
-    opcion('DEMO', 'si or no: load the demo restaurants the first time', 'si on this machine only'),
+    opcion(
+      'DEMO',
+      'si or no: load the demo restaurants the first time; never with a public SITIO',
+      'si on this machine only',
+    ),
     opcion('CLAVE_DEMO', 'password of the demo accounts', 'made at the first start'),
     opcion('SUPABASE_DIR', 'project to serve: migrations, functions, seed', 'supabase'),
     opcion(

@@ -1,12 +1,14 @@
 import { constants } from 'node:fs'
 import { copyFile, link, mkdir, opendir } from 'node:fs/promises'
-import { join } from 'node:path'
+import { join, sep } from 'node:path'
 
 /** What a copy does without: the database, which is copied in its own way, and what is made anew or was for a moment. */
 const prescindibles = new Set([
   'base',
   'cerradura',
   'cliente',
+  'cliente.nuevo',
+  'cliente.viejo',
   'caja',
   'correo',
   'sms',
@@ -21,9 +23,15 @@ const prescindibles = new Set([
  */
 export async function copiarArchivos(origen: string, destino: string, rama = ''): Promise<void> {
   await mkdir(join(destino, rama), { recursive: true, mode: 0o700 })
-  for await (const entrada of await opendir(join(origen, rama))) {
+  const carpeta = await opendir(join(origen, rama)).catch((causa: NodeJS.ErrnoException) => {
+    // A restaurant has deleted a video meanwhile.
+    if (rama && causa.code === 'ENOENT') return []
+    throw causa
+  })
+  for await (const entrada of carpeta) {
     const nombre = rama ? `${rama}/${entrada.name}` : entrada.name
-    if (prescindibles.has(nombre)) continue
+    // Copies may be kept within the data: one that took itself in would never end.
+    if (prescindibles.has(nombre) || `${destino}${sep}`.startsWith(join(origen, nombre, sep))) continue
     if (entrada.isDirectory()) await copiarArchivos(origen, destino, nombre)
     else if (entrada.isFile()) await copiarArchivo(join(origen, nombre), join(destino, nombre))
   }

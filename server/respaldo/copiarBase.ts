@@ -84,7 +84,7 @@ export async function llenarBase(
 }
 
 /** All tables but those that a crash may empty: they hold what was for a moment. */
-async function leerTablas(tx: Ejecutor): Promise<string[]> {
+export async function leerTablas(tx: Ejecutor): Promise<string[]> {
   const tablas = await tx.consultar<{ nombre: string }>(
     `select format('%I.%I', n.nspname, c.relname) as nombre from pg_class c join pg_namespace n on n.oid = c.relnamespace
      where c.relkind = 'r' and c.relpersistence = 'p' and n.nspname not like 'pg\\_%' and n.nspname <> 'information_schema'

@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { gunzipSync } from 'node:zlib'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Ajustes, leerAjustes } from '../ajustes.ts'
+import { BaseDatos } from '../database/base.ts'
 import { abrirServidorDePrueba, type ServidorDePrueba } from '../pruebas/servidor.ts'
 import { abrirServidor } from '../servidor.ts'
 import { respaldar } from './respaldar.ts'
@@ -72,11 +73,18 @@ test('a copy taken while orders come opens on either kind of database, with ever
 
   const propia = ajustesDe('propia')
   await restaurar(propia, primera)
-  const segunda = await respaldar(propia, join(carpeta, 'b'), 'v1')
+  // Beside the data, or within them.
+  const segunda = await respaldar(propia, join(propia.carpetaDatos, 'respaldos'), 'v1')
+  expect(await readdir(segunda)).not.toContain('respaldos')
   expect(await leerCopia(segunda)).toEqual(original)
 
   await base.consultar('create database vacia template template0')
   const ajena = ajustesDe('ajena', { baseAjena: { ...destino, database: 'vacia' } })
+  const vacia = await BaseDatos.abrir({ ...destino, database: 'vacia' })
+  await vacia.ejecutar('create table de_otro_programa (id int)')
+  await expect(restaurar(ajena, segunda)).rejects.toThrow(/is not empty/)
+  await vacia.ejecutar('drop table de_otro_programa')
+  await vacia.cerrar()
   await restaurar(ajena, segunda)
   const abierto = await abrirServidor(ajena)
   const url = `http://127.0.0.1:${abierto.puerto}`
@@ -103,7 +111,7 @@ test('an installation is never written over, and what is no whole copy is not op
   await mkdir(ajustes.carpetaDatos)
   await writeFile(join(ajustes.carpetaDatos, 'claves.json'), '{}')
   await expect(restaurar(ajustes, carpeta)).rejects.toThrow(/is no copy/)
-  const copia = join(carpeta, 'b', (await readdir(join(carpeta, 'b')))[0] ?? '')
+  const copia = join(carpeta, 'a', (await readdir(join(carpeta, 'a')))[0] ?? '')
   await expect(restaurar(ajustes, copia)).rejects.toThrow(/is not empty/)
   expect(await readdir(ajustes.carpetaDatos)).toEqual(['claves.json'])
 

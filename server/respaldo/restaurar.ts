@@ -7,7 +7,7 @@ import type { Destino } from '../database/conexion.ts'
 import { ErrorDeOtraVersion, migrarHasta } from '../database/migraciones.ts'
 import { Motor } from '../database/motor/motor.ts'
 import { copiarArchivos } from './copiarArchivos.ts'
-import { llenarBase } from './copiarBase.ts'
+import { leerTablas, llenarBase } from './copiarBase.ts'
 import { ErrorDeRespaldo } from './ErrorDeRespaldo.ts'
 import { MANIFIESTO, type Respaldo } from './respaldar.ts'
 
@@ -49,10 +49,10 @@ async function llenar(
 ): Promise<void> {
   const base = await BaseDatos.abrir(destino)
   try {
-    const [uso] = await base.consultar<{ usada: boolean }>(
-      `select to_regnamespace('supabase_migrations') is not null as usada`,
-    )
-    if (uso?.usada) throw new ErrorDeRespaldo('The database in BASE_DE_DATOS is not empty. Name a new one.')
+    // Another program's tables would be emptied with ours.
+    if ((await leerTablas(base)).length > 0) {
+      throw new ErrorDeRespaldo('The database in BASE_DE_DATOS is not empty. Name a new one.')
+    }
     await base.transaccion(async (tx) => {
       await migrarHasta(tx, carpetaSupabase, new Map(Object.entries(respaldo.guiones)))
       await llenarBase(tx, join(copia, 'base'), respaldo)

@@ -1,5 +1,5 @@
-import { rm } from 'node:fs/promises'
-import { join } from 'node:path'
+import { readdir, rm } from 'node:fs/promises'
+import { basename, join } from 'node:path'
 import type { Ajustes } from '../ajustes.ts'
 import type { BaseDatos, Ejecutor } from '../database/base.ts'
 import { buscarDemo, leerCuentasDeDemo } from './buscarRestaurantes.ts'
@@ -33,6 +33,12 @@ export async function borrarRestaurante(
     return sobrantes
   })
   for (const archivo of archivos) await rm(join(carpetaDatos, archivo), { recursive: true, force: true })
+  // Smaller pictures that were made of its photos begin with their names.
+  const versiones = new Set(archivos.map((archivo) => basename(archivo)))
+  const imagenes = join(carpetaDatos, 'archivos/imagenes')
+  for (const nombre of await readdir(imagenes).catch(() => [])) {
+    if (versiones.has(nombre.slice(0, 36))) await rm(join(imagenes, nombre), { force: true })
+  }
 }
 
 /** The accounts of its staff, of its kitchen's screens and of the customers who signed up at its site. */

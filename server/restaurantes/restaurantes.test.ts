@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs'
-import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises'
+import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -99,12 +99,15 @@ test('a deleted restaurant leaves nothing behind, and its neighbour everything a
     'select version from storage.objects where name like $1 limit 1',
     [`${COMAL}%`],
   )
+  const miniatura = join(carpetaDatos, 'archivos/imagenes', `${foto?.version}-100x100-cover-80-casa.webp`)
+  await writeFile(miniatura, '')
   const { id, pedidos } = await buscarRestaurante(base, 'demo')
   expect(pedidos).toBeGreaterThan(1_000)
   await borrarRestaurante(base, carpetaDatos, id)
   expect(await dondeDice(COMAL)).toEqual([])
   expect(await dondeDice('@demo.test')).toEqual([])
   expect(existsSync(join(carpetaDatos, 'archivos/objetos', foto?.version ?? ''))).toBe(false)
+  expect(existsSync(miniatura)).toBe(false)
   expect(await copiar('otro', 'despues')).toEqual(antes)
 })
 
