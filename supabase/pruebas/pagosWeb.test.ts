@@ -506,7 +506,21 @@ test('a restaurant collects with its own account, and what is being paid counts 
     perdido.solicitud_key,
   )
   await revisar()
-  expect(await avisos()).toMatchObject([
-    { tipo: 'pago_sin_respuesta', error: expect.stringContaining('Carla (5587654321) pagó $100.00') },
-  ])
+  const sinRespuesta = {
+    tipo: 'pago_sin_respuesta',
+    error: expect.stringContaining('Carla (5587654321) pagó $100.00'),
+  }
+  expect(await avisos()).toMatchObject([sinRespuesta])
+  // Nor is it forgotten when the guest begins anew in the next account.
+  await consultar(
+    `update company_integrations set enabled = true, config = '{"account_id": "acct_prueba_una"}'`,
+  )
+  const dejado = solicitud({ notes: 'Otra vez' })
+  await abrir(dejado)
+  await consultar(
+    `update pagos_web set sesion_pago = 'cs_de_otra_cuenta' where solicitud_key = $1`,
+    dejado.solicitud_key,
+  )
+  expect(await abrir(dejado)).toContain('/pagar/')
+  expect(await avisos()).toMatchObject([sinRespuesta, sinRespuesta])
 })

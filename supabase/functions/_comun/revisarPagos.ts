@@ -22,6 +22,15 @@ export async function revisarPago(empresa: string, id: string): Promise<PedidoPa
 export const soltarSesion = (empresa: string, id: string): Promise<unknown> =>
   respuestaDe(comoServicio().rpc('soltar_pago_web', { p_company: empresa, p_sesion: id }))
 
+const avisarSinRespuesta = (empresa: string, id: string): Promise<unknown> =>
+  respuestaDe(comoServicio().rpc('pago_sin_respuesta', { p_company: empresa, p_sesion: id }))
+
+/** For a session that no account tells about any more. Somebody may have paid there, so the managers are told. */
+export async function soltarPerdida(empresa: string, id: string): Promise<void> {
+  await soltarSesion(empresa, id)
+  await avisarSinRespuesta(empresa, id)
+}
+
 /**
  * Looks after payments of which nobody has heard, so that the kitchen gets an order although the notice got lost and the
  * customer has closed the page, and gives back what could not be given back before. Without a restaurant, those of all.
@@ -39,9 +48,7 @@ export async function revisarPagos(empresa: string | null): Promise<void> {
         // Its next turn comes.
         console.error(causa)
         if (causa instanceof RechazoDeTarjetas && causa.deOtraCuenta) {
-          await respuestaDe(
-            comoServicio().rpc('pago_sin_respuesta', { p_company: suya, p_sesion: sesion }),
-          ).catch((otra) => console.error(otra))
+          await avisarSinRespuesta(suya, sesion).catch((otra) => console.error(otra))
         }
       }
     },

@@ -2,7 +2,7 @@ import { comoServicio } from '../_comun/backend.ts'
 import { devolverPago } from '../_comun/confirmarPago.ts'
 import { avisarCompra } from '../_comun/conversiones.ts'
 import { respuestaDe } from '../_comun/respuestaDe.ts'
-import { leerSesion, revisarPago, revisarPagos, soltarSesion } from '../_comun/revisarPagos.ts'
+import { leerSesion, revisarPago, revisarPagos, soltarPerdida, soltarSesion } from '../_comun/revisarPagos.ts'
 import { Rechazo } from '../_comun/servir.ts'
 import {
   cuentaParaCobrar,
@@ -91,7 +91,7 @@ async function abrirPago(encargo: Encargo, usuario: string | null, prueba: strin
     })
     if (sesion?.url && sesion.status === 'open') return { url: sesion.url, p: pago.p }
     if (sesion?.status === 'complete') return { url: regreso(pago), p: pago.p }
-    await soltarSesion(empresa, pago.sesion_pago)
+    await (sesion ? soltarSesion : soltarPerdida)(empresa, pago.sesion_pago)
     pago = await iniciar()
   }
   const sesion = await pedirATarjetas<SesionDePago>(cuenta, 'checkout/sessions', {

@@ -1,6 +1,6 @@
 import { comoServicio } from '../_comun/backend.ts'
 import { respuestaDe } from '../_comun/respuestaDe.ts'
-import { revisarPago, rutaDeSesion, soltarSesion } from '../_comun/revisarPagos.ts'
+import { revisarPago, rutaDeSesion, soltarPerdida, soltarSesion } from '../_comun/revisarPagos.ts'
 import { enSuCuenta, NO_EXISTE, pedirATarjetas, RechazoDeTarjetas } from '../_comun/tarjetas.ts'
 import type { Encargo } from './Encargo.ts'
 
@@ -13,10 +13,8 @@ async function terminar(empresa: string, id: string): Promise<void> {
   } catch (causa) {
     if (!(causa instanceof RechazoDeTarjetas)) throw causa
     // Paid or ended already, or the service is too busy: then one can still pay there, and nothing is released.
-    if (causa.codigo !== NO_EXISTE) {
-      await revisarPago(empresa, id)
-      return
-    }
+    await (causa.codigo === NO_EXISTE ? soltarPerdida : revisarPago)(empresa, id)
+    return
   }
   await soltarSesion(empresa, id)
 }
