@@ -1,5 +1,6 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { setTimeout as pausa } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { abrirTaqueria, casa, type Taqueria } from './taqueria.ts'
 
@@ -169,6 +170,23 @@ test('a receipt that is read again replaces lines that nobody has resolved, and 
   await aplicar(telera?.id, 5, { p_nuevo_nombre: 'Telera', p_nueva_unidad: 'pza' })
   await leerOtraVez('Bolillo')
   expect((await partidasDe(gasto?.expense_id ?? '')).map((una) => una.description)).toEqual(['Telera'])
+})
+
+test('an expense that is deleted while one of its lines enters the stock takes it back', async () => {
+  const [partida] = await comprar('Harina', [{ descripcion: 'Harina', cantidad: 1, unidad: 'kg' }], 'Molino')
+  const [cebolla] = await consultar<{ id: string }>("select id from ingredients where name = 'Cebolla'")
+  const antes = await existencias()
+  const administracion = local.servidor.cliente(await local.servidor.token(local.cuentas.admin))
+  let ambas: Promise<unknown> | undefined
+  await local.servidor.base.transaccion(async (tx) => {
+    await tx.consultar('select from branch_stock for update')
+    const entra = aplicar(partida?.id, 7, { p_ingredient: cebolla?.id })
+    await pausa(150)
+    ambas = Promise.all([entra, administracion.from('expenses').delete().eq('name', 'Harina').throwOnError()])
+    await pausa(150)
+  })
+  await ambas
+  expect(await existencias()).toEqual(antes)
 })
 
 test('the totals of a branch hold its lists by the month, and what its current month has seen', async () => {
