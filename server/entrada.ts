@@ -5,7 +5,7 @@ import { WebSocket } from 'ws'
 import { esDeEstaMaquina } from './ajustes.ts'
 
 /** Answers how a request got here, so that the server can ask itself from outside. */
-export const CAMINO_DE_ENTRADA = '/healthz/entrada'
+const CAMINO_DE_ENTRADA = '/healthz/entrada'
 
 interface Llegada {
   readonly host: string

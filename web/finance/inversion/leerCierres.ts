@@ -10,7 +10,7 @@ export interface Cierre {
   readonly cambio: CambioDesdeCierre | null
 }
 
-export interface CierreReabierto extends Omit<Cierre, 'cambio'> {
+interface CierreReabierto extends Omit<Cierre, 'cambio'> {
   readonly reabierto_at: string
 }
 
