@@ -41,8 +41,8 @@ export interface FilaMenuIA {
 }
 
 /**
- * The dishes to review. Those that the menu has already, going by `nombres`, and those that repeat are left out at
- * first.
+ * The dishes to review. Those that the menu has already, going by `nombres`, those that repeat and those that may be none
+ * are left out at first.
  */
 export function filasDeMenuIA({ categorias = [] }: MenuLeidoPorIA, nombres: readonly string[]): FilaMenuIA[] {
   const filas = categorias.flatMap(({ nombre: categoria, platillos = [] }, i) =>
@@ -60,7 +60,7 @@ export function filasDeMenuIA({ categorias = [] }: MenuLeidoPorIA, nombres: read
           precioTexto: platillo.precio_texto?.trim() ?? '',
           confianza: confianza === 'alta' || confianza === 'media' ? confianza : 'baja',
           foto: platillo.foto ?? null,
-          incluir: true,
+          incluir: confianza !== 'baja',
           duplicado: null,
         },
       ]

@@ -75,6 +75,7 @@ describe('a menu that the AI has read', () => {
           { nombre: 'Taco', precio: 25 },
           { nombre: ' taco ', precio: 28, confianza: 'media' },
           { nombre: 'Flan' },
+          { nombre: 'Tel. 55 1234', precio: 5678, confianza: 'baja' },
         ],
       },
     ],
@@ -88,6 +89,7 @@ describe('a menu that the AI has read', () => {
       [true, null],
       [false, 'repetido'],
       [true, null],
+      [false, null],
     ])
     const elegidas = filas.map((fila, i) => ({ ...fila, incluir: i !== 1 }))
     expect(marcas(marcarDuplicados(elegidas, ['Agua de jamaica']))).toEqual([
@@ -95,8 +97,9 @@ describe('a menu that the AI has read', () => {
       [false, null],
       [true, null],
       [true, null],
+      [true, null],
     ])
-    expect(filas.map(({ confianza }) => confianza)).toEqual(['alta', 'baja', 'media', 'baja'])
+    expect(filas.map(({ confianza }) => confianza)).toEqual(['alta', 'baja', 'media', 'baja', 'baja'])
   })
 
   test('goes in with its categories once every dish has a price', () => {

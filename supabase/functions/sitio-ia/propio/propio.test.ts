@@ -46,13 +46,109 @@ test('a menu is read line by line: titles, dishes with their prices, and what ex
 })
 
 test.each([
+  // Mexico
+  ['Agua de jamaica ........ $ 28.00', 'Agua de jamaica', 28],
+  ['Botella de la casa $1,250.00 M.N.', 'Botella de la casa', 1250],
+  ['Refresco 2.25 L $45', 'Refresco 2.25 L', 45],
+  ['Tequila 1800 $95 c/u', 'Tequila 1800', 95],
+  ['Combo #1 85', 'Combo #1', 85],
+  ['Extra de queso +15', 'Extra de queso', 15],
+  ['Brisket 12 hrs 250', 'Brisket 12 hrs', 250],
+  ['Gran Reserva 450', 'Gran Reserva', 450],
+  // Colombia
   ['Ajiaco santafereño ... $ 25.000', 'Ajiaco santafereño', 25000],
   ['Parrillada para seis 1.250.000', 'Parrillada para seis', 1250000],
+  ['Hamburguesa clásica 28K', 'Hamburguesa clásica', 28000],
+  ['Bandeja paisa 32 mil', 'Bandeja paisa', 32000],
+  // Chile
+  ['Completo italiano $1.990.-', 'Completo italiano', 1990],
+  ['Chorrillana para 2 personas 14.900', 'Chorrillana para 2 personas', 14900],
+  // Spain and others
   ['Tortilla de patatas 8,50 €', 'Tortilla de patatas', 8.5],
+  ["Caña 2'50€", 'Caña', 2.5],
   ['Lomo saltado S/ 32.00', 'Lomo saltado', 32],
   ['Pepián Q45', 'Pepián', 45],
-])('a price is read as other countries write it: %s', (texto, nombre, precio) => {
-  expect(menuDeRenglones([{ texto, certeza: 95 }])[0]?.platillos).toMatchObject([{ nombre, precio }])
+])('a price is read as its country writes it: %s', (texto, nombre, precio) => {
+  expect(menuDeRenglones([{ texto, certeza: 95 }])[0]?.platillos).toMatchObject([
+    { nombre, precio, confianza: 'alta' },
+  ])
+})
+
+test('what else stands on a menu is no dish, nor said of one', () => {
+  const letreros = `Tel. 55 1234 5678
+Tel. 55 1234
+WhatsApp (55) 1234 5678
+Pedidos al 5512345678
+Domicilios: 300 123 4567
+Reservas 912 345 678
++56 9 8765 4321
+Llámanos: 601 745 1234
+Abierto de lunes a domingo de 13 a 22
+Lunes a viernes 13:00 a 22:30
+Sábados y domingos de 9 a 18
+Horario: 8 am a 10 pm
+Desde 1985
+Tradición familiar desde 1962
+Menú 2026
+Carta de verano 2026
+Av. Insurgentes Sur 1234
+Calle Madero 12
+C/ Mayor 15
+Cra. 15 # 93-60
+Carrera 7 No. 45-10
+Avda. Providencia 2124
+Col. Roma Norte, C.P. 06700
+Encuéntranos en Orizaba 45
+Local 12
+Página 2
+@taqueria.lumbre21
+www.lalumbre.mx
+Wifi: lumbre2024
+Precios en pesos, IVA incluido
+Propina no incluida
+¡Gracias por su visita!
+¿Eres alérgico? Avísanos`.split('\n')
+  const leido = menuDeRenglones(
+    ['Tacos', 'Pastor 28', 'Suadero 30', ...letreros, 'Tripa 35'].map((texto) => ({ texto, certeza: 95 })),
+  )
+  expect(
+    leido.map(({ nombre, platillos }) => [nombre, ...platillos.map((p) => [p.nombre, p.descripcion])]),
+  ).toEqual([['Tacos', ['Pastor', ''], ['Suadero', ''], ['Tripa', '']]])
+})
+
+test.each([
+  ['Cerveza 45 60', 'baja'],
+  ['Pizza chica 120 Grande 180', 'baja'],
+  ['Ración 12,00 € media 7,00 €', 'baja'],
+  ['Orizaba 1987', 'baja'],
+  ['Paquete 3', 'baja'],
+  ['Envío a domicilio $35', 'baja'],
+  ['Menú de lunes a viernes 13:00 a 16:00 $120', 'media'],
+  ['Langosta $1,900', 'alta'],
+])('beside dishes for about 50, "%s" is read with confidence: %s', (texto, confianza) => {
+  const renglones = ['Tacos', 'Pastor 48', 'Suadero 50', 'Tripa 55', texto]
+  const leido = menuDeRenglones(renglones.map((uno) => ({ texto: uno, certeza: 95 })))
+  expect(leido[0]?.platillos.at(-1)?.confianza).toBe(confianza)
+})
+
+test.each([
+  [
+    'titles in small letters',
+    'Para empezar/Guacamole 90/Totopos y pico de gallo/Esquites 60/Chile del que pica/Del mar/Ceviche 150/Aguachile 170/Vinos y licores/Tinto 120',
+    'Para empezar: Guacamole (Totopos y pico de gallo), Esquites (Chile del que pica)|Del mar: Ceviche, Aguachile|Vinos y licores: Tinto',
+  ],
+  [
+    'titles in capitals',
+    'FONDA LUPITA/GUISADOS/Mole 95/Pollo de rancho/Tinga 80/Pozole 90/DEL COMAL/SOPE 35/FRIJOL, QUESO Y CREMA/HUARACHE 60',
+    'Guisados: Mole (Pollo de rancho), Tinga, Pozole|Del comal: Sope (FRIJOL, QUESO Y CREMA), Huarache',
+  ],
+])('short lines explain a dish or open a part of the menu: %s', (_caso, renglones, esperado) => {
+  const leido = menuDeRenglones(renglones.split('/').map((texto) => ({ texto, certeza: 95 })))
+  const dicho = leido.map(({ nombre, platillos }) => {
+    const suyos = platillos.map((p) => (p.descripcion ? `${p.nombre} (${p.descripcion})` : p.nombre))
+    return `${nombre}: ${suyos.join(', ')}`
+  })
+  expect(dicho.join('|')).toBe(esperado)
 })
 
 test('a page with several columns is read one after the other, and a table of names and prices across', () => {

@@ -30,7 +30,7 @@ export function FilaPlatillo({ fila, sinPrecio, intentado, resolverImagen, onCam
         `grid grid-cols-[2.75rem_minmax(0,1fr)_7rem] items-start gap-x-2 gap-y-2 border-t px-2 py-3
          lg:grid-cols-[2.75rem_3rem_minmax(0,2fr)_minmax(0,3fr)_8rem]`,
         !incluir && 'opacity-65',
-        incluir && dudosa && 'bg-warning/10',
+        dudosa && (incluir || !duplicado) && 'bg-warning/10',
       )}
     >
       <td>

@@ -73,6 +73,10 @@ export function RevisionMenu({
         <TituloPaso titulo="Revisa el menú que encontramos">
           Corrige nombres y precios antes de agregarlos. Lo marcado en amarillo la IA no lo leyó con
           seguridad.{repetidosDe(filas)}
+          {filas.some(
+            ({ confianza, incluir, duplicado }) => confianza === 'baja' && !incluir && !duplicado,
+          ) &&
+            ' Lo amarillo sin palomita quizá no es un platillo, o tiene otro precio: márcalo solo si está bien.'}
         </TituloPaso>
         {importadoAt && (
           <p className="flex gap-2 text-sm">
