@@ -106,13 +106,14 @@ const carta = (renglones: readonly string[]) =>
 test('files and answers become a site that the public sees, and a menu, with nobody to ask', async () => {
   const { id, rutas } = await subir([
     ['logo', 'logo.png', await logo()],
-    ['foto', 'IMG_1.jpg', await foto(300, 400, '#333')],
-    ['foto', 'taco-de-suadero.jpg', await foto(800, 400, '#a33')],
+    ['foto', 'Received.jpg', await foto(1300, 700, '#333')],
+    ['foto', 'taco-de-suadero.jpg', await foto(1200, 700, '#a33')],
     [
       'menu',
       'carta.jpg',
       await carta(['TACOS', 'Taco de suadero .................. $ 32.50', 'Taco al pastor $ 28']),
     ],
+    ['foto', 'terraza.jpg', Buffer.from('%PDF-1.4')],
   ])
   const { etapas } = (await pedir<{ etapas: PlanDeEtapas }>('iniciar', id)) as { etapas: PlanDeEtapas }
   expect(etapas.menu.partes.map(({ archivos }) => archivos)).toEqual([[rutas[3]]])
@@ -131,6 +132,16 @@ test('files and answers become a site that the public sees, and a menu, with nob
   expect(resultado?.marca.colores).toMatchObject({ primario: '#b3202a', acento: '#bd8917' })
   const [portada] = resultado?.secciones ?? []
   expect(portada?.datos.imagen_url).toBe(`archivo:${rutas[2]}`)
+  expect(resultado?.imagenes.map(({ alt }) => alt)).toEqual([
+    'Taco de suadero',
+    'Logo de Una',
+    'Una foto de Una',
+  ])
+  // The branch brings orders, and has drawn no zone yet.
+  expect(resultado?.notas_para_dueno[0]).toContain('dibuja tu zona de reparto')
+  expect(JSON.stringify([resultado?.secciones, resultado?.contenido])).not.toMatch(
+    /llevamos|en casa|domicilio/,
+  )
   expect(resultado?.menu.categorias).toMatchObject([
     {
       nombre: 'Tacos',

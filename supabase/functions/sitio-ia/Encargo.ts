@@ -5,6 +5,7 @@ import { respuestaDe } from '../_comun/respuestaDe.ts'
 import { Rechazo } from '../_comun/servir.ts'
 
 interface Empresa {
+  readonly slug: string
   readonly name: string
   readonly branding: {
     readonly primary_color?: string
@@ -56,7 +57,11 @@ export async function leerEncargo(backend: Encargo['backend'], id: unknown): Pro
   if (!borrador) throw new Rechazo('Ese borrador ya no existe', { estado: 404 })
   const [empresa, contenido] = await Promise.all([
     respuestaDe<Empresa>(
-      backend.from('companies').select('name, branding, contact').eq('id', borrador.company_id).single(),
+      backend
+        .from('companies')
+        .select('slug, name, branding, contact')
+        .eq('id', borrador.company_id)
+        .single(),
     ),
     respuestaDe<{ readonly content: ContenidoIA } | null>(
       backend.from('company_content').select('content').eq('company_id', borrador.company_id).maybeSingle(),

@@ -12,10 +12,16 @@ export interface Hechos extends EntradasIA {
 
 const PLATILLOS = 60
 
-export async function reunirHechos(
-  { backend, borrador, empresa }: Encargo,
-  categorias: readonly CategoriaIA[],
-): Promise<Hechos> {
+/** Whether orders from the site are brought to somebody's house: what its pages ask before they promise it. */
+export async function seEntrega({ backend, empresa }: Encargo): Promise<boolean> {
+  const { ofrece } = await respuestaDe<{ readonly ofrece: { readonly domicilio: readonly string[] } }>(
+    backend.rpc('resolve_company', { p_host: empresa.slug }),
+  )
+  return ofrece.domicilio.length > 0
+}
+
+export async function reunirHechos(encargo: Encargo, categorias: readonly CategoriaIA[]): Promise<Hechos> {
+  const { backend, borrador, empresa } = encargo
   const leidos = categorias.flatMap(({ platillos }) => platillos.map(({ nombre }) => nombre))
   const platillos =
     leidos.length > 0
@@ -33,8 +39,12 @@ export async function reunirHechos(
               .limit(PLATILLOS),
           )
         ).map(({ name }) => name)
+  const { domicilio, ...entradas } = borrador.entradas
+  // The owner may bring orders himself, and the checkout still refuses them.
+  const seDice = domicilio && (domicilio !== 'si' || (await seEntrega(encargo)))
   return {
-    ...borrador.entradas,
+    ...entradas,
+    ...(seDice && { domicilio }),
     nombre: empresa.name,
     ciudad: empresa.contact?.city?.trim() ?? '',
     platillos: platillos.slice(0, PLATILLOS),

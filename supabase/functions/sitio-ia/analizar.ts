@@ -2,6 +2,7 @@ import type { ColoresIA, ImagenIA } from '../_comun/BorradorIA.ts'
 import { type ArchivoLeido, type Encargo, leerArchivos, preguntar } from './Encargo.ts'
 import { campos, listaDe, textoDe, unoDe } from './leerDe.ts'
 import { analizarEnCasa } from './propio/analizarEnCasa.ts'
+import { medidasDeImagen } from './propio/medidasDeImagen.ts'
 
 /** What the logo and the photos tell. */
 export interface Analisis {
@@ -57,7 +58,8 @@ export async function analizar(encargo: Encargo): Promise<Analisis> {
     .filter(esFoto)
     .toSorted((a, b) => Number(b.tipo === 'logo') - Number(a.tipo === 'logo'))
     .slice(0, Math.max(0, MAX_IMAGENES - delMenu))
-  const leidos = await leerArchivos(encargo, elegidos, BYTES)
+  // A document that is called a photo would leave its place in the page empty.
+  const leidos = (await leerArchivos(encargo, elegidos, BYTES)).filter(({ datos }) => medidasDeImagen(datos))
   const deCasa = analizarEnCasa(encargo, leidos)
   if (leidos.length === 0) return deCasa
 

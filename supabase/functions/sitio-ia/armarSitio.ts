@@ -63,7 +63,8 @@ function repartirFotos(imagenes: readonly ImagenIA[]) {
   const fotos = imagenes.filter(({ uso }) => uso !== 'logo' && uso !== 'descartar')
   const portada = fotos.find(({ uso }) => uso === 'hero') ?? fotos[0]
   const demas = fotos.filter((foto) => foto !== portada)
-  const historia = demas.length === 3 ? undefined : (demas.find(({ uso }) => uso === 'historia') ?? demas[0])
+  const historia =
+    demas.length === 3 ? undefined : (demas.find(({ uso }) => uso === 'historia') ?? demas.at(-1))
   return { portada, historia, galeria: demas.filter((foto) => foto !== historia).slice(0, EN_GALERIA) }
 }
 

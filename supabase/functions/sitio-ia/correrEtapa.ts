@@ -6,8 +6,9 @@ import { type Analisis, analizar } from './analizar.ts'
 import { armarSitio, conTextosPropios } from './armarSitio.ts'
 import type { Encargo } from './Encargo.ts'
 import { escribir } from './escribir.ts'
-import { reunirHechos } from './Hechos.ts'
+import { reunirHechos, seEntrega } from './Hechos.ts'
 import { leerMenu } from './leerMenu.ts'
+import { nombrarFotos } from './nombrarFotos.ts'
 
 type Hallazgos = Readonly<Record<string, unknown>>
 
@@ -63,10 +64,16 @@ function hacer(encargo: Encargo, clave: string, hallazgos: Hallazgos): Promise<u
 }
 
 async function redactar(encargo: Encargo, hallazgos: Hallazgos): Promise<SitioGenerado> {
-  const analisis = hallazgos.analizar as Analisis
   const partes = encargo.borrador.etapas?.menu.partes ?? []
   const categorias = juntar(partes.flatMap((_, i) => (hallazgos[`menu:${i}`] ?? []) as CategoriaIA[]))
   const hechos = await reunirHechos(encargo, categorias)
+  const visto = hallazgos.analizar as Analisis
+  const { archivos, entradas } = encargo.borrador
+  const seVende = [entradas.cocina ?? '', ...categorias.map(({ nombre }) => nombre), ...hechos.platillos]
+  const analisis = {
+    ...visto,
+    imagenes: nombrarFotos(visto.imagenes, archivos, seVende, encargo.empresa.name),
+  }
   const redaccion = await escribir(encargo, hechos, analisis)
   const antes = await textosDeAntes(encargo)
   const contenido = conTextosPropios(redaccion.contenido, encargo.textos, antes.escrito ?? {})
@@ -84,17 +91,22 @@ async function redactar(encargo: Encargo, hallazgos: Hallazgos): Promise<SitioGe
 }
 
 /** The site offers what the branches are set to, whatever its texts say. */
-async function notaDeEntregas({ backend, borrador }: Encargo): Promise<readonly string[]> {
-  const { domicilio } = borrador.entradas
+async function notaDeEntregas(encargo: Encargo): Promise<readonly string[]> {
+  const { domicilio } = encargo.borrador.entradas
   if (!domicilio) return []
-  const sucursales = await respuestaDe<readonly { readonly delivery_enabled: boolean }[]>(
-    backend.from('business_settings').select('delivery_enabled').eq('web_enabled', true),
+  const entregan = await seEntrega(encargo)
+  if (entregan === (domicilio === 'si')) return []
+  if (entregan) {
+    return [
+      'Dijiste que todavía no entregas a domicilio, pero tu sitio lo ofrece: apágalo en Configuración, en «Pedidos en línea».',
+    ]
+  }
+  const encendidas = await respuestaDe<readonly unknown[]>(
+    encargo.backend.from('business_settings').select('id').eq('delivery_enabled', true).limit(1),
   )
-  const entregan = sucursales.some(({ delivery_enabled }) => delivery_enabled)
-  if (entregan === (domicilio === 'si') || sucursales.length === 0) return []
   return [
-    entregan
-      ? 'Dijiste que todavía no entregas a domicilio, pero tu sitio lo ofrece: apágalo en Configuración, en «Pedidos en línea».'
+    encendidas.length > 0
+      ? 'Dijiste que entregas a domicilio, pero falta decir hasta dónde: dibuja tu zona de reparto en Sucursales. Hasta entonces tu sitio no acepta esos pedidos, y sus textos no los ofrecen.'
       : 'Dijiste que entregas a domicilio: enciéndelo en Configuración, en «Pedidos en línea», para que tu sitio lo ofrezca.',
   ]
 }

@@ -5,22 +5,21 @@ import { coloresDeLogo } from './coloresDeLogo.ts'
 import { COLORES, estiloPara } from './estiloPara.ts'
 import { medidasDeImagen } from './medidasDeImagen.ts'
 
-/** What can be told of logo and photos without anybody who sees them: colours, sizes and the names of the files. */
+/** So wide a photo fills the first screen of a computer. */
+const ANCHO_DE_PORTADA = 1000
+
+/** What can be told of logo and photos without anybody who sees them: colours and sizes. */
 export function analizarEnCasa({ empresa, borrador }: Encargo, archivos: readonly ArchivoLeido[]): Analisis {
   const logo = archivos.find(({ tipo }) => tipo === 'logo')
   const delLogo = logo && coloresDeLogo(logo.datos)
   const { primary_color, secondary_color } = empresa.branding ?? {}
   const fotos = archivos.filter(({ tipo }) => tipo === 'foto')
-  const portada = fotos.find(({ datos }) => esApaisada(datos)) ?? fotos[0]
-  const deUso = (foto: ArchivoLeido, lugar: number) => {
-    if (foto === portada) return 'hero'
-    return lugar === fotos.findIndex((otra) => otra !== portada) ? 'historia' : 'galeria'
-  }
+  const portadas = paraPortada(fotos)
   const imagenes = fotos.map(
-    (foto, i): ImagenIA => ({
+    (foto): ImagenIA => ({
       archivo: foto.ruta,
-      uso: deUso(foto, i),
-      alt: queDice(foto.nombre) ?? `Una foto de ${empresa.name}`,
+      uso: portadas.includes(foto) ? 'hero' : 'galeria',
+      alt: '',
       razon: '',
     }),
   )
@@ -39,18 +38,14 @@ export function analizarEnCasa({ empresa, borrador }: Encargo, archivos: readonl
 
 const esColor = (valor: string | undefined): valor is string => /^#[\da-f]{6}$/i.test(valor ?? '')
 
-function esApaisada(datos: Uint8Array): boolean {
-  const medidas = medidasDeImagen(datos)
-  return medidas !== null && medidas.ancho > medidas.alto * 1.15
-}
-
-/** "tacos-al-pastor (2).jpg" tells what is to be seen, "IMG_2041.jpg" does not. */
-function queDice(nombre: string): string | null {
-  const palabras = nombre
-    .replace(/\.[a-z\d]+$/i, '')
-    .replace(/[^\p{L}]+/gu, ' ')
-    .trim()
-  const deCamara = /^(img|dsc|dscn|pxl|foto|photo|image|imagen|whatsapp|captura|screenshot|vid|p)\b/i
-  if (palabras.length < 4 || deCamara.test(palabras)) return null
-  return palabras.charAt(0).toUpperCase() + palabras.slice(1)
+/** The photos that may open the page: all that are wide enough, or else the widest. */
+function paraPortada(fotos: readonly ArchivoLeido[]): readonly ArchivoLeido[] {
+  const medidas = fotos.map((foto) => {
+    const { ancho, alto } = medidasDeImagen(foto.datos) ?? { ancho: 0, alto: 0 }
+    return { foto, ancho, apaisada: ancho > alto * 1.15 }
+  })
+  const anchas = medidas.filter(({ ancho, apaisada }) => apaisada && ancho >= ANCHO_DE_PORTADA)
+  const apaisadas = medidas.filter(({ apaisada }) => apaisada)
+  const [mayor] = (apaisadas.length > 0 ? apaisadas : medidas).toSorted((a, b) => b.ancho - a.ancho)
+  return (anchas.length > 0 ? anchas : mayor ? [mayor] : []).map(({ foto }) => foto)
 }

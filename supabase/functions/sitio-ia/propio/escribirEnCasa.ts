@@ -123,12 +123,12 @@ function contenidoDe(hechos: Hechos, { hero, historia }: TextosDeSecciones): Req
       subtitle: subtitle?.slice(0, 160),
       body: String(historia.texto),
     },
+    // Whether orders are brought the site answers by itself, as it is on that day.
     faq: [
       {
         q: '¿Puedo pedir en línea?',
         a: 'Sí. Elige tus platillos en el menú de este sitio y sigue tu pedido desde el teléfono.',
       },
-      { q: '¿Hacen entregas a domicilio?', a: RESPUESTAS_DE_ENTREGA[hechos.domicilio ?? 'no'] },
       ...(cocina ? [{ q: '¿Qué tipo de comida tienen?', a: `${sinPunto(enMayuscula(cocina))}.` }] : []),
     ],
     seo: {
@@ -136,12 +136,6 @@ function contenidoDe(hechos: Hechos, { hero, historia }: TextosDeSecciones): Req
       description: enPalabras(`${nombre}${lugar}: ${subtitle}`, 155),
     },
   }
-}
-
-const RESPUESTAS_DE_ENTREGA = {
-  si: 'Sí. Escribe tu dirección al pedir y te decimos si llegamos y cuánto cuesta.',
-  no: 'Por ahora no. Puedes pedir en línea y pasar por tu orden.',
-  pronto: 'Muy pronto. Mientras tanto puedes pedir en línea y pasar por tu orden.',
 }
 
 const comoSeEntrega = ({ domicilio }: Hechos) =>
