@@ -69,7 +69,7 @@ test('what is bought reaches the branch, less what was lost on the way, and leav
   const tableta = await (await browser.newContext()).newPage()
   await entrar(tableta, (await contratar('encargado', 'Rocío Paz')).correo)
   await boton(tableta, 'Recibir el envío #1').click()
-  await tableta.getByLabel('Llegó de Carne').fill('1,5')
+  await tableta.getByLabel('Llegó de Carne').fill('1.5.0')
   await boton(tableta, 'Confirmar recepción').click()
   await expect(aviso(tableta, 'los decimales van con punto')).toBeVisible()
   await tableta.getByLabel('Llegó de Carne').fill('1.5')

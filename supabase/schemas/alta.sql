@@ -81,24 +81,6 @@ as $$
 $$;
 grant execute on function public.slug_disponible to anon, authenticated;
 
--- The countries in which a restaurant may sign up, and what it begins with there. The page offers the same ones. `por_peso`:
--- about as much of the currency as buys what a Mexican peso does, for amounts that somebody has to begin with.
-create function privado.paises_de_alta() returns table (country text, timezone text, currency text, locale text,
-  tax_rate numeric, por_peso numeric) language sql immutable set search_path = ''
-as $$
-  values ('MX', 'America/Mexico_City', 'MXN', 'es-MX', 0.16, 1),
-    ('CO', 'America/Bogota', 'COP', 'es-CO', 0.19, 200),
-    ('PE', 'America/Lima', 'PEN', 'es-PE', 0.18, 0.2),
-    ('CL', 'America/Santiago', 'CLP', 'es-CL', 0.19, 50),
-    ('AR', 'America/Argentina/Buenos_Aires', 'ARS', 'es-AR', 0.21, 60),
-    ('EC', 'America/Guayaquil', 'USD', 'es-EC', 0.15, 0.06),
-    ('GT', 'America/Guatemala', 'GTQ', 'es-GT', 0.12, 0.4),
-    ('CR', 'America/Costa_Rica', 'CRC', 'es-CR', 0.13, 30),
-    ('DO', 'America/Santo_Domingo', 'DOP', 'es-DO', 0.18, 3),
-    ('ES', 'Europe/Madrid', 'EUR', 'es-ES', 0.1, 0.06),
-    ('US', 'America/Chicago', 'USD', 'es-US', 0, 0.06)
-$$;
-
 -- Where the restaurant's point of sale will be, seen from the page that asks. Null: too many have signed up from there.
 create function public.alta_permitir(p_slug text, p_origen text, p_visitante text) returns text language plpgsql
 security definer set search_path = ''
@@ -129,7 +111,7 @@ begin
   if privado.suena_a_plataforma(p_nombre) then
     raise exception 'Ese nombre está reservado por Tavrix. Usa el de tu restaurante.';
   end if;
-  return case when exists (select from privado.paises_de_alta() p where p.country = p_pais) then
+  return case when exists (select from privado.paises() p where p.country = p_pais) then
     case when exists (select from public.companies c join public.profiles p on p.company_id = c.id
       join auth.users u on u.id = p.user_id and u.email_confirmed_at is null
       where c.slug = p_slug and lower(u.email) = any (p_correos)) then '{"available": true}'
@@ -169,10 +151,11 @@ begin
 
   begin
     insert into public.companies as c (id, slug, name, country, timezone, currency, locale, tax_rate, contact)
-    select coalesce(previa, gen_random_uuid()), p_slug, p_nombre, p.country, p.timezone, p.currency, p.locale, p.tax_rate,
+    select coalesce(previa, gen_random_uuid()), p_slug, p_nombre, p.country, p.zonas[1], p.currency, 'es-' || p.country,
+      p.tax_rate,
       -- His own number stays in his profile: the site shows this one to everybody.
       jsonb_strip_nulls(jsonb_build_object('city', nullif(p_ciudad, '')))
-    from privado.paises_de_alta() p where p.country = p_pais
+    from privado.paises() p where p.country = p_pais
     on conflict (id) do update set slug = excluded.slug, name = excluded.name, country = excluded.country,
       timezone = excluded.timezone, currency = excluded.currency, locale = excluded.locale,
       tax_rate = excluded.tax_rate, contact = excluded.contact
@@ -198,10 +181,11 @@ begin
     -- Nobody has said yet what bringing an order costs: the site must not announce that it is free.
     update privado.business_settings s set envio_gratis = false where s.branch_id = sucursal;
     -- Nor that it gives money back: the club waits for its owner, with amounts that mean something in his currency.
-    update public.club_config c set activo = false, umbral_oro = c.umbral_oro * p.por_peso,
-      minimo_uso = c.minimo_uso * p.por_peso, bono_bienvenida = c.bono_bienvenida * p.por_peso,
-      bono_compra_min = c.bono_compra_min * p.por_peso
-    from privado.paises_de_alta() p where c.company_id = empresa and p.country = p_pais;
+    update public.club_config c set activo = false, umbral_oro = privado.como_en_mexico(empresa, c.umbral_oro),
+      minimo_uso = privado.como_en_mexico(empresa, c.minimo_uso),
+      bono_bienvenida = privado.como_en_mexico(empresa, c.bono_bienvenida),
+      bono_compra_min = privado.como_en_mexico(empresa, c.bono_compra_min)
+    where c.company_id = empresa;
     insert into public.platform_audit (action, target, company_id, details, actor_email)
     values ('empresa.alta', p_slug, empresa, jsonb_build_object('pais', p_pais, 'acepta_terminos', true), correo);
   end if;

@@ -32,8 +32,7 @@ as $$ select right(regexp_replace(telefono, '\D', '', 'g'), 10) $$;
 -- How many digits a mobile number has where the restaurant is. The client knows the same in `largoTelefono`.
 create function privado.largo_telefono(empresa uuid) returns integer language sql stable set search_path = ''
 as $$
-  select coalesce((select case when e.country in ('PE', 'CL', 'ES', 'EC') then 9 when e.country in ('GT', 'CR') then 8 end
-    from public.companies e where e.id = empresa), 10)
+  select coalesce((select p.digitos from public.companies e join privado.paises() p using (country) where e.id = empresa), 10)
 $$;
 
 -- The number under which the restaurant has a customer, however it was written.
@@ -672,8 +671,9 @@ begin
     where o.id = any (pedidos)
   ), abonos as (
     select 'gana' as tipo, r.pedido, r.monto
-    from pagado cross join unnest(ids, privado.repartir(privado.redondear_centavos(
-      platillos * privado.club_porcentaje(compra.socio, compra.dia, pedidos) / 100), partes)) r (pedido, monto)
+    from pagado cross join privado.decimales(compra.empresa) decimales cross join unnest(ids, privado.repartir(privado.redondear_centavos(
+      platillos * privado.club_porcentaje(compra.socio, compra.dia, pedidos) / 100, decimales), partes, decimales))
+      r (pedido, monto)
     where not rebajada
     union all
     select 'bono', compra.pedido, compra.bono_bienvenida from pagado

@@ -349,14 +349,16 @@ begin
 end $$;
 
 -- What may be taken off an amount on nobody's word but the cashier's: 20 %.
-create function privado.descuento_libre(importe numeric) returns numeric language sql immutable set search_path = ''
-as $$ select round(importe * 0.2, 2) $$;
+create function privado.descuento_libre(importe numeric, decimales integer) returns numeric language sql immutable
+set search_path = ''
+as $$ select round(importe * 0.2, decimales) $$;
 
 create function privado.exigir_descuento(sucursal uuid, importe numeric, descuento numeric) returns void
 language plpgsql set search_path = ''
 as $$
 begin
-  if descuento > privado.descuento_libre(importe) then
+  if descuento > privado.descuento_libre(importe, (
+    select privado.decimales(b.company_id) from public.branches b where b.id = sucursal)) then
     perform privado.exigir_encargado(sucursal, 'Un descuento mayor al 20 % lo');
   end if;
 end $$;
@@ -433,29 +435,72 @@ as $$ select regexp_replace(normalize(lower(btrim(escrito)), nfd), '[\u0300-\u03
 -- ---------------------------------------------------------------------------------------------------------
 -- Money and time
 
+-- Where restaurants are opened, and what differs there. The client and the functions know the same from `paises.ts`, where it
+-- is told what each column means.
+create function privado.paises() returns table (country text, currency text, decimales integer, redondo numeric,
+  digitos integer, prefijo text, impuesto text, tax_rate numeric, id_fiscal text, dias_extra integer, propinas integer[],
+  zonas text[]) language sql immutable set search_path = ''
+as $$
+  values ('MX', 'MXN', 2, 100, 10, '52', 'IVA', 0.16, 'RFC', 15, array[10, 15, 20], array['America/Mexico_City',
+      'America/Tijuana', 'America/Hermosillo', 'America/Mazatlan', 'America/Chihuahua', 'America/Monterrey', 'America/Cancun']),
+    ('CO', 'COP', 0, 20000, 10, '57', 'Impoconsumo', 0.08, 'NIT', 30, array[10], array['America/Bogota']),
+    ('PE', 'PEN', 2, 20, 9, '51', 'IGV', 0.18, 'RUC', 60, array[10], array['America/Lima']),
+    ('CL', 'CLP', 0, 5000, 9, '56', 'IVA', 0.19, 'RUT', 0, array[10],
+      array['America/Santiago', 'America/Punta_Arenas', 'Pacific/Easter']),
+    ('AR', 'ARS', 0, 7000, 10, '549', 'IVA', 0.21, 'CUIT', 30, array[10], array['America/Argentina/Buenos_Aires']),
+    ('EC', 'USD', 2, 5, 9, '593', 'IVA', 0.15, 'RUC', 30, array[10], array['America/Guayaquil', 'Pacific/Galapagos']),
+    ('GT', 'GTQ', 2, 40, 8, '502', 'IVA', 0.12, 'NIT', 60, array[10], array['America/Guatemala']),
+    ('CR', 'CRC', 0, 2500, 8, '506', 'IVA', 0.13, 'Cédula jurídica', 30, array[]::integer[], array['America/Costa_Rica']),
+    ('DO', 'DOP', 2, 350, 10, '1', 'ITBIS', 0.18, 'RNC', 30, array[10], array['America/Santo_Domingo']),
+    ('ES', 'EUR', 2, 5, 9, '34', 'IVA', 0.1, 'NIF', 60, array[]::integer[], array['Europe/Madrid', 'Atlantic/Canary']),
+    ('US', 'USD', 2, 5, 10, '1', 'Sales tax', 0, 'EIN', 0, array[15, 18, 20], array['America/Chicago', 'America/New_York',
+      'America/Denver', 'America/Phoenix', 'America/Los_Angeles', 'America/Anchorage', 'Pacific/Honolulu'])
+$$;
+
+-- How many decimals people pay with in the restaurant's currency.
+create function privado.decimales(empresa uuid) returns integer language sql stable security definer set search_path = ''
+as $$
+  select coalesce((select p.decimales from public.companies c join privado.paises() p using (currency)
+    where c.id = empresa limit 1), 2)
+$$;
+
+-- An amount in the restaurant's currency that buys what this one buys in Mexico, for what has to begin with some amount.
+create function privado.como_en_mexico(empresa uuid, pesos numeric) returns numeric language sql stable security definer
+set search_path = ''
+as $$
+  select pesos * coalesce((select p.redondo from public.companies c join privado.paises() p using (currency)
+    where c.id = empresa limit 1), 100) / 100
+$$;
+
 -- An amount as people read it, in the restaurant's own currency.
 create function privado.con_moneda(empresa uuid, monto numeric) returns text language sql stable security definer
 set search_path = ''
 as $$
   select case c.currency when 'PEN' then 'S/' when 'GTQ' then 'Q' when 'CRC' then '₡' when 'EUR' then '€' else '$' end
     || case when c.locale ~ '^es-(AR|BO|CL|CO|CR|EC|ES|PY|UY|VE)$' then translate(escrito, ',.', '.,') else escrito end
-  from public.companies c cross join to_char(monto, 'FM999,999,990.00') escrito where c.id = empresa
+  from public.companies c cross join to_char(monto,
+    'FM999,999,990' || case privado.decimales(empresa) when 2 then '.00' else '' end) escrito
+  where c.id = empresa
 $$;
 
--- Rounds as the client does, so that both come to the same cent.
-create function privado.redondear_centavos(valor double precision) returns numeric language sql immutable
-set search_path = ''
-as $$ select (floor((valor + 2.220446049250313e-16) * 100 + 0.5) / 100)::numeric(12, 2) $$;
+-- Rounds as the client does, so that both come to the same cent. What comes out of a percentage or a share is rounded to what
+-- people pay with.
+create function privado.redondear_centavos(valor double precision, decimales integer default 2) returns numeric
+language sql immutable set search_path = ''
+as $$
+  select (floor((valor + 2.220446049250313e-16) * power(10, decimales) + 0.5) / power(10, decimales))::numeric(12, 2)
+$$;
 
 -- Splits an amount in proportion to the weights. The shares sum to it exactly, and as long as it is not more than the
--- weights together, none is more than its weight.
-create function privado.repartir(monto numeric, pesos numeric[]) returns numeric[] language sql immutable
-set search_path = ''
+-- weights together, none is more than its weight. That holds for whole shares only among whole weights.
+create function privado.repartir(monto numeric, pesos numeric[], decimales integer default 2) returns numeric[]
+language sql immutable set search_path = ''
 as $$
-  select array_agg(coalesce(round(monto * hasta / total, 2) - round(monto * (hasta - peso) / total, 2),
+  select array_agg(coalesce(round(monto * hasta / total, d) - round(monto * (hasta - peso) / total, d),
     case n when 1 then monto else 0 end) order by n)
   from (
-    select peso, n, sum(peso) over (order by n) as hasta, nullif(sum(peso) over (), 0) as total
+    select peso, n, sum(peso) over (order by n) as hasta, nullif(sum(peso) over (), 0) as total,
+      case when bool_and(peso = trunc(peso)) over () and monto = trunc(monto) then decimales else 2 end as d
     from unnest(pesos) with ordinality p (peso, n)
   ) p
 $$;

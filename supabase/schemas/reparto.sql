@@ -274,7 +274,8 @@ as $$
   from (select sum(l.precio * l.cantidad) as subtotal from unnest(lineas) l) s
   cross join privado.mejor_promocion(empresa, sucursal, canal, lineas) p
   cross join lateral (
-    select privado.redondear_centavos(subtotal::float8 * (cupon ->> 'porcentaje')::float8 / 100) as rebaja) c
+    select case when cupon is not null then privado.redondear_centavos(
+      subtotal::float8 * (cupon ->> 'porcentaje')::float8 / 100, privado.decimales(empresa)) end as rebaja) c
   cross join lateral (
     select coalesce(rebaja > coalesce(p.descuento, -1), false) as con_cupon,
       coalesce(greatest(rebaja, p.descuento), 0) as quita) d

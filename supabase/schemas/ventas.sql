@@ -506,7 +506,7 @@ begin
   if p_order_id is null and p_descuento_tipo is not null then
     pedido.discount_amount = privado.redondear_centavos(case p_descuento_tipo when 'courtesy' then suma
       when 'percentage' then suma::float8 * least(greatest(p_descuento, 0), 100)::float8 / 100
-      else least(greatest(p_descuento, 0), suma) end);
+      else least(greatest(p_descuento, 0), suma) end, privado.decimales(empresa));
   end if;
   -- Prices below the menu's are a discount too, whoever says that they were agreed without network.
   perform privado.exigir_descuento(p_branch_id, suma_menu,
@@ -570,13 +570,14 @@ create function privado.rebajar_cuenta(pedidos uuid[], descuento numeric, motivo
 returns numeric[] language plpgsql set search_path = ''
 as $$
 declare
+  decimales integer := privado.decimales((select o.company_id from public.orders o where o.id = pedidos[1]));
   totales numeric[] := array(
     select o.total - o.club_usado from unnest(pedidos) with ordinality r (id, n) join public.orders o using (id) order by n);
   descuentos numeric[] := case when motivo is null
     then array(
       select o.discount_amount - o.club_usado
       from unnest(pedidos) with ordinality r (id, n) join public.orders o using (id) order by n)
-    else privado.repartir(descuento, totales) end;
+    else privado.repartir(descuento, totales, decimales) end;
   platillos numeric[] := array(
     select greatest(o.total - o.delivery_fee - o.club_usado - r.descuento, 0)
     from unnest(pedidos, descuentos) with ordinality r (id, descuento, n) join public.orders o using (id) order by n);
@@ -589,10 +590,11 @@ begin
     discount_reason = nullif(concat_ws(' + ',
       case when r.descuento > 0 then coalesce(motivo, privado.motivo_sin_saldo(o.discount_reason)) end,
       case when o.club_usado + r.club > 0 then 'Saldo de lealtad' end), '')
-  from unnest(pedidos, descuentos, privado.repartir(club, platillos), privado.repartir(propina, totales))
+  from unnest(pedidos, descuentos, privado.repartir(club, platillos, decimales),
+      privado.repartir(propina, totales, decimales))
     r (id, descuento, club, propina)
   where o.id = r.id;
-  return privado.repartir(club, platillos);
+  return privado.repartir(club, platillos, decimales);
 end $$;
 
 -- Writes what was collected for each order: payments and orders are laid side by side, and where two of them overlap,
@@ -842,11 +844,11 @@ grant execute on function public.cancelar_pedido to authenticated;
 -- What a void leaves of a discount: no larger a share of the dishes that stay than it was of all, or than needs nobody's
 -- word. Kept whole, a small discount on many dishes would be free food once most of them are taken off. The till reckons
 -- the same while the void waits in its queue.
-create function privado.descuento_tras_anular(descuento numeric, platillos numeric, quedan numeric) returns numeric
-language sql immutable set search_path = ''
+create function privado.descuento_tras_anular(descuento numeric, platillos numeric, quedan numeric, decimales integer)
+returns numeric language sql immutable set search_path = ''
 as $$
-  select least(descuento, greatest(privado.descuento_libre(quedan),
-    privado.redondear_centavos(descuento::float8 * quedan::float8 / nullif(platillos, 0)::float8)))
+  select least(descuento, greatest(privado.descuento_libre(quedan, decimales),
+    privado.redondear_centavos(descuento::float8 * quedan::float8 / nullif(platillos, 0)::float8, decimales)))
 $$;
 
 -- Takes so many of a line out of its order. False: the PIN is wrong.
@@ -915,7 +917,8 @@ begin
   pedido.total = greatest(pedido.total - renglon.unit_price * quitados, 0);
   quedan = greatest(pedido.total - pedido.delivery_fee, 0);
   tope = least(quedan, pedido.club_usado
-    + privado.descuento_tras_anular(pedido.discount_amount - pedido.club_usado, platillos, quedan));
+    + privado.descuento_tras_anular(pedido.discount_amount - pedido.club_usado, platillos, quedan,
+      privado.decimales(pedido.company_id)));
   update public.orders o set total = pedido.total, discount_amount = tope, club_usado = least(o.club_usado, tope)
   where o.id = pedido.id;
   if not exists (select from public.order_items i where i.order_id = pedido.id) then

@@ -14,12 +14,12 @@ import { eleccionArmado, type ReglaArmado, textoArmado } from '@/menu/armado/Arm
 import { costoDeReceta, type Insumo } from '@/menu/recetas/costoDeReceta.ts'
 import { type ClubDelCliente, totalesDelPedido } from '@/ordering/checkout/totalesDelPedido.ts'
 import { sucursalQueCubre, turnoDeReparto } from '@/ordering/entrega/sucursalQueCubre.ts'
-import { PAISES_REGISTRO } from '@/platform/signup/paisesRegistro.ts'
 import { gananciaClub } from '@/pos/club/EstadoClubCobro.ts'
 import { montosCuadran } from '@/pos/cobro/cobroCaja.ts'
 import { ESTADOS_ABIERTOS } from '@/pos/cuentas/estadosAbiertos.ts'
 import { type LineaOffline, preciosOffline } from '@/pos/offline/preciosOffline.ts'
 import { porSumar, resumenVentasSesion } from '@/pos/sesion/resumenVentasSesion.ts'
+import { dineroDe, PAISES } from '../../supabase/functions/_comun/paises.ts'
 
 // Rules that the client and the backend both know. Each test asks both sides the same, so that neither changes alone.
 // The hours of promotions and the words of refusals have such tests beside them.
@@ -597,35 +597,40 @@ test('an address for a new restaurant is made and judged alike', async () => {
   })
 })
 
-test('a restaurant begins with what the form says of its country', async () => {
+test('what differs between countries is known alike', async () => {
   const paises = await consultar(
-    `select country as code, timezone, currency, locale, tax_rate::float8 from privado.paises_de_alta()`,
+    `select country as code, currency, decimales, redondo::float8, digitos, prefijo, zonas, impuesto, tax_rate::float8,
+      id_fiscal as "idFiscal", dias_extra as "diasExtra", propinas from privado.paises()`,
   )
-  expect(paises).toEqual(PAISES_REGISTRO.map(({ name: _, ...pais }) => pais))
+  expect(paises).toEqual(PAISES.map(({ name: _, ...pais }) => pais))
 })
 
 test('refusals write amounts with the marks of the restaurant’s country, as its screens do', async () => {
   await consultar(`insert into companies (slug, name, currency, locale)
-    select 'importes-' || lower(country), country, currency, locale from privado.paises_de_alta()`)
-  const escritos = await consultar<{ locale: string; importe: string }>(
-    `select locale, privado.con_moneda(id, 1234567.5) as importe from companies where slug like 'importes-%'`,
+    select 'importes-' || lower(country), country, currency, 'es-' || country from privado.paises()`)
+  const escritos = await consultar<{ locale: string; currency: string; importe: string }>(
+    `select locale, currency, privado.con_moneda(id, 1234567.5) as importe from companies where slug like 'importes-%'`,
   )
-  expect(escritos).toHaveLength(PAISES_REGISTRO.length)
-  for (const { locale, importe } of escritos) {
-    const enPantalla = new Intl.NumberFormat(locale, { minimumFractionDigits: 2 }).format(1234567.5)
+  expect(escritos).toHaveLength(PAISES.length)
+  for (const { locale, currency, importe } of escritos) {
+    const { decimales } = dineroDe(currency)
+    const enPantalla = new Intl.NumberFormat(locale, {
+      minimumFractionDigits: decimales,
+      maximumFractionDigits: decimales,
+    }).format(1234567.5)
     expect(importe.slice(-3), locale).toBe(enPantalla.slice(-3))
-    expect(importe).toMatch(/\D1(,234,567\.50|\.234\.567,50)$/)
+    expect(importe).toMatch(/\D1(,234,567\.50|\.234\.567,50|\.234\.568)$/)
   }
 })
 
 test('a number is cut to the digits that it has in the country', async () => {
   await consultar(`insert into companies (slug, name, country)
-    select 'telefonos-' || lower(country), country, country from privado.paises_de_alta()`)
+    select 'telefonos-' || lower(country), country, country from privado.paises()`)
   const cortados = await consultar<{ country: string; telefono: string }>(
     `select country, privado.telefono_nacional(id, '+99 0 12345678901') as telefono
      from companies where slug like 'telefonos-%'`,
   )
-  expect(cortados).toHaveLength(PAISES_REGISTRO.length)
+  expect(cortados).toHaveLength(PAISES.length)
   for (const { country, telefono } of cortados) {
     expect(telefono, country).toBe('12345678901'.slice(-largoTelefono(country)))
   }

@@ -1,7 +1,7 @@
 import { type ComponentProps, type ReactNode, useState } from 'react'
 import { Campo } from '@/ui/Campo.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
-import { leerNumero } from '@/ui/leerNumero.ts'
+import { comoVanLosDecimales, leerNumero } from '@/ui/leerNumero.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface EntradaCantidadProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'type'> {
@@ -39,7 +39,7 @@ export function CampoCantidad({ etiqueta, ayuda, ...entrada }: CampoCantidadProp
     <Campo
       etiqueta={etiqueta}
       ayuda={ayuda}
-      error={ilegible ? 'Escribe un número; los decimales van con punto' : undefined}
+      error={ilegible ? `Escribe un número; ${comoVanLosDecimales()}` : undefined}
     >
       <EntradaCantidad
         {...entrada}

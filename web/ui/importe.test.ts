@@ -8,7 +8,7 @@ import {
   simboloDeImportes,
 } from '@/ui/importe.ts'
 
-afterEach(() => fijarFormatoDeImportes('es-MX', 'MXN'))
+afterEach(() => fijarFormatoDeImportes('es-MX', 'MXN', 2))
 
 test.each([
   ['es-MX', '', '', 0],
@@ -28,9 +28,12 @@ test.each([
   ['es-ES', '250.50', '250.50', 250.5],
   ['es-ES', '1,250.50', '1250,50', 1250.5],
   ['es-CO', '1.250.000', '1.250.000', 1_250_000],
+  // Nobody pays with cents there: after either mark, three digits are thousands.
+  ['es-CO', '12,000', '12,000', 12_000],
+  ['es-CO', '$12.500,00', '12.500,00', 12_500],
   ['es-MX', '-80', '-80', -80],
 ])('in %s %j typed stands as %j and counts %d', (locale, texto, limpio, importe) => {
-  fijarFormatoDeImportes(locale, 'MXN')
+  fijarFormatoDeImportes(locale, 'MXN', locale === 'es-CO' ? 0 : 2)
   expect(limpiarImporte(texto)).toBe(limpio)
   expect(leerImporte(texto)).toBe(importe)
 })
@@ -40,7 +43,7 @@ test('typed key by key, an amount comes to the same', () => {
   expect(['1,234.50', '12,5', '12..50'].map((texto) => leerImporte(teclear(texto)))).toEqual([
     1234.5, 12.5, 12.5,
   ])
-  fijarFormatoDeImportes('es-AR', 'ARS')
+  fijarFormatoDeImportes('es-ES', 'EUR', 2)
   expect(['1.234,50', '12.5', '150.000'].map((texto) => leerImporte(teclear(texto)))).toEqual([
     1234.5, 12.5, 150_000,
   ])
@@ -58,9 +61,15 @@ test('what has a minus sign, or no digit, is no amount', () => {
   ])
 })
 
+test('where no cents go round, none are taken or written', () => {
+  fijarFormatoDeImportes('es-CL', 'CLP', 0)
+  expect(['12.5', '8.990', '12,000'].map(esImporte)).toEqual([false, true, true])
+  expect([escribirImporte((12_500).toFixed(2)), escribirImporte(990)]).toEqual(['12500', '990'])
+})
+
 test('a field begins as the restaurant writes amounts', () => {
   expect([escribirImporte(89.5), simboloDeImportes()]).toEqual(['89.5', '$'])
-  fijarFormatoDeImportes('es-ES', 'EUR')
+  fijarFormatoDeImportes('es-ES', 'EUR', 2)
   expect([escribirImporte((12.5).toFixed(2)), simboloDeImportes()]).toEqual(['12,50', '€'])
   expect(leerImporte(escribirImporte(1234.5))).toBe(1234.5)
 })

@@ -2,21 +2,24 @@ interface FormatoDeImportes {
   /** The decimal mark; the other one of the two separates thousands. */
   readonly marca: '.' | ','
   readonly simbolo: string
+  /** How many people pay with. */
+  readonly decimales: 0 | 2
 }
 
-let formato: FormatoDeImportes = { marca: '.', simbolo: '$' }
+let formato: FormatoDeImportes = { marca: '.', simbolo: '$', decimales: 2 }
 let fijado = ''
 
 /** Sets how the restaurant writes amounts. The company store calls this, since this toolkit does not know the store. */
-export function fijarFormatoDeImportes(locale: string, moneda: string): void {
+export function fijarFormatoDeImportes(locale: string, moneda: string, decimales: 0 | 2): void {
   const clave = `${locale} ${moneda}`
   if (clave === fijado) return
   fijado = clave
-  formato = { marca: marcaDecimal(locale), simbolo: simboloDe(locale, moneda) }
+  formato = { marca: marcaDecimal(locale), simbolo: simboloDe(locale, moneda), decimales }
 }
 
 export const simboloDeImportes = () => formato.simbolo
 export const marcaDeImportes = () => formato.marca
+export const hayCentavos = () => formato.decimales > 0
 
 function marcaDecimal(locale: string): '.' | ',' {
   const partes = new Intl.NumberFormat(locale).formatToParts(1.5)
@@ -42,7 +45,7 @@ export function limpiarImporte(texto: string): string {
   const { marca } = formato
   const signo = /[-−]/.test(texto) ? '-' : ''
   const escrito = texto.replace(/[^\d.,]/g, '').replace(/^0+(?=\d)/, '')
-  if (!escrito.includes(marca)) return signo + escrito
+  if (!hayCentavos() || !escrito.includes(marca)) return signo + escrito
   // The text was copied from a place where the two marks have each other's meaning.
   const ajeno = (marca === '.' ? /,\d{1,2}$/ : /\.\d{1,2}$/).exec(escrito)
   const corte = ajeno?.index ?? escrito.indexOf(marca)
@@ -61,12 +64,17 @@ export function leerImporte(texto: string): number {
   return limpio.startsWith('-') ? -monto : monto
 }
 
-/** Whether a text says an amount: something was typed, and no minus sign, which no price, payment or count has. */
+/**
+ * Whether a text says an amount that can be paid: something was typed, no minus sign, which no price, payment or count has,
+ * and no cents where none go round: "12.5" may be on its way to twelve thousand five hundred.
+ */
 export function esImporte(texto: string): boolean {
-  return /\d/.test(texto) && !limpiarImporte(texto).startsWith('-')
+  if (!/\d/.test(texto) || limpiarImporte(texto).startsWith('-')) return false
+  return hayCentavos() || Number.isInteger(leerImporte(texto))
 }
 
 /** A number as a field for amounts holds it: "250,5" where the comma parts whole from hundredths. */
 export function escribirImporte(monto: number | string): string {
-  return String(monto).replace('.', formato.marca)
+  const texto = hayCentavos() ? String(monto) : String(monto).replace(/\.00$/, '')
+  return texto.replace('.', formato.marca)
 }

@@ -1,11 +1,34 @@
+import { hayCentavos, marcaDeImportes } from '@/ui/importe.ts'
+
 /**
- * The number that a typed text begins with; nothing typed is 0. `NaN` where there is none, and where a comma goes on:
- * "1,500" would else count as 1.
+ * The number that a typed text begins with, as the country writes it; nothing typed is 0, and `NaN` is no number. What stands
+ * before three digits and is not the country's decimal mark parts thousands: "12.500" is twelve thousand in Santiago.
  */
-export function leerNumero(texto: string): number {
-  const [, numero = '', resto = ''] = /^\s*([-+]?(?:\d+\.?\d*|\.\d+)?)(.*)$/s.exec(texto) ?? []
-  if (/^\s*,/.test(resto)) return Number.NaN
-  return numero === '' && resto.trim() === '' ? 0 : Number(numero || 'x')
+export const leerNumero = (texto: string): number => leer(texto, marcaDeImportes())
+
+/**
+ * What a unit of something costs. It may have more decimals than people pay with; but where no cents go round, three digits
+ * after either mark are thousands: nobody there pays "12,500" as twelve and a half.
+ */
+export const leerCosto = (texto: string): number => leer(texto, hayCentavos() ? marcaDeImportes() : null)
+
+function leer(texto: string, decimal: '.' | ',' | null): number {
+  const [, signo = '', cifras = '', resto = ''] = /^\s*([-+]?)([\d.,]*)(.*)$/s.exec(texto) ?? []
+  if (cifras === '') return signo + resto.trim() === '' ? 0 : Number.NaN
+  const marca = decimalDe(cifras, decimal)
+  const [enteros = '', decimales = '', ...demas] = marca ? cifras.split(marca) : [cifras]
+  const bienEscrito = demas.length === 0 && /^(\d*|\d{1,3}([.,]\d{3})(\2|[.,]\d{3})*)$/.test(enteros)
+  if (!bienEscrito || !/^\d*$/.test(decimales) || !/\d/.test(cifras)) return Number.NaN
+  return Number(`${signo}${enteros.replace(/\D/g, '') || '0'}.${decimales || '0'}`)
+}
+
+/** Which mark parts whole from fraction in what was typed. */
+function decimalDe(cifras: string, decimal: '.' | ',' | null): '.' | ',' | null {
+  const marcas = cifras.replace(/\d/g, '')
+  const ultima = marcas.at(-1) === ',' ? ',' : '.'
+  if (marcas === '' || (marcas.length > 1 && marcas.replaceAll(ultima, '') === '')) return null
+  if (marcas.length > 1 || ultima === decimal) return ultima
+  return /^[1-9]\d{0,2}[.,]\d{3}$/.test(cifras) ? null : ultima
 }
 
 /** Whether each text says a number or nothing: only then may anything be sent. */
@@ -13,4 +36,15 @@ export function sonNumeros(...textos: readonly string[]): boolean {
   return textos.every((texto) => !Number.isNaN(leerNumero(texto)))
 }
 
-export const REVISA_LAS_CANTIDADES = 'Revisa las cantidades: los decimales van con punto, por ejemplo 1.5'
+/** A number as a field holds it, so that `leerNumero` and `leerCosto` read the same one again. */
+export function escribirNumero(numero: number): string {
+  const texto = String(numero).replace('.', marcaDeImportes())
+  // Three decimals of a cost could be taken for thousands.
+  return /^[1-9]\d{0,2}[.,]\d{3}$/.test(texto) ? `${texto}0` : texto
+}
+
+export const comoVanLosDecimales = () =>
+  `los decimales van con ${marcaDeImportes() === '.' ? 'punto' : 'coma'}`
+
+export const revisaLasCantidades = () =>
+  `Revisa las cantidades: ${comoVanLosDecimales()}, por ejemplo ${escribirNumero(1.5)}`

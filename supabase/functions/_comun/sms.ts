@@ -2,8 +2,8 @@ import { randomUUID } from 'node:crypto'
 import { comoServicio } from './backend.ts'
 import { dejarEnBuzon } from './buzon.ts'
 import { type Integracion, leerIntegracion } from './integraciones.ts'
+import { prefijoDePais } from './paises.ts'
 import { pedirAServicio } from './pedirAServicio.ts'
-import { PREFIJOS_TELEFONICOS } from './prefijosTelefonicos.ts'
 import { Rechazo } from './servir.ts'
 
 interface Sms {
@@ -67,7 +67,7 @@ export async function enviarSms({ empresa, para, texto }: Sms): Promise<void> {
 export async function prefijoDe(empresa: string): Promise<string> {
   const { data, error } = await comoServicio().from('companies').select('country').eq('id', empresa).single()
   if (error) throw error
-  return PREFIJOS_TELEFONICOS[data.country] ?? ''
+  return prefijoDePais(data.country)
 }
 
 async function entregar(nombre: string, { url, autorizacion, cuerpo }: Envio): Promise<void> {

@@ -1,5 +1,5 @@
 import type { Fila } from '@/core/backend/Fila.ts'
-import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
 import { SEMANA } from '@/core/fechas/semana.ts'
 
 /** What customers earn and when they may use it: the same at every branch. */
@@ -60,7 +60,7 @@ const COMPRA = 300
 
 /** What the rules give for a purchase of 300, in words: before, the amount that counts most, and after it. */
 export function ejemploDeReglas({ pct_base, pct_dias, pct_oro, dias_dobles }: ReglasGuardadas) {
-  const entero = (monto: number) => formatearMoneda(monto, { decimals: 0 })
+  const entero = (monto: number) => formatearCorto(monto)
   const gana = (porciento: number) => entero(Math.round((COMPRA * porciento) / 100))
   const doble = SEMANA.find(({ iso }) => iso === dias_dobles[0])
   const siEsDoble = doble ? ` (${gana(pct_dias)} si es ${doble.nombre.toLowerCase()})` : ''

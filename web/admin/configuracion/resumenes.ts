@@ -1,6 +1,6 @@
 import type { AjustesPedidos } from '@/admin/configuracion/AjustesPedidos.ts'
 import type { IdPestana } from '@/admin/configuracion/pestanas.ts'
-import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
 import type { CifraDeTira } from '@/core/marco/StatStrip.tsx'
 
 export interface EstadoDeConfiguracion {
@@ -14,7 +14,7 @@ export interface EstadoDeConfiguracion {
 }
 
 const NO_ABRE = 'Hoy no abre'
-const entero = (monto: number) => formatearMoneda(monto, { decimals: 0 })
+const entero = (monto: number) => formatearCorto(monto)
 
 const abreHoy = ({ ajustes, diaDeHoy }: EstadoDeConfiguracion) => ajustes.web_schedule_days.includes(diaDeHoy)
 

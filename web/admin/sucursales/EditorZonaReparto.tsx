@@ -14,7 +14,7 @@ import { avisar } from '@/ui/avisos.tsx'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { CampoCantidad } from '@/ui/CampoCantidad.tsx'
-import { leerNumero } from '@/ui/leerNumero.ts'
+import { escribirNumero, leerNumero } from '@/ui/leerNumero.ts'
 
 type Zona = readonly Punto[]
 
@@ -44,7 +44,7 @@ export function EditorZonaReparto({
   /** The corners of the zone that is being drawn; null while none is. */
   const [trazo, setTrazo] = useState<Zona | null>(null)
   const km = kmDeCirculo(zona, pin)
-  const [distancia, setDistancia] = useState(km === null ? '' : String(km))
+  const [distancia, setDistancia] = useState(km === null ? '' : escribirNumero(km))
 
   function cambiar(nueva: Zona | null): void {
     setDistancia('')

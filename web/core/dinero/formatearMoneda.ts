@@ -1,4 +1,5 @@
 import { localeEmpresa, monedaEmpresa } from '@/core/empresa/empresaActual.ts'
+import { hayCentavos } from '@/ui/importe.ts'
 
 interface OpcionesMoneda {
   decimals?: number
@@ -27,7 +28,7 @@ function formato(locale: string, decimales: number, moneda?: string): Intl.Numbe
 /** An amount in the restaurant's currency. What is no number shows as zero. */
 export function formatearMoneda(
   valor: unknown,
-  { decimals = 2, symbol = true }: OpcionesMoneda = {},
+  { decimals = hayCentavos() ? 2 : 0, symbol = true }: OpcionesMoneda = {},
 ): string {
   const numero = Number(valor)
   const importe = Number.isFinite(numero) ? numero : 0
@@ -47,5 +48,5 @@ export function formatearImporte(valor: number | null | undefined, conSimbolo = 
 
 /** A price or a note where room is short: "$38", and "$38.50" where there are cents. */
 export function formatearCorto(valor: unknown): string {
-  return formatearMoneda(valor, { decimals: Number.isInteger(Number(valor)) ? 0 : 2 })
+  return formatearMoneda(valor, Number.isInteger(Number(valor)) ? { decimals: 0 } : {})
 }

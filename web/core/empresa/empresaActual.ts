@@ -1,6 +1,7 @@
 import { localeReconocido, zonaReconocida } from '@/core/empresa/ajusteReconocido.ts'
 import type { Empresa } from '@/core/empresa/Empresa.ts'
 import { fijarFormatoDeImportes } from '@/ui/importe.ts'
+import { dineroDe } from '../../../supabase/functions/_comun/paises.ts'
 
 export const LOCALE_POR_OMISION = 'es-MX'
 export const MONEDA_POR_OMISION = 'MXN'
@@ -17,7 +18,7 @@ let actual: Empresa | null = null
  */
 export function fijarEmpresaActual(empresa: Empresa | null): void {
   actual = empresa
-  fijarFormatoDeImportes(localeEmpresa(), monedaEmpresa())
+  fijarFormatoDeImportes(localeEmpresa(), monedaEmpresa(), dineroDe(monedaEmpresa()).decimales)
 }
 
 export function empresaActual(): Empresa | null {

@@ -1,6 +1,6 @@
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import { digitosMarcados } from '@/core/texto/telefono.ts'
-import { PREFIJOS_TELEFONICOS } from '../../../supabase/functions/_comun/prefijosTelefonicos.ts'
+import { prefijoDePais } from '../../../supabase/functions/_comun/paises.ts'
 
 const LARGO_MINIMO = 11
 const LARGO_MAXIMO = 15
@@ -10,7 +10,7 @@ export function numeroInternacional(telefono: string, pais: string): string | nu
   const internacional = /^\s*(\+|00)/.test(telefono)
   const digitos = digitosMarcados(telefono, pais).replace(/^00/, '')
   const nacional = digitos.length === largoTelefono(pais) && !internacional
-  const numero = nacional ? (PREFIJOS_TELEFONICOS[pais] ?? '') + digitos : digitos
+  const numero = nacional ? prefijoDePais(pais) + digitos : digitos
   // No country's code begins with a zero: "01 55 …" is how one used to dial within Mexico.
   if (numero.length < LARGO_MINIMO || numero.length > LARGO_MAXIMO || digitos.startsWith('0')) return null
   return numero

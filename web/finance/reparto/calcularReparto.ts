@@ -1,4 +1,5 @@
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { redondearParte } from '@/core/dinero/redondearParte.ts'
 
 /** What is set aside of each month. */
 export interface ConfiguracionReparto {
@@ -45,7 +46,7 @@ export interface Reparto {
 
 /** The month's part of the bonus that the staff gets at the end of the year. */
 export const provisionAguinaldo = (nominaMensual: number, dias: number): number =>
-  redondearCentavos(((nominaMensual / 30) * Math.max(0, dias)) / 12)
+  redondearParte(((nominaMensual / 30) * Math.max(0, dias)) / 12)
 
 export function calcularReparto({
   ganancia,
@@ -56,7 +57,7 @@ export function calcularReparto({
   saldoDisponible,
   porPagar = 0,
 }: DatosReparto): Reparto {
-  const porciento = (monto: number, pct: number) => redondearCentavos((Math.max(0, monto) * pct) / 100)
+  const porciento = (monto: number, pct: number) => redondearParte((Math.max(0, monto) * pct) / 100)
   const aguinaldo = provisionAguinaldo(nominaMensual, config.aguinaldo_dias)
   const iva = porciento(venta, config.iva_pct)
   const isr = porciento(ganancia, config.isr_pct)
@@ -91,9 +92,10 @@ function repartirEntreSocios(repartible: number, socios: readonly SocioReparto[]
   let repartido = 0
   return socios.map(({ nombre, porcentaje }, lugar) => {
     const esUltimo = lugar === socios.length - 1
-    const monto = redondearCentavos(
-      completo && esUltimo ? repartible - repartido : (repartible * porcentaje) / 100,
-    )
+    const monto =
+      completo && esUltimo
+        ? redondearCentavos(repartible - repartido)
+        : redondearParte((repartible * porcentaje) / 100)
     repartido = redondearCentavos(repartido + monto)
     return { nombre, porcentaje, monto }
   })

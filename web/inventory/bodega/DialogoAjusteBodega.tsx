@@ -8,7 +8,7 @@ import { avisar } from '@/ui/avisos.tsx'
 import { CampoCantidad, EntradaCantidad } from '@/ui/CampoCantidad.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
-import { leerNumero, REVISA_LAS_CANTIDADES, sonNumeros } from '@/ui/leerNumero.ts'
+import { leerNumero, revisaLasCantidades, sonNumeros } from '@/ui/leerNumero.ts'
 import { Segmentos } from '@/ui/Segmentos.tsx'
 import { Selector } from '@/ui/Selector.tsx'
 
@@ -39,7 +39,7 @@ export function DialogoAjusteBodega({ bodegaId, insumo, onGuardado, onCerrar }: 
 
   async function guardarAjusteBodega(): Promise<void> {
     if (!bodegaId) return
-    if (!sonNumeros(cantidad, minimo)) return avisar.error(REVISA_LAS_CANTIDADES)
+    if (!sonNumeros(cantidad, minimo)) return avisar.error(revisaLasCantidades())
     setGuardando(true)
     const falla = await guardar(bodegaId)
     setGuardando(false)

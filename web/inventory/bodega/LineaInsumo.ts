@@ -1,7 +1,7 @@
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import type { InsumoBodega } from '@/inventory/bodega/BodegaLeida.ts'
 import { factorDe, unidadesCaptura } from '@/inventory/cantidades/unidades.ts'
-import { leerNumero, sonNumeros } from '@/ui/leerNumero.ts'
+import { leerCosto, leerNumero, sonNumeros } from '@/ui/leerNumero.ts'
 
 /** One line of a purchase or a transfer, as it is typed. */
 export interface LineaInsumo {
@@ -50,7 +50,7 @@ export function renglonesDe(
     const escrita = leerNumero(cantidad)
     const factor = factorDe(insumos.find(({ id }) => id === ingredient_id)?.unit, unidad)
     return escrita > 0
-      ? [{ ingredient_id, cantidad: escrita * factor, costo_unitario: leerNumero(costo) / factor }]
+      ? [{ ingredient_id, cantidad: escrita * factor, costo_unitario: leerCosto(costo) / factor }]
       : []
   })
 }

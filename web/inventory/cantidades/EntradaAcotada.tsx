@@ -1,5 +1,6 @@
 import { type ComponentProps, useState } from 'react'
 import { Entrada } from '@/ui/Entrada.tsx'
+import { escribirNumero } from '@/ui/leerNumero.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface EntradaAcotadaProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'type'> {
@@ -21,7 +22,7 @@ export function EntradaAcotada({ valor, leer, onCambio, className, ...resto }: E
       autoComplete="off"
       onFocus={(evento) => evento.target.select()}
       {...resto}
-      value={texto ?? String(valor)}
+      value={texto ?? escribirNumero(valor)}
       onChange={({ target }) => {
         setTexto(target.value)
         onCambio(leer(target.value))

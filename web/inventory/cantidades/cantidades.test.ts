@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import {
   cantidadPorEditar,
   factorDe,
@@ -6,7 +6,10 @@ import {
   formatearCostoUnidad,
   unidadesCaptura,
 } from '@/inventory/cantidades/unidades.ts'
-import { leerNumero } from '@/ui/leerNumero.ts'
+import { fijarFormatoDeImportes } from '@/ui/importe.ts'
+import { escribirNumero, leerCosto, leerNumero } from '@/ui/leerNumero.ts'
+
+afterEach(() => fijarFormatoDeImportes('es-MX', 'MXN', 2))
 
 test.each([
   ['2.5', 2.5],
@@ -15,14 +18,30 @@ test.each([
   ['2kg', 2],
   ['', 0],
   [' ', 0],
+  ['1,5', 1.5],
+  ['1,500', 1500],
+  ['1,234.5', 1234.5],
   // None of these may reach a shelf as a 0 or a 1.
   ['-', Number.NaN],
   ['.', Number.NaN],
   ['abc', Number.NaN],
-  ['1,5', Number.NaN],
-  ['1,500', Number.NaN],
+  ['1.2.3', Number.NaN],
+  ['1,50,000', Number.NaN],
 ])('"%s" reads as %s', (texto, numero) => {
   expect(leerNumero(texto)).toBe(numero)
+})
+
+test('in Santiago the comma parts decimals, and three digits of a cost are always thousands', () => {
+  fijarFormatoDeImportes('es-CL', 'CLP', 0)
+  const leidos = ['12.500', '1,250', '12.5', '0.125', '1.234,5'].map((texto) => leerNumero(texto))
+  expect(leidos).toEqual([12_500, 1.25, 12.5, 0.125, 1234.5])
+  expect(['8.990', '8,990', '8,99', '1.250,5'].map(leerCosto)).toEqual([8990, 8990, 8.99, 1250.5])
+  for (const guardado of [0.085, 1.125, 12.5, 8990, 1234.567]) {
+    expect([leerNumero, leerCosto].map((leer) => leer(escribirNumero(guardado)))).toEqual([
+      guardado,
+      guardado,
+    ])
+  }
 })
 
 test('grams and millilitres are typed and shown as kilograms and litres', () => {

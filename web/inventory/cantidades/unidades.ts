@@ -1,5 +1,6 @@
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { localeEmpresa } from '@/core/empresa/empresaActual.ts'
+import { escribirNumero } from '@/ui/leerNumero.ts'
 
 // Stock is kept in the ingredient's own unit. Grams and millilitres are typed and read as kilograms and litres.
 
@@ -40,7 +41,7 @@ export function formatearCostoUnidad(costo: unknown, unidad: string): string {
 
 /** A stored quantity as it is offered for correction, in the first unit: 2500 g as "2.5". */
 export function cantidadPorEditar(cantidad: number, unidad?: string | null): string {
-  return String(Number((cantidad / unidadesCaptura(unidad)[0].factor).toFixed(3)))
+  return escribirNumero(Number((cantidad / unidadesCaptura(unidad)[0].factor).toFixed(3)))
 }
 
 function comoNumero(valor: unknown): number {

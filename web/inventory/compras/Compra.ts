@@ -1,7 +1,7 @@
 import type { Fila } from '@/core/backend/Fila.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import type { LineaInsumo } from '@/inventory/bodega/LineaInsumo.ts'
-import { leerNumero } from '@/ui/leerNumero.ts'
+import { leerCosto, leerNumero } from '@/ui/leerNumero.ts'
 
 export type Compra = Pick<Fila<'bodega_compras'>, 'id' | 'folio' | 'fecha' | 'factura' | 'total'> & {
   readonly supplier: { readonly name: string } | null
@@ -13,6 +13,6 @@ export type Compra = Pick<Fila<'bodega_compras'>, 'id' | 'folio' | 'fecha' | 'fa
 /** Quantity and cost are typed in the same unit. */
 export function totalDeCompra(lineas: readonly LineaInsumo[]): number {
   return redondearCentavos(
-    lineas.reduce((suma, { cantidad, costo }) => suma + (leerNumero(cantidad) * leerNumero(costo) || 0), 0),
+    lineas.reduce((suma, { cantidad, costo }) => suma + (leerNumero(cantidad) * leerCosto(costo) || 0), 0),
   )
 }

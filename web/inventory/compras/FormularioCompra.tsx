@@ -11,7 +11,7 @@ import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { Casilla } from '@/ui/Casilla.tsx'
 import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
-import { REVISA_LAS_CANTIDADES } from '@/ui/leerNumero.ts'
+import { revisaLasCantidades } from '@/ui/leerNumero.ts'
 import { Selector } from '@/ui/Selector.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
@@ -52,7 +52,7 @@ export function FormularioCompra({ bodega, onRegistrada }: FormularioCompraProps
   async function registrarCompraBodega(): Promise<void> {
     if (!bodega.id) return
     const items = renglonesDe(forma.lineas, bodega.insumos)
-    if (!items) return avisar.error(REVISA_LAS_CANTIDADES)
+    if (!items) return avisar.error(revisaLasCantidades())
     if (items.length === 0) return avisar.error('Agrega al menos un insumo con cantidad.')
     setRegistrando(true)
     const envio = await enviar('bodega_registrar_compra', {

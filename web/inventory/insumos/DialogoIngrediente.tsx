@@ -21,7 +21,7 @@ import { CampoCantidad } from '@/ui/CampoCantidad.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
-import { leerNumero } from '@/ui/leerNumero.ts'
+import { leerCosto, leerNumero } from '@/ui/leerNumero.ts'
 import { Selector } from '@/ui/Selector.tsx'
 
 interface DialogoIngredienteProps {
@@ -61,7 +61,7 @@ export function DialogoIngrediente({
     const fila = {
       name: forma.name,
       unit: forma.unit,
-      cost_per_unit: leerNumero(forma.costo) || null,
+      cost_per_unit: leerCosto(forma.costo) || null,
       supplier_id: forma.supplier_id ?? null,
       notes: forma.notes || null,
       yield_factor: leerFactor(forma.factor),

@@ -1,5 +1,5 @@
 import type { IngredienteSucursal, Unidad } from '@/inventory/insumos/IngredienteSucursal.ts'
-import { leerNumero, REVISA_LAS_CANTIDADES, sonNumeros } from '@/ui/leerNumero.ts'
+import { escribirNumero, leerNumero, revisaLasCantidades, sonNumeros } from '@/ui/leerNumero.ts'
 
 /** An ingredient as it is typed. */
 export interface FormaIngrediente {
@@ -30,10 +30,10 @@ export function formaDe(ingrediente: IngredienteSucursal): FormaIngrediente {
   return {
     name: ingrediente.name,
     unit: ingrediente.unit,
-    costo: String(ingrediente.cost_per_unit ?? 0),
-    stock: String(ingrediente.current_stock),
-    minimo: String(ingrediente.min_stock_alert ?? 0),
-    factor: String(ingrediente.yield_factor),
+    costo: escribirNumero(ingrediente.cost_per_unit ?? 0),
+    stock: escribirNumero(ingrediente.current_stock),
+    minimo: escribirNumero(ingrediente.min_stock_alert ?? 0),
+    factor: escribirNumero(ingrediente.yield_factor),
     supplier_id: ingrediente.supplier_id ?? undefined,
     notes: ingrediente.notes ?? '',
   }
@@ -50,5 +50,5 @@ export function revisarIngrediente(
 ): string | null {
   if (!name.trim()) return 'El nombre del ingrediente es requerido'
   if (!branchId) return 'Selecciona una sucursal antes de gestionar inventario'
-  return sonNumeros(costo, stock, minimo, factor) ? null : REVISA_LAS_CANTIDADES
+  return sonNumeros(costo, stock, minimo, factor) ? null : revisaLasCantidades()
 }

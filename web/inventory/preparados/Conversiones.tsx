@@ -12,6 +12,7 @@ import { Button } from '@/ui/Button.tsx'
 import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
+import { escribirNumero } from '@/ui/leerNumero.ts'
 import { Seccion } from '@/ui/Seccion.tsx'
 
 interface ConversionesProps {
@@ -133,7 +134,7 @@ function porEditar(conversion: Conversion) {
     forma: {
       nombre: result_ingredient?.name ?? result_name,
       unidad: unidadDe(result_ingredient?.unit ?? result_unit),
-      rinde: String(result_quantity),
+      rinde: escribirNumero(result_quantity),
       notas: notes ?? '',
       renglones: renglonesDe(inputs),
     },

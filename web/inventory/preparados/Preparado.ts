@@ -1,6 +1,6 @@
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { type Ingrediente, OPCIONES_UNIDAD, type Unidad } from '@/inventory/insumos/IngredienteSucursal.ts'
-import { leerNumero, REVISA_LAS_CANTIDADES, sonNumeros } from '@/ui/leerNumero.ts'
+import { escribirNumero, leerNumero, revisaLasCantidades, sonNumeros } from '@/ui/leerNumero.ts'
 
 // What the kitchen makes itself: prepared ingredients by a conversion, compound ones by a recipe of batches. Both say
 // what goes in and how much comes out.
@@ -58,7 +58,7 @@ export function renglonesDe(componentes: readonly Componente[]): readonly Renglo
   return componentes.map(({ ingredient_id, quantity }) => ({
     clave: nuevoUuid(),
     ingredient_id,
-    cantidad: String(quantity),
+    cantidad: escribirNumero(quantity),
   }))
 }
 
@@ -99,7 +99,7 @@ export function leerPreparado(
   const rinde = leerNumero(rindeEscrito)
   const componentes = componentesDe(renglones)
   if (!forma.nombre.trim()) return textos.sinNombre
-  if (!sonNumeros(rindeEscrito, ...renglones.map(({ cantidad }) => cantidad))) return REVISA_LAS_CANTIDADES
+  if (!sonNumeros(rindeEscrito, ...renglones.map(({ cantidad }) => cantidad))) return revisaLasCantidades()
   if (componentes.length === 0) return textos.sinComponentes
   if (!(rinde > 0)) return textos.sinRinde
   return { ...forma, rinde, componentes, costo: costoDeComponentes(componentes, ingredientes) / rinde }

@@ -13,6 +13,7 @@ import { Button } from '@/ui/Button.tsx'
 import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
+import { escribirNumero } from '@/ui/leerNumero.ts'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 
 interface RecetasCompuestasProps {
@@ -188,7 +189,7 @@ function porEditar(receta: RecetaCompuesta) {
     forma: {
       nombre: nombreDe(receta),
       unidad: unidadDe(unidadDeReceta(receta)),
-      rinde: String(receta.yield_quantity),
+      rinde: escribirNumero(receta.yield_quantity),
       notas: receta.preparation_notes ?? '',
       renglones: renglonesDe(receta.ingredients),
     },

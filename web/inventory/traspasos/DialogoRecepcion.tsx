@@ -12,7 +12,7 @@ import { avisar } from '@/ui/avisos.tsx'
 import { EntradaCantidad } from '@/ui/CampoCantidad.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { AreaTexto } from '@/ui/Entrada.tsx'
-import { REVISA_LAS_CANTIDADES } from '@/ui/leerNumero.ts'
+import { revisaLasCantidades } from '@/ui/leerNumero.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface DialogoRecepcionProps {
@@ -38,7 +38,7 @@ export function DialogoRecepcion({
       cantidad_recibida: cantidadLlegada(item, llegada),
     }))
     if (llegaron.some(({ cantidad_recibida }) => Number.isNaN(cantidad_recibida))) {
-      return avisar.error(REVISA_LAS_CANTIDADES)
+      return avisar.error(revisaLasCantidades())
     }
     setRecibiendo(true)
     const { data, error, status } = await rpcSeguro('traspaso_recibir', {

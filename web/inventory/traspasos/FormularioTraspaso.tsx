@@ -8,7 +8,7 @@ import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { AreaTexto } from '@/ui/Entrada.tsx'
-import { REVISA_LAS_CANTIDADES } from '@/ui/leerNumero.ts'
+import { revisaLasCantidades } from '@/ui/leerNumero.ts'
 import { Selector } from '@/ui/Selector.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
@@ -38,7 +38,7 @@ export function FormularioTraspaso({ bodega, onEnviado }: FormularioTraspasoProp
   async function enviarTraspaso(): Promise<void> {
     if (!bodega.id || !forma.branch_id) return avisar.error('Elige la sucursal.')
     const items = renglonesDe(forma.lineas, bodega.insumos)
-    if (!items) return avisar.error(REVISA_LAS_CANTIDADES)
+    if (!items) return avisar.error(revisaLasCantidades())
     if (items.length === 0) return avisar.error('Agrega al menos un insumo con cantidad.')
     setEnviando(true)
     const envio = await enviar('bodega_crear_traspaso', {

@@ -11,7 +11,7 @@ import { separarFilasMenu } from '@/menu/importar/separarFilasMenu.ts'
 import { textoDeCsv } from '@/menu/importar/textoDeCsv.ts'
 import { fijarFormatoDeImportes } from '@/ui/importe.ts'
 
-afterEach(() => fijarFormatoDeImportes('es-MX', 'MXN'))
+afterEach(() => fijarFormatoDeImportes('es-MX', 'MXN', 2))
 
 test('prices are read as people write them, and never guessed', () => {
   const leidos = (textos: string) => textos.split(' | ').map(leerPrecio)
@@ -20,12 +20,12 @@ test('prices are read as people write them, and never guessed', () => {
   ])
   expect(leidos('1.234,50 | -3 |  | gratis | 2x50 | 1e3 | 7501055300074')).toEqual(Array(7).fill(null))
   // Twelve thousand pesos would be sold for twelve.
-  fijarFormatoDeImportes('es-CO', 'COP')
+  fijarFormatoDeImportes('es-CO', 'COP', 0)
   expect(leidos('12.000 | 1.234,50 | 32.5')).toEqual([12000, 1234.5, 32.5])
   expect([28, 32.5, null, Number.NaN].map(precioATexto)).toEqual(['28', '32,5', '', ''])
-  fijarFormatoDeImportes('es-ES', 'EUR')
+  fijarFormatoDeImportes('es-ES', 'EUR', 2)
   expect(leidos('1.234,50 € | 3 euros')).toEqual([1234.5, null])
-  fijarFormatoDeImportes('es-PE', 'PEN')
+  fijarFormatoDeImportes('es-PE', 'PEN', 2)
   expect(leidos('S/ 1,234.50 | S/. 12 | Q12.50')).toEqual([1234.5, 12, 12.5])
 })
 

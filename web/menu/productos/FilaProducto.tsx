@@ -1,6 +1,6 @@
 import { Star } from 'lucide-react'
 import { memo } from 'react'
-import { formatearImporte, formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCorto, formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import type { Producto } from '@/menu/carta/leerCarta.ts'
 import { FotoGuardada } from '@/menu/fotos/FotoGuardada.tsx'
 import type { Platillo } from '@/menu/productos/Platillo.ts'
@@ -76,7 +76,7 @@ export const FilaProducto = memo(function FilaProducto({
         <span className="text-sm/tight tabular-nums @xl:col-start-3 @xl:row-span-2 @xl:row-start-1 @xl:text-right">
           <span className="font-semibold">
             {proteinas > 1 && 'Desde '}
-            {formatearMoneda(price, { decimals: 0 })}
+            {formatearCorto(price)}
           </span>
           <span className="text-muted-foreground @xl:hidden">
             {' · '}

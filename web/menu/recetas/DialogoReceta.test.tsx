@@ -49,7 +49,7 @@ test('a recipe is replaced only after it was read, and as a whole', async () => 
   fireEvent.change(cantidad, { target: { value: '0.5.' } })
   expect(screen.getByText('$62.50')).toBeTruthy()
   expect(screen.getByText('Margen 48 % sobre $120')).toBeTruthy()
-  fireEvent.change(cantidad, { target: { value: '0,5' } })
+  fireEvent.change(cantidad, { target: { value: '.' } })
   guardar()
   expect(avisos).toEqual([expect.stringContaining('los decimales van con punto')])
   expect(guardadas).toEqual([])

@@ -2,7 +2,7 @@ import { BookOpenText, PackageOpen, Plus, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
-import { formatearImporte, formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCorto, formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { SelectorBuscable } from '@/core/seleccion/SelectorBuscable.tsx'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
@@ -17,7 +17,7 @@ import { EntradaCantidad } from '@/ui/CampoCantidad.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
-import { REVISA_LAS_CANTIDADES, sonNumeros } from '@/ui/leerNumero.ts'
+import { escribirNumero, revisaLasCantidades, sonNumeros } from '@/ui/leerNumero.ts'
 
 interface DialogoRecetaProps {
   readonly producto: Pick<Producto, 'id' | 'name' | 'price'>
@@ -38,7 +38,7 @@ export function DialogoReceta({ producto, copiables, onGuardada, onCerrar }: Dia
   async function guardar(): Promise<void> {
     if (!renglones) return
     if (!sonNumeros(...renglones.map(({ quantityInput }) => quantityInput))) {
-      avisar.error(REVISA_LAS_CANTIDADES)
+      avisar.error(revisaLasCantidades())
       return
     }
     setOcupado('guardando')
@@ -141,7 +141,7 @@ async function leerParaEditar(productId: string) {
 }
 
 function renglonDe({ ingredient_id, quantity }: Ingrediente): Renglon {
-  return { id: nuevoUuid(), ingredient_id, quantityInput: String(Number(quantity)) }
+  return { id: nuevoUuid(), ingredient_id, quantityInput: escribirNumero(Number(quantity)) }
 }
 
 /** A long recipe scrolls: below its last visible line a new one would join unseen. */
@@ -212,7 +212,7 @@ function CostoEstimado({ renglones, insumos, precio }: CostoEstimadoProps) {
         <p className="font-medium">Costo estimado</p>
         {precio > 0 && (
           <p className="text-muted-foreground tabular-nums">
-            Margen {Math.round(margen(precio, costo))} % sobre {formatearMoneda(precio, { decimals: 0 })}
+            Margen {Math.round(margen(precio, costo))} % sobre {formatearCorto(precio)}
           </p>
         )}
       </div>

@@ -1,6 +1,6 @@
 import { type SubmitEvent, useState } from 'react'
 import { Link } from 'react-router'
-import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCorto, formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import { InvitacionAlClub } from '@/ordering/checkout/InvitacionAlClub.tsx'
 import type { FormularioCheckout } from '@/ordering/checkout/useFormularioCheckout.ts'
@@ -48,7 +48,7 @@ export function BloqueDeTotales({ formulario, registro }: BloqueDeTotalesProps) 
         club.saldo > 0 && (
           <p className="text-sm text-muted-foreground">
             Tienes {formatearMoneda(club.saldo)} de saldo; podrás usarlo desde{' '}
-            {formatearMoneda(club.minimo_uso ?? MINIMO_POR_OMISION, { decimals: 0 })}.
+            {formatearCorto(club.minimo_uso ?? MINIMO_POR_OMISION)}.
           </p>
         )
       )}

@@ -1,4 +1,5 @@
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { redondearParte } from '@/core/dinero/redondearParte.ts'
 import type { Cotizacion } from '@/site/pedidos/useCotizacion.ts'
 
 /** What the loyalty club says of the signed-in customer. */
@@ -57,7 +58,7 @@ export function totalesDelPedido(pedido: Pedido): TotalesDelPedido {
     saldoUsable,
     saldoAplicado,
     total: redondearCentavos(debido - saldoAplicado),
-    ganancia: redondearCentavos((premiado * (club?.pct_hoy ?? club?.pct_base ?? 0)) / 100),
+    ganancia: redondearParte((premiado * (club?.pct_hoy ?? club?.pct_base ?? 0)) / 100),
   }
 }
 
@@ -66,6 +67,6 @@ export function ahorroAlRegistrarse(
   { subtotal, descuento }: Pick<TotalesDelPedido, 'subtotal' | 'descuento'>,
   porcentaje: number,
 ): number {
-  const cupon = redondearCentavos((subtotal * porcentaje) / 100)
+  const cupon = redondearParte((subtotal * porcentaje) / 100)
   return redondearCentavos(Math.max(0, cupon - descuento))
 }

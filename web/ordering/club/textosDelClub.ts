@@ -1,11 +1,11 @@
-import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
 import { nombreEmpresa } from '@/core/empresa/empresaActual.ts'
 import { listaDiasDobles } from '@/ordering/club/listaDiasDobles.ts'
 import type { useReglasClub } from '@/ordering/club/useReglasClub.ts'
 
 type Reglas = ReturnType<typeof useReglasClub>
 
-const enteros = (monto: number) => formatearMoneda(monto, { decimals: 0 })
+const enteros = (monto: number) => formatearCorto(monto)
 
 export const vecesCashback = (veces: number): string => `${veces === 2 ? 'Doble' : `${veces}×`} cashback`
 

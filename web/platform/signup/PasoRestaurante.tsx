@@ -6,9 +6,9 @@ import { MENSAJES_SUBDOMINIO, slugSubdominio } from '@/core/dominio/subdominio.t
 import { BotonRegistro } from '@/platform/signup/BotonRegistro.tsx'
 import { CampoRegistro } from '@/platform/signup/CampoRegistro.tsx'
 import { ESTILO_CAMPO } from '@/platform/signup/estiloCampo.ts'
-import { PAISES_REGISTRO, paisRegistro } from '@/platform/signup/paisesRegistro.ts'
 import { type DatosRegistro, soloDeDireccion } from '@/platform/signup/reglasRegistro.ts'
 import type { EstadoSlug } from '@/platform/signup/useDireccionWeb.ts'
+import { PAISES, paisDe } from '../../../supabase/functions/_comun/paises.ts'
 
 interface PasoRestauranteProps {
   readonly datos: DatosRegistro
@@ -40,7 +40,7 @@ export function PasoRestaurante({
   nombreRef,
   slugRef,
 }: PasoRestauranteProps) {
-  const { currency, timezone } = paisRegistro(datos.pais)
+  const { currency, zonas } = paisDe(datos.pais)
   function elegirSlug(slug: string) {
     onEditarSlug()
     onCambio({ slug })
@@ -127,7 +127,7 @@ export function PasoRestaurante({
               onChange={({ target }) => onCambio({ pais: target.value })}
               className={ESTILO_CAMPO}
             >
-              {PAISES_REGISTRO.map(({ code, name }) => (
+              {PAISES.map(({ code, name }) => (
                 <option key={code} value={code}>
                   {name}
                 </option>
@@ -137,7 +137,7 @@ export function PasoRestaurante({
         </CampoRegistro>
       </div>
       <p className="text-sm text-muted-foreground">
-        Moneda {currency} · zona horaria {timezone.replaceAll('_', ' ')} · puedes cambiarlas después.
+        Moneda {currency} · zona horaria {zonas[0].replaceAll('_', ' ')} · puedes cambiarlas después.
       </p>
 
       {aviso}

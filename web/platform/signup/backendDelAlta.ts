@@ -1,6 +1,6 @@
 import { PACIENCIA_MS } from '@/core/conexion/limiteDeEspera.ts'
-import { paisRegistro } from '@/platform/signup/paisesRegistro.ts'
 import type { DatosRegistro } from '@/platform/signup/reglasRegistro.ts'
+import { paisDe } from '../../../supabase/functions/_comun/paises.ts'
 
 // The backend's client weighs more than the whole page: it comes when the first letter is typed.
 const cargarCliente = () => import('@/core/backend/clienteBackend.ts')
@@ -54,7 +54,7 @@ type Resultado = { readonly respuesta: RespuestaRegistro } | { readonly rechazo:
  * first was mistyped.
  */
 export async function crearRestaurante(datos: DatosRegistro, correoEquivocado?: string): Promise<Resultado> {
-  const { timezone, currency } = paisRegistro(datos.pais)
+  const { zonas, currency } = paisDe(datos.pais)
   try {
     const { invocarFuncion } = await import('@/core/backend/invocarFuncion.ts')
     const { datos: respuesta, fallo } = await invocarFuncion<RespuestaRegistro>('signup-company', {
@@ -66,7 +66,7 @@ export async function crearRestaurante(datos: DatosRegistro, correoEquivocado?: 
       phone: datos.telefono.trim(),
       city: datos.ciudad.trim(),
       country: datos.pais,
-      timezone,
+      timezone: zonas[0],
       currency,
       accept_terms: true,
       website: datos.website,

@@ -1,4 +1,4 @@
-import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { redondearParte } from '@/core/dinero/redondearParte.ts'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import { digitosMarcados } from '@/core/texto/telefono.ts'
 
@@ -40,7 +40,7 @@ type PorcentajesClub = Pick<ClienteClub, 'pct_hoy' | 'pct_base'>
 
 /** The cashback that this much paid for dishes earns today. The backend credits it as `club_abonar`. */
 export function gananciaClub(cliente: PorcentajesClub, pagado: number): number {
-  return redondearCentavos((Math.max(0, pagado) * porcentajeClub(cliente)) / 100)
+  return redondearParte((Math.max(0, pagado) * porcentajeClub(cliente)) / 100)
 }
 
 export function porcentajeClub({ pct_hoy, pct_base }: PorcentajesClub): number {

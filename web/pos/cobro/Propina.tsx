@@ -1,4 +1,4 @@
-import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { redondearParte } from '@/core/dinero/redondearParte.ts'
 import { Button } from '@/ui/Button.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
 import { escribirImporte } from '@/ui/importe.ts'
@@ -23,7 +23,7 @@ export function Propina({ valor, onCambio, base, aMesa }: PropinaProps) {
       {aMesa && (
         <div className="grid grid-cols-4 gap-2">
           {PORCENTAJES.map((porcentaje) => {
-            const monto = escribirImporte(redondearCentavos((base * porcentaje) / 100).toFixed(2))
+            const monto = escribirImporte(redondearParte((base * porcentaje) / 100).toFixed(2))
             return (
               <Button
                 key={porcentaje}

@@ -1,4 +1,5 @@
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { redondearParte } from '@/core/dinero/redondearParte.ts'
 import { descuentoLibre } from '@/pos/cobro/calcularDescuento.ts'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 
@@ -15,7 +16,7 @@ export function descuentoTrasAnular(
   const platillos = redondearCentavos(pedido.total - pedido.delivery_fee)
   const quedan = Math.max(0, redondearCentavos(total - pedido.delivery_fee))
   const descuento = redondearCentavos(pedido.discount_amount - pedido.club_usado)
-  const enProporcion = platillos > 0 ? redondearCentavos((descuento * quedan) / platillos) : 0
+  const enProporcion = platillos > 0 ? redondearParte((descuento * quedan) / platillos) : 0
   const queda = Math.min(descuento, Math.max(descuentoLibre(quedan), enProporcion))
   const discount_amount = Math.min(quedan, redondearCentavos(pedido.club_usado + queda))
   return { discount_amount, club_usado: Math.min(pedido.club_usado, discount_amount) }

@@ -1,4 +1,4 @@
-import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
 import { StatStrip } from '@/core/marco/StatStrip.tsx'
 import {
   type Consumo,
@@ -9,7 +9,7 @@ import {
 } from '@/pos/consumo/consumos.ts'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 
-const pesos = (monto: number) => formatearMoneda(monto, { decimals: 0 })
+const pesos = (monto: number) => formatearCorto(monto)
 
 /** What the house has given away lately, for those who answer for it. */
 export function ConsumosDeLaSemana({ consumos }: { readonly consumos: readonly Consumo[] }) {

@@ -1,4 +1,5 @@
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { redondearParte } from '@/core/dinero/redondearParte.ts'
 import { ESTADOS_ABIERTOS } from '@/pos/cuentas/estadosAbiertos.ts'
 
 const ABIERTOS = new Set<string>(ESTADOS_ABIERTOS)
@@ -66,7 +67,7 @@ export function propinasSugeridas(
   const base = Math.max(monto, 0)
   return porcentajes.map((porcentaje) => ({
     porcentaje,
-    monto: redondearCentavos((base * porcentaje) / 100),
+    monto: redondearParte((base * porcentaje) / 100),
   }))
 }
 

@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { ArrowLeft, Check, SearchX, Tag, TicketPercent } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { useConexion } from '@/core/conexion/useConexion.ts'
-import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
 import { Foto } from '@/core/imagenes/Foto.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { normalizarBusqueda } from '@/core/texto/normalizarBusqueda.ts'
@@ -108,9 +108,7 @@ function Eligiendo({ onOpenChange, mode, onPromotionSelected }: Omit<SelectorPro
                 <span className="flex items-start justify-between gap-3">
                   <span className="font-semibold">{opcion.name}</span>
                   <span className="shrink-0 font-semibold text-enfasis tabular-nums">
-                    {opcion.promotion_type === 'discount_cheapest'
-                      ? '3x2'
-                      : formatearMoneda(opcion.price, { decimals: 0 })}
+                    {opcion.promotion_type === 'discount_cheapest' ? '3x2' : formatearCorto(opcion.price)}
                   </span>
                 </span>
                 {opcion.description && (

@@ -1,4 +1,5 @@
 import type { Insumo, Partida, Sugerencia } from '@/finance/gastos/desglose/Partida.ts'
+import { escribirNumero } from '@/ui/leerNumero.ts'
 
 export const INSUMO_NUEVO = 'nuevo'
 
@@ -26,7 +27,7 @@ export function entradaSugerida(
     insumo: insumos.find(({ name }) => name.toLocaleLowerCase('es') === buscado)?.id ?? INSUMO_NUEVO,
     nombre: nombre_sugerido || ingrediente || description,
     unidad: UNIDADES.find((unidad) => unidad === unidad_sugerida) ?? 'g',
-    cantidad: cantidad_inventario ? String(cantidad_inventario) : '',
+    cantidad: cantidad_inventario ? escribirNumero(cantidad_inventario) : '',
   }
 }
 
