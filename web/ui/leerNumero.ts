@@ -1,8 +1,8 @@
 import { hayCentavos, marcaDeImportes } from '@/ui/importe.ts'
 
 /**
- * The number that a typed text begins with, as the country writes it; nothing typed is 0, and `NaN` is no number. What stands
- * before three digits and is not the country's decimal mark parts thousands: "12.500" is twelve thousand in Santiago.
+ * The number that a typed text begins with, as the country writes it; nothing typed is 0, and `NaN` is no number. "12.500" is
+ * twelve thousand in Santiago, where nobody writes cents. "1,500" kg in Mexico may mean a kilo and a half: it is none.
  */
 export const leerNumero = (texto: string): number => leer(texto, marcaDeImportes())
 
@@ -12,11 +12,15 @@ export const leerNumero = (texto: string): number => leer(texto, marcaDeImportes
  */
 export const leerCosto = (texto: string): number => leer(texto, hayCentavos() ? marcaDeImportes() : null)
 
+/** One mark before three digits: thousands in one country, thousandths in the next. */
+const UN_SOLO_GRUPO = /^[1-9]\d{0,2}[.,]\d{3}$/
+
 function leer(texto: string, decimal: '.' | ',' | null): number {
   const [, signo = '', cifras = '', resto = ''] = /^\s*([-+]?)([\d.,]*)(.*)$/s.exec(texto) ?? []
   if (cifras === '') return signo + resto.trim() === '' ? 0 : Number.NaN
   const marca = decimalDe(cifras, decimal)
   const [enteros = '', decimales = '', ...demas] = marca ? cifras.split(marca) : [cifras]
+  if (marca === null && hayCentavos() && UN_SOLO_GRUPO.test(cifras)) return Number.NaN
   const bienEscrito = demas.length === 0 && /^(\d*|\d{1,3}([.,]\d{3})(\2|[.,]\d{3})*)$/.test(enteros)
   if (!bienEscrito || !/^\d*$/.test(decimales) || !/\d/.test(cifras)) return Number.NaN
   return Number(`${signo}${enteros.replace(/\D/g, '') || '0'}.${decimales || '0'}`)
@@ -28,7 +32,7 @@ function decimalDe(cifras: string, decimal: '.' | ',' | null): '.' | ',' | null 
   const ultima = marcas.at(-1) === ',' ? ',' : '.'
   if (marcas === '' || (marcas.length > 1 && marcas.replaceAll(ultima, '') === '')) return null
   if (marcas.length > 1 || ultima === decimal) return ultima
-  return /^[1-9]\d{0,2}[.,]\d{3}$/.test(cifras) ? null : ultima
+  return UN_SOLO_GRUPO.test(cifras) ? null : ultima
 }
 
 /** Whether each text says a number or nothing: only then may anything be sent. */
@@ -40,7 +44,7 @@ export function sonNumeros(...textos: readonly string[]): boolean {
 export function escribirNumero(numero: number): string {
   const texto = String(numero).replace('.', marcaDeImportes())
   // Three decimals of a cost could be taken for thousands.
-  return /^[1-9]\d{0,2}[.,]\d{3}$/.test(texto) ? `${texto}0` : texto
+  return UN_SOLO_GRUPO.test(texto) ? `${texto}0` : texto
 }
 
 export const comoVanLosDecimales = () =>

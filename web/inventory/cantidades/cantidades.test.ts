@@ -19,12 +19,12 @@ test.each([
   ['', 0],
   [' ', 0],
   ['1,5', 1.5],
-  ['1,500', 1500],
   ['1,234.5', 1234.5],
   // None of these may reach a shelf as a 0 or a 1.
   ['-', Number.NaN],
   ['.', Number.NaN],
   ['abc', Number.NaN],
+  ['1,500', Number.NaN],
   ['1.2.3', Number.NaN],
   ['1,50,000', Number.NaN],
 ])('"%s" reads as %s', (texto, numero) => {

@@ -43,7 +43,7 @@ test('an ingredient is not saved with what cannot be read, nor without a branch'
   expect(revisarIngrediente(forma, null)).toContain('sucursal')
   expect(revisarIngrediente({ ...forma, name: ' ' }, 'centro')).toContain('requerido')
   expect(revisarIngrediente({ ...forma, stock: '1,500' }, 'centro')).toContain('punto')
-  expect(revisarIngrediente({ ...forma, factor: '0,7' }, 'centro')).toContain('punto')
+  expect(revisarIngrediente({ ...forma, factor: '0.7.0' }, 'centro')).toContain('punto')
 })
 
 test.each([

@@ -37,7 +37,7 @@ test('a preparation costs what its components cost, shared out over what it yiel
     { nombre: ' ' },
     { renglones: [renglon('mayonesa', '0')] },
     { rinde: '0' },
-    { renglones: [renglon('mayonesa', '1,5')] },
+    { renglones: [renglon('mayonesa', '1,500')] },
   ].map((cambios) => leerPreparado({ ...forma, ...cambios }, ingredientes, CONVERSION.falta))
   expect(faltas).toEqual([
     CONVERSION.falta.sinNombre,
