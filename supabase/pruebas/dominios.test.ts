@@ -183,6 +183,17 @@ test('the bare domain is connected as its www form, and told where it leads', as
   })
 })
 
+test('a domain is shown as people write it, and its records as they are stored', async () => {
+  const { dominios, convertido } = await pedir('admin', 'agregar', 'Cafeñandú.com')
+  expect(convertido).toEqual({ de: 'cafeñandú.com', a: 'www.cafeñandú.com' })
+  expect(dominios[0]).toMatchObject({
+    host: 'www.cafeñandú.com',
+    propiedad: { registro: { nombre_completo: '_tavrix.www.xn--cafeand-7za8f.com' } },
+    guia: { raiz: { host: 'cafeñandú.com' } },
+  })
+  expect((await pedir('admin', 'quitar', dominios[0].host)).dominios).toEqual([])
+})
+
 test('a domain is looked after while nobody has its page open', async () => {
   const host = 'pide.solo.mx'
   const { base, url } = local.servidor

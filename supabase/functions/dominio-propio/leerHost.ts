@@ -1,3 +1,4 @@
+import { domainToUnicode } from 'node:url'
 import { Rechazo } from '../_comun/servir.ts'
 
 /** Names that lead into somebody's own network, or nowhere. */
@@ -25,6 +26,9 @@ export function leerHost(escrito: unknown): string {
   }
   return host
 }
+
+/** A host as people write it: records and requests have "cafeñandú.com" in other letters. `leerHost` takes it back. */
+export const comoSeEscribe = (host: string): string => domainToUnicode(host) || host
 
 /** The bare domain that a host lies in, as it is bought. */
 export function raizDe(host: string): string {

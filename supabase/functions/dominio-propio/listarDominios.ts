@@ -1,7 +1,7 @@
 import { comoServicio } from '../_comun/backend.ts'
 import { respuestaDe } from '../_comun/respuestaDe.ts'
 import { hayDns } from './consultarDns.ts'
-import { raizDe } from './leerHost.ts'
+import { comoSeEscribe, raizDe } from './leerHost.ts'
 import { type Guia, nombreDelTxt } from './revisarDns.ts'
 
 interface Fila {
@@ -38,14 +38,19 @@ function presentar(fila: Fila, destino: string): object {
   const { host, estado, principal, error, txt_valor, revision } = fila
   const verificado = fila.verified_at !== null
   return {
-    host,
+    host: comoSeEscribe(host),
     estado,
     principal,
     verificado,
     ...(error && { error }),
     dns: { tipo: 'CNAME', nombre: nombreEnZona(host), destino },
     propiedad: { verificada: verificado, registro: registroTxt(host, txt_valor) },
-    ...(revision && { guia: revision.guia }),
+    ...(revision && {
+      guia: {
+        ...revision.guia,
+        raiz: { ...revision.guia.raiz, host: comoSeEscribe(revision.guia.raiz.host) },
+      },
+    }),
   }
 }
 

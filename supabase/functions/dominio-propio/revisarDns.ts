@@ -1,5 +1,5 @@
 import { consultarDns } from './consultarDns.ts'
-import { raizDe } from './leerHost.ts'
+import { comoSeEscribe, raizDe } from './leerHost.ts'
 import { type ProveedorDeDominio, proveedorDeDominio } from './proveedorDeDominio.ts'
 
 interface Revision {
@@ -78,5 +78,8 @@ function comparar(host: string, suyo: Destino, nuestro: Destino, destino: string
   if (suyo.direcciones.length > 0 && !ajena) return { ok: true }
   const lugar = suyo.nombres[0] ?? ajena
   if (!lugar) return { ok: false }
-  return { ok: false, mensaje: `${host} apunta ahora a ${lugar}, que no es Tavrix. Cambia ese registro.` }
+  return {
+    ok: false,
+    mensaje: `${comoSeEscribe(host)} apunta ahora a ${lugar}, que no es Tavrix. Cambia ese registro.`,
+  }
 }

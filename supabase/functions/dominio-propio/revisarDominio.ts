@@ -2,7 +2,7 @@ import { comoServicio } from '../_comun/backend.ts'
 import { respuestaDe } from '../_comun/respuestaDe.ts'
 import { Rechazo } from '../_comun/servir.ts'
 import { hayDns } from './consultarDns.ts'
-import { raizDe } from './leerHost.ts'
+import { comoSeEscribe, raizDe } from './leerHost.ts'
 import { destinoDe, registroTxt } from './listarDominios.ts'
 import { probarSitio } from './probarSitio.ts'
 import { type Guia, leerTxt, revisarDns } from './revisarDns.ts'
@@ -30,14 +30,15 @@ export async function agregarDominio(empresa: string, pedido: string): Promise<C
   const prueba = disputado ? await demostrar(empresa, host) : 'propio'
   if (prueba === 'ajeno') throw new Rechazo(DE_OTRO, { estado: 409 })
   if (prueba === 'sin_prueba') {
-    throw new Rechazo(`Otra cuenta ya pidió ${host}. Demuestra que el dominio es tuyo para conectarlo.`, {
+    const escrito = comoSeEscribe(host)
+    throw new Rechazo(`Otra cuenta ya pidió ${escrito}. Demuestra que el dominio es tuyo para conectarlo.`, {
       estado: 409,
-      datos: { reto: { host, registro: registroTxt(host, codigo) } },
+      datos: { reto: { host: escrito, registro: registroTxt(host, codigo) } },
     })
   }
   // The domain is in the list, and looked up again from there.
   await revisarDominio(empresa, host).catch(console.error)
-  return host === pedido ? undefined : { de: pedido, a: host }
+  return host === pedido ? undefined : { de: comoSeEscribe(pedido), a: comoSeEscribe(host) }
 }
 
 async function demostrar(empresa: string, host: string): Promise<Prueba> {

@@ -1,7 +1,24 @@
 import type { TipoSeccion } from '@/core/tema/tiposSeccion.ts'
 import type { DatosSeccion } from '@/site/documento/DocumentoSitio.ts'
 
-/** What a new section holds: texts that could be published as they are, since many owners will. */
+/**
+ * What of these texts is said to the owner, and not yet to his guests: the rest could be published as it is, since many will do
+ * so.
+ */
+const PARA_EL_DUENO = [
+  'Describe aquí tu oferta.',
+  'Cuéntale aquí a tus clientes',
+  'Un título para este bloque',
+  'Escribe aquí lo que quieras contar.',
+  'Un mensaje que se vea en grande',
+  'Ideal con una foto o un video de fondo.',
+]
+
+/** Whether a text still tells the owner what to write in its place. */
+export const esInstruccion = (texto: unknown): boolean =>
+  typeof texto === 'string' && PARA_EL_DUENO.some((frase) => texto.includes(frase))
+
+/** What a new section holds. */
 export function datosPorOmision(tipo: TipoSeccion, restaurante: string): DatosSeccion {
   const nombre = restaurante.trim() || 'nuestro restaurante'
   switch (tipo) {

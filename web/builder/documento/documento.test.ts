@@ -170,6 +170,18 @@ test.each<[SeccionSitio, ...string[]]>([
     'Portada: el título es muy largo (máximo 120).',
     'Portada: una foto todavía no está subida al sitio.',
   ],
+  // In this layout no panel asks for the video.
+  [seccion('hero', { titulo: 'a', subtitulo: 'a', estilo: 'dividido' }, { fondo: 'video' })],
+  [
+    seccion('hero', { titulo: 'a', subtitulo: 'a' }, { fondo: 'video' }),
+    'Portada: elige el video de fondo (o cambia el tipo de fondo).',
+  ],
+  [
+    seccion('texto', datosPorOmision('texto', '')),
+    'Bloque de texto: el título todavía es el de ejemplo: escribe el tuyo.',
+    'Bloque de texto: el texto todavía es el de ejemplo: escribe el tuyo.',
+  ],
+  [{ ...seccion('promocion', datosPorOmision('promocion', '')), visible: false }],
   [seccion('propuesta', { items: 'x' }), 'Lo que nos distingue: necesita de 3 a 4 puntos.'],
   [
     seccion('propuesta', {

@@ -1,4 +1,5 @@
 import { MAX_SECCIONES, nombreDeSeccion } from '@/builder/documento/catalogoSecciones.ts'
+import { esInstruccion } from '@/builder/documento/datosPorOmision.ts'
 import type { SeccionSitio, Sitio } from '@/builder/documento/Sitio.ts'
 import { textoDe } from '@/site/documento/camposDeDatos.ts'
 import { type DatosSeccion, type EstiloSeccion, esObjeto } from '@/site/documento/DocumentoSitio.ts'
@@ -25,12 +26,23 @@ export function validarSitio({ secciones }: Sitio): readonly ProblemaSitio[] {
   return [
     ...delSitio.map((texto) => ({ seccionId: null, texto })),
     ...secciones.flatMap((seccion) =>
-      [...problemasDeEstilo(seccion.estilo ?? {}), ...problemasDeDatos(seccion)].map((texto) => ({
+      [
+        ...problemasDeEstilo(estiloEnUso(seccion)),
+        ...problemasDeDatos(seccion),
+        ...instruccionesEn(seccion),
+      ].map((texto) => ({
         seccionId: seccion.id,
         texto: `${nombreDeSeccion(seccion.tipo)}: ${texto}`,
       })),
     ),
   ]
+}
+
+/** The video behind a page's opening counts only where it is shown: its control stands nowhere else. */
+function estiloEnUso({ tipo, datos, estilo = {} }: SeccionSitio): EstiloSeccion {
+  if (tipo !== 'hero' || !['dividido', 'centrado'].includes(String(datos.estilo))) return estilo
+  const { fondo: _, fondo_video: __, ...resto } = estilo
+  return resto
 }
 
 function problemasDeEstilo({ fondo, fondo_color, fondo_imagen, fondo_video }: EstiloSeccion): string[] {
@@ -82,6 +94,12 @@ function problemasDeDatos({ tipo, datos }: SeccionSitio): string[] {
       return []
   }
 }
+
+/** Hidden, they are said to nobody. */
+const instruccionesEn = ({ visible, datos }: SeccionSitio): string[] =>
+  (['titulo', 'texto'] as const)
+    .filter((campo) => visible !== false && esInstruccion(datos[campo]))
+    .map((campo) => `${CAMPOS[campo]} todavía es el de ejemplo: escribe el tuyo.`)
 
 const CAMPOS = { titulo: 'el título', subtitulo: 'el subtítulo', texto: 'el texto' } as const
 

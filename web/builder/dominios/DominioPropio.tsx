@@ -21,7 +21,8 @@ export function DominioPropio() {
   const [escrito, setEscrito] = useState('')
   const url = company?.slug ? urlRestaurante(company.slug) : ''
   const direccion = url.replace(/^https?:\/\//, '')
-  const principal = lista?.dominios.find((uno) => uno.principal && uno.verificado)
+  // Visits go on being sent there only while the site opens there.
+  const principal = lista?.dominios.find((uno) => uno.principal && uno.verificado && uno.estado === 'activo')
 
   async function conectar(evento: SubmitEvent) {
     evento.preventDefault()
@@ -107,6 +108,15 @@ export function DominioPropio() {
       {cargando && !lista && <Cargando />}
       {!cargando && !lista && (
         <EstadoFallido titulo="No pudimos leer tus dominios" onReintentar={cargar} reintentando={cargando} />
+      )}
+      {lista && !lista.configurado && (
+        <p
+          role="status"
+          className="rounded-xl border border-warning/40 bg-warning/8 px-4 py-3 text-sm text-pretty"
+        >
+          Por ahora nadie revisa los dominios de este servidor. Puedes agregar el tuyo y crear sus registros,
+          pero no se activará hasta que quien lo administra encienda la revisión.
+        </p>
       )}
       {lista?.dominios.map((dominio) => (
         <TarjetaDominio

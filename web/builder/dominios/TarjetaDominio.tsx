@@ -63,13 +63,13 @@ export function TarjetaDominio({ dominio, ocupado, configurado, direccion, corre
             Principal
           </Insignia>
         )}
-        <EstadoDelDominio dominio={dominio} estado={estado} />
+        <EstadoDelDominio dominio={dominio} estado={estado} configurado={configurado} />
       </div>
       <ol className="grid grid-cols-1 gap-5">
         <PasoDominio numero={1} titulo={`Dominio: ${host}`} estado="listo" />
         <PasoRegistros dominio={dominio} estado={pasos.registros} />
         <PasoDominio numero={3} titulo="Lo revisamos y activamos tu sitio" estado={pasos.sitio}>
-          <Activacion dominio={dominio} estado={estado} />
+          <Activacion dominio={dominio} estado={estado} configurado={configurado} />
         </PasoDominio>
         {guia?.raiz.aplica && (
           <PasoRaiz host={host} raiz={guia.raiz} proveedor={guia.proveedor?.nombre} estado={pasos.raiz} />
@@ -117,17 +117,18 @@ export function TarjetaDominio({ dominio, ocupado, configurado, direccion, corre
 interface EstadoProps {
   readonly dominio: DominioSitio
   readonly estado: EstadoDominio
+  readonly configurado: boolean
 }
 
-function EstadoDelDominio({ dominio, estado: { enLinea, raizLista } }: EstadoProps) {
+function EstadoDelDominio({ dominio, estado: { enLinea, raizLista }, configurado }: EstadoProps) {
   if (enLinea) {
     return <ChipEstado tono="exito">{raizLista ? 'Todo listo' : 'Activo · falta la raíz'}</ChipEstado>
   }
   if (dominio.estado === 'error') return <ChipEstado tono="peligro">Revisa tu DNS</ChipEstado>
-  return <ChipEstado tono="alerta">Conectando</ChipEstado>
+  return <ChipEstado tono="alerta">{configurado ? 'Conectando' : 'Sin revisar'}</ChipEstado>
 }
 
-function Activacion({ dominio, estado }: EstadoProps) {
+function Activacion({ dominio, estado, configurado }: EstadoProps) {
   const { registrosListos, activo, responde } = estado
   return (
     <>
@@ -143,7 +144,9 @@ function Activacion({ dominio, estado }: EstadoProps) {
         </ul>
       ) : (
         <p className="text-pretty text-muted-foreground">
-          En cuanto veamos los registros del paso 2 activamos tu dominio. Revisamos solos cada pocos segundos.
+          {configurado
+            ? 'En cuanto veamos los registros del paso 2 activamos tu dominio. Revisamos solos cada pocos segundos.'
+            : 'Nadie está revisando los registros del paso 2: tu dominio espera hasta que se encienda la revisión.'}
         </p>
       )}
       {dominio.estado === 'error' && dominio.error && (

@@ -1,3 +1,4 @@
+import { esInstruccion } from '@/builder/documento/datosPorOmision.ts'
 import type { SeccionSitio } from '@/builder/documento/Sitio.ts'
 import type { RevisionIA } from '@/builder/ia/borrador/BorradorIA.ts'
 import { esColorHex } from '@/site/documento/fondoSeccion.ts'
@@ -45,6 +46,8 @@ function problemaDe({ tipo, datos }: SeccionSitio): string | null {
       ? 'necesita de 3 a 4 puntos con título.'
       : null
   }
+  if (esInstruccion(datos.titulo) || esInstruccion(datos.texto))
+    return 'todavía dice el texto de ejemplo: escribe el tuyo.'
   return CON_TITULO.includes(tipo) && !tieneTitulo(datos) ? 'escribe un título.' : null
 }
 

@@ -31,7 +31,7 @@ describe('a fresh revision', () => {
       tema: { tipografia: { texto: 'lora' } },
       secciones: [
         seccion('texto', { id: 'primero' }),
-        seccion('hero', { estilo: { alto: 'alto' } }),
+        seccion('hero', { estilo: { fondo: 'video', fondo_video: '/v.mp4' } }),
         seccion('historia', { estilo: {} }),
         seccion('banner', { id: 'hero-1' }),
         seccion('texto', { id: 'tras-banner' }),
@@ -49,7 +49,11 @@ describe('a fresh revision', () => {
       'suelto',
       'cta_final-1',
     ])
-    expect(revision.secciones[1]?.estilo).toEqual({ alto: 'alto' })
+    // In the layout that shows it.
+    expect(revision.secciones[1]).toMatchObject({
+      estilo: { fondo: 'video', fondo_video: '/v.mp4' },
+      datos: { estilo: 'imagen_completa' },
+    })
     expect(revision.tema.tipografia).toEqual({ texto: 'lora' })
     const casiLlena = resultado(...Array.from({ length: 19 }, () => 'faq'))
     expect(revisionDesdeResultado(casiLlena, publicado).secciones).toHaveLength(20)

@@ -53,7 +53,11 @@ function conEstilos(secciones: readonly SeccionSitio[], publicadas: Publicadas):
     const lugar = libres.findIndex(({ tipo }) => tipo === seccion.tipo)
     if (lugar < 0) return seccion
     const [tomada] = libres.splice(lugar, 1)
-    return { ...seccion, estilo: structuredClone(tomada?.estilo) }
+    const estilo = structuredClone(tomada?.estilo)
+    // The generator chooses the layout by the photos, and only this one shows the owner's video.
+    const conVideo = seccion.tipo === 'hero' && estilo?.fondo_video && estilo.fondo === 'video'
+    const acomodo = conVideo && (tomada?.datos?.estilo ?? 'imagen_completa')
+    return { ...seccion, estilo, ...(acomodo && { datos: { ...seccion.datos, estilo: acomodo } }) }
   })
 }
 

@@ -4,7 +4,7 @@ import type { SeccionProps } from '@/site/secciones/SeccionProps.ts'
 
 export function SeccionResenas({ datos }: Pick<SeccionProps, 'datos'>) {
   return (
-    <section className="pt-16 sm:pt-20">
+    <section className="pt-16 empty:hidden sm:pt-20">
       <ResenasGoogle titulo={textoDe(datos.titulo)} />
     </section>
   )
