@@ -27,8 +27,9 @@ test('the search opens a screen by the keyboard alone', async ({ page }) => {
   const elegida = navegacion.getByRole('link', { name: 'Inventario' })
   await expect(elegida).toHaveAttribute('aria-current', 'page')
   await expect(elegida).toBeInViewport()
-  // The keyboard goes on in the new screen, not at the top of the page.
-  await expect(page.getByRole('main')).toBeFocused()
+  // The keyboard goes on in the new screen, not at the top of the page, and whoever listens hears which one it is.
+  await expect(page.getByRole('heading', { name: 'Inventario', level: 1 })).toBeFocused()
+  await expect(page).toHaveTitle('Inventario | La Prueba')
 })
 
 test('the navigation stays where it is when a screen further down is chosen', async ({ page }) => {

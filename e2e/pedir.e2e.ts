@@ -75,7 +75,9 @@ test.describe('on a phone', () => {
     await expect(page.getByText('No hubo respuesta. Inténtalo otra vez')).toBeVisible()
     linea.poner('pasa')
     await confirmar.click()
-    await expect(page.getByRole('heading', { name: '¡Pedido realizado!' })).toBeVisible()
+    // Whoever listens hears it too, and does not order again.
+    await expect(page.getByRole('heading', { name: '¡Pedido realizado!' })).toBeFocused()
+    await expect(page).toHaveTitle(/Pedido realizado/)
     const leer = async () => {
       const consulta = backend
         .from('orders')

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { Link, useSearchParams } from 'react-router'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { esErrorDeRed } from '@/core/conexion/esErrorDeRed.ts'
+import { useTitulo } from '@/core/pantalla/useTitulo.ts'
 import { llamarApiPublica } from '@/site/pedidos/llamarApiPublica.ts'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
 
@@ -59,6 +60,7 @@ interface VistaProps {
 }
 
 function Vista({ icono, titulo, children }: VistaProps) {
+  useTitulo(titulo)
   return (
     <Contenedor angosto className="sitio py-20 text-center">
       <span aria-hidden className="mx-auto mb-5 grid justify-center [&_svg]:size-14 [&_svg]:stroke-[1.5]">

@@ -23,13 +23,13 @@ import { useMovil } from '@/ui/useMovil.ts'
 
 /** Turns the cart into an order. */
 export default function Checkout() {
-  useSeo(seoDePagina('/checkout'))
   usePagoPendiente()
   const movil = useMovil()
   const [paso, setPaso] = useState<PasoCheckout>('tipo')
   const formulario = useFormularioCheckout()
   const { cambiarTipo, cobertura, entrega, items, subtotal } = formulario
   const { realizado, realizarPedido, ...envio } = useRealizarPedido(formulario, () => setPaso('tipo'))
+  useSeo({ ...seoDePagina('/checkout'), ...(realizado && { title: '¡Pedido realizado!' }) })
   const registro = useRegistroAlPedir(formulario, realizarPedido)
   useAvisoDeCobertura(formulario)
   useInicioDelPedido(items, subtotal)

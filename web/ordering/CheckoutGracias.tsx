@@ -2,6 +2,7 @@ import { LoaderCircle, TriangleAlert } from 'lucide-react'
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { Link, useNavigate, useSearchParams } from 'react-router'
 import { monedaEmpresa } from '@/core/empresa/empresaActual.ts'
+import { useTitulo } from '@/core/pantalla/useTitulo.ts'
 import { festejarPedido } from '@/ordering/checkout/festejarPedido.ts'
 import { olvidarPedidoEnCamino } from '@/ordering/checkout/pedidoEnCamino.ts'
 import { olvidarBorrador } from '@/ordering/checkout/useBorrador.ts'
@@ -109,6 +110,7 @@ interface VistaProps {
 }
 
 function Vista({ icono, titulo, conEnlace, children }: VistaProps) {
+  useTitulo(titulo)
   return (
     <Contenedor angosto className="sitio grid justify-items-center py-20 text-center">
       {icono}

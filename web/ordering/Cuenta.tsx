@@ -2,6 +2,7 @@ import { ArrowLeft, type LucideIcon, MapPin, RotateCcw, Zap } from 'lucide-react
 import { useEffect, useEffectEvent } from 'react'
 import { Link, useNavigate } from 'react-router'
 import { nombreEmpresa } from '@/core/empresa/empresaActual.ts'
+import { useTitulo } from '@/core/pantalla/useTitulo.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { FormularioEntrar } from '@/ordering/cuenta/FormularioEntrar.tsx'
 import { FormularioRegistro } from '@/ordering/cuenta/FormularioRegistro.tsx'
@@ -24,6 +25,7 @@ export default function Cuenta({ mode }: CuentaProps) {
     if (dentro) seguir()
   }, [dentro])
   const nueva = mode === 'register'
+  useTitulo(nueva ? 'Crea tu cuenta' : 'Inicia sesión')
   return (
     <div className="sitio grid self-stretch lg:grid-cols-2">
       <Bienvenida nueva={nueva} />

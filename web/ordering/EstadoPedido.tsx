@@ -5,6 +5,7 @@ import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { nombreEmpresa, zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
 import { LogoRestaurante } from '@/core/empresa/LogoRestaurante.tsx'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
+import { useTitulo } from '@/core/pantalla/useTitulo.ts'
 import { avancePedido } from '@/ordering/seguimiento/avancePedido.ts'
 import { LineaDePasos } from '@/ordering/seguimiento/LineaDePasos.tsx'
 import { leerPorLiga } from '@/ordering/seguimiento/leerPorLiga.ts'
@@ -22,6 +23,7 @@ const CADA_MS = 6_000
 
 /** Where a guest sees how far the order behind his link is. */
 export default function EstadoPedido() {
+  useTitulo('Tu pedido')
   const { token = '' } = useParams()
   const { datos, fallo } = useSondeo({
     clave: ['pedido-por-liga', token],

@@ -4,6 +4,7 @@ import { Link, useParams } from 'react-router'
 import { esErrorDeRed } from '@/core/conexion/esErrorDeRed.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { useTitulo } from '@/core/pantalla/useTitulo.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { PideSesion } from '@/ordering/cuenta/PideSesion.tsx'
 import { avancePedido } from '@/ordering/seguimiento/avancePedido.ts'
@@ -27,6 +28,7 @@ const CADA_MS = 12_000
 
 /** Where a customer sees how far his own order is. */
 export default function SeguimientoPedido() {
+  useTitulo('Seguimiento del pedido')
   const { id = '' } = useParams()
   const { user, loading, roleLoading, sinConfirmar } = useAuth()
   const { isCustomer } = useCustomer()

@@ -1,9 +1,11 @@
 import { House } from 'lucide-react'
 import { Link, useParams } from 'react-router'
+import { useTitulo } from '@/core/pantalla/useTitulo.ts'
 import { MapaEntrega } from '@/ordering/seguimiento/MapaEntrega.tsx'
 
 /** Where somebody watches the driver bring his food. */
 export default function SeguirPedido() {
+  useTitulo('Tu pedido')
   const { token } = useParams()
   if (!token) return <p className="p-6 text-center">Link de rastreo inválido.</p>
   return (

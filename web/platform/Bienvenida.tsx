@@ -2,6 +2,7 @@ import { Link, useNavigate } from 'react-router'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { useTitulo } from '@/core/pantalla/useTitulo.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { AsistenteOnboarding } from '@/platform/onboarding/AsistenteOnboarding.tsx'
 import type { EstadoOnboarding } from '@/platform/onboarding/EstadoOnboarding.ts'
@@ -11,6 +12,7 @@ import { PaginaCargando } from '@/ui/Cargando.tsx'
 
 /** Takes the administrator of a new restaurant through its first steps, up to the first order. */
 export default function Bienvenida() {
+  useTitulo('Primeros pasos')
   const { companyId } = useAuth()
   const navigate = useNavigate()
   const { datos, falla, cargar } = useLectura({

@@ -44,7 +44,7 @@ export default function Dashboard() {
   const deHoy = { sucursal, hoy }
   return (
     <Layout>
-      <PageHeader titulo={enPalabras(hoy)} />
+      <PageHeader titulo={enPalabras(hoy)} pagina="Inicio" />
       <div className="grid grid-cols-[minmax(0,1fr)] gap-6">
         <InvitacionRecorrido />
         <ComparativoSucursales />

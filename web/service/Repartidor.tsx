@@ -8,6 +8,7 @@ import { BotonSalir } from '@/core/marco/BotonSalir.tsx'
 import { MenuRapido } from '@/core/marco/MenuRapido.tsx'
 import { claveDePerfil, leerPerfil } from '@/core/marco/perfil/perfil.ts'
 import { SelectorSucursal } from '@/core/marco/SelectorSucursal.tsx'
+import { useTitulo } from '@/core/pantalla/useTitulo.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { entregasPendientes } from '@/pos/reparto/entregasPendientes.ts'
@@ -30,6 +31,7 @@ const SIN_SENAL = 'Sin señal: se enviará en cuanto haya conexión.'
 
 /** What a driver has to bring where. Every press counts at once and reaches the backend when there is signal. */
 export default function Repartidor() {
+  useTitulo('Mis Entregas')
   const { user } = useAuth()
   const { currentBranchId } = useBranch()
   const { enLinea } = useConexion()

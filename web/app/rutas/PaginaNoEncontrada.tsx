@@ -1,9 +1,11 @@
 import { useEffect } from 'react'
 import { Link, useLocation } from 'react-router'
+import { useTitulo } from '@/core/pantalla/useTitulo.ts'
 import { Button } from '@/ui/Button.tsx'
 
 export function PaginaNoEncontrada() {
   const { pathname } = useLocation()
+  useTitulo('Esta página no existe')
   useEffect(() => {
     console.error('404 Error: User attempted to access non-existent route:', pathname)
   }, [pathname])

@@ -1,12 +1,14 @@
 import type { ReactNode } from 'react'
 import { CampanaChecklists } from '@/core/marco/avisos/CampanaChecklists.tsx'
 import { BotonSalir } from '@/core/marco/BotonSalir.tsx'
-import { ContenidoPantalla, SaltarAlContenido } from '@/core/marco/ContenidoPantalla.tsx'
+import { ContenidoPantalla } from '@/core/marco/ContenidoPantalla.tsx'
 import { EnlaceInicio } from '@/core/marco/EnlaceInicio.tsx'
 import { MenuRapido } from '@/core/marco/MenuRapido.tsx'
 import { PiePanel } from '@/core/marco/PiePanel.tsx'
 import { SelectorSucursal } from '@/core/marco/SelectorSucursal.tsx'
 import { useCuidarEnlaces } from '@/core/marco/useIrA.ts'
+import { useTitulo } from '@/core/pantalla/useTitulo.ts'
+import { SaltarAlContenido } from '@/ui/SaltarAlContenido.tsx'
 
 interface MobileLayoutProps {
   /** The screen's main heading. */
@@ -17,6 +19,7 @@ interface MobileLayoutProps {
 
 /** The compact frame, for those who work on the phone in their hand. */
 export function MobileLayout({ title, acciones, children }: MobileLayoutProps) {
+  useTitulo(title ?? '')
   return (
     <div onClickCapture={useCuidarEnlaces()} className="flex min-h-dvh flex-col">
       <SaltarAlContenido />

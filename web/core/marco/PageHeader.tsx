@@ -1,8 +1,11 @@
 import type { LucideIcon } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { useTitulo } from '@/core/pantalla/useTitulo.ts'
 
 interface PageHeaderProps {
   readonly titulo: string
+  /** What the page is called where the title says something else. */
+  readonly pagina?: string
   readonly icono?: LucideIcon
   /** One line; where it is cut, the pointer shows it whole. */
   readonly descripcion?: string
@@ -11,7 +14,14 @@ interface PageHeaderProps {
 }
 
 /** The title row of a screen. */
-export function PageHeader({ titulo, icono: Icono, descripcion, children }: PageHeaderProps) {
+export function PageHeader({
+  titulo,
+  pagina = titulo,
+  icono: Icono,
+  descripcion,
+  children,
+}: PageHeaderProps) {
+  useTitulo(pagina)
   return (
     <div className="mb-5 flex flex-wrap items-center justify-between gap-x-6 gap-y-3">
       <div className="flex min-h-11 min-w-0 grow items-center gap-3">

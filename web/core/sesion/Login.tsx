@@ -5,6 +5,7 @@ import { LineaDerechos } from '@/core/empresa/LineaDerechos.tsx'
 import { LogoRestaurante } from '@/core/empresa/LogoRestaurante.tsx'
 import { useEsperaDeMarca } from '@/core/empresa/useEsperaDeMarca.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
+import { useTitulo } from '@/core/pantalla/useTitulo.ts'
 import { CuentaSinAcceso } from '@/core/sesion/CuentaSinAcceso.tsx'
 import { coloresDeMesa, MESA_DE_LA_PLATAFORMA } from '@/core/sesion/entrada/coloresDeMesa.ts'
 import { FormularioEntrada } from '@/core/sesion/entrada/FormularioEntrada.tsx'
@@ -18,6 +19,7 @@ import { unirClases } from '@/ui/unirClases.ts'
 
 /** The staff's front door. Whoever is signed in already goes straight to work. */
 export default function Login() {
+  useTitulo('Entrar')
   const { user, role, loading, roleLoading, sinConfirmar } = useAuth()
   const { company } = useTenant()
   const esPlataforma = useEsPlataforma()

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { useTitulo } from '@/core/pantalla/useTitulo.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { PideSesion } from '@/ordering/cuenta/PideSesion.tsx'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
@@ -13,6 +14,7 @@ interface PaginaDeClienteProps {
 
 /** A page that only shows something to those who have signed in. */
 export function PaginaDeCliente({ titulo, accion, sinSesion, children }: PaginaDeClienteProps) {
+  useTitulo(titulo)
   const { user, loading } = useAuth()
   if (!user && !loading) return <PideSesion>{sinSesion}</PideSesion>
   return (

@@ -1,7 +1,7 @@
 import { LogOut } from 'lucide-react'
 import { Link, Navigate, Route, Routes, useLocation } from 'react-router'
 import { LogoPlataforma } from '@/core/empresa/LogoPlataforma.tsx'
-import { ContenidoPantalla, SaltarAlContenido } from '@/core/marco/ContenidoPantalla.tsx'
+import { ContenidoPantalla } from '@/core/marco/ContenidoPantalla.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { AdminsPlataforma } from '@/platform/console/AdminsPlataforma.tsx'
 import { BitacoraPlataforma } from '@/platform/console/BitacoraPlataforma.tsx'
@@ -9,6 +9,7 @@ import { DetalleEmpresa } from '@/platform/console/DetalleEmpresa.tsx'
 import { EmpresasPlataforma } from '@/platform/console/EmpresasPlataforma.tsx'
 import { esActual, NAV_PLATAFORMA } from '@/platform/console/navPlataforma.ts'
 import { ResumenPlataforma } from '@/platform/console/ResumenPlataforma.tsx'
+import { SaltarAlContenido } from '@/ui/SaltarAlContenido.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
 /** The frame around the console's pages: a bar at the side, or on top where there is no room beside them. */

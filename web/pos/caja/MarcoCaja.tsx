@@ -4,6 +4,8 @@ import { BotonSalir } from '@/core/marco/BotonSalir.tsx'
 import { MenuRapido } from '@/core/marco/MenuRapido.tsx'
 import { SelectorSucursal } from '@/core/marco/SelectorSucursal.tsx'
 import { useCuidarEnlaces } from '@/core/marco/useIrA.ts'
+import { useLlegada } from '@/core/marco/useLlegada.ts'
+import { useTitulo } from '@/core/pantalla/useTitulo.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { LugarDePendientes } from '@/ui/LugarDePendientes.tsx'
 
@@ -15,6 +17,8 @@ interface MarcoCajaProps {
 
 /** The till fills the window: nothing of it is scrolled away while somebody waits at the counter. */
 export function MarcoCaja({ acciones, children }: MarcoCajaProps) {
+  useTitulo('Punto de Venta')
+  useLlegada()
   return (
     <div
       onClickCapture={useCuidarEnlaces()}

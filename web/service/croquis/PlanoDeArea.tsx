@@ -1,4 +1,5 @@
 import { ArrowLeft, Minus, Plus, Users } from 'lucide-react'
+import { useRef } from 'react'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 import { BotonParaLlevar } from '@/service/croquis/BotonParaLlevar.tsx'
 import { limitesDeArea } from '@/service/croquis/geometria.ts'
@@ -39,7 +40,8 @@ export function PlanoDeArea({
   onSelectTable,
   onTakeaway,
 }: PlanoDeAreaProps) {
-  useDesdeArriba()
+  const titulo = useRef<HTMLHeadingElement>(null)
+  useDesdeArriba(titulo)
   const { minX, minY, maxX, maxY } = limitesDeArea(zona, mesas)
   const { libres, ocupadas } = conteoDeArea(mesas, activeOrders)
   return (
@@ -47,7 +49,9 @@ export function PlanoDeArea({
       <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
         <BotonIcono icono={ArrowLeft} etiqueta="Volver a las áreas" className="-ml-2" onClick={onVolver} />
         <PuntoDeZona zona={zona} />
-        <h2 className="text-lg font-semibold">{zona?.name}</h2>
+        <h2 ref={titulo} className="text-lg font-semibold">
+          {zona?.name}
+        </h2>
         <p className="text-sm text-muted-foreground tabular-nums">
           {libres} libres · {ocupadas} ocupadas
         </p>

@@ -6,6 +6,7 @@ import { EncabezadoSitio } from '@/site/marco/EncabezadoSitio.tsx'
 import { InsigniaPlataforma } from '@/site/marco/InsigniaPlataforma.tsx'
 import { NavInferior } from '@/site/marco/NavInferior.tsx'
 import { PieSitio } from '@/site/marco/PieSitio.tsx'
+import { CONTENIDO, SaltarAlContenido } from '@/ui/SaltarAlContenido.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface MarcoSitioProps {
@@ -29,10 +30,13 @@ export function MarcoSitio({ oscuro, className, children }: MarcoSitioProps) {
         className,
       )}
     >
+      <SaltarAlContenido />
       <BarraEnvioGratis />
       <EncabezadoSitio oscuro={oscuro} />
       {/* A short page stands in the middle; a long one takes the room that it needs. */}
-      <main className="grid grow grid-cols-[minmax(0,1fr)] content-center">{children}</main>
+      <main id={CONTENIDO} tabIndex={-1} className="grid grow grid-cols-[minmax(0,1fr)] content-center">
+        {children}
+      </main>
       <footer className="text-center md:hidden">
         <InsigniaPlataforma slug={company?.slug} oscuro={oscuro} />
       </footer>

@@ -5,6 +5,7 @@ import {
   useEffect,
   useEffectEvent,
   useLayoutEffect,
+  useRef,
   useState,
 } from 'react'
 import { useLocation, useOutlet } from 'react-router'
@@ -12,6 +13,7 @@ import { capturarCuponDeUrl } from '@/core/sitio/cupon.ts'
 import { LimiteErrorPagina } from '@/site/marco/LimiteErrorPagina.tsx'
 import { useAlturaDePagina } from '@/site/marco/useAlturaDePagina.ts'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
+import { enfocarTitulo } from '@/ui/enfocarTitulo.ts'
 
 const SALIDA_MS = 220
 
@@ -55,9 +57,20 @@ export function TransicionRutas({ children }: { readonly children: ReactNode }) 
           <Suspense fallback={<PaginaCargando />}>
             {pagina}
             {children}
+            {!mostrada.primera && <Llegada />}
           </Suspense>
         </LimiteErrorPagina>
       </div>
     </Activity>
   ))
+}
+
+/** Comes with a page, once that is seen: whoever listens is told of it, and the keyboard goes on there. */
+function Llegada() {
+  const marca = useRef<HTMLSpanElement>(null)
+  useEffect(() => {
+    const pagina = marca.current?.parentElement
+    if (!pagina?.contains(document.activeElement)) enfocarTitulo(pagina?.querySelector('h1'))
+  }, [])
+  return <span ref={marca} hidden />
 }

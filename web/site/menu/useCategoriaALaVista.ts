@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import type { CategoriaPublica } from '@/site/menu/MenuPublico.ts'
+import { enfocarTitulo } from '@/ui/enfocarTitulo.ts'
 
 /** Names a category's part of the page. */
 export const idDeBloque = (categoria: string) => `cat-${categoria}`
@@ -29,7 +30,9 @@ export function useCategoriaALaVista(menu: readonly CategoriaPublica[] | undefin
 
   function irA(categoria: string): void {
     setActiva(categoria)
-    document.getElementById(idDeBloque(categoria))?.scrollIntoView({ behavior: 'smooth' })
+    const bloque = document.getElementById(idDeBloque(categoria))
+    bloque?.scrollIntoView({ behavior: 'smooth' })
+    enfocarTitulo(bloque?.querySelector('h2'))
   }
   return { activa, irA }
 }

@@ -1,5 +1,6 @@
 import { urlArchivo } from '@/core/imagenes/archivoPublico.ts'
 import type { Metadatos } from '@/core/pantalla/fijarMetadatos.ts'
+import { tituloDePagina } from '@/core/pantalla/useTitulo.ts'
 
 /** What a page says of itself; whatever it leaves out is said by the restaurant. */
 export interface OpcionesSeo {
@@ -21,8 +22,7 @@ interface SitioParaSeo {
 /** How a page names itself to search engines and in shared links. */
 export function metadatos(pagina: OpcionesSeo, sitio: SitioParaSeo): Metadatos {
   const nombre = sitio.nombre || 'Tavrix'
-  const { title } = pagina
-  const titulo = !title ? nombre : title.includes(nombre) ? title : `${title} | ${nombre}`
+  const titulo = tituloDePagina(pagina.title, nombre)
   const descripcion = pagina.description || sitio.descripcion
   const imagen = pagina.image || sitio.imagen
   const canonica = pagina.path && sitio.origen + pagina.path

@@ -1,5 +1,6 @@
 import type { LucideIcon } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { useTitulo } from '@/core/pantalla/useTitulo.ts'
 
 interface TituloDePasoProps {
   readonly icono?: LucideIcon
@@ -8,6 +9,7 @@ interface TituloDePasoProps {
 }
 
 export function TituloDePaso({ icono: Icono, titulo, children }: TituloDePasoProps) {
+  useTitulo(titulo)
   return (
     <header role={Icono && 'status'} className="grid gap-2">
       {Icono && (
