@@ -54,6 +54,61 @@ test('a visitor reads what is sold, at once, and only of the restaurant whose pa
   expect([ajena.data.platillos, ajena.data.sucursales]).toEqual([[], []])
 })
 
+test('a promotion says of how many dishes the cheapest is free, unless it wants several kinds of them', async () => {
+  const ranura = (cuantos: number, categoria: string | null, participante = false) =>
+    `(${cuantos}, ${categoria ? `'${categoria}'::uuid` : 'null'}, ${participante})`
+  const poner = (nombre: string, ...ranuras: string[]) => `
+    with p as (insert into promotions (company_id, name, promotion_type)
+      values ('${casa.empresa}', '${nombre}', 'discount_cheapest') returning id),
+    q as (insert into product_promotions (company_id, product_id, promotion_id)
+      select '${casa.empresa}', '${casa.taco}', id from p)
+    insert into promotion_items (company_id, promotion_id, quantity, category_id, must_be_participant)
+      select '${casa.empresa}', id, v.* from p, (values ${ranuras.join()}) v;`
+  await local.servidor.base.ejecutar(`
+    ${poner('Tacos en pareja', ranura(1, casa.platos, true), ranura(1, casa.bebidas, true))}
+    ${poner('Platos', ranura(3, casa.platos))}
+    ${poner('Plato y bebida', ranura(1, casa.platos), ranura(1, casa.bebidas))}
+    insert into promotions (company_id, name, price) values ('${casa.empresa}', 'Fija', 99);
+    insert into promotions (company_id, name, is_active) values ('${casa.empresa}', 'Apagada', false)`)
+  const { data } = await pedir<{ ofertas: { name: string; regalo: object | null }[] }>(
+    null,
+    'carta_del_sitio',
+    { p_company: casa.empresa },
+    casa.empresa,
+  )
+  expect(Object.fromEntries(data.ofertas.map(({ name, regalo }) => [name, regalo]))).toEqual({
+    'Tacos en pareja': { cuantos: 2, platillos: [casa.taco] },
+    Platos: { cuantos: 3, platillos: expect.arrayContaining([casa.taco, casa.torta]) },
+    'Plato y bebida': null,
+    Fija: null,
+  })
+})
+
+test('a suspended restaurant takes no orders from its site, and promises none; its staff go on', async () => {
+  const { base } = local.servidor
+  await base.ejecutar('update business_settings set web_enabled = true')
+  const [sitio, telefono] = [true, false].map((enLinea) => async () => {
+    const [fila] = await base.consultar<{ abierta: boolean }>(
+      'select abierta from privado.estado_de_pedidos($1, $2)',
+      [casa.centro, enLinea],
+    )
+    return fila?.abierta
+  })
+  const estado = async (status: string) => {
+    await base.consultar('update companies set status = $1 where id = $2', [status, casa.empresa])
+    const { data } = await pedir<{ ofrece: { recoger: string[] } } | null>(
+      null,
+      'resolve_company',
+      { p_host: 'una' },
+      casa.empresa,
+    )
+    return [data?.ofrece.recoger, await sitio?.(), await telefono?.()]
+  }
+  expect(await estado('suspended')).toEqual([[], false, true])
+  expect(await estado('cancelled')).toEqual([undefined, false, true])
+  expect(await estado('active')).toEqual([['centro'], true, true])
+})
+
 test('a phone hears of the restaurant for whoever has signed in on it last', async () => {
   const registrar = async (quien: string, p_token: string, p_customer = quien) => {
     const datos = { p_token, p_platform: 'ios', p_company: casa.empresa, p_customer, p_branch: casa.centro }

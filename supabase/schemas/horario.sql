@@ -36,8 +36,8 @@ as $$
 $$;
 
 -- Whether a branch takes orders at this moment, and what is said of it: the same hours and closed days for the site, the
--- bot and the phone. Whether it sells online at all, and is connected, concerns the first two alone. The site's pages know
--- the same rule as `estadoHorarioWeb`.
+-- bot and the phone. Whether it sells online at all, and is connected, concerns the first two alone, and so does a suspended
+-- restaurant. The site's pages know the same rule as `estadoHorarioWeb`.
 create function privado.estado_de_pedidos(sucursal uuid, en_linea boolean, momento timestamptz default now(),
   out abierta boolean, out etiqueta text) language plpgsql stable set search_path = ''
 as $$
@@ -50,7 +50,9 @@ declare
   pasa_de_medianoche boolean := cierra < abre;
 begin
   abierta = false;
-  if en_linea and not ajustes.web_enabled then
+  if en_linea and (not ajustes.web_enabled or not exists (select from public.companies e
+    where e.id = privado.empresa_de_sucursal(sucursal) and e.status = 'active'))
+  then
     etiqueta = 'Pedidos en línea no disponibles';
     return;
   end if;

@@ -90,7 +90,11 @@ create policy personal_lee on public.promotions for select to authenticated
 create policy administracion_escribe on public.promotions for all to authenticated
   using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
 
+grant select on public.promotion_items to anon;
 grant select, insert, update, delete on public.promotion_items to authenticated;
+create policy publico_lee on public.promotion_items for select to anon, authenticated
+  using (company_id = (select privado.empresa_publica())
+    and exists (select from public.promotions p where p.id = promotion_id));
 create policy personal_lee on public.promotion_items for select to authenticated
   using (company_id = (select privado.empresa()));
 create policy administracion_escribe on public.promotion_items for all to authenticated

@@ -43,14 +43,13 @@ as $$
   order by d.principal limit 1
 $$;
 
--- What the restaurant's site may promise in its name: each of it is there. Orders are brought to a delivery zone alone.
+-- What the restaurant's site may promise in its name: each of it is there. Orders are brought to a delivery zone alone, and the
+-- site takes any only where it has been told to, and while the restaurant is not suspended.
 create function privado.lo_que_ofrece(empresa uuid) returns jsonb language sql stable set search_path = ''
 as $$
   select jsonb_build_object(
-    'domicilio', (
-      select coalesce(jsonb_agg(b.slug), '[]') from privado.sucursales_web(empresa) b
-      join privado.business_settings a on a.branch_id = b.id
-      where a.delivery_enabled and (select count(*) from privado.esquinas(b.delivery_zone)) >= 3),
+    'recoger', coalesce(jsonb_agg(v.slug) filter (where v.pickup_enabled), '[]'),
+    'domicilio', coalesce(jsonb_agg(v.slug) filter (where v.delivery_enabled and v.con_zona), '[]'),
     'tarjeta', exists (select from public.company_integrations i
       where i.company_id = empresa and i.provider = 'stripe' and i.enabled),
     -- What stands on the page of promotions.
@@ -60,6 +59,13 @@ as $$
     'club', exists (select from public.club_config k where k.company_id = empresa and k.activo),
     'sucursales', exists (select from public.branches b
       where b.company_id = empresa and b.is_active and b.pagina is not null))
+  from (
+    select b.slug, a.pickup_enabled, a.delivery_enabled,
+      (select count(*) from privado.esquinas(b.delivery_zone)) >= 3 as con_zona
+    from public.companies e join public.branches b on b.company_id = e.id
+    join privado.business_settings a on a.branch_id = b.id
+    where e.id = empresa and e.status = 'active' and b.is_active and a.web_enabled
+  ) v
 $$;
 
 create function public.resolve_company(p_host text) returns jsonb language sql stable security definer
@@ -85,7 +91,7 @@ grant execute on function public.is_platform_admin to authenticated;
 
 create function public.onboarding_estado() returns jsonb language sql stable security definer set search_path = ''
 as $$
-  select jsonb_build_object('company_id', id, 'nombre', name, 'slug', slug, 'contact', contact,
+  select jsonb_build_object('company_id', id, 'nombre', name, 'slug', slug, 'contact', contact, 'estado', status,
     'es_admin', privado.tiene_rol('admin'), 'completado', onboarding_completed_at is not null,
     'onboarding', onboarding)
   from public.companies

@@ -4,9 +4,10 @@
 create function public.sucursales_del_sitio(p_company uuid) returns jsonb language sql stable set search_path = ''
 as $$
   select coalesce(jsonb_agg(to_jsonb(v) - 'display_order' order by v.display_order, v.id), '[]') from (
-    select b.id, b.display_order, to_jsonb(s) as ajustes
+    select b.id, b.display_order, b.name, b.timezone, to_jsonb(s) as ajustes
     from public.branches b left join lateral (
-      select a.branch_id, a.web_enabled, a.delivery_fee, a.delivery_min_order, a.envio_gratis,
+      select a.branch_id, a.web_enabled, a.delivery_fee, a.delivery_min_order, a.envio_gratis, a.web_open_time,
+        a.web_close_time, a.web_schedule_days,
         -- Without a zone no address is delivered to, and the site must not promise it for nothing.
         a.delivery_enabled and b.delivery_zone -> 2 is not null as delivery_enabled
       from public.business_settings a where a.branch_id = b.id
@@ -37,13 +38,29 @@ as $$
         where p.company_id = p_company and p.available and p.internal_only is not true
       ) v),
     'sucursales', public.sucursales_del_sitio(p_company),
-    'promociones', (
+    -- `regalo`: of so many of these dishes the cheapest is free. Null for promotions of another kind, and for one that wants
+    -- dishes of several kinds: two drinks are not yet a drink and a taco.
+    'ofertas', (
       select coalesce(jsonb_agg(to_jsonb(v) - 'created_at' order by v.created_at, v.id), '[]') from (
-        select m.id, m.created_at, m.name, m.valid_days, m.valid_dine_in, m.valid_pickup, m.valid_delivery,
-          array(select q.product_id from public.product_promotions q where q.promotion_id = m.id) as platillos
+        select m.id, m.created_at, m.name, m.description, m.valid_days, m.valid_from_time, m.valid_until_time,
+          m.valid_dine_in, m.valid_pickup, m.valid_delivery,
+          case when r.cuantos is not null then jsonb_build_object('cuantos', r.cuantos, 'platillos', case
+            when r.participantes
+              then array(select q.product_id from public.product_promotions q where q.promotion_id = m.id)
+            else array(select p.id from public.products p
+              where p.company_id = p_company and coalesce(p.category_id = r.categoria, true)) end) end as regalo
         from public.promotions m
-        where m.company_id = p_company and m.is_active and m.promotion_type = 'discount_cheapest'
+        left join lateral (
+          select sum(s.quantity) as cuantos, bool_or(s.must_be_participant) as participantes,
+            min(s.category_id::text)::uuid as categoria
+          from public.promotion_items s where s.promotion_id = m.id
+          having count(distinct case when s.must_be_participant then 'participantes'
+            else coalesce(s.category_id::text, 'cualquiera') end) = 1
+        ) r on m.promotion_type = 'discount_cheapest'
+        where m.company_id = p_company and m.is_active
       ) v),
+    -- For pages that were open before an update: they would take every promotion for one that gives a dish away.
+    'promociones', '[]'::jsonb,
     'banners', (
       select coalesce(jsonb_agg(to_jsonb(v) - 'sort_order' order by v.sort_order, v.id), '[]') from (
         select b.id, b.sort_order, b.image_url, b.title, b.link_url

@@ -6,9 +6,9 @@ import { BloquePromoDelDia } from '@/site/menu/BloquePromoDelDia.tsx'
 import { CarruselBanners } from '@/site/menu/CarruselBanners.tsx'
 import { TarjetaPlatillo } from '@/site/menu/TarjetaPlatillo.tsx'
 import { idDeBloque, useCategoriaALaVista } from '@/site/menu/useCategoriaALaVista.ts'
-import { useInsigniasPromo } from '@/site/menu/useInsigniasPromo.ts'
 import { useMenuPublico } from '@/site/menu/useMenuPublico.ts'
-import { usePromoDelDia } from '@/site/menu/usePromoDelDia.ts'
+import { insigniasDe } from '@/site/promociones/regalosDeHoy.ts'
+import { useRegalosDeHoy } from '@/site/promociones/useRegalosDeHoy.ts'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
 import { seoDePagina } from '@/site/seo/seoDePagina.ts'
 import { useSeo } from '@/site/seo/useSeo.ts'
@@ -20,8 +20,9 @@ export default function PaginaMenu() {
   useSeo(seoDePagina('/menu'))
   const { data: menu, isLoading, isError, refetch } = useMenuPublico()
   useReintento(isError && !menu, refetch)
-  const { data: insignias } = useInsigniasPromo()
-  const promo = usePromoDelDia()
+  const regalos = useRegalosDeHoy()
+  const [promo] = regalos
+  const insignias = insigniasDe(regalos)
   const { add } = useCart()
   const { activa, irA } = useCategoriaALaVista(menu)
   const platillos = menu?.flatMap(({ products }) => products) ?? []
@@ -61,7 +62,7 @@ export default function PaginaMenu() {
                   <TarjetaPlatillo
                     product={platillo}
                     onAdd={add}
-                    promoBadge={insignias?.get(platillo.id)}
+                    promoBadge={insignias.get(platillo.id)}
                     guia={platillo === deLaGuia}
                   />
                 </li>

@@ -9,7 +9,7 @@ import { SelectorArmado } from '@/menu/armado/SelectorArmado.tsx'
 import { useArmado } from '@/menu/armado/useArmado.ts'
 import { rastrearEvento } from '@/site/analitica/rastrearEvento.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
-import { type ProductoPublico, precioDesde } from '@/site/menu/MenuPublico.ts'
+import { type ProductoPublico, precioAnterior, precioDesde } from '@/site/menu/MenuPublico.ts'
 import { botonAgregar } from '@/site/producto/botonAgregar.ts'
 import { EleccionProteina } from '@/site/producto/EleccionProteina.tsx'
 import { FotoDeFrente } from '@/site/producto/FotoDeFrente.tsx'
@@ -23,7 +23,7 @@ import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 /** A dish by itself: what there is to choose, and the way into the cart. */
 export default function ProductoDetalle() {
   const { id } = useParams()
-  const { producto, cargando } = useProducto(id)
+  const { producto, agotado, cargando } = useProducto(id)
   useSeo(seoDeProducto(producto))
   if (cargando) {
     return (
@@ -44,11 +44,16 @@ export default function ProductoDetalle() {
       </Contenedor>
     )
   }
-  return <Platillo key={producto.id} producto={producto} />
+  return <Platillo key={producto.id} producto={producto} agotado={agotado} />
 }
 
-function Platillo({ producto }: { readonly producto: ProductoPublico }) {
-  const { name, description, etiqueta, price_before } = producto
+interface PlatilloProps {
+  readonly producto: ProductoPublico
+  readonly agotado: boolean
+}
+
+function Platillo({ producto, agotado }: PlatilloProps) {
+  const { name, description, etiqueta } = producto
   useVista(producto)
   const { add } = useCart()
   const { data: armado, isError, refetch } = useArmado(producto.id)
@@ -62,12 +67,15 @@ function Platillo({ producto }: { readonly producto: ProductoPublico }) {
   const proteina = proteinas?.length === 1 ? proteinas[0] : proteinas?.find(({ id }) => id === elegida)
   const faltaProteina = proteinas !== undefined && !proteina
   const precio = proteina?.price ?? producto.price
+  const mostrado = faltaProteina ? precioDesde(producto) : precio
+  const anterior = precioAnterior(producto, mostrado)
   const porSaber = producto.se_arma && !armado
 
   const boton = botonAgregar({
     faltaProteina,
     armado: armado ? estadoArmado(armado.reglas, eleccion) : null,
     importe: precio * cantidad,
+    agotado,
   })
 
   function agregar(): void {
@@ -112,10 +120,10 @@ function Platillo({ producto }: { readonly producto: ProductoPublico }) {
           <p className="flex items-baseline gap-3 text-2xl font-semibold tabular-nums">
             <span>
               {faltaProteina && <span className="text-lg font-normal">Desde </span>}
-              {formatearImporte(faltaProteina ? precioDesde(producto) : precio)}
+              {formatearImporte(mostrado)}
             </span>
-            {price_before !== null && (
-              <s className="text-lg font-normal text-muted-foreground">{formatearImporte(price_before)}</s>
+            {anterior !== null && (
+              <s className="text-lg font-normal text-muted-foreground">{formatearImporte(anterior)}</s>
             )}
           </p>
         </header>

@@ -1,10 +1,12 @@
 import { ArrowRight, CalendarDays, Clock, type LucideIcon, ShoppingBag, Sparkles, Tag } from 'lucide-react'
 import { type ReactNode, useEffect } from 'react'
 import { Link } from 'react-router'
-import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
+import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { ItemEscalonado, RevelarEscalonado } from '@/core/movimiento/RevelarEscalonado.tsx'
 import { rutaProducto } from '@/site/enlacesSitio.ts'
 import { lanzarConfeti } from '@/site/promociones/lanzarConfeti.ts'
+import { canalesDeOferta } from '@/site/promociones/regalosDeHoy.ts'
 import {
   diasDePromocion,
   dondeAplica,
@@ -51,11 +53,15 @@ export default function Promociones() {
               <Oferta
                 key={combo.id}
                 nombre={combo.name}
-                insignia={formatearMoneda(combo.price, { decimals: 0 })}
+                insignia={formatearCorto(combo.price)}
                 descripcion={combo.description}
                 datos={[
                   [CalendarDays, 'Todos los días'],
-                  [ShoppingBag, combo.etiqueta || 'Recoger o a domicilio'],
+                  [
+                    ShoppingBag,
+                    combo.etiqueta ||
+                      (seOfrece('domicilio') ? 'Recoger o a domicilio' : 'En sucursal y para recoger'),
+                  ],
                 ]}
               >
                 <Link to={rutaProducto(combo)} className="sitio-enlace gap-2">
@@ -73,7 +79,7 @@ export default function Promociones() {
                 datos={[
                   [CalendarDays, diasDePromocion(promo.valid_days)],
                   [Clock, horasDePromocion(promo.valid_from_time, promo.valid_until_time)],
-                  [ShoppingBag, dondeAplica(promo.valid_pickup, promo.valid_delivery)],
+                  [ShoppingBag, dondeAplica(canalesDeOferta(promo))],
                 ]}
               />
             ))}

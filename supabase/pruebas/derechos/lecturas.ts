@@ -107,7 +107,7 @@ export const lecturas: Lecturas = {
         'sin_rol',
       ],
     },
-    promotion_items: personal,
+    promotion_items: TODOS,
     promotions: TODOS,
     push_campaigns: administracion,
     repair_ticket_updates: administracion,

@@ -32,7 +32,7 @@ test('the home arrives drawn, in the design of its restaurant or in its colours'
 test('every page begins with the news that orders are brought for nothing', () => {
   const carta = (delivery_fee: number) => ({
     carta: {
-      ...{ categorias: [], platillos: [], promociones: [], banners: [] },
+      ...{ categorias: [], platillos: [], ofertas: [], banners: [] },
       sucursales: [{ id: 's1', ajustes: { delivery_fee, delivery_min_order: 250, envio_gratis: true } }],
     },
   })

@@ -19,8 +19,8 @@ export function OnboardingGate({ children }: { readonly children: ReactNode }) {
 
 async function faltanPrimerosPasos(limite: AbortSignal): Promise<boolean> {
   const { data } = await clienteBackend.rpc('onboarding_estado').abortSignal(limite)
-  const estado = data as { es_admin?: boolean; completado?: boolean } | null
-  return estado?.es_admin === true && estado.completado === false
+  const { es_admin, completado, estado } = Object(data) as Record<string, unknown>
+  return es_admin === true && completado === false && estado === 'active'
 }
 
 function omitido(companyId: string): boolean {

@@ -19,7 +19,9 @@ export interface Empresa {
 }
 
 export interface OfertaDelSitio {
-  /** The identifiers of the branches that bring orders. */
+  /** The identifiers of the branches where orders from the site are picked up. */
+  readonly recoger: readonly string[]
+  /** Of those that bring them. */
   readonly domicilio: readonly string[]
   /** Cards are taken online. */
   readonly tarjeta: boolean

@@ -1,5 +1,6 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
+import { empresaActual } from '@/core/empresa/empresaActual.ts'
 import type { DiaCerrado } from '@/core/pedidos/estadoHorarioWeb.ts'
 import { lasQueTomanPedidosWeb } from '@/site/sucursales/sucursalesWeb.ts'
 
@@ -53,9 +54,16 @@ export async function leerSucursalesDelPedido(empresa: string): Promise<readonly
   return lasQueTomanPedidosWeb(
     sucursales.map((sucursal) => ({
       ...sucursal,
-      ajustes: ajustes?.find(({ branch_id }) => branch_id === sucursal.id) ?? null,
+      ajustes: mientrasVende(ajustes?.find(({ branch_id }) => branch_id === sucursal.id) ?? null),
       cierres: (cierres ?? []).filter(({ branch_id }) => branch_id === null || branch_id === sucursal.id),
     })),
+  )
+}
+
+/** A suspended restaurant takes no orders from its site, whatever its branches are set to. */
+function mientrasVende(ajustes: SucursalDelPedido['ajustes']): SucursalDelPedido['ajustes'] {
+  return (
+    ajustes && { ...ajustes, web_enabled: ajustes.web_enabled && empresaActual()?.status !== 'suspended' }
   )
 }
 

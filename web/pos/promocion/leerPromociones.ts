@@ -1,9 +1,7 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
-import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
 import { zonaHorariaActiva } from '@/core/empresa/sucursalActual.ts'
-import { diaSemanaEnZona } from '@/core/fechas/diaSemanaEnZona.ts'
-import { type CanalPromocion, promocionVigente } from '@/pos/promocion/promocionVigente.ts'
+import { type CanalPromocion, momentoEnZona, promocionVigente } from '@/menu/promociones/promocionVigente.ts'
 
 /** One group of products that the buyer of a promotion picks from. */
 export type RanuraPromocion = Fila<'promotion_items'>
@@ -28,7 +26,7 @@ export async function leerPromociones(canal: CanalPromocion): Promise<Promocione
     const productos = participantes.get(promotion_id) ?? new Set()
     participantes.set(promotion_id, productos.add(product_id))
   }
-  const momento = { dia: diaSemanaEnZona(), hora: horaEnZona() }
+  const momento = momentoEnZona(zonaHorariaActiva())
   return {
     promociones: promociones.data
       .filter((promocion) => promocionVigente(promocion, canal, momento))
@@ -38,11 +36,4 @@ export async function leerPromociones(canal: CanalPromocion): Promise<Promocione
       })),
     participantes,
   }
-}
-
-function horaEnZona(): string {
-  return new Date(ahoraServidor()).toLocaleTimeString('en-GB', {
-    timeZone: zonaHorariaActiva(),
-    hour12: false,
-  })
 }

@@ -26,6 +26,8 @@ export interface PasoGuia {
 }
 
 export interface Guia {
+  /** Leads nowhere where no orders are brought. */
+  readonly deDomicilio?: true
   readonly guia: readonly PasoGuia[]
   readonly icono: LucideIcon
   readonly titulo: string

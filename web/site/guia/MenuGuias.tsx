@@ -1,3 +1,4 @@
+import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { haptic } from '@/core/movil/appMovil.ts'
 import type { Guia } from '@/site/guia/Guia.ts'
 import { GUIAS } from '@/site/guia/guias.ts'
@@ -14,7 +15,7 @@ export function MenuGuias({ abierto, onCerrar, onElegir }: MenuGuiasProps) {
   return (
     <Dialogo abierto={abierto} onCambio={onCerrar} titulo="¿Qué quieres aprender?" ancho="chico">
       <ul className="sitio grid gap-3">
-        {GUIAS.map((guia) => (
+        {GUIAS.filter(({ deDomicilio }) => !deDomicilio || seOfrece('domicilio')).map((guia) => (
           <li key={guia.titulo}>
             <button
               type="button"

@@ -16,6 +16,7 @@ import {
   ShoppingBag,
   UtensilsCrossed,
 } from 'lucide-react'
+import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import type { ContextoGuia, Guia } from '@/site/guia/Guia.ts'
 import { EVENTO_GUIA_DOMICILIO } from '@/site/guia/guiaEnCurso.ts'
 
@@ -113,7 +114,10 @@ export const GUIAS: readonly Guia[] = [
         omitir: sinCarrito,
         icono: Bike,
         titulo: '¿Cómo lo quieres?',
-        texto: 'A domicilio o para recoger en sucursal: tú decides.',
+        texto: () =>
+          seOfrece('domicilio') && seOfrece('recoger')
+            ? 'A domicilio o para recoger en sucursal: tú decides.'
+            : 'Aquí eliges cómo recibir tu pedido.',
       },
       {
         id: 'confirmar',
@@ -133,6 +137,7 @@ export const GUIAS: readonly Guia[] = [
     ],
   },
   {
+    deDomicilio: true,
     icono: MapPin,
     titulo: 'Cómo agregar tu dirección',
     texto: 'Para que tu pedido llegue directo a tu puerta.',

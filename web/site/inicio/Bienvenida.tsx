@@ -4,8 +4,10 @@ import { nombreEmpresa } from '@/core/empresa/empresaActual.ts'
 import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { Foto } from '@/core/imagenes/Foto.tsx'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
+import { conMayuscula } from '@/core/texto/conMayuscula.ts'
 import { textoDe } from '@/site/documento/camposDeDatos.ts'
 import { useDestacados } from '@/site/menu/useDestacados.ts'
+import { comoSePide } from '@/site/pedidos/comoSePide.ts'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
 
 const A_DOMICILIO = { Glifo: Bike, texto: 'A domicilio' }
@@ -41,7 +43,7 @@ export function Bienvenida({ hero, ciudad }: BienvenidaProps) {
           <h1 className="sitio-h sitio-h-hero wrap-anywhere">{textoDe(hero?.title) ?? nombreEmpresa()}</h1>
           <p className="sitio-texto mt-5 text-lg text-pretty">
             {textoDe(hero?.subtitle) ??
-              `Pide en línea en un par de toques: ${reparte ? 'a domicilio, ' : ''}para recoger o ven a visitarnos.`}
+              `${conMayuscula(comoSePide('pide en línea en un par de toques: a domicilio, para recoger o ven a visitarnos'))}.`}
           </p>
           <p className="mt-8 flex flex-wrap gap-3 md:justify-end">
             <Link to="/menu" className="sitio-btn sitio-btn-primario">

@@ -21,7 +21,7 @@ const OCASIONES = [
   {
     Glifo: Heart,
     titulo: 'Tu antojo de siempre',
-    texto: 'Guarda tus favoritos y repite tu pedido en un toque.',
+    texto: 'Con tu cuenta repites tu último pedido en un toque.',
   },
 ]
 

@@ -27,14 +27,19 @@ const PARA_RECOGER = {
   titulo: 'Para recoger',
   texto: 'Pide en línea y recoge sin esperas en sucursal.',
 }
+const EN_SUCURSAL = {
+  Dibujo: IlustracionCubiertos,
+  titulo: 'En sucursal',
+  texto: 'Ven a comer con nosotros, o pídelo para llevar.',
+}
 
 export function Ventajas() {
-  const reparte = seOfrece('domicilio')
+  const deEntrega = seOfrece('domicilio') ? HASTA_TU_PUERTA : seOfrece('recoger') ? PARA_RECOGER : EN_SUCURSAL
   return (
     <section className="sitio-seccion">
       <Contenedor>
         <ul className="grid gap-5 md:grid-cols-3">
-          {[...VENTAJAS, reparte ? HASTA_TU_PUERTA : PARA_RECOGER].map(({ Dibujo, titulo, texto }) => (
+          {[...VENTAJAS, deEntrega].map(({ Dibujo, titulo, texto }) => (
             <li key={titulo} className="sitio-tarjeta p-6 sm:p-7">
               <Dibujo className="size-12 text-(--tinta-kicker)" />
               <h2 className="sitio-h sitio-h-tarjeta mt-5">{titulo}</h2>

@@ -14,7 +14,7 @@ export interface ProductoPublico {
   readonly name: string
   readonly description: string | null
   readonly price: number
-  /** The former price, shown struck through. */
+  /** As somebody wrote it; `precioAnterior` tells whether it is one. */
   readonly price_before: number | null
   readonly image_url: string | null
   readonly category_id: string
@@ -38,6 +38,14 @@ export interface ProteinaPublica {
 /** What the dish costs at least. */
 export function precioDesde({ price, proteins }: Pick<ProductoPublico, 'price' | 'proteins'>): number {
   return proteins?.length ? Math.min(...proteins.map((proteina) => proteina.price)) : price
+}
+
+/** The former price, where the dish now costs less: it is shown struck through beside `precio`. */
+export function precioAnterior(
+  { price_before }: Pick<ProductoPublico, 'price_before'>,
+  precio: number,
+): number | null {
+  return price_before !== null && price_before > precio ? price_before : null
 }
 
 /** Whether some branch that takes orders from the site still has the dish. */

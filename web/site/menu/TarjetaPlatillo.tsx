@@ -6,7 +6,7 @@ import { haptic } from '@/core/movil/appMovil.ts'
 import { rutaProducto } from '@/site/enlacesSitio.ts'
 import { aparecerAlLlegar } from '@/site/menu/aparecerAlLlegar.ts'
 import { FotoPlatillo } from '@/site/menu/FotoPlatillo.tsx'
-import { type ProductoPublico, precioDesde } from '@/site/menu/MenuPublico.ts'
+import { type ProductoPublico, precioAnterior, precioDesde } from '@/site/menu/MenuPublico.ts'
 
 interface TarjetaPlatilloProps {
   readonly product: ProductoPublico
@@ -19,8 +19,10 @@ interface TarjetaPlatilloProps {
 
 /** A dish in the menu. The whole card leads to its page, also before any script has arrived. */
 export function TarjetaPlatillo({ product, onAdd, promoBadge, guia = false }: TarjetaPlatilloProps) {
-  const { name, etiqueta, description, price_before, is_featured, proteins } = product
+  const { name, etiqueta, description, is_featured, proteins } = product
   const detalle = useId()
+  const precio = precioDesde(product)
+  const anterior = precioAnterior(product, precio)
   const ruta = rutaProducto(product)
   return (
     <Link
@@ -43,10 +45,10 @@ export function TarjetaPlatillo({ product, onAdd, promoBadge, guia = false }: Ta
         <span className="flex flex-wrap items-baseline gap-x-2 font-semibold tabular-nums">
           <span>
             {proteins && <span className="font-normal text-muted-foreground">Desde </span>}
-            {formatearMoneda(precioDesde(product))}
+            {formatearMoneda(precio)}
           </span>
-          {price_before !== null && (
-            <s className="text-sm font-normal text-muted-foreground">{formatearMoneda(price_before)}</s>
+          {anterior !== null && (
+            <s className="text-sm font-normal text-muted-foreground">{formatearMoneda(anterior)}</s>
           )}
         </span>
         {description && (

@@ -3,7 +3,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { paginaServidaDe } from '@/core/sitio/paginaServida.ts'
-import type { AjustesDeEnvio } from '@/site/marco/envioGratis.ts'
+import type { TerminosPromocion } from '@/menu/promociones/promocionVigente.ts'
 import type { CategoriaPublica, ProductoPublico } from '@/site/menu/MenuPublico.ts'
 
 /** What the site shows of the menu and around it, as the backend gives it at once. */
@@ -11,17 +11,31 @@ export interface CartaDelSitio {
   readonly categorias: readonly Omit<CategoriaPublica, 'products'>[]
   /** By name. */
   readonly platillos: readonly ProductoPublico[]
-  /** The branches at work, in the restaurant's order. */
-  readonly sucursales: readonly {
-    readonly id: string
-    readonly ajustes: (AjustesDeEnvio & { readonly web_enabled: boolean | null }) | null
-  }[]
-  /** The promotions that give away the cheapest dish. */
-  readonly promociones: readonly (Pick<
-    Fila<'promotions'>,
-    'id' | 'name' | 'valid_days' | 'valid_dine_in' | 'valid_pickup' | 'valid_delivery'
-  > & { readonly platillos: readonly string[] })[]
+  readonly sucursales: readonly SucursalDelSitio[]
+  readonly ofertas: readonly Oferta[]
   readonly banners: readonly Pick<Fila<'menu_banners'>, 'id' | 'image_url' | 'title' | 'link_url'>[]
+}
+
+/** A branch at work; they come in the restaurant's order. */
+export interface SucursalDelSitio extends Pick<Fila<'branches'>, 'id' | 'name' | 'timezone'> {
+  /** On which terms it takes orders from the site. */
+  readonly ajustes: Pick<
+    Fila<'business_settings'>,
+    | 'web_enabled'
+    | 'web_open_time'
+    | 'web_close_time'
+    | 'web_schedule_days'
+    | 'delivery_enabled'
+    | 'delivery_fee'
+    | 'delivery_min_order'
+    | 'envio_gratis'
+  > | null
+}
+
+/** A promotion that is switched on, whatever its days and hours. */
+export interface Oferta extends TerminosPromocion, Pick<Fila<'promotions'>, 'id' | 'name' | 'description'> {
+  /** Of so many of these dishes the cheapest is free; null for all other promotions. */
+  readonly regalo: { readonly cuantos: number; readonly platillos: readonly string[] } | null
 }
 
 const FRESCA_MS = 5 * 60 * 1000

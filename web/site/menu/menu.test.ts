@@ -1,10 +1,8 @@
 import { expect, test } from 'vitest'
 import type { CartaDelSitio } from '@/site/menu/cartaDelSitio.ts'
 import { iconoCategoria } from '@/site/menu/iconoCategoria.ts'
-import { destacados, precioDesde } from '@/site/menu/MenuPublico.ts'
+import { destacados, precioAnterior, precioDesde } from '@/site/menu/MenuPublico.ts'
 import { menuDeCarta } from '@/site/menu/menuDeCarta.ts'
-import { promoDelDia } from '@/site/menu/PromoDelDia.ts'
-import { insigniasPromo } from '@/site/menu/useInsigniasPromo.ts'
 
 const platillo = (id: string, otros: object = {}) => ({
   id,
@@ -15,23 +13,13 @@ const platillo = (id: string, otros: object = {}) => ({
   proteins: [],
   ...otros,
 })
-const promocion = (name: string, dia: string, otros: object = {}) => ({
-  id: name,
-  name,
-  valid_days: [dia],
-  valid_dine_in: true,
-  valid_pickup: true,
-  valid_delivery: true,
-  platillos: ['a', 'b'],
-  ...otros,
-})
 const sucursal = (id: string, web_enabled: boolean | null = null) => ({ id, ajustes: { web_enabled } })
 const carta = (partes: object) =>
   ({
     categorias: [{ id: 'vacia' }, { id: 'c' }],
     platillos: [],
     sucursales: [],
-    promociones: [],
+    ofertas: [],
     banners: [],
     ...partes,
   }) as unknown as CartaDelSitio
@@ -68,36 +56,12 @@ test('the favourites are shown, or the first dishes where there are none', () =>
   expect(ids(false, false, false)).toEqual(['0', '1'])
 })
 
-test.each([
-  ['Martes 3x2', {}, ['3×2', '3', 'en sucursal, para recoger y a domicilio']],
-  ['2 X 1 en rollos', { valid_dine_in: false }, ['2×1', '2', 'para recoger y a domicilio']],
-  ['Martes extra', { valid_pickup: false, valid_delivery: false }, ['Martes extra', '3', 'en sucursal']],
-])('%s is offered in its own words', (nombre, donde, esperado) => {
-  const platillos = [platillo('a', { proteins: [{ price: 9 }] }), platillo('b', { price: 70 }), platillo('c')]
-  const promo = promoDelDia(
-    carta({ platillos, promociones: [promocion('Lunes', 'lunes'), promocion(nombre, 'martes', donde)] }),
-    'martes',
-  )
-  expect([promo?.oferta, promo?.cuantos, promo?.canales]).toEqual(esperado)
-  expect(promo?.products.map(({ id, proteins }) => [id, proteins])).toEqual([
-    ['b', undefined],
-    ['a', undefined],
-  ])
-})
-
-test('a promotion without dishes, or of another day, is not announced', () => {
-  const promociones = [promocion('Martes 2x1', 'martes')]
-  expect(promoDelDia(carta({ promociones }), 'martes')).toBeNull()
-  expect(promoDelDia(carta({ promociones, platillos: [platillo('a')] }), 'lunes')).toBeNull()
-})
-
-test('a dish in two promotions wears the name of the first', () => {
-  const insignias = insigniasPromo(
-    carta({ promociones: [promocion('Uno', 'lunes', { platillos: ['a'] }), promocion('Dos', 'lunes')] }),
-  )
-  expect([...insignias]).toEqual([
-    ['a', 'Uno'],
-    ['b', 'Dos'],
+test('a struck price is one that was higher', () => {
+  expect([60, 50, 40, null].map((price_before) => precioAnterior({ price_before }, 50))).toEqual([
+    60,
+    null,
+    null,
+    null,
   ])
 })
 

@@ -5,13 +5,16 @@ interface Eleccion {
   /** Of a dish that the buyer puts together; null for all others. */
   readonly armado: { readonly total: number; readonly elegidos: number } | null
   readonly importe: number
+  /** There is none left today. */
+  readonly agotado: boolean
 }
 
 /** What the button says, and whether the dish can go into the cart. */
-export function botonAgregar({ faltaProteina, armado, importe }: Eleccion): {
+export function botonAgregar({ faltaProteina, armado, importe, agotado }: Eleccion): {
   readonly texto: string
   readonly listo: boolean
 } {
+  if (agotado) return { texto: 'Agotado por hoy', listo: false }
   if (faltaProteina) return { texto: 'Elige una proteína', listo: false }
   if (armado && armado.elegidos !== armado.total) {
     const { total, elegidos } = armado

@@ -18,9 +18,23 @@ test('a promotion tells what it offers, when and where', () => {
   )
   expect(horasDePromocion('13:00:00', '22:30:00')).toBe('1:00 pm – 10:30 pm')
   expect(horasDePromocion('00:15:00', '12:00:00')).toBe('12:15 am – 12:00 pm')
-  expect(horasDePromocion('13:00:00', null)).toBeNull()
-  expect([dondeAplica(true, false), dondeAplica(false, false)]).toEqual([
-    'Solo recoger en sucursal',
+  expect([horasDePromocion('17:00:00', null), horasDePromocion(null, '13:00:00')]).toEqual([
+    'Desde las 5:00 pm',
+    'Hasta la 1:00 pm',
+  ])
+  expect(horasDePromocion(null, null)).toBeNull()
+  const donde = [
+    ['dine_in'],
+    ['pickup'],
+    ['dine_in', 'pickup'],
+    ['pickup', 'delivery'],
+    ['delivery'],
+  ] as const
+  expect(donde.map(dondeAplica)).toEqual([
     'Solo en sucursal',
+    'Solo recoger en sucursal',
+    'En sucursal y para recoger',
+    'Recoger o a domicilio',
+    'A domicilio',
   ])
 })

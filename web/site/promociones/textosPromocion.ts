@@ -1,4 +1,7 @@
 import { SEMANA } from '@/core/fechas/semana.ts'
+import { conMayuscula } from '@/core/texto/conMayuscula.ts'
+import { unirConY } from '@/core/texto/unirConY.ts'
+import type { CanalPromocion } from '@/menu/promociones/promocionVigente.ts'
 
 const DIAS_DE_LA_SEMANA = 7
 
@@ -13,8 +16,11 @@ export function diasDePromocion(dias: readonly string[] | null): string {
   return dias.map((dia) => SEMANA.find(({ clave }) => clave === dia)?.nombre ?? dia).join(', ')
 }
 
+/** "1:00 pm – 10:30 pm", or the one limit that there is. */
 export function horasDePromocion(desde: string | null, hasta: string | null): string | null {
-  return desde && hasta ? `${horaDe12(desde)} – ${horaDe12(hasta)}` : null
+  if (desde && hasta) return `${horaDe12(desde)} – ${horaDe12(hasta)}`
+  if (desde) return `Desde ${laHora(desde)}`
+  return hasta && `Hasta ${laHora(hasta)}`
 }
 
 function horaDe12(texto: string): string {
@@ -22,7 +28,28 @@ function horaDe12(texto: string): string {
   return `${((hora + 11) % 12) + 1}:${String(minutos).padStart(2, '0')} ${hora < 12 ? 'am' : 'pm'}`
 }
 
-export function dondeAplica(recoger: boolean, domicilio: boolean): string {
-  if (recoger) return domicilio ? 'Recoger o a domicilio' : 'Solo recoger en sucursal'
-  return domicilio ? 'A domicilio' : 'Solo en sucursal'
+function laHora(texto: string): string {
+  const hora = horaDe12(texto)
+  return `${hora.startsWith('1:') ? 'la' : 'las'} ${hora}`
+}
+
+const CANALES: Readonly<Record<CanalPromocion, string>> = {
+  dine_in: 'en sucursal',
+  pickup: 'para recoger',
+  delivery: 'a domicilio',
+}
+
+/** "para recoger y a domicilio". */
+export const canalesEnPalabras = (canales: readonly CanalPromocion[]): string =>
+  canales.join() === 'dine_in' ? 'solo en sucursal' : unirConY(canales.map((canal) => CANALES[canal]))
+
+export function dondeAplica(canales: readonly CanalPromocion[]): string {
+  switch (canales.join()) {
+    case 'pickup':
+      return 'Solo recoger en sucursal'
+    case 'pickup,delivery':
+      return 'Recoger o a domicilio'
+    default:
+      return conMayuscula(canalesEnPalabras(canales))
+  }
 }

@@ -1,45 +1,21 @@
-import { skipToken, useQuery } from '@tanstack/react-query'
-import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { type CartaDelSitio, useCartaDelSitio } from '@/site/menu/cartaDelSitio.ts'
+import { platillosDeCarta } from '@/site/menu/menuDeCarta.ts'
+import { canalesDeOferta } from '@/site/promociones/regalosDeHoy.ts'
 
-const FRESCAS_MS = 5 * 60 * 1000
 const CATEGORIA = 'Combos'
 
-/** Everything that the restaurant offers for less. */
+/** Everything that the restaurant offers for less, on whatever day. */
 export function usePromociones() {
-  const empresa = idEmpresaActual()
-  const promociones = useQuery({
-    queryKey: ['public-promotions', empresa],
-    queryFn: empresa ? () => leerPromociones(empresa) : skipToken,
-    staleTime: FRESCAS_MS,
-  })
-  const combos = useCartaDelSitio(combosDeCarta)
+  const { data, isLoading } = useCartaDelSitio(promocionesDeCarta)
+  return { ...(data ?? { promociones: [], combos: [] }), cargando: isLoading }
+}
+
+function promocionesDeCarta(carta: CartaDelSitio) {
+  const categoria = carta.categorias.find(({ name }) => name === CATEGORIA)
   return {
-    promociones: promociones.data ?? [],
-    combos: combos.data ?? [],
-    cargando: promociones.isLoading || combos.isLoading,
+    promociones: carta.ofertas.filter((oferta) => canalesDeOferta(oferta).length > 0),
+    combos: platillosDeCarta(carta)
+      .filter(({ category_id }) => category_id === categoria?.id)
+      .sort((uno, otro) => uno.price - otro.price),
   }
-}
-
-export function combosDeCarta({ categorias, platillos }: CartaDelSitio) {
-  const categoria = categorias.find(({ name }) => name === CATEGORIA)
-  return platillos
-    .filter(({ category_id }) => category_id === categoria?.id)
-    .sort((uno, otro) => uno.price - otro.price)
-}
-
-async function leerPromociones(empresa: string) {
-  const { data } = await clienteBackend
-    .from('promotions')
-    .select(
-      `id, name, description, valid_days, valid_from_time, valid_until_time, valid_pickup,
-      valid_delivery`,
-    )
-    .eq('company_id', empresa)
-    .eq('is_active', true)
-    .order('created_at')
-    .order('id')
-    .throwOnError()
-  return data
 }

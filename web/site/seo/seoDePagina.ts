@@ -1,14 +1,14 @@
 import { empresaActual, nombreClubLealtad, nombreEmpresa } from '@/core/empresa/empresaActual.ts'
 import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { CONTENIDO_VACIO, type ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
+import { conMayuscula } from '@/core/texto/conMayuscula.ts'
 import { textoDe } from '@/site/documento/camposDeDatos.ts'
+import { comoSePide, modosDePedir } from '@/site/pedidos/comoSePide.ts'
 import type { OpcionesSeo } from '@/site/seo/metadatos.ts'
 
 type Pagina = (ciudad: string, textos: ContenidoEmpresa) => Pick<OpcionesSeo, 'title' | 'description'>
 
 const enCiudad = (ciudad: string) => ciudad && ` en ${ciudad}`
-/** Said only where it can be had. */
-const aDomicilio = (texto: string) => (seOfrece('domicilio') ? texto : '')
 const elRestaurante = () => nombreEmpresa('nuestro restaurante')
 
 const PAGINAS = {
@@ -16,24 +16,27 @@ const PAGINAS = {
     title: textoDe(seo?.title),
     description:
       textoDe(seo?.description) ??
-      `${nombreEmpresa()}${enCiudad(ciudad)}: pide en línea${aDomicilio(' a domicilio')}${aDomicilio(' o') || ' y'} recoge en sucursal.`,
+      `${nombreEmpresa()}${enCiudad(ciudad)}: ${comoSePide('pide en línea a domicilio o recoge en sucursal')}.`,
   }),
   '/menu': (ciudad) => ({
     title: 'Menú',
-    description: `Menú completo de ${elRestaurante()}${enCiudad(ciudad)}. Pide ${aDomicilio('a domicilio o recoge') || 'en línea y recoge'} en sucursal.`,
+    description: `Menú completo de ${elRestaurante()}${enCiudad(ciudad)}. ${conMayuscula(comoSePide('pide a domicilio o recoge en sucursal'))}.`,
   }),
   '/promociones': () => ({
     title: 'Promociones',
-    description: `Promociones de ${elRestaurante()}: ofertas en sucursal${aDomicilio(', a domicilio')} y para recoger.`,
+    description: `Promociones de ${elRestaurante()}: ofertas en sucursal${seOfrece('domicilio') ? ', a domicilio' : ''} y para recoger.`,
   }),
   '/nosotros': (ciudad) => ({
     title: 'Nosotros',
-    description: `Conoce a ${nombreEmpresa('Nosotros')}${enCiudad(ciudad)}: pide en línea ${aDomicilio('y recibe tu pedido a domicilio o recógelo') || 'y recógelo'} en sucursal.`,
+    description: `Conoce a ${nombreEmpresa('Nosotros')}${enCiudad(ciudad)}: ${comoSePide('pide en línea y recibe tu pedido a domicilio o recógelo en sucursal')}.`,
   }),
-  '/contacto': (ciudad) => ({
-    title: 'Contacto',
-    description: `Escríbenos y pide en ${elRestaurante()}${ciudad && ` (${ciudad})`}${aDomicilio(' a domicilio o')} para recoger. WhatsApp, teléfono y ubicación aquí.`,
-  }),
+  '/contacto': (ciudad) => {
+    const modos = modosDePedir()
+    return {
+      title: 'Contacto',
+      description: `Escríbenos y ${modos ? 'pide' : 'visítanos'} en ${elRestaurante()}${ciudad && ` (${ciudad})`}${modos && ` ${modos}`}. WhatsApp, teléfono y ubicación aquí.`,
+    }
+  },
   '/privacidad': () => ({
     title: 'Aviso de Privacidad',
     description: `Aviso de privacidad de ${nombreEmpresa('este restaurante')}: cómo recabamos, usamos y protegemos tus datos personales al pedir por nuestro sitio y redes sociales.`,
@@ -43,7 +46,8 @@ const PAGINAS = {
       ? { title: 'Club', description: `${elRestaurante()} no tiene programa de lealtad por ahora.` }
       : {
           title: `${nombreClubLealtad()} | Cashback en cada pedido`,
-          description: `Únete gratis a ${nombreClubLealtad()}: te regresamos dinero en cada pedido para usarlo en el siguiente, con más cashback en días especiales, nivel Oro y doble en tu cumpleaños.`,
+          // What else members get is for each restaurant to decide, and stands on the page.
+          description: `Únete gratis a ${nombreClubLealtad()}: te regresamos dinero en cada pedido para usarlo en el siguiente.`,
         },
   '/checkout': () => ({ title: 'Finalizar pedido' }),
 } satisfies Record<string, Pagina>

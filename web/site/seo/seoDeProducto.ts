@@ -1,7 +1,8 @@
 import { nombreEmpresa } from '@/core/empresa/empresaActual.ts'
-import { seOfrece } from '@/core/empresa/seOfrece.ts'
+import { conMayuscula } from '@/core/texto/conMayuscula.ts'
 import { rutaProducto } from '@/site/enlacesSitio.ts'
 import type { ProductoPublico } from '@/site/menu/MenuPublico.ts'
+import { comoSePide } from '@/site/pedidos/comoSePide.ts'
 import type { OpcionesSeo } from '@/site/seo/metadatos.ts'
 
 /** What a dish's page says of itself; without one it is taken for the menu's. */
@@ -12,7 +13,7 @@ export function seoDeProducto(
     title: producto?.name ?? 'Menú',
     description:
       producto?.description ||
-      `${producto?.name || 'Platillo'} en ${nombreEmpresa('nuestro restaurante')}. ${seOfrece('domicilio') ? 'Pide a domicilio o recoge' : 'Pide en línea y recoge'} en sucursal.`,
+      `${producto?.name || 'Platillo'} en ${nombreEmpresa('nuestro restaurante')}. ${conMayuscula(comoSePide('pide a domicilio o recoge en sucursal'))}.`,
     path: producto ? rutaProducto(producto) : '/menu',
   }
 }

@@ -1,5 +1,6 @@
-import { seOfrece } from '@/core/empresa/seOfrece.ts'
+import { conMayuscula } from '@/core/texto/conMayuscula.ts'
 import { unirConY } from '@/core/texto/unirConY.ts'
+import { comoSePide } from '@/site/pedidos/comoSePide.ts'
 import type { SucursalPublica } from '@/site/sucursales/SucursalPublica.ts'
 
 export function rutaPaginaSucursal({
@@ -15,7 +16,7 @@ export function seoSucursal({ slug, nombre, zona, estado, calle, horarioSeo }: S
 } {
   const lugar = [zona, estado].filter(Boolean).join(', ')
   const nombreYLugar = lugar ? `${nombre} en ${lugar}` : nombre
-  const modos = seOfrece('domicilio', slug) ? 'A domicilio o para recoger' : 'Pide en línea y recoge'
+  const modos = conMayuscula(comoSePide('a domicilio o para recoger', slug))
   const frases = [nombreYLugar, calle, horarioSeo, modos].filter(Boolean)
   return {
     title: nombre.includes(zona) ? nombre : nombreYLugar,

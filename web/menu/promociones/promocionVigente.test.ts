@@ -1,6 +1,9 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import type { Fila } from '@/core/backend/Fila.ts'
-import { type CanalPromocion, promocionVigente } from '@/pos/promocion/promocionVigente.ts'
+import {
+  type CanalPromocion,
+  promocionVigente,
+  type TerminosPromocion,
+} from '@/menu/promociones/promocionVigente.ts'
 
 interface Servidor {
   readonly base: {
@@ -64,10 +67,10 @@ test.each<Caso>([
       valid_dine_in: true,
       valid_pickup: false,
       valid_delivery: false,
-      valid_days: dias,
+      valid_days: [...dias],
       valid_from_time: desde,
       valid_until_time: hasta,
-    } as unknown as Fila<'promotions'>
+    } as TerminosPromocion
     const esperadas = [
       ...si.map((momento) => [momento, true] as const),
       ...no.map((momento) => [momento, false] as const),
