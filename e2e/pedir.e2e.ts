@@ -16,7 +16,8 @@ async function presentarse(page: Page, nombre: string, telefono: string): Promis
 async function llenarCarrito(page: Page, sitio: string, platillos: readonly string[]): Promise<void> {
   for (const platillo of platillos) {
     await page.goto(`${sitio}/menu`)
-    await boton(page, `Ver ${platillo}`).click()
+    // A dish in today's promotion stands there, too.
+    await boton(page, `Ver ${platillo}`).first().click()
     await boton(page, /^Agregar · /).click()
     await expect(page.getByRole('article', { name: platillo })).toBeVisible()
   }
