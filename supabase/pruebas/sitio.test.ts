@@ -97,11 +97,31 @@ describe('somebody who has not seen the latest', () => {
   })
 })
 
-test('thirty versions are kept', async () => {
+test('thirty versions are kept, and none of them goes for a design that was never published', async () => {
   for (let i = 0; i < 32; i++) await editar('publicar', { p_sitio: diseno(`${i}`) })
+  for (let i = 0; i < 32; i++) await editar('apartar', { p_sitio: diseno(`sin publicar ${i}`) })
   const titulos = (await leer('sitio_versiones', 'sitio')).map(({ sitio }) => JSON.stringify(sitio))
-  expect(titulos).toHaveLength(30)
-  expect(titulos.join()).not.toMatch(/"titulo":"[01]"/)
+  expect(titulos).toHaveLength(60)
+  expect(titulos.join()).not.toMatch(/"titulo":"(sin publicar )?[01]"/)
+})
+
+test('a draft that gives way becomes a version first, once', async () => {
+  const apartados = async () =>
+    (await leer('sitio_versiones', 'origen, sitio'))
+      .filter(({ origen }) => origen === 'borrador')
+      .map(({ sitio }) => sitio)
+  const [publicada, tarde, otra] = [diseno('publicada'), diseno('una tarde'), diseno('otra')]
+  await editar('publicar', { p_sitio: publicada })
+  const [version] = await leer('sitio_versiones', 'id')
+  await editar('guardar', { p_sitio: tarde })
+  await editar('restaurar', { p_version: version?.id })
+  expect(await apartados()).toEqual([tarde])
+  await editar('guardar', { p_sitio: otra })
+  await editar('descartar')
+  // What is a version already needs no other one, whatever the order of its keys.
+  for (const p_sitio of [otra, publicada, { secciones: tarde.secciones, tema: tarde.tema, version: 1 }])
+    await editar('apartar', { p_sitio })
+  expect(await apartados()).toEqual([tarde, otra])
 })
 
 test('only the administration of the restaurant changes its site, and only to a design', async () => {
@@ -112,6 +132,7 @@ test('only the administration of the restaurant changes its site, and only to a 
     await expect(editar('guardar', { p_sitio }, quien)).rejects.toThrow('Solo la administración')
     await expect(editar('publicar', { p_sitio }, quien)).rejects.toThrow('Solo la administración')
     await expect(editar('descartar', {}, quien)).rejects.toThrow('Solo la administración')
+    await expect(editar('apartar', { p_sitio }, quien)).rejects.toThrow('Solo la administración')
   }
   for (const p_version of [version?.id, randomUUID()]) {
     await expect(editar('restaurar', { p_version }, 'vecino')).rejects.toThrow('Esa versión ya no existe.')

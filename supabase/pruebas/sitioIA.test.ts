@@ -77,6 +77,12 @@ async function subir(archivos: readonly (readonly [ArchivoBorrador['tipo'], stri
   return { id: data.id as string, rutas: lista.map(({ ruta }) => ruta) }
 }
 
+/** A draft that nobody has touched for a month. */
+const envejecer = (id: string) =>
+  taqueria.servidor.base.ejecutar(`set session_replication_role = replica;
+    update sitio_ia_borradores set updated_at = now() - interval '31 days' where id = '${id}';
+    set session_replication_role = origin`)
+
 const foto = (ancho: number, alto: number, color: string) =>
   sharp({ create: { width: ancho, height: alto, channels: 3, background: color } })
     .jpeg()
@@ -189,7 +195,7 @@ test('files and answers become a site that the public sees, and a menu, with nob
     .select('origen')
     .order('created_at', { ascending: false })
     .throwOnError()
-  expect(versiones).toEqual([{ origen: 'ia' }, { origen: 'editor' }])
+  expect(versiones).toEqual([{ origen: 'ia' }, { origen: 'borrador' }])
   const [marca] = await consultar(
     `select branding ->> 'tagline' as frase from companies where id = $1`,
     casa.empresa,
@@ -213,6 +219,8 @@ test('texts that somebody wrote by hand outlive one generated site after the oth
     const { tema, secciones, contenido } = resultado ?? {}
     const p_publicacion = { tema, secciones, contenido, marca: {} }
     await taqueria.llamar('admin', 'sitio_ia_publicar', { p_borrador: id, p_publicacion })
+    // The next one comes when the files of this one are long gone.
+    await envejecer(id)
   }
 })
 
@@ -275,6 +283,19 @@ test('what somebody has changed since a site was proposed stays, or is named bef
   expect(await publicado()).toMatchObject({ seo: { title: 'Otro' }, sitio: { tema: { id: 'urbano' } } })
 })
 
+test('handwork that a new restaurant published after the proposal is not replaced unasked', async () => {
+  await consultar('delete from company_content where company_id = $1', casa.empresa)
+  const { id } = await subir([])
+  await pedir('iniciar', id)
+  for (const etapa of ['analizar', 'redactar']) await pedir('etapa', id, { etapa })
+  const aMano = { version: 1, tema: { id: 'minimal' }, secciones: [] }
+  await taqueria.llamar('admin', 'sitio_editor_publicar', { p_sitio: aMano })
+  const { tema, secciones, contenido } = (await leer(id)).resultado ?? {}
+  const p_publicacion = { tema, secciones, contenido, marca: {} }
+  const { error } = await admin.rpc('sitio_ia_publicar', { p_borrador: id, p_publicacion })
+  expect([error?.hint, error?.details]).toEqual(['sitio_cambiado', 'El diseño que está publicado'])
+})
+
 test('a month has its limit, and only finished runs count', async () => {
   const { id } = await subir([])
   const usar = (tipo: string, veces: number) =>
@@ -316,9 +337,7 @@ test('a new site takes the files of forgotten ones along', async () => {
     await subir([['foto', 'b.jpg', imagen]]),
     await subir([['foto', 'c.jpg', imagen]]),
   ]
-  await taqueria.servidor.base.ejecutar(`set session_replication_role = replica;
-    update sitio_ia_borradores set updated_at = now() - interval '31 days' where id = '${viejo.id}';
-    set session_replication_role = origin`)
+  await envejecer(viejo.id)
   await pedir('iniciar', nuevo.id)
   const quedan = [...reciente.rutas, ...nuevo.rutas].sort()
   expect(

@@ -121,7 +121,31 @@ as $$
   returning updated_at
 $$;
 
--- Shows a design to the public and keeps it as a version, of which the newest 30 can be restored.
+-- Keeps a design that can be restored later: the newest 30 publications, and as many that were never one.
+create function privado.guardar_version(empresa uuid, documento json, origen text) returns void language sql
+set search_path = ''
+as $$
+  insert into public.sitio_versiones (company_id, origen, sitio, created_at)
+  values (empresa, origen, documento, clock_timestamp());
+  delete from public.sitio_versiones v where v.id in (
+    select w.id from public.sitio_versiones w
+    where w.company_id = empresa and (w.origen = 'borrador') = (guardar_version.origen = 'borrador')
+    order by w.created_at desc, w.id offset 30);
+$$;
+
+-- For every design that gives way to another one, whoever made it and wherever it happens: it becomes a version first,
+-- unless it is one already.
+create function privado.apartar_sitio(empresa uuid, documento json) returns void language plpgsql set search_path = ''
+as $$
+begin
+  if documento is not null and not exists (
+    select from public.sitio_versiones v where v.company_id = empresa and v.sitio::jsonb = documento::jsonb)
+  then
+    perform privado.guardar_version(empresa, documento, 'borrador');
+  end if;
+end $$;
+
+-- Shows a design to the public and keeps it as a version.
 create function privado.publicar_sitio(empresa uuid, documento json, origen text) returns void language plpgsql
 set search_path = ''
 as $$
@@ -129,9 +153,7 @@ begin
   insert into public.company_content as c (company_id, content)
   values (empresa, privado.contenido_con_sitio('{}', documento))
   on conflict (company_id) do update set content = privado.contenido_con_sitio(c.content, documento);
-  insert into public.sitio_versiones (company_id, origen, sitio) values (empresa, origen, documento);
-  delete from public.sitio_versiones v where v.id in (
-    select w.id from public.sitio_versiones w where w.company_id = empresa order by w.created_at desc, w.id offset 30);
+  perform privado.guardar_version(empresa, documento, origen);
   perform privado.poner_borrador(empresa, null);
 end $$;
 
@@ -188,6 +210,7 @@ declare
 begin
   if borrador.sitio is not null then
     perform privado.exigir_lo_visto(borrador, p_visto);
+    perform privado.apartar_sitio(privado.empresa(), borrador.sitio);
     perform privado.poner_borrador(privado.empresa(), null);
   end if;
 end $$;
@@ -207,8 +230,20 @@ begin
   end if;
   if borrador.sitio::text is distinct from version::text then
     perform privado.exigir_lo_visto(borrador, p_visto);
+    perform privado.apartar_sitio(privado.empresa(), borrador.sitio);
     perform privado.poner_borrador(privado.empresa(), version);
   end if;
   return version;
 end $$;
 grant execute on function public.sitio_editor_restaurar to authenticated;
+
+-- For designs that a screen holds and is about to let go of, such as the one of two that its person does not go on with.
+create function public.sitio_editor_apartar(p_sitio json) returns void language plpgsql security definer
+set search_path = ''
+as $$
+begin
+  perform privado.tomar_borrador();
+  perform privado.exigir_sitio(p_sitio);
+  perform privado.apartar_sitio(privado.empresa(), p_sitio);
+end $$;
+grant execute on function public.sitio_editor_apartar to authenticated;

@@ -261,7 +261,8 @@ begin
   end if;
   select coalesce(jsonb_object_agg(t.key, t.value), '{}') into nuevos
   from json_each(p_publicacion -> 'contenido') t where t.key in ('hero', 'about', 'faq', 'seo');
-  visto = coalesce(borrador.visto, json_build_object('textos', contenido, 'sitio', contenido -> 'sitio'));
+  -- A run in a restaurant that had no site yet has seen nothing.
+  visto = coalesce(borrador.visto, '{}');
   select t.textos, t.pisados into textos, ajenos from privado.textos_por_publicar(contenido::jsonb, (visto -> 'textos')::jsonb,
     case when visto -> 'marca' is null then borrador.resultado -> 'contenido' else visto -> 'textos' end::jsonb, nuevos) t;
 
@@ -278,12 +279,8 @@ begin
       using hint = 'sitio_cambiado', detail = array_to_string(ajenos, E'\n');
   end if;
 
-  -- What somebody was still drawing in the editor would be gone: it can be brought back as a version.
-  if editor.sitio is not null and editor.sitio::text is distinct from (contenido -> 'sitio')::text then
-    insert into public.sitio_versiones (company_id, origen, sitio, created_at)
-    values (empresa, 'editor', editor.sitio, editor.updated_at);
-  end if;
   if borrador.estado <> 'publicado' or (contenido -> 'sitio')::text is distinct from sitio::text then
+    perform privado.apartar_sitio(empresa, editor.sitio);
     perform privado.publicar_sitio(empresa, sitio, 'ia');
   end if;
   update public.company_content c set content = privado.contenido_con_sitio(privado.fundir_textos(

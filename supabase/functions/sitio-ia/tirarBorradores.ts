@@ -6,18 +6,21 @@ const CUBO = 'sitio-ia'
 
 /**
  * Throws the restaurant's earlier drafts away, with photos and menus of up to 20 MB: once another one is begun, no screen
- * leads to them. One that was touched within the month may still be open somewhere.
+ * leads to them. One that was touched within the month may still be open somewhere. Of the one published last only the
+ * files go: by its texts the next site tells what the owner has written himself.
  */
 export async function tirarBorradores(empresa: string, vigente: string): Promise<void> {
   const servicio = comoServicio()
-  const viejos = await respuestaDe<readonly { readonly id: string }[]>(
+  const viejos = await respuestaDe<readonly { readonly id: string; readonly estado: string }[]>(
     servicio
       .from('sitio_ia_borradores')
-      .select('id')
+      .select('id, estado')
       .eq('company_id', empresa)
       .neq('id', vigente)
-      .lt('updated_at', new Date(Date.now() - UN_MES_MS).toISOString()),
+      .lt('updated_at', new Date(Date.now() - UN_MES_MS).toISOString())
+      .order('updated_at', { ascending: false }),
   )
+  const ultimoPublicado = viejos.find(({ estado }) => estado === 'publicado')
   for (const { id } of viejos) {
     const carpeta = `${empresa}/${id}`
     const archivos = servicio.storage.from(CUBO)
@@ -26,6 +29,7 @@ export async function tirarBorradores(empresa: string, vigente: string): Promise
     const rutas = data.map(({ name }) => `${carpeta}/${name}`)
     const borrado = rutas.length > 0 ? await archivos.remove(rutas) : null
     if (borrado?.error) throw borrado.error
-    await respuestaDe(servicio.from('sitio_ia_borradores').delete().eq('id', id))
+    if (id !== ultimoPublicado?.id)
+      await respuestaDe(servicio.from('sitio_ia_borradores').delete().eq('id', id))
   }
 }

@@ -7,6 +7,7 @@ export const sitio: Derechos = {
     sitio_ia_borradores: { agregar: administracion, cambiar: administracion },
   },
   funciones: {
+    sitio_editor_apartar: administracion,
     sitio_editor_descartar: administracion,
     sitio_editor_guardar: administracion,
     sitio_editor_publicar: administracion,

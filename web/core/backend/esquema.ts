@@ -4777,7 +4777,7 @@ export type Database = {
           company_id: string
           created_at: string
           id: string
-          origen: 'editor' | 'ia'
+          origen: 'editor' | 'ia' | 'borrador'
           sitio: Json
         }
         Insert: {
@@ -5950,6 +5950,10 @@ export type Database = {
       sitio_de_regreso: {
         Args: { p_company: string; p_host: string }
         Returns: string
+      }
+      sitio_editor_apartar: {
+        Args: { p_sitio: Json }
+        Returns: undefined
       }
       sitio_editor_descartar: {
         Args: { p_visto?: string | null }
