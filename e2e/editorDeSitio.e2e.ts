@@ -1,4 +1,4 @@
-import { expect, test } from '@playwright/test'
+import { expect, type Page, test } from '@playwright/test'
 import sharp from 'sharp'
 import { abrirRestaurante } from './apoyo/restaurante.ts'
 
@@ -42,6 +42,36 @@ test('an owner publishes a first page, and it stays published', async ({ page })
   await boton('Cerrar').click()
   await page.goto(restaurante.sitio)
   await expect(page.getByRole('heading', { name: 'Tacos de barrio', level: 1 })).toBeVisible()
+})
+
+test('what two tabs could not save without a line is all there afterwards', async ({ page, context }) => {
+  const restaurante = await abrirRestaurante()
+  await restaurante.entrar(page, (await restaurante.contratar('admin', 'Ana')).correo)
+  const enVista = (tab: Page, name: string) =>
+    tab.frameLocator('iframe[title="Vista previa de tu sitio"]').getByRole('heading', { name, level: 1 })
+  const tabs = [page, await context.newPage()]
+  for (const tab of tabs) {
+    await tab.goto(`${restaurante.sitio}/pos/sitio-web?editor=1`)
+    await enVista(tab, 'La Prueba').click()
+  }
+  await context.route('**/rpc/sitio_editor_*', (pedido) => pedido.abort())
+  for (const [i, tab] of tabs.entries()) {
+    await tab.getByRole('textbox', { name: 'Título', exact: true }).fill(`Pestaña ${i}`)
+    await tab.getByRole('button', { name: 'Cerrar', exact: true }).click()
+    await tab.getByRole('alertdialog').getByRole('button', { name: 'Salir' }).click()
+    await expect(tab.getByRole('button', { name: 'Abrir el editor' })).toBeVisible()
+  }
+  const despues = await context.newPage()
+  for (const tab of tabs) await tab.close()
+  await context.unroute('**/rpc/sitio_editor_*')
+
+  await despues.goto(`${restaurante.sitio}/pos/sitio-web?editor=1`)
+  await expect(despues.getByText('Otra pestaña se cerró sin guardar')).toBeVisible()
+  const abierta = (await enVista(despues, 'Pestaña').textContent()) ?? ''
+  await despues.getByRole('button', { name: 'Más opciones' }).click()
+  await despues.getByRole('menuitem', { name: 'Historial de versiones' }).click()
+  await despues.getByRole('button', { name: 'Restaurar' }).click()
+  await expect(enVista(despues, abierta.endsWith('0') ? 'Pestaña 1' : 'Pestaña 0')).toBeVisible()
 })
 
 /** A photo of 4000 by 3000 as a phone writes it that was held upright: lying, with a mark. Its upper half is red. */

@@ -16,6 +16,7 @@ import { useLectura } from '@/core/backend/useLectura.ts'
 import { urlRestaurante } from '@/core/dominio/urlRestaurante.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { useRecargarContenidoEmpresa } from '@/core/sitio/useContenidoEmpresa.ts'
+import { TIPOS_SECCION } from '@/core/tema/tiposSeccion.ts'
 import { Button } from '@/ui/Button.tsx'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
 import { ChipEstado } from '@/ui/ChipEstado.tsx'
@@ -48,6 +49,7 @@ export function LanzadorEditor({ empresa }: { readonly empresa: string | null })
   function cerrar() {
     const nuevos = new URLSearchParams(parametros)
     nuevos.delete('editor')
+    nuevos.delete('seccion')
     fijarParametros(nuevos, { replace: true })
   }
 
@@ -98,6 +100,7 @@ export function LanzadorEditor({ empresa }: { readonly empresa: string | null })
               secundario: company?.branding.secondary_color,
             }}
             urlSitio={urlSitio}
+            buscada={TIPOS_SECCION.find((tipo) => tipo === parametros.get('seccion')) ?? null}
             onCerrar={cerrar}
             onPublicado={() => {
               void recargarContenido(empresa)

@@ -9,6 +9,7 @@ import {
 } from '@/builder/documento/historialSitio.ts'
 import {
   actualizarSeccion,
+  conSeccionVisible,
   duplicarSeccion,
   idSeccionNueva,
   insertarSeccionDespues,
@@ -134,6 +135,14 @@ test('sections are added, copied and moved within the limits of a page', () => {
   expect(tiposDisponibles(veinte)).toEqual([])
   const cambiado = actualizarSeccion(plantilla, 'hero-1', (una) => ({ ...una, visible: false }))
   expect([cambiado.secciones[0]?.visible, cambiado.secciones[1]]).toEqual([false, plantilla.secciones[1]])
+})
+
+test('a section that is missed on the page comes into sight, and is added where there is none', () => {
+  const conPreguntas = conSeccionVisible(plantilla, 'faq', 'Casa Luz')
+  expect(ids(conPreguntas.secciones.slice(-2))).toEqual(['faq-1', 'cta-final-1'])
+  expect(conSeccionVisible(conPreguntas, 'faq', '')).toBe(conPreguntas)
+  const oculta = actualizarSeccion(conPreguntas, 'faq-1', (una) => ({ ...una, visible: false }))
+  expect(conSeccionVisible(oculta, 'faq', '')).toEqual(conPreguntas)
 })
 
 test('what makes no difference on the page is no difference', () => {

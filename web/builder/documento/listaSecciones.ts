@@ -23,6 +23,20 @@ export function nuevaSeccion(tipo: TipoSeccion, restaurante: string, secciones: 
   }
 }
 
+/** The same design with a section of this type in sight: its first one, or a new one before the page's closing words. */
+export function conSeccionVisible(sitio: Sitio, tipo: TipoSeccion, restaurante: string): Sitio {
+  const actual = sitio.secciones.find((seccion) => seccion.tipo === tipo)
+  if (actual) {
+    if (sitio.secciones.some((seccion) => seccion.tipo === tipo && seccion.visible !== false)) return sitio
+    return actualizarSeccion(sitio, actual.id, (seccion) => ({ ...seccion, visible: true }))
+  }
+  if (!tiposDisponibles(sitio.secciones).includes(tipo)) return sitio
+  const cierre = sitio.secciones.findLastIndex((seccion) => seccion.tipo === 'cta_final')
+  const lugar = tipo === 'hero' ? 0 : cierre < 0 ? sitio.secciones.length : cierre
+  const nueva = nuevaSeccion(tipo, restaurante, sitio.secciones)
+  return { ...sitio, secciones: sitio.secciones.toSpliced(lugar, 0, nueva) }
+}
+
 /** At the end when no section has that id. */
 export function insertarSeccionDespues(
   secciones: Secciones,

@@ -70,8 +70,8 @@ export function BarraEditor({
     const si = await confirmar({
       titulo: '¿Descartar los cambios?',
       texto: publicado
-        ? 'El editor regresa a lo que está publicado. Lo que cambiaste desde entonces se pierde.'
-        : 'El editor regresa a la plantilla inicial.',
+        ? 'El editor regresa a lo que está publicado. Lo que cambiaste desde entonces queda en «Historial de versiones».'
+        : 'El editor regresa a la plantilla inicial. Lo que hiciste queda en «Historial de versiones».',
       accion: 'Descartar',
       destructiva: true,
     })

@@ -31,7 +31,7 @@ export function DialogoConflicto({ edicion, abierto }: DialogoConflictoProps) {
       onElegir={(cual) => void seguirCon(cual)}
     >
       <p className="text-sm text-pretty">
-        Ninguna se pierde: la que no elijas queda a un paso, con el botón «Deshacer».
+        Ninguna se pierde: la que no elijas queda en «Historial de versiones».
       </p>
     </DialogoElegirVersion>
   )

@@ -16,7 +16,7 @@ interface DialogoHistorialProps {
   readonly onRestaurar: (version: VersionSitio) => Promise<boolean>
 }
 
-/** What was published before, to go back to. */
+/** What was published before, or gave way to another design, to go back to. */
 export function DialogoHistorial({ companyId, onCerrar, onRestaurar }: DialogoHistorialProps) {
   const [versiones, setVersiones] = useState<readonly VersionSitio[] | null>(null)
   const [restaurando, setRestaurando] = useState<string | null>(null)
@@ -42,24 +42,25 @@ export function DialogoHistorial({ companyId, onCerrar, onRestaurar }: DialogoHi
     setRestaurando(null)
   }
 
+  const publicada = versiones?.find(({ origen }) => origen !== 'borrador')
   return (
     <Dialogo
       abierto
       onCambio={onCerrar}
       titulo="Historial de versiones"
-      descripcion="Cada vez que publicas se guarda una versión (las últimas 30). Al restaurar, pasa al editor: la revisas y la publicas."
+      descripcion="Cada vez que publicas se guarda una versión (las últimas 30), y también lo que estaba sin publicar cuando otro diseño toma su lugar. Al restaurar, pasa al editor: la revisas y la publicas."
     >
       {!versiones && <Cargando />}
       {versiones?.length === 0 && (
         <p className="py-6 text-center text-sm text-muted-foreground">Todavía no hay versiones publicadas.</p>
       )}
       <ol className="divide-y">
-        {versiones?.map((version, lugar) => (
+        {versiones?.map((version) => (
           <li key={version.id} className="flex items-center gap-3 py-3">
             <div className="min-w-0 flex-1">
               <p className="flex flex-wrap items-center gap-2 text-sm font-medium">
                 {formatearFecha(version.created_at, { dateStyle: 'medium', timeStyle: 'short' })}
-                {lugar === 0 && <Insignia tono="exito">Publicada ahora</Insignia>}
+                {version === publicada && <Insignia tono="exito">Publicada ahora</Insignia>}
               </p>
               <p className="text-sm text-muted-foreground">
                 {nombreDeOrigen(version.origen)} ·{' '}
@@ -83,5 +84,6 @@ export function DialogoHistorial({ companyId, onCerrar, onRestaurar }: DialogoHi
 
 function nombreDeOrigen(origen: string): string {
   if (origen === 'editor') return 'Desde el editor'
+  if (origen === 'borrador') return 'Sin publicar'
   return origen === 'ia' ? 'Con IA' : 'Publicada'
 }

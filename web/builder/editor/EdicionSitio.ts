@@ -7,6 +7,7 @@ import {
 } from '@/builder/documento/historialSitio.ts'
 import { normalizarSitio } from '@/builder/documento/normalizarSitio.ts'
 import { leerSitio, type Sitio } from '@/builder/documento/Sitio.ts'
+import { apartarSitio } from '@/builder/guardado/apartarSitio.ts'
 import { cargarEstadoSitio, type EstadoSitio } from '@/builder/guardado/estadoSitio.ts'
 import { type EstadoGuardado, GuardadoEnCadena } from '@/builder/guardado/GuardadoEnCadena.ts'
 import type { VersionSitio } from '@/builder/guardado/listarVersiones.ts'
@@ -122,8 +123,9 @@ export class EdicionSitio {
     })
   }
 
-  /** Goes back to what is published, without a way back from there. */
-  descartar(): Promise<boolean> {
+  /** Goes back to what is published, without a step back from there: what gave way is among the versions. */
+  async descartar(): Promise<boolean> {
+    await this.vaciar()
     return this.#enTurno(async () => {
       await this.#sitio.descartarBorrador()
       const { publicado } = this.#estado
@@ -133,8 +135,9 @@ export class EdicionSitio {
     })
   }
 
-  /** Puts a published version into the editor, as a step that can be taken back. */
-  restaurar(version: Pick<VersionSitio, 'id' | 'sitio'>): Promise<boolean> {
+  /** Puts a version into the editor, as a step that can be taken back. What was there becomes a version. */
+  async restaurar(version: Pick<VersionSitio, 'id' | 'sitio'>): Promise<boolean> {
+    await this.vaciar()
     return this.#enTurno(async () => {
       const restaurado = leerSitio(await this.#sitio.restaurarVersion(version))
       this.#poner({ hayBorrador: true })
@@ -144,13 +147,16 @@ export class EdicionSitio {
   }
 
   /**
-   * Ends a conflict by going on with one of the two designs. The other one is a step back, so that nobody's work is lost.
+   * Ends a conflict by going on with one of the two designs. The other one is a version then, and for this editor a step
+   * back.
    */
   resolver(conservar: 'propio' | 'ajeno'): Promise<boolean> {
     return this.#enTurno(async () => {
       const guardado = await cargarEstadoSitio(this.#empresa)
       const ajeno = documentoDe(guardado, this.#plantilla)
       const propio = this.#estado.historial.presente
+      const cede = conservar === 'propio' ? guardado.borrador : propio
+      if (cede) await apartarSitio(cede)
       this.#sitio = new SitioGuardado(this.#empresa, guardado)
       this.#poner({
         publicado: guardado.publicado && leerSitio(guardado.publicado),

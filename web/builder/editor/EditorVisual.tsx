@@ -1,4 +1,5 @@
-import { useCallback, useState, useSyncExternalStore } from 'react'
+import { useCallback, useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react'
+import { conSeccionVisible } from '@/builder/documento/listaSecciones.ts'
 import { BarraEditor } from '@/builder/editor/BarraEditor.tsx'
 import { DialogoConflicto } from '@/builder/editor/DialogoConflicto.tsx'
 import type { EdicionSitio } from '@/builder/editor/EdicionSitio.ts'
@@ -10,6 +11,7 @@ import { useTeclasDeshacer } from '@/builder/editor/useTeclasDeshacer.ts'
 import { useHaySubidas } from '@/builder/subidas/useSubidaEnCurso.ts'
 import { useReintento } from '@/core/conexion/useReintento.ts'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
+import type { TipoSeccion } from '@/core/tema/tiposSeccion.ts'
 import { Cargando } from '@/ui/Cargando.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
 import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
@@ -23,6 +25,8 @@ interface EditorVisualProps {
   /** The restaurant's own colours, which its first page takes. */
   readonly colores: { readonly primario?: string; readonly secundario?: string }
   readonly urlSitio?: string
+  /** A section that somebody has missed on the site: it is shown, added if need be, and opened. */
+  readonly buscada: TipoSeccion | null
   readonly onCerrar: () => void
   readonly onPublicado?: () => void
 }
@@ -69,6 +73,15 @@ function EditorAbierto({ edicion, contenido, ...empresa }: EditorAbiertoProps) {
     setSeleccion(id)
     if (id) setParte('editar')
   }, [])
+
+  const abrirBuscada = useEffectEvent(() => {
+    const { buscada, nombre } = empresa
+    if (!buscada) return
+    edicion.cambiar((sitio) => conSeccionVisible(sitio, buscada, nombre))
+    const { secciones } = edicion.leer().historial.presente
+    elegir(secciones.find(({ tipo, visible }) => tipo === buscada && visible !== false)?.id ?? null)
+  })
+  useEffect(() => abrirBuscada(), [])
 
   async function cerrar(): Promise<void> {
     if (estado.guardado === 'listo') return empresa.onCerrar()

@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from 'react'
 import { plantillaInicial, temaPorOmision } from '@/builder/documento/plantillaInicial.ts'
 import { abrirEdicion } from '@/builder/editor/abrirEdicion.ts'
-import { claveSinGuardar, leerCopiaSinGuardar } from '@/builder/editor/copiaSinGuardar.ts'
-import type { EdicionSitio } from '@/builder/editor/EdicionSitio.ts'
-import { cuidarAlSalir } from '@/builder/guardado/cuidarAlSalir.ts'
+import type { EdicionSitio, SinGuardar } from '@/builder/editor/EdicionSitio.ts'
+import { type Copia, copiasDe, cuidarAlSalir } from '@/builder/guardado/cuidarAlSalir.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
+import { avisar } from '@/ui/avisos.tsx'
 
 interface DatosDeEmpresa {
   readonly companyId: string
@@ -16,7 +16,14 @@ interface DatosDeEmpresa {
 type Carga =
   | { readonly estado: 'cargando' }
   | { readonly estado: 'fallida'; readonly mensaje: string }
-  | { readonly estado: 'lista'; readonly edicion: EdicionSitio; readonly contenido: ContenidoEmpresa }
+  | {
+      readonly estado: 'lista'
+      readonly edicion: EdicionSitio
+      readonly contenido: ContenidoEmpresa
+      readonly tomada: Copia | null
+    }
+
+const claveSinGuardar = (empresa: string) => `tavrix-${empresa}-sitio-sin-guardar`
 
 /** Each restaurant's editor that this page has opened last. */
 const ultimas = new Map<string, EdicionSitio>()
@@ -35,7 +42,13 @@ export function useEdicion({ companyId, nombre, colores: { primario, secundario 
       const anterior = ultimas.get(companyId)
       if (!(await anterior?.vaciar()) && abierta.current) return
       const plantilla = plantillaInicial(nombre, temaPorOmision(primario, secundario))
-      const lista = await abrirEdicion(companyId, plantilla, leerCopiaSinGuardar(companyId))
+      const lista = await abrirEdicion(companyId, plantilla, copiasDe<SinGuardar>(claveSinGuardar(companyId)))
+      if (lista.apartadas > 0) {
+        avisar.nota('Otra pestaña se cerró sin guardar', {
+          descripcion: 'Lo que hiciste ahí está en «Historial de versiones».',
+          duracionMs: 10_000,
+        })
+      }
       if (!vigente) return
       abierta.current = lista.edicion
       anterior?.relevar(lista.edicion)
@@ -51,10 +64,10 @@ export function useEdicion({ companyId, nombre, colores: { primario, secundario 
     }
   }, [companyId, nombre, primario, secundario, intento])
 
-  const edicion = carga.estado === 'lista' ? carga.edicion : null
+  const { edicion, tomada } = carga.estado === 'lista' ? carga : { edicion: null, tomada: null }
   useEffect(
-    () => (edicion ? cuidarAlSalir(claveSinGuardar(companyId), edicion) : undefined),
-    [companyId, edicion],
+    () => (edicion ? cuidarAlSalir(claveSinGuardar(companyId), edicion, tomada) : undefined),
+    [companyId, edicion, tomada],
   )
 
   function reintentar(): void {

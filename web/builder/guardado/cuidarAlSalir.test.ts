@@ -1,10 +1,9 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { cuidarAlSalir } from '@/builder/guardado/cuidarAlSalir.ts'
-import { recordadoJson } from '@/core/local/memoriaDeEquipo.ts'
+import { type Copia, copiasDe, cuidarAlSalir } from '@/builder/guardado/cuidarAlSalir.ts'
 
 /** An editor with this unsaved, on a dead line. */
-function abrirEditor(sinGuardar: object | null) {
+function abrirEditor(sinGuardar: object | null, tomada?: Copia) {
   const oyentes = new Set<() => void>()
   const editor = {
     sinGuardar,
@@ -14,24 +13,33 @@ function abrirEditor(sinGuardar: object | null) {
       return () => void oyentes.delete(oyente)
     },
   }
-  const cerrar = cuidarAlSalir('copia', editor)
+  const cerrar = cuidarAlSalir('copia', editor, tomada)
   function poner(nuevo: object | null): void {
     editor.sinGuardar = nuevo
     for (const oyente of oyentes) oyente()
   }
   return { cerrar, poner }
 }
+const quedan = () => copiasDe('copia').map(({ sinGuardar }) => sinGuardar)
 
-test('what one tab could not save stays on the device until an editor has taken it over and saved it', () => {
-  const tarde = { texto: 'una tarde' }
-  const otraPestana = abrirEditor(null)
-  abrirEditor(tarde).cerrar()
-  otraPestana.poner({ texto: 'otra cosa' })
-  otraPestana.poner(null)
-  expect(recordadoJson('copia')).toEqual(tarde)
+test('what a tab could not save stays on the device until an editor has taken it over and saved it', () => {
+  const [una, otra, mas] = [{ texto: 'una tarde' }, { texto: 'otra' }, { texto: 'una tarde y más' }]
+  const viva = abrirEditor(una)
+  window.dispatchEvent(new Event('pagehide'))
+  abrirEditor(otra).cerrar()
+  expect(quedan()).toHaveLength(2)
+  expect(quedan()).toEqual(expect.arrayContaining([una, otra]))
 
-  const siguiente = abrirEditor(tarde)
-  expect(recordadoJson('copia')).toEqual(tarde)
-  siguiente.poner(null)
-  expect(recordadoJson('copia')).toBeNull()
+  const tomada = copiasDe('copia').find(({ texto }) => texto === JSON.stringify(una))
+  const siguiente = abrirEditor(una, tomada)
+  // The tab that has left it was alive: neither writes over the other.
+  viva.poner(mas)
+  viva.cerrar()
+  siguiente.poner({ texto: 'aparte' })
+  siguiente.cerrar()
+  expect(quedan()).toHaveLength(3)
+  expect(quedan()).toEqual(expect.arrayContaining([mas, otra, { texto: 'aparte' }]))
+
+  for (const copia of copiasDe('copia')) abrirEditor({}, copia).poner(null)
+  expect(quedan()).toEqual([])
 })

@@ -1,4 +1,5 @@
-import { recordado, recordar } from '@/core/local/memoriaDeEquipo.ts'
+import { clavesRecordadas, recordado, recordadoJson, recordar } from '@/core/local/memoriaDeEquipo.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 
 interface Edicion {
   /** What would be lost if the page ended now. */
@@ -7,28 +8,53 @@ interface Edicion {
   readonly vaciar: () => Promise<unknown>
 }
 
+/** What an editor that has ended could not save, and where it lies on this device. */
+export interface Copia<SinGuardar = unknown> {
+  readonly lugar: string
+  readonly texto: string | null
+  readonly sinGuardar: SinGuardar
+}
+
+/** What earlier editors have left under `clave`, the newest first. One that is taken over is handed to `cuidarAlSalir`. */
+export function copiasDe<SinGuardar>(clave: string): readonly Copia<SinGuardar>[] {
+  return clavesRecordadas(clave)
+    .sort()
+    .reverse()
+    .map((lugar) => ({ lugar, texto: recordado(lugar), sinGuardar: recordadoJson(lugar) as SinGuardar }))
+    .filter(({ sinGuardar }) => sinGuardar)
+}
+
+/** Unless somebody else has left something there since. */
+export function olvidarCopia({ lugar, texto }: Pick<Copia, 'lugar' | 'texto'>): void {
+  if (texto !== null && recordado(lugar) === texto) recordar(lugar, null)
+}
+
 /**
  * Saves as soon as the page is out of sight, since phones end pages without a word, and keeps on the device under `clave`
  * what may not arrive any more. The result does the same once more, for an editor that closes.
+ *
+ * Each editor has a place of its own, or of two tabs on a dead line only the last one's work would be left. `tomada` is the
+ * copy with which this one began.
  */
-export function cuidarAlSalir(clave: string, edicion: Edicion): () => void {
-  /** What this editor took over when it opened, or has left since: another tab may have left its own. */
-  let propia = recordado(clave)
+export function cuidarAlSalir(clave: string, edicion: Edicion, tomada: Copia | null = null): () => void {
+  const lugarNuevo = () => `${clave}#${Date.now()}-${nuevoUuid()}`
+  let propia: Pick<Copia, 'lugar' | 'texto'> = tomada ?? { lugar: lugarNuevo(), texto: null }
   function alIrse(): void {
     const { sinGuardar } = edicion
     if (!sinGuardar) return
-    propia = JSON.stringify(sinGuardar)
-    recordar(clave, propia)
+    // The tab that has left the copy may be alive, and have left another one.
+    const lugar = recordado(propia.lugar) === propia.texto ? propia.lugar : lugarNuevo()
+    propia = { lugar, texto: JSON.stringify(sinGuardar) }
+    recordar(lugar, propia.texto)
     void edicion.vaciar().then(olvidar)
   }
   const alOcultarse = () => document.visibilityState === 'hidden' && alIrse()
   /** An old copy would come back one day over a newer design. */
   function olvidar(): void {
-    if (propia === null || edicion.sinGuardar) return
-    if (recordado(clave) === propia) recordar(clave, null)
-    propia = null
+    if (propia.texto === null || edicion.sinGuardar) return
+    olvidarCopia(propia)
+    propia = { lugar: propia.lugar, texto: null }
   }
-
   olvidar()
   const dejar = edicion.suscribir(olvidar)
   document.addEventListener('visibilitychange', alOcultarse)

@@ -4,7 +4,7 @@ import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 export type VersionSitio = Pick<Fila<'sitio_versiones'>, 'id' | 'created_at' | 'origen' | 'sitio'>
 
-/** What a restaurant has published, the newest first. */
+/** What a restaurant has published, and what gave way unpublished, the newest first. */
 export async function listarVersiones(empresa: string): Promise<readonly VersionSitio[]> {
   const { data } = await clienteBackend
     .from('sitio_versiones')
@@ -12,7 +12,7 @@ export async function listarVersiones(empresa: string): Promise<readonly Version
     .eq('company_id', empresa)
     .order('created_at', { ascending: false })
     .order('id')
-    .limit(30)
+    .limit(60)
     .abortSignal(limiteSinCopia())
     .throwOnError()
   return data

@@ -10,10 +10,12 @@ import { useAgregarAlMenu } from '@/builder/ia/menu/useAgregarAlMenu.ts'
 import { BarraPasos } from '@/builder/ia/pasos/BarraPasos.tsx'
 import { Intro } from '@/builder/ia/pasos/Intro.tsx'
 import { TarjetaMensajeIA } from '@/builder/ia/pasos/TarjetaMensajeIA.tsx'
+import { apartarRevision } from '@/builder/ia/revision/apartarRevision.ts'
 import { DialogoCambioAjeno } from '@/builder/ia/revision/DialogoCambioAjeno.tsx'
 import { DialogoRevision } from '@/builder/ia/revision/DialogoRevision.tsx'
 import { fotosDeBorrador } from '@/builder/ia/revision/fotosDeBorrador.ts'
-import { archivosHeic, publicarRevision } from '@/builder/ia/revision/publicarRevision.ts'
+import { archivosHeic } from '@/builder/ia/revision/publicarFotos.ts'
+import { publicarRevision } from '@/builder/ia/revision/publicarRevision.ts'
 import { RevisionSitio } from '@/builder/ia/revision/RevisionSitio.tsx'
 import { revisarParaPublicar } from '@/builder/ia/revision/revisarParaPublicar.ts'
 import { PasoArchivos } from '@/builder/ia/subir/PasoArchivos.tsx'
@@ -23,6 +25,7 @@ import { momentoServidor } from '@/core/conexion/horaServidor.ts'
 import { useReintento } from '@/core/conexion/useReintento.ts'
 import { urlRestaurante } from '@/core/dominio/urlRestaurante.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
+import { useIrA } from '@/core/marco/useIrA.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useRecargarContenidoEmpresa } from '@/core/sitio/useContenidoEmpresa.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -41,8 +44,20 @@ export function ConstructorSitioIA() {
   const { company, refresh } = useTenant()
   const companyId = useAuth().companyId ?? company?.id ?? ''
   const recargarContenido = useRecargarContenidoEmpresa()
-  const { paso, setPaso, falla, cargar, borrador, cambiarBorrador, tomar, edicion, revisado } =
-    useBorradorIA(api)
+  const irA = useIrA()
+  const {
+    paso,
+    setPaso,
+    falla,
+    cargar,
+    borrador,
+    cambiarBorrador,
+    tomar,
+    edicion,
+    revisado,
+    reemplazado,
+    alPublicar,
+  } = useBorradorIA(api)
   const [ocupado, setOcupado] = useState<'creando' | 'guardando' | 'publicando' | null>(null)
   const [cuota, setCuota] = useState<CuotaIA | null>(null)
   const cabeza = useRef<HTMLDivElement>(null)
@@ -94,8 +109,34 @@ export function ConstructorSitioIA() {
     setOcupado(null)
   }
 
+  /** Keeps the design of the proposal that is open, or another one of it, before it gives way. */
+  const apartar = async (revision = revisado?.revision) => {
+    if (borrador && revision) await apartarRevision(api, borrador, revision)
+  }
+
+  async function crearOtro(): Promise<void> {
+    const { menu, menu_importado_at } = revisado?.resultado ?? {}
+    const leidos = menu?.categorias.flatMap(({ platillos }) => platillos).length ?? 0
+    const conMenu = leidos > 0 && !menu_importado_at
+    const seguir =
+      !revisado ||
+      (await confirmar({
+        titulo: '¿Crear un sitio nuevo?',
+        texto: `Empiezas con otros archivos y usas otra de las generaciones del mes. ${
+          conMenu
+            ? 'El menú que leímos todavía no está en tu menú: agrégalo antes, porque esta propuesta ya no se puede abrir.'
+            : 'Esta propuesta ya no se puede abrir; su diseño queda en «Historial de versiones» del editor.'
+        }`,
+        accion: 'Crear uno nuevo',
+        regreso: 'Conservar este',
+        destructiva: conMenu,
+      }))
+    if (seguir) await empezar()
+  }
+
   const empezar = () =>
     hacer('creando', async () => {
+      await apartar()
       const nuevo = await api.crearBorrador()
       if (borrador) guardarCopia(borrador.id, 'menu', null)
       tomar(nuevo)
@@ -112,9 +153,14 @@ export function ConstructorSitioIA() {
         (await api.leerBorrador(borrador.id))?.resultado?.secciones.find((una) => una.id === id) ??
         null
       if (!nueva) throw new Error('No llegó la sección nueva.')
-      edicion.ponerSeccion(id, nueva as typeof seccion & {})
+      const volver = edicion.ponerSeccion(id, nueva as typeof seccion & {})
       leerCuota()
-      avisar.exito('Sección regenerada', nota ? { descripcion: nota, duracionMs: 6_000 } : undefined)
+      avisar.exito('Sección regenerada', {
+        sobre: 'seccion-regenerada',
+        ...(nota && { descripcion: nota }),
+        duracionMs: Number.POSITIVE_INFINITY,
+        accion: { texto: 'Volver a la anterior', alPulsar: volver },
+      })
     } catch (causa) {
       await avisarDeError(causa)
       throw causa
@@ -126,7 +172,8 @@ export function ConstructorSitioIA() {
       !revisado?.resultado.revision ||
       (await confirmar({
         titulo: '¿Generar otra propuesta?',
-        texto: 'Toma el lugar de esta, y lo que ya cambiaste en ella se pierde.',
+        texto:
+          'Toma el lugar de esta. El diseño queda en «Historial de versiones» del editor; los textos que cambiaste en la pestaña Textos se pierden.',
         accion: 'Generar de nuevo',
         regreso: 'Conservar esta',
         destructiva: true,
@@ -148,7 +195,7 @@ export function ConstructorSitioIA() {
       if (!(await edicion.vaciar()) && edicion.leer().ajeno) return
       const tieneLogo = Boolean(company?.branding.logo_url)
       if (!(await publicarRevision({ api, empresa: companyId, borrador, revision, tieneLogo }))) return
-      cambiarBorrador({ estado: 'publicado' })
+      alPublicar()
       await Promise.all([company && recargarContenido(company.id), refresh().catch(() => {})])
       setPaso('exito')
     } catch (causa) {
@@ -216,6 +263,7 @@ export function ConstructorSitioIA() {
             key={borrador.id}
             api={api}
             borrador={borrador}
+            onIniciar={apartar}
             onListo={(listo) => {
               tomar(listo, { nueva: true })
               avisar.exito('¡Tu sitio está listo para revisar!')
@@ -259,16 +307,22 @@ export function ConstructorSitioIA() {
   }
 
   function publicado(recien: boolean): ReactNode {
+    const [titulo, texto] = recien
+      ? [
+          '¡Tu sitio ya está publicado!',
+          'Tus clientes ya ven el diseño nuevo. Puedes seguir ajustándolo cuando quieras.',
+        ]
+      : reemplazado
+        ? [
+            'Tu sitio cambió después de esta propuesta',
+            'Lo que ven tus clientes se diseñó en el editor visual: ajústalo ahí, o crea una versión nueva desde cero con otros archivos.',
+          ]
+        : [
+            'Tu sitio con IA está publicado',
+            'Puedes editar lo publicado o crear una versión nueva desde cero con otros archivos.',
+          ]
     return (
-      <TarjetaMensajeIA
-        icono={CircleCheck}
-        titulo={recien ? '¡Tu sitio ya está publicado!' : 'Tu sitio con IA está publicado'}
-        texto={
-          recien
-            ? 'Tus clientes ya ven el diseño nuevo. Puedes seguir ajustándolo cuando quieras.'
-            : 'Puedes editar lo publicado o crear una versión nueva desde cero con otros archivos.'
-        }
-      >
+      <TarjetaMensajeIA icono={CircleCheck} titulo={titulo} texto={texto}>
         {company?.slug && (
           <Button asChild>
             <a href={urlRestaurante(company.slug)} target="_blank" rel="noreferrer">
@@ -278,8 +332,11 @@ export function ConstructorSitioIA() {
           </Button>
         )}
         {resultado && (
-          <Button variant="outline" onClick={() => setPaso('revisar')}>
-            {recien ? 'Seguir editando' : 'Editar el publicado'}
+          <Button
+            variant="outline"
+            onClick={() => (reemplazado ? void irA('/pos/sitio-web?editor=1') : setPaso('revisar'))}
+          >
+            {reemplazado ? 'Abrir el editor' : recien ? 'Seguir editando' : 'Editar el publicado'}
           </Button>
         )}
         {resultado && !resultado.menu_importado_at && (
@@ -287,7 +344,7 @@ export function ConstructorSitioIA() {
             Agregar el menú detectado
           </Button>
         )}
-        <Button variant="ghost" ocupado={ocupado === 'creando'} onClick={() => void empezar()}>
+        <Button variant="ghost" ocupado={ocupado === 'creando'} onClick={() => void crearOtro()}>
           Crear uno nuevo
         </Button>
       </TarjetaMensajeIA>
@@ -336,7 +393,7 @@ export function ConstructorSitioIA() {
               importacion={importacion}
             />
           )}
-          <DialogoCambioAjeno edicion={edicion} abierto={revisado?.ajeno != null} />
+          <DialogoCambioAjeno edicion={edicion} abierto={revisado?.ajeno != null} onApartar={apartar} />
         </DialogoRevision>
       )}
     </div>

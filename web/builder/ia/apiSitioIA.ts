@@ -68,6 +68,18 @@ export const apiSitioIA = {
     return normalizarBorrador(data)
   },
 
+  /** The design as this draft has published it last. */
+  async disenoPublicado(id: string): Promise<unknown> {
+    const { data } = await clienteBackend
+      .from('sitio_ia_borradores')
+      .select('sitio:visto->sitio')
+      .eq('id', id)
+      .abortSignal(limiteSinCopia())
+      .maybeSingle()
+      .throwOnError()
+    return data?.sitio
+  },
+
   async crearBorrador(): Promise<BorradorIA> {
     const { data } = await clienteBackend
       .from('sitio_ia_borradores')

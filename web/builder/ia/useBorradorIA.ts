@@ -1,12 +1,13 @@
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react'
-import { cuidarAlSalir } from '@/builder/guardado/cuidarAlSalir.ts'
+import { copiasDe, cuidarAlSalir } from '@/builder/guardado/cuidarAlSalir.ts'
 import type { ApiSitioIA } from '@/builder/ia/apiSitioIA.ts'
 import type { BorradorIA } from '@/builder/ia/borrador/BorradorIA.ts'
-import { claveDeCopia, leerCopia } from '@/builder/ia/borrador/copiaDeBorrador.ts'
+import { claveDeCopia } from '@/builder/ia/borrador/copiaDeBorrador.ts'
 import { textoErrorSitioIA } from '@/builder/ia/llamarSitioIA.ts'
 import type { PasoIA } from '@/builder/ia/pasos/pasosSitioIA.ts'
 import { EdicionIA, type RevisionSinGuardar } from '@/builder/ia/revision/EdicionIA.ts'
 import { revisionDesdeResultado } from '@/builder/ia/revision/revisionDesdeResultado.ts'
+import { mismosDatos } from '@/core/colecciones/cambios.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { leerContenidoEmpresa } from '@/core/sitio/contenidoGuardado.ts'
 import { useContenidoEmpresa } from '@/core/sitio/useContenidoEmpresa.ts'
@@ -20,6 +21,8 @@ export function useBorradorIA(api: ApiSitioIA) {
   const [falla, setFalla] = useState('')
   const [borrador, setBorrador] = useState<BorradorIA | null>(null)
   const [edicion, setEdicion] = useState<EdicionIA | null>(null)
+  /** Whether the public sees another design by now than the one that this draft has published. */
+  const [reemplazado, setReemplazado] = useState(false)
   const abierta = useRef<EdicionIA | null>(null)
   const descuidar = useRef(() => {})
   const revisado = useSyncExternalStore(
@@ -39,9 +42,11 @@ export function useBorradorIA(api: ApiSitioIA) {
       const resultado = nueva ? generado : tomado.resultado
       const revision = revisionDesdeResultado(resultado, publicado)
       const tomada = new EdicionIA(api, tomado.id, resultado, revision)
-      const copia = leerCopia(tomado.id, 'revision') as RevisionSinGuardar | null
-      if (copia && !nueva) tomada.retomar(copia)
-      descuidar.current = cuidarAlSalir(claveDeCopia(tomado.id, 'revision'), tomada)
+      const clave = claveDeCopia(tomado.id, 'revision')
+      // What other tabs have left comes the next times, and is somebody else's version then.
+      const [copia = null] = copiasDe<RevisionSinGuardar>(clave)
+      if (copia && !nueva) tomada.retomar(copia.sinGuardar)
+      descuidar.current = cuidarAlSalir(clave, tomada, copia)
       abierta.current = tomada
     }
     setBorrador(tomado)
@@ -56,6 +61,8 @@ export function useBorradorIA(api: ApiSitioIA) {
         api.ultimoBorrador(),
         company ? leerContenidoEmpresa(company.id) : content,
       ])
+      const propio = ultimo?.estado === 'publicado' && (await api.disenoPublicado(ultimo.id))
+      setReemplazado(Boolean(propio) && !mismosDatos(propio, textos.sitio))
       tomar(ultimo, { sitio: textos.sitio })
       setPaso(pasoDe(ultimo))
     } catch (causa) {
@@ -73,7 +80,24 @@ export function useBorradorIA(api: ApiSitioIA) {
   const cambiarBorrador = (cambio: Partial<BorradorIA>) =>
     setBorrador((antes) => antes && { ...antes, ...cambio })
 
-  return { paso, setPaso, falla, cargar, borrador, cambiarBorrador, tomar, edicion, revisado }
+  function alPublicar(): void {
+    cambiarBorrador({ estado: 'publicado' })
+    setReemplazado(false)
+  }
+
+  return {
+    paso,
+    setPaso,
+    falla,
+    cargar,
+    borrador,
+    cambiarBorrador,
+    tomar,
+    edicion,
+    revisado,
+    reemplazado,
+    alPublicar,
+  }
 }
 
 const sinCambios = () => () => {}

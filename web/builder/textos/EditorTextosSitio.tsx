@@ -1,4 +1,5 @@
 import { AYUDA_DE_FORMATO, CampoDeTextos } from '@/builder/textos/CampoDeTextos.tsx'
+import { FaltaEnElSitio } from '@/builder/textos/FaltaEnElSitio.tsx'
 import { ImagenParaCompartir } from '@/builder/textos/ImagenParaCompartir.tsx'
 import { ListaPreguntas } from '@/builder/textos/ListaPreguntas.tsx'
 import { ListaValores } from '@/builder/textos/ListaValores.tsx'
@@ -8,6 +9,7 @@ import type { Empresa } from '@/core/empresa/Empresa.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 import { useContenidoEmpresa } from '@/core/sitio/useContenidoEmpresa.ts'
+import { seccionesVisibles, tieneSecciones } from '@/site/documento/seccionesVisibles.ts'
 import { BarraGuardar } from '@/ui/BarraGuardar.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
 import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
@@ -41,11 +43,25 @@ function Formulario({ empresa, contenido }: FormularioProps) {
       Ver
     </a>
   )
+  // A published design has a heading of its own, and the questions only where somebody has put them.
+  const conDiseno = tieneSecciones(contenido.sitio)
+  const seVen = conDiseno ? seccionesVisibles(contenido.sitio).map(({ seccion }) => seccion.tipo) : []
   return (
     <form onSubmit={guardar} noValidate className="grid max-w-3xl grid-cols-1 gap-8 sm:gap-5">
       <Seccion
         titulo="Inicio"
-        descripcion="El encabezado grande de la página principal. Vacío = “Bienvenido”, el nombre del restaurante y un texto genérico."
+        descripcion={
+          conDiseno ? (
+            <FaltaEnElSitio
+              seccion="hero"
+              enlace={seVen.includes('hero') ? 'Editar la portada' : 'Agregar la portada'}
+            >
+              Este encabezado ya no se ve en tu sitio: el diseño que publicaste lleva su propia portada.
+            </FaltaEnElSitio>
+          ) : (
+            'El encabezado grande de la página principal. Vacío = “Bienvenido”, el nombre del restaurante y un texto genérico.'
+          )
+        }
       >
         <CampoDeTextos edicion={edicion} parte="hero" campo="kicker" etiqueta="Frase pequeña" maximo={80} />
         <CampoDeTextos
@@ -90,7 +106,16 @@ function Formulario({ empresa, contenido }: FormularioProps) {
       </Seccion>
       <Seccion
         titulo="Preguntas frecuentes"
-        descripcion={<>Aparecen en la página principal (y le sirven a Google). {ver('/')}</>}
+        descripcion={
+          conDiseno && !seVen.includes('faq') ? (
+            <FaltaEnElSitio seccion="faq" enlace="Agregar la sección">
+              No se ven en tu sitio ni en Google: el diseño que publicaste no tiene la sección «Preguntas
+              frecuentes».
+            </FaltaEnElSitio>
+          ) : (
+            <>Aparecen en la página principal (y le sirven a Google). {ver('/')}</>
+          )
+        }
       >
         <ListaPreguntas edicion={edicion} />
       </Seccion>

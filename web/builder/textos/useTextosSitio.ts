@@ -1,5 +1,6 @@
 import { type SubmitEvent, useState } from 'react'
 import { type EdicionSinGuardar, useEdicion } from '@/admin/marca/useEdicion.ts'
+import { copiasDe } from '@/builder/guardado/cuidarAlSalir.ts'
 import { useCopiaAlSalir } from '@/builder/guardado/useCopiaAlSalir.ts'
 import {
   type CampoDe,
@@ -9,7 +10,6 @@ import {
 } from '@/builder/textos/edicionTextos.ts'
 import { conCambios } from '@/core/colecciones/cambios.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
-import { recordadoJson } from '@/core/local/memoriaDeEquipo.ts'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 import { guardarContenidoEmpresa, leerContenidoEmpresa } from '@/core/sitio/contenidoGuardado.ts'
 import { useRecargarContenidoEmpresa } from '@/core/sitio/useContenidoEmpresa.ts'
@@ -31,11 +31,15 @@ export interface EdicionTextos {
 export function useTextosSitio(empresa: string, registro: ContenidoEmpresa) {
   const recargar = useRecargarContenidoEmpresa()
   const clave = `tavrix-${empresa}-textos-sin-guardar`
-  const [copia] = useState(() => recordadoJson(clave) as EdicionSinGuardar<ContenidoEmpresa> | null)
-  const { editado, guardado, antes, hayCambios, editar, descartar, alGuardar } = useEdicion(registro, copia)
+  // What other tabs have left comes the next times: saved one after the other, none undoes the one before unasked.
+  const [copia = null] = useState(() => copiasDe<EdicionSinGuardar<ContenidoEmpresa>>(clave))[0]
+  const { editado, guardado, antes, hayCambios, editar, descartar, alGuardar } = useEdicion(
+    registro,
+    copia?.sinGuardar,
+  )
   const [guardando, setGuardando] = useState(false)
   usePreguntarPorCambios(hayCambios, descartar)
-  useCopiaAlSalir(clave, hayCambios ? { editado, antes } : null)
+  useCopiaAlSalir(clave, hayCambios ? { editado, antes } : null, copia)
 
   async function guardar(evento: SubmitEvent) {
     evento.preventDefault()

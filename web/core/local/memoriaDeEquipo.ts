@@ -18,6 +18,18 @@ export function recordado(clave: string): string | null {
   }
 }
 
+/** The keys that begin so, in no order. */
+export function clavesRecordadas(comienzo: string): string[] {
+  const enPagina = [...soloEnPagina].filter(([, valor]) => valor !== null).map(([clave]) => clave)
+  let guardadas: readonly string[] = []
+  try {
+    guardadas = Object.keys(localStorage)
+  } catch {
+    // Closed to this page: there is nothing but what the page remembers.
+  }
+  return [...new Set([...enPagina, ...guardadas])].filter((clave) => clave.startsWith(comienzo))
+}
+
 /** What was written as JSON; null also where it cannot be read any more. */
 export function recordadoJson(clave: string): unknown {
   try {

@@ -44,6 +44,7 @@ async function abrir(borrador: BorradorIA): Promise<void> {
     <PasoGeneracion
       api={api as unknown as ApiSitioIA}
       borrador={borrador}
+      onIniciar={async () => {}}
       onListo={onListo}
       onAtras={nada}
       onVolverDespues={nada}

@@ -11,6 +11,7 @@ import type { ArchivoBorrador } from '../../../../supabase/functions/_comun/Borr
 interface PasoGeneracionProps {
   readonly api: ApiSitioIA
   readonly borrador: BorradorIA
+  readonly onIniciar: () => Promise<void>
   readonly onListo: (borrador: BorradorIA) => void
   readonly onAtras: () => void
   /** The run goes on without anybody who looks. */
@@ -18,10 +19,18 @@ interface PasoGeneracionProps {
 }
 
 /** The third step: has the site made, and shows how far it is. */
-export function PasoGeneracion({ api, borrador, onListo, onAtras, onVolverDespues }: PasoGeneracionProps) {
+export function PasoGeneracion({
+  api,
+  borrador,
+  onIniciar,
+  onListo,
+  onAtras,
+  onVolverDespues,
+}: PasoGeneracionProps) {
   const { run, ahora, cuota, iniciar, reintentar, pausar, reanudar } = useGeneracion({
     api,
     borrador,
+    onIniciar,
     onListo,
   })
   const { fase, etapas, error } = run

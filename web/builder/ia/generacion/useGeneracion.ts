@@ -17,6 +17,8 @@ interface DatosDeGeneracion {
   readonly api: ApiSitioIA
   /** As the screens around this one know it. */
   readonly borrador: BorradorIA
+  /** Before a run begins, whose result takes the place of the one before. */
+  readonly onIniciar: () => Promise<void>
   readonly onListo: (borrador: BorradorIA) => void
 }
 
@@ -26,7 +28,7 @@ const INTERVALO_SONDEO_MS = 3_000
  * A run of the generator, seen from its screen: follows the draft's row, asks for the stages whose turn it is, and hands
  * the finished draft over once. The stages are dated by the backend's clock, and so is the time here.
  */
-export function useGeneracion({ api, borrador, onListo }: DatosDeGeneracion) {
+export function useGeneracion({ api, borrador, onIniciar, onListo }: DatosDeGeneracion) {
   const { id } = borrador
   const [run, enviar] = useReducer(reductorGeneracion, borrador, (inicial) =>
     estadoInicialGeneracion(inicial, ahoraServidor()),
@@ -135,6 +137,7 @@ export function useGeneracion({ api, borrador, onListo }: DatosDeGeneracion) {
     entregado.current = false
     enviar({ tipo: 'iniciar', ahora: ahoraServidor() })
     try {
+      await onIniciar()
       enviar({ tipo: 'iniciado', etapas: await api.iniciar(id) })
     } catch (causa) {
       const leida = await leerFila()

@@ -1,21 +1,45 @@
+import { useState } from 'react'
 import { DialogoElegirVersion } from '@/builder/guardado/DialogoElegirVersion.tsx'
+import type { RevisionIA } from '@/builder/ia/borrador/BorradorIA.ts'
+import { textoErrorSitioIA } from '@/builder/ia/llamarSitioIA.ts'
 import type { EdicionIA } from '@/builder/ia/revision/EdicionIA.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
 interface DialogoCambioAjenoProps {
   readonly edicion: EdicionIA
   readonly abierto: boolean
+  /** Keeps the one that gives way. */
+  readonly onApartar: (otra: RevisionIA) => Promise<void>
 }
 
 /** Asks with which of two people's versions to go on. The other one can be had back from the message that follows. */
-export function DialogoCambioAjeno({ edicion, abierto }: DialogoCambioAjenoProps) {
-  function seguirCon(cual: 'propio' | 'ajeno'): void {
-    const otra = edicion.resolver(cual)
-    avisar.nota(cual === 'propio' ? 'Sigues con tu versión' : 'Ves la otra versión', {
-      sobre: 'version-ajena',
-      duracionMs: Number.POSITIVE_INFINITY,
-      accion: { texto: 'Cambiar a la otra', alPulsar: () => edicion.cambiar(() => otra) },
-    })
+export function DialogoCambioAjeno({ edicion, abierto, onApartar }: DialogoCambioAjenoProps) {
+  const [ocupado, setOcupado] = useState(false)
+
+  async function seguirCon(cual: 'propio' | 'ajeno'): Promise<void> {
+    setOcupado(true)
+    try {
+      const otra = await edicion.resolver(cual, onApartar)
+      avisar.nota(cual === 'propio' ? 'Sigues con tu versión' : 'Ves la otra versión', {
+        sobre: 'version-ajena',
+        duracionMs: Number.POSITIVE_INFINITY,
+        accion: { texto: 'Cambiar a la otra', alPulsar: () => edicion.cambiar(() => otra) },
+      })
+    } catch (causa) {
+      avisar.error(await textoErrorSitioIA(causa))
+    }
+    setOcupado(false)
   }
-  return <DialogoElegirVersion abierto={abierto} onPosponer={edicion.posponer} onElegir={seguirCon} />
+  return (
+    <DialogoElegirVersion
+      abierto={abierto}
+      ocupado={ocupado}
+      onPosponer={edicion.posponer}
+      onElegir={(cual) => void seguirCon(cual)}
+    >
+      <p className="text-sm text-pretty">
+        El diseño que no elijas queda en el editor visual, en «Historial de versiones».
+      </p>
+    </DialogoElegirVersion>
+  )
 }

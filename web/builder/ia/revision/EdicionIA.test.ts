@@ -58,13 +58,18 @@ test('nobody writes over what somebody else did, and neither version is lost', a
   otra.titular('de Beto')
   expect(await otra.edicion.vaciar()).toBe(false)
   expect([guardado.frase, otra.edicion.leer().ajeno?.revision?.marca.tagline]).toEqual(['de Ana', 'de Ana'])
-  expect(otra.edicion.resolver('propio').marca.tagline).toBe('de Ana')
+  // As long as the other one cannot be kept, nothing takes its place.
+  await expect(otra.edicion.resolver('propio', () => Promise.reject(new Error('no')))).rejects.toThrow('no')
+  expect([await otra.edicion.vaciar(), guardado.frase]).toEqual([false, 'de Ana'])
+  const apartar = vi.fn(async () => {})
+  const suya = await otra.edicion.resolver('propio', apartar)
+  expect([suya.marca.tagline, apartar.mock.calls]).toEqual(['de Ana', [[suya]]])
   await otra.edicion.vaciar()
   expect(guardado.frase).toBe('de Beto')
 
   una.titular('de Ana otra vez')
   await una.edicion.vaciar()
-  expect(una.edicion.resolver('ajeno').marca.tagline).toBe('de Ana otra vez')
+  expect((await una.edicion.resolver('ajeno', apartar)).marca.tagline).toBe('de Ana otra vez')
   expect(una.edicion.leer().revision.marca.tagline).toBe('de Beto')
 })
 
@@ -93,14 +98,23 @@ test('what a page left unsaved goes on in the next one, and asks where somebody 
   expect(vieja.edicion.leer().ajeno?.revision?.marca.tagline).toBe('de Beto')
 })
 
-test('a section that was written anew keeps its place and stays hidden', () => {
+test('a section that was written anew keeps its place and stays hidden, and the former one can be had back', () => {
   const { edicion } = new Guardado().abrir()
   edicion.cambiar((antes) => ({
     ...antes,
     secciones: antes.secciones.map((una) => ({ ...una, visible: false })),
   }))
-  edicion.ponerSeccion('hero-1', { id: 'x', tipo: 'hero', visible: true, datos: { titulo: 'Nuevo' } })
+  const volver = edicion.ponerSeccion('hero-1', {
+    id: 'x',
+    tipo: 'hero',
+    visible: true,
+    datos: { titulo: 'Nuevo' },
+  })
   expect(edicion.leer().revision.secciones).toEqual([
     { id: 'hero-1', tipo: 'hero', visible: false, datos: { titulo: 'Nuevo' } },
+  ])
+  volver()
+  expect(edicion.leer().revision.secciones).toEqual([
+    { id: 'hero-1', tipo: 'hero', visible: false, datos: {} },
   ])
 })

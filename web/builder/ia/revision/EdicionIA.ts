@@ -61,9 +61,13 @@ export class EdicionIA {
   readonly cambiar: CambiarRevision = (cambio) =>
     this.#seguirCon(this.#estado.resultado, cambio(this.#estado.revision))
 
-  /** Puts a section that was written anew where it was. Whether it shows, the owner has decided. */
-  ponerSeccion(id: string, nueva: SeccionSitio): void {
+  /**
+   * Puts a section that was written anew where it was, and gives the way back: its owner may have written the former one
+   * himself. Whether it shows, he has decided.
+   */
+  ponerSeccion(id: string, nueva: SeccionSitio): () => void {
     const { resultado, revision } = this.#estado
+    const anterior = revision.secciones.find((una) => una.id === id)
     this.#seguirCon(
       {
         ...resultado,
@@ -78,6 +82,13 @@ export class EdicionIA {
         ),
       },
     )
+    return () =>
+      this.cambiar((actual) => ({
+        ...actual,
+        secciones: actual.secciones.map((una) =>
+          una.id === id && anterior ? { ...anterior, visible: una.visible } : una,
+        ),
+      }))
   }
 
   marcarMenuImportado(momento: string): void {
@@ -100,16 +111,21 @@ export class EdicionIA {
   /** Sends at once what still waits; true once everything is stored. */
   readonly vaciar = (): Promise<boolean> => this.#cadena.vaciar()
 
-  /** Ends a conflict by going on with one of the two. Gives the other one, which nobody has to lose. */
-  resolver(conservar: 'propio' | 'ajeno'): RevisionIA {
+  /** Ends a conflict by going on with one of the two. Gives the other one, once `apartar` has kept it. */
+  async resolver(
+    conservar: 'propio' | 'ajeno',
+    apartar: (otra: RevisionIA) => Promise<void>,
+  ): Promise<RevisionIA> {
     const { ajeno, resultado, revision } = this.#estado
     if (!ajeno) return revision
-    const otra = revisionDesdeResultado(ajeno)
+    const suya = revisionDesdeResultado(ajeno)
+    const otra = conservar === 'ajeno' ? revision : suya
+    await apartar(otra)
     this.#vista = ajeno.edicion
     this.#poner({ ajeno: null })
-    if (conservar === 'ajeno') this.#seguirCon(ajeno, otra)
+    if (conservar === 'ajeno') this.#seguirCon(ajeno, suya)
     else this.#seguirCon(resultado, revision)
-    return conservar === 'ajeno' ? revision : otra
+    return otra
   }
 
   /** Leaves the question for later: it comes again with the next change. */

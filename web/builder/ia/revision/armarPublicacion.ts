@@ -20,11 +20,15 @@ const LARGO_DE_FRASE = 160
 const fotosDe = (datos: SeccionSitio['datos']): readonly unknown[] =>
   Array.isArray(datos.imagenes) ? datos.imagenes : []
 
-/** Where the pictures lie that the public would see and cannot yet, each once. */
+/**
+ * Where the pictures lie that the public cannot see yet, each once. Those of hidden sections count too: they may be shown
+ * again in the editor, which has no way to the draft's files.
+ */
 export function imagenesPorPublicar(secciones: readonly SeccionSitio[]): readonly string[] {
-  const valores = secciones
-    .filter(({ visible }) => visible !== false)
-    .flatMap(({ datos }) => [datos.imagen_url, ...fotosDe(datos).map((foto) => Object(foto).url)])
+  const valores = secciones.flatMap(({ datos }) => [
+    datos.imagen_url,
+    ...fotosDe(datos).map((foto) => Object(foto).url),
+  ])
   return [...new Set(valores.filter(esRefArchivo).map(rutaRefArchivo))]
 }
 
@@ -48,14 +52,21 @@ export function resolverImagenesSecciones(
   })
 }
 
+export const armarDiseno = (
+  { tema, secciones }: Pick<RevisionIA, 'tema' | 'secciones'>,
+  urls: UrlsPublicas,
+) => ({
+  tema,
+  secciones: resolverImagenesSecciones(secciones, urls),
+})
+
 export function armarPublicacion(
   { tema, secciones, contenido, marca }: RevisionIA,
   urls: UrlsPublicas,
   logo?: string,
 ): PublicacionIA {
   return {
-    tema,
-    secciones: resolverImagenesSecciones(secciones, urls),
+    ...armarDiseno({ tema, secciones }, urls),
     contenido,
     marca: {
       primary_color: tema.colores.primario,

@@ -1,5 +1,5 @@
 import type { BorradorIA, ResultadoIA } from '@/builder/ia/borrador/BorradorIA.ts'
-import { archivosHeic } from '@/builder/ia/revision/publicarRevision.ts'
+import { archivosHeic } from '@/builder/ia/revision/publicarFotos.ts'
 import type { FotoBorrador } from '@/builder/secciones/FotoBorrador.ts'
 
 /** The photos that a section can show: those that the generator has looked at, by what is on them, and the other ones. */

@@ -1,14 +1,10 @@
 import type { ApiSitioIA } from '@/builder/ia/apiSitioIA.ts'
 import type { BorradorIA, RevisionIA } from '@/builder/ia/borrador/BorradorIA.ts'
 import { textoErrorSitioIA } from '@/builder/ia/llamarSitioIA.ts'
-import { armarPublicacion, imagenesPorPublicar } from '@/builder/ia/revision/armarPublicacion.ts'
-import { esHeic } from '@/core/imagenes/tipoDeImagen.ts'
+import { armarPublicacion } from '@/builder/ia/revision/armarPublicacion.ts'
+import { archivosHeic, publicarFotos } from '@/builder/ia/revision/publicarFotos.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
-
-/** The files that no browser of a visitor could show. */
-export const archivosHeic = ({ archivos }: BorradorIA): ReadonlySet<string> =>
-  new Set(archivos.filter(({ mime }) => esHeic(mime)).map(({ ruta }) => ruta))
 
 interface DatosDePublicacion {
   readonly api: ApiSitioIA
@@ -31,9 +27,7 @@ export async function publicarRevision({
   tieneLogo,
 }: DatosDePublicacion): Promise<boolean> {
   const heic = archivosHeic(borrador)
-  const rutas = imagenesPorPublicar(revision.secciones).filter((ruta) => !heic.has(ruta))
-  const urls = await api.publicarImagenes(borrador.id, rutas)
-  const perdidas = rutas.filter((ruta) => !urls[ruta]).length
+  const { urls, perdidas } = await publicarFotos(api, borrador, revision)
   if (perdidas > 0) {
     const s = perdidas === 1 ? '' : 's'
     avisar.alerta(`${perdidas} foto${s} no se pudo copiar y se quitó del sitio.`)

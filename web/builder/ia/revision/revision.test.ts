@@ -78,7 +78,7 @@ test('what keeps a site from the public is told, hidden sections aside', () => {
   ])
 })
 
-test('only pictures that the public can see are published', () => {
+test('pictures are published with their sections, also hidden ones, and left out where they could not be copied', () => {
   const revision = {
     ...revisionDesdeResultado(resultado()),
     secciones: [
@@ -89,7 +89,7 @@ test('only pictures that the public can see are published', () => {
       seccion('historia', { visible: false, datos: { imagen_url: 'archivo:z' } }),
     ],
   }
-  expect(imagenesPorPublicar(revision.secciones)).toEqual(['a', 'b'])
+  expect(imagenesPorPublicar(revision.secciones)).toEqual(['a', 'b', 'z'])
   const { secciones, marca } = armarPublicacion(
     { ...revision, marca: { ...revision.marca, tagline: 'x'.repeat(200) } },
     { a: '/publica/a' },

@@ -1,0 +1,20 @@
+import type { ApiSitioIA } from '@/builder/ia/apiSitioIA.ts'
+import type { BorradorIA, RevisionIA } from '@/builder/ia/borrador/BorradorIA.ts'
+import { imagenesPorPublicar } from '@/builder/ia/revision/armarPublicacion.ts'
+import { esHeic } from '@/core/imagenes/tipoDeImagen.ts'
+
+/** The files that no browser of a visitor could show. */
+export const archivosHeic = ({ archivos }: BorradorIA): ReadonlySet<string> =>
+  new Set(archivos.filter(({ mime }) => esHeic(mime)).map(({ ruta }) => ruta))
+
+/** Copies a site's photos to where the public can see them; tells how many of them it could not. */
+export async function publicarFotos(
+  api: Pick<ApiSitioIA, 'publicarImagenes'>,
+  borrador: BorradorIA,
+  { secciones }: Pick<RevisionIA, 'secciones'>,
+) {
+  const heic = archivosHeic(borrador)
+  const rutas = imagenesPorPublicar(secciones).filter((ruta) => !heic.has(ruta))
+  const urls = await api.publicarImagenes(borrador.id, rutas)
+  return { urls, perdidas: rutas.filter((ruta) => !urls[ruta]).length }
+}
