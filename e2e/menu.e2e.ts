@@ -25,7 +25,12 @@ test('a till that is open sells at the new price, and only one branch has run ou
   await editor.getByRole('textbox', { name: 'Precio', exact: true }).first().fill('35')
   await editor.getByRole('button', { name: 'Guardar' }).click()
   await expect(oficina.getByText('Taco quedó guardado.')).toBeVisible()
-  await oficina.getByRole('switch', { name: 'Agotar Horchata en Centro' }).click()
+  const horchata = oficina.getByRole('switch', { name: 'Horchata disponible en Centro' })
+  await horchata.press('Space')
+  await expect(horchata).not.toBeChecked()
+  await expect(oficina.getByText('Horchata agotado en Centro')).toBeVisible()
+  // Whoever has no mouse goes on from here to the next dish.
+  await expect(horchata).toBeFocused()
   await expect(oficina.getByText('Horchata agotado en Centro')).toBeVisible()
 
   await expect(caja.ticket).toContainText('Horchata Agotado')
@@ -37,7 +42,7 @@ test('a till that is open sells at the new price, and only one branch has run ou
 
   await oficina.getByRole('button', { name: 'Centro' }).click()
   await oficina.getByRole('menuitemradio', { name: 'Norte' }).click()
-  await expect(oficina.getByRole('switch', { name: 'Agotar Horchata en Norte' })).toBeChecked()
+  await expect(oficina.getByRole('switch', { name: 'Horchata disponible en Norte' })).toBeChecked()
   await oficina
     .getByRole('button', { name: /Horchata/ })
     .first()

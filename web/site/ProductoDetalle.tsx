@@ -1,5 +1,5 @@
 import { Minus, Plus } from 'lucide-react'
-import { useEffect, useEffectEvent, useState } from 'react'
+import { type ComponentProps, useEffect, useEffectEvent, useState } from 'react'
 import { Link, useParams } from 'react-router'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { monedaEmpresa } from '@/core/empresa/empresaActual.ts'
@@ -10,6 +10,7 @@ import { useArmado } from '@/menu/armado/useArmado.ts'
 import { rastrearEvento } from '@/site/analitica/rastrearEvento.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
 import { type ProductoPublico, precioAnterior, precioDesde } from '@/site/menu/MenuPublico.ts'
+import { BotonDePedido } from '@/site/pedidos/BotonDePedido.tsx'
 import { botonAgregar } from '@/site/producto/botonAgregar.ts'
 import { EleccionProteina } from '@/site/producto/EleccionProteina.tsx'
 import { FotoDeFrente } from '@/site/producto/FotoDeFrente.tsx'
@@ -19,6 +20,7 @@ import { seoDeProducto } from '@/site/seo/seoDeProducto.ts'
 import { useSeo } from '@/site/seo/useSeo.ts'
 import { Cargando } from '@/ui/Cargando.tsx'
 import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
+import { useDeshabilitado } from '@/ui/useDeshabilitado.ts'
 
 /** A dish by itself: what there is to choose, and the way into the cart. */
 export default function ProductoDetalle() {
@@ -93,15 +95,9 @@ function Platillo({ producto, agotado }: PlatilloProps) {
   }
 
   const botonDeAgregar = (
-    <button
-      type="button"
-      data-tour="agregar"
-      disabled={!boton.listo || porSaber}
-      onClick={agregar}
-      className="sitio-btn sitio-btn-primario min-h-13 w-full text-base tabular-nums disabled:pointer-events-none disabled:opacity-60"
-    >
+    <BotonDePedido data-tour="agregar" disabled={!boton.listo || porSaber} onClick={agregar}>
       {boton.texto}
-    </button>
+    </BotonDePedido>
   )
   return (
     <article className="sitio min-h-dvh">
@@ -153,26 +149,15 @@ function Platillo({ producto, agotado }: PlatilloProps) {
         <div className="flex items-center justify-between gap-4">
           <h2 className="sitio-h text-lg">Cantidad</h2>
           <span className="flex items-center rounded-full border">
-            <button
-              type="button"
-              aria-label="Quitar uno"
-              disabled={cantidad <= 1}
-              onClick={() => setCantidad(cantidad - 1)}
-              className={PASO}
-            >
+            <Paso etiqueta="Quitar uno" disabled={cantidad <= 1} onClick={() => setCantidad(cantidad - 1)}>
               <Minus aria-hidden />
-            </button>
+            </Paso>
             <output aria-label="Cantidad" className="min-w-8 text-center text-lg font-semibold tabular-nums">
               {cantidad}
             </output>
-            <button
-              type="button"
-              aria-label="Agregar uno"
-              onClick={() => setCantidad(cantidad + 1)}
-              className={PASO}
-            >
+            <Paso etiqueta="Agregar uno" onClick={() => setCantidad(cantidad + 1)}>
               <Plus aria-hidden />
-            </button>
+            </Paso>
           </span>
         </div>
         <div className="hidden md:block">{botonDeAgregar}</div>
@@ -185,7 +170,22 @@ function Platillo({ producto, agotado }: PlatilloProps) {
   )
 }
 
-const PASO = 'grid size-12 place-items-center rounded-full hover:bg-accent disabled:opacity-40'
+interface PasoProps extends Pick<ComponentProps<'button'>, 'disabled' | 'onClick' | 'children'> {
+  readonly etiqueta: string
+}
+
+function Paso({ etiqueta, disabled, onClick, children }: PasoProps) {
+  return (
+    <button
+      type="button"
+      aria-label={etiqueta}
+      {...useDeshabilitado({ disabled, onClick })}
+      className="grid size-12 place-items-center rounded-full hover:bg-accent aria-disabled:opacity-40"
+    >
+      {children}
+    </button>
+  )
+}
 
 /** Counts that somebody looked at the dish, once. */
 function useVista({ id, name, price }: ProductoPublico): void {

@@ -4,6 +4,7 @@ import { Slot } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { estilosBoton } from '@/ui/estilosBoton.ts'
 import { unirClases } from '@/ui/unirClases.ts'
+import { useDeshabilitado } from '@/ui/useDeshabilitado.ts'
 
 export interface ButtonProps extends ComponentProps<'button'>, VariantProps<typeof estilosBoton> {
   /** Gives the button's look to its only child, for example a link. */
@@ -25,6 +26,7 @@ export function Button({
   children,
   ...resto
 }: ButtonProps) {
+  const boton = useDeshabilitado({ type: 'button', ...resto, disabled: disabled || ocupado })
   const clases = unirClases(estilosBoton({ variant, size }), className)
   if (asChild) {
     return (
@@ -34,13 +36,7 @@ export function Button({
     )
   }
   return (
-    <button
-      type="button"
-      className={clases}
-      disabled={disabled || ocupado}
-      aria-busy={ocupado || undefined}
-      {...resto}
-    >
+    <button className={clases} aria-busy={ocupado || undefined} {...boton}>
       {ocupado && <LoaderCircle className="animate-spin" aria-hidden />}
       {children}
     </button>

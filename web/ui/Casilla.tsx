@@ -2,6 +2,7 @@ import { Check } from 'lucide-react'
 import { Checkbox } from 'radix-ui'
 import type { ReactNode } from 'react'
 import { unirClases } from '@/ui/unirClases.ts'
+import { useDeshabilitado } from '@/ui/useDeshabilitado.ts'
 
 interface CasillaProps {
   readonly valor: boolean
@@ -19,8 +20,8 @@ export function Casilla({ valor, onCambio, disabled, className, children }: Casi
       <Checkbox.Root
         checked={valor}
         onCheckedChange={(estado) => onCambio(estado === true)}
-        disabled={disabled}
-        className="grid size-5 shrink-0 place-items-center rounded-[0.3rem] border border-input bg-card text-primary-foreground transition-colors disabled:opacity-50 data-[state=checked]:border-orilla data-[state=checked]:bg-primary"
+        {...useDeshabilitado({ disabled })}
+        className="grid size-5 shrink-0 place-items-center rounded-[0.3rem] border border-input bg-card text-primary-foreground transition-colors aria-disabled:opacity-50 data-[state=checked]:border-orilla data-[state=checked]:bg-primary"
       >
         <Checkbox.Indicator>
           <Check className="size-3.5" strokeWidth={3} aria-hidden />

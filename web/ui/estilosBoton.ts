@@ -4,13 +4,13 @@ import { cva } from 'class-variance-authority'
 export const estilosBoton = cva(
   `inline-flex shrink-0 items-center justify-center gap-2 rounded-lg font-medium whitespace-nowrap select-none
    transition-[background-color,color,box-shadow,transform] duration-150 active:scale-[0.98]
-   disabled:pointer-events-none disabled:opacity-50 aria-busy:opacity-80 [&_svg]:size-[1.15em] [&_svg]:shrink-0`,
+   aria-disabled:pointer-events-none aria-disabled:opacity-50 aria-disabled:aria-busy:opacity-80 [&_svg]:size-[1.15em] [&_svg]:shrink-0`,
   {
     variants: {
       variant: {
         default: 'bg-primary text-primary-foreground inset-ring inset-ring-orilla hover:bg-primary/90',
         brand:
-          'bg-brand text-brand-foreground shadow-brand inset-ring inset-ring-orilla hover:bg-brand/90 disabled:shadow-none',
+          'bg-brand text-brand-foreground shadow-brand inset-ring inset-ring-orilla hover:bg-brand/90 aria-disabled:shadow-none',
         slate:
           'bg-slate text-slate-foreground hover:bg-slate/90 dark:ring-1 dark:ring-white/15 dark:ring-inset',
         // Framed and never filled: beside a restaurant whose own colour is red, a red surface would say "go on".

@@ -231,9 +231,9 @@ function Renglon({ etiqueta, opciones, seleccion, mezclado, guardar, children }:
             type="button"
             title={detalle}
             aria-pressed={seleccion.includes(id)}
-            disabled={guardando}
-            onClick={() => alternar(id)}
-            className="min-h-9 rounded-full border bg-card px-3.5 text-sm select-none hover:bg-accent disabled:opacity-60 aria-pressed:border-primary aria-pressed:bg-primary aria-pressed:text-primary-foreground aria-pressed:inset-ring aria-pressed:inset-ring-orilla pointer-coarse:min-h-11"
+            aria-disabled={guardando}
+            onClick={() => guardando || alternar(id)}
+            className="min-h-9 rounded-full border bg-card px-3.5 text-sm select-none hover:bg-accent aria-disabled:opacity-60 aria-pressed:border-primary aria-pressed:bg-primary aria-pressed:text-primary-foreground aria-pressed:inset-ring aria-pressed:inset-ring-orilla pointer-coarse:min-h-11"
           >
             {name}
           </button>

@@ -101,7 +101,7 @@ export const FilaProducto = memo(function FilaProducto({
         valor={seVende}
         disabled={cambiando}
         title={`Disponible${enSucursal}`}
-        aria-label={`${seVende ? 'Agotar' : 'Habilitar'} ${name}${enSucursal}`}
+        aria-label={`${name} disponible${enSucursal}`}
         onCambio={(disponible) => onDisponible(producto, disponible)}
         className="ml-2"
       />

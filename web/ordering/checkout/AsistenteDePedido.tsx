@@ -16,6 +16,7 @@ import { TusDatos } from '@/ordering/checkout/TusDatos.tsx'
 import { textoSinEntrega } from '@/ordering/checkout/textoConfirmar.ts'
 import { SeccionDireccion } from '@/ordering/entrega/SeccionDireccion.tsx'
 import { SeccionSucursal } from '@/ordering/entrega/SeccionSucursal.tsx'
+import { BotonDePedido } from '@/site/pedidos/BotonDePedido.tsx'
 import { CerrarConAtras } from '@/ui/CerrarConAtras.tsx'
 import { useDesdeArriba } from '@/ui/useDesdeArriba.ts'
 import { useRecienLlegado } from '@/ui/useRecienLlegado.ts'
@@ -95,12 +96,10 @@ export function AsistenteDePedido({ paso, onPaso, revisar, ...pasos }: Asistente
         className="fixed inset-x-0 bottom-0 z-20 border-t bg-background px-5 pt-3 pb-[calc(0.75rem+env(safe-area-inset-bottom))]"
       >
         {siguiente ? (
-          <button
-            type="button"
+          <BotonDePedido
             data-tour="confirmar"
             disabled={entrega.ubicando || sinEntrega !== null}
             onClick={() => void continuar()}
-            className="sitio-btn sitio-btn-primario min-h-13 w-full text-base disabled:pointer-events-none disabled:opacity-60"
           >
             {sinEntrega ??
               (entrega.ubicando ? (
@@ -110,7 +109,7 @@ export function AsistenteDePedido({ paso, onPaso, revisar, ...pasos }: Asistente
                   Continuar <ArrowRight aria-hidden />
                 </>
               ))}
-          </button>
+          </BotonDePedido>
         ) : (
           <BotonConfirmar {...pasos} confirmar={() => recienLlegado || pasos.confirmar()} />
         )}

@@ -1,19 +1,18 @@
 import { LoaderCircle } from 'lucide-react'
 import type { PasosDelPedido } from '@/ordering/checkout/PasosDelPedido.ts'
 import { textoConfirmar, textoSinEntrega } from '@/ordering/checkout/textoConfirmar.ts'
+import { BotonDePedido } from '@/site/pedidos/BotonDePedido.tsx'
 
 export function BotonConfirmar({ formulario, registro, ocupado, confirmar }: PasosDelPedido) {
   const { cargando, cobertura, entrega, horario, pago } = formulario
   const espera = ocupado || cargando
   const { registrando, faltaMandarCodigo, total } = registro
   return (
-    <button
-      type="button"
+    <BotonDePedido
       data-tour="confirmar"
       disabled={espera || entrega.ubicando || !horario.open || textoSinEntrega(cobertura) !== null}
       aria-busy={espera}
       onClick={confirmar}
-      className="sitio-btn sitio-btn-primario min-h-13 w-full text-base tabular-nums disabled:pointer-events-none disabled:opacity-60"
     >
       {espera ? (
         <LoaderCircle role="status" aria-label="Un momento" className="animate-spin" />
@@ -26,6 +25,6 @@ export function BotonConfirmar({ formulario, registro, ocupado, confirmar }: Pas
           registro: registrando ? (faltaMandarCodigo ? 'mandarCodigo' : 'crear') : 'no',
         })
       )}
-    </button>
+    </BotonDePedido>
   )
 }

@@ -21,8 +21,9 @@ export function FormaPreferida({ preferida }: { readonly preferida: Cliente['pre
             key={forma}
             type="button"
             aria-pressed={forma === preferida}
-            disabled={ocupado}
+            aria-disabled={ocupado}
             onClick={() =>
+              ocupado ||
               void cambiar('preferred_payment', {
                 body: { payment_method: forma },
                 exito: 'Forma de pago actualizada',
@@ -30,7 +31,7 @@ export function FormaPreferida({ preferida }: { readonly preferida: Cliente['pre
               })
             }
             className={unirClases(
-              'min-h-11 rounded-full border px-4.5 font-medium transition-colors disabled:opacity-60',
+              'min-h-11 rounded-full border px-4.5 font-medium transition-colors aria-disabled:opacity-60',
               forma === preferida
                 ? 'border-transparent bg-primary text-primary-foreground'
                 : 'hover:bg-accent',

@@ -1,6 +1,7 @@
 import { LoaderCircle } from 'lucide-react'
 import type { ComponentProps } from 'react'
 import { type EstiloBoton, estiloBoton } from '@/platform/marketing/bloques/estiloBoton.ts'
+import { useDeshabilitado } from '@/ui/useDeshabilitado.ts'
 
 interface BotonRegistroProps extends ComponentProps<'button'>, EstiloBoton {
   /** What the button started still runs. */
@@ -15,13 +16,12 @@ export function BotonRegistro({
   children,
   ...resto
 }: BotonRegistroProps) {
+  const boton = useDeshabilitado({ type: 'button', ...resto, disabled: disabled || ocupado })
   return (
     <button
-      type="button"
-      disabled={disabled || ocupado}
       aria-busy={ocupado || undefined}
       className={estiloBoton({ variante, grande: true }, className)}
-      {...resto}
+      {...boton}
     >
       {ocupado && <LoaderCircle className="animate-spin" aria-hidden />}
       {children}

@@ -23,7 +23,7 @@ export function estiloBoton(
   ...clases: ClassValue[]
 ): string {
   return clsx(
-    'inline-flex select-none items-center justify-center gap-2.5 rounded-xl text-center font-semibold leading-tight transition-[background-color,box-shadow,transform] duration-150 active:scale-[0.98] disabled:pointer-events-none disabled:opacity-55 [&_svg]:size-[1.2em] [&_svg]:shrink-0',
+    'inline-flex select-none items-center justify-center gap-2.5 rounded-xl text-center font-semibold leading-tight transition-[background-color,box-shadow,transform] duration-150 active:scale-[0.98] aria-disabled:pointer-events-none aria-disabled:opacity-55 [&_svg]:size-[1.2em] [&_svg]:shrink-0',
     grande ? 'min-h-14 px-7 py-3 text-lg' : 'min-h-11 px-5 py-2 text-base',
     VARIANTES[variante],
     clases,
