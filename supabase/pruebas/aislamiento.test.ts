@@ -41,6 +41,7 @@ const deLaCalle = [
   'product_promotions',
   'product_proteins',
   'products',
+  'promotion_items',
   'promotions',
 ]
 /** What the site asks for its visitors: the tables above at once, and to be told of the restaurant's news. */

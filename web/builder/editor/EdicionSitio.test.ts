@@ -73,7 +73,7 @@ test('a restored version is a step that can be taken back, and what it replaces 
 })
 
 test.each(['propio', 'ajeno'] as const)(
-  'of two people’s designs the other one is a step back, and a version: %s',
+  'of two people’s designs the other one is a step back, and both are versions: %s',
   async (conservar) => {
     const [ana, beto] = [await abrir(), await abrir()]
     poner(ana, 2)
@@ -88,7 +88,7 @@ test.each(['propio', 'ajeno'] as const)(
 
     await beto.resolver(conservar)
     const [elegido, otro] = conservar === 'propio' ? [3, 2] : [2, 3]
-    expect(await versiones()).toEqual([otro])
+    expect(await versiones()).toEqual([3, 2])
     expect([await beto.vaciar(), beto.leer().fallo]).toEqual([true, null])
     expect((await guardado()).borrador?.version).toBe(elegido)
     beto.deshacer()

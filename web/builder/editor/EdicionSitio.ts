@@ -147,16 +147,17 @@ export class EdicionSitio {
   }
 
   /**
-   * Ends a conflict by going on with one of the two designs. The other one is a version then, and for this editor a step
-   * back.
+   * Ends a conflict by going on with one of the two designs. Both are versions then, and the other one a step back for
+   * this editor.
    */
   resolver(conservar: 'propio' | 'ajeno'): Promise<boolean> {
     return this.#enTurno(async () => {
       const guardado = await cargarEstadoSitio(this.#empresa)
       const ajeno = documentoDe(guardado, this.#plantilla)
       const propio = this.#estado.historial.presente
-      const cede = conservar === 'propio' ? guardado.borrador : propio
-      if (cede) await apartarSitio(cede)
+      // Both: a step back later would put the one that was left over the one that was chosen.
+      if (guardado.borrador) await apartarSitio(guardado.borrador)
+      await apartarSitio(propio)
       this.#sitio = new SitioGuardado(this.#empresa, guardado)
       this.#poner({
         publicado: guardado.publicado && leerSitio(guardado.publicado),

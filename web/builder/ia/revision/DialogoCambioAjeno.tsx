@@ -8,8 +8,8 @@ import { avisar } from '@/ui/avisos.tsx'
 interface DialogoCambioAjenoProps {
   readonly edicion: EdicionIA
   readonly abierto: boolean
-  /** Keeps the one that gives way. */
-  readonly onApartar: (otra: RevisionIA) => Promise<void>
+  /** Keeps a version, whichever of them gives way in the end. */
+  readonly onApartar: (revision: RevisionIA) => Promise<void>
 }
 
 /** Asks with which of two people's versions to go on. The other one can be had back from the message that follows. */

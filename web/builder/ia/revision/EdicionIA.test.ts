@@ -63,7 +63,10 @@ test('nobody writes over what somebody else did, and neither version is lost', a
   expect([await otra.edicion.vaciar(), guardado.frase]).toEqual([false, 'de Ana'])
   const apartar = vi.fn(async () => {})
   const suya = await otra.edicion.resolver('propio', apartar)
-  expect([suya.marca.tagline, apartar.mock.calls]).toEqual(['de Ana', [[suya]]])
+  expect([suya.marca.tagline, apartar.mock.calls]).toEqual([
+    'de Ana',
+    [[suya], [otra.edicion.leer().revision]],
+  ])
   await otra.edicion.vaciar()
   expect(guardado.frase).toBe('de Beto')
 

@@ -111,21 +111,21 @@ export class EdicionIA {
   /** Sends at once what still waits; true once everything is stored. */
   readonly vaciar = (): Promise<boolean> => this.#cadena.vaciar()
 
-  /** Ends a conflict by going on with one of the two. Gives the other one, once `apartar` has kept it. */
+  /** Ends a conflict by going on with one of the two. Gives the other one, once `apartar` has kept both. */
   async resolver(
     conservar: 'propio' | 'ajeno',
-    apartar: (otra: RevisionIA) => Promise<void>,
+    apartar: (revision: RevisionIA) => Promise<void>,
   ): Promise<RevisionIA> {
     const { ajeno, resultado, revision } = this.#estado
     if (!ajeno) return revision
     const suya = revisionDesdeResultado(ajeno)
-    const otra = conservar === 'ajeno' ? revision : suya
-    await apartar(otra)
+    await apartar(suya)
+    await apartar(revision)
     this.#vista = ajeno.edicion
     this.#poner({ ajeno: null })
     if (conservar === 'ajeno') this.#seguirCon(ajeno, suya)
     else this.#seguirCon(resultado, revision)
-    return otra
+    return conservar === 'ajeno' ? revision : suya
   }
 
   /** Leaves the question for later: it comes again with the next change. */
