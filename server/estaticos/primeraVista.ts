@@ -65,7 +65,7 @@ const deLaPagina = `select textos.cabe, case when textos.cabe then textos.conten
   (select to_json(p) from (select id, slug, name, description from public.products
     where company_id = $1 and available and not internal_only and (slug = $3 or id::text = $3) limit 1) p) as platillo,
   case when $4 then (select json_agg(b) from (
-    select id, name, slug, whatsapp, address, lat, lng, pagina, display_order from public.branches
+    select id, name, slug, phone, whatsapp, address, lat, lng, pagina, display_order from public.branches
     where company_id = $1 and is_active and pagina is not null order by display_order) b) end as sucursales
   from (select) una left join lateral (
     select content, length(content::text) <= ${textosMaximos} as cabe from public.company_content where company_id = $1

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { Link, useNavigate, useSearchParams } from 'react-router'
 import { monedaEmpresa } from '@/core/empresa/empresaActual.ts'
 import { useTitulo } from '@/core/pantalla/useTitulo.ts'
+import { useAuth } from '@/core/sesion/useAuth.ts'
 import { festejarPedido } from '@/ordering/checkout/festejarPedido.ts'
 import { olvidarPedidoEnCamino } from '@/ordering/checkout/pedidoEnCamino.ts'
 import { olvidarBorrador } from '@/ordering/checkout/useBorrador.ts'
@@ -22,6 +23,13 @@ export default function CheckoutGracias() {
   const ir = useNavigate()
   const [fin, setFin] = useState<'tarda' | 'sin_pedido' | null>(null)
   const { telefono, whatsapp } = useContacto()
+  const { user } = useAuth()
+  const numero = telefono || whatsapp?.numero
+  const alNumero = numero && (
+    <a href={`tel:${numero.replaceAll(' ', '')}`} className="font-medium whitespace-nowrap underline">
+      al {numero}
+    </a>
+  )
 
   const alLlegar = useEffectEvent(() => {
     clear()
@@ -52,26 +60,24 @@ export default function CheckoutGracias() {
       <Vista
         icono={<TriangleAlert aria-hidden className="size-16 stroke-[1.5] text-warning" />}
         titulo="No pudimos identificar tu pago"
-        conEnlace
+        conEnlace={user !== null}
       >
-        Si tu tarjeta fue cobrada, tu pedido aparecerá en "Mis pedidos" en unos momentos.
+        {user ? (
+          'Si tu tarjeta fue cobrada, tu pedido aparecerá en "Mis pedidos" en unos momentos.'
+        ) : (
+          <>Si tu tarjeta fue cobrada, llama al restaurante {alNumero} para confirmar tu pedido.</>
+        )}
       </Vista>
     )
   }
   if (fin === 'sin_pedido') {
-    const numero = telefono || whatsapp?.numero
     return (
       <Vista
         icono={<TriangleAlert aria-hidden className="size-16 stroke-[1.5] text-warning" />}
         titulo="Tu pago llegó, pero tu pedido no"
       >
-        El restaurante ya tiene el aviso. No vuelvas a pagar: llama{' '}
-        {numero && (
-          <a href={`tel:${numero.replaceAll(' ', '')}`} className="font-medium whitespace-nowrap underline">
-            al {numero}
-          </a>
-        )}{' '}
-        para que preparen tu pedido o te devuelvan tu dinero.
+        El restaurante ya tiene el aviso. No vuelvas a pagar: llama {alNumero} para que preparen tu pedido o
+        te devuelvan tu dinero.
       </Vista>
     )
   }

@@ -1,5 +1,6 @@
 import { Cake, CalendarHeart, Crown, Gift, type LucideIcon, Sparkles, Store, Undo2 } from 'lucide-react'
 import { Link } from 'react-router'
+import { monedaEnPalabras } from '@/core/dinero/monedaEnPalabras.ts'
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
@@ -51,7 +52,7 @@ function ClubAbierto() {
         </p>
         <h1 className="sitio-h sitio-h-hero mt-6">{nombre}</h1>
         <p className="sitio-texto mx-auto mt-4 max-w-xl text-lg text-pretty">
-          Cada pedido te regresa dinero para el siguiente. Sin puntos raros: saldo en pesos.
+          Cada pedido te regresa dinero para el siguiente. Sin puntos raros: saldo en {monedaEnPalabras()}.
         </p>
         <div className="mt-9 flex flex-wrap justify-center gap-3">
           <Link

@@ -1,8 +1,10 @@
 import { Clock, type LucideIcon, MapPin, MessageCircle } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { seOfrece } from '@/core/empresa/seOfrece.ts'
+import { unirConY } from '@/core/texto/unirConY.ts'
 import { EncabezadoPagina } from '@/site/informacion/EncabezadoPagina.tsx'
 import { useContacto } from '@/site/informacion/useContacto.ts'
-import { useHorarioDePedidos } from '@/site/informacion/useHorarioDePedidos.ts'
+import { useHorariosDePedidos } from '@/site/informacion/useHorariosDePedidos.ts'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
 import { GlifoWhatsApp } from '@/site/secciones/piezas/GlifoWhatsApp.tsx'
 import { seoDePagina } from '@/site/seo/seoDePagina.ts'
@@ -12,26 +14,33 @@ import { useSeo } from '@/site/seo/useSeo.ts'
 export default function Contacto() {
   useSeo(seoDePagina('/contacto'))
   const { domicilio, whatsapp } = useContacto()
-  const horario = useHorarioDePedidos()
+  const horarios = useHorariosDePedidos()
   return (
     <div className="sitio sitio-resplandor min-h-dvh">
       <EncabezadoPagina titulo="Contacto" texto="Estamos para servirte. Escríbenos o visítanos." />
       <Contenedor className="grid gap-4 pb-14 md:auto-cols-fr md:grid-flow-col md:gap-6">
-        <Tarjeta Icono={MapPin} titulo="Ubicación">
-          <p>{domicilio || 'Consulta nuestras sucursales.'}</p>
-        </Tarjeta>
-        <Tarjeta Icono={Clock} titulo="Horario">
-          {horario ? (
-            <>
-              <p className="tabular-nums">
-                {horario.abre} – {horario.cierra} hrs
-              </p>
-              <p>{horario.dias.map(conMayuscula).join(', ')}</p>
-            </>
-          ) : (
-            <div aria-busy className="sitio-espera sitio-r h-20" />
-          )}
-        </Tarjeta>
+        {(domicilio || seOfrece('sucursales')) && (
+          <Tarjeta Icono={MapPin} titulo="Ubicación">
+            <p>{domicilio || 'Consulta nuestras sucursales.'}</p>
+          </Tarjeta>
+        )}
+        {horarios?.length !== 0 && (
+          <Tarjeta Icono={Clock} titulo="Horario de pedidos">
+            {horarios ? (
+              <ul className="grid gap-3">
+                {horarios.map(({ sucursales, horas, dias }) => (
+                  <li key={horas + dias}>
+                    {sucursales.length > 0 && <strong>{unirConY(sucursales)}</strong>}
+                    <p className="tabular-nums">{horas}</p>
+                    <p>{dias}</p>
+                  </li>
+                ))}
+              </ul>
+            ) : (
+              <div aria-busy className="sitio-espera sitio-r h-20" />
+            )}
+          </Tarjeta>
+        )}
         {whatsapp && (
           <Tarjeta Icono={MessageCircle} titulo="WhatsApp">
             <p className="tabular-nums">{whatsapp.numero}</p>
@@ -68,5 +77,3 @@ function Tarjeta({ Icono, titulo, children }: TarjetaProps) {
     </section>
   )
 }
-
-const conMayuscula = (texto: string) => texto.charAt(0).toUpperCase() + texto.slice(1)

@@ -86,8 +86,9 @@ export default function Promociones() {
           </RevelarEscalonado>
         )}
         <p className="mt-10 text-center text-sm text-pretty text-muted-foreground">
-          Cada promoción indica dónde aplica (en sucursal, al recoger o a domicilio). Sujetas a
-          disponibilidad. No acumulables con otras ofertas.
+          Cada promoción indica dónde aplica (
+          {seOfrece('domicilio') ? 'en sucursal, al recoger o a domicilio' : 'en sucursal o al recoger'}).
+          Sujetas a disponibilidad. No acumulables con otras ofertas.
         </p>
       </Contenedor>
     </div>

@@ -115,8 +115,12 @@ function leerGrados(texto: string): number | null {
 }
 
 function componerPagina(forma: FormularioSucursal, guardada: Pagina | null) {
-  // The page takes address and map from the fields below; these two said it before, and would go stale.
-  const { direccion: _, mapsQuery: __, ...resto } = guardada ?? {}
+  // The page takes these from the fields below. They said it before, and would go stale.
+  const viejas = ['direccion', 'mapsQuery']
+  if (forma.p_horario.trim() !== (guardada?.horario ?? '')) viejas.push('horarioSeo', 'abre', 'cierra')
+  const resto = Object.fromEntries(
+    Object.entries(guardada ?? {}).filter(([clave]) => !viejas.includes(clave)),
+  )
   const textos = TEXTOS_DE_PAGINA.map((clave) => [clave, forma[`p_${clave}`].trim() || undefined] as const)
   const colonias = forma.p_colonias.split(',').map((una) => una.trim())
   return { ...resto, ...Object.fromEntries(textos), colonias: colonias.filter(Boolean) }

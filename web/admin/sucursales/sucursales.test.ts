@@ -70,6 +70,12 @@ test('what is typed is stored in the form that others read', () => {
     resena_url: null,
   })
   expect(fila.pagina).not.toHaveProperty('zona', ' ')
+  // Search engines would go on telling the old hours.
+  const conHoras = { ...centro, pagina: { horario: 'De 9 a 18', abre: '09:00', cierra: '18:00' } }
+  const guardar = (p_horario: string) =>
+    filaDeSucursal({ ...llenarFormulario(conHoras, ''), p_horario }, conHoras).pagina
+  expect(guardar('De 9 a 18')).toMatchObject({ abre: '09:00', cierra: '18:00' })
+  expect(guardar('De 9 a 14')).toEqual({ horario: 'De 9 a 14', colonias: [] })
   expect(filaDeSucursal({ ...forma, publicar: false }, centro).pagina).toBeNull()
 })
 

@@ -2,7 +2,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
 import { empresaActual } from '@/core/empresa/empresaActual.ts'
 import type { DiaCerrado } from '@/core/pedidos/estadoHorarioWeb.ts'
-import { lasQueTomanPedidosWeb } from '@/site/sucursales/sucursalesWeb.ts'
+import { sucursalesWeb } from '@/site/sucursales/sucursalesWeb.ts'
 
 const COLUMNAS = 'id, name, timezone, delivery_zone, address, lat, lng, pagina'
 const COLUMNAS_AJUSTES =
@@ -51,7 +51,7 @@ export async function leerSucursalesDelPedido(empresa: string): Promise<readonly
       .eq('company_id', empresa)
       .gte('date', desde),
   ])
-  return lasQueTomanPedidosWeb(
+  return sucursalesWeb(
     sucursales.map((sucursal) => ({
       ...sucursal,
       ajustes: mientrasVende(ajustes?.find(({ branch_id }) => branch_id === sucursal.id) ?? null),

@@ -1,10 +1,11 @@
 import type { ReactNode } from 'react'
+import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { hayContacto, ListaContacto } from '@/site/informacion/ListaContacto.tsx'
 import type { Contacto } from '@/site/informacion/useContacto.ts'
 
 /** Changes with the text below. */
-export const FECHA_AVISO_PREDETERMINADO = '7 de noviembre de 2026'
+export const FECHA_AVISO_PREDETERMINADO = '2 de enero de 2027'
 
 /** The privacy notice of restaurants that have written none. */
 export function AvisoPredeterminado({ contacto }: { readonly contacto: Contacto }) {
@@ -59,9 +60,9 @@ export function AvisoPredeterminado({ contacto }: { readonly contacto: Contacto 
           <p>Estos encargados tratan datos por cuenta nuestra, solo para prestarnos su servicio:</p>
           <ul>
             <li>Meta Platforms, para los mensajes.</li>
-            <li>Stripe, para los pagos con tarjeta.</li>
+            {seOfrece('tarjeta') && <li>Stripe, para los pagos con tarjeta.</li>}
             <li>Google, para los mapas y la verificación de direcciones.</li>
-            <li>La plataforma Tavrix y su proveedor Supabase, para el alojamiento y la base de datos.</li>
+            <li>La plataforma Tavrix, para el alojamiento y la base de datos.</li>
             <li>Los repartidores, para llevarte tu pedido.</li>
           </ul>
           <p>Nunca vendemos tus datos personales.</p>

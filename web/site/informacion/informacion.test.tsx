@@ -9,7 +9,8 @@ import { fijarEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { ContextoEmpresa, type ValorEmpresa } from '@/core/empresa/useTenant.ts'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 import { CLAVE_CONTENIDO } from '@/core/sitio/useContenidoEmpresa.ts'
-import { horarioDePedidos } from '@/site/informacion/useHorarioDePedidos.ts'
+import { horariosDePedidos } from '@/site/informacion/useHorariosDePedidos.ts'
+import type { SucursalDelSitio } from '@/site/menu/cartaDelSitio.ts'
 import Nosotros from '@/site/Nosotros.tsx'
 import Privacidad from '@/site/Privacidad.tsx'
 
@@ -33,14 +34,29 @@ afterEach(() => {
   fijarEmpresaActual(null)
 })
 
-test('hours that nobody has set are the usual ones', () => {
-  expect(horarioDePedidos(null)).toEqual({
-    abre: '10:00',
-    cierra: '22:00',
-    dias: ['lunes', 'martes', 'miercoles', 'jueves', 'viernes', 'sabado'],
-  })
-  const puestas = { web_open_time: '13:30:00', web_close_time: null, web_schedule_days: ['lunes'] }
-  expect(horarioDePedidos(puestas)).toEqual({ abre: '13:30', cierra: '22:00', dias: ['lunes'] })
+test('the hours in which orders are taken are told of each branch, and only where it takes any', () => {
+  const sucursal = (name: string, abre: string, web_enabled = true) =>
+    ({
+      name,
+      ajustes: {
+        ...{ web_enabled, web_open_time: abre, web_close_time: '22:00:00' },
+        web_schedule_days: ['sabado', 'miercoles'],
+      },
+    }) as SucursalDelSitio
+  const [roma, sur, norte] = [
+    sucursal('Roma', '09:00:00'),
+    sucursal('Sur', '13:00:00'),
+    sucursal('Norte', '13:00:00'),
+  ] as const
+  const dias = 'Miércoles, Sábado'
+  expect(horariosDePedidos([roma, sur, norte])).toEqual([
+    { sucursales: ['Roma'], horas: '09:00 – 22:00 hrs', dias },
+    { sucursales: ['Sur', 'Norte'], horas: '13:00 – 22:00 hrs', dias },
+  ])
+  expect(horariosDePedidos([sur, norte, sucursal('Nueva', '10:00:00', false)])).toEqual([
+    { sucursales: [], horas: '13:00 – 22:00 hrs', dias },
+  ])
+  expect(horariosDePedidos([sucursal('Nueva', '13:00:00', false)])).toEqual([])
 })
 
 test("a restaurant's story takes the place of the usual one, text by text", () => {
@@ -66,7 +82,7 @@ test("customers read the restaurant's own notice, or one that names the law of i
   ])
   cleanup()
   abrir(<Privacidad />, {})
-  screen.getByText('Última actualización: 7 de noviembre de 2026')
+  screen.getByText('Última actualización: 2 de enero de 2027')
   screen.getByText('LFPDPPP')
   expect(screen.getAllByRole('heading', { level: 2 })).toHaveLength(9)
   cleanup()

@@ -1,6 +1,6 @@
 import type { CartaDelSitio } from '@/site/menu/cartaDelSitio.ts'
 import { type CategoriaPublica, type ProductoPublico, visibleEnWeb } from '@/site/menu/MenuPublico.ts'
-import { lasQueTomanPedidosWeb } from '@/site/sucursales/sucursalesWeb.ts'
+import { sucursalesWeb } from '@/site/sucursales/sucursalesWeb.ts'
 
 /** The categories in the restaurant's order, without those of which nothing can be ordered now. */
 export function menuDeCarta(carta: CartaDelSitio): readonly CategoriaPublica[] {
@@ -20,7 +20,7 @@ export function platillosDeCarta({
   platillos,
   sucursales,
 }: Pick<CartaDelSitio, 'platillos' | 'sucursales'>): ProductoPublico[] {
-  const abiertas = lasQueTomanPedidosWeb(sucursales).map(({ id }) => id)
+  const abiertas = sucursalesWeb(sucursales).map(({ id }) => id)
   return platillos
     .filter((platillo) => visibleEnWeb(platillo, abiertas))
     .map(({ proteins, ...platillo }) => ({ ...platillo, ...(proteins?.length && { proteins }) }))

@@ -9,8 +9,8 @@ import { seoDePagina } from '@/site/seo/seoDePagina.ts'
 import { seoDeProducto } from '@/site/seo/seoDeProducto.ts'
 import { seoDeSucursales } from '@/site/sucursales/seoDeSucursales.ts'
 
-const ROMA = { zona: 'Roma', direccion: 'Mezquite 214', horario: '24 horas' }
-const CANCUN = { zona: 'Cancún', direccion: 'Palma 3', horario: '9 a 23 h' }
+const ROMA = { slug: 'roma', ciudad: 'México', zona: 'Roma', direccion: 'Mezquite 214', horario: '24 horas' }
+const CANCUN = { slug: 'cancun', ciudad: 'Cancún', zona: 'Cancún', direccion: 'Palma 3', horario: '9 a 23 h' }
 
 test('what is answered follows from the branches', () => {
   const de = (...sucursales: (typeof ROMA)[]) => preguntasAutomaticas(sucursales, 'Comal', 'México', true)
@@ -22,7 +22,7 @@ test('what is answered follows from the branches', () => {
   ])
   expect(de(ROMA, CANCUN).slice(0, 3)).toEqual([
     {
-      q: '¿Tienen servicio a domicilio en México?',
+      q: '¿Tienen servicio a domicilio?',
       a: expect.stringMatching(/recoger en nuestras sucursales de Roma y Cancún\.$/),
     },
     {
@@ -31,22 +31,28 @@ test('what is answered follows from the branches', () => {
     },
     { q: '¿Cuál es el horario de Comal?', a: 'Roma: 24 horas; Cancún: 9 a 23 h.' },
   ])
+  expect(de(ROMA)[0]?.q).toBe('¿Tienen servicio a domicilio en México?')
+  expect(de(ROMA, { ...CANCUN, horario: '' })[2]?.a).toBe('Roma: 24 horas.')
   const sinDireccion = { ...ROMA, direccion: '' }
   expect(de(sinDireccion)[1]?.a).toBe('En Roma.')
   expect(de(sinDireccion, CANCUN)[1]?.a).toBe('Tenemos 2 sucursales: Roma; Cancún (Palma 3).')
 })
 
-test('nothing is promised that the restaurant does not have', () => {
+test.each([
+  [{ recoger: ['roma'] }, /domicilio|tarjeta|¿Tienen promociones|cashback/i, 'Por ahora no.'],
+  [{ domicilio: ['roma'] }, /recoge|recógelo|tarjeta/i, 'lo llevamos a domicilio'],
+  [{}, /domicilio|recoge|recógelo|en línea|este sitio|formas de pago/i, 'ven a visitarnos'],
+])('a restaurant that takes orders by %j promises nothing else', (modos, falso, cierto) => {
+  const ofrece = { domicilio: [], recoger: [], tarjeta: false, promociones: false, club: false, ...modos }
   fijarEmpresaActual({
     name: 'Comal',
     contact: {},
-    ofrece: { domicilio: [], tarjeta: false, promociones: false, club: false, sucursales: false },
+    ofrece: { ...ofrece, sucursales: false },
   } as unknown as Empresa)
+  const rutas = ['/', '/menu', '/nosotros', '/contacto', '/club'] as const
   const textos = JSON.stringify([
     preguntasAutomaticas([ROMA], 'Comal', '', false),
-    ...(['/', '/menu', '/promociones', '/nosotros', '/contacto', '/club'] as const).map((ruta) =>
-      seoDePagina(ruta),
-    ),
+    ...rutas.map((ruta) => seoDePagina(ruta)),
     seoDeSucursales([ROMA]),
     seoDeProducto(null),
     VALORES_NOSOTROS,
@@ -54,10 +60,8 @@ test('nothing is promised that the restaurant does not have', () => {
   const enlaces = enlacesSitio().map(({ ruta }) => ruta)
   fijarEmpresaActual(null)
   expect(enlaces).toEqual(['/', '/menu', '/promociones', '/nosotros', '/contacto'])
-  expect(textos.replace('servicio a domicilio?', '')).not.toMatch(
-    /domicilio|tarjeta|¿Tienen promociones|cashback/i,
-  )
-  expect(textos).toContain('Por ahora no.')
+  expect(textos.replace('servicio a domicilio?', '')).not.toMatch(falso)
+  expect(textos).toContain(cierto)
 })
 
 test('the restaurant’s own answers come first and stand for the automatic ones', () => {

@@ -3,7 +3,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { type CartaDelSitio, claveDeCarta } from '@/site/menu/cartaDelSitio.ts'
 import { type ProductoPublico, visibleEnWeb } from '@/site/menu/MenuPublico.ts'
-import { lasQueTomanPedidosWeb } from '@/site/sucursales/sucursalesWeb.ts'
+import { sucursalesWeb } from '@/site/sucursales/sucursalesWeb.ts'
 import { useSucursalesDelSitio } from '@/site/sucursales/useSucursalesDelSitio.ts'
 
 const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i
@@ -22,7 +22,7 @@ export function useProducto(nombrado: string | undefined) {
   const buscado = columna === 'id' ? nombrado?.toLowerCase() : nombrado
   const deLaCarta = carta?.platillos.find((platillo) => platillo[columna] === buscado)
   const producto = data === undefined ? deLaCarta && conProteinas(deLaCarta) : data
-  const abiertas = lasQueTomanPedidosWeb(useSucursalesDelSitio() ?? []).map(({ id }) => id)
+  const abiertas = sucursalesWeb(useSucursalesDelSitio() ?? []).map(({ id }) => id)
   return {
     producto: producto ?? null,
     /** No branch has any left today. */

@@ -10,7 +10,7 @@ import {
 import type { CartaDelSitio, Oferta } from '@/site/menu/cartaDelSitio.ts'
 import type { ProductoPublico } from '@/site/menu/MenuPublico.ts'
 import { platillosDeCarta } from '@/site/menu/menuDeCarta.ts'
-import { lasQueTomanPedidosWeb } from '@/site/sucursales/sucursalesWeb.ts'
+import { sucursalesWeb } from '@/site/sucursales/sucursalesWeb.ts'
 
 const CANALES = ['dine_in', 'pickup', 'delivery'] as const
 
@@ -37,7 +37,7 @@ export function canalesDeOferta(oferta: TerminosPromocion): readonly CanalPromoc
  * which of them will make the order. Those that the site's own orders get come first.
  */
 export function regalosDeHoy(carta: CartaDelSitio, ahora: number): readonly RegaloDeHoy[] {
-  const deSucursales = lasQueTomanPedidosWeb(carta.sucursales).map(
+  const deSucursales = sucursalesWeb(carta.sucursales).map(
     ({ timezone }) => zonaReconocida(timezone) ?? zonaHorariaEmpresa(),
   )
   const zonas = new Set(deSucursales.length > 0 ? deSucursales : [zonaHorariaEmpresa()])

@@ -1,4 +1,6 @@
 import { urlArchivo } from '@/core/imagenes/archivoPublico.ts'
+import { numeroInternacional } from '@/core/texto/numeroInternacional.ts'
+import { soloDigitos } from '@/core/texto/telefono.ts'
 import { urlBusquedaMapa } from '@/site/mapas.ts'
 import { rutaPaginaSucursal } from '@/site/sucursales/paginaDeSucursal.ts'
 import type { SucursalPublica } from '@/site/sucursales/SucursalPublica.ts'
@@ -18,7 +20,9 @@ export function jsonLdRestaurante(
 ): Readonly<Record<string, unknown>> {
   const base = origen.replace(/\/$/, '')
   const url = base + rutaPaginaSucursal(sucursal)
-  const { whatsapp, cocina, imagen, lat, lng, abre, cierra } = sucursal
+  const { telefono, whatsapp, cocina, imagen, lat, lng, abre, cierra } = sucursal
+  const esElDelChat = whatsapp.endsWith(soloDigitos(telefono))
+  const numero = (!esElDelChat && numeroInternacional(telefono, country ?? '')) || whatsapp
   return {
     '@context': 'https://schema.org',
     '@type': 'Restaurant',
@@ -26,7 +30,7 @@ export function jsonLdRestaurante(
     name: sucursal.nombre,
     description: sucursal.descripcion,
     url,
-    telephone: whatsapp ? `+${whatsapp}` : undefined,
+    telephone: numero ? `+${numero}` : undefined,
     priceRange: '$$',
     servesCuisine: cocina.length > 0 ? cocina : undefined,
     brand: name ? { '@type': 'Brand', name } : undefined,

@@ -1,6 +1,7 @@
 import { numeroDeChat } from '@/core/empresa/numeroDeChat.ts'
 import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
+import { normalizarBusqueda } from '@/core/texto/normalizarBusqueda.ts'
 import { slugTexto } from '@/core/texto/slugTexto.ts'
 import { formatearTelefono, soloDigitos } from '@/core/texto/telefono.ts'
 import { esObjeto } from '@/site/documento/DocumentoSitio.ts'
@@ -42,6 +43,7 @@ export interface SucursalPublica {
 export interface FilaSucursal {
   readonly slug: string
   readonly name: string
+  readonly phone: string | null
   readonly whatsapp: string | null
   readonly address: string | null
   readonly lat: number | null
@@ -52,13 +54,17 @@ export interface FilaSucursal {
 
 interface DatosEmpresa {
   readonly name?: string | undefined
+  /** Where the restaurant itself is, which need not be where this branch is. */
+  readonly address?: string | undefined
   readonly city?: string | undefined
 }
 
-const SERVICIOS = ['Consumo en sucursal', 'Para llevar']
+const SERVICIOS = ['Consumo en sucursal', 'Para llevar', 'Servicio a domicilio']
+const A_DOMICILIO = /a domicilio/i
 
 /** Fills what the restaurant left out of a branch's page with what else is known of it. */
-export function paginaSucursal(fila: FilaSucursal, { name: empresa, city }: DatosEmpresa): SucursalPublica {
+export function paginaSucursal(fila: FilaSucursal, deEmpresa: DatosEmpresa): SucursalPublica {
+  const { name: empresa } = deEmpresa
   const pagina = esObjeto(fila.pagina) ? fila.pagina : {}
   const texto = (campo: string) => {
     const valor = pagina[campo]
@@ -70,12 +76,18 @@ export function paginaSucursal(fila: FilaSucursal, { name: empresa, city }: Dato
   }
 
   const [estado, calle, colonia, cp] = [texto('estado'), texto('calle'), texto('colonia'), texto('cp')]
-  const ciudad = texto('ciudad') || city || ''
+  const enPartes = unir(calle, colonia, cp)
+  const ciudad = texto('ciudad') || ciudadDeEmpresa(deEmpresa, fila.address || enPartes)
   const zona = texto('zona') || fila.name
-  const direccion = texto('direccion') || unir(calle, colonia, cp, ciudad) || fila.address || ''
+  // The whole address, where the page has only parts of it and no city.
+  const escrita = (texto('ciudad') && enPartes) || fila.address || enPartes
+  const direccion = texto('direccion') || (nombra(escrita, ciudad) ? escrita : unir(escrita, ciudad))
   const imagen = texto('imagen')
   const servicios = lista('servicios')
   const reparte = seOfrece('domicilio', fila.slug)
+  const [lat, lng] = [Number(fila.lat) || 0, Number(fila.lng) || 0]
+  // Without its city an address is found in any of them.
+  const lugar = ciudad || !lat || !lng ? unir(empresa, direccion) : `${lat},${lng}`
   return {
     slug: fila.slug,
     estadoSlug: texto('estadoSlug') || slugTexto(estado) || 'mx',
@@ -92,15 +104,16 @@ export function paginaSucursal(fila: FilaSucursal, { name: empresa, city }: Dato
     horarioSeo: texto('horarioSeo'),
     abre: texto('abre'),
     cierra: texto('cierra'),
-    telefono: texto('telefono') || telefonoDe(fila.whatsapp),
+    telefono: texto('telefono') || formatearTelefono(fila.phone) || telefonoDe(fila.whatsapp),
     whatsapp: numeroDeChat(fila.whatsapp),
-    lat: Number(fila.lat) || 0,
-    lng: Number(fila.lng) || 0,
-    mapsQuery: texto('mapsQuery') || unir(empresa, direccion) || fila.name,
+    lat,
+    lng,
+    mapsQuery: texto('mapsQuery') || lugar || fila.name,
     ...(imagen && { imagen }),
     colonias: lista('colonias'),
-    servicios:
-      servicios.length > 0 ? servicios : [...SERVICIOS, ...(reparte ? ['Servicio a domicilio'] : [])],
+    servicios: (servicios.length > 0 ? servicios : SERVICIOS).filter(
+      (servicio) => reparte || !A_DOMICILIO.test(servicio),
+    ),
     promociones: lista('promociones'),
     cocina: lista('cocina'),
     descripcion:
@@ -108,6 +121,14 @@ export function paginaSucursal(fila: FilaSucursal, { name: empresa, city }: Dato
       `Visítanos en ${zona}: ven${reparte ? ', llévatelo o pídelo a domicilio' : ' o llévatelo'}.`,
   }
 }
+
+/** The restaurant's city, unless the branch may lie in another one: guests would be sent there. */
+function ciudadDeEmpresa({ address, city = '' }: DatosEmpresa, direccion: string): string {
+  return !direccion || direccion === address || nombra(direccion, city) ? city : ''
+}
+
+const nombra = (direccion: string, ciudad: string) =>
+  normalizarBusqueda(direccion).includes(normalizarBusqueda(ciudad))
 
 function telefonoDe(whatsapp: string | null): string {
   return soloDigitos(whatsapp).length < largoTelefono() ? '' : formatearTelefono(whatsapp)

@@ -6,8 +6,9 @@ import { paginaSucursal } from '@/site/sucursales/SucursalPublica.ts'
 const FILA = {
   slug: 'centro',
   name: 'Centro',
+  phone: null,
   whatsapp: '+52 1 55 0187 4410',
-  address: 'Calle 5',
+  address: null,
   lat: null,
   lng: null,
 }
@@ -30,8 +31,43 @@ test('a page that nobody wrote is made of what else is known of the branch', () 
     title: 'Comal — Centro',
     description: 'Comal — Centro en Centro. A domicilio o para recoger.',
   })
-  const sinNada = paginaSucursal({ ...FILA, whatsapp: '123', pagina: null }, {})
+  const sinNada = paginaSucursal({ ...FILA, whatsapp: '123', address: 'Calle 5', pagina: null }, {})
   expect([sinNada.nombre, sinNada.direccion, sinNada.telefono]).toEqual(['Centro', 'Calle 5', ''])
+})
+
+test.each<[string, object, object, string[]]>([
+  // Nobody has said that it lies in the restaurant's own city.
+  ['of another city', { address: 'Vallarta 9, Guadalajara' }, {}, ['', 'Vallarta 9, Guadalajara', '20,-103']],
+  [
+    'of parts',
+    { address: 'Vallarta 9, Guadalajara' },
+    { calle: 'Vallarta 9' },
+    ['', 'Vallarta 9, Guadalajara', '20,-103'],
+  ],
+  [
+    'of the restaurant',
+    { address: 'Juárez 3' },
+    {},
+    ['Puebla', 'Juárez 3, Puebla', 'Comal, Juárez 3, Puebla'],
+  ],
+  [
+    'with its city',
+    { address: 'Reforma 1, puebla' },
+    {},
+    ['Puebla', 'Reforma 1, puebla', 'Comal, Reforma 1, puebla'],
+  ],
+  [
+    'of the page',
+    { address: 'x' },
+    { calle: 'Sol 1', ciudad: 'Mérida' },
+    ['Mérida', 'Sol 1, Mérida', 'Comal, Sol 1, Mérida'],
+  ],
+])('guests are sent to the branch: an address %s', (_, fila, pagina, esperado) => {
+  const { ciudad, direccion, mapsQuery } = paginaSucursal(
+    { ...FILA, lat: 20, lng: -103, ...fila, pagina },
+    { ...EMPRESA, address: 'Juárez 3' },
+  )
+  expect([ciudad, direccion, mapsQuery]).toEqual(esperado)
 })
 
 test('search engines are told only what is known', () => {
@@ -54,6 +90,9 @@ test('search engines are told only what is known', () => {
     geo: { latitude: 19, longitude: -99 },
     openingHoursSpecification: [{ opens: '09:00', closes: '18:00' }],
   })
+  const conTelefono = paginaSucursal({ ...FILA, phone: '222 018 7441', pagina: {} }, EMPRESA)
+  expect(conTelefono.telefono).toBe('222 018 74 41')
+  expect(jsonLdRestaurante(conTelefono, '', { country: 'MX' }).telephone).toBe('+522220187441')
   const vacia = leer({}, null)
   for (const campo of ['servesCuisine', 'image', 'geo', 'openingHoursSpecification']) {
     expect(vacia).not.toHaveProperty(campo)
