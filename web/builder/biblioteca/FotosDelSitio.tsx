@@ -3,7 +3,7 @@ import { EnTuSitio } from '@/builder/biblioteca/EnTuSitio.tsx'
 import { formatoMB, idDeFoto, pesoDeTodas } from '@/builder/biblioteca/medidasMedios.ts'
 import { type FotoSitio, subirFotoSitio } from '@/builder/fotos/fotosSitio.ts'
 import { FOTOS_ACEPTADAS } from '@/builder/fotos/useSubirFotoSitio.ts'
-import { urlArchivo } from '@/core/imagenes/archivoPublico.ts'
+import { Foto } from '@/core/imagenes/Foto.tsx'
 import { urlFotoAncho } from '@/core/imagenes/fotoSitio.ts'
 import { useSubirImagen } from '@/core/imagenes/useSubirImagen.ts'
 import { BotonArchivo } from '@/ui/BotonArchivo.tsx'
@@ -65,13 +65,7 @@ export function FotosDelSitio({
           {fotos.map((foto) => (
             <li key={foto.url} className="min-w-0 overflow-hidden rounded-xl border">
               <div className="relative aspect-square bg-muted">
-                <img
-                  src={urlArchivo(urlFotoAncho(foto.url, 640))}
-                  alt=""
-                  loading="lazy"
-                  decoding="async"
-                  className="size-full object-cover"
-                />
+                <Foto url={urlFotoAncho(foto.url, 640)} medida={640} />
                 {estaEnSitio(foto) && <EnTuSitio />}
               </div>
               <div className="flex items-center justify-between pl-3 text-sm tabular-nums">

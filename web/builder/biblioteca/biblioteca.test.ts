@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { formatoMB, idDeFoto } from '@/builder/biblioteca/medidasMedios.ts'
 import { pesosFotosSitio } from '@/builder/biblioteca/pesosFotosSitio.ts'
 import { medidasDe } from '@/builder/biblioteca/VideosDelSitio.tsx'
-import { borrarFotoSitio } from '@/builder/fotos/fotosSitio.ts'
+import { borrarFotoSitio, listarFotosSitio } from '@/builder/fotos/fotosSitio.ts'
 import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
 
 afterEach(() => vi.unstubAllGlobals())
@@ -37,6 +37,25 @@ test('a video tells its size once it is ready', () => {
   )
 })
 
+test('photos of a generated site are there too, and go from where they lie', async () => {
+  let borrados: unknown
+  const id = '0f8fad5b-d9cb-469f-a165-70867728950e'
+  fingirBackend({
+    'company-assets': () => [
+      { name: 'sitio-ab12-2400.webp', created_at: '2027-01-01' },
+      { name: 'sitio-ab12-640.webp', created_at: '2027-01-01' },
+    ],
+    'product-images': ({ metodo, cuerpo }) => {
+      if (metodo === 'DELETE') borrados = cuerpo
+      return [{ name: id, created_at: '2027-01-02' }]
+    },
+  })
+  const fotos = await listarFotosSitio('e1')
+  expect(fotos.map(({ nombre }) => nombre)).toEqual([id, 'sitio-ab12-2400.webp'])
+  await borrarFotoSitio('e1', fotos[0]?.url ?? '')
+  expect(borrados).toEqual({ prefixes: [`e1/sitio/${id}`] })
+})
+
 test('the widths of a photo weigh together, and go together, out of one’s own folder alone', async () => {
   let borrados: unknown
   fingirBackend({
@@ -58,6 +77,7 @@ test('the widths of a photo weigh together, and go together, out of one’s own 
   }
   const archivo = (name: string, size?: number) => ({ name, metadata: size ? { size } : null })
   fingirBackend({
+    'product-images': () => [],
     'company-assets': () => [
       archivo('sitio-ab12-640.webp', 10),
       archivo('sitio-ab12-2400.webp', 30),

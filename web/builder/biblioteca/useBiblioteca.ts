@@ -4,6 +4,7 @@ import { pesosFotosSitio } from '@/builder/biblioteca/pesosFotosSitio.ts'
 import { listarFotosSitio } from '@/builder/fotos/fotosSitio.ts'
 import { cargarEstadoSitio } from '@/builder/guardado/estadoSitio.ts'
 import { listarVideos, type RegistroVideo } from '@/builder/videos/videosSitio.ts'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -13,12 +14,19 @@ const CADA_MS = 3_000
 const enProceso = ({ estado }: RegistroVideo) => estado === 'en_fila' || estado === 'procesando'
 
 async function leerFotos(empresa: string) {
-  const [fotos, pesos, { borrador, publicado }] = await Promise.all([
+  const [fotos, pesos, { borrador, publicado }, platillos] = await Promise.all([
     listarFotosSitio(empresa),
     pesosFotosSitio(empresa),
     cargarEstadoSitio(empresa),
+    // A generated site shares its photos with the dishes that were read with it.
+    clienteBackend
+      .from('products')
+      .select('image_url')
+      .eq('company_id', empresa)
+      .like('image_url', '%/sitio/%')
+      .throwOnError(),
   ])
-  return { fotos, pesos, sitio: JSON.stringify([borrador, publicado]) }
+  return { fotos, pesos, sitio: JSON.stringify([borrador, publicado, platillos.data]) }
 }
 
 /** What the restaurant has uploaded for its site, and what of it the site shows or its draft would. */

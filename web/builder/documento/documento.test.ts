@@ -179,6 +179,10 @@ test.each<[SeccionSitio, ...string[]]>([
     'Portada: el título es muy largo (máximo 120).',
     'Portada: una foto todavía no está subida al sitio.',
   ],
+  [
+    seccion('historia', { titulo: 'a', texto: 'a'.repeat(2001) }),
+    'Nuestra historia: el texto es muy largo (máximo 2000).',
+  ],
   // In this layout no panel asks for the video.
   [seccion('hero', { titulo: 'a', subtitulo: 'a', estilo: 'dividido' }, { fondo: 'video' })],
   [

@@ -1,6 +1,7 @@
 import { MAX_SECCIONES, nombreDeSeccion } from '@/builder/documento/catalogoSecciones.ts'
 import { esInstruccion } from '@/builder/documento/datosPorOmision.ts'
 import type { SeccionSitio, Sitio } from '@/builder/documento/Sitio.ts'
+import { LARGO_DE_PUNTO, largosDeParrafos } from '@/builder/secciones/camposSeccion.ts'
 import { textoDe } from '@/site/documento/camposDeDatos.ts'
 import { type DatosSeccion, type EstiloSeccion, esObjeto } from '@/site/documento/DocumentoSitio.ts'
 import { esColorHex } from '@/site/documento/fondoSeccion.ts'
@@ -56,40 +57,32 @@ function problemasDeEstilo({ fondo, fondo_color, fondo_imagen, fondo_video }: Es
   ].filter((texto) => typeof texto === 'string')
 }
 
-function problemasDeDatos({ tipo, datos }: SeccionSitio): string[] {
+function problemasDeDatos(seccion: SeccionSitio): string[] {
+  const { tipo, datos } = seccion
   switch (tipo) {
     case 'hero':
       return [
-        ...exigir(datos, 'titulo', 120),
-        ...exigir(datos, 'subtitulo', 300),
+        ...exigir(seccion, 'titulo'),
+        ...exigir(seccion, 'subtitulo'),
         ...fotoSinSubir(datos.imagen_url),
       ]
     case 'propuesta':
       return problemasDePuntos(comoLista(datos.items))
     case 'destacados':
     case 'menu_preview':
+      return exigir(seccion, 'titulo')
     case 'ubicacion':
-      return exigir(datos, 'titulo', 120)
+      return [...exigir(seccion, 'titulo'), ...siHay(seccion, 'texto')]
     case 'historia':
-      return [
-        ...exigir(datos, 'titulo', 120),
-        ...exigir(datos, 'texto', 4000),
-        ...fotoSinSubir(datos.imagen_url),
-      ]
+      return [...exigir(seccion, 'titulo'), ...exigir(seccion, 'texto'), ...fotoSinSubir(datos.imagen_url)]
     case 'galeria':
       return problemasDeFotos(comoLista(datos.imagenes))
     case 'promocion':
-      return [...exigir(datos, 'titulo', 120), ...exigir(datos, 'texto', 600)]
     case 'cta_final':
-      return [...exigir(datos, 'titulo', 120), ...exigir(datos, 'texto', 400)]
     case 'texto':
-      return [...exigir(datos, 'titulo', 120), ...exigir(datos, 'texto', 4000)]
+      return [...exigir(seccion, 'titulo'), ...exigir(seccion, 'texto')]
     case 'banner':
-      return [
-        ...exigir(datos, 'titulo', 120),
-        ...(textoDe(datos.texto) ? exigir(datos, 'texto', 400) : []),
-        ...fotoSinSubir(datos.imagen_url),
-      ]
+      return [...exigir(seccion, 'titulo'), ...siHay(seccion, 'texto'), ...fotoSinSubir(datos.imagen_url)]
     default:
       return []
   }
@@ -103,18 +96,27 @@ const instruccionesEn = ({ visible, datos }: SeccionSitio): string[] =>
 
 const CAMPOS = { titulo: 'el título', subtitulo: 'el subtítulo', texto: 'el texto' } as const
 
-function exigir(datos: DatosSeccion, campo: keyof typeof CAMPOS, limite: number): string[] {
-  const texto = textoDe(datos[campo])
-  if (!texto) return [`falta ${CAMPOS[campo]}.`]
+const LARGO_DE_TITULO = 120
+
+function exigir(seccion: SeccionSitio, campo: keyof typeof CAMPOS): string[] {
+  return textoDe(seccion.datos[campo]) ? siHay(seccion, campo) : [`falta ${CAMPOS[campo]}.`]
+}
+
+function siHay({ tipo, datos }: SeccionSitio, campo: keyof typeof CAMPOS): string[] {
+  const texto = textoDe(datos[campo]) ?? ''
+  const limite = largosDeParrafos(tipo)[campo] ?? LARGO_DE_TITULO
   return texto.length > limite ? [`${CAMPOS[campo]} es muy largo (máximo ${limite}).`] : []
 }
 
 function problemasDePuntos(puntos: readonly DatosSeccion[]): string[] {
   return [
     ...(puntos.length < 3 || puntos.length > 4 ? ['necesita de 3 a 4 puntos.'] : []),
-    ...puntos.flatMap(({ titulo, texto }, lugar) =>
-      textoDe(titulo) && textoDe(texto) ? [] : `al punto ${lugar + 1} le falta título o texto.`,
-    ),
+    ...puntos.flatMap(({ titulo, texto }, lugar) => {
+      if (!textoDe(titulo) || !textoDe(texto)) return `al punto ${lugar + 1} le falta título o texto.`
+      return String(texto).length > LARGO_DE_PUNTO
+        ? `el texto del punto ${lugar + 1} es muy largo (máximo ${LARGO_DE_PUNTO}).`
+        : []
+    }),
   ]
 }
 

@@ -1,4 +1,4 @@
-import { Moon, Sun, TriangleAlert } from 'lucide-react'
+import { Moon, TriangleAlert } from 'lucide-react'
 import { useEffect } from 'react'
 import { GrupoOpciones } from '@/builder/controles/GrupoOpciones.tsx'
 import { avisosDePaleta } from '@/builder/estilo/avisosDePaleta.ts'
@@ -63,8 +63,9 @@ export function PanelEstiloSitio({
       {!sinTipografia && <SelectorTipografia tema={tema} onCambiar={onCambiar} />}
       <div className="flex min-h-11 items-center justify-between gap-3 text-sm">
         <span className="flex items-center gap-2 font-medium">
-          {oscuro ? <Moon aria-hidden className="size-4" /> : <Sun aria-hidden className="size-4" />}
-          Modo {oscuro ? 'oscuro' : 'claro'}
+          {/* Named after what it turns on: "Modo claro" would be off while it is light. */}
+          <Moon aria-hidden className="size-4" />
+          Modo oscuro
         </span>
         <Interruptor
           aria-label="Usar modo oscuro"

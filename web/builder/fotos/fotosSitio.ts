@@ -5,6 +5,8 @@ import { ANCHOS_FOTO_SITIO } from '@/core/imagenes/fotoSitio.ts'
 import { variantesFoto } from '@/core/imagenes/variantesFoto.ts'
 
 const CUBO = 'company-assets'
+/** Photos that came with a generated site lie here, in one width each, which the server makes smaller. */
+const CUBO_DE_GENERADOS = 'product-images'
 const UN_ANO_EN_SEGUNDOS = '31536000'
 /** Each photo is three files. */
 const MAXIMO_LISTADO = 300
@@ -34,29 +36,41 @@ export async function subirFotoSitio(empresa: string, archivo: File): Promise<st
   return referenciaDeArchivo(CUBO, ruta)
 }
 
-/** The newest first. */
+/** The newest first, those of generated sites among them. */
 export async function listarFotosSitio(empresa: string): Promise<readonly FotoSitio[]> {
-  const carpeta = `${empresa}/branding`
-  const { data, error } = await clienteBackend.storage.from(CUBO).list(carpeta, {
+  const [propias, generadas] = await Promise.all([
+    listar(CUBO, `${empresa}/branding`, 'sitio-'),
+    listar(CUBO_DE_GENERADOS, `${empresa}/sitio`),
+  ])
+  return [
+    ...propias.filter(({ nombre }) => /^sitio-.+-2400\.(?:webp|jpg)$/.test(nombre)),
+    ...generadas,
+  ].toSorted((a, b) => (b.creada ?? '').localeCompare(a.creada ?? ''))
+}
+
+async function listar(cubo: string, carpeta: string, search?: string): Promise<readonly FotoSitio[]> {
+  const { data, error } = await clienteBackend.storage.from(cubo).list(carpeta, {
     limit: MAXIMO_LISTADO,
     sortBy: { column: 'created_at', order: 'desc' },
-    search: 'sitio-',
+    ...(search && { search }),
   })
   if (error) throw error
-  return data
-    .filter(({ name }) => /^sitio-.+-2400\.(?:webp|jpg)$/.test(name))
-    .map(({ name, created_at }) => ({
-      url: referenciaDeArchivo(CUBO, `${carpeta}/${name}`),
-      nombre: name,
-      creada: created_at ?? null,
-    }))
+  return data.map(({ name, created_at }) => ({
+    url: referenciaDeArchivo(cubo, `${carpeta}/${name}`),
+    nombre: name,
+    creada: created_at ?? null,
+  }))
 }
 
 /** Deletes a photo in all its widths, out of this restaurant's folder whatever the address names. */
 export async function borrarFotoSitio(empresa: string, url: string): Promise<void> {
+  const generada = /\/product-images\/[^/]+\/sitio\/([\da-f-]{36})$/.exec(url)?.[1]
   const [, id, extension] = /\/branding\/(sitio-[a-z0-9]+)-2400\.(webp|jpg)$/.exec(url) ?? []
-  if (!id) throw new Error('Esa foto no se puede borrar desde aquí.')
-  const archivos = ANCHOS_FOTO_SITIO.map((ancho) => `${empresa}/branding/${id}-${ancho}.${extension}`)
-  const { error } = await clienteBackend.storage.from(CUBO).remove(archivos)
+  if (!generada && !id) throw new Error('Esa foto no se puede borrar desde aquí.')
+  const { error } = generada
+    ? await clienteBackend.storage.from(CUBO_DE_GENERADOS).remove([`${empresa}/sitio/${generada}`])
+    : await clienteBackend.storage
+        .from(CUBO)
+        .remove(ANCHOS_FOTO_SITIO.map((ancho) => `${empresa}/branding/${id}-${ancho}.${extension}`))
   if (error) throw error
 }

@@ -14,8 +14,9 @@ import { RegenerarSeccion } from '@/builder/secciones/RegenerarSeccion.tsx'
 import { SelectorFotoBorrador } from '@/builder/secciones/SelectorFotoBorrador.tsx'
 import { SelectorGaleriaBorrador } from '@/builder/secciones/SelectorGaleriaBorrador.tsx'
 import type { DatosSeccion } from '@/site/documento/DocumentoSitio.ts'
+import { AreaLarga } from '@/ui/AreaLarga.tsx'
 import { Campo } from '@/ui/Campo.tsx'
-import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
+import { Entrada } from '@/ui/Entrada.tsx'
 import { Selector } from '@/ui/Selector.tsx'
 
 interface EditorContenidoSeccionProps {
@@ -66,7 +67,7 @@ export function EditorContenidoSeccion({
         return (
           <Campo id={`sec-${id}-${campo.campo}`} etiqueta={campo.etiqueta}>
             {campo.filas ? (
-              <AreaTexto style={altoDeFilas(campo.filas)} {...control} />
+              <AreaLarga style={altoDeFilas(campo.filas)} {...control} />
             ) : (
               <Entrada {...control} />
             )}

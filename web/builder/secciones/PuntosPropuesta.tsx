@@ -1,11 +1,13 @@
 import { Plus, Trash2 } from 'lucide-react'
 import { altoDeFilas } from '@/builder/secciones/altoDeFilas.ts'
+import { LARGO_DE_PUNTO } from '@/builder/secciones/camposSeccion.ts'
 import { ICONOS_SITIO } from '@/core/tema/iconosSitio.ts'
 import { type DatosSeccion, esObjeto } from '@/site/documento/DocumentoSitio.ts'
 import { glifoDe } from '@/site/secciones/piezas/iconosSeccion.ts'
+import { AreaLarga } from '@/ui/AreaLarga.tsx'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
-import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
+import { Entrada } from '@/ui/Entrada.tsx'
 import { Selector } from '@/ui/Selector.tsx'
 
 interface PuntosPropuestaProps {
@@ -56,12 +58,12 @@ export function PuntosPropuesta({ idSeccion, valor, onCambiar }: PuntosPropuesta
               value={textoTal(punto.titulo)}
               onChange={({ target }) => poner(lugar, { titulo: target.value })}
             />
-            <AreaTexto
+            <AreaLarga
               id={`sec-${idSeccion}-punto-${n}-texto`}
               aria-label={`Texto del punto ${n}`}
               placeholder="Texto"
               style={altoDeFilas(2)}
-              maxLength={200}
+              maxLength={LARGO_DE_PUNTO}
               value={textoTal(punto.texto)}
               onChange={({ target }) => poner(lugar, { texto: target.value })}
             />

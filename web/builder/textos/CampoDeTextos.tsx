@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react'
 import type { CampoDe, ParteConCampos } from '@/builder/textos/edicionTextos.ts'
 import type { EdicionTextos } from '@/builder/textos/useTextosSitio.ts'
+import { AreaLarga } from '@/ui/AreaLarga.tsx'
 import { Campo } from '@/ui/Campo.tsx'
-import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
+import { Entrada } from '@/ui/Entrada.tsx'
 
 interface CampoDeTextosProps<Parte extends ParteConCampos> {
   readonly edicion: EdicionTextos
@@ -38,7 +39,7 @@ export function CampoDeTextos<Parte extends ParteConCampos>({
   }
   return (
     <Campo etiqueta={etiqueta} ayuda={ayuda}>
-      {filas ? <AreaTexto rows={filas} className="min-h-0" {...comunes} /> : <Entrada {...comunes} />}
+      {filas ? <AreaLarga rows={filas} className="min-h-0" {...comunes} /> : <Entrada {...comunes} />}
     </Campo>
   )
 }

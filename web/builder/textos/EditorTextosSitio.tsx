@@ -1,3 +1,4 @@
+import type { SubmitEvent } from 'react'
 import { AYUDA_DE_FORMATO, CampoDeTextos } from '@/builder/textos/CampoDeTextos.tsx'
 import { FaltaEnElSitio } from '@/builder/textos/FaltaEnElSitio.tsx'
 import { ImagenParaCompartir } from '@/builder/textos/ImagenParaCompartir.tsx'
@@ -10,6 +11,7 @@ import { useTenant } from '@/core/empresa/useTenant.ts'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 import { useContenidoEmpresa } from '@/core/sitio/useContenidoEmpresa.ts'
 import { seccionesVisibles, tieneSecciones } from '@/site/documento/seccionesVisibles.ts'
+import { avisar } from '@/ui/avisos.tsx'
 import { BarraGuardar } from '@/ui/BarraGuardar.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
 import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
@@ -33,6 +35,13 @@ interface FormularioProps {
 
 function Formulario({ empresa, contenido }: FormularioProps) {
   const { edicion, hayCambios, guardando, guardar, descartar } = useTextosSitio(empresa.id, contenido)
+  function enviar(evento: SubmitEvent<HTMLFormElement>): void {
+    const demasiado = evento.currentTarget.querySelector<HTMLElement>('textarea[aria-invalid]')
+    if (!demasiado) return void guardar(evento)
+    evento.preventDefault()
+    demasiado.focus()
+    avisar.error('Un texto es más largo de lo que cabe. Acórtalo para guardar.')
+  }
   const ver = (ruta: string) => (
     <a
       href={`${urlRestaurante(empresa.slug)}${ruta}`}
@@ -47,7 +56,7 @@ function Formulario({ empresa, contenido }: FormularioProps) {
   const conDiseno = tieneSecciones(contenido.sitio)
   const seVen = conDiseno ? seccionesVisibles(contenido.sitio).map(({ seccion }) => seccion.tipo) : []
   return (
-    <form onSubmit={guardar} noValidate className="grid max-w-3xl grid-cols-1 gap-8 sm:gap-5">
+    <form onSubmit={enviar} noValidate className="grid max-w-3xl grid-cols-1 gap-8 sm:gap-5">
       <Seccion
         titulo="Inicio"
         descripcion={

@@ -1,9 +1,10 @@
 import { ArrowDown, ArrowUp, Plus, Trash2 } from 'lucide-react'
 import { intercambiar } from '@/builder/textos/edicionTextos.ts'
 import type { EdicionTextos } from '@/builder/textos/useTextosSitio.ts'
+import { AreaLarga } from '@/ui/AreaLarga.tsx'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
-import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
+import { Entrada } from '@/ui/Entrada.tsx'
 import { Interruptor } from '@/ui/Interruptor.tsx'
 
 const MAXIMO = 40
@@ -64,7 +65,7 @@ export function ListaPreguntas({ edicion: { textos, cambiar } }: { readonly edic
                   onClick={() => poner(preguntas.toSpliced(lugar, 1))}
                 />
               </div>
-              <AreaTexto
+              <AreaLarga
                 aria-label="Respuesta"
                 placeholder="Respuesta"
                 rows={2}

@@ -1,5 +1,6 @@
 import { subirArchivo } from '@/core/archivos/subirArchivo.ts'
 import { referenciaDeArchivo } from '@/core/imagenes/archivoPublico.ts'
+import { exigirImagen } from '@/core/imagenes/exigirImagen.ts'
 
 const CUBO = 'company-assets'
 const EXTENSIONES: Readonly<Record<string, string>> = {
@@ -22,6 +23,7 @@ export async function subirImagenMarca(empresa: string, uso: string, archivo: Fi
   const extension = EXTENSIONES[archivo.type]
   if (!extension) throw new Error('Formato no permitido. Usa PNG, JPG, WEBP, SVG o ICO.')
   if (archivo.size > MAXIMO_BYTES) throw new Error('La imagen pesa más de 2 MB.')
+  await exigirImagen(archivo)
 
   const ruta = `${empresa}/branding/${uso.replace(/[^\w-]/g, '')}-${Date.now()}.${extension}`
   await subirArchivo(CUBO, ruta, archivo, {

@@ -21,7 +21,7 @@ export function EncabezadoSitio({ oscuro }: { readonly oscuro: boolean }) {
         <BotonCarrito className="absolute inset-y-0 right-2 my-auto" />
       </div>
       <Contenedor className="hidden flex-wrap items-center gap-x-2 md:flex">
-        <div className="mr-auto flex h-16 items-center xl:h-20">
+        <div className="flex h-16 min-w-40 flex-1 items-center xl:h-20">
           <Logo oscuro={oscuro} />
         </div>
         <nav

@@ -2,9 +2,10 @@ import { type FormEvent, useRef, useState } from 'react'
 import { GrupoOpciones } from '@/builder/controles/GrupoOpciones.tsx'
 import { guardarCopia, leerCopia } from '@/builder/ia/borrador/copiaDeBorrador.ts'
 import { TituloPaso } from '@/builder/ia/pasos/TituloPaso.tsx'
+import { AreaLarga } from '@/ui/AreaLarga.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
-import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
+import { Entrada } from '@/ui/Entrada.tsx'
 import type { EntradasIA } from '../../../../supabase/functions/_comun/BorradorIA.ts'
 
 interface PasoCuestionarioProps {
@@ -28,6 +29,8 @@ const OPCIONES_DOMICILIO = [
 ] as const
 const TARJETA =
   'rounded-xl border px-3 py-2.5 hover:bg-accent data-[state=checked]:border-foreground data-[state=checked]:inset-ring data-[state=checked]:inset-ring-foreground'
+
+const LARGO_DE_ESPECIAL = 600
 
 /** The second step: what no photo tells. This device remembers the answers until they are stored. */
 export function PasoCuestionario({
@@ -56,6 +59,10 @@ export function PasoCuestionario({
     setIntentado(true)
     if (!cocina?.trim()) {
       campoCocina.current?.focus()
+      return
+    }
+    if ((especial ?? '').length > LARGO_DE_ESPECIAL) {
+      document.getElementById('sia-especial')?.focus()
       return
     }
     onGuardar({
@@ -94,9 +101,9 @@ export function PasoCuestionario({
         etiqueta="¿Qué te hace especial?"
         ayuda="Solo lo que sea cierto: la IA no inventa premios, años ni cifras."
       >
-        <AreaTexto
+        <AreaLarga
           rows={3}
-          maxLength={600}
+          maxLength={LARGO_DE_ESPECIAL}
           placeholder="Ej. Hacemos las tortillas a mano, la receta del mole es de la abuela, abrimos desde temprano…"
           value={especial ?? ''}
           onChange={({ target }) => poner({ especial: target.value })}

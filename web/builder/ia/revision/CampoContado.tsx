@@ -1,5 +1,6 @@
+import { AreaLarga } from '@/ui/AreaLarga.tsx'
 import { Campo } from '@/ui/Campo.tsx'
-import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
+import { Entrada } from '@/ui/Entrada.tsx'
 
 interface CampoContadoProps {
   readonly etiqueta: string
@@ -26,7 +27,7 @@ export function CampoContado({ etiqueta, max, valor = '', onCambio, filas }: Cam
         </span>
       }
     >
-      {filas ? <AreaTexto rows={filas} {...control} /> : <Entrada {...control} />}
+      {filas ? <AreaLarga rows={filas} {...control} /> : <Entrada {...control} />}
     </Campo>
   )
 }

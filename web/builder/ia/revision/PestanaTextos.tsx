@@ -1,9 +1,11 @@
 import { Plus, Trash2 } from 'lucide-react'
 import { CampoContado } from '@/builder/ia/revision/CampoContado.tsx'
 import type { CambiarRevision } from '@/builder/ia/revision/EdicionIA.ts'
+import { LARGOS_DE_TEXTOS } from '@/builder/ia/revision/revisarParaPublicar.ts'
+import { AreaLarga } from '@/ui/AreaLarga.tsx'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
-import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
+import { Entrada } from '@/ui/Entrada.tsx'
 import type { ContenidoIA } from '../../../../supabase/functions/_comun/BorradorIA.ts'
 
 interface PestanaTextosProps {
@@ -20,7 +22,7 @@ const GRUPOS = [
     campos: [
       { campo: 'title', etiqueta: 'Título', max: 80 },
       { campo: 'subtitle', etiqueta: 'Subtítulo', max: 160 },
-      { campo: 'body', etiqueta: 'Texto', max: 3000, filas: 4 },
+      { campo: 'body', etiqueta: 'Texto', max: LARGOS_DE_TEXTOS.nosotros, filas: 4 },
     ],
   },
   {
@@ -37,7 +39,7 @@ const GRUPOS = [
     parte: 'seo',
     campos: [
       { campo: 'title', etiqueta: 'Título en Google', max: 60 },
-      { campo: 'description', etiqueta: 'Descripción en Google', max: 155, filas: 4 },
+      { campo: 'description', etiqueta: 'Descripción en Google', max: LARGOS_DE_TEXTOS.google, filas: 4 },
     ],
   },
 ] as const
@@ -102,10 +104,10 @@ function Preguntas({ faq, onCambio }: { readonly faq: Faq; readonly onCambio: (f
               onClick={() => onCambio(faq.toSpliced(i, 1))}
             />
           </div>
-          <AreaTexto
+          <AreaLarga
             aria-label={`Respuesta ${i + 1}`}
             rows={2}
-            maxLength={1000}
+            maxLength={LARGOS_DE_TEXTOS.respuesta}
             className="min-h-0"
             value={a}
             onChange={({ target }) => cambiar(i, { a: target.value })}

@@ -15,6 +15,10 @@ export async function publicarFotos(
 ) {
   const heic = archivosHeic(borrador)
   const rutas = imagenesPorPublicar(secciones).filter((ruta) => !heic.has(ruta))
-  const urls = await api.publicarImagenes(borrador.id, rutas)
+  // The others too: they were uploaded for the site, and are in its library from now on.
+  const demas = borrador.archivos.flatMap(({ tipo, ruta }) =>
+    tipo === 'foto' && !heic.has(ruta) && !rutas.includes(ruta) ? ruta : [],
+  )
+  const urls = await api.publicarImagenes(borrador.id, [...rutas, ...demas])
   return { urls, perdidas: rutas.filter((ruta) => !urls[ruta]).length }
 }

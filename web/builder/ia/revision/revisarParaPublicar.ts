@@ -1,6 +1,7 @@
 import { esInstruccion } from '@/builder/documento/datosPorOmision.ts'
 import type { SeccionSitio } from '@/builder/documento/Sitio.ts'
 import type { RevisionIA } from '@/builder/ia/borrador/BorradorIA.ts'
+import { largosDeParrafos } from '@/builder/secciones/camposSeccion.ts'
 import { esColorHex } from '@/site/documento/fondoSeccion.ts'
 
 export const ETIQUETAS_SECCION_IA: Readonly<Record<string, string>> = {
@@ -19,10 +20,13 @@ export const ETIQUETAS_SECCION_IA: Readonly<Record<string, string>> = {
   banner: 'Banner',
 }
 
+/** Of the texts outside the sections that have several lines. */
+export const LARGOS_DE_TEXTOS = { nosotros: 3000, google: 155, respuesta: 1000 } as const
+
 const CON_TITULO = ['hero', 'destacados', 'historia', 'menu_preview', 'promocion', 'ubicacion', 'cta_final']
 
 /** What keeps a generated site from the public, in words for people. */
-export function revisarParaPublicar({ tema, secciones }: RevisionIA): readonly string[] {
+export function revisarParaPublicar({ tema, secciones, contenido }: RevisionIA): readonly string[] {
   const visibles = secciones.filter(({ visible }) => visible !== false)
   return [
     ...(visibles.length > 0 ? [] : ['Muestra al menos una sección.']),
@@ -30,6 +34,15 @@ export function revisarParaPublicar({ tema, secciones }: RevisionIA): readonly s
       const problema = problemaDe(seccion)
       return problema ? `${ETIQUETAS_SECCION_IA[seccion.tipo] ?? seccion.tipo}: ${problema}` : []
     }),
+    ...[
+      ['El texto de “Nosotros”', contenido.about?.body, LARGOS_DE_TEXTOS.nosotros] as const,
+      ['La descripción en Google', contenido.seo?.description, LARGOS_DE_TEXTOS.google] as const,
+      ...(contenido.faq ?? []).map(
+        ({ q, a }) => [`La respuesta a “${q}”`, a, LARGOS_DE_TEXTOS.respuesta] as const,
+      ),
+    ].flatMap(([cual, texto = '', largo]) =>
+      texto.length > largo ? `${cual} es muy largo (máximo ${largo}).` : [],
+    ),
     ...Object.entries(tema.colores).flatMap(([nombre, color]) =>
       esColorHex(color) ? [] : `El color ${nombre} no es válido.`,
     ),
@@ -48,6 +61,10 @@ function problemaDe({ tipo, datos }: SeccionSitio): string | null {
   }
   if (esInstruccion(datos.titulo) || esInstruccion(datos.texto))
     return 'todavía dice el texto de ejemplo: escribe el tuyo.'
+  const largo = Object.entries(largosDeParrafos(tipo)).find(
+    ([campo, max]) => String(datos[campo]).length > max,
+  )
+  if (largo) return `hay un texto muy largo (máximo ${largo[1]}).`
   return CON_TITULO.includes(tipo) && !tieneTitulo(datos) ? 'escribe un título.' : null
 }
 

@@ -8,7 +8,7 @@ import { PasoArchivos } from '@/builder/ia/subir/PasoArchivos.tsx'
 import { avisar } from '@/ui/avisos.tsx'
 
 const archivoDe = (tipo: string, nombre: string) => ({ ruta: nombre, tipo, mime: 'image/png', nombre })
-const file = (nombre: string, type = 'image/png') => new File(['x'], nombre, { type })
+const file = (nombre: string, type = 'image/png') => new File(['GIF8'], nombre, { type })
 
 type Archivos = readonly { readonly nombre: string }[]
 /** The list as it is stored; other pages may add to it. */

@@ -1,11 +1,12 @@
 import { useEffect, useRef, useState } from 'react'
-import { LIMITE_ARCHIVOS, validarArchivo } from '@/builder/archivos/validarArchivo.ts'
+import { LIMITE_ARCHIVOS, MIME_PDF, validarArchivo } from '@/builder/archivos/validarArchivo.ts'
 import type { ApiSitioIA } from '@/builder/ia/apiSitioIA.ts'
 import type { BorradorIA } from '@/builder/ia/borrador/BorradorIA.ts'
 import { textoErrorSitioIA } from '@/builder/ia/llamarSitioIA.ts'
 import { porTurnos } from '@/builder/ia/subir/porTurnos.ts'
 import type { SubidaPendiente, ZonaSubida } from '@/builder/ia/subir/zonasSubida.ts'
 import { useReintento } from '@/core/conexion/useReintento.ts'
+import { exigirImagen } from '@/core/imagenes/exigirImagen.ts'
 import { reducirImagen } from '@/core/imagenes/reducirImagen.ts'
 import { ErrorHeic, esHeic, tipoArchivo } from '@/core/imagenes/tipoDeImagen.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
@@ -114,6 +115,7 @@ export function useSubidas({ api, companyId, borrador, registrarUrl, onArchivos 
     try {
       const { ruta, mime } = await enTurno(async () => {
         const reducido = await reducirImagen(archivo, { logo: tipo === 'logo' })
+        if (tipoArchivo(reducido) !== MIME_PDF) await exigirImagen(reducido)
         poner({ estado: 'subiendo' })
         return {
           ruta: await api.subirArchivo(companyId, borrador.id, reducido),
