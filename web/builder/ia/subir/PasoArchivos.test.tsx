@@ -65,8 +65,12 @@ test('another logo takes the place of the first, and a wrong file stops no other
   elegir('Logo', [file('nuevo.png')])
   await waitFor(() => expect(guardados()).toEqual(['nuevo.png']))
   expect(api.borrarArchivo).toHaveBeenCalledWith('viejo.png')
-  elegir('Menú', [file('menu.gif', 'image/gif'), file('menu.pdf', 'application/pdf')])
+  const documento = new File(['%PDF-1.4'], 'falsa.jpg', { type: 'image/jpeg' })
+  elegir('Menú', [file('menu.gif', 'image/gif'), documento, file('menu.pdf', 'application/pdf')])
   expect(avisar.error).toHaveBeenCalledWith('menu.gif: Usa fotos (JPG, PNG, WEBP, HEIC) o PDF.')
+  await waitFor(() =>
+    expect(avisar.error).toHaveBeenCalledWith(expect.stringContaining('“falsa.jpg” no es una foto')),
+  )
   await screen.findByText('2 archivos listos.')
 })
 

@@ -1,10 +1,11 @@
 import { useEffect, useRef, useState } from 'react'
-import { LIMITE_ARCHIVOS, MIME_PDF, validarArchivo } from '@/builder/archivos/validarArchivo.ts'
+import { LIMITE_ARCHIVOS, validarArchivo } from '@/builder/archivos/validarArchivo.ts'
 import type { ApiSitioIA } from '@/builder/ia/apiSitioIA.ts'
 import type { BorradorIA } from '@/builder/ia/borrador/BorradorIA.ts'
 import { textoErrorSitioIA } from '@/builder/ia/llamarSitioIA.ts'
 import { porTurnos } from '@/builder/ia/subir/porTurnos.ts'
 import type { SubidaPendiente, ZonaSubida } from '@/builder/ia/subir/zonasSubida.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { useReintento } from '@/core/conexion/useReintento.ts'
 import { exigirImagen } from '@/core/imagenes/exigirImagen.ts'
 import { reducirImagen } from '@/core/imagenes/reducirImagen.ts'
@@ -107,6 +108,11 @@ export function useSubidas({ api, companyId, borrador, registrarUrl, onArchivos 
   async function subir(tipo: ArchivoBorrador['tipo'], archivo: File): Promise<void> {
     const id = nuevoUuid()
     const conVista = archivo.type.startsWith('image/') && !esHeic(tipoArchivo(archivo))
+    try {
+      if (conVista) await exigirImagen(archivo)
+    } catch (causa) {
+      return avisar.error(mensajeDeError(causa))
+    }
     const local = conVista ? URL.createObjectURL(archivo) : null
     const nueva: SubidaPendiente = { id, tipo, nombre: archivo.name, local, estado: 'reduciendo', error: '' }
     const poner = (cambio: Partial<SubidaPendiente>) =>
@@ -115,7 +121,6 @@ export function useSubidas({ api, companyId, borrador, registrarUrl, onArchivos 
     try {
       const { ruta, mime } = await enTurno(async () => {
         const reducido = await reducirImagen(archivo, { logo: tipo === 'logo' })
-        if (tipoArchivo(reducido) !== MIME_PDF) await exigirImagen(reducido)
         poner({ estado: 'subiendo' })
         return {
           ruta: await api.subirArchivo(companyId, borrador.id, reducido),
