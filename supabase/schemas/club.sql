@@ -160,7 +160,7 @@ create function public.club_ajuste(p_customer uuid, p_monto numeric, p_motivo te
 returns void language plpgsql security definer set search_path = ''
 as $$
 declare
-  monto numeric := round(p_monto, 2);
+  monto numeric := round(p_monto, privado.decimales(privado.empresa()));
 begin
   perform privado.exigir_cliente(p_customer, 'admin', 'co_admin');
   if privado.envio_anterior(p_clave, jsonb_build_array(p_customer, monto, btrim(p_motivo))) is not null then
@@ -540,7 +540,8 @@ begin
     select m.company_id, socio, 'vence', -saldo, vencido_at from public.club_miembros m where m.customer_id = socio;
     return 0;
   end if;
-  return saldo;
+  -- What was credited in cents before the currency was known to have none: nobody could pay the rest of an account with it.
+  return trunc(saldo, privado.decimales((select m.company_id from public.club_miembros m where m.customer_id = socio)));
 end $$;
 
 -- What a customer has paid for dishes lately: it decides about the level.

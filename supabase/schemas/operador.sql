@@ -152,7 +152,8 @@ begin
       select c.id, c.name, c.slug, equipo.dueno as dueno_email, c.created_at,
         greatest(ultimo.created_at, equipo.ultimo_acceso) as ultima_actividad,
         (select count(*) from public.branches b where b.company_id = c.id) as sucursales,
-        coalesce(v.pedidos, 0) as pedidos_30d, coalesce(v.venta, 0) as gmv_30d, c.currency
+        coalesce(v.pedidos, 0) as pedidos_30d, coalesce(v.venta, 0) as gmv_30d, c.currency,
+        count(*) over (partition by c.currency) as con_su_moneda
       from public.companies c
       left join ventas v on v.company_id = c.id
       left join lateral (
@@ -173,6 +174,8 @@ begin
     ),
     ordenadas as (
       select h.*, row_number() over (order by
+        -- Pesos of two countries cannot be compared: the currency of most restaurants comes first.
+        case p_orden when 'gmv' then h.con_su_moneda end desc, case p_orden when 'gmv' then h.currency end,
         case p_orden when 'pedidos' then h.pedidos_30d when 'gmv' then h.gmv_30d end desc,
         case p_orden when 'actividad' then h.ultima_actividad end desc nulls last,
         case p_orden when 'nombre' then privado.para_buscar(h.name) end,
@@ -180,7 +183,7 @@ begin
       from halladas h
     )
     select jsonb_build_object('total', (select count(*) from halladas),
-      'rows', coalesce(jsonb_agg(to_jsonb(o) - 'lugar' order by o.lugar), '[]'))
+      'rows', coalesce(jsonb_agg(to_jsonb(o) - array['lugar', 'con_su_moneda'] order by o.lugar), '[]'))
     from ordenadas o
     where o.lugar > greatest(p_offset, 0) and o.lugar <= greatest(p_offset, 0) + least(greatest(p_limit, 0), 200));
 end $$;

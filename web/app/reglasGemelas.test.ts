@@ -2,6 +2,8 @@ import type { SupabaseClient } from '@supabase/supabase-js'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { faltaEnPin } from '@/admin/cancelacion/faltaEnPin.ts'
 import { SUBDOMINIOS_RESERVADOS, slugSubdominio, validarSubdominio } from '@/core/dominio/subdominio.ts'
+import type { Empresa } from '@/core/empresa/Empresa.ts'
+import { fijarEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import type { CopiaMenu } from '@/core/local/menuGuardado.ts'
 import { type DiaCerrado, estadoHorarioWeb } from '@/core/pedidos/estadoHorarioWeb.ts'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
@@ -15,7 +17,10 @@ import { costoDeReceta, type Insumo } from '@/menu/recetas/costoDeReceta.ts'
 import { type ClubDelCliente, totalesDelPedido } from '@/ordering/checkout/totalesDelPedido.ts'
 import { sucursalQueCubre, turnoDeReparto } from '@/ordering/entrega/sucursalQueCubre.ts'
 import { gananciaClub } from '@/pos/club/EstadoClubCobro.ts'
+import { montoDescuento } from '@/pos/cobro/calcularDescuento.ts'
 import { montosCuadran } from '@/pos/cobro/cobroCaja.ts'
+import { descuentoTrasAnular } from '@/pos/cobro/descuentoTrasAnular.ts'
+import { propinasSugeridas } from '@/pos/cuentaDigital/cuentaDigital.ts'
 import { ESTADOS_ABIERTOS } from '@/pos/cuentas/estadosAbiertos.ts'
 import { type LineaOffline, preciosOffline } from '@/pos/offline/preciosOffline.ts'
 import { porSumar, resumenVentasSesion } from '@/pos/sesion/resumenVentasSesion.ts'
@@ -50,7 +55,8 @@ const { abrirTaqueria, casa } = await vi.importActual<{
       | 'taco'
       | 'agua'
       | 'torta'
-      | 'pierna',
+      | 'pierna'
+      | 'pin',
       string
     >
   >
@@ -634,4 +640,72 @@ test('a number is cut to the digits that it has in the country', async () => {
   for (const { country, telefono } of cortados) {
     expect(telefono, country).toBe('12345678901'.slice(-largoTelefono(country)))
   }
+})
+
+test('where nobody pays with cents, what is shared, taken off, tipped or given back is whole on both sides', async () => {
+  await consultar(
+    `update companies set country = 'CL', currency = 'CLP', locale = 'es-CL' where id = $1`,
+    casa.empresa,
+  )
+  fijarEmpresaActual({ country: 'CL', currency: 'CLP', locale: 'es-CL' } as Empresa)
+  await consultar('update products set price = 4990 where id = $1', casa.taco)
+  const pedir = async (quantity: number, p_descuento: number) => {
+    const { order_id, total, discount_amount } = await local.llamar<
+      Record<'total' | 'discount_amount', number> & { order_id: string }
+    >('cajero', 'crear_pedido_local', {
+      p_branch_id: casa.centro,
+      p_tipo: 'mesa',
+      p_table_id: casa.mesa,
+      p_items: [{ product_id: casa.taco, quantity }],
+      p_clave: nuevoUuid(),
+      p_descuento,
+      p_descuento_tipo: 'percentage',
+      p_descuento_motivo: 'Vecinos',
+    })
+    expect(discount_amount).toBe(montoDescuento('percentage', p_descuento, total))
+    return { id: order_id, total, discount_amount, club_usado: 0, delivery_fee: 0 }
+  }
+  const [uno, otro] = [await pedir(3, 12.5), await pedir(1, 7.5)]
+
+  // Of the first order's tacos one is taken off.
+  await local.llamar('admin', 'set_pin_cancelacion', { p_branch: casa.centro, p_pin: casa.pin })
+  const [renglon] = await consultar<{ id: string }>('select id from order_items where order_id = $1', uno.id)
+  await local.llamar('cajero', 'void_order_item', {
+    p_item_id: renglon?.id,
+    p_cantidad: 1,
+    p_pin: casa.pin,
+    p_reason: 'Se cayó',
+    p_op_id: nuevoUuid(),
+  })
+  const leer = (campo: string) =>
+    consultar<{ monto: number }>(
+      `select ${campo}::float8 as monto from orders where id = any ($1) order by total desc`,
+      [uno.id, otro.id],
+    ).then((filas) => filas.map(({ monto }) => monto))
+  const queda = descuentoTrasAnular(uno, 9980).discount_amount
+  expect(await leer('discount_amount')).toEqual([queda, otro.discount_amount])
+
+  const total = 9980 + 4990
+  const descuento = montoDescuento('percentage', 15, total)
+  const propina = propinasSugeridas(total - descuento)[0]?.monto ?? 0
+  expect(propina).toBe(1272)
+  const [caja] = await consultar<{ id: string }>(
+    `select id from cash_register_sessions where status = 'open' and user_id = $1`,
+    local.cuentas.cajero,
+  )
+  await local.llamar('cajero', 'cobrar_cuenta', {
+    p_order_ids: [uno.id, otro.id],
+    p_pagos: [{ metodo: 'efectivo', monto: total - descuento + propina }],
+    p_session_id: caja?.id ?? (await local.abrirCaja('cajero')),
+    p_clave: nuevoUuid(),
+    p_descuento: descuento,
+    p_descuento_tipo: 'percentage',
+    p_descuento_motivo: 'Vecinos',
+    p_propina: propina,
+  })
+  const [descuentos, propinas] = [await leer('discount_amount'), await leer('tips')]
+  expect([...descuentos, ...propinas].every(Number.isInteger)).toBe(true)
+  const sumar = (montos: readonly number[]) => montos.reduce((suma, monto) => suma + monto, 0)
+  expect([descuentos, propinas].map(sumar)).toEqual([descuento, propina])
+  fijarEmpresaActual(null)
 })

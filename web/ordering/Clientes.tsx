@@ -2,6 +2,7 @@ import { Copy, Megaphone, Users } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { useAhora } from '@/core/conexion/useAhora.ts'
+import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
 import { StatStrip } from '@/core/marco/StatStrip.tsx'
@@ -22,7 +23,6 @@ import { useLibroDeClientes } from '@/ordering/clientes/useLibroDeClientes.ts'
 import {
   buscarClientes,
   CLIENTES_POR_PAGINA,
-  enPesos,
   esDePestana,
   PESTANAS_DE_CUENTA,
 } from '@/ordering/clientes/vistaDelLibro.ts'
@@ -84,7 +84,7 @@ export default function Clientes() {
     () => ({
       Clientes: grupo.length,
       Pedidos: sumar(grupo, 'totalOrders'),
-      Ingresos: `$${enPesos(sumar(grupo, 'totalSpent'))}`,
+      Ingresos: formatearEnLista(sumar(grupo, 'totalSpent'), { llano: true }),
     }),
     [grupo],
   )

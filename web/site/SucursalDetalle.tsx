@@ -1,5 +1,6 @@
 import { Check, ChevronRight, MapPin, Tag, UtensilsCrossed } from 'lucide-react'
 import { Link, Navigate, useParams } from 'react-router'
+import { paisEmpresa } from '@/core/empresa/empresaActual.ts'
 import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { Revelar } from '@/core/movimiento/Revelar.tsx'
 import { EncabezadoPagina } from '@/site/informacion/EncabezadoPagina.tsx'
@@ -19,12 +20,17 @@ export default function SucursalDetalle() {
   const { estado, sucursal: slug } = useParams()
   const { sucursales, cargando } = useSucursalesPublicas()
   const sucursal = sucursales.find((una) => una.estadoSlug === estado && una.slug === slug)
+  // Branches of every country had their pages under Mexico's, and these links are out there.
+  const mudada = sucursales.find(
+    (una) => estado === 'mx' && una.estadoSlug === paisEmpresa().code.toLowerCase() && una.slug === slug,
+  )
   useSeo(
     sucursal
       ? { ...seoSucursal(sucursal), path: rutaPaginaSucursal(sucursal) }
       : { title: '', description: '' },
   )
   if (sucursal) return <Pagina sucursal={sucursal} />
+  if (mudada) return <Navigate to={rutaPaginaSucursal(mudada)} replace />
   return cargando ? <div className="min-h-[50vh]" /> : <Navigate to="/sucursales" replace />
 }
 

@@ -59,7 +59,11 @@ function loQueMovio(dias: readonly DiaDeVenta[]): string {
     .filter(({ pct }) => Math.abs(pct) >= PCT_QUE_CUENTA)
     .toSorted((a, b) => Math.abs(b.pct) - Math.abs(a.pct))
     .slice(0, 3)
-  if (causas.length === 0) return 'Ni la quincena ni el clima ni los descuentos cambiaron mucho la venta.'
+  if (causas.length === 0) {
+    // Where paydays are not known, no day is one.
+    const quincena = dias.some(({ pay, flaca }) => pay || flaca) ? 'la quincena ni ' : ''
+    return `Ni ${quincena}el clima ni los descuentos cambiaron mucho la venta.`
+  }
   return `Lo que más pesó: ${causas.map(({ nombre, pct }) => `${nombre} (${conSigno(pct)})`).join(', ')}.`
 }
 

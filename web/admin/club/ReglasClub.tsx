@@ -14,6 +14,7 @@ import { cambiosDe } from '@/core/backend/filas.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { monedaEnPalabras } from '@/core/dinero/monedaEnPalabras.ts'
 import { idEmpresaActual, nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import { SelectorDiasSemana } from '@/core/fechas/SelectorDiasSemana.tsx'
 import { leerReglasClub } from '@/ordering/club/leerReglasClub.ts'
@@ -94,7 +95,7 @@ function FormularioReglas({ guardadas, onGuardadas, onFallo }: FormularioReglasP
   return (
     <TarjetaAjustes
       titulo="Reglas del cashback"
-      descripcion="Cashback en pesos para clientes registrados. Aplica a todas las sucursales; los cambios cuentan desde la siguiente compra y el saldo ya ganado se respeta."
+      descripcion={`Cashback en ${monedaEnPalabras()} para clientes registrados. Aplica a todas las sucursales; los cambios cuentan desde la siguiente compra y el saldo ya ganado se respeta.`}
       accion={
         <div className="flex items-center gap-3 text-sm font-medium">
           {guardadas.activo ? 'Encendido' : 'Apagado'}

@@ -1,5 +1,6 @@
 import type { Fila } from '@/core/backend/Fila.ts'
-import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCorto, formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
+import { comoEnMexico } from '@/core/empresa/empresaActual.ts'
 import { SEMANA } from '@/core/fechas/semana.ts'
 
 /** What customers earn and when they may use it: the same at every branch. */
@@ -56,16 +57,17 @@ export const SECCIONES_CLUB: readonly SeccionDeReglas[] = [
   },
 ]
 
+/** In Mexican pesos. */
 const COMPRA = 300
 
-/** What the rules give for a purchase of 300, in words: before, the amount that counts most, and after it. */
+/** What the rules give for a usual purchase, in words: before, the amount that counts most, and after it. */
 export function ejemploDeReglas({ pct_base, pct_dias, pct_oro, dias_dobles }: ReglasGuardadas) {
-  const entero = (monto: number) => formatearCorto(monto)
-  const gana = (porciento: number) => entero(Math.round((COMPRA * porciento) / 100))
+  const compra = comoEnMexico(COMPRA)
+  const gana = (porciento: number) => formatearEnLista((compra * porciento) / 100)
   const doble = SEMANA.find(({ iso }) => iso === dias_dobles[0])
   const siEsDoble = doble ? ` (${gana(pct_dias)} si es ${doble.nombre.toLowerCase()})` : ''
   return {
-    antes: `Ejemplo: una compra de ${entero(COMPRA)} sin promoción gana `,
+    antes: `Ejemplo: una compra de ${formatearCorto(compra)} sin promoción gana `,
     gana: gana(pct_base),
     despues: `${siEsDoble}. Un cliente Oro gana ${gana(pct_oro)}.`,
   }

@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react'
 import type { CampoMarca } from '@/admin/marca/PerfilMarca.ts'
 import { zonasDelNavegador } from '@/admin/marca/zonasDelNavegador.ts'
-import { CLUB_POR_OMISION } from '@/core/empresa/empresaActual.ts'
+import { CLUB_POR_OMISION, nombreImpuesto } from '@/core/empresa/empresaActual.ts'
 import { REDES_SOCIALES } from '@/core/enlaces/redesSociales.ts'
 import { limpiarImporte } from '@/ui/importe.ts'
 
@@ -81,7 +81,7 @@ export const TEXTOS_MARCA = {
   country: { etiqueta: 'País', arreglar: mayusculas, entrada: { maxLength: 2, placeholder: 'MX' } },
   tax_pct: {
     etiqueta: 'Impuesto incluido (%)',
-    ayuda: () => 'IVA que se desglosa en tickets y reportes.',
+    ayuda: () => `${nombreImpuesto()} que se desglosa en tickets y reportes.`,
     arreglar: limpiarImporte,
     entrada: { inputMode: 'decimal', placeholder: '16' },
   },

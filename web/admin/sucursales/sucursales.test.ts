@@ -91,9 +91,11 @@ test('a new branch keeps the restaurant’s time, and needs a name and a safe li
   expect(zonasParaSucursal('America/Tijuana', 'America/Bogota')).toEqual([
     'America/Tijuana',
     'America/Mexico_City',
-    'America/Cancun',
     'America/Hermosillo',
+    'America/Mazatlan',
+    'America/Chihuahua',
     'America/Monterrey',
+    'America/Cancun',
     'America/Bogota',
   ])
 })

@@ -1,7 +1,15 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { formatearCorto, formatearImporte, formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import {
+  formatearCorto,
+  formatearEje,
+  formatearEnLista,
+  formatearImporte,
+  formatearMoneda,
+} from '@/core/dinero/formatearMoneda.ts'
+import { monedaEnPalabras } from '@/core/dinero/monedaEnPalabras.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { esPagoSaldoLealtad } from '@/core/dinero/saldoLealtad.ts'
+import type { Empresa } from '@/core/empresa/Empresa.ts'
 import * as empresa from '@/core/empresa/empresaActual.ts'
 
 afterEach(() => void vi.restoreAllMocks())
@@ -26,6 +34,24 @@ test('amounts read as the restaurant writes them', () => {
   expect(formatearImporte(null)).toBe('$0.00')
   expect(formatearImporte(3, false)).toBe('3.00')
   expect([38, 38.5].map(formatearCorto)).toEqual(['$38', '$38.50'])
+})
+
+test.each([
+  ['es-MX', 'MXN', ['$2', '$1235', '$1.5k', '$1500k', '$20M', 'pesos']],
+  ['es-CL', 'CLP', ['$2', '$1.235', '$1,5k', '$1.500k', '$20M', 'pesos']],
+  ['es-ES', 'EUR', ['2,45 €', '1234,50 €', '1,5k €', '1500k €', '20M €', 'euros']],
+  ['es-PE', 'PEN', ['S/ 2.45', 'S/ 1234.50', 'S/ 1.5k', 'S/ 1500k', 'S/ 20M', 'soles']],
+])('in lists, beside charts and in words amounts are those of %s', (locale, currency, escritos) => {
+  empresa.fijarEmpresaActual({ locale, currency } as Empresa)
+  expect(
+    [
+      formatearEnLista(2.45),
+      formatearEnLista(1234.5, { llano: true }),
+      ...[1500, 1_500_000, 20_000_000].map(formatearEje),
+      monedaEnPalabras(),
+    ].map((texto) => texto.replace(/\s/g, ' ')),
+  ).toEqual(escritos)
+  empresa.fijarEmpresaActual(null)
 })
 
 test('a currency that is no code still gives an amount', () => {

@@ -1,21 +1,25 @@
 import { localeEmpresa, monedaEmpresa } from '@/core/empresa/empresaActual.ts'
 import { hayCentavos } from '@/ui/importe.ts'
+import { dineroDe } from '../../../supabase/functions/_comun/paises.ts'
 
 interface OpcionesMoneda {
   decimals?: number
   symbol?: boolean
+  /** Without marks between the thousands, unless amounts are long because no cents go round. */
+  llano?: boolean
 }
 
 const formatos = new Map<string, Intl.NumberFormat>()
 
 /** Kept, because making a formatter takes far longer than using it and a menu shows hundreds of prices. */
-function formato(locale: string, decimales: number, moneda?: string): Intl.NumberFormat {
-  const clave = `${locale} ${decimales} ${moneda}`
+function formato(locale: string, decimales: number, miles: boolean, moneda?: string): Intl.NumberFormat {
+  const clave = `${locale} ${decimales} ${miles} ${moneda}`
   let guardado = formatos.get(clave)
   if (!guardado) {
     guardado = new Intl.NumberFormat(locale, {
       minimumFractionDigits: decimales,
       maximumFractionDigits: decimales,
+      ...(!miles && { useGrouping: false }),
       // Otherwise a difference of nothing could read "-$0.00".
       signDisplay: 'negative',
       ...(moneda && { style: 'currency', currency: moneda, currencyDisplay: 'narrowSymbol' }),
@@ -28,17 +32,18 @@ function formato(locale: string, decimales: number, moneda?: string): Intl.Numbe
 /** An amount in the restaurant's currency. What is no number shows as zero. */
 export function formatearMoneda(
   valor: unknown,
-  { decimals = hayCentavos() ? 2 : 0, symbol = true }: OpcionesMoneda = {},
+  { decimals = hayCentavos() ? 2 : 0, symbol = true, llano = false }: OpcionesMoneda = {},
 ): string {
   const numero = Number(valor)
   const importe = Number.isFinite(numero) ? numero : 0
   const locale = localeEmpresa()
-  if (!symbol) return formato(locale, decimals).format(importe)
+  const miles = !llano || !hayCentavos()
+  if (!symbol) return formato(locale, decimals, miles).format(importe)
   try {
-    return formato(locale, decimals, monedaEmpresa()).format(importe)
+    return formato(locale, decimals, miles, monedaEmpresa()).format(importe)
   } catch {
     // The restaurant's currency is no currency code.
-    return `$${formato(locale, decimals).format(importe)}`
+    return `$${formato(locale, decimals, miles).format(importe)}`
   }
 }
 
@@ -49,4 +54,26 @@ export function formatearImporte(valor: number | null | undefined, conSimbolo = 
 /** A price or a note where room is short: "$38", and "$38.50" where there are cents. */
 export function formatearCorto(valor: unknown): string {
   return formatearMoneda(valor, Number.isInteger(Number(valor)) ? { decimals: 0 } : {})
+}
+
+/**
+ * One of several amounts that are compared, or a sum: whole, unless a few cents buy something. Ninety Mexican cents buy nothing,
+ * but 2,45 € are not 2 €.
+ */
+export function formatearEnLista(valor: unknown, opciones: Omit<OpcionesMoneda, 'decimals'> = {}): string {
+  return formatearMoneda(valor, {
+    ...opciones,
+    ...(dineroDe(monedaEmpresa()).redondo >= 100 && { decimals: 0 }),
+  })
+}
+
+/** An amount beside an axis, where room is short: "$1.5k", "$20M". */
+export function formatearEje(valor: number): string {
+  // Where no cents go round, a month's sales have eight digits.
+  const [parte, letra] = valor >= 10_000_000 ? [1_000_000, 'M'] : valor >= 1000 ? [1000, 'k'] : [1, '']
+  const corto = valor / parte
+  return formatearMoneda(corto, { decimals: Number.isInteger(corto) ? 0 : 1, llano: true }).replace(
+    /\d(?=\D*$)/,
+    `$&${letra}`,
+  )
 }

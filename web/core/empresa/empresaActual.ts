@@ -1,12 +1,11 @@
 import { localeReconocido, zonaReconocida } from '@/core/empresa/ajusteReconocido.ts'
 import type { Empresa } from '@/core/empresa/Empresa.ts'
 import { fijarFormatoDeImportes } from '@/ui/importe.ts'
-import { dineroDe } from '../../../supabase/functions/_comun/paises.ts'
+import { dineroDe, type Pais, paisDe } from '../../../supabase/functions/_comun/paises.ts'
 
 export const LOCALE_POR_OMISION = 'es-MX'
 export const MONEDA_POR_OMISION = 'MXN'
 export const ZONA_HORARIA_POR_OMISION = 'America/Mexico_City'
-const TASA_POR_OMISION = 0.16
 /** What the club is called where its restaurant has given it no name. */
 export const CLUB_POR_OMISION = 'Club de lealtad'
 
@@ -46,9 +45,22 @@ export function zonaHorariaEmpresa(): string {
   return zonaReconocida(actual?.timezone) ?? ZONA_HORARIA_POR_OMISION
 }
 
+/** What holds where the restaurant is, until its owner says otherwise. */
+export const paisEmpresa = (): Pais => paisDe(actual?.country)
+
+/** An amount that something begins with: what buys the same in the restaurant's currency. */
+export const comoEnMexico = (pesos: number): number => (pesos * dineroDe(monedaEmpresa()).redondo) / 100
+
 export function tasaImpuesto(): number {
   const tasa = actual?.tax_rate
-  return typeof tasa === 'number' && Number.isFinite(tasa) && tasa >= 0 ? tasa : TASA_POR_OMISION
+  return typeof tasa === 'number' && Number.isFinite(tasa) && tasa >= 0 ? tasa : paisEmpresa().tax_rate
+}
+
+/** What the tax in the prices is called. */
+export function nombreImpuesto(): string {
+  const { code, impuesto } = paisEmpresa()
+  // Colombian franchises charge the general tax, which is higher.
+  return code === 'CO' && tasaImpuesto() > 0.1 ? 'IVA' : impuesto
 }
 
 export function nombreClubLealtad(): string {

@@ -1,5 +1,5 @@
 import { Lock, TriangleAlert } from 'lucide-react'
-import { formatearImporte, formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { formatearEje, formatearImporte, formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { nombreDeMes } from '@/core/fechas/meses.ts'
 import { StatStrip } from '@/core/marco/StatStrip.tsx'
 import { textoDelCambio } from '@/finance/inversion/cambioDesdeCierre.ts'
@@ -126,7 +126,7 @@ export function CifrasDeInversion({ panel, esMesActual }: CifrasDeInversionProps
             valores: [venta, utilidad_neta],
           }))}
           escribir={formatearImporte}
-          escribirEje={(valor) => `$${Math.round(valor / 1000)}k`}
+          escribirEje={formatearEje}
         />
         {serie.some(({ sin_gastos }) => sin_gastos) && (
           <p className="text-sm text-muted-foreground">

@@ -1,7 +1,12 @@
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import type { PanelInversionista, ResultadosDelMes } from '@/finance/inversionista/PanelInversionista.ts'
 import type { LineaResultadoProps } from '@/finance/resultados/LineaResultado.tsx'
-import { etiquetasDeGasto, lineaDeCosto, siHubo } from '@/finance/resultados/lineasDeResultados.ts'
+import {
+  comisionDeTerminal,
+  etiquetasDeGasto,
+  lineaDeCosto,
+  siHubo,
+} from '@/finance/resultados/lineasDeResultados.ts'
 import type { PorFuente } from '@/finance/saldos/SaldosCuentas.ts'
 
 /** The income statement of a month, from sales down to the net profit. */
@@ -15,7 +20,7 @@ export function lineasDelMes(mes: ResultadosDelMes): LineaResultadoProps[] {
     ...Object.entries(mes.otros_gastos).map(([categoria, monto]) =>
       lineaDeCosto(categoria === 'other' ? 'Otros' : (etiquetasDeGasto[categoria] ?? categoria), monto),
     ),
-    lineaDeCosto('Comisión terminal Mercado Pago', mes.comision_terminal),
+    ...comisionDeTerminal(mes.comision_terminal),
     ...siHubo(lineaDeCosto('Comisión pagos en línea', mes.comision_stripe, 'estimada')),
     ...siHubo(lineaDeCosto('Costos centrales (bodega, oficina)', mes.costos_centrales)),
     { etiqueta: 'Utilidad neta', monto: mes.utilidad_neta, fuerte: true, negativo: mes.utilidad_neta < 0 },

@@ -2,7 +2,7 @@ import { CalendarClock, Copy } from 'lucide-react'
 import { useState } from 'react'
 import { borrarFila } from '@/core/backend/filas.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
-import { tasaImpuesto } from '@/core/empresa/empresaActual.ts'
+import { paisEmpresa, tasaImpuesto } from '@/core/empresa/empresaActual.ts'
 import { useEscritura } from '@/finance/libros/useEscritura.ts'
 import { useLibro } from '@/finance/libros/useLibro.ts'
 import { DialogoGastoFijo } from '@/finance/recurrentes/DialogoGastoFijo.tsx'
@@ -28,7 +28,9 @@ export default function ListaGastosFijos() {
   const { datos: conTarjeta = 0 } = useLibro({ clave: ['conTarjeta'], leer: leerCobradoConTarjeta })
   const { borrar } = useEscritura()
   const [editado, setEditado] = useState<GastoFijo | 'nuevo' | null>(null)
-  const comision = comisionTerminal(conTarjeta, tasaImpuesto())
+  // Its rate is known for Mexico alone.
+  const hayTerminal = paisEmpresa().code === 'MX'
+  const comision = hayTerminal ? comisionTerminal(conTarjeta, tasaImpuesto()) : 0
   const total = totalMensual(
     (gastos ?? []).map(({ amount, frequency, is_active }) => ({
       monto: amount,
@@ -41,7 +43,7 @@ export default function ListaGastosFijos() {
     <ListaRecurrente
       titulo="Gastos Fijos de Operación"
       total={total + comision}
-      deQue=" (incluye comisión de terminal)"
+      deQue={hayTerminal ? ' (incluye comisión de terminal)' : ''}
       icono={CalendarClock}
       agregar="Agregar Gasto Fijo"
       vacia="No hay gastos fijos registrados"
@@ -87,15 +89,17 @@ export default function ListaGastosFijos() {
         )
       }
     >
-      <div className="flex items-center gap-4 rounded-xl bg-muted px-4 py-3 text-sm">
-        <div className="min-w-0 grow">
-          <p className="font-medium">Comisión terminal Mercado Pago</p>
-          <p className="text-pretty text-muted-foreground tabular-nums">
-            3.5% + IVA sobre {formatearMoneda(conTarjeta)} con tarjeta este mes · se suma al total
-          </p>
+      {hayTerminal && (
+        <div className="flex items-center gap-4 rounded-xl bg-muted px-4 py-3 text-sm">
+          <div className="min-w-0 grow">
+            <p className="font-medium">Comisión terminal Mercado Pago</p>
+            <p className="text-pretty text-muted-foreground tabular-nums">
+              3.5% + IVA sobre {formatearMoneda(conTarjeta)} con tarjeta este mes · se suma al total
+            </p>
+          </div>
+          <p className="text-base font-semibold tabular-nums">{formatearMoneda(comision)}</p>
         </div>
-        <p className="text-base font-semibold tabular-nums">{formatearMoneda(comision)}</p>
-      </div>
+      )}
       {editado && (
         <DialogoGastoFijo gasto={editado === 'nuevo' ? null : editado} onCerrar={() => setEditado(null)} />
       )}

@@ -7,11 +7,12 @@ import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useEscritura } from '@/finance/libros/useEscritura.ts'
 import type { ConfiguracionReparto, Reparto } from '@/finance/reparto/calcularReparto.ts'
 import type { RepartoRegistrado } from '@/finance/reparto/leerReparto.ts'
+import { nombresDeProvisiones } from '@/finance/reparto/nombresDeProvisiones.ts'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { Importe, Importes } from '@/ui/Importes.tsx'
-import { escribirImporte, leerImporte, limpiarImporte } from '@/ui/importe.ts'
+import { escribirImporte, leerImporte, limpiarImporte, simboloDeImportes } from '@/ui/importe.ts'
 import { Seccion } from '@/ui/Seccion.tsx'
 import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
 
@@ -19,27 +20,34 @@ interface QueSeApartaProps {
   readonly sucursal: string
   readonly config: ConfiguracionReparto
   readonly guardada: ConfiguracionReparto
+  /** Whether somebody has saved one yet. */
+  readonly hayGuardada: boolean
   readonly onCambio: (cambio: Partial<ConfiguracionReparto>) => void
   readonly reparto: Reparto
   readonly registrados: readonly RepartoRegistrado[]
 }
 
-const campos: readonly (readonly [keyof ConfiguracionReparto, string])[] = [
-  ['aguinaldo_dias', 'Aguinaldo (días)'],
-  ['iva_pct', 'IVA (% de venta)'],
-  ['isr_pct', 'ISR (% de ganancia)'],
-  ['reserva_fija', 'Reserva fija ($)'],
-]
+const campos = (): readonly (readonly [keyof ConfiguracionReparto, string])[] => {
+  const { aguinaldo, iva, isr } = nombresDeProvisiones()
+  return [
+    ['aguinaldo_dias', `${aguinaldo} (días)`],
+    ['iva_pct', `${iva} (% de venta)`],
+    ['isr_pct', `${isr} (% de ganancia)`],
+    ['reserva_fija', `Reserva fija (${simboloDeImportes()})`],
+  ]
+}
 
 /** The money that stays: for the staff's bonus, taxes and a reserve. */
 export function QueSeAparta({
   sucursal,
   config,
   guardada,
+  hayGuardada,
   onCambio,
   reparto,
   registrados,
 }: QueSeApartaProps) {
+  const nombres = nombresDeProvisiones()
   const esAdmin = useAuth().role === 'admin'
   const { ocupado, escribir } = useEscritura()
   const apartado = (de: (datos: Reparto) => number) =>
@@ -52,7 +60,13 @@ export function QueSeAparta({
     escribir(async () => {
       const { error } = await clienteBackend
         .from('reparto_config')
-        .upsert({ branch_id: sucursal, ...cambios, updated_at: new Date().toISOString() })
+        .upsert({
+          branch_id: sucursal,
+          // The table begins with Mexico's days.
+          ...(!hayGuardada && { aguinaldo_dias: config.aguinaldo_dias }),
+          ...cambios,
+          updated_at: new Date().toISOString(),
+        })
         .abortSignal(limiteDeEspera())
       return error
     }, 'Provisiones guardadas')
@@ -60,7 +74,7 @@ export function QueSeAparta({
   return (
     <Seccion titulo="Qué se aparta este mes">
       <div className="grid grid-cols-2 gap-3">
-        {campos.map(([clave, etiqueta]) => (
+        {campos().map(([clave, etiqueta]) => (
           <Campo key={clave} etiqueta={etiqueta}>
             <EntradaNumero
               valor={config[clave]}
@@ -71,19 +85,20 @@ export function QueSeAparta({
         ))}
       </div>
       <Importes>
-        <Importe nombre="Aguinaldo" monto={formatearMoneda(reparto.aguinaldo)} />
-        <Importe nombre="IVA" monto={formatearMoneda(reparto.iva)} />
-        <Importe nombre="ISR" monto={formatearMoneda(reparto.isr)} />
+        <Importe nombre={nombres.aguinaldo} monto={formatearMoneda(reparto.aguinaldo)} />
+        <Importe nombre={nombres.iva} monto={formatearMoneda(reparto.iva)} />
+        <Importe nombre={nombres.isr} monto={formatearMoneda(reparto.isr)} />
         <Importe nombre="Reserva" monto={formatearMoneda(reparto.reserva)} />
       </Importes>
       {config.iva_pct === 0 && config.isr_pct === 0 && (
         <p className="text-sm text-pretty text-warning">
-          IVA e ISR en cero: define los porcentajes con tu contador o lo repartible saldrá inflado.
+          {nombres.iva} e {nombres.isr} en cero: define los porcentajes con tu contador o lo repartible saldrá
+          inflado.
         </p>
       )}
       <p className="text-sm text-muted-foreground">
-        Apartado en repartos anteriores: aguinaldo {apartado(({ aguinaldo }) => aguinaldo)}, impuestos{' '}
-        {apartado(({ iva, isr }) => iva + isr)}.
+        Apartado en repartos anteriores: {nombres.aguinaldo.toLowerCase()}{' '}
+        {apartado(({ aguinaldo }) => aguinaldo)}, impuestos {apartado(({ iva, isr }) => iva + isr)}.
       </p>
       {esAdmin && (
         <Button

@@ -6,6 +6,7 @@ import { textoDelCambio } from '@/finance/inversion/cambioDesdeCierre.ts'
 import { AntesDeRepartir } from '@/finance/reparto/AntesDeRepartir.tsx'
 import { type ConfiguracionReparto, calcularReparto } from '@/finance/reparto/calcularReparto.ts'
 import { type BaseDeReparto, comprobarReparto, type MesDeReparto } from '@/finance/reparto/leerReparto.ts'
+import { nombresDeProvisiones } from '@/finance/reparto/nombresDeProvisiones.ts'
 import { pendientesDelMes } from '@/finance/reparto/pendientesDelMes.ts'
 import { QueSeAparta } from '@/finance/reparto/QueSeAparta.tsx'
 import { RegistroDelReparto } from '@/finance/reparto/RegistroDelReparto.tsx'
@@ -63,7 +64,7 @@ export function RepartoCalculado({
           {
             etiqueta: 'A apartar',
             valor: formatearMoneda(reparto.provisiones),
-            nota: 'Aguinaldo, impuestos y reserva',
+            nota: `${nombresDeProvisiones().aguinaldo}, impuestos y reserva`,
           },
           {
             etiqueta: 'Se puede repartir',
@@ -90,6 +91,7 @@ export function RepartoCalculado({
           sucursal={sucursal}
           config={config}
           guardada={base.config}
+          hayGuardada={base.configurado}
           onCambio={(cambio) => onEscrita({ ...escrita, ...cambio })}
           reparto={reparto}
           registrados={base.registrados}

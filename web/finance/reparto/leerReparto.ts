@@ -1,6 +1,7 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { traerTodo } from '@/core/backend/traerTodo.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { paisEmpresa } from '@/core/empresa/empresaActual.ts'
 import { inicioDelDia } from '@/core/fechas/inicioDelDia.ts'
 import { type DeudaPorAcreedor, deudasPorAcreedor } from '@/finance/gastos/deudasPorAcreedor.ts'
 import { type CambioDesdeCierre, cambioDesdeCierre } from '@/finance/inversion/cambioDesdeCierre.ts'
@@ -13,7 +14,12 @@ import {
   resultadosGuardados,
 } from '@/finance/resultados/ResultadosPeriodo.ts'
 
-const SIN_CONFIGURAR: ConfiguracionReparto = { aguinaldo_dias: 15, iva_pct: 0, isr_pct: 0, reserva_fija: 0 }
+const sinConfigurar = (): ConfiguracionReparto => ({
+  aguinaldo_dias: paisEmpresa().diasExtra,
+  iva_pct: 0,
+  isr_pct: 0,
+  reserva_fija: 0,
+})
 
 export interface SocioGuardado extends SocioReparto {
   readonly id: string
@@ -29,6 +35,8 @@ export interface RepartoRegistrado {
 /** What holds for every month of a branch. */
 export interface BaseDeReparto {
   readonly config: ConfiguracionReparto
+  /** Whether somebody has saved it, or it is what the country begins with. */
+  readonly configurado: boolean
   readonly socios: readonly SocioGuardado[]
   readonly nominaMensual: number
   readonly registrados: readonly RepartoRegistrado[]
@@ -65,7 +73,8 @@ export async function leerBaseDeReparto(sucursal: string): Promise<BaseDeReparto
       .throwOnError(),
   ])
   return {
-    config: config.data ?? SIN_CONFIGURAR,
+    config: config.data ?? sinConfigurar(),
+    configurado: config.data !== null,
     socios: socios.data,
     nominaMensual: nomina.reduce(
       (suma, { salary, payment_frequency }) => suma + mensualizar(salary, payment_frequency),

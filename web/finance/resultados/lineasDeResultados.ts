@@ -1,4 +1,5 @@
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { paisEmpresa } from '@/core/empresa/empresaActual.ts'
 import { cifrasDeResultados, DIFERENCIA_VISIBLE } from '@/finance/resultados/cifrasDeResultados.ts'
 import type { LineaResultadoProps } from '@/finance/resultados/LineaResultado.tsx'
 import type { ResultadosPeriodo } from '@/finance/resultados/ResultadosPeriodo.ts'
@@ -22,6 +23,12 @@ export const lineaDeCosto = (etiqueta: string, monto: number, nota?: string): Li
 /** For lines that say nothing where there was none. */
 export const siHubo = (linea: LineaResultadoProps) => (linea.monto > 0 ? [linea] : [])
 
+/** Expected in Mexico, so that a restaurant sees whether it is known; elsewhere few have these terminals. */
+export function comisionDeTerminal(monto: number): readonly LineaResultadoProps[] {
+  const linea = lineaDeCosto('Comisión terminal Mercado Pago', monto)
+  return paisEmpresa().code === 'MX' ? [linea] : siHubo(linea)
+}
+
 /** The income statement of a period, from sales down to the estimated profit. */
 export function lineasDeResultados(resultados: ResultadosPeriodo): LineaResultadoProps[] {
   const { nomina, fijos, ganancia } = cifrasDeResultados(resultados, resultados.dias)
@@ -41,7 +48,7 @@ export function lineasDeResultados(resultados: ResultadosPeriodo): LineaResultad
     ...Object.entries(resultados.otros_gastos).map(([categoria, monto]) =>
       lineaDeCosto(etiquetasDeGasto[categoria] ?? categoria, monto),
     ),
-    lineaDeCosto('Comisión terminal Mercado Pago', resultados.comision_terminal),
+    ...comisionDeTerminal(resultados.comision_terminal),
     ...siHubo(lineaDeCosto('Comisión pagos en línea', resultados.comision_stripe, 'estimada')),
     ...siHubo(lineaDeCosto('Costos centrales', resultados.costos_centrales)),
     { etiqueta: 'Ganancia estimada', monto: ganancia, fuerte: true, negativo: ganancia < 0 },

@@ -1,5 +1,5 @@
 import { useLectura } from '@/core/backend/useLectura.ts'
-import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { ETIQUETA_SALDO_LEALTAD } from '@/core/dinero/saldoLealtad.ts'
 import { localeEmpresa, nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
@@ -21,11 +21,10 @@ export function FranjaClubContable() {
   if (!club && !falla) return <Esqueleto className="h-54.5 rounded-xl sm:h-38.5 lg:h-25.5" />
   if (!club || (!club.activo && club.saldo_pendiente === 0 && club.miembros === 0)) return null
 
-  const enteros = (monto: number) => formatearMoneda(monto, { decimals: 0 })
   const cifras = [
-    ['Entregado este mes', enteros(club.entregado)],
-    ['Usado este mes', enteros(club.usado)],
-    ['Vencido este mes', enteros(club.vencido)],
+    ['Entregado este mes', formatearEnLista(club.entregado)],
+    ['Usado este mes', formatearEnLista(club.usado)],
+    ['Vencido este mes', formatearEnLista(club.vencido)],
     ['Miembros', club.miembros.toLocaleString(localeEmpresa())],
   ]
   return (
@@ -35,7 +34,7 @@ export function FranjaClubContable() {
           <h2 className="font-sans text-sm text-muted-foreground">
             {nombreClubLealtad()} · saldo que se debe a clientes
           </h2>
-          <p className="text-2xl font-bold tabular-nums">{enteros(club.saldo_pendiente)}</p>
+          <p className="text-2xl font-bold tabular-nums">{formatearEnLista(club.saldo_pendiente)}</p>
         </div>
         <dl className="grid grid-cols-2 gap-x-8 gap-y-2 sm:flex">
           {cifras.map(([nombre, cifra]) => (

@@ -1,10 +1,11 @@
+import { comoEnMexico } from '@/core/empresa/empresaActual.ts'
 import type { PedidoCocina, Placa } from '@/kitchen/comandas/ComandaPantalla.ts'
 
-/** From this amount on somebody calls a new customer of the site before anything is cooked. */
+/** From this amount on, in Mexican pesos, somebody calls a new customer of the site before anything is cooked. */
 const MONTO_VERIFICACION = 700
 
 export function necesitaVerificacion({ source, total }: Pick<PedidoCocina, 'source' | 'total'>): boolean {
-  return source === 'web' && Number(total) > MONTO_VERIFICACION
+  return source === 'web' && Number(total) > comoEnMexico(MONTO_VERIFICACION)
 }
 
 /** `conCompras`: customers who have paid before; null when nobody could tell. */

@@ -1,7 +1,7 @@
 import { type SubmitEvent, useState } from 'react'
 import { Link } from 'react-router'
 import { formatearCorto, formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
-import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
+import { comoEnMexico, nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import { InvitacionAlClub } from '@/ordering/checkout/InvitacionAlClub.tsx'
 import type { FormularioCheckout } from '@/ordering/checkout/useFormularioCheckout.ts'
 import type { RegistroAlPedir } from '@/ordering/checkout/useRegistroAlPedir.ts'
@@ -48,7 +48,7 @@ export function BloqueDeTotales({ formulario, registro }: BloqueDeTotalesProps) 
         club.saldo > 0 && (
           <p className="text-sm text-muted-foreground">
             Tienes {formatearMoneda(club.saldo)} de saldo; podrás usarlo desde{' '}
-            {formatearCorto(club.minimo_uso ?? MINIMO_POR_OMISION)}.
+            {formatearCorto(club.minimo_uso ?? comoEnMexico(MINIMO_POR_OMISION))}.
           </p>
         )
       )}

@@ -1,4 +1,5 @@
 import { History, Pencil, Phone, Trash2 } from 'lucide-react'
+import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { CifrasCliente } from '@/ordering/clientes/CifrasCliente.tsx'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 import type { TramiteDeCliente } from '@/ordering/clientes/DialogosDeCliente.tsx'
@@ -6,7 +7,6 @@ import { DireccionesCliente } from '@/ordering/clientes/DireccionesCliente.tsx'
 import { fechaBreve, fechaLarga } from '@/ordering/clientes/fechaEnPalabras.ts'
 import { PanelClubCliente } from '@/ordering/clientes/PanelClubCliente.tsx'
 import { sePuedeBorrar } from '@/ordering/clientes/sePuedeBorrar.ts'
-import { enPesos } from '@/ordering/clientes/vistaDelLibro.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
@@ -54,7 +54,7 @@ export function DetalleCliente({ cliente, onTramite, onCambio, onCerrar }: Detal
         <CifrasCliente
           cifras={{
             Pedidos: stats.totalOrders,
-            Total: `$${enPesos(stats.totalSpent)}`,
+            Total: formatearEnLista(stats.totalSpent, { llano: true }),
             Último: stats.lastOrderDate ? fechaBreve(stats.lastOrderDate) : '-',
           }}
         />

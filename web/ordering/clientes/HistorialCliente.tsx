@@ -3,9 +3,9 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
+import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 import { fechaYHora } from '@/ordering/clientes/fechaEnPalabras.ts'
-import { enPesos } from '@/ordering/clientes/vistaDelLibro.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
@@ -76,7 +76,7 @@ export function HistorialCliente({ cliente, onCerrar }: HistorialClienteProps) {
                 {order_type && <Insignia>{TIPOS[order_type] ?? order_type}</Insignia>}
               </p>
             </div>
-            <span className="font-semibold tabular-nums">${enPesos(total)}</span>
+            <span className="font-semibold tabular-nums">{formatearEnLista(total, { llano: true })}</span>
           </li>
         ))}
       </ul>

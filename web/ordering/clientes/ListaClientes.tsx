@@ -1,8 +1,9 @@
 import { History, Pencil, Trash2 } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
+import { monedaEnPalabras } from '@/core/dinero/monedaEnPalabras.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 import { diasDesdeUltimoPedido } from '@/ordering/clientes/segmentosCliente.ts'
-import { enPesos } from '@/ordering/clientes/vistaDelLibro.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
@@ -82,8 +83,8 @@ function FilaCliente({ cliente, ahora, onAbrir, onHistorial, onEditar, onElimina
       <dl className="col-span-full row-start-3 flex gap-x-4 pb-1 @3xl:contents">
         <Cifra nombre="Pedidos">{stats.totalOrders}</Cifra>
         <Cifra nombre="Gastado">
-          {enPesos(stats.totalSpent)}
-          <span className="sr-only"> pesos</span>
+          {formatearEnLista(stats.totalSpent, { llano: true, symbol: false })}
+          <span className="sr-only"> {monedaEnPalabras()}</span>
         </Cifra>
         <Cifra nombre="Último">{dias === null ? '—' : dias <= 0 ? 'Hoy' : `${dias} d`}</Cifra>
       </dl>

@@ -6,6 +6,7 @@ import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { useEnvioUnico } from '@/core/backend/useEnvioUnico.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { idEmpresaActual, nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
@@ -27,7 +28,7 @@ const MOVIMIENTOS: Readonly<Record<string, string>> = {
 }
 const MOVIMIENTOS_VISIBLES = 12
 
-const enCentavos = (monto: number) => `$${(Number(monto) || 0).toFixed(2)}`
+const enCentavos = (monto: number) => formatearMoneda(monto, { llano: true })
 
 async function leerClub(cliente: string): Promise<EstadoClub> {
   const { data } = await clienteBackend

@@ -27,6 +27,3 @@ export function paginasVisibles(pagina: number, cuantas: number): readonly (numb
     .filter((una) => una === 1 || una === cuantas || Math.abs(una - pagina) <= 1)
     .flatMap((una, lugar, visibles) => (lugar > 0 && visibles[lugar - 1] !== una - 1 ? [null, una] : [una]))
 }
-
-/** A whole amount in pesos, without a symbol. */
-export const enPesos = (importe: number): string => String(Math.round(importe) || 0)

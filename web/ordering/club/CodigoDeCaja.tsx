@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { useAhora } from '@/core/conexion/useAhora.ts'
+import { comoEnMexico } from '@/core/empresa/empresaActual.ts'
 import { enPesos } from '@/ordering/club/enPesos.ts'
 import type { FichaDelClub } from '@/site/cliente/Cliente.ts'
 import { llamarApiCliente } from '@/site/pedidos/llamarApiCliente.ts'
@@ -52,8 +53,8 @@ export function CodigoDeCaja({ club }: { readonly club: FichaDelClub }) {
         </>
       ) : (
         <p className="sitio-texto text-pretty">
-          Podrás usarlo cuando tengas {enPesos(club.minimo_uso ?? MINIMO_POR_OMISION)} o más. En línea se
-          aplica al pagar.
+          Podrás usarlo cuando tengas {enPesos(club.minimo_uso ?? comoEnMexico(MINIMO_POR_OMISION))} o más. En
+          línea se aplica al pagar.
         </p>
       )}
     </section>

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import type { Fila } from '@/core/backend/Fila.ts'
-import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { comoEnMexico, idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { leerReglasClub } from '@/ordering/club/leerReglasClub.ts'
 
 type ReglasClub = Omit<Fila<'club_config'>, 'company_id'>
@@ -33,5 +33,13 @@ export function useReglasClub(): ReglasClub {
     enabled: empresa !== null,
     staleTime: FRESCAS_MS,
   })
-  return { ...REGLAS_CLUB_POR_OMISION, ...data }
+  return data ?? conMontosDeAqui(REGLAS_CLUB_POR_OMISION)
 }
+
+const conMontosDeAqui = (reglas: ReglasClub): ReglasClub => ({
+  ...reglas,
+  umbral_oro: comoEnMexico(reglas.umbral_oro),
+  minimo_uso: comoEnMexico(reglas.minimo_uso),
+  bono_bienvenida: comoEnMexico(reglas.bono_bienvenida),
+  bono_compra_min: comoEnMexico(reglas.bono_compra_min),
+})

@@ -1,17 +1,21 @@
 import { type ComponentProps, type SubmitEvent, useState } from 'react'
 import { Link } from 'react-router'
+import { zonasParaSucursal } from '@/admin/sucursales/zonasParaSucursal.ts'
 import { cambiosDe } from '@/core/backend/filas.ts'
+import { zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { validarRedSocial } from '@/core/enlaces/validarRedSocial.ts'
 import { avisarFallo, SOBRE_EL_PASO } from '@/platform/onboarding/avisarFallo.ts'
 import { BotonesPaso } from '@/platform/onboarding/BotonesPaso.tsx'
 import type { EstadoOnboarding } from '@/platform/onboarding/EstadoOnboarding.ts'
 import { guardarNegocio } from '@/platform/onboarding/guardarNegocio.ts'
+import { horaEnZona } from '@/platform/onboarding/horaEnZona.ts'
 import type { PantallaDePaso } from '@/platform/onboarding/PantallaDePaso.ts'
 import { useBorradorPaso } from '@/platform/onboarding/useBorradorPaso.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
+import { Selector } from '@/ui/Selector.tsx'
 
 interface PasoNegocioProps extends PantallaDePaso {
   readonly estado: EstadoOnboarding
@@ -27,6 +31,7 @@ const formaDe = ({ nombre, contact }: EstadoOnboarding) => ({
   instagram: contact.instagram ?? '',
   facebook: contact.facebook ?? '',
   address: contact.address ?? '',
+  zona: zonaHorariaEmpresa(),
 })
 
 /** The restaurant's name and how to reach it. */
@@ -43,8 +48,13 @@ export function PasoNegocio({ estado, onCambio, onListo, onSaltar }: PasoNegocio
     restaurar: (cambios) => ({ ...leida, ...cambios }),
   })
   const [guardando, setGuardando] = useState(false)
+  const zonas = zonasParaSucursal(leida.zona, '')
 
-  const campo = (clave: keyof typeof forma, etiqueta: string, mas: ComponentProps<'input'> = {}) => (
+  const campo = (
+    clave: Exclude<keyof typeof forma, 'zona'>,
+    etiqueta: string,
+    mas: ComponentProps<'input'> = {},
+  ) => (
     <Campo etiqueta={etiqueta}>
       <Entrada
         {...mas}
@@ -61,15 +71,20 @@ export function PasoNegocio({ estado, onCambio, onListo, onSaltar }: PasoNegocio
     if (!facebook.ok) return avisar.error(facebook.error, { sobre: SOBRE_EL_PASO })
     const nombre = forma.nombre.trim()
     try {
-      const contact = await guardarNegocio(estado, nombre, {
-        phone: forma.phone.trim() || null,
-        whatsapp: forma.whatsapp.trim() || null,
-        email: forma.email.trim() || null,
-        city: forma.city.trim() || null,
-        address: forma.address.trim() || null,
-        instagram: instagram.valor,
-        facebook: facebook.valor,
-      })
+      const contact = await guardarNegocio(
+        estado,
+        nombre,
+        {
+          phone: forma.phone.trim() || null,
+          whatsapp: forma.whatsapp.trim() || null,
+          email: forma.email.trim() || null,
+          city: forma.city.trim() || null,
+          address: forma.address.trim() || null,
+          instagram: instagram.valor,
+          facebook: facebook.valor,
+        },
+        forma.zona === leida.zona ? undefined : forma.zona,
+      )
       onCambio((actual) => ({ ...actual, nombre, contact }))
     } catch (error) {
       return avisarFallo(error)
@@ -101,6 +116,15 @@ export function PasoNegocio({ estado, onCambio, onListo, onSaltar }: PasoNegocio
           {campo('facebook', 'Facebook', { autoCapitalize: 'none' })}
         </div>
         {campo('address', 'Dirección general')}
+        {zonas.length > 1 && (
+          <Campo etiqueta="¿Qué hora es en tu restaurante?" ayuda="De ella dependen tu horario y tus cortes.">
+            <Selector
+              valor={forma.zona}
+              onCambio={(zona) => setForma((actual) => ({ ...actual, zona }))}
+              opciones={zonas.map((zona) => ({ valor: zona, etiqueta: horaEnZona(zona) }))}
+            />
+          </Campo>
+        )}
       </fieldset>
       <p className="text-sm text-muted-foreground">
         Tu logo y colores los puedes subir después en{' '}

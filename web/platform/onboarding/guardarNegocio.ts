@@ -16,9 +16,15 @@ export async function guardarNegocio(
   { company_id, contact }: EstadoOnboarding,
   nombre: string,
   nuevos: ContactoDeNegocio,
+  /** Left out, it stays as it is. */
+  zona?: string,
 ): Promise<ContactoEmpresa> {
   const juntos = fundirContacto(contact, nuevos)
-  const { error } = await rpcSeguro('update_company_profile', { p_name: nombre, p_contact: nuevos })
+  const { error } = await rpcSeguro('update_company_profile', {
+    p_name: nombre,
+    p_contact: nuevos,
+    ...(zona && { p_timezone: zona }),
+  })
   if (error && !SIN_FUNCION.test(`${error.code} ${error.message}`)) throw error
   if (error) {
     await clienteBackend

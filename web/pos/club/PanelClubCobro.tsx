@@ -7,7 +7,7 @@ import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { useReintento } from '@/core/conexion/useReintento.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
-import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
+import { comoEnMexico, nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import {
   type ClienteClub,
   claveDeClub,
@@ -119,7 +119,7 @@ function Miembro({ cliente, maxUsable, baseGanancia, conDescuento, valor, onCamb
         </p>
       ) : !cliente.puede_usar ? (
         <p className="text-muted-foreground">
-          Puede usar su saldo desde {formatearImporte(cliente.minimo_uso ?? 50)}.
+          Puede usar su saldo desde {formatearImporte(cliente.minimo_uso ?? comoEnMexico(50))}.
         </p>
       ) : (
         usable > 0 &&

@@ -1,4 +1,6 @@
 import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
+import { monedaEmpresa } from '@/core/empresa/empresaActual.ts'
+import { billetes } from '@/pos/cobro/billetes.ts'
 import { calcularCambio } from '@/pos/cobro/cobroCaja.ts'
 import type { Reparto } from '@/pos/cobro/importesCobro.ts'
 import { PagoDividido } from '@/pos/cobro/PagoDividido.tsx'
@@ -7,11 +9,11 @@ import { Saldo } from '@/pos/cobro/Saldo.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
-import { leerImporte } from '@/ui/importe.ts'
+import { escribirImporte, leerImporte } from '@/ui/importe.ts'
 import { unaParada } from '@/ui/unaParada.ts'
 import { useMovil } from '@/ui/useMovil.ts'
+import { dineroDe } from '../../../supabase/functions/_comun/paises.ts'
 
-const BILLETES = [100, 200, 500, 1000]
 /** What most people pay with stands first and large. */
 const GRANDES = 2
 
@@ -74,12 +76,12 @@ function EnEfectivo({ pago, onCambio, total }: Omit<FormaDePagoProps, 'reparto'>
         />
       </Campo>
       <div ref={unaParada} className="grid grid-cols-4 gap-2">
-        {BILLETES.map((billete) => (
+        {billetes(dineroDe(monedaEmpresa()).redondo).map((billete) => (
           <Button
             key={billete}
             variant="outline"
             className="px-1 tabular-nums"
-            onClick={() => onCambio({ recibido: String(billete) })}
+            onClick={() => onCambio({ recibido: escribirImporte(billete) })}
           >
             {formatearCorto(billete)}
           </Button>

@@ -1,9 +1,8 @@
 import { redondearParte } from '@/core/dinero/redondearParte.ts'
+import { paisEmpresa } from '@/core/empresa/empresaActual.ts'
 import { Button } from '@/ui/Button.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
 import { escribirImporte } from '@/ui/importe.ts'
-
-const PORCENTAJES = [10, 15, 20]
 
 interface PropinaProps {
   readonly valor: string
@@ -15,14 +14,15 @@ interface PropinaProps {
 }
 
 export function Propina({ valor, onCambio, base, aMesa }: PropinaProps) {
+  const { propinas } = paisEmpresa()
   return (
     <section aria-label="Propina" className="grid gap-2">
       <h3 className="font-semibold">
         Propina <span className="font-normal text-muted-foreground">(opcional)</span>
       </h3>
-      {aMesa && (
-        <div className="grid grid-cols-4 gap-2">
-          {PORCENTAJES.map((porcentaje) => {
+      {aMesa && propinas.length > 0 && (
+        <div className="grid auto-cols-fr grid-flow-col gap-2">
+          {propinas.map((porcentaje) => {
             const monto = escribirImporte(redondearParte((base * porcentaje) / 100).toFixed(2))
             return (
               <Button

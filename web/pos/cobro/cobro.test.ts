@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { etiquetaTipoPedido } from '@/core/pedidos/etiquetaTipoPedido.ts'
+import { billetes } from '@/pos/cobro/billetes.ts'
 import {
   armarPagos,
   calcularCambio,
@@ -61,4 +62,13 @@ test.each([
   [{ order_type: 'dine_in', source: 'web', table_number: 4 }, 'MESA 4', true],
 ])('%j is called %s', (pedido, titulo, esMesa) => {
   expect(etiquetaTipoPedido(pedido)).toMatchObject({ titulo, esMesa })
+})
+
+test.each([
+  [100, [100, 200, 500, 1000]],
+  [5, [5, 10, 20, 50]],
+  [350, [500, 1000, 2000, 5000]],
+  [20_000, [20_000, 50_000, 100_000, 200_000]],
+])('notes from %s on', (desde, notas) => {
+  expect(billetes(desde)).toEqual(notas)
 })

@@ -154,7 +154,7 @@ function Totales({ cuenta }: { readonly cuenta: ResumenCuenta }) {
           <dd className="ml-auto text-4xl">{formatearImporte(total)}</dd>
         </div>
       </dl>
-      {total > 0 && (
+      {total > 0 && propinas.length > 0 && (
         <section aria-label="Propina sugerida" className="grid gap-2 text-center">
           <h3 className="font-sans text-sm font-medium">Propina sugerida</h3>
           <ul className="flex flex-wrap gap-2">

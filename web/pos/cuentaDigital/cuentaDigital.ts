@@ -1,5 +1,6 @@
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { redondearParte } from '@/core/dinero/redondearParte.ts'
+import { paisEmpresa } from '@/core/empresa/empresaActual.ts'
 import { ESTADOS_ABIERTOS } from '@/pos/cuentas/estadosAbiertos.ts'
 
 const ABIERTOS = new Set<string>(ESTADOS_ABIERTOS)
@@ -62,7 +63,7 @@ export function pedidosAbiertosDeMesa<Pedido extends PedidoDeMesa>(
 
 export function propinasSugeridas(
   monto: number,
-  porcentajes: readonly number[] = [10, 15, 20],
+  porcentajes: readonly number[] = paisEmpresa().propinas,
 ): PropinaSugerida[] {
   const base = Math.max(monto, 0)
   return porcentajes.map((porcentaje) => ({

@@ -1,4 +1,5 @@
 import { dominioRaiz } from '@/core/dominio/dominioRaiz.ts'
+import { nombreImpuesto, paisEmpresa } from '@/core/empresa/empresaActual.ts'
 import { urlLogotipoPlataforma } from '@/core/tema/urlLogotipoPlataforma.ts'
 import type { DatosTicket } from '@/printing/DatosTicket.ts'
 import type { DisenoTicket, SeccionTicket } from '@/printing/DisenoTicket.ts'
@@ -6,6 +7,7 @@ import type { BloqueTicket } from '@/printing/ticket/BloqueTicket.ts'
 import { columnasDe } from '@/printing/ticket/papel.ts'
 import { type Renglones, renglonesDe } from '@/printing/ticket/renglones.ts'
 import {
+  enPorciento,
   montoTicket,
   redondear,
   sitioImpreso,
@@ -48,7 +50,7 @@ const encabezado: Seccion = ({ empresa, sucursal, variasSucursales }, diseno, { 
     ...(d.nombre || sinLogo ? centrado(empresa.nombre, { negrita: true, grande: d.nombreGrande }) : []),
     ...centrado(d.frase),
     ...centrado(d.razonSocial),
-    ...(d.rfc ? centrado(`RFC: ${d.rfc}`) : []),
+    ...(d.rfc ? centrado(`${paisEmpresa().idFiscal}: ${d.rfc}`) : []),
     ...centrado(d.direccionFiscal),
     ...(d.sucursal && sucursal?.nombre && variasSucursales !== false
       ? centrado(`Sucursal ${sucursal.nombre}`)
@@ -107,13 +109,13 @@ const totales: Seccion = ({ importes, tasaIva }, diseno, { centrado, par }) => {
     ...(descuento > 0 ? par(`DESCUENTO${motivo}`, montoTicket(-descuento)) : []),
     ...(desglosado && tasaIva > 0
       ? [
-          ...par('Base sin IVA', montoTicket(base)),
-          ...par(`IVA ${redondear(tasaIva * 100)}%`, montoTicket(neto - base)),
+          ...par(`Base sin ${nombreImpuesto()}`, montoTicket(base)),
+          ...par(`${nombreImpuesto()} ${enPorciento(tasaIva)}%`, montoTicket(neto - base)),
         ]
       : []),
     ...(propina > 0 ? par('PROPINA', montoTicket(propina)) : []),
     ...par('TOTAL', montoTicket(total), { negrita: true, grande: d.totalGrande }),
-    ...(d.iva === 'incluido' ? centrado('Precios con IVA incluido') : []),
+    ...(d.iva === 'incluido' ? centrado(`Precios con ${nombreImpuesto()} incluido`) : []),
     ...(d.propinaSugerida.length > 0 && propina <= 0
       ? [
           ESPACIO,

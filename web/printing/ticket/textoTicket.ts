@@ -1,6 +1,9 @@
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { monedaEmpresa } from '@/core/empresa/empresaActual.ts'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import { formatearTelefono, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import { partirRenglones } from '@/printing/comanda/textoComanda.ts'
+import { hayCentavos } from '@/ui/importe.ts'
 
 /** Written out: dropped like other signs, "½" would make half a chicken a whole one. */
 const FRACCIONES: Readonly<Record<string, string>> = { '¼': ' 1/4', '½': ' 1/2', '¾': ' 3/4' }
@@ -21,13 +24,16 @@ export const partirLineas = (texto: string, ancho: number): string[] =>
 
 /** Rounds amounts that are worked out for the paper only: the till's own rule would put some of them a cent higher. */
 export function redondear(monto: number): number {
-  return Math.round(monto * 100) / 100
+  return hayCentavos() ? Math.round(monto * 100) / 100 : Math.round(monto)
 }
 
-/** "$1,234.50" */
+/** A tax rate as people read it: 8.25 of 0.0825. */
+export const enPorciento = (tasa: number): number => Math.round(tasa * 10_000) / 100
+
+/** "$1,234.50". A printer knows no "€" or "₡": the currency's code stands for them. */
 export function montoTicket(monto: number): string {
-  const [pesos = '', centavos] = Math.abs(redondear(monto)).toFixed(2).split('.')
-  return `${redondear(monto) < 0 ? '-' : ''}$${pesos.replace(/\B(?=(\d{3})+$)/g, ',')}.${centavos}`
+  const escrito = formatearMoneda(redondear(monto)).replace(/[^\x20-\x7e\s]+/, ` ${monedaEmpresa()} `)
+  return textoImprimible(escrito)
 }
 
 /** "555 123 4567"; nothing for what is no number of ten digits, except in countries where they have fewer. */

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Empresa } from '@/core/empresa/Empresa.ts'
-import { fijarEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { fijarEmpresaActual, tasaImpuesto } from '@/core/empresa/empresaActual.ts'
 import type { DatosTicket } from '@/printing/DatosTicket.ts'
 import type { AnchoPapel, DisenoTicket } from '@/printing/DisenoTicket.ts'
 import { imagenRaster } from '@/printing/escpos/imagenRaster.ts'
@@ -194,6 +194,31 @@ test('where numbers are shorter, the ticket has them too', async () => {
   expect(textoDe(await imprimir({}, { sucursal }))).toContain('WhatsApp: 981 234 567')
   fijarEmpresaActual(null)
 })
+
+test.each([
+  [
+    'CL',
+    'CLP',
+    ['Base sin IVA             $10.084', 'IVA 19%                   $1.916', 'RUT: ABY620310XY1'],
+  ],
+  [
+    'ES',
+    'EUR',
+    ['Base sin IVA       10.909,09 EUR', 'IVA 10%              1090,91 EUR', 'NIF: ABY620310XY1'],
+  ],
+  ['CR', 'CRC', ['Base sin IVA          CRC 10 619', 'Cedula juridica: ABY620310XY1']],
+  ['CO', 'COP', ['Base sin Impoconsumo    $ 11.111', 'NIT: ABY620310XY1']],
+])(
+  'in %s the ticket names its money and taxes, in letters that a printer knows',
+  async (country, currency, lineas) => {
+    fijarEmpresaActual({ country, currency, locale: `es-${country}` } as Empresa)
+    const importes = { envio: 0, descuento: 0, motivoDescuento: null, propina: 0, total: 12_000 }
+    const { encabezado, totales } = todo
+    const texto = textoDe(await imprimir({ encabezado, totales }, { importes, tasaIva: tasaImpuesto() }))
+    expect(texto).toEqual(expect.arrayContaining(lineas))
+    fijarEmpresaActual(null)
+  },
+)
 
 test('a logo that cannot be had leaves a ticket without it, a printer that fails says so', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => undefined)

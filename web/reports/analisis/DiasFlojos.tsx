@@ -4,6 +4,7 @@ import { type DiaDeVenta, diasFlojos } from '@/reports/analisis/DiaDeVenta.ts'
 import { lejosDeQuincena } from '@/reports/analisis/distanciaQuincena.ts'
 import { FilaDeDia } from '@/reports/analisis/FilaDeDia.tsx'
 import { type Clima, leerClima } from '@/reports/clima/leerClima.ts'
+import { seConoceElCalendario } from '@/reports/patrones/clasificarDia.ts'
 import { Insignia } from '@/ui/Insignia.tsx'
 import { Seccion } from '@/ui/Seccion.tsx'
 
@@ -39,7 +40,7 @@ export function DiasFlojos({ dias, desde, hasta }: DiasFlojosProps) {
     <div className="lg:col-span-2">
       <Seccion
         titulo="Análisis de Días con Ventas Bajas"
-        descripcion="Días con menor venta del periodo, correlacionados con cercanía a nómina (quincenas 1 y 15) y clima en la zona de la sucursal."
+        descripcion={`Días con menor venta del periodo, correlacionados con ${seConoceElCalendario() ? 'cercanía a nómina (quincenas 1 y 15) y ' : ''}clima en la zona de la sucursal.`}
       >
         {!clima && <p className="text-sm text-muted-foreground">Cargando datos del clima…</p>}
         <ul className="grid gap-x-8 lg:grid-cols-2">
@@ -50,7 +51,9 @@ export function DiasFlojos({ dias, desde, hasta }: DiasFlojosProps) {
               mayor={mayor}
               marcas={
                 <>
-                  {lejosDeQuincena(dia.date) && <Insignia tono="alerta">Lejos de nómina</Insignia>}
+                  {seConoceElCalendario() && lejosDeQuincena(dia.date) && (
+                    <Insignia tono="alerta">Lejos de nómina</Insignia>
+                  )}
                   <ClimaDelDia clima={clima?.get(dia.date)} />
                 </>
               }
@@ -63,9 +66,11 @@ export function DiasFlojos({ dias, desde, hasta }: DiasFlojosProps) {
             <p>
               🌧️ {conLluvia} de {flojos.length} días flojos tuvieron lluvia significativa (&gt;1mm)
             </p>
-            <p>
-              💰 {lejos} de {flojos.length} días flojos estaban lejos de nómina (&gt;5 días de quincena)
-            </p>
+            {seConoceElCalendario() && (
+              <p>
+                💰 {lejos} de {flojos.length} días flojos estaban lejos de nómina (&gt;5 días de quincena)
+              </p>
+            )}
           </div>
         )}
       </Seccion>

@@ -1,8 +1,8 @@
 import { DollarSign, Receipt, ShoppingBag, Users } from 'lucide-react'
 import { useMemo } from 'react'
 import { Link } from 'react-router'
+import { formatearEje, formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { StatStrip } from '@/core/marco/StatStrip.tsx'
-import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
 import { ClientesNuevos } from '@/reports/inteligencia/ClientesNuevos.tsx'
 import {
   calcularIndicadores,
@@ -36,7 +36,7 @@ export function CuerpoInteligencia({ lecturas, periodo }: CuerpoInteligenciaProp
         <TarjetaKpi
           icono={DollarSign}
           titulo="Ventas netas"
-          valor={importeSinCentavos(cifras.ventasCur)}
+          valor={formatearEnLista(cifras.ventasCur)}
           cambio={cifras.ventasPct}
         />
         <TarjetaKpi
@@ -48,7 +48,7 @@ export function CuerpoInteligencia({ lecturas, periodo }: CuerpoInteligenciaProp
         <TarjetaKpi
           icono={Receipt}
           titulo="Ticket promedio"
-          valor={importeSinCentavos(cifras.ticketCur)}
+          valor={formatearEnLista(cifras.ticketCur)}
           cambio={cifras.ticketPct}
         />
         <TarjetaKpi
@@ -66,8 +66,8 @@ export function CuerpoInteligencia({ lecturas, periodo }: CuerpoInteligenciaProp
             eje={vaPorMeses(periodo.dias) ? 'Mes' : 'Día'}
             puntos={puntos}
             series={[{ nombre: 'Ventas' }]}
-            escribir={importeSinCentavos}
-            escribirEje={(valor) => (valor >= 1000 ? `$${Number((valor / 1000).toFixed(1))}k` : `$${valor}`)}
+            escribir={formatearEnLista}
+            escribirEje={formatearEje}
           />
         ) : (
           <>
@@ -87,7 +87,7 @@ export function CuerpoInteligencia({ lecturas, periodo }: CuerpoInteligenciaProp
                 color,
                 nota: count,
               }))}
-              escribir={importeSinCentavos}
+              escribir={formatearEnLista}
             />
           ) : (
             <p className="text-sm text-muted-foreground">Sin datos.</p>

@@ -2,8 +2,8 @@ import { useQuery } from '@tanstack/react-query'
 import { type ReactNode, useState } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
+import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
-import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
 import { TarjetaConPeriodo } from '@/reports/inteligencia/TarjetaConPeriodo.tsx'
 import { BarraAvance } from '@/ui/BarraAvance.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
@@ -83,7 +83,7 @@ function Cuerpo({ embudo }: { readonly embudo: Embudo }) {
         <span className="font-display text-3xl font-bold text-foreground">
           {parteDelEmbudo(embudo.compraron, embudo.sesiones)}
         </span>{' '}
-        de las visitas termina en compra · {embudo.visitantes} visitantes · {importeSinCentavos(embudo.venta)}{' '}
+        de las visitas termina en compra · {embudo.visitantes} visitantes · {formatearEnLista(embudo.venta)}{' '}
         vendidos
       </p>
       <ol className="grid gap-3 text-sm">

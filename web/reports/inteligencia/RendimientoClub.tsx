@@ -1,12 +1,12 @@
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
+import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { localeEmpresa, nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { masDias } from '@/core/fechas/masDias.ts'
 import { type CifraDeTira, StatStrip } from '@/core/marco/StatStrip.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { type ClubResumen, leerClubResumen } from '@/finance/saldos/ClubResumen.ts'
-import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
 import { porcentajeDe } from '@/reports/cifras/porcentajeDe.ts'
 import { TarjetaConPeriodo } from '@/reports/inteligencia/TarjetaConPeriodo.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
@@ -60,7 +60,7 @@ export function cifrasDelClub(club: ClubResumen): CifraDeTira[] {
     },
     {
       etiqueta: 'Venta de miembros',
-      valor: importeSinCentavos(club.venta_miembros),
+      valor: formatearEnLista(club.venta_miembros),
       nota: deLaVenta(club.venta_miembros),
     },
     {
@@ -68,15 +68,15 @@ export function cifrasDelClub(club: ClubResumen): CifraDeTira[] {
       valor: porPersona(club.pedidos_miembros, club.miembros_compraron) ?? '—',
       nota: deOtros ? `vs ${deOtros} de clientes no miembros` : 'en el periodo',
     },
-    { etiqueta: 'Costo (saldo usado)', valor: importeSinCentavos(club.usado), nota: deLaVenta(club.usado) },
+    { etiqueta: 'Costo (saldo usado)', valor: formatearEnLista(club.usado), nota: deLaVenta(club.usado) },
     {
       etiqueta: 'Cashback entregado',
-      valor: importeSinCentavos(club.entregado),
-      nota: club.bonos > 0 ? `incluye ${importeSinCentavos(club.bonos)} en bonos` : 'en el periodo',
+      valor: formatearEnLista(club.entregado),
+      nota: club.bonos > 0 ? `incluye ${formatearEnLista(club.bonos)} en bonos` : 'en el periodo',
     },
     {
       etiqueta: 'Saldo pendiente',
-      valor: importeSinCentavos(club.saldo_pendiente),
+      valor: formatearEnLista(club.saldo_pendiente),
       nota: `${club.clientes_con_saldo} clientes con saldo`,
     },
   ]

@@ -1,10 +1,10 @@
 import { useLectura } from '@/core/backend/useLectura.ts'
+import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { conLasCerradas, type SucursalConNombre } from '@/finance/ventas/conLasCerradas.ts'
 import { leerVentasPeriodo } from '@/finance/ventas/VentasPeriodo.ts'
-import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
 import { porcentajeDe } from '@/reports/cifras/porcentajeDe.ts'
 import { Apartado } from '@/reports/panel/Apartado.tsx'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
@@ -42,7 +42,7 @@ function Comparativo() {
       .filter(([sucursal]) => !branches.some(({ id }) => id === sucursal))
       .map(([, una]) => una),
   )
-  const entero = (monto: number) => (datos ? importeSinCentavos(monto) : '—')
+  const entero = (monto: number) => (datos ? formatearEnLista(monto) : '—')
   const cifras = ({ hoy, cuentas }: VentaDeSucursal, sinCuentas: string) => (
     <>
       <Celda className="text-right">{entero(hoy)}</Celda>

@@ -1,9 +1,8 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
-import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCorto, formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { type CifraDeTira, StatStrip } from '@/core/marco/StatStrip.tsx'
-import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
 import { Apartado } from '@/reports/panel/Apartado.tsx'
 import { type DiaDeSucursal, useDelDia } from '@/reports/panel/useDelDia.ts'
 
@@ -33,15 +32,15 @@ function cifrasDeControl(control: ControlDelDia): CifraDeTira[] {
   return [
     {
       etiqueta: 'Anulados',
-      valor: importeSinCentavos(control.anulados_monto),
+      valor: formatearEnLista(control.anulados_monto),
       nota: `${control.anulados} platillos`,
     },
     {
       etiqueta: 'Cortesías',
-      valor: importeSinCentavos(control.cortesias_caja_monto + (consumo.cortesia?.valor ?? 0)),
+      valor: formatearEnLista(control.cortesias_caja_monto + (consumo.cortesia?.valor ?? 0)),
     },
-    { etiqueta: 'Comida de personal', valor: importeSinCentavos(consumo.personal?.valor ?? 0) },
-    { etiqueta: 'Merma', valor: importeSinCentavos(consumo.merma?.valor ?? 0) },
+    { etiqueta: 'Comida de personal', valor: formatearEnLista(consumo.personal?.valor ?? 0) },
+    { etiqueta: 'Merma', valor: formatearEnLista(consumo.merma?.valor ?? 0) },
     {
       etiqueta: 'Diferencia de caja',
       ...(cierres > 0 ? { valor: formatearCorto(caja_diferencia) } : { valor: '—', nota: 'Sin corte hoy' }),

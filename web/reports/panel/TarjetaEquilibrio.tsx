@@ -1,4 +1,4 @@
-import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
+import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { leerPuntoEquilibrio } from '@/reports/panel/equilibrio.ts'
 import { type DiaDeSucursal, useDelDia } from '@/reports/panel/useDelDia.ts'
 import { useVentasHoy } from '@/reports/panel/VentasHoy.ts'
@@ -18,10 +18,10 @@ export function TarjetaEquilibrio(dia: DiaDeSucursal) {
         <p className="font-semibold tabular-nums">
           {venta >= meta ? (
             <span className="text-success">
-              Cubierto: {importeSinCentavos(venta)} de {importeSinCentavos(meta)}
+              Cubierto: {formatearEnLista(venta)} de {formatearEnLista(meta)}
             </span>
           ) : (
-            `Faltan ${importeSinCentavos(meta - venta)} para llegar a ${importeSinCentavos(meta)}`
+            `Faltan ${formatearEnLista(meta - venta)} para llegar a ${formatearEnLista(meta)}`
           )}
         </p>
       </div>

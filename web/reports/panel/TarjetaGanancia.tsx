@@ -3,11 +3,11 @@ import type { ReactNode } from 'react'
 import { Link } from 'react-router'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
+import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
 import { inicioDelDia } from '@/core/fechas/inicioDelDia.ts'
 import { leerResultadosPeriodo } from '@/finance/resultados/ResultadosPeriodo.ts'
-import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
 import { TarjetaCifra } from '@/reports/panel/TarjetaCifra.tsx'
 import { type DiaDeSucursal, useDelDia } from '@/reports/panel/useDelDia.ts'
 
@@ -21,7 +21,7 @@ export function TarjetaGanancia(dia: DiaDeSucursal) {
     <TarjetaCifra
       titulo={`Ganancia de ${mes}`}
       a="/pos/contabilidad"
-      cifra={datos ? importeSinCentavos(datos.utilidad_neta) : null}
+      cifra={datos ? formatearEnLista(datos.utilidad_neta) : null}
       negativa={datos !== undefined && datos.utilidad_neta < 0}
     >
       <p>

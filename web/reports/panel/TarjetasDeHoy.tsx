@@ -1,6 +1,6 @@
+import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
-import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
 import { TarjetaCifra } from '@/reports/panel/TarjetaCifra.tsx'
 import type { DiaDeSucursal } from '@/reports/panel/useDelDia.ts'
 import { useVentasHoy, type VentasHoy } from '@/reports/panel/VentasHoy.ts'
@@ -11,12 +11,12 @@ export function TarjetaVentasHoy(dia: DiaDeSucursal) {
     <TarjetaCifra
       titulo="Ventas de hoy"
       a="/pos/reportes"
-      cifra={datos ? importeSinCentavos(datos.venta) : null}
+      cifra={datos ? formatearEnLista(datos.venta) : null}
       junto={
         datos &&
         datos.porCobrar > 0 && (
           <span className="text-sm text-muted-foreground tabular-nums">
-            + {importeSinCentavos(datos.porCobrar)} por cobrar
+            + {formatearEnLista(datos.porCobrar)} por cobrar
           </span>
         )
       }
@@ -37,7 +37,7 @@ export function TarjetaCuentasHoy(dia: DiaDeSucursal) {
       junto={
         datos && (
           <span className="text-sm text-muted-foreground tabular-nums">
-            ticket {importeSinCentavos(ticket)}
+            ticket {formatearEnLista(ticket)}
           </span>
         )
       }
@@ -45,7 +45,7 @@ export function TarjetaCuentasHoy(dia: DiaDeSucursal) {
       {datos ? (
         <p className="tabular-nums">
           {cuentasAbiertas > 0
-            ? `${cuentasAbiertas} ${cuentasAbiertas === 1 ? 'abierta' : 'abiertas'} · ${importeSinCentavos(porCobrar)} por cobrar`
+            ? `${cuentasAbiertas} ${cuentasAbiertas === 1 ? 'abierta' : 'abiertas'} · ${formatearEnLista(porCobrar)} por cobrar`
             : 'Sin cuentas abiertas'}
         </p>
       ) : (

@@ -1,10 +1,11 @@
+import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
+import { comoEnMexico } from '@/core/empresa/empresaActual.ts'
 import { zonaHorariaActiva } from '@/core/empresa/sucursalActual.ts'
 import { fechaEnZona } from '@/core/fechas/fechaEnZona.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
-import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
 import { cuantos, type Pendiente } from '@/reports/panel/Pendiente.ts'
 
-/** A smaller difference at a closing is change that went astray. */
+/** A smaller difference at a closing is change that went astray. In Mexican pesos. */
 const DIFERENCIA_QUE_IMPORTA = 50
 
 export interface LoPendiente {
@@ -38,11 +39,11 @@ export function pendientesInicio(hay: LoPendiente): Pendiente[] {
       ...alCorte,
       accion: 'Revisar',
     }),
-    ...siHay(Math.abs(diferencia) >= DIFERENCIA_QUE_IMPORTA ? 1 : 0, {
+    ...siHay(Math.abs(diferencia) >= comoEnMexico(DIFERENCIA_QUE_IMPORTA) ? 1 : 0, {
       id: 'corte',
       texto: `Último corte (${diaYMes(hay.ultimoCorte?.closed_at ?? '')}) con ${
         diferencia < 0 ? 'faltante' : 'sobrante'
-      } de ${importeSinCentavos(Math.abs(diferencia))}`,
+      } de ${formatearEnLista(Math.abs(diferencia))}`,
       ...alCorte,
     }),
     ...siHay(hay.cajasDeAyer, { id: 'caja', texto: 'Hay una caja abierta desde otro día', ...aCaja }),

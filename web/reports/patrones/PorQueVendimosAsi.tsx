@@ -6,6 +6,7 @@ import { puntoReferencia } from '@/core/empresa/sucursalActual.ts'
 import { leerClima } from '@/reports/clima/leerClima.ts'
 import type { VentaDeUnDia } from '@/reports/inteligencia/calcularIndicadores.ts'
 import type { PeriodoDeInteligencia } from '@/reports/inteligencia/periodosDeInteligencia.ts'
+import { seConoceElCalendario } from '@/reports/patrones/clasificarDia.ts'
 import { completarDias } from '@/reports/patrones/completarDias.ts'
 import { Button } from '@/ui/Button.tsx'
 import { Seccion } from '@/ui/Seccion.tsx'
@@ -55,8 +56,9 @@ export function PorQueVendimosAsi({ dias, periodo }: PorQueVendimosAsiProps) {
         </ul>
       ) : (
         <p className="text-sm text-muted-foreground">
-          Aún no hay suficientes días con datos para detectar patrones claros de quincena
-          {clima.size > 0 && ' o clima'}.
+          Aún no hay suficientes días con datos para detectar patrones claros
+          {seConoceElCalendario() && ' de quincena'}
+          {clima.size > 0 && (seConoceElCalendario() ? ' o clima' : ' de clima')}.
         </p>
       )}
       <div aria-live="polite">
@@ -68,7 +70,10 @@ export function PorQueVendimosAsi({ dias, periodo }: PorQueVendimosAsiProps) {
         )}
       </div>
       <p className="text-xs text-muted-foreground">
-        Toma en cuenta la quincena (el 15 y fin de mes), fines de semana y días festivos
+        Toma en cuenta{' '}
+        {seConoceElCalendario()
+          ? 'la quincena (el 15 y fin de mes), fines de semana y días festivos'
+          : 'los fines de semana'}
         {clima.size > 0 && ', la lluvia (clima real de la zona)'} y las promociones.
       </p>
     </Seccion>

@@ -1,13 +1,13 @@
 import { Receipt, Store } from 'lucide-react'
 import { useState } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
+import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { etiquetaRango } from '@/core/fechas/etiquetaRango.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import type { VentasPeriodo } from '@/finance/ventas/VentasPeriodo.ts'
 import { DialogoEliminarCuenta } from '@/inventory/cuentas/DialogoEliminarCuenta.tsx'
 import { TitulosDeCuentas } from '@/inventory/cuentas/FilaCuenta.tsx'
-import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
 import { PeriodoDeReporte } from '@/reports/cifras/PeriodoDeReporte.tsx'
 import type { CuentaReporte } from '@/reports/ventas/CuentaReporte.ts'
 import { FilaDelReporte, nombreEnReporte } from '@/reports/ventas/FilaDelReporte.tsx'
@@ -105,12 +105,12 @@ function PorSucursal({ sucursales, totales }: PorSucursalProps) {
     <p className="flex flex-wrap gap-x-6 gap-y-1 rounded-xl border bg-card px-4 py-3 text-sm tabular-nums">
       {sucursales.map(({ id, name }) => (
         <span key={id}>
-          {name}: <strong>{totales ? importeSinCentavos(sumar((sucursal) => sucursal === id)) : '…'}</strong>
+          {name}: <strong>{totales ? formatearEnLista(sumar((sucursal) => sucursal === id)) : '…'}</strong>
         </span>
       ))}
       {cerradas > 0 && (
         <span>
-          Sucursales cerradas: <strong>{importeSinCentavos(cerradas)}</strong>
+          Sucursales cerradas: <strong>{formatearEnLista(cerradas)}</strong>
         </span>
       )}
     </p>

@@ -1,6 +1,6 @@
+import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { COLOR_OTRO_METODO, coloresMetodoPago } from '@/payments/coloresMetodoPago.ts'
 import { Cifras } from '@/reports/cifras/Cifras.tsx'
-import { importeSinCentavos } from '@/reports/cifras/importeSinCentavos.ts'
 import { porcentajeDe } from '@/reports/cifras/porcentajeDe.ts'
 import type { ResumenDeVentas } from '@/reports/ventas/resumirVentas.ts'
 import { BarraAvance } from '@/ui/BarraAvance.tsx'
@@ -15,7 +15,7 @@ interface ResumenVentasProps {
 
 export function ResumenVentas({ periodo, resumen }: ResumenVentasProps) {
   const cifra = (cual: 'totalVentas' | 'ticketPromedio' | 'envios') =>
-    resumen && importeSinCentavos(resumen[cual])
+    resumen && formatearEnLista(resumen[cual])
   return (
     <>
       <Cifras
@@ -24,9 +24,7 @@ export function ResumenVentas({ periodo, resumen }: ResumenVentasProps) {
             etiqueta: 'Total ventas',
             valor: cifra('totalVentas'),
             nota: [
-              resumen &&
-                resumen.ventaAbierta > 0 &&
-                `+ ${importeSinCentavos(resumen.ventaAbierta)} por cobrar`,
+              resumen && resumen.ventaAbierta > 0 && `+ ${formatearEnLista(resumen.ventaAbierta)} por cobrar`,
               periodo,
               'sin propinas',
             ]
@@ -56,7 +54,7 @@ export function ResumenVentas({ periodo, resumen }: ResumenVentasProps) {
 
 function notaDeCuentas({ cuentasAbiertas, ventaAbierta }: ResumenDeVentas): string {
   if (cuentasAbiertas === 0) return 'Todas cerradas'
-  return `${cuentasAbiertas} ${cuentasAbiertas === 1 ? 'abierta' : 'abiertas'} · ${importeSinCentavos(ventaAbierta)}`
+  return `${cuentasAbiertas} ${cuentasAbiertas === 1 ? 'abierta' : 'abiertas'} · ${formatearEnLista(ventaAbierta)}`
 }
 
 function ComoPagaron({ metodos, propinas, propinasDetalle }: ResumenDeVentas) {
@@ -75,7 +73,7 @@ function ComoPagaron({ metodos, propinas, propinasDetalle }: ResumenDeVentas) {
               <li key={metodo} className="grid gap-1.5">
                 <span className="flex items-baseline gap-2 tabular-nums">
                   <span className="mr-auto">{etiqueta}</span>
-                  <span className="font-semibold">{importeSinCentavos(monto)}</span>
+                  <span className="font-semibold">{formatearEnLista(monto)}</span>
                   <span className="w-10 text-right text-muted-foreground">{parte}%</span>
                 </span>
                 <BarraAvance
@@ -94,10 +92,10 @@ function ComoPagaron({ metodos, propinas, propinasDetalle }: ResumenDeVentas) {
       )}
       {propinas > 0 && (
         <p className="border-t pt-3 text-muted-foreground">
-          Propinas cobradas aparte (no son venta): {importeSinCentavos(propinas)}
+          Propinas cobradas aparte (no son venta): {formatearEnLista(propinas)}
           {propinasDetalle
             .filter(({ monto }) => monto > 0)
-            .map(({ etiqueta, monto }) => ` · ${etiqueta} ${importeSinCentavos(monto)}`)}
+            .map(({ etiqueta, monto }) => ` · ${etiqueta} ${formatearEnLista(monto)}`)}
         </p>
       )}
     </div>
@@ -134,7 +132,7 @@ function DeDondeVino({ local, web }: ResumenDeVentas) {
           <li key={etiqueta} className="flex items-center gap-2.5 tabular-nums">
             <span aria-hidden className="size-3 rounded-full" style={{ background: color }} />
             <span className="mr-auto">{etiqueta}</span>
-            <span className="font-semibold">{importeSinCentavos(monto)}</span>
+            <span className="font-semibold">{formatearEnLista(monto)}</span>
           </li>
         ))}
       </ul>

@@ -1,3 +1,4 @@
+import { paisEmpresa } from '@/core/empresa/empresaActual.ts'
 import { numeroDeChat } from '@/core/empresa/numeroDeChat.ts'
 import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
@@ -90,7 +91,7 @@ export function paginaSucursal(fila: FilaSucursal, deEmpresa: DatosEmpresa): Suc
   const lugar = ciudad || !lat || !lng ? unir(empresa, direccion) : `${lat},${lng}`
   return {
     slug: fila.slug,
-    estadoSlug: texto('estadoSlug') || slugTexto(estado) || 'mx',
+    estadoSlug: texto('estadoSlug') || slugTexto(estado) || paisEmpresa().code.toLowerCase(),
     estado,
     ciudad,
     zona,

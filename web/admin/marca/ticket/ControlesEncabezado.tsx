@@ -2,6 +2,7 @@ import type { ControlesDeSeccion } from '@/admin/marca/ticket/ControlesDeSeccion
 import { AMarca } from '@/admin/marca/ticket/EnlaceDelDiseno.tsx'
 import { InterruptorConDetalle } from '@/admin/marca/ticket/InterruptorConDetalle.tsx'
 import { TextoDeTicket } from '@/admin/marca/ticket/TextoDeTicket.tsx'
+import { paisEmpresa } from '@/core/empresa/empresaActual.ts'
 import { LIMITES_TICKET } from '@/printing/ticket/disenoTicket.ts'
 import { Segmentos } from '@/ui/Segmentos.tsx'
 
@@ -58,7 +59,7 @@ export function ControlesEncabezado({ valor, cambiar, ejemplo }: ControlesDeSecc
         onCambio={(razonSocial) => cambiar({ razonSocial })}
       />
       <TextoDeTicket
-        etiqueta="RFC"
+        etiqueta={paisEmpresa().idFiscal}
         placeholder="Opcional"
         limite={LIMITES_TICKET.rfc}
         valor={valor.rfc}
