@@ -89,8 +89,8 @@ export function crearEstaticos(ajustes: Ajustes, primeraVista?: PrimeraVista): H
     if (c.req.header('x-forwarded-proto') === 'https') direccion.protocol = 'https:'
     const vestida = await primeraVista?.vestir(inicio.ruta, direccion, red && lineaDe(red))
     if (vestida) {
-      const estado = (await primeraVista?.falta(direccion)) ? 404 : 200
-      return enviarTexto(c.req.raw, vestida, 'text/html; charset=utf-8', 'no-cache', estado)
+      const { pagina, falta } = vestida
+      return enviarTexto(c.req.raw, pagina, 'text/html; charset=utf-8', 'no-cache', falta ? 404 : 200)
     }
     return enviar(c.req.raw, inicio, 'text/html; charset=utf-8', 'no-cache')
   })

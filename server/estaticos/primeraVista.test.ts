@@ -12,8 +12,9 @@ test('a page is drawn once for all names of its restaurant, and holds the one th
   await writeFile(
     join(carpeta, 'servidor/pintarPagina.mjs'),
     `let veces = 0
-    export const paginaPropia = (ruta) => (ruta === '/' ? ruta : '')
-    export const pintarPagina = (html, ruta, { host, empresa }) => {
+    export const lugarDe = (ruta) => (ruta === '/' ? { ruta, falta: false } : { ruta: '/otra', falta: true })
+    export const pintarSinRestaurante = (html) => html + ' sin restaurante'
+    export const pintarPagina = (html, lugar, { host, empresa }) => {
       const fin = performance.now() + (empresa.id === 'enorme' ? 1_050 : 0)
       while (performance.now() < fin);
       return [html, ++veces, host, empresa.id].join(' ')
@@ -28,7 +29,7 @@ test('a page is drawn once for all names of its restaurant, and holds the one th
   )
   // Each restaurant lies at its own name, whatever port follows it.
   const consultar = async (_: string, [dato]: readonly unknown[] = []) => [
-    { empresa: { id: `${dato}`.split('.')[0] }, content: {} },
+    { empresa: dato === 'nadie.test' ? null : { id: `${dato}`.split('.')[0] } },
   ]
   const quienes = new Set<string | undefined>()
   const base: ConstructorParameters<typeof PrimeraVista>[0] = {
@@ -40,7 +41,8 @@ test('a page is drawn once for all names of its restaurant, and holds the one th
   const vista = new PrimeraVista(base, carpeta)
   const paginas = []
   for (const host of ['una.test', 'una.test:81', 'otra.test', 'una.test.:82']) {
-    paginas.push(await vista.vestir(join(carpeta, 'index.html'), new URL(`http://${host}/`), '203.0.113.1'))
+    const vestida = await vista.vestir(join(carpeta, 'index.html'), new URL(`http://${host}/`), '203.0.113.1')
+    paginas.push(vestida?.pagina)
   }
   expect(paginas).toEqual([
     'Inicio 1 una.test una',
@@ -52,22 +54,18 @@ test('a page is drawn once for all names of its restaurant, and holds the one th
   vi.spyOn(Date, 'now').mockReturnValue(0)
   const pedir = (direccion: string) =>
     vista.vestir(join(carpeta, 'index.html'), new URL(direccion), '203.0.113.1')
-  expect(await pedir('http://enorme.test/')).toBe('Inicio 3 enorme.test enorme')
-  expect(await pedir('http://enorme.test/nosotros')).toBeNull()
-  expect(await pedir('http://otra.test/nosotros')).toBe('Inicio 4 otra.test otra')
+  expect(await pedir('http://enorme.test/')).toEqual({ pagina: 'Inicio 3 enorme.test enorme', falta: false })
+  expect(await pedir('http://enorme.test/no-hay')).toBeNull()
+  expect(await pedir('http://otra.test/no-hay')).toEqual({ pagina: 'Inicio 4 otra.test otra', falta: true })
+  expect(await pedir('http://nadie.test/menu')).toEqual({ pagina: 'Inicio sin restaurante', falta: true })
   vi.mocked(Date.now).mockRestore()
 
   const dePlataforma = (ruta: string) =>
     vista.vestir(join(carpeta, 'index.html'), new URL(`http://plataforma.test:83${ruta}`))
-  expect(await dePlataforma('/empresa')).toBe('Inicio http://plataforma.test:83/empresa')
+  const origen = 'Inicio http://plataforma.test:83'
+  expect(await dePlataforma('/empresa')).toEqual({ pagina: `${origen}/empresa`, falta: false })
   expect(await dePlataforma('/pos')).toBeNull()
-  expect(await dePlataforma('/inventada')).toBe('Inicio http://plataforma.test:83/no-encontrada')
-  const faltan = [
-    'http://plataforma.test/inventada',
-    'http://plataforma.test/empresa',
-    'http://una.test/inventada',
-  ]
-  expect(await Promise.all(faltan.map((una) => vista.falta(new URL(una))))).toEqual([true, false, false])
+  expect(await dePlataforma('/inventada')).toEqual({ pagina: `${origen}/no-encontrada`, falta: true })
   // Callers without a name come before all others at the database.
   expect([...quienes]).toEqual(['203.0.113.1'])
 })

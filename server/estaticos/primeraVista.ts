@@ -1,16 +1,25 @@
+import { hash } from 'node:crypto'
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { BaseDatos } from '../database/base.ts'
 import { BaseAusente } from '../database/errores.ts'
 import { hojaDeFuentes } from '../fuentes/hojaDeFuentes.ts'
+import type { Identidad } from '../identidad.ts'
 import { ModuloDelCliente } from './ModuloDelCliente.ts'
 import { TiempoDeDibujo } from './TiempoDeDibujo.ts'
 
 /** What the built client offers for the server: the page with what it will ask for first, and its first view. */
 interface Pintor {
-  readonly pintarPagina: (html: string, ruta: string, servida: Servida) => string
-  /** Names the pages that differ in it; all others have the empty name. */
-  readonly paginaPropia: (ruta: string) => string
+  /** What stands at a path of a restaurant's site, under the one address that it is drawn for. */
+  readonly lugarDe: (ruta: string, servida: Servida) => Lugar
+  readonly pintarPagina: (html: string, lugar: Lugar, servida: Servida) => string
+  /** The page of a host that no restaurant has. */
+  readonly pintarSinRestaurante: (html: string) => string
+}
+
+interface Lugar {
+  readonly ruta: string
+  readonly falta: boolean
 }
 
 interface Servida {
@@ -19,9 +28,15 @@ interface Servida {
   readonly contenido: unknown
   readonly carta?: unknown
   readonly entregas: unknown
-  readonly platillo?: { readonly id: string }
-  readonly sucursales?: readonly ConNombre[]
+  readonly platillo?: unknown
+  readonly sucursales?: unknown
   readonly momento: number
+}
+
+interface Vestida {
+  readonly pagina: string
+  /** Whether nothing stands at the address, which the page says as well. */
+  readonly falta: boolean
 }
 
 /** The same for the platform's own site. */
@@ -33,27 +48,23 @@ interface PintorDePlataforma {
 }
 
 /** The paths that are no public page of a restaurant, on which there is nothing that the server could draw. */
-const sinVista = /^\/(pos|registro|restablecer|plataforma|seguir|p)(\/|$)/
+const sinVista = /^\/(pos|registro|restablecer|plataforma|seguir|p|cocina)(\/|$)/
+
+/** A machine's own names: a client built for a single restaurant shows it there, and no host tells which. */
+const sinNombre = /^(localhost|127\.0\.0\.1|\[::1\]|0\.0\.0\.0)$/
 
 /** The pages that begin with the menu, or with a part of it. */
-const conCarta = /^\/(menu)?$/
+const conCarta = /^\/(menu|promociones)?\/?$/
 
 /** The page of one dish, by its name in the address. */
-const dePlatillo = /^\/producto\/([\w-]+)$/
+const dePlatillo = /^\/producto\/([^/]+)\/?$/
 
 /** The list of branches, and the page of each. */
-const conSucursales = /^\/sucursales(?:\/[\w-]+\/([\w-]+))?$/
+const conSucursales = /^\/sucursales(\/|$)/
 
-/** By this the address of its page names a row. */
-interface ConNombre {
-  readonly slug: string
-}
-
-interface DeLaPagina extends Pick<Servida, 'contenido' | 'entregas'> {
+interface DeLaPagina extends Pick<Servida, 'contenido' | 'entregas' | 'platillo' | 'sucursales'> {
   readonly cabe: boolean | null
   readonly carta: string | null
-  readonly platillo: { readonly id: string } | null
-  readonly sucursales: readonly ConNombre[] | null
 }
 
 /** Letters of a site that is drawn: it has a few thousand, and nobody may have a thousand sections drawn. */
@@ -62,8 +73,8 @@ const textosMaximos = 100_000
 const deLaPagina = `select textos.cabe, case when textos.cabe then textos.content end as contenido,
   case when $2 then public.carta_del_sitio($1)::text end as carta,
   public.sucursales_del_sitio($1) as entregas,
-  (select to_json(p) from (select id, slug, name, description from public.products
-    where company_id = $1 and available and not internal_only and (slug = $3 or id::text = $3) limit 1) p) as platillo,
+  case when $3::text is not null then (select p from jsonb_array_elements(public.carta_del_sitio($1) -> 'platillos') p
+    where $3 in (p ->> 'slug', upper(p ->> 'id'), p ->> 'id') limit 1) end as platillo,
   case when $4 then (select json_agg(b) from (
     select id, name, slug, phone, whatsapp, address, lat, lng, pagina, display_order from public.branches
     where company_id = $1 and is_active and pagina is not null order by display_order) b) end as sucursales
@@ -77,7 +88,8 @@ const cartaMaxima = 200_000
 /** How long a page waits for its first view: with a longer wait it would be slower than without one. */
 const pacienciaMs = 400
 
-const recordadas = 500
+/** Letters of drawn pages that are kept. */
+const recordadas = 50_000_000
 
 /** Stands in a drawn page where the host goes. */
 const cualquierHost = 'host.de.la.pagina.invalid'
@@ -92,6 +104,7 @@ export class PrimeraVista {
    * visitor, nor for each port that a visitor writes behind the host.
    */
   readonly #pintadas = new Map<string, { readonly de: string; readonly pagina: string }>()
+  #letras = 0
   readonly #tiempo = new TiempoDeDibujo()
   readonly #pintor: ModuloDelCliente<Pintor>
   readonly #plataforma: ModuloDelCliente<PintorDePlataforma>
@@ -102,7 +115,7 @@ export class PrimeraVista {
     this.#plataforma = new ModuloDelCliente(join(carpetaCliente, 'servidor/pintarPlataforma.mjs'))
   }
 
-  async vestir(rutaHtml: string, direccion: URL, quien?: string): Promise<string | null> {
+  async vestir(rutaHtml: string, direccion: URL, quien?: string): Promise<Vestida | null> {
     if (direccion.searchParams.has('tenant')) return null
     try {
       const html = await readFile(rutaHtml, 'utf8')
@@ -111,26 +124,21 @@ export class PrimeraVista {
         return await this.#vestirPlataforma(html, direccion, plataforma)
       }
       if (sinVista.test(direccion.pathname)) return null
-      const [pintor, servida] = await Promise.all([this.#pintor.leer(), this.#leerServida(direccion, quien)])
-      if (!servida) return null
-      const de = JSON.stringify([html, servida])
-      const { empresa, platillo, sucursales } = servida
-      // Only pages that exist have a place of their own.
-      const sucursal = sucursales?.find(({ slug }) => slug === conSucursales.exec(direccion.pathname)?.[1])
-      const lugar = [empresa.id, pintor.paginaPropia(direccion.pathname), platillo?.id, sucursal?.slug].join(
-        ' ',
-      )
-      let pintada = this.#pintadas.get(lugar)
-      if (pintada?.de !== de) {
-        const dibujada = this.#tiempo.gastar(empresa.id, () =>
-          pintor.pintarPagina(html, direccion.pathname, servida),
-        )
-        if (dibujada === null) return null
-        pintada = { de, pagina: await incluirFuentes(dibujada) }
-        if (this.#pintadas.size >= recordadas) this.#pintadas.clear()
-        this.#pintadas.set(lugar, pintada)
+      const [pintor, empresa] = await Promise.all([this.#pintor.leer(), this.#leerEmpresa(direccion, quien)])
+      if (!empresa) {
+        if (sinNombre.test(direccion.hostname)) return null
+        const pagina = await this.#recordar('sin restaurante', html, () => pintor.pintarSinRestaurante(html))
+        return pagina === null ? null : { pagina, falta: true }
       }
-      return conSuHost(pintada.pagina, direccion)
+      const servida = await this.#leerServida(empresa, direccion.pathname, quien)
+      if (!servida) return null
+      const lugar = pintor.lugarDe(direccion.pathname, servida)
+      const pagina = await this.#recordar(
+        `${empresa.id} ${lugar.ruta} ${lugar.falta}`,
+        JSON.stringify([html, servida]),
+        () => this.#tiempo.gastar(empresa.id, () => pintor.pintarPagina(html, lugar, servida)),
+      )
+      return pagina === null ? null : { pagina: conSuHost(pagina, direccion), falta: lugar.falta }
     } catch (causa) {
       // While the database is out of reach this happens to every visitor: the log would hold nothing else.
       if (causa instanceof BaseAusente) return null
@@ -139,74 +147,89 @@ export class PrimeraVista {
     }
   }
 
-  /** Whether the address is one of the platform's host at which nothing stands. */
-  async falta(direccion: URL): Promise<boolean> {
-    // Without the built module nobody knows: the page itself says it then.
-    const plataforma = await this.#plataforma.leer().catch(() => null)
-    return !!plataforma?.esDePlataforma(direccion) && !plataforma.hayEnPlataforma(direccion.pathname)
+  /** The page that was drawn `de` the same before, or a new one; null when it cannot be drawn now. */
+  async #recordar(
+    lugar: string,
+    de: string,
+    pintar: () => string | null | Promise<string | null>,
+  ): Promise<string | null> {
+    const huella = hash('sha256', de)
+    const anterior = this.#pintadas.get(lugar)
+    if (anterior?.de === huella) return anterior.pagina
+    const dibujada = await pintar()
+    if (dibujada === null) return null
+    const pagina = await incluirFuentes(dibujada)
+    this.#letras += pagina.length - (this.#pintadas.get(lugar)?.pagina.length ?? 0)
+    if (this.#letras > recordadas) {
+      this.#pintadas.clear()
+      this.#letras = pagina.length
+    }
+    this.#pintadas.set(lugar, { de: huella, pagina })
+    return pagina
   }
 
   async #vestirPlataforma(
     html: string,
     direccion: URL,
     { hayEnPlataforma, pintarPlataforma }: PintorDePlataforma,
-  ): Promise<string | null> {
+  ): Promise<Vestida | null> {
+    const falta = !hayEnPlataforma(direccion.pathname)
     // All that is missing shares one place: paths can be made up without end.
-    const ruta = hayEnPlataforma(direccion.pathname) ? direccion.pathname : '/no-encontrada'
-    const lugar = `plataforma ${ruta}`
-    let pintada = this.#pintadas.get(lugar)
-    if (pintada?.de !== html) {
-      const pagina = await pintarPlataforma(html, ruta, `https://${cualquierHost}`)
-      if (pagina === null) return null
-      pintada = { de: html, pagina }
-      this.#pintadas.set(lugar, pintada)
-    }
-    return conSuHost(pintada.pagina, direccion)
+    const ruta = falta ? '/no-encontrada' : direccion.pathname
+    const pagina = await this.#recordar(`plataforma ${ruta}`, html, () =>
+      pintarPlataforma(html, ruta, `https://${cualquierHost}`),
+    )
+    return pagina === null ? null : { pagina: conSuHost(pagina, direccion), falta }
   }
 
-  /** Reads the restaurant with a visitor's rights, and within the visitors' share of the database. */
-  async #leerServida({ host, pathname }: URL, quien: string | undefined): Promise<Servida | null> {
-    const visitante = (cabeceras: Readonly<Record<string, string>>) =>
-      ({
-        rol: 'anon',
-        reclamos: { role: 'anon' },
-        cabeceras,
-        metodo: 'GET',
-        ruta: '/',
-        quien,
-        senal: AbortSignal.timeout(pacienciaMs),
-      }) as const
-    const empresa = await this.#base.comoPersona(visitante({}), async (tx) => {
-      const [fila] = await tx.consultar<{ empresa: { id: string } | null }>(
-        'select public.resolve_company($1) as empresa',
-        [host],
-      )
-      return fila?.empresa
-    })
-    if (!empresa) return null
-    const { cabe, contenido, carta, entregas, platillo, sucursales } = await this.#base.comoPersona(
-      visitante({ 'x-tavrix-empresa': empresa.id }),
-      async (tx) => {
-        const [fila] = await tx.consultar<Partial<DeLaPagina>>(deLaPagina, [
-          empresa.id,
-          conCarta.test(pathname),
-          dePlatillo.exec(pathname)?.[1] ?? null,
-          conSucursales.test(pathname),
-        ])
-        return fila ?? {}
-      },
+  async #leerEmpresa({ host }: URL, quien: string | undefined): Promise<Servida['empresa'] | null> {
+    const [fila] = await this.#base.comoPersona(visitante(quien), (tx) =>
+      tx.consultar<{ empresa: Servida['empresa'] | null }>('select public.resolve_company($1) as empresa', [
+        host,
+      ]),
     )
-    if (cabe === false) return null
+    return fila?.empresa ?? null
+  }
+
+  async #leerServida(
+    empresa: Servida['empresa'],
+    ruta: string,
+    quien: string | undefined,
+  ): Promise<Servida | null> {
+    const platillo = dePlatillo.exec(ruta)?.[1]
+    const [fila] = await this.#base.comoPersona(visitante(quien, empresa.id), (tx) =>
+      tx.consultar<DeLaPagina>(deLaPagina, [
+        empresa.id,
+        conCarta.test(ruta),
+        platillo ? decodeURIComponent(platillo) : null,
+        conSucursales.test(ruta),
+      ]),
+    )
+    if (!fila || fila.cabe === false) return null
+    const { contenido, carta, entregas, sucursales } = fila
     return {
       host: cualquierHost,
       empresa,
-      contenido: contenido ?? null,
+      contenido,
       entregas,
       ...(carta && carta.length < cartaMaxima && { carta: JSON.parse(carta) }),
-      ...(platillo && { platillo }),
-      ...(sucursales && { sucursales }),
+      ...(platillo && { platillo: fila.platillo }),
+      ...(sucursales ? { sucursales } : {}),
       momento: Math.floor(Date.now() / 60_000) * 60_000,
     }
+  }
+}
+
+/** A visitor's rights, and his share of the database. */
+function visitante(quien: string | undefined, empresa?: string): Identidad {
+  return {
+    rol: 'anon',
+    reclamos: { role: 'anon' },
+    cabeceras: empresa ? { 'x-tavrix-empresa': empresa } : {},
+    metodo: 'GET',
+    ruta: '/',
+    quien,
+    senal: AbortSignal.timeout(pacienciaMs),
   }
 }
 

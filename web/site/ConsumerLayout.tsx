@@ -1,8 +1,9 @@
 import { Suspense, useEffect, useLayoutEffect, useState } from 'react'
-import { useLocation } from 'react-router'
+import { useLocation, useNavigate } from 'react-router'
 import { cargaPerezosa } from '@/core/pantalla/cargaPerezosa.tsx'
 import { quitarPrimeraVista } from '@/core/sitio/paginaServida.ts'
 import { useAnaliticaPaginas } from '@/site/analitica/useAnaliticaPaginas.ts'
+import { ANCLA_CARRITO } from '@/site/carrito/anclaCarrito.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
 import { RegistroPushCliente } from '@/site/cliente/RegistroPushCliente.tsx'
 import { GuiaAlRato } from '@/site/guia/GuiaAlRato.tsx'
@@ -53,9 +54,15 @@ function SinPrimeraVista() {
 
 /** The cart's code comes with the first dish that somebody looks at, so that it is there for the first one added. */
 function Carrito() {
-  const { open, count } = useCart()
-  const { pathname } = useLocation()
+  const { open, count, setOpen } = useCart()
+  const { pathname, search, hash } = useLocation()
+  const ir = useNavigate()
   const [pedida, setPedida] = useState(false)
+  useEffect(() => {
+    if (hash !== ANCLA_CARRITO) return
+    setOpen(true)
+    ir({ pathname, search }, { replace: true })
+  }, [hash, pathname, search, ir, setOpen])
   if (open && !pedida) setPedida(true)
   const cerca = count > 0 || pathname.startsWith('/producto/')
   useEffect(() => {

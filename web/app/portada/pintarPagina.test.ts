@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { pintarPagina } from '@/app/portada/pintarPagina.tsx'
+import { lugarDe, pintarPagina, pintarSinRestaurante } from '@/app/portada/pintarPagina.tsx'
 
 const html =
-  '<html lang="es"><head><title>Tavrix</title><meta name="description" content="Otra" /></head><body><div id="root"></div></body>'
-const servir = (contenido: unknown, ruta = '/', deLaPagina: object = {}) =>
-  pintarPagina(html, ruta, {
+  '<html lang="es"><head><title>Tavrix</title><meta name="description" content="Otra" /><meta name="robots" content="index, follow" /></head><body><div id="root"></div></body>'
+const servir = (contenido: unknown, ruta = '/', deLaPagina: object = {}) => {
+  const servida = {
     host: 'demo.tavrix.mx',
     empresa: { id: 'e1', slug: 'demo', name: 'Comal', branding: { primary_color: '#ff0000' } } as {
       id: string
@@ -12,7 +12,9 @@ const servir = (contenido: unknown, ruta = '/', deLaPagina: object = {}) =>
     contenido,
     ...deLaPagina,
     momento: 1,
-  })
+  }
+  return pintarPagina(html, lugarDe(ruta, servida), servida)
+}
 const conTitulo = (titulo: string) => ({
   sitio: { tema: { id: 'casual', modo: 'claro' }, secciones: [{ id: 'h', tipo: 'hero', datos: { titulo } }] },
 })
@@ -64,7 +66,50 @@ test('a page tells its name before any script has run', () => {
   }
   const sucursales = [{ slug: 'centro', name: 'Centro', pagina: { estado: 'Puebla' } }]
   expect(servir(null, '/sucursales', { sucursales })).toContain('"Encuéntranos en Centro:')
-  const deCentro = servir(null, '/sucursales/otro/centro', { sucursales })
+  const deCentro = servir(null, '/sucursales/puebla/centro', { sucursales })
   expect(deCentro).toContain('<title>Comal — Centro<')
   expect(deCentro).toContain('mx/sucursales/puebla/centro"')
+})
+
+test.each([
+  ['/nosotros/', 'Lo que nos caracteriza'],
+  ['/privacidad', 'Tus derechos ARCO'],
+  ['/contacto', 'Escríbenos o visítanos'],
+  ['/promociones', 'Ofertas vigentes'],
+  ['/sucursales', 'Ven a vernos'],
+  ['/sucursales/puebla/centro', 'En esta sucursal'],
+  ['/producto/al-pastor', 'Nota para la cocina'],
+  ['/pedido/llave-secreta', 'aria-label="Cargando"'],
+])('%s can be read, and left by its tabs, before any script has run', (ruta, texto) => {
+  const pagina = servir(null, ruta, {
+    platillo: {
+      id: 'p1',
+      slug: 'al-pastor',
+      name: 'Taco',
+      price: 20,
+      price_before: null,
+      no_disponible_en: [],
+    },
+    sucursales: [{ slug: 'centro', name: 'Centro', pagina: { estado: 'Puebla' } }],
+  })
+  const vista = pagina.slice(pagina.indexOf('id="primera-vista"'), pagina.indexOf('id="pagina-servida"'))
+  expect(vista).toContain(texto)
+  expect(vista).toMatch(/<a [^>]*href="\/mis-pedidos"/)
+  expect(vista).not.toMatch(/opacity:0|llave-secreta/)
+  expect(pagina).toContain('content="index')
+})
+
+test.each([
+  ['/inventada', 'Esta página no existe'],
+  ['/producto/de-otro', 'Platillo no disponible'],
+  ['/sucursales/puebla/de-otro', 'Ven a vernos'],
+])('%s says that nothing is there, to people and to search engines', (ruta, texto) => {
+  const pagina = servir(null, ruta, { platillo: null, sucursales: [] })
+  expect(pagina).toContain(texto)
+  expect(pagina).toContain('name="robots" content="noindex')
+})
+
+test('a host without a restaurant says so', () => {
+  const pagina = pintarSinRestaurante(html)
+  expect(pagina).toMatch(/<title>Restaurante no encontrado<.*noindex.*<h1[^>]*>Restaurante no encontrado</s)
 })

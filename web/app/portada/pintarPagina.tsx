@@ -1,8 +1,10 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
-import type { ComponentType, ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import { renderToStaticMarkup } from 'react-dom/server'
-import { StaticRouter } from 'react-router'
-import { ponerCabeza } from '@/app/portada/ponerCabeza.ts'
+import { matchPath, Route, Routes, StaticRouter } from 'react-router'
+import { ponerCabeza, ponerMetadatos, ROBOTS_NO } from '@/app/portada/ponerCabeza.ts'
+import { PaginaNoEncontrada } from '@/app/rutas/PaginaNoEncontrada.tsx'
+import { PAGINAS_DE_TODOS, RUTAS_DEL_SITIO } from '@/app/rutas/rutasDelSitio.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import type { Empresa } from '@/core/empresa/Empresa.ts'
 import {
@@ -13,27 +15,31 @@ import {
   zonaHorariaEmpresa,
 } from '@/core/empresa/empresaActual.ts'
 import { normalizarEmpresa } from '@/core/empresa/proveedor/normalizarEmpresa.ts'
+import { PantallaRestauranteNoEncontrado } from '@/core/empresa/proveedor/PantallaRestauranteNoEncontrado.tsx'
 import { ContextoEmpresa, type ValorEmpresa } from '@/core/empresa/useTenant.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { resumirSesion } from '@/core/sesion/EstadoSesion.ts'
 import { ContextoSesion, type ValorSesion } from '@/core/sesion/useAuth.ts'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 import { comoContenido } from '@/core/sitio/contenidoGuardado.ts'
-import { ID_DATOS, ID_PRIMERA_VISTA, type PaginaServida } from '@/core/sitio/paginaServida.ts'
-import { CLAVE_CONTENIDO } from '@/core/sitio/useContenidoEmpresa.ts'
+import {
+  fijarPaginaServida,
+  ID_DATOS,
+  ID_PRIMERA_VISTA,
+  type PaginaServida,
+} from '@/core/sitio/paginaServida.ts'
 import { coloresDeMarca } from '@/core/tema/coloresDeMarca.ts'
 import { estiloSitio } from '@/core/tema/estilosSitio.ts'
 import { hojasDeTema } from '@/core/tema/hojasDeTema.ts'
 import type { TemaSitio } from '@/core/tema/TemaSitio.ts'
 import { variablesDeTema } from '@/core/tema/variablesDeTema.ts'
 import { CartProvider } from '@/site/CartProvider.tsx'
+import { ANCLA_CARRITO } from '@/site/carrito/anclaCarrito.ts'
 import { tieneSecciones } from '@/site/documento/seccionesVisibles.ts'
 import { temaDelSitio } from '@/site/documento/temaDelSitio.ts'
+import { rutaProducto } from '@/site/enlacesSitio.ts'
 import { MarcoSitio } from '@/site/marco/MarcoSitio.tsx'
-import { claveDeCarta } from '@/site/menu/cartaDelSitio.ts'
 import type { ProductoPublico } from '@/site/menu/MenuPublico.ts'
-import PaginaInicio from '@/site/PaginaInicio.tsx'
-import PaginaMenu from '@/site/PaginaMenu.tsx'
 import estilosDeSecciones from '@/site/secciones/sitio.css?inline'
 import type { OpcionesSeo } from '@/site/seo/metadatos.ts'
 import { esRutaConSeo, seoDePagina } from '@/site/seo/seoDePagina.ts'
@@ -41,39 +47,139 @@ import { seoDeProducto } from '@/site/seo/seoDeProducto.ts'
 import { rutaPaginaSucursal, seoSucursal } from '@/site/sucursales/paginaDeSucursal.ts'
 import { seoDeSucursales } from '@/site/sucursales/seoDeSucursales.ts'
 import { sucursalesServidas } from '@/site/sucursales/useSucursalesPublicas.ts'
+import { Cargando, PaginaCargando } from '@/ui/Cargando.tsx'
 
-const SUCURSALES = '/sucursales'
+await Promise.all(PAGINAS_DE_TODOS.map(({ Pantalla }) => Pantalla.precargar()))
+
+/** What stands at an address. */
+interface Lugar {
+  /** The address by which the page calls itself. Whatever else leads to it, it is drawn once. */
+  readonly ruta: string
+  /** Whether nothing stands there, so that search engines forget it. */
+  readonly falta: boolean
+}
+
+const NO_HAY: Lugar = { ruta: '/no-encontrada', falta: true }
+/** The pages that the frame stands around. */
+const ENMARCADAS = ['/entrar', ...RUTAS_DEL_SITIO.map(({ path }) => path)]
+
+/** Finds the page of a path as the client will, for a restaurant that is there. */
+export function lugarDe(camino: string, servida: PaginaServida): Lugar {
+  const path = ENMARCADAS.find((una) => matchPath(una, camino))
+  switch (path) {
+    case undefined:
+      return NO_HAY
+    case '/producto/:id': {
+      const platillo = servida.platillo as ProductoPublico | null
+      return platillo
+        ? { ruta: rutaProducto(platillo), falta: false }
+        : { ruta: '/producto/no-hay', falta: true }
+    }
+    case '/sucursales/:estado/:sucursal': {
+      fijarEmpresaActual(normalizarEmpresa(servida.empresa))
+      const rutas = sucursalesServidas(servida).map(rutaPaginaSucursal)
+      const ruta = rutas.find((una) => matchPath(una, camino))
+      return ruta ? { ruta, falta: false } : { ruta: '/sucursales', falta: true }
+    }
+    // An order's address is the key to it: nothing of it may get into a page that others are shown.
+    default:
+      return { ruta: path, falta: false }
+  }
+}
 
 /**
- * The page as the server answers it: with what the client would ask for first, and the home already drawn, so that a
- * visitor sees the restaurant before any script has arrived.
+ * A page of a restaurant's site as the server answers it: drawn, and with what the client would ask for first, so that a
+ * visitor can read it and go on from it before any script has arrived.
  */
-export function pintarPagina(html: string, ruta: string, servida: PaginaServida): string {
+export function pintarPagina(html: string, { ruta, falta }: Lugar, servida: PaginaServida): string {
   const empresa = normalizarEmpresa(servida.empresa)
   const textos = comoContenido(servida.contenido)
-  // The rules of the site read it outside components. Nothing else runs until the page is drawn.
+  // The site's rules and hooks read them outside components. Nothing else runs until the page is drawn.
   fijarEmpresaActual(empresa)
-  const datos = JSON.stringify(servida).replaceAll('<', '\\u003c')
-  const partes = [`<script type="application/json" id="${ID_DATOS}">${datos}</script>`]
-  const tema = tieneSecciones(textos.sitio) && textos.sitio.tema ? temaDelSitio(textos.sitio) : null
-  const Pagina = DIBUJADAS[ruta]
-  if (Pagina) {
-    partes.push(primeraVista({ empresa, textos, tema, carta: servida.carta, ruta }, <Pagina />))
+  fijarPaginaServida(servida, ruta)
+  try {
+    const datos = JSON.stringify(servida).replaceAll('<', '\\u003c')
+    const enElMarco = ruta !== NO_HAY.ruta
+    const tema =
+      enElMarco && tieneSecciones(textos.sitio) && textos.sitio.tema ? temaDelSitio(textos.sitio) : null
+    const vista = primeraVista(
+      tema ? variablesDeTema(tema) : coloresDeMarca(empresa?.branding ?? {}),
+      <ContextoEmpresa value={valorDe(empresa)}>
+        <CartProvider>
+          <div
+            data-sitio-tema={tema?.id}
+            data-sitio-modo={tema?.modo}
+            data-sitio-tarjeta={tema ? estiloSitio(tema.id).tarjeta : undefined}
+          >
+            <CarritoPorAbrir />
+            {enElMarco ? (
+              <MarcoSitio oscuro={tema?.modo !== 'claro'}>{paginaEn(ruta)}</MarcoSitio>
+            ) : (
+              <PaginaNoEncontrada />
+            )}
+          </div>
+        </CartProvider>
+      </ContextoEmpresa>,
+      ruta,
+    )
+    // Given as a function, because a text from people may hold what `replace` takes for a pattern.
+    return ponerCabeza(
+      html,
+      { ...seoDe(ruta, servida, textos), falta },
+      empresa,
+      textos,
+      `https://${servida.host}`,
+    )
+      .replace('</head>', () => `${fuentesDe(tema)}</head>`)
+      .replace('<html', enElMarco && !tema ? '<html data-sitio-modo="oscuro"' : '<html')
+      .replace(
+        '<div id="root">',
+        () => `${vista}<script type="application/json" id="${ID_DATOS}">${datos}</script><div id="root">`,
+      )
+  } finally {
+    fijarPaginaServida(null)
   }
-  // Given as a function, because a text from people may hold what `replace` takes for a pattern.
-  return ponerCabeza(html, seoDe(ruta, servida, textos), empresa, textos, `https://${servida.host}`)
-    .replace('</head>', () => `${fuentesDe(tema)}</head>`)
-    .replace('<html', tema ? '<html' : '<html data-sitio-modo="oscuro"')
-    .replace('<div id="root">', () => `${partes.join('')}<div id="root">`)
+}
+
+/** The answer under a host that no restaurant has, or no longer. */
+export function pintarSinRestaurante(html: string): string {
+  const vista = primeraVista([], <PantallaRestauranteNoEncontrado />, '/')
+  return ponerMetadatos(html, {
+    titulo: 'Restaurante no encontrado',
+    etiquetas: [ROBOTS_NO],
+    canonica: undefined,
+  }).replace('<div id="root">', () => `${vista}<div id="root">`)
+}
+
+/** Answers whoever presses the cart before the scripts have run: the browser itself shows what an address points at. */
+const CarritoPorAbrir = () => (
+  <div
+    id={ANCLA_CARRITO.slice(1)}
+    className="fixed inset-0 z-50 hidden place-content-center bg-popover text-popover-foreground target:grid"
+  >
+    <Cargando>Abriendo tu pedido…</Cargando>
+  </div>
+)
+
+/** What only this visitor's browser knows, such as his order, comes with the client. */
+function paginaEn(ruta: string): ReactNode {
+  const publica = PAGINAS_DE_TODOS.find(({ path }) => matchPath(path, ruta))
+  if (!publica) return <PaginaCargando />
+  return (
+    <Routes>
+      <Route path={publica.path} element={<publica.Pantalla />} />
+    </Routes>
+  )
 }
 
 function seoDe(ruta: string, servida: PaginaServida, textos: ContenidoEmpresa): OpcionesSeo {
+  if (ruta === NO_HAY.ruta) return { title: 'Esta página no existe' }
   if (esRutaConSeo(ruta)) return seoDePagina(ruta, textos)
-  if (servida.platillo) return seoDeProducto(servida.platillo as ProductoPublico)
+  if (ruta.startsWith('/producto/')) return seoDeProducto(servida.platillo as ProductoPublico | null)
   const sucursales = sucursalesServidas(servida)
-  if (ruta === SUCURSALES) return seoDeSucursales(sucursales)
-  const sucursal = sucursales.find(({ slug }) => ruta.endsWith(`/${slug}`))
-  return sucursal ? { ...seoSucursal(sucursal), path: rutaPaginaSucursal(sucursal) } : {}
+  if (ruta === '/sucursales') return seoDeSucursales(sucursales)
+  const sucursal = sucursales.find((una) => rutaPaginaSucursal(una) === ruta)
+  return sucursal ? { ...seoSucursal(sucursal), path: ruta } : {}
 }
 
 /** Asks for the page's fonts before anything is known of its texts: they would come after them and move them. */
@@ -95,60 +201,30 @@ function fuentesDe(tema: TemaSitio | null): string {
   ].join('')
 }
 
-/** Which of a restaurant's pages differ in the server's answer; all others are answered alike. */
-export function paginaPropia(ruta: string): string {
-  return esRutaConSeo(ruta) || ruta === SUCURSALES ? ruta : ''
-}
-
-/** The pages by which visitors come, and which are worth drawing beforehand. */
-const DIBUJADAS: Readonly<Record<string, ComponentType>> = { '/': PaginaInicio, '/menu': PaginaMenu }
-
-interface LoSabido {
-  readonly empresa: Empresa | null
-  readonly textos: ContenidoEmpresa
-  readonly tema: TemaSitio | null
-  readonly carta: unknown
-  readonly ruta: string
-}
+const valorDe = (empresa: Empresa | null): ValorEmpresa => ({
+  company: empresa,
+  branding: empresa?.branding ?? {},
+  contact: empresa?.contact ?? {},
+  timezone: zonaHorariaEmpresa(),
+  locale: localeEmpresa(),
+  currency: monedaEmpresa(),
+  loyaltyName: nombreClubLealtad(),
+  formatMoney: formatearMoneda,
+  formatDate: formatearFecha,
+  loading: false,
+  refresh: async () => {},
+})
 
 /** All that belongs to the first view lies in one element, and goes with it. */
-function primeraVista({ empresa, textos, tema, carta, ruta }: LoSabido, pagina: ReactNode): string {
+function primeraVista(variables: ReturnType<typeof coloresDeMarca>, pagina: ReactNode, ruta: string): string {
   const consultas = new QueryClient()
-  consultas.setQueryData([CLAVE_CONTENIDO, empresa?.id], textos)
-  if (carta) consultas.setQueryData(claveDeCarta(empresa?.id ?? null), carta)
-  const valor: ValorEmpresa = {
-    company: empresa,
-    branding: empresa?.branding ?? {},
-    contact: empresa?.contact ?? {},
-    timezone: zonaHorariaEmpresa(),
-    locale: localeEmpresa(),
-    currency: monedaEmpresa(),
-    loyaltyName: nombreClubLealtad(),
-    formatMoney: formatearMoneda,
-    formatDate: formatearFecha,
-    loading: false,
-    refresh: async () => {},
-  }
-  const variables = tema ? variablesDeTema(tema) : coloresDeMarca(empresa?.branding ?? {})
   const estilos = `${estilosDeSecciones}
     :root { ${variables.map(([nombre, color]) => (color ? `${nombre}: ${color};` : '')).join(' ')} }
     #root { position: absolute; inset: 0 0 auto; height: 0; overflow: hidden; visibility: hidden }`
   const vista = renderToStaticMarkup(
     <QueryClientProvider client={consultas}>
       <StaticRouter location={ruta}>
-        <ContextoSesion value={NADIE}>
-          <ContextoEmpresa value={valor}>
-            <CartProvider>
-              <div
-                data-sitio-tema={tema?.id}
-                data-sitio-modo={tema?.modo}
-                data-sitio-tarjeta={tema ? estiloSitio(tema.id).tarjeta : undefined}
-              >
-                <MarcoSitio oscuro={tema?.modo !== 'claro'}>{pagina}</MarcoSitio>
-              </div>
-            </CartProvider>
-          </ContextoEmpresa>
-        </ContextoSesion>
+        <ContextoSesion value={NADIE}>{pagina}</ContextoSesion>
       </StaticRouter>
     </QueryClientProvider>,
   )

@@ -4,23 +4,24 @@ import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 import { textoDe } from '@/site/documento/camposDeDatos.ts'
 import { metadatos, type OpcionesSeo } from '@/site/seo/metadatos.ts'
 
+/** Keeps search engines away from what is not there. */
+export const ROBOTS_NO = ['name', 'robots', 'noindex, follow'] as const
+
 /** Names the page in its first answer: whoever shows a shared link runs no script. */
 export function ponerCabeza(
   html: string,
-  pagina: OpcionesSeo,
+  { falta, ...pagina }: OpcionesSeo & { readonly falta: boolean },
   empresa: Empresa | null,
   { seo }: ContenidoEmpresa,
   origen: string,
 ): string {
-  return ponerMetadatos(
-    html,
-    metadatos(pagina, {
-      nombre: empresa?.name,
-      descripcion: textoDe(seo?.description),
-      imagen: textoDe(seo?.og_image_url) ?? empresa?.branding.logo_url,
-      origen,
-    }),
-  )
+  const datos = metadatos(pagina, {
+    nombre: empresa?.name,
+    descripcion: textoDe(seo?.description),
+    imagen: textoDe(seo?.og_image_url) ?? empresa?.branding.logo_url,
+    origen,
+  })
+  return ponerMetadatos(html, falta ? { ...datos, etiquetas: [...datos.etiquetas, ROBOTS_NO] } : datos)
 }
 
 /** Writes them in the place of those that the start page has. */

@@ -1,11 +1,13 @@
-import { useEffect } from 'react'
+import { useEffect, useLayoutEffect } from 'react'
 import { Link, useLocation } from 'react-router'
 import { useTitulo } from '@/core/pantalla/useTitulo.ts'
+import { quitarPrimeraVista } from '@/core/sitio/paginaServida.ts'
 import { Button } from '@/ui/Button.tsx'
 
 export function PaginaNoEncontrada() {
   const { pathname } = useLocation()
   useTitulo('Esta página no existe')
+  useLayoutEffect(quitarPrimeraVista, [])
   useEffect(() => {
     console.error('404 Error: User attempted to access non-existent route:', pathname)
   }, [pathname])

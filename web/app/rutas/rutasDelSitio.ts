@@ -6,8 +6,8 @@ interface RutaDelSitio {
   readonly Pantalla: PantallaPerezosa<object>
 }
 
-/** The pages that stand in the frame of the restaurant's public site. */
-export const RUTAS_DEL_SITIO: readonly RutaDelSitio[] = [
+/** The pages that are the same for everybody: the server draws them before the client does. */
+export const PAGINAS_DE_TODOS: readonly RutaDelSitio[] = [
   ruta('/', () => import('@/site/PaginaInicio.tsx')),
   ruta('/menu', () => import('@/site/PaginaMenu.tsx')),
   ruta('/producto/:id', () => import('@/site/ProductoDetalle.tsx')),
@@ -17,6 +17,11 @@ export const RUTAS_DEL_SITIO: readonly RutaDelSitio[] = [
   ruta('/privacidad', () => import('@/site/Privacidad.tsx')),
   ruta('/sucursales', () => import('@/site/Sucursales.tsx')),
   ruta('/sucursales/:estado/:sucursal', () => import('@/site/SucursalDetalle.tsx')),
+]
+
+/** The pages that stand in the frame of the restaurant's public site. */
+export const RUTAS_DEL_SITIO: readonly RutaDelSitio[] = [
+  ...PAGINAS_DE_TODOS,
   ruta('/checkout', () => import('@/ordering/Checkout.tsx')),
   ruta('/checkout/gracias', () => import('@/ordering/CheckoutGracias.tsx')),
   ruta('/pedido/:id', () => import('@/ordering/SeguimientoPedido.tsx')),

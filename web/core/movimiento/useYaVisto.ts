@@ -1,11 +1,13 @@
 import { type RefObject, useEffect, useState } from 'react'
+import { hayPrimeraVista } from '@/core/sitio/paginaServida.ts'
 
 /** How far inside the view a block has to reach before it counts as seen. */
 const MARGEN = '-40px'
 
 /** Turns true the first time the element comes into view, and stays so. */
 export function useYaVisto(elemento: RefObject<Element | null>): boolean {
-  const [visto, setVisto] = useState(false)
+  // What the server has drawn is read already: it would vanish and come again.
+  const [visto, setVisto] = useState(hayPrimeraVista)
 
   useEffect(() => {
     if (!elemento.current) return

@@ -13,7 +13,7 @@ export interface PaginaServida {
   readonly carta?: unknown
   /** The branches at work with their terms, as the menu has them too: the ribbon on top of every page tells of them. */
   readonly entregas?: unknown
-  /** The dish whose page it is, as its row. */
+  /** On a dish's page the dish, as in the menu; null where its address names none that is sold. */
   readonly platillo?: unknown
   /** The rows of the branches that have a page, on those pages. */
   readonly sucursales?: unknown
@@ -25,18 +25,36 @@ export const ID_DATOS = 'pagina-servida'
 export const ID_PRIMERA_VISTA = 'primera-vista'
 
 let leida: PaginaServida | null | undefined
+/** The path that was asked for: what the page brought for its own address holds for no other one. */
+let rutaServida = ''
 
 export function paginaServida(): PaginaServida | null {
   if (leida === undefined) {
     const texto = globalThis.document?.getElementById(ID_DATOS)?.textContent
-    leida = texto ? (JSON.parse(texto) as PaginaServida) : null
+    fijarPaginaServida(texto ? (JSON.parse(texto) as PaginaServida) : null, globalThis.location?.pathname)
   }
-  return leida
+  return leida ?? null
+}
+
+/** Lets the server draw with what it sends along, by the same hooks that read it in the browser. */
+export function fijarPaginaServida(pagina: PaginaServida | null, ruta = ''): void {
+  leida = pagina
+  rutaServida = ruta
 }
 
 export function paginaServidaDe(empresa: string): PaginaServida | null {
   const servida = paginaServida()
   return servida?.empresa.id === empresa ? servida : null
+}
+
+/** The dish that came with its own page; undefined on all others. */
+export function platilloServido(empresa: string, ruta: string): unknown {
+  return ruta === rutaServida ? paginaServidaDe(empresa)?.platillo : undefined
+}
+
+/** Whether the page is seen as the server drew it: while it is being drawn there, and until the client has done so. */
+export function hayPrimeraVista(): boolean {
+  return !globalThis.document || document.getElementById(ID_PRIMERA_VISTA) !== null
 }
 
 /** Removes the first view that the server drew into the page, once the client's own is whole. */

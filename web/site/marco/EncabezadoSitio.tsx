@@ -4,8 +4,10 @@ import { Link, NavLink, useLocation } from 'react-router'
 import { LogoRestaurante } from '@/core/empresa/LogoRestaurante.tsx'
 import { cargaPerezosa } from '@/core/pantalla/cargaPerezosa.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
+import { ANCLA_CARRITO } from '@/site/carrito/anclaCarrito.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
 import { enlacesSitio } from '@/site/enlacesSitio.ts'
+import { pulsarConEspacio } from '@/site/marco/EnlacePulsable.tsx'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
@@ -91,12 +93,19 @@ function Cuenta() {
 function BotonCarrito({ className }: { readonly className: string }) {
   const { count, setOpen } = useCart()
   return (
-    <button
-      type="button"
+    // biome-ignore lint/a11y/useSemanticElements: a button does nothing until the scripts have run.
+    <a
+      // Pressed before the scripts have run, it leaves its mark in the address, by which the cart opens then.
+      href={ANCLA_CARRITO}
+      role="button"
       aria-label="Carrito"
       aria-haspopup="dialog"
       data-tour="carrito"
-      onClick={() => setOpen(true)}
+      onClick={(evento) => {
+        evento.preventDefault()
+        setOpen(true)
+      }}
+      onKeyDown={pulsarConEspacio}
       className={unirClases('relative grid size-11 shrink-0 place-items-center', className)}
     >
       <ShoppingBag aria-hidden />
@@ -105,6 +114,6 @@ function BotonCarrito({ className }: { readonly className: string }) {
           {count}
         </span>
       )}
-    </button>
+    </a>
   )
 }

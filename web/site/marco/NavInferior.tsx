@@ -1,6 +1,6 @@
 import { House, type LucideIcon, Receipt, User, UtensilsCrossed } from 'lucide-react'
-import { useLocation, useNavigate } from 'react-router'
-import { haptic } from '@/core/movil/appMovil.ts'
+import { useLocation } from 'react-router'
+import { EnlacePulsable } from '@/site/marco/EnlacePulsable.tsx'
 import { RUTAS_SIN_BARRAS } from '@/site/marco/rutasSinBarras.ts'
 
 interface Pestana {
@@ -19,7 +19,6 @@ const PESTANAS_INFERIORES: readonly Pestana[] = [
 /** The site's pages under a phone's thumb. */
 export function NavInferior() {
   const { pathname } = useLocation()
-  const ir = useNavigate()
   if (RUTAS_SIN_BARRAS.includes(pathname)) return null
   const activa = PESTANAS_INFERIORES.findIndex(
     ({ ruta }) => pathname === ruta || (ruta !== '/' && pathname.startsWith(`${ruta}/`)),
@@ -40,19 +39,15 @@ export function NavInferior() {
           </span>
         )}
         {PESTANAS_INFERIORES.map(({ texto, ruta, Icono }, lugar) => (
-          <button
+          <EnlacePulsable
             key={ruta}
-            type="button"
+            to={ruta}
             aria-current={lugar === activa ? 'page' : undefined}
-            onClick={() => {
-              void haptic('light')
-              ir(ruta)
-            }}
             className="group flex w-1/4 flex-col items-center justify-center gap-1 text-xs font-medium text-muted-foreground aria-[current=page]:text-enfasis"
           >
             <Icono aria-hidden className="size-5.5 transition-[scale] group-aria-[current=page]:scale-112" />
             {texto}
-          </button>
+          </EnlacePulsable>
         ))}
       </div>
     </nav>

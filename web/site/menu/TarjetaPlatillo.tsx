@@ -1,9 +1,8 @@
 import { Plus, Star } from 'lucide-react'
 import { useId } from 'react'
-import { Link } from 'react-router'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
-import { haptic } from '@/core/movil/appMovil.ts'
 import { rutaProducto } from '@/site/enlacesSitio.ts'
+import { EnlacePulsable } from '@/site/marco/EnlacePulsable.tsx'
 import { aparecerAlLlegar } from '@/site/menu/aparecerAlLlegar.ts'
 import { FotoPlatillo } from '@/site/menu/FotoPlatillo.tsx'
 import { type ProductoPublico, precioAnterior, precioDesde } from '@/site/menu/MenuPublico.ts'
@@ -25,19 +24,12 @@ export function TarjetaPlatillo({ product, onAdd, promoBadge, guia = false }: Ta
   const anterior = precioAnterior(product, precio)
   const ruta = rutaProducto(product)
   return (
-    <Link
+    <EnlacePulsable
       ref={aparecerAlLlegar}
       to={ruta}
-      role="button"
       aria-label={`Ver ${name}`}
       aria-describedby={detalle}
       {...(guia && { 'data-tour': 'platillo', 'data-href': ruta })}
-      onClick={() => void haptic('light')}
-      onKeyDown={(evento) => {
-        if (evento.key !== ' ') return
-        evento.preventDefault()
-        evento.currentTarget.click()
-      }}
       className="group sitio-tarjeta flex h-full gap-4 overflow-hidden p-3 pl-4 transition-[opacity,translate] duration-350 ease-[cubic-bezier(0.22,1,0.36,1)]"
     >
       <span id={detalle} className="flex min-w-0 grow flex-col items-start gap-1.5 py-1">
@@ -80,7 +72,7 @@ export function TarjetaPlatillo({ product, onAdd, promoBadge, guia = false }: Ta
           </span>
         )}
       </span>
-    </Link>
+    </EnlacePulsable>
   )
 }
 

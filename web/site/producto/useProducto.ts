@@ -1,6 +1,7 @@
 import { skipToken, useQuery, useQueryClient } from '@tanstack/react-query'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { paginaServida, platilloServido } from '@/core/sitio/paginaServida.ts'
 import { type CartaDelSitio, claveDeCarta } from '@/site/menu/cartaDelSitio.ts'
 import { type ProductoPublico, visibleEnWeb } from '@/site/menu/MenuPublico.ts'
 import { sucursalesWeb } from '@/site/sucursales/sucursalesWeb.ts'
@@ -16,6 +17,8 @@ export function useProducto(nombrado: string | undefined) {
   const { data, isLoading } = useQuery({
     queryKey: ['producto', empresa, nombrado],
     queryFn: empresa && nombrado ? () => leerProducto(empresa, columna, nombrado) : skipToken,
+    initialData: () => productoServido(empresa, nombrado),
+    initialDataUpdatedAt: paginaServida()?.momento,
   })
   // Whoever comes from the menu has read it there: he sees the dish at once, also when the line fails now.
   const carta = cache.getQueryData<CartaDelSitio>(claveDeCarta(empresa))
@@ -54,6 +57,15 @@ async function leerProducto(
   if (!data) return null
   const { armado, ...producto } = data
   return conProteinas({ ...producto, se_arma: armado.length > 0 })
+}
+
+/** The dish that the server sent along with this page; null where it has found none. */
+function productoServido(empresa: string | null, nombrado: string | undefined) {
+  const servido = platilloServido(empresa ?? '', `/producto/${nombrado}`) as
+    | ProductoPublico
+    | null
+    | undefined
+  return servido && conProteinas(servido)
 }
 
 /** A list of proteins with nothing in it is no choice. */
