@@ -55,7 +55,9 @@ test('a split payment is told apart from its tip, opened line by line, and delet
   await page.getByRole('row').filter({ hasText: 'Efectivo $300.00 + Tarjeta Local $200.00' }).click()
   await expect(page.getByText('1x Banquete')).toBeVisible()
   await page.getByRole('button', { name: 'Eliminar la cuenta' }).click()
-  await expect(page.getByRole('dialog', { name: '¿Eliminar esta cuenta?' })).toContainText(/Recoger #1 · \d/)
+  await expect(page.getByRole('dialog', { name: '¿Eliminar esta cuenta?' })).toContainText(
+    /Para Llevar #1 · \d/,
+  )
   const eliminar = page.getByRole('dialog').getByRole('button', { name: 'Eliminar' })
   await page.getByLabel('Motivo').fill('ups   ')
   await expect(eliminar).toBeDisabled()

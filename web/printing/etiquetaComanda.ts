@@ -1,3 +1,4 @@
+import { tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
 import type { Comanda } from '@/printing/Comanda.ts'
 
 /** The ticket in one line, for lists and messages: "Barra · Mesa 5 · C1-0147". */
@@ -10,8 +11,8 @@ function lugar({ tipo, mesa }: Comanda): string {
     case 'mesa':
       return `Mesa ${mesa ?? ''}`.trim()
     case 'domicilio':
-      return 'Domicilio'
+      return tiposDePedido.delivery
     default:
-      return 'Para llevar'
+      return tiposDePedido.pickup
   }
 }

@@ -1,3 +1,5 @@
+import { tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
+
 export interface EtiquetaTipoPedido {
   /** Upper-case, for paper. */
   readonly titulo: string
@@ -12,7 +14,7 @@ export function etiquetaTipoPedido(pedido: {
   readonly source?: string | null
 }): EtiquetaTipoPedido {
   const etiqueta = (corto: string, esMesa = false) => ({ titulo: corto.toUpperCase(), corto, esMesa })
-  if (pedido.order_type === 'delivery') return etiqueta('Domicilio')
+  if (pedido.order_type === 'delivery') return etiqueta(tiposDePedido.delivery)
   if (!pedido.is_takeaway && pedido.table_number) return etiqueta(`Mesa ${pedido.table_number}`, true)
-  return etiqueta(pedido.source === 'web' ? 'Recoge' : 'Para llevar')
+  return etiqueta(pedido.source === 'web' ? 'Recoge' : tiposDePedido.pickup)
 }

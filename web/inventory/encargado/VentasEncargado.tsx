@@ -2,6 +2,7 @@ import { Receipt } from 'lucide-react'
 import { useState } from 'react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { StatStrip } from '@/core/marco/StatStrip.tsx'
+import { nombreDeCuenta } from '@/core/pedidos/tiposDePedido.ts'
 import { agruparVentas, type CuentaVendida } from '@/inventory/cuentas/CuentaVendida.ts'
 import { DialogoEliminarCuenta } from '@/inventory/cuentas/DialogoEliminarCuenta.tsx'
 import { FilaCuenta, TitulosDeCuentas } from '@/inventory/cuentas/FilaCuenta.tsx'
@@ -63,7 +64,7 @@ export function VentasEncargado({ pedidos, periodo, onPeriodo, onCambio }: Venta
                 <FilaCuenta
                   key={cuenta.key}
                   cuenta={cuenta}
-                  nombre={nombreDe(cuenta)}
+                  nombre={nombreDeCuenta(cuenta)}
                   pago={<Pago metodo={cuenta.paymentMethod} />}
                   desplegada={desplegadas.has(cuenta.key)}
                   onDesplegar={() => desplegar(cuenta.key)}
@@ -79,7 +80,7 @@ export function VentasEncargado({ pedidos, periodo, onPeriodo, onCambio }: Venta
       {porEliminar && (
         <DialogoEliminarCuenta
           cuenta={porEliminar}
-          nombre={nombreDe(porEliminar)}
+          nombre={nombreDeCuenta(porEliminar)}
           advertencia={`Esta acción quedará registrada. Se eliminarán ${porEliminar.orders.length} pedido(s) por un total de ${formatearImporte(porEliminar.totalAmount)}.`}
           etiqueta="Justificación (obligatoria)"
           ejemplo="Escribe el motivo de la eliminación..."
@@ -94,9 +95,6 @@ export function VentasEncargado({ pedidos, periodo, onPeriodo, onCambio }: Venta
 
 const porHora = (uno: PedidoEncargado, otro: PedidoEncargado) =>
   Date.parse(uno.created_at) - Date.parse(otro.created_at)
-
-const nombreDe = ({ isTakeaway, tableNumber }: CuentaVendida) =>
-  isTakeaway ? 'Para Llevar' : `Mesa ${tableNumber ?? '-'}`
 
 function Pago({ metodo }: { readonly metodo: string | null }) {
   if (!metodo) return '-'

@@ -4,24 +4,20 @@ import type { Fila } from '@/core/backend/Fila.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
+import { estadosDePedido } from '@/core/pedidos/estadosDePedido.ts'
+import { tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 import { fechaYHora } from '@/ordering/clientes/fechaEnPalabras.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
+import { ChipEstadoMapeado } from '@/ui/ChipEstado.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
 import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
-import { Insignia, type TonoInsignia } from '@/ui/Insignia.tsx'
+import { Insignia } from '@/ui/Insignia.tsx'
 
 type Pedido = Pick<Fila<'orders'>, 'id' | 'order_number' | 'total' | 'status' | 'created_at' | 'order_type'>
 
-const TONOS: Readonly<Record<string, TonoInsignia>> = {
-  pagado: 'exito',
-  pendiente: 'alerta',
-  preparando: 'info',
-  cancelado: 'peligro',
-}
 const FALLA = 'No se pudo cargar el historial de pedidos'
-const TIPOS: Readonly<Record<string, string>> = { delivery: 'Domicilio', pickup: 'Para llevar' }
 
 async function leerPedidos(cliente: string): Promise<readonly Pedido[]> {
   const { data } = await clienteBackend
@@ -69,11 +65,11 @@ export function HistorialCliente({ cliente, onCerrar }: HistorialClienteProps) {
             <div className="grid gap-1">
               <p className="flex flex-wrap items-center gap-2 font-medium">
                 #{order_number || id.slice(0, 6)}
-                <Insignia tono={TONOS[status] ?? 'neutro'}>{status || 'Pendiente'}</Insignia>
+                <ChipEstadoMapeado estado={status || 'pendiente'} etiquetas={estadosDePedido} />
               </p>
               <p className="flex flex-wrap items-center gap-2 text-sm text-muted-foreground">
                 {fechaYHora(created_at)}
-                {order_type && <Insignia>{TIPOS[order_type] ?? order_type}</Insignia>}
+                {order_type && <Insignia>{tiposDePedido[order_type]}</Insignia>}
               </p>
             </div>
             <span className="font-semibold tabular-nums">{formatearEnLista(total, { llano: true })}</span>

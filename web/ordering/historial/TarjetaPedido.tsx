@@ -1,6 +1,7 @@
 import { Bike, RotateCcw, ShoppingBag } from 'lucide-react'
 import { Link } from 'react-router'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { estadosDePedido } from '@/core/pedidos/estadosDePedido.ts'
 import { useVolverAPedir } from '@/ordering/historial/useVolverAPedir.ts'
 import { fechaDePedido } from '@/ordering/seguimiento/fechaDePedido.ts'
 import { type PedidoDelCliente, totalDePedido } from '@/ordering/seguimiento/PedidoDelCliente.ts'
@@ -9,11 +10,9 @@ import { ChipEstadoMapeado, type EtiquetasDeEstado } from '@/ui/ChipEstado.tsx'
 import { Importe, Importes } from '@/ui/Importes.tsx'
 
 export const ESTADOS_PEDIDO_CLIENTE: EtiquetasDeEstado = {
-  pendiente: { etiqueta: 'Pendiente', tono: 'alerta' },
-  preparando: { etiqueta: 'En preparación', tono: 'info' },
-  preparado: { etiqueta: 'Listo', tono: 'exito' },
-  pagado: { etiqueta: 'Completado', tono: 'espera' },
-  cancelado: { etiqueta: 'Cancelado', tono: 'peligro' },
+  ...estadosDePedido,
+  preparando: { ...estadosDePedido.preparando, etiqueta: 'En preparación' },
+  pagado: { ...estadosDePedido.pagado, etiqueta: 'Completado' },
 }
 const EN_CURSO = new Set(['pendiente', 'preparando', 'preparado'])
 

@@ -3,6 +3,7 @@ import { useConexion } from '@/core/conexion/useConexion.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
+import { nombreDeCuenta } from '@/core/pedidos/tiposDePedido.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { anularRenglon } from '@/pos/cancelacion/anularRenglon.ts'
 import {
@@ -235,17 +236,12 @@ export function CobroDeCuenta({
       <CancelOrderModal
         open={encima?.tipo === 'cancelar'}
         onOpenChange={() => setEncima(null)}
-        titulo={tituloDeCancelacion(cuenta)}
+        titulo={nombreDeCuenta(cuenta, 'Orden')}
         pedidos={cuenta.orders.map(porCancelar)}
         onCancelled={alCancelarPedidos}
       />
     </>
   )
-}
-
-function tituloDeCancelacion({ orderType, isTakeaway, tableNumber }: CuentaAbierta): string {
-  if (orderType === 'delivery') return 'Domicilio'
-  return isTakeaway || !tableNumber ? 'Para llevar' : `Mesa ${tableNumber}`
 }
 
 function porCancelar(pedido: PedidoAbierto): PedidoPorCancelar {

@@ -3,6 +3,7 @@ import { useId, useState } from 'react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { ETIQUETA_SALDO_LEALTAD } from '@/core/dinero/saldoLealtad.ts'
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
+import { nombreDeCuenta } from '@/core/pedidos/tiposDePedido.ts'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import { useReglasClub } from '@/ordering/club/useReglasClub.ts'
 import { RequiereInternet } from '@/pos/caja/RequiereInternet.tsx'
@@ -166,7 +167,7 @@ export function DialogoCobro({
     <Dialogo
       abierto
       onCambio={() => !cobrando && onClose()}
-      titulo={`${cuenta.paidOnline ? 'Cerrar' : 'Cobrar'} ${nombreDeCuenta(cuenta)}${cuenta.orderNumber ? ` #${cuenta.orderNumber}` : ''}`}
+      titulo={`${cuenta.paidOnline ? 'Cerrar' : 'Cobrar'} ${nombreDeCuenta(cuenta, 'Orden')}${cuenta.orderNumber ? ` #${cuenta.orderNumber}` : ''}`}
       descripcion={
         <span className="flex flex-wrap items-center gap-3">
           <span className="font-display text-3xl font-semibold text-foreground tabular-nums">
@@ -356,10 +357,4 @@ function descuentoGuardado({
 /** Whether a promotion is on the account: the club gives nothing back on it, and nobody should promise it. */
 function llevaPromocion({ orders }: CuentaAbierta): boolean {
   return orders.some(({ order_items }) => order_items.some(({ promo_id }) => promo_id))
-}
-
-function nombreDeCuenta({ orderType, isTakeaway, tableNumber }: CuentaAbierta): string {
-  if (orderType === 'delivery') return 'Domicilio'
-  if (isTakeaway) return 'Para Llevar'
-  return tableNumber ? `Mesa ${tableNumber}` : 'Orden'
 }

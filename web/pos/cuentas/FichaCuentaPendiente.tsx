@@ -1,11 +1,12 @@
 import type { ReactNode } from 'react'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { haceCuanto } from '@/core/fechas/haceCuanto.ts'
+import { estadosDePedido } from '@/core/pedidos/estadosDePedido.ts'
 import { formatearTelefono } from '@/core/texto/telefono.ts'
 import { decirCobroAnterior } from '@/pos/cobro/cobroAnterior.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 import { clasesDeCuenta, esDeMesa } from '@/pos/cuentas/filtrosCuenta.ts'
-import { ChipEstado } from '@/ui/ChipEstado.tsx'
+import { ChipEstado, ChipEstadoMapeado } from '@/ui/ChipEstado.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
@@ -66,10 +67,8 @@ function EstadoDeCuenta({ cuenta }: { readonly cuenta: CuentaAbierta }) {
     )
   }
   if (cuenta.entregado) return <ChipEstado tono="marca">Entregado: cobrar</ChipEstado>
-  return cuenta.allReady ? (
-    <ChipEstado tono="exito">Listo</ChipEstado>
-  ) : (
-    <ChipEstado tono="alerta">Preparando</ChipEstado>
+  return (
+    <ChipEstadoMapeado estado={cuenta.allReady ? 'preparado' : 'preparando'} etiquetas={estadosDePedido} />
   )
 }
 

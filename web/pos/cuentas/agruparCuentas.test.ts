@@ -82,6 +82,7 @@ test.each([
   [{ customer_name: 'Ana Ruiz' }, 'Llevar · Ana'],
   [{ customer_name: 'Ing. Lara Soto' }, 'Llevar · Ing. Lara'],
   [{ customer_name: 'Señora' }, 'Llevar · Señora'],
+  [{ customer_name: 'Ana Ruiz', order_type: 'delivery' } as const, 'Domicilio · Ana'],
   [{}, 'Llevar #1'],
   [{ source: 'web', customer_name: 'Ana Ruiz' } as const, 'Web #1 · Ana'],
 ])('%j is called %s', (cambios, etiqueta) => {

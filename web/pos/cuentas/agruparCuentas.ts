@@ -2,6 +2,7 @@ import { agrupar } from '@/core/colecciones/agrupar.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { esPagoSaldoLealtad } from '@/core/dinero/saldoLealtad.ts'
 import { rasgosDeCuenta } from '@/core/pedidos/rasgosDeCuenta.ts'
+import { tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
 import { nombreDePila } from '@/core/texto/nombreDePila.ts'
 import { cobroConDescuento } from '@/pos/cobro/cobroConDescuento.ts'
 import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
@@ -115,5 +116,6 @@ export function etiquetaCuenta(cuenta: CuentaAbierta): string {
   const nombre = nombreDePila(cuenta.customerName)
   const folio = cuenta.orderNumber ? ` #${cuenta.orderNumber}` : ''
   if (cuenta.source === 'web') return `Web${folio}${nombre ? ` · ${nombre}` : ''}`
-  return nombre ? `Llevar · ${nombre}` : `Llevar${folio}`
+  const tipo = cuenta.orderType === 'delivery' ? tiposDePedido.delivery : 'Llevar'
+  return nombre ? `${tipo} · ${nombre}` : `${tipo}${folio}`
 }

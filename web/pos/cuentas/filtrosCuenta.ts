@@ -1,3 +1,4 @@
+import { PARA_LLEVAR, tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 
 type Clase = Pick<CuentaAbierta, 'tableId' | 'isTakeaway' | 'orderType' | 'source'>
@@ -14,11 +15,15 @@ export const filtrosCuenta: readonly {
   { valor: 'tables', etiqueta: 'Mesas', incluye: esDeMesa },
   {
     valor: 'takeaway',
-    etiqueta: 'Para Llevar',
+    etiqueta: PARA_LLEVAR,
     incluye: ({ isTakeaway, orderType, source }) =>
       isTakeaway && orderType !== 'delivery' && source !== 'web',
   },
-  { valor: 'delivery', etiqueta: 'Domicilio', incluye: ({ orderType }) => orderType === 'delivery' },
+  {
+    valor: 'delivery',
+    etiqueta: tiposDePedido.delivery,
+    incluye: ({ orderType }) => orderType === 'delivery',
+  },
   { valor: 'web', etiqueta: 'Web', incluye: ({ source }) => source === 'web' },
 ]
 
@@ -33,8 +38,8 @@ export function clasesDeCuenta(
   const { paidOnline, isCallCenter, orderType, source, isTakeaway } = cuenta
   const manera =
     orderType === 'delivery'
-      ? 'Domicilio'
-      : !isCallCenter && (source === 'web' ? 'Web' : isTakeaway && 'Para Llevar')
+      ? tiposDePedido.delivery
+      : !isCallCenter && (source === 'web' ? 'Web' : isTakeaway && PARA_LLEVAR)
   return [paidOnline && 'Pagado en línea', isCallCenter && 'Call Center', manera].filter(
     (clase) => clase !== false,
   )

@@ -3,12 +3,13 @@ import type { ReactNode } from 'react'
 import type { Fila } from '@/core/backend/Fila.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { haceCuanto } from '@/core/fechas/haceCuanto.ts'
+import { estadosDeMesa } from '@/core/pedidos/estadosDePedido.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 import { useMesas } from '@/pos/mesas/useMesas.ts'
 import type { MesaElegida } from '@/pos/ticket/Ticket.ts'
 import { Button } from '@/ui/Button.tsx'
-import { ChipEstado } from '@/ui/ChipEstado.tsx'
+import { ChipEstadoMapeado } from '@/ui/ChipEstado.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
@@ -98,7 +99,7 @@ function ViendoMesas({ onClose, onSelectTable, pendingAccounts }: Omit<DialogoMe
                 <>
                   {/* The label has a line of its own: beside "Mesa 11" it would stick out of the card. */}
                   <span className="flex">
-                    <ChipEstado tono="peligro">Ocupada</ChipEstado>
+                    <ChipEstadoMapeado estado="ocupada" etiquetas={estadosDeMesa} />
                   </span>
                   {cuenta && (
                     <>
@@ -121,7 +122,7 @@ function ViendoMesas({ onClose, onSelectTable, pendingAccounts }: Omit<DialogoMe
             {libres.map((mesa) =>
               ficha(
                 mesa,
-                <ChipEstado tono="exito">Libre</ChipEstado>,
+                <ChipEstadoMapeado estado="libre" etiquetas={estadosDeMesa} />,
                 mesa.capacity > 0 && (
                   <span className="text-sm text-muted-foreground">Capacidad: {mesa.capacity}</span>
                 ),

@@ -2,11 +2,12 @@ import { useQuery } from '@tanstack/react-query'
 import { LayoutGrid } from 'lucide-react'
 import { useState } from 'react'
 import type { Fila } from '@/core/backend/Fila.ts'
+import { estadosDeMesa } from '@/core/pedidos/estadosDePedido.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { leerMesasLibres } from '@/pos/mesas/leerMesasLibres.ts'
 import { TransferenciaSinRespuesta, transferirMesa } from '@/pos/mesas/transferirMesa.ts'
 import { avisar } from '@/ui/avisos.tsx'
-import { ChipEstado } from '@/ui/ChipEstado.tsx'
+import { ChipEstadoMapeado } from '@/ui/ChipEstado.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
@@ -125,7 +126,7 @@ function Transfiriendo({
                   <span className="font-semibold whitespace-nowrap tabular-nums">
                     Mesa {mesa.table_number}
                   </span>
-                  <ChipEstado tono="exito">Libre</ChipEstado>
+                  <ChipEstadoMapeado estado="libre" etiquetas={estadosDeMesa} />
                 </span>
                 <span className="text-sm text-muted-foreground">{mesa.capacity} personas</span>
               </button>

@@ -4,6 +4,7 @@ import { useMemo, useState } from 'react'
 import { useConexion } from '@/core/conexion/useConexion.ts'
 import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
 import { Foto } from '@/core/imagenes/Foto.tsx'
+import { tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { normalizarBusqueda } from '@/core/texto/normalizarBusqueda.ts'
 import type { CanalPromocion } from '@/menu/promociones/promocionVigente.ts'
@@ -24,9 +25,8 @@ import { unaParada } from '@/ui/unaParada.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 const CANALES: Readonly<Record<CanalPromocion, string>> = {
+  ...tiposDePedido,
   dine_in: 'En sucursal',
-  pickup: 'Para llevar',
-  delivery: 'Domicilio',
 }
 
 interface Eleccion {

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { formatearTelefono } from '@/core/texto/telefono.ts'
 import { AsignarRepartidor } from '@/pos/reparto/AsignarRepartidor.tsx'
@@ -33,7 +34,7 @@ export function EntregasCobradas() {
           <li key={pedido.id} className="grid content-between gap-3 rounded-xl border p-4 text-sm">
             <span className="grid gap-0.5">
               <span className="flex flex-wrap items-center gap-2 text-base font-semibold">
-                {pedido.customer_name || 'Domicilio'}
+                {pedido.customer_name || tiposDePedido.delivery}
                 <Insignia className="tabular-nums">Orden #{pedido.order_number}</Insignia>
               </span>
               {pedido.customer_phone && (

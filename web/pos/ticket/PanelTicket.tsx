@@ -1,6 +1,7 @@
 import { Bike, Eraser, Percent, Printer, ShoppingBag, StickyNote, Utensils } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { PARA_LLEVAR, tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
 import { formatearTelefono } from '@/core/texto/telefono.ts'
 import { sugierePropina } from '@/pos/cobro/cobroCaja.ts'
 import { cambiarCantidad } from '@/pos/ticket/cambiarCantidad.ts'
@@ -20,9 +21,9 @@ import { Segmentos } from '@/ui/Segmentos.tsx'
 import { unaParada } from '@/ui/unaParada.ts'
 
 const MODOS = [
-  { valor: 'comedor', etiqueta: 'Comedor', icono: Utensils },
+  { valor: 'comedor', etiqueta: tiposDePedido.dine_in, icono: Utensils },
   { valor: 'para_llevar', etiqueta: 'Llevar', icono: ShoppingBag },
-  { valor: 'delivery', etiqueta: 'Domicilio', icono: Bike },
+  { valor: 'delivery', etiqueta: tiposDePedido.delivery, icono: Bike },
 ] as const
 
 interface PanelTicketProps {
@@ -205,7 +206,7 @@ function tituloDe({ modo, mesa, cliente }: Ticket): string {
     case 'comedor':
       return mesa ? `Mesa ${mesa.numero}` : 'Nueva Orden'
     case 'para_llevar':
-      return cliente?.customerName || 'Para Llevar'
+      return cliente?.customerName || PARA_LLEVAR
   }
 }
 

@@ -1,6 +1,7 @@
 import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { fechaEnPapel } from '@/core/fechas/fechaEnPapel.ts'
+import { PARA_LLEVAR, tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
 import { centrado, renglon, separador } from '@/pos/papel/columnas.ts'
 import { imprimirEnVentana } from '@/pos/papel/imprimirEnVentana.ts'
 import type { Ticket } from '@/pos/ticket/Ticket.ts'
@@ -9,7 +10,11 @@ import { totalesTicket } from '@/pos/ticket/totalesTicket.ts'
 /** The ticket on paper before it is sent, without discounts and notes. */
 export function lineasPreCuenta({ lineas, modo, mesa }: Ticket, ahora: number): string[] {
   const lugar =
-    modo === 'delivery' ? 'Domicilio' : modo === 'comedor' && mesa ? `Mesa ${mesa.numero}` : 'Para Llevar'
+    modo === 'delivery'
+      ? tiposDePedido.delivery
+      : modo === 'comedor' && mesa
+        ? `Mesa ${mesa.numero}`
+        : PARA_LLEVAR
   return [
     centrado('*** PRE-CUENTA ***'),
     centrado(lugar),

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import type { Periodo } from '@/core/fechas/rangoDePeriodo.ts'
+import { tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
 import { Cifras, type TonoDeCifra } from '@/reports/cifras/Cifras.tsx'
 import { PeriodoDeReporte } from '@/reports/cifras/PeriodoDeReporte.tsx'
 import { porcentajeDe } from '@/reports/cifras/porcentajeDe.ts'
@@ -169,7 +170,8 @@ const diaYHora = (momento: string) =>
   ].join(' ')
 
 function lugarDe({ para_llevar, mesa, tipo }: ComandaLenta): string {
-  if (para_llevar) return 'Para llevar'
+  if (tipo === 'delivery') return tiposDePedido.delivery
+  if (para_llevar) return tiposDePedido.pickup
   return mesa === null ? tipo || 'N/A' : `Mesa ${mesa}`
 }
 

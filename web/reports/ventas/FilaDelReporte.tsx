@@ -1,5 +1,6 @@
 import { MapPin } from 'lucide-react'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { nombreDeCuenta } from '@/core/pedidos/tiposDePedido.ts'
 import { FilaCuenta } from '@/inventory/cuentas/FilaCuenta.tsx'
 import { PagoDeCuenta } from '@/inventory/cuentas/PagoDeCuenta.tsx'
 import { etiquetasMetodoPago } from '@/payments/etiquetasMetodoPago.ts'
@@ -21,7 +22,7 @@ export function FilaDelReporte({ cuenta, onVerEntrega, ...fila }: FilaDelReporte
   return (
     <FilaCuenta
       cuenta={cuenta}
-      nombre={nombreEnReporte(cuenta)}
+      nombre={nombreDeCuenta(cuenta)}
       tipo={<Tipo cuenta={cuenta} onVerEntrega={onVerEntrega} />}
       pago={<Pago cuenta={cuenta} />}
       detalle={<DetalleDeCuenta orders={cuenta.orders} />}
@@ -30,15 +31,9 @@ export function FilaDelReporte({ cuenta, onVerEntrega, ...fila }: FilaDelReporte
   )
 }
 
-export function nombreEnReporte({ isTakeaway, orderType, tableNumber }: CuentaReporte): string {
-  if (!isTakeaway) return `Mesa ${tableNumber ?? '-'}`
-  if (orderType === 'delivery') return 'Domicilio'
-  return orderType === 'pickup' ? 'Recoger' : 'Para Llevar'
-}
-
 function Tipo({ cuenta, onVerEntrega }: Pick<FilaDelReporteProps, 'cuenta' | 'onVerEntrega'>) {
   const { isTakeaway, orderType, orders } = cuenta
-  const nombre = nombreEnReporte(cuenta)
+  const nombre = nombreDeCuenta(cuenta)
   if (!isTakeaway || orderType === 'dine_in') return <span className="font-medium">{nombre}</span>
   if (orderType === 'pickup') return <Insignia>{nombre}</Insignia>
   return (

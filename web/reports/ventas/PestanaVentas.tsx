@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { etiquetaRango } from '@/core/fechas/etiquetaRango.ts'
+import { nombreDeCuenta } from '@/core/pedidos/tiposDePedido.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import type { VentasPeriodo } from '@/finance/ventas/VentasPeriodo.ts'
@@ -10,7 +11,7 @@ import { DialogoEliminarCuenta } from '@/inventory/cuentas/DialogoEliminarCuenta
 import { TitulosDeCuentas } from '@/inventory/cuentas/FilaCuenta.tsx'
 import { PeriodoDeReporte } from '@/reports/cifras/PeriodoDeReporte.tsx'
 import type { CuentaReporte } from '@/reports/ventas/CuentaReporte.ts'
-import { FilaDelReporte, nombreEnReporte } from '@/reports/ventas/FilaDelReporte.tsx'
+import { FilaDelReporte } from '@/reports/ventas/FilaDelReporte.tsx'
 import {
   filtrarCuentas,
   filtrosMetodo,
@@ -168,7 +169,7 @@ function DetalleDeVentas({ ventas, onVerEntrega }: PestanaVentasProps) {
       {porEliminar && (
         <DialogoEliminarCuenta
           cuenta={porEliminar}
-          nombre={nombreEnReporte(porEliminar)}
+          nombre={nombreDeCuenta(porEliminar)}
           advertencia={`Esta acción no se puede deshacer. Se eliminarán ${porEliminar.orders.length} pedido(s) y todos sus productos asociados.`}
           etiqueta="Motivo"
           ejemplo="Motivo (obligatorio): por ejemplo, cuenta de prueba o pedido duplicado"

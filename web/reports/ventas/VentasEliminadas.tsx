@@ -1,5 +1,6 @@
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
+import { PARA_LLEVAR } from '@/core/pedidos/tiposDePedido.ts'
 import type { VentaEliminada } from '@/reports/ventas/leerVentasEliminadas.ts'
 import { Seccion } from '@/ui/Seccion.tsx'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
@@ -32,7 +33,7 @@ export function VentasEliminadas({ ventas }: { readonly ventas: readonly VentaEl
                 {formatearFecha(venta.deleted_at, { dateStyle: 'medium', timeStyle: 'short' })}
               </Celda>
               <Celda className="whitespace-nowrap">
-                {venta.is_takeaway ? 'Para Llevar' : `Mesa ${venta.table_number ?? '-'}`}
+                {venta.is_takeaway ? PARA_LLEVAR : `Mesa ${venta.table_number ?? '-'}`}
               </Celda>
               <Celda>{venta.quien ?? 'Desconocido'}</Celda>
               <Celda className="max-w-64">

@@ -2,6 +2,7 @@ import { ClipboardList, ReceiptText, WifiOff, X } from 'lucide-react'
 import { Activity, useCallback, useMemo, useRef, useState } from 'react'
 import { useConexion } from '@/core/conexion/useConexion.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { PARA_LLEVAR } from '@/core/pedidos/tiposDePedido.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import type { PiezaArmada } from '@/menu/armado/Armado.ts'
@@ -240,7 +241,7 @@ function Componiendo({
 
   return (
     <CapaCompleta
-      etiqueta={table ? `Mesa ${table.table_number}` : 'Para Llevar'}
+      etiqueta={table ? `Mesa ${table.table_number}` : PARA_LLEVAR}
       onCerrar={() => void pedirCierre()}
     >
       <header
@@ -249,7 +250,7 @@ function Componiendo({
         className="flex min-h-14 shrink-0 items-center gap-1.5 border-b bg-card pr-1 pl-4 sm:gap-2"
       >
         <h2 className="shrink-0 text-lg font-semibold tabular-nums">
-          {table ? `Mesa ${table.table_number}` : 'Para Llevar'}
+          {table ? `Mesa ${table.table_number}` : PARA_LLEVAR}
         </h2>
         {!enLinea && (
           <Insignia

@@ -1,9 +1,9 @@
 import { Clock } from 'lucide-react'
 import { useAhora } from '@/core/conexion/useAhora.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { estadosDeMesa, estadosDePedido } from '@/core/pedidos/estadosDePedido.ts'
 import { nombreDePila } from '@/core/texto/nombreDePila.ts'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
-import { etiquetasEstadoMesa, etiquetasEstadoPedido } from '@/service/mesas/estadoDeMesa.ts'
 import { tiempoCuentaAbierta } from '@/service/mesas/tiempoCuentaAbierta.ts'
 import { ChipEstadoMapeado } from '@/ui/ChipEstado.tsx'
 import { unaParada } from '@/ui/unaParada.ts'
@@ -40,9 +40,9 @@ export function ListaParaLlevar({ pedidos, terminados, conTotal, onAbrir }: List
                     {nombreDePila(pedido.customer_name) || `#${pedido.order_number ?? pedido.id.slice(0, 6)}`}
                   </span>
                   {terminados.has(pedido.id) ? (
-                    <ChipEstadoMapeado estado="lista" etiquetas={etiquetasEstadoMesa} />
+                    <ChipEstadoMapeado estado="lista" etiquetas={estadosDeMesa} />
                   ) : (
-                    <ChipEstadoMapeado estado={pedido.status} etiquetas={etiquetasEstadoPedido} />
+                    <ChipEstadoMapeado estado={pedido.status} etiquetas={estadosDePedido} />
                   )}
                 </span>
                 <span className="flex flex-wrap items-center justify-between gap-x-2 text-sm tabular-nums">

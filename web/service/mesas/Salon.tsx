@@ -4,6 +4,7 @@ import { useConexion } from '@/core/conexion/useConexion.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
 import { MobileLayout } from '@/core/marco/MobileLayout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
+import { PARA_LLEVAR } from '@/core/pedidos/tiposDePedido.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { RequiereInternet } from '@/pos/caja/RequiereInternet.tsx'
 import { pedidosAbiertosDeMesa } from '@/pos/cuentaDigital/cuentaDigital.ts'
@@ -100,7 +101,7 @@ export const Salon = memo(function Salon({
       {!enCroquis && (
         <Button onClick={abrirParaLlevar}>
           <ShoppingBag aria-hidden />
-          Para Llevar
+          {PARA_LLEVAR}
         </Button>
       )}
     </>

@@ -10,9 +10,10 @@ import {
   X,
 } from 'lucide-react'
 import type { ComponentProps } from 'react'
+import { estadosDeMesa } from '@/core/pedidos/estadosDePedido.ts'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 import type { AccionDeMesa } from '@/service/mesas/accionesDeMesa.ts'
-import { type EstadoMesa, etiquetasEstadoMesa } from '@/service/mesas/estadoDeMesa.ts'
+import type { EstadoMesa } from '@/service/mesas/estadoDeMesa.ts'
 import type { Mesa } from '@/service/mesas/Mesa.ts'
 import { tiempoCuentaAbierta } from '@/service/mesas/tiempoCuentaAbierta.ts'
 import type { OcupacionMesa } from '@/service/ocupacion/ocupacionDeMesas.ts'
@@ -62,7 +63,7 @@ export function TarjetaMesa({
           Mesa {mesa.table_number}
         </span>
         <span className="flex">
-          <ChipEstadoMapeado estado={estado} etiquetas={etiquetasEstadoMesa} />
+          <ChipEstadoMapeado estado={estado} etiquetas={estadosDeMesa} />
         </span>
         <span className="flex flex-wrap gap-x-3 gap-y-1 text-sm text-muted-foreground tabular-nums">
           <span

@@ -1,3 +1,4 @@
+import { tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
@@ -8,12 +9,14 @@ export function anunciarCocina(pedidos: readonly PedidoAbierto[]): void {
   avisar.nota('Cocina terminó', { lista: lugaresDe(pedidos) })
 }
 
-/** Each table once; all that leaves the restaurant is one place. */
+/** Each table once; what somebody fetches is one place, and what a driver takes another. */
 export function lugaresDe(
-  pedidos: readonly Pick<PedidoAbierto, 'is_takeaway' | 'restaurant_tables'>[],
+  pedidos: readonly Pick<PedidoAbierto, 'is_takeaway' | 'order_type' | 'restaurant_tables'>[],
 ): string[] {
-  const lugares = pedidos.map(({ is_takeaway, restaurant_tables }) =>
-    restaurant_tables && !is_takeaway ? `Mesa ${restaurant_tables.table_number}` : 'Para llevar',
+  const lugares = pedidos.map(({ is_takeaway, order_type, restaurant_tables }) =>
+    restaurant_tables && !is_takeaway
+      ? `Mesa ${restaurant_tables.table_number}`
+      : tiposDePedido[order_type === 'delivery' ? 'delivery' : 'pickup'],
   )
   return [...new Set(lugares)]
 }

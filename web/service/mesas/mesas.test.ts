@@ -58,8 +58,14 @@ test('a table needs a number of its own; four can sit where nobody says how many
 test('the kitchen calls each table once', () => {
   const en = (table_number: number, is_takeaway = false) => ({
     is_takeaway,
+    order_type: is_takeaway ? ('pickup' as const) : ('dine_in' as const),
     restaurant_tables: { table_number },
   })
-  const paraLlevar = { is_takeaway: true, restaurant_tables: null }
-  expect(lugaresDe([en(4), paraLlevar, en(4), en(5, true)])).toEqual(['Mesa 4', 'Para llevar'])
+  const paraLlevar = { is_takeaway: true, order_type: 'pickup', restaurant_tables: null } as const
+  const aDomicilio = { ...paraLlevar, order_type: 'delivery' } as const
+  expect(lugaresDe([en(4), paraLlevar, en(4), en(5, true), aDomicilio])).toEqual([
+    'Mesa 4',
+    'Para llevar',
+    'Domicilio',
+  ])
 })
