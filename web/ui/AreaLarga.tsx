@@ -6,17 +6,14 @@ interface AreaLargaProps extends ComponentProps<'textarea'> {
   readonly maxLength: number
 }
 
-/** What is too long, in words for people; null for a text that fits. */
-export const loQueSobra = (texto: string, maximo: number): string | null =>
-  texto.length > maximo ? `Tiene ${texto.length} letras y caben ${maximo}` : null
-
 /**
  * For texts that people write elsewhere and paste: one that is too long stays whole until they have shortened it, where a browser
- * would cut it in the middle of a sentence. Whoever stores it asks `loQueSobra` first.
+ * would cut it in the middle of a sentence. Whoever stores it refuses it meanwhile.
  */
 export function AreaLarga({ maxLength, ...resto }: AreaLargaProps) {
   const id = useId()
-  const sobra = loQueSobra(resto.value, maxLength)
+  const { length } = resto.value
+  const sobra = length > maxLength
   return (
     <>
       <AreaTexto
@@ -26,7 +23,7 @@ export function AreaLarga({ maxLength, ...resto }: AreaLargaProps) {
       />
       {sobra && (
         <p id={id} role="alert" className="text-sm text-destructive">
-          {sobra}: acórtalo.
+          Tiene {length} letras y caben {maxLength}: acórtalo.
         </p>
       )}
     </>
