@@ -4,15 +4,11 @@ import { Link } from 'react-router'
 import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
 import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { ItemEscalonado, RevelarEscalonado } from '@/core/movimiento/RevelarEscalonado.tsx'
+import { textoDias } from '@/menu/promociones/Promocion.ts'
 import { rutaProducto } from '@/site/enlacesSitio.ts'
 import { lanzarConfeti } from '@/site/promociones/lanzarConfeti.ts'
 import { canalesDeOferta } from '@/site/promociones/regalosDeHoy.ts'
-import {
-  diasDePromocion,
-  dondeAplica,
-  horasDePromocion,
-  ofertaDePromocion,
-} from '@/site/promociones/textosPromocion.ts'
+import { dondeAplica, horasDePromocion, ofertaDePromocion } from '@/site/promociones/textosPromocion.ts'
 import { usePromociones } from '@/site/promociones/usePromociones.ts'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
 import { seoDePagina } from '@/site/seo/seoDePagina.ts'
@@ -77,7 +73,7 @@ export default function Promociones() {
                 insignia={ofertaDePromocion(promo.name)}
                 descripcion={promo.description}
                 datos={[
-                  [CalendarDays, diasDePromocion(promo.valid_days)],
+                  [CalendarDays, textoDias(promo.valid_days)],
                   [Clock, horasDePromocion(promo.valid_from_time, promo.valid_until_time)],
                   [ShoppingBag, dondeAplica(canalesDeOferta(promo))],
                 ]}

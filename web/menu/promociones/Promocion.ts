@@ -24,6 +24,12 @@ export function textoHorario({
 export const esTresPorDos = ({ promotion_type }: Pick<Promocion, 'promotion_type'>) =>
   promotion_type === 'discount_cheapest'
 
+/** "2x1" where two dishes make one up. */
+export function llevaYPaga(ranuras: readonly Pick<Ranura, 'quantity'>[]): string {
+  const lleva = ranuras.reduce((suma, { quantity }) => suma + quantity, 0)
+  return lleva > 1 ? `${lleva}x${lleva - 1}` : '3x2'
+}
+
 /** A promotion as it is typed. */
 export interface FormaPromocion
   extends Pick<

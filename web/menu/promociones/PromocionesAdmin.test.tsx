@@ -8,6 +8,7 @@ import {
   faltaEnPromocion,
   formaDePromocion,
   formaDeRanura,
+  llevaYPaga,
   type Promocion,
   registroDePromocion,
   registroDeRanura,
@@ -109,6 +110,7 @@ test('a promotion is stored as it was meant', () => {
   })
   expect(registroDeRanura({ ...formaDeRanura(rollo), cantidad: '' })).toMatchObject({ quantity: 1 })
   expect(textoHorario({ valid_from_time: '13:00:00', valid_until_time: null })).toBe('13:00 - ')
-  expect(textoDias([])).toBe('Todos los días')
+  expect([[], null, Array(7).fill('lunes')].map(textoDias)).toEqual(Array(3).fill('Todos los días'))
+  expect(llevaYPaga([{ quantity: 1 }, { quantity: 1 }])).toBe('2x1')
   expect(textoDias(['sabado', 'lunes'])).toBe('Sábado, Lunes')
 })

@@ -1,7 +1,13 @@
 import { CalendarDays, Clock, Pencil, Tag, Trash2 } from 'lucide-react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { CANALES } from '@/menu/promociones/canales.ts'
-import { esTresPorDos, type Promocion, textoDias, textoHorario } from '@/menu/promociones/Promocion.ts'
+import {
+  esTresPorDos,
+  llevaYPaga,
+  type Promocion,
+  textoDias,
+  textoHorario,
+} from '@/menu/promociones/Promocion.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 import { Interruptor } from '@/ui/Interruptor.tsx'
@@ -46,8 +52,8 @@ export function TarjetaPromocion({
         <p className="flex items-center gap-2 text-lg font-semibold tabular-nums">
           {esTresPorDos(promocion) ? (
             <>
-              3x2 (más barato gratis)
-              <Insignia tono="exito">3x2</Insignia>
+              {llevaYPaga(ranuras)} (más barato gratis)
+              <Insignia tono="exito">{llevaYPaga(ranuras)}</Insignia>
             </>
           ) : (
             formatearImporte(price)

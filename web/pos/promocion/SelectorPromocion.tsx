@@ -7,6 +7,7 @@ import { Foto } from '@/core/imagenes/Foto.tsx'
 import { tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { normalizarBusqueda } from '@/core/texto/normalizarBusqueda.ts'
+import { llevaYPaga } from '@/menu/promociones/Promocion.ts'
 import type { CanalPromocion } from '@/menu/promociones/promocionVigente.ts'
 import type { ProductoCatalogo } from '@/pos/catalogo/ProductoCatalogo.ts'
 import { useCatalogo } from '@/pos/catalogo/useCatalogo.ts'
@@ -108,7 +109,9 @@ function Eligiendo({ onOpenChange, mode, onPromotionSelected }: Omit<SelectorPro
                 <span className="flex items-start justify-between gap-3">
                   <span className="font-semibold">{opcion.name}</span>
                   <span className="shrink-0 font-semibold text-enfasis tabular-nums">
-                    {opcion.promotion_type === 'discount_cheapest' ? '3x2' : formatearCorto(opcion.price)}
+                    {opcion.promotion_type === 'discount_cheapest'
+                      ? llevaYPaga(opcion.ranuras)
+                      : formatearCorto(opcion.price)}
                   </span>
                 </span>
                 {opcion.description && (

@@ -10,11 +10,11 @@ import { useDestacados } from '@/site/menu/useDestacados.ts'
 import { comoSePide } from '@/site/pedidos/comoSePide.ts'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
 
-const A_DOMICILIO = { Glifo: Bike, texto: 'A domicilio' }
 const VENTAJAS = [
-  { Glifo: Store, texto: 'Recoge en sucursal' },
-  { Glifo: Clock, texto: 'Preparado al momento' },
-]
+  { Glifo: Bike, texto: 'A domicilio', modo: 'domicilio' },
+  { Glifo: Store, texto: 'Recoge en sucursal', modo: 'recoger' },
+  { Glifo: Clock, texto: 'Preparado al momento', modo: null },
+] as const
 
 interface BienvenidaProps extends Pick<ContenidoEmpresa, 'hero'> {
   readonly ciudad: string
@@ -23,7 +23,6 @@ interface BienvenidaProps extends Pick<ContenidoEmpresa, 'hero'> {
 /** The first that a visitor sees, with the house's first favourite beside it. */
 export function Bienvenida({ hero, ciudad }: BienvenidaProps) {
   const { data: platillos = [] } = useDestacados(6)
-  const reparte = seOfrece('domicilio')
   const foto = platillos.find(({ image_url }) => image_url)?.image_url
   return (
     <section
@@ -56,7 +55,7 @@ export function Bienvenida({ hero, ciudad }: BienvenidaProps) {
             )}
           </p>
           <ul className="sitio-texto mt-8 flex flex-wrap gap-x-6 gap-y-2 text-sm md:justify-end">
-            {(reparte ? [A_DOMICILIO, ...VENTAJAS] : VENTAJAS).map(({ Glifo, texto }) => (
+            {VENTAJAS.filter(({ modo }) => !modo || seOfrece(modo)).map(({ Glifo, texto }) => (
               <li key={texto} className="flex items-center gap-2">
                 <Glifo className="size-4" aria-hidden /> {texto}
               </li>

@@ -8,6 +8,7 @@ import { Bienvenida } from '@/site/inicio/Bienvenida.tsx'
 import { Favoritos } from '@/site/inicio/Favoritos.tsx'
 import { Ocasiones } from '@/site/inicio/Ocasiones.tsx'
 import { Ventajas } from '@/site/inicio/Ventajas.tsx'
+import { modosDePedir } from '@/site/pedidos/comoSePide.ts'
 import { PreguntasFrecuentes } from '@/site/preguntas/PreguntasFrecuentes.tsx'
 import { ResenasGoogle } from '@/site/resenas/ResenasGoogle.tsx'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
@@ -16,6 +17,7 @@ import '@/site/secciones/sitio.css'
 /** The home of a restaurant that has designed none: whole from its first day, around the few texts that it may have. */
 export function InicioPropio({ hero }: Pick<ContenidoEmpresa, 'hero'>) {
   const { contact } = useTenant()
+  const enLinea = modosDePedir() !== ''
   return (
     <div className="sitio">
       <Bienvenida hero={hero} ciudad={contact.city?.trim() ?? ''} />
@@ -52,10 +54,11 @@ export function InicioPropio({ hero }: Pick<ContenidoEmpresa, 'hero'>) {
           <p className="sitio-kicker mb-3">Te esperamos</p>
           <h2 className="sitio-h sitio-h-seccion">¿Se te antojó?</h2>
           <p className="sitio-texto mt-4 mb-8 text-lg text-pretty">
-            Arma tu pedido en minutos o ven a visitarnos: siempre hay lugar para uno más.
+            {enLinea ? 'Arma tu pedido en minutos o ven' : 'Ven'} a visitarnos: siempre hay lugar para uno
+            más.
           </p>
           <Link to="/menu" className="sitio-btn sitio-btn-primario">
-            Ordenar ahora
+            {enLinea ? 'Ordenar ahora' : 'Ver el menú'}
           </Link>
         </Contenedor>
       </section>

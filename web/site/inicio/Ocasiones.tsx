@@ -1,5 +1,6 @@
 import { Heart, Sparkles, UsersRound, Utensils } from 'lucide-react'
 import { Link } from 'react-router'
+import { modosDePedir } from '@/site/pedidos/comoSePide.ts'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
 
 const OCASIONES = [
@@ -18,14 +19,16 @@ const OCASIONES = [
     titulo: 'Tu primera vez',
     texto: '¿No sabes qué pedir? Pregúntanos sin pena y te recomendamos.',
   },
-  {
-    Glifo: Heart,
-    titulo: 'Tu antojo de siempre',
-    texto: 'Con tu cuenta repites tu último pedido en un toque.',
-  },
 ]
 
 export function Ocasiones({ empresa }: { readonly empresa: string }) {
+  const deSiempre = {
+    Glifo: Heart,
+    titulo: 'Tu antojo de siempre',
+    texto: modosDePedir()
+      ? 'Con tu cuenta repites tu pedido en un toque.'
+      : 'Pide lo que ya sabes que te gusta: aquí te reconocemos.',
+  }
   return (
     <section className="sitio-seccion">
       <Contenedor className="grid gap-10 lg:grid-cols-[1fr_1.4fr] lg:items-center lg:gap-16">
@@ -40,7 +43,7 @@ export function Ocasiones({ empresa }: { readonly empresa: string }) {
           </Link>
         </div>
         <ul className="grid gap-5 sm:grid-cols-2">
-          {OCASIONES.map(({ Glifo, titulo, texto }) => (
+          {[...OCASIONES, deSiempre].map(({ Glifo, titulo, texto }) => (
             <li key={titulo} className="sitio-tarjeta p-6">
               <span className="sitio-icono">
                 <Glifo className="size-6" strokeWidth={1.75} aria-hidden />

@@ -1,6 +1,7 @@
 import { Minus, Plus, X } from 'lucide-react'
 import { Link } from 'react-router'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import type { CartLine } from '@/site/carrito/Carrito.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
 import { IlustracionCarritoVacio } from '@/site/ilustraciones/IlustracionCarritoVacio.tsx'
@@ -45,7 +46,8 @@ function Pedido() {
   const consulta = useCotizacion(open ? items : [], 'pickup', null)
   usePreciosDeHoy(items, consulta)
   const { data: cotizacion, isPlaceholderData } = consulta
-  const descuento = cotizacion?.ok ? (cotizacion.descuento ?? 0) : 0
+  // It was worked out for somebody who picks his order up.
+  const descuento = cotizacion?.ok && seOfrece('recoger') ? (cotizacion.descuento ?? 0) : 0
   const motivo = cotizacion?.motivo_descuento
   const cerrar = () => setOpen(false)
   return (

@@ -1,10 +1,5 @@
 import { expect, test } from 'vitest'
-import {
-  diasDePromocion,
-  dondeAplica,
-  horasDePromocion,
-  ofertaDePromocion,
-} from '@/site/promociones/textosPromocion.ts'
+import { dondeAplica, horasDePromocion, ofertaDePromocion } from '@/site/promociones/textosPromocion.ts'
 
 test('a promotion tells what it offers, when and where', () => {
   expect(['2x1 en rollos', '3 X $99', 'Martes de descuento'].map(ofertaDePromocion)).toEqual([
@@ -12,10 +7,6 @@ test('a promotion tells what it offers, when and where', () => {
     '3×$99',
     null,
   ])
-  expect(diasDePromocion(['lunes', 'miercoles', 'feriado'])).toBe('Lunes, Miércoles, feriado')
-  expect([diasDePromocion(null), diasDePromocion(Array(7).fill('lunes'))]).toEqual(
-    Array(2).fill('Todos los días'),
-  )
   expect(horasDePromocion('13:00:00', '22:30:00')).toBe('1:00 pm – 10:30 pm')
   expect(horasDePromocion('00:15:00', '12:00:00')).toBe('12:15 am – 12:00 pm')
   expect([horasDePromocion('17:00:00', null), horasDePromocion(null, '13:00:00')]).toEqual([

@@ -1,19 +1,11 @@
-import { SEMANA } from '@/core/fechas/semana.ts'
 import { conMayuscula } from '@/core/texto/conMayuscula.ts'
 import { unirConY } from '@/core/texto/unirConY.ts'
 import type { CanalPromocion } from '@/menu/promociones/promocionVigente.ts'
-
-const DIAS_DE_LA_SEMANA = 7
 
 /** "2x1 en rollos" gives "2×1", "3 X $99" gives "3×$99", a name without such figures nothing. */
 export function ofertaDePromocion(nombre: string): string | null {
   const hallada = /(\d+)\s*[x×]\s*(\$?\d+)/i.exec(nombre)
   return hallada ? `${hallada[1]}×${hallada[2]}` : null
-}
-
-export function diasDePromocion(dias: readonly string[] | null): string {
-  if (!dias?.length || dias.length === DIAS_DE_LA_SEMANA) return 'Todos los días'
-  return dias.map((dia) => SEMANA.find(({ clave }) => clave === dia)?.nombre ?? dia).join(', ')
 }
 
 /** "1:00 pm – 10:30 pm", or the one limit that there is. */
