@@ -208,7 +208,7 @@ test('the figures tell what the club owes, gave and took', async () => {
   expect(await resumir(casa.centro)).toEqual(resumen)
 
   await taqueria.servidor.base.ejecutar(`
-    update orders set paid_at = paid_at - interval '91 days';
+    update orders set created_at = created_at - interval '91 days', paid_at = paid_at - interval '91 days';
     update club_miembros set created_at = created_at - interval '91 days';
     update club_movimientos set created_at = created_at - interval '91 days'`)
   expect(await resumir(null)).toMatchObject({ saldo_pendiente: 0, clientes_con_saldo: 0, vencido: 95 })

@@ -51,13 +51,17 @@ test('the kitchen is measured by rounds of 2 to 90 minutes, each from its own st
     [913, 5, '0:00', '90:00'],
     [913, 6, '0:00', '90:01'],
     [913, 7, '0:00', null],
+    // Two nights later, before midnight and after it.
+    [914, 8, '3530:00', '3550:00'],
+    [914, 9, '3570:00', '3585:00'],
   ]
   const en = (texto: string) =>
     `timestamptz '2026-03-09 13:00-06' + interval '${texto.replace(':', ' min ')} s'`
   await local.servidor.base.ejecutar(`
     insert into orders (id, branch_id, created_at, paid_at, status, order_type, total, table_id, is_takeaway)
-    select v::uuid, '${centro}', ${en('0:00')}, ${en('0:00')}, 'pagado', 'dine_in', 1, '${mesa}', v = '${id(913)}'
-    from unnest('{${id(911)},${id(912)},${id(913)}}'::text[]) v;
+    select v.id::uuid, '${centro}', v.hora, v.hora, 'pagado', 'dine_in', 1, '${mesa}', v.id = '${id(913)}'
+    from (values ('${id(911)}', ${en('0:00')}), ('${id(912)}', ${en('0:00')}), ('${id(913)}', ${en('0:00')}),
+      ('${id(914)}', ${en('3530:00')})) v (id, hora);
     ${rondas
       .flatMap(([pedido, ronda, entra, ...tachan]) =>
         tachan.map(
@@ -93,6 +97,19 @@ test('the kitchen is measured by rounds of 2 to 90 minutes, each from its own st
       { minutos: 15, para_llevar: false, mesa: 1, productos: 'Taco, Agua' },
       { minutos: 2 },
     ],
+  })
+  // They are measured by the month, and one of the months ends that midnight.
+  const meses = { ...dia, p_desde: '2026-01-12', p_hasta: '2026-05-01' }
+  expect(await pedir('tiempos_cocina', meses)).toMatchObject({
+    comandas: 6,
+    maximo: 90,
+    dias: [
+      { dia: '2026-03-09', comandas: 4 },
+      { dia: '2026-03-11', promedio: 20, comandas: 1 },
+      { dia: '2026-03-12', promedio: 15, comandas: 1 },
+    ],
+    productos: [{ cuantos: 6 }, { cuantos: 1 }],
+    lentas: [{ minutos: 90 }, { minutos: 20 }, { minutos: 15.1 }, { minutos: 15 }, { minutos: 15 }, {}],
   })
   expect(await pedir('tiempos_cocina', { ...dia, p_desde: '2026-03-10' })).toMatchObject({
     comandas: 0,

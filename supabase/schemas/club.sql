@@ -450,6 +450,7 @@ declare
   zona text := privado.zona(empresa, p_branch);
   desde timestamptz := p_desde::timestamp at time zone zona;
   hasta timestamptz := (p_hasta + 1)::timestamp at time zone zona;
+  vigencia interval := (select make_interval(days => c.vigencia_dias) from public.club_config c where c.company_id = empresa);
   miembros record;
   saldos record;
   cuentas record;
@@ -462,11 +463,16 @@ begin
 
   -- Balance expires when somebody looks at it.
   perform privado.club_abrir_saldo(s.customer_id, '{}') from (
-    -- Materialized: otherwise every movement would be asked when it expires, and not every member.
+    -- Materialized: otherwise it would be worked out for every movement when it expires, and not for the few members who
+    -- have bought nothing since.
     with saldos as materialized (
       select v.customer_id from public.club_movimientos v where v.company_id = empresa
-      group by v.customer_id having sum(v.monto) > 0)
-    select a.customer_id from saldos a where privado.club_vence_at(a.customer_id) < now()
+      group by v.customer_id having sum(v.monto) > 0),
+    ausentes as materialized (
+      select a.customer_id from saldos a where not exists (
+        select from public.orders o
+        where o.customer_id = a.customer_id and o.status = 'pagado' and o.created_at > now() - vigencia))
+    select a.customer_id from ausentes a where privado.club_vence_at(a.customer_id) < now()
     order by a.customer_id) s;
 
   select count(*) as todos, count(*) filter (where m.created_at >= desde and m.created_at < hasta) as nuevos

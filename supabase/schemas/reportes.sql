@@ -33,10 +33,58 @@ end $$;
 grant execute on function public.ventas_detalladas to authenticated;
 
 -- How long the kitchen took for each round, from its first line to the last one that was crossed off. Less than 2 minutes is a
--- slip of the finger, more than 90 a round that nobody crossed off in time: neither counts.
+-- slip of the finger, more than 90 a round that nobody crossed off in time: neither counts. Each row names one of these:
+--   hora: the rounds begun in an hour, counted from `desde`
+--   nombre: a dish by the name and the id under which it was sold, and its lines; `orden` is the first of them
+--   ronda: one of a month's ten slowest
+-- A month at a time: what is sorted and joined for years at once goes to disk, and takes three times as long.
+create function privado.medir_rondas(sucursal uuid, desde timestamptz, hasta timestamptz, limite integer)
+returns table (hora timestamptz, nombre text, product_id uuid, orden bigint, order_id uuid, ronda uuid, empezo timestamptz,
+  cuantos bigint, a_tiempo bigint, segundos bigint, menor integer, mayor integer) language plpgsql stable
+set search_path = '' set work_mem = '64MB' set jit = off set plan_cache_mode = force_custom_plan
+-- By lines and marks of the month. Looked up one by one, they take as long as all the rest.
+set enable_nestloop = off
+as $$
+declare
+  empieza timestamptz := desde;
+  termina timestamptz;
+begin
+  while empieza < hasta loop
+    termina = least(empieza + interval '1 month', hasta);
+    return query
+    with lineas as materialized (
+      select l.*, l.duro between 120 and 5400 as cuenta,
+        case when l.duro between 120 and 5400 then trunc(date_part('epoch', l.crossed_at - l.empezo))::integer end as tardo
+      from (
+        select i.order_id, coalesce(i.batch_id, i.order_id) as ronda, i.product_id, i.product_name, i.orden, x.crossed_at,
+          min(i.created_at) over w as empezo, i.orden = min(i.orden) over w as primera,
+          trunc(date_part('epoch', max(x.crossed_at) over w - min(i.created_at) over w))::integer as duro
+        from public.orders o
+        -- Rounds may be ordered after the last midnight, and be cooked after the next one.
+        join public.order_items i on i.order_id = o.id and i.branch_id = sucursal and i.created_at >= empieza
+          and i.created_at < termina + interval '1 day'
+        left join public.kitchen_crossed_items x on x.order_item_id = i.id and x.branch_id = sucursal
+          and x.crossed_at >= empieza and x.crossed_at < termina + interval '2 days'
+        where o.branch_id = sucursal and o.created_at >= empieza and o.created_at < termina
+          and o.status in ('preparando', 'preparado', 'pagado')
+        window w as (partition by i.order_id, i.batch_id)
+      ) l
+    )
+    select date_bin('1 hour', l.empezo, desde), null::text, null::uuid, null::bigint, null::uuid, null::uuid, null::timestamptz,
+      count(*), count(*) filter (where l.duro <= limite * 60), sum(l.duro), min(l.duro), max(l.duro)
+    from lineas l where l.primera and l.cuenta group by 1
+    union all
+    select null, l.product_name, l.product_id, min(l.orden), null, null, null, count(l.tardo), null, sum(l.tardo), null, null
+    from lineas l group by l.product_name, l.product_id
+    union all (
+      select null, null, null, null, l.order_id, l.ronda, l.empezo, 1, null, l.duro, null, null
+      from lineas l where l.primera and l.cuenta order by l.duro desc, l.empezo limit 10);
+    empieza = termina;
+  end loop;
+end $$;
+
 create function public.tiempos_cocina(p_branch uuid, p_desde date, p_hasta date) returns jsonb
-language plpgsql stable security definer set search_path = '' set work_mem = '64MB' set jit = off
-set plan_cache_mode = force_custom_plan
+language plpgsql stable security definer set search_path = '' set jit = off
 as $$
 declare
   p record;
@@ -46,58 +94,46 @@ begin
   select * into p from privado.periodo(array[p_branch], p_desde, p_hasta);
   limite = coalesce((select nullif(k.minutos_rojo, 0) from public.kitchen_settings k where k.branch_id = p_branch), 15);
   return (
-    with lineas as materialized (
-      select i.order_id, coalesce(i.batch_id, i.order_id) as ronda, i.orden, i.product_id, i.product_name, x.crossed_at,
-        min(i.created_at) over (partition by i.order_id, i.batch_id) as empezo
-      from public.orders o join public.order_items i on i.order_id = o.id
-      left join public.kitchen_crossed_items x on x.order_item_id = i.id
-      where o.branch_id = p_branch and o.created_at >= p.abre and o.created_at < p.cierra
-        and o.status in ('preparando', 'preparado', 'pagado')
-    ),
-    rondas as materialized (
-      select l.order_id, l.ronda, l.empezo, trunc(extract(epoch from max(l.crossed_at) - l.empezo)) / 60 as minutos
-      from lineas l where l.crossed_at is not null group by 1, 2, 3
-      having trunc(extract(epoch from max(l.crossed_at) - l.empezo)) between 120 and 5400
-    ),
-    tachadas as materialized (
-      select l.*, trunc(extract(epoch from l.crossed_at - l.empezo)) / 60 as minutos
-      from lineas l join rondas r using (order_id, ronda) where l.crossed_at is not null
-    ),
-    -- Some lines name no dish of the menu, but are called like one.
-    platillos as (
-      select distinct on (l.product_name) l.product_name, l.product_id from lineas l
-      where l.product_id is not null order by l.product_name, l.orden
+    with medidas as materialized (select * from privado.medir_rondas(p_branch, p.abre, p.cierra, limite)),
+    horas as (select m.*, m.hora at time zone p.zona as local from medidas m where m.hora is not null),
+    platillos as materialized (
+      select m.nombre, sum(m.cuantos) as cuantos, sum(m.segundos) as segundos,
+        -- Some lines name no dish of the menu, but are called like one.
+        (array_agg(m.product_id order by m.orden) filter (where m.product_id is not null))[1] as product_id
+      from medidas m where m.nombre is not null group by 1 having sum(m.cuantos) > 0
     )
     select jsonb_build_object(
-      'limite', limite, 'comandas', count(*), 'promedio', avg(r.minutos), 'minimo', min(r.minutos), 'maximo', max(r.minutos),
-      'a_tiempo', count(*) filter (where r.minutos <= limite),
+      'limite', limite, 'comandas', coalesce(sum(h.cuantos), 0), 'promedio', sum(h.segundos) / sum(h.cuantos) / 60,
+      'minimo', min(h.menor) / 60.0, 'maximo', max(h.mayor) / 60.0, 'a_tiempo', coalesce(sum(h.a_tiempo), 0),
       'horas', (
-        select coalesce(jsonb_agg(h order by h.hora), '[]') from (
-          select extract(hour from r.empezo at time zone p.zona) as hora, round(avg(r.minutos), 1) as promedio, count(*) as comandas
-          from rondas r group by 1) h),
+        select coalesce(jsonb_agg(v order by v.hora), '[]') from (
+          select extract(hour from h.local) as hora, round(sum(h.segundos) / sum(h.cuantos) / 60, 1) as promedio,
+            sum(h.cuantos) as comandas
+          from horas h group by 1) v),
       'dias', (
-        select coalesce(jsonb_agg(d order by d.dia), '[]') from (
-          select (r.empezo at time zone p.zona)::date as dia, round(avg(r.minutos), 1) as promedio, count(*) as comandas
-          from rondas r group by 1) d),
+        select coalesce(jsonb_agg(v order by v.dia), '[]') from (
+          select h.local::date as dia, round(sum(h.segundos) / sum(h.cuantos) / 60, 1) as promedio, sum(h.cuantos) as comandas
+          from horas h group by 1) v),
       'productos', (
         select coalesce(jsonb_agg(v order by v.promedio desc, v.nombre), '[]') from (
-          select t.product_name as nombre, avg(t.minutos) as promedio, count(*) as cuantos
-          from tachadas t group by 1 order by 2 desc, 1 limit 15) v),
+          select n.nombre, n.segundos / n.cuantos / 60 as promedio, n.cuantos from platillos n order by 2 desc, 1 limit 15) v),
       'categorias', (
         select coalesce(jsonb_agg(v order by v.promedio desc, v.nombre), '[]') from (
-          select coalesce(c.name, 'Sin categoría') as nombre, avg(t.minutos) as promedio, count(*) as cuantos
-          from tachadas t join platillos n using (product_name) join public.products m on m.id = n.product_id
+          select coalesce(c.name, 'Sin categoría') as nombre, sum(n.segundos) / sum(n.cuantos) / 60 as promedio,
+            sum(n.cuantos) as cuantos
+          from platillos n join public.products m on m.id = n.product_id
           left join public.categories c on c.id = m.category_id group by 1) v),
       'lentas', (
         select coalesce(jsonb_agg(v order by v.minutos desc, v.empezo), '[]') from (
-          select r.ronda as id, r.empezo, r.minutos, o.is_takeaway as para_llevar, o.order_type as tipo,
+          select r.ronda as id, r.empezo, r.segundos / 60.0 as minutos, o.is_takeaway as para_llevar, o.order_type as tipo,
             m.table_number as mesa, (
-              select string_agg(t.product_name, ', ' order by t.orden) from tachadas t
-              where t.order_id = r.order_id and t.ronda = r.ronda) as productos
-          from (select * from rondas r order by r.minutos desc, r.empezo limit 10) r
+              select string_agg(i.product_name, ', ' order by i.orden)
+              from public.order_items i join public.kitchen_crossed_items x on x.order_item_id = i.id
+              where i.order_id = r.order_id and coalesce(i.batch_id, i.order_id) = r.ronda) as productos
+          from (select * from medidas r where r.ronda is not null order by r.segundos desc, r.empezo limit 10) r
           join public.orders o on o.id = r.order_id
           left join public.restaurant_tables m on m.id = o.table_id) v))
-    from rondas r);
+    from horas h);
 end $$;
 grant execute on function public.tiempos_cocina to authenticated;
 

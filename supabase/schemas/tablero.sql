@@ -53,7 +53,7 @@ begin
   perform privado.exigir_personal('admin', 'co_admin');
   perform privado.exigir(s.id, 'admin', 'co_admin') from unnest(p_branches) s (id);
   with pedidos as materialized (
-    select o.id, p.branch_id, p.abre as empieza, p.cierra, o.customer_id, o.source, o.discount_reason as motivo, o.discount_amount as descuento,
+    select o.customer_id, o.source, o.discount_reason as motivo, o.discount_amount as descuento,
       o.total - o.discount_amount as venta, p.abre
     from privado.periodo(p_branches, p_desde, p_hasta) p
     join public.orders o on o.branch_id = p.branch_id and o.created_at >= p.abre and o.created_at < p.cierra
@@ -78,16 +78,17 @@ begin
       select coalesce(jsonb_agg(d), '[]') from (
         select l.nombre, count(*) as pedidos, sum(l.descuento) as descuento, sum(l.venta) as venta
         from (
-          select m.name as nombre, o.id, o.venta, greatest(sum(coalesce(t.price, i.unit_price) * i.quantity - i.subtotal), 0) as descuento
-          from (select distinct p.branch_id, p.empieza, p.cierra from pedidos p) b
+          select m.name as nombre, o.total - o.discount_amount as venta,
+            greatest(sum(coalesce(t.price, i.unit_price) * i.quantity - i.subtotal), 0) as descuento
+          from privado.periodo(p_branches, p_desde, p_hasta) p
           -- Rounds may be ordered after the period's last midnight.
-          join public.order_items i on i.branch_id = b.branch_id and i.promo_id is not null and i.created_at >= b.empieza
-            and i.created_at < b.cierra + interval '1 day'
-          join pedidos o on o.id = i.order_id
+          join public.order_items i on i.branch_id = p.branch_id and i.promo_id is not null and i.created_at >= p.abre
+            and i.created_at < p.cierra + interval '1 day'
+          join public.orders o on o.id = i.order_id and o.status = 'pagado' and o.created_at >= p.abre and o.created_at < p.cierra
           join public.promotions m on m.id = i.promo_id
           left join public.products t on t.id = i.product_id
-          where o.motivo is distinct from m.name
-          group by m.id, o.id, o.venta
+          where o.discount_reason is distinct from m.name
+          group by m.id, o.id
         ) l group by l.nombre order by 4 desc, 1) d))
   into figuras from pedidos o;
   return figuras || jsonb_build_object(
