@@ -10,11 +10,13 @@ import { Tarjeta } from '@/ui/Tarjeta.tsx'
 
 /** What the loyalty club owes the customers. Restaurants without a club don't see it. */
 export function FranjaClubContable() {
-  const { currentBranchId } = useBranch()
+  const { currentBranchId, loading } = useBranch()
   const hoy = fechaHoyEnZona()
   const { datos: club, falla } = useLectura({
     clave: ['club_resumen', currentBranchId, hoy],
     leer: () => leerClubResumen(`${hoy.slice(0, 7)}-01`, hoy, currentBranchId),
+    // Until the branch is known it would be read for the whole restaurant, and then once more.
+    activa: !loading,
     recordada: true,
   })
   // Most restaurants have a club: without its place being kept, the tabs below would move away from the finger.
