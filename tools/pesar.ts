@@ -17,6 +17,7 @@ const PAGINAS = {
   'Its menu': [...APLICACION, 'web/site/PaginaMenu.tsx'],
   'The till': [...APLICACION, 'web/pos/Caja.tsx'],
   Reports: [...APLICACION, 'web/reports/Reportes.tsx'],
+  "The operator's console": [...APLICACION, 'web/platform/PlataformaApp.tsx'],
 }
 const CAMBIOS = [
   'web/pos/Caja.tsx',

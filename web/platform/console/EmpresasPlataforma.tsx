@@ -23,7 +23,7 @@ import { Entrada } from '@/ui/Entrada.tsx'
 import { Selector } from '@/ui/Selector.tsx'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
 
-export function EmpresasPlataforma() {
+export default function EmpresasPlataforma() {
   const [consulta, setConsulta] = useSearchParams()
   const filtros = leerFiltros(consulta)
   // Each set of filters has a reading of its own: an answer that comes after they changed is nobody's.

@@ -1,34 +1,42 @@
 import { LogOut } from 'lucide-react'
+import { Suspense, useEffect } from 'react'
 import { Link, Navigate, Route, Routes, useLocation } from 'react-router'
 import { LogoPlataforma } from '@/core/empresa/LogoPlataforma.tsx'
 import { ContenidoPantalla } from '@/core/marco/ContenidoPantalla.tsx'
+import { cargaPerezosa } from '@/core/pantalla/cargaPerezosa.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { AdminsPlataforma } from '@/platform/console/AdminsPlataforma.tsx'
 import { BitacoraPlataforma } from '@/platform/console/BitacoraPlataforma.tsx'
 import { DetalleEmpresa } from '@/platform/console/DetalleEmpresa.tsx'
-import { EmpresasPlataforma } from '@/platform/console/EmpresasPlataforma.tsx'
 import { esActual, NAV_PLATAFORMA } from '@/platform/console/navPlataforma.ts'
 import { ResumenPlataforma } from '@/platform/console/ResumenPlataforma.tsx'
+import { Cargando } from '@/ui/Cargando.tsx'
 import { SaltarAlContenido } from '@/ui/SaltarAlContenido.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
+
+// Its selector alone weighs as much as all other pages together.
+const EmpresasPlataforma = cargaPerezosa(() => import('@/platform/console/EmpresasPlataforma.tsx'))
 
 /** The frame around the console's pages: a bar at the side, or on top where there is no room beside them. */
 export function MarcoPlataforma() {
   const { pathname } = useLocation()
+  useEffect(() => void EmpresasPlataforma.precargar(), [])
   return (
     <div className="flex min-h-dvh flex-col lg:pl-60">
       <SaltarAlContenido />
       <Barra ruta={pathname} />
       <ContenidoPantalla key={pathname}>
         <div className="mx-auto max-w-6xl">
-          <Routes>
-            <Route path="/plataforma" element={<ResumenPlataforma />} />
-            <Route path="/plataforma/empresas" element={<EmpresasPlataforma />} />
-            <Route path="/plataforma/empresas/:id" element={<DetalleEmpresa />} />
-            <Route path="/plataforma/admins" element={<AdminsPlataforma />} />
-            <Route path="/plataforma/bitacora" element={<BitacoraPlataforma />} />
-            <Route path="*" element={<Navigate to="/plataforma" replace />} />
-          </Routes>
+          <Suspense fallback={<Cargando />}>
+            <Routes>
+              <Route path="/plataforma" element={<ResumenPlataforma />} />
+              <Route path="/plataforma/empresas" element={<EmpresasPlataforma />} />
+              <Route path="/plataforma/empresas/:id" element={<DetalleEmpresa />} />
+              <Route path="/plataforma/admins" element={<AdminsPlataforma />} />
+              <Route path="/plataforma/bitacora" element={<BitacoraPlataforma />} />
+              <Route path="*" element={<Navigate to="/plataforma" replace />} />
+            </Routes>
+          </Suspense>
         </div>
       </ContenidoPantalla>
     </div>
