@@ -19,7 +19,7 @@ export function BarraAvance({ valor, color, className, ...resto }: BarraAvancePr
       {...(resto['aria-label']
         ? { role: 'progressbar', 'aria-valuenow': Math.round(lleno), ...resto }
         : { 'aria-hidden': true })}
-      className={unirClases('h-2 overflow-hidden rounded-full bg-muted', className)}
+      className={unirClases('h-2 overflow-hidden rounded-full bg-muted forced-color-adjust-none', className)}
     >
       <div
         className="h-full rounded-full bg-chart-1 transition-[width]"

@@ -4,7 +4,8 @@ import { cva } from 'class-variance-authority'
 export const estilosBoton = cva(
   `inline-flex shrink-0 items-center justify-center gap-2 rounded-lg font-medium whitespace-nowrap select-none
    transition-[background-color,color,box-shadow,transform] duration-150 active:scale-[0.98]
-   aria-disabled:pointer-events-none aria-disabled:opacity-50 aria-disabled:aria-busy:opacity-80 [&_svg]:size-[1.15em] [&_svg]:shrink-0`,
+   aria-disabled:pointer-events-none aria-disabled:opacity-50 aria-disabled:aria-busy:opacity-80
+   forced-colors:border [&_svg]:size-[1.15em] [&_svg]:shrink-0`,
   {
     variants: {
       variant: {

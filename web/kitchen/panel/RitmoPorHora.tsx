@@ -15,7 +15,7 @@ export function RitmoPorHora({ horas }: { readonly horas: DatosPanel['por_hora']
           <span className="font-semibold">{comandas}</span>
           <span
             aria-hidden
-            className="rounded-t-md bg-chart-1"
+            className="rounded-t-md bg-chart-1 forced-color-adjust-none"
             style={{ height: `${(comandas / mayor) * 65}%` }}
           />
           <span className="text-muted-foreground">

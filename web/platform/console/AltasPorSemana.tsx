@@ -37,7 +37,7 @@ function BarrasDeSemanas({ semanas }: { readonly semanas: readonly AltasDeSemana
         {semanas.map(({ semana, altas }) => (
           <div key={semana} className="group relative flex grow basis-0 items-end px-0.5 sm:px-1">
             <div
-              className="w-full rounded-t bg-primary/70 transition-colors group-hover:bg-primary"
+              className="w-full rounded-t bg-primary/70 forced-color-adjust-none transition-colors group-hover:bg-primary"
               style={{ height: `${(altas / mayor) * 100}%`, minHeight: altas > 0 ? 2 : 0 }}
             />
             <span className="pointer-events-none absolute -top-8 left-1/2 z-10 hidden -translate-x-1/2 rounded-md bg-foreground px-2 py-1 text-xs whitespace-nowrap text-background group-first:left-0 group-first:translate-x-0 group-last:right-0 group-last:left-auto group-last:translate-x-0 group-hover:block">

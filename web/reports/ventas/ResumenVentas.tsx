@@ -112,7 +112,10 @@ function DeDondeVino({ local, web }: ResumenDeVentas) {
   return (
     <div className="grid gap-4 text-sm">
       {/* The figures stand below as text. */}
-      <div aria-hidden className="flex h-8 gap-0.5 overflow-hidden rounded-lg text-xs font-semibold">
+      <div
+        aria-hidden
+        className="flex h-8 gap-0.5 overflow-hidden rounded-lg text-xs font-semibold forced-color-adjust-none"
+      >
         {origenes
           .filter(({ monto }) => monto > 0)
           .map(({ etiqueta, parte, color }) => (
