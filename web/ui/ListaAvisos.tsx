@@ -7,6 +7,8 @@ export { toast } from 'sonner'
 export function ListaAvisos() {
   return (
     <Toaster
+      // What is new in it is read by the place around it, which was there before.
+      ref={(lista) => lista?.removeAttribute('aria-live')}
       position="top-center"
       // Messages stand below the header, whose buttons stay in reach.
       offset={{ top: '4.75rem', bottom: 'var(--alto-del-pie, 1rem)' }}

@@ -7,6 +7,8 @@ test('what comes while a message stands is added to it, and begins anew once it 
   await import('@/ui/ListaAvisos.tsx')
   vi.useFakeTimers()
   render(<AnfitrionAvisos />)
+  // A screen reader has to know the place before something is said there.
+  const lugar = document.querySelector('[aria-live]')
   const decir = (...lista: string[]) =>
     act(async () => {
       avisar.nota('Cocina terminó', { lista })
@@ -14,7 +16,7 @@ test('what comes while a message stands is added to it, and begins anew once it 
     })
   await decir('Mesa 4')
   await decir('Mesa 4', 'Mesa 5')
-  expect(screen.getByText('Mesa 4, Mesa 5')).toBeDefined()
+  expect(screen.getByText('Mesa 4, Mesa 5').closest('[aria-live]')).toBe(lugar)
   await act(() => vi.advanceTimersByTimeAsync(5_000))
   await decir('Mesa 6')
   expect(screen.getByText('Mesa 6')).toBeDefined()

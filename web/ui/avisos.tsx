@@ -105,6 +105,6 @@ export function AnfitrionAvisos() {
     () => modulo,
   )
   // Drawn beside the page and not in it: an open dialog hides the page from screen readers, and would hide the messages
-  // too.
-  return llegado && createPortal(<llegado.ListaAvisos />, document.body)
+  // too. It stands there empty from the start, because they only read what changes in a place that they know.
+  return createPortal(<div aria-live="polite">{llegado && <llegado.ListaAvisos />}</div>, document.body)
 }
