@@ -64,7 +64,7 @@ test('a restaurant opens with what it needs, and its administrator comes in by t
     contact: { city: 'Bogotá' },
   })
   expect((await suyo.from('companies').select('country, timezone, currency, locale, tax_rate')).data).toEqual(
-    [{ country: 'CO', timezone: 'America/Bogota', currency: 'COP', locale: 'es-CO', tax_rate: 0.19 }],
+    [{ country: 'CO', timezone: 'America/Bogota', currency: 'COP', locale: 'es-CO', tax_rate: 0.08 }],
   )
   const { data: ajustes } = await suyo.from('business_settings').select('web_enabled, envio_gratis')
   expect(ajustes).toEqual([{ web_enabled: true, envio_gratis: false }])

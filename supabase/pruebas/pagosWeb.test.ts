@@ -201,7 +201,7 @@ test('a discount that leaves half a Chilean peso keeps no paid order from the ki
   )
   const cuerpo = solicitud({ cupon: 'OCTAVO' })
   const regreso = await pagar(await abrir(cuerpo), { aviso: 'nunca' })
-  expect(await volver(regreso)).toMatchObject({ order_id: expect.any(String), amount: 87.5 })
+  expect(await volver(regreso)).toMatchObject({ order_id: expect.any(String), amount: 87 })
   expect(await avisos()).toEqual([])
   await consultar(`update companies set currency = 'MXN' where id = $1`, casa.empresa)
 })

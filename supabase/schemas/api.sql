@@ -73,7 +73,7 @@ as $$
       and (datos ->> 'lat' ~ '^-?\d{1,3}(\.\d+)?$' and datos ->> 'lng' ~ '^-?\d{1,3}(\.\d+)?$') is not true
       then 'lat y lng: el lugar de la entrega, en grados'
     when (length(privado.recortar(datos #>> '{guest,name}')) >= 2) is not true then 'guest.name: el nombre de quien pide'
-    when (length(privado.telefono_nacional(empresa, datos #>> '{guest,phone}')) = privado.largo_telefono(empresa)) is not true
+    when not privado.es_telefono(empresa, privado.telefono_nacional(empresa, datos #>> '{guest,phone}'))
       then format('guest.phone: un teléfono a %s dígitos', privado.largo_telefono(empresa))
     when datos ->> 'payment_method' not in ('efectivo', 'tarjeta', 'transferencia')
       then 'payment_method: "efectivo", "tarjeta" o "transferencia", o nada'
@@ -137,7 +137,7 @@ declare
   cliente uuid;
   es_nuevo boolean;
 begin
-  if nombre is null or (length(telefono) = privado.largo_telefono(p_company)) is not true then
+  if nombre is null or not privado.es_telefono(p_company, telefono) then
     raise exception 'Faltan el nombre (name) o el teléfono a % dígitos (phone)', privado.largo_telefono(p_company);
   end if;
   perform privado.apartar_telefono(p_company, telefono);
@@ -157,7 +157,7 @@ as $$
 declare
   telefono text := privado.telefono_nacional(p_company, p_datos ->> 'phone');
 begin
-  if (length(telefono) = privado.largo_telefono(p_company)) is not true then
+  if not privado.es_telefono(p_company, telefono) then
     raise exception 'Falta el teléfono a % dígitos (phone)', privado.largo_telefono(p_company);
   end if;
   return (

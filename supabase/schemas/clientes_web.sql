@@ -17,21 +17,21 @@ begin
   pedidos = array(select o.id from (
     select x.id from public.orders x where x.id in (
       select o.id from public.customers k join public.orders o on o.customer_id = k.id
-      where k.company_id = empresa and privado.diez_digitos(k.phone) = celular and k.user_id is null
+      where k.company_id = empresa and privado.numero_buscado(k.phone) = celular and k.user_id is null
       union all
       select o.id from public.orders o
       where o.company_id = empresa and o.created_at > now() - interval '90 days' and o.source = 'web'
-        and o.customer_id is null and privado.diez_digitos(o.customer_phone) = celular)
+        and o.customer_id is null and privado.numero_buscado(o.customer_phone) = celular)
     order by x.id for no key update) o);
   perform privado.apartar_telefono(empresa, celular);
   anteriores = array(select k.id from public.customers k
-    where k.company_id = empresa and privado.diez_digitos(k.phone) = celular and k.user_id is null and k.id <> cliente
+    where k.company_id = empresa and privado.numero_buscado(k.phone) = celular and k.user_id is null and k.id <> cliente
     order by k.created_at, k.id for update);
   perform from public.club_miembros m where m.customer_id = any (anteriores || cliente) order by m.customer_id for update;
 
   -- Numbers are given out again: whoever had this one before has to prove it anew.
   update public.customers k set telefono_verificado = false
-  where k.company_id = empresa and privado.diez_digitos(k.phone) = celular and k.telefono_verificado and k.id <> cliente;
+  where k.company_id = empresa and privado.numero_buscado(k.phone) = celular and k.telefono_verificado and k.id <> cliente;
   update public.customers k
   set phone = celular, cumple = coalesce(k.cumple, v.cumple),
     notes = privado.recortar(concat_ws(' · ', k.notes, v.notas)), created_at = least(k.created_at, v.desde)
@@ -82,7 +82,7 @@ begin
 
   insert into public.customers (company_id, user_id, name, phone, email, source, acepta_promos, cuenta_desde)
   values (empresa, usuario, coalesce(privado.recortar(cuenta.datos ->> 'full_name', 80), 'Cliente'),
-    case when length(cuenta.celular) = privado.largo_telefono(empresa) then cuenta.celular else '' end,
+    case when privado.es_telefono(empresa, cuenta.celular) then cuenta.celular else '' end,
     left(cuenta.email, 200), 'web',
     case cuenta.datos ->> 'acepta_promos' when 'true' then true when 'false' then false end, now())
   on conflict (company_id, user_id) do nothing;

@@ -25,9 +25,12 @@ begin
   end if;
 end $$;
 
--- People write their number in many ways; its last ten digits are the same in all.
-create function privado.diez_digitos(telefono text) returns text language sql immutable set search_path = ''
-as $$ select right(regexp_replace(telefono, '\D', '', 'g'), 10) $$;
+-- People write their number in many ways; its last ten digits are the same in all. One of another country stands with its
+-- country's code, and is found by all of it.
+create function privado.numero_buscado(telefono text) returns text language sql immutable set search_path = ''
+as $$
+  select case when telefono ~ '^\s*\+' then '+' || d else right(d, 10) end from regexp_replace(telefono, '\D', '', 'g') d
+$$;
 
 -- How many digits a mobile number has where the restaurant is. The client knows the same in `largoTelefono`.
 create function privado.largo_telefono(empresa uuid) returns integer language sql stable set search_path = ''
@@ -35,9 +38,24 @@ as $$
   select coalesce((select p.digitos from public.companies e join privado.paises() p using (country) where e.id = empresa), 10)
 $$;
 
--- The number under which the restaurant has a customer, however it was written.
+-- The number under which the restaurant has a customer, however it was written: the digits that it has in the country, or a
+-- foreign one whole. The client has `telefonoDiezDigitos`.
 create function privado.telefono_nacional(empresa uuid, telefono text) returns text language sql stable set search_path = ''
-as $$ select right(privado.diez_digitos(telefono), privado.largo_telefono(empresa)) $$;
+as $$
+  select case when telefono ~ '^\s*(\+|00)' and completo <> '' and not starts_with(completo, p.lada)
+    then '+' || left(completo, 15) else right(d, p.digitos) end
+  from regexp_replace(telefono, '\D', '', 'g') d cross join regexp_replace(d, '^00', '') completo
+  cross join lateral (
+    select coalesce(max(regexp_replace(x.prefijo, '^549$', '54')), '52') as lada, coalesce(max(x.digitos), 10) as digitos
+    from public.companies e join privado.paises() x using (country) where e.id = empresa) p
+$$;
+
+-- Whether the number is whole, as `telefono_nacional` gives it.
+create function privado.es_telefono(empresa uuid, numero text) returns boolean language sql stable set search_path = ''
+as $$
+  select coalesce(case when starts_with(numero, '+') then length(numero) > 8
+    else length(numero) = privado.largo_telefono(empresa) end, false)
+$$;
 
 -- Whether the restaurant asks for a code when somebody gives a number: only with an account that can send one.
 create function privado.verifica_telefonos(empresa uuid) returns boolean language sql stable set search_path = ''
@@ -56,7 +74,7 @@ create function privado.cliente_de_telefono(empresa uuid, telefono text) returns
 set search_path = ''
 as $$
   select k.id from public.customers k left join public.club_miembros m on m.customer_id = k.id
-  where k.company_id = empresa and privado.diez_digitos(k.phone) = telefono and telefono <> ''
+  where k.company_id = empresa and privado.numero_buscado(k.phone) = telefono and telefono <> ''
     and (k.user_id is null or k.telefono_verificado)
   order by m.customer_id is null, k.user_id is null, k.created_at, k.id limit 1
 $$;
@@ -192,15 +210,15 @@ declare
   celular text := privado.telefono_nacional(cuenta.company_id, cuenta.phone);
   ajeno record;
 begin
-  if cuenta.user_id is null or cuenta.telefono_verificado or (length(celular) = privado.largo_telefono(cuenta.company_id)) is not true
+  if cuenta.user_id is null or cuenta.telefono_verificado or not privado.es_telefono(cuenta.company_id, celular)
     or exists (select from public.customers k where k.company_id = cuenta.company_id and k.telefono_verificado
-      and privado.diez_digitos(k.phone) = celular)
+      and privado.numero_buscado(k.phone) = celular)
   then
     return;
   end if;
   select sum(v.monto) as saldo, min(k.name) as nombre into ajeno
   from public.customers k join public.club_movimientos v on v.customer_id = k.id
-  where k.company_id = cuenta.company_id and privado.diez_digitos(k.phone) = celular and k.user_id is null;
+  where k.company_id = cuenta.company_id and privado.numero_buscado(k.phone) = celular and k.user_id is null;
   perform privado.reunir_por_telefono(cuenta.id, cuenta.company_id, celular);
   if ajeno.saldo > 0 then
     perform privado.avisar_del_club(sucursal, jsonb_build_object('customer_id', cuenta.id),
@@ -221,7 +239,9 @@ create function public.club_buscar(p_dato text) returns jsonb language plpgsql s
 as $$
 declare
   empresa uuid := privado.empresa();
-  dato text := regexp_replace(upper(p_dato), '[^A-Z0-9]', '', 'g');
+  -- Of a number that says its country nothing is dropped.
+  dato text := case when p_dato ~ '^\s*\+' then privado.telefono_nacional(empresa, p_dato)
+    else regexp_replace(upper(p_dato), '[^A-Z0-9]', '', 'g') end;
   es_tarjeta boolean := dato ~ '^(CL|QX)[0-9]{8}$';
   -- Midnight comes to the branches of one restaurant at different times.
   caja uuid := (select s.branch_id from public.cash_register_sessions s
@@ -229,7 +249,7 @@ declare
   cliente public.customers;
 begin
   perform privado.exigir_personal('admin', 'co_admin', 'cajero');
-  if not es_tarjeta and (dato !~ '^[0-9]+$' or length(dato) <> privado.largo_telefono(empresa)) then
+  if not es_tarjeta and (dato !~ '^\+?[0-9]+$' or not privado.es_telefono(empresa, dato)) then
     raise exception 'Escribe un celular a % dígitos o el código de la tarjeta', privado.largo_telefono(empresa);
   end if;
   select * into cliente from public.customers k
@@ -245,7 +265,7 @@ begin
     || jsonb_build_object('customer_id', cliente.id, 'encontrado', not es_tarjeta or cliente.id is not null,
       -- A member who has joined on the site is not found by a number that he has not proven.
       'pide_tarjeta', not es_tarjeta and exists (select from public.customers k join public.club_miembros m on m.customer_id = k.id
-        where k.company_id = empresa and privado.diez_digitos(k.phone) = dato and k.user_id is not null
+        where k.company_id = empresa and privado.numero_buscado(k.phone) = dato and k.user_id is not null
           and not k.telefono_verificado),
       'nombre', cliente.name,
       'telefono', coalesce(privado.telefono_nacional(empresa, cliente.phone), case when not es_tarjeta then dato end));
@@ -376,7 +396,7 @@ declare
   ganado numeric;
 begin
   perform privado.exigir_personal('admin', 'co_admin', 'cajero');
-  if (length(celular) = privado.largo_telefono(empresa)) is not true then
+  if not privado.es_telefono(empresa, celular) then
     raise exception 'El celular debe tener % dígitos', privado.largo_telefono(empresa);
   end if;
   perform from public.orders o where o.id = any (pedidos) and o.company_id = empresa order by o.id for no key update;

@@ -59,7 +59,7 @@ begin
     cliente.phone = privado.telefono_nacional(empresa, r.guest ->> 'phone');
     case
       when (length(cliente.name) >= 2) is not true then raise exception 'Escribe tu nombre para el pedido.';
-      when (length(cliente.phone) = privado.largo_telefono(empresa)) is not true then
+      when not privado.es_telefono(empresa, cliente.phone) then
         raise exception 'Escribe tu WhatsApp a % dígitos.', privado.largo_telefono(empresa);
       else null;
     end case;

@@ -240,7 +240,7 @@ begin
       then jsonb_build_object('mensaje', 'Verifica tu teléfono en Mi cuenta para usar ese cupón.')
     when privado.verifica_telefonos(empresa) and exists (
       select from public.customers k
-      join public.customers x on x.company_id = empresa and privado.diez_digitos(x.phone) = privado.diez_digitos(k.phone)
+      join public.customers x on x.company_id = empresa and privado.numero_buscado(x.phone) = privado.numero_buscado(k.phone)
         and x.id <> k.id
       join public.orders o on o.customer_id = x.id and o.status <> 'cancelado' and 'Cupón ' || cupon.codigo = any (string_to_array(o.discount_reason, ' + '))
       where k.company_id = empresa and k.user_id = usuario)

@@ -113,7 +113,7 @@ begin
   end if;
   return array(
     select u.email from public.customers k join auth.users u on u.id = k.user_id
-    where privado.diez_digitos(k.phone) = celular and length(celular) = privado.largo_telefono(p_company)
+    where privado.numero_buscado(k.phone) = celular and privado.es_telefono(p_company, celular)
       and k.user_id is not null
     group by u.id, u.email
     order by bool_or(k.company_id = p_company and k.telefono_verificado) desc, bool_or(k.company_id = p_company) desc,

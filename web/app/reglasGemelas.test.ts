@@ -6,8 +6,8 @@ import type { Empresa } from '@/core/empresa/Empresa.ts'
 import { fijarEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import type { CopiaMenu } from '@/core/local/menuGuardado.ts'
 import { type DiaCerrado, estadoHorarioWeb } from '@/core/pedidos/estadoHorarioWeb.ts'
-import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import { esTelefono, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import { mensualizar } from '@/finance/montos/mensualizar.ts'
 import { agruparVentas, type PedidoVendido } from '@/inventory/cuentas/CuentaVendida.ts'
 import { CONVERSION } from '@/inventory/preparados/ClaseDePreparado.ts'
@@ -608,7 +608,7 @@ test('what differs between countries is known alike', async () => {
     `select country as code, currency, decimales, redondo::float8, digitos, prefijo, zonas, impuesto, tax_rate::float8,
       id_fiscal as "idFiscal", dias_extra as "diasExtra", propinas from privado.paises()`,
   )
-  expect(paises).toEqual(PAISES.map(({ name: _, ...pais }) => pais))
+  expect(paises).toEqual(PAISES.map(({ name: _, lada: __, ...pais }) => pais))
 })
 
 test('refusals write amounts with the marks of the restaurant’s country, as its screens do', async () => {
@@ -629,17 +629,32 @@ test('refusals write amounts with the marks of the restaurant’s country, as it
   }
 })
 
-test('a number is cut to the digits that it has in the country', async () => {
+test('a number is known by the same digits, and a foreign one by its country’s code too', async () => {
   await consultar(`insert into companies (slug, name, country)
     select 'telefonos-' || lower(country), country, country from privado.paises()`)
-  const cortados = await consultar<{ country: string; telefono: string }>(
-    `select country, privado.telefono_nacional(id, '+99 0 12345678901') as telefono
-     from companies where slug like 'telefonos-%'`,
+  const escritos = [
+    '12345678901',
+    '+33 6 12 34 56 78',
+    '0033 6 12 34 56 78',
+    '+52 1 55 1234 5678',
+    '+1 (415) 555-0100',
+    '+',
+  ]
+  const guardados = await consultar<{ country: string; numeros: string[]; enteros: boolean[] }>(
+    `select country, array_agg(numero order by n) as numeros, array_agg(privado.es_telefono(id, numero) order by n) as enteros
+     from companies, unnest($1::text[]) with ordinality e (escrito, n), privado.telefono_nacional(id, escrito) numero
+     where slug like 'telefonos-%' group by 1`,
+    escritos,
   )
-  expect(cortados).toHaveLength(PAISES.length)
-  for (const { country, telefono } of cortados) {
-    expect(telefono, country).toBe('12345678901'.slice(-largoTelefono(country)))
+  expect(guardados).toHaveLength(PAISES.length)
+  for (const { country, numeros, enteros } of guardados) {
+    fijarEmpresaActual({ country } as Empresa)
+    const enElCliente = escritos.map((escrito) => telefonoDiezDigitos(escrito))
+    expect(numeros, country).toEqual(enElCliente)
+    expect(enteros, country).toEqual(enElCliente.map(esTelefono))
+    expect(numeros[1]).toBe('+33612345678')
   }
+  fijarEmpresaActual(null)
 })
 
 test('where nobody pays with cents, what is shared, taken off, tipped or given back is whole on both sides', async () => {

@@ -4,6 +4,7 @@ import { Link, useNavigate, useSearchParams } from 'react-router'
 import { monedaEmpresa } from '@/core/empresa/empresaActual.ts'
 import { useTitulo } from '@/core/pantalla/useTitulo.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
+import { enlaceDeLlamada } from '@/core/texto/telefono.ts'
 import { festejarPedido } from '@/ordering/checkout/festejarPedido.ts'
 import { olvidarPedidoEnCamino } from '@/ordering/checkout/pedidoEnCamino.ts'
 import { olvidarBorrador } from '@/ordering/checkout/useBorrador.ts'
@@ -26,7 +27,7 @@ export default function CheckoutGracias() {
   const { user } = useAuth()
   const numero = telefono || whatsapp?.numero
   const alNumero = numero && (
-    <a href={`tel:${numero.replaceAll(' ', '')}`} className="font-medium whitespace-nowrap underline">
+    <a href={enlaceDeLlamada(numero)} className="font-medium whitespace-nowrap underline">
       al {numero}
     </a>
   )

@@ -14,6 +14,8 @@ export interface Pais {
   readonly digitos: number
   /** What a mobile number lacks to be reached from abroad. */
   readonly prefijo: string
+  /** The country's code, with which numbers from there begin. Argentina's mobile numbers have a 9 after it. */
+  readonly lada: string
   /** The first is where a restaurant is until it says otherwise. */
   readonly zonas: readonly [string, ...string[]]
   readonly impuesto: string
@@ -47,6 +49,7 @@ function pais(
     redondo,
     digitos,
     prefijo,
+    lada: prefijo.replace(/^549$/, '54'),
     zonas,
     impuesto,
     tax_rate,
@@ -79,7 +82,6 @@ export const PAISES: readonly Pais[] = [
   pais('PE', 'Perú', ['PEN', 2, 20], [9, '51'], ['IGV', 0.18, 'RUC', 60], [10], 'America/Lima'),
   pais('CL', 'Chile', ['CLP', 0, 5_000], [9, '56'], ['IVA', 0.19, 'RUT', 0], [10],
     'America/Santiago', 'America/Punta_Arenas', 'Pacific/Easter'),
-  // From abroad, mobile numbers have a 9 before the area.
   pais('AR', 'Argentina', ['ARS', 0, 7_000], [10, '549'], ['IVA', 0.21, 'CUIT', 30], [10], 'America/Argentina/Buenos_Aires'),
   pais('EC', 'Ecuador', ['USD', 2, 5], [9, '593'], ['IVA', 0.15, 'RUC', 30], [10], 'America/Guayaquil', 'Pacific/Galapagos'),
   pais('GT', 'Guatemala', ['GTQ', 2, 40], [8, '502'], ['IVA', 0.12, 'NIT', 60], [10], 'America/Guatemala'),

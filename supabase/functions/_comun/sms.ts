@@ -9,7 +9,7 @@ import { Rechazo } from './servir.ts'
 interface Sms {
   /** The restaurant that sends it, with its own account. */
   readonly empresa: string
-  /** Ten digits. */
+  /** As the country writes it, or with another one's code. */
   readonly para: string
   readonly texto: string
 }
@@ -51,7 +51,7 @@ const TRANSPORTISTAS: Readonly<Record<string, Transportista>> = {
  * it lies in the outbox of the machine that serves the project.
  */
 export async function enviarSms({ empresa, para, texto }: Sms): Promise<void> {
-  const numero = (await prefijoDe(empresa)) + para
+  const numero = para.startsWith('+') ? para.slice(1) : (await prefijoDe(empresa)) + para
   for (const [nombre, preparar] of Object.entries(TRANSPORTISTAS)) {
     const cuenta = await leerIntegracion(empresa, nombre)
     const envio = cuenta?.encendida ? preparar(cuenta, numero, texto) : null

@@ -1,15 +1,49 @@
+import { empresaActual } from '@/core/empresa/empresaActual.ts'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
+import { paisDe } from '../../../supabase/functions/_comun/paises.ts'
 
 export function soloDigitos(valor: unknown): string {
   return String(valor ?? '').replace(/\D/g, '')
 }
 
+/** Whether a number says the country that it belongs to. */
+const ES_INTERNACIONAL = /^\s*(\+|00)/
+
+/**
+ * The number by which orders and customers are found, however it was written: the digits that it has in the country, or a
+ * foreign one with its country's code, "+33612345678". Cut to the same digits, a guest from Paris would be taken for a customer
+ * in Madrid. The backend has `privado.telefono_nacional`.
+ */
+export function telefonoDiezDigitos(valor: unknown, pais?: string): string {
+  const digitos = soloDigitos(valor)
+  if (ES_INTERNACIONAL.test(String(valor ?? ''))) {
+    const completo = digitos.replace(/^00/, '')
+    if (completo && !completo.startsWith(paisDe(pais ?? empresaActual()?.country).lada)) {
+      return `+${completo.slice(0, 15)}`
+    }
+  }
+  return digitos.slice(-largoTelefono(pais))
+}
+
+/** Whether the number is whole, as `telefonoDiezDigitos` gives it. */
+export function esTelefono(numero: string): boolean {
+  return numero.startsWith('+') ? numero.length > 8 : numero.length === largoTelefono()
+}
+
 /** What was typed as a number of this country: in Ecuador "099 123 4567" has a 0 more than it has from abroad. */
 export function digitosMarcados(valor: unknown, pais?: string): string {
+  if (ES_INTERNACIONAL.test(String(valor ?? ''))) return telefonoDiezDigitos(valor, pais)
   const digitos = soloDigitos(valor)
   const largo = largoTelefono(pais)
   return largo < 10 && digitos.length === largo + 1 ? digitos.replace(/^0/, '') : digitos
 }
+
+/** What may stand in a field for a number: digits, and a "+" before them. */
+export const soloTelefono = (texto: string): string =>
+  `${texto.trimStart().startsWith('+') ? '+' : ''}${soloDigitos(texto).slice(0, 15)}`
+
+/** Where a press on a number leads. */
+export const enlaceDeLlamada = (valor: unknown): string => `tel:${soloTelefono(String(valor ?? ''))}`
 
 const GRUPOS: Readonly<Record<number, RegExp>> = {
   8: /^(\d{4})(\d{4})$/,
@@ -17,15 +51,12 @@ const GRUPOS: Readonly<Record<number, RegExp>> = {
   10: /(\d{3})(\d{3})(\d{2})(\d{2})$/,
 }
 
-/** A number in the groups in which it is said aloud; anything shorter stays as it was typed. */
+/** A number in the groups in which it is said aloud; anything shorter, and a foreign one, stays as it was typed. */
 export function formatearTelefono(valor: string | number | null | undefined): string {
-  const grupos = GRUPOS[largoTelefono()]?.exec(soloDigitos(valor))
+  const conPais = ES_INTERNACIONAL.test(String(valor ?? ''))
+  const numero = conPais ? telefonoDiezDigitos(valor) : soloDigitos(valor)
+  const grupos = numero.startsWith('+') ? null : GRUPOS[largoTelefono()]?.exec(numero)
   return grupos ? grupos.slice(1).join(' ') : String(valor ?? '')
-}
-
-/** The national number by which orders and customers are found, however it was written; in some countries it is shorter. */
-export function telefonoDiezDigitos(valor: unknown): string {
-  return soloDigitos(valor).slice(-largoTelefono())
 }
 
 /** A number as somebody here would write it, to show what is asked for. */

@@ -32,11 +32,11 @@ export function TusDatos({ formulario }: { readonly formulario: FormularioChecko
         <Entrada
           id="pedido-telefono"
           type="tel"
-          inputMode="numeric"
+          inputMode="tel"
           value={borrador.telefono}
           onChange={({ target }) => cambiar({ telefono: target.value })}
           placeholder={telefonoDeMuestra().replace(/^(...)(...)/, '$1 $2 ')}
-          maxLength={16}
+          maxLength={24}
           autoComplete="tel-national"
           {...lazosDeError('telefono', errores.telefono)}
         />

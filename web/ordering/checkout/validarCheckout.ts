@@ -1,6 +1,6 @@
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
-import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
+import { esTelefono, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import type { Cobertura } from '@/ordering/checkout/coberturaEntrega.ts'
 
 /** The fields in the order in which the page asks for them. */
@@ -30,7 +30,7 @@ export function validarCheckout(formulario: Formulario): ErroresCheckout {
   return {
     ...(invitado && nombre.trim().length < 2 && { nombre: 'Escribe tu nombre para el pedido.' }),
     ...(invitado &&
-      telefonoDiezDigitos(telefono).length !== largoTelefono() && {
+      !esTelefono(telefonoDiezDigitos(telefono)) && {
         telefono: `Escribe tu WhatsApp a ${largoTelefono()} dígitos.`,
       }),
     ...(tipo === 'pickup' &&

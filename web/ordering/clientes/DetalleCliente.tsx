@@ -1,5 +1,6 @@
 import { History, Pencil, Phone, Trash2 } from 'lucide-react'
 import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
+import { enlaceDeLlamada } from '@/core/texto/telefono.ts'
 import { CifrasCliente } from '@/ordering/clientes/CifrasCliente.tsx'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 import type { TramiteDeCliente } from '@/ordering/clientes/DialogosDeCliente.tsx'
@@ -36,7 +37,7 @@ export function DetalleCliente({ cliente, onTramite, onCambio, onCerrar }: Detal
           <div className="min-w-0 flex-1">
             <p className="text-xl font-semibold break-words">{name}</p>
             <a
-              href={`tel:${phone}`}
+              href={enlaceDeLlamada(phone)}
               className="inline-flex min-h-11 items-center gap-2 text-muted-foreground tabular-nums hover:underline"
             >
               <Phone aria-hidden className="size-4" />

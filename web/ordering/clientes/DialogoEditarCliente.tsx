@@ -3,7 +3,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { cambiarFila } from '@/core/backend/filas.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
-import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
+import { esTelefono, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 import { EtiquetaObligatoria } from '@/ordering/clientes/EtiquetaObligatoria.tsx'
 import { avisar } from '@/ui/avisos.tsx'
@@ -26,7 +26,7 @@ export function DialogoEditarCliente({ cliente, onCambio, onCerrar }: DialogoEdi
   const cambiaTelefono = digitos !== telefonoDiezDigitos(cliente.phone)
 
   async function guardar(): Promise<void> {
-    if (digitos.length !== largoTelefono()) {
+    if (!esTelefono(digitos)) {
       return avisar.error('Teléfono incompleto', {
         descripcion: `Escribe el celular a ${largoTelefono()} dígitos.`,
       })

@@ -2,6 +2,7 @@ import { History, Pencil, Trash2 } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { monedaEnPalabras } from '@/core/dinero/monedaEnPalabras.ts'
+import { enlaceDeLlamada } from '@/core/texto/telefono.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 import { diasDesdeUltimoPedido } from '@/ordering/clientes/segmentosCliente.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
@@ -75,7 +76,7 @@ function FilaCliente({ cliente, ahora, onAbrir, onHistorial, onEditar, onElimina
         <Insignia>{source === 'web' ? 'Web' : source === 'caja' ? 'Caja' : 'Domicilio'}</Insignia>
       </p>
       <a
-        href={`tel:${phone}`}
+        href={enlaceDeLlamada(phone)}
         className="relative flex min-h-11 items-center justify-self-start text-muted-foreground tabular-nums hover:underline @max-3xl:col-start-1 @max-3xl:row-start-2"
       >
         {phone}

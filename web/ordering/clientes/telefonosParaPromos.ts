@@ -1,5 +1,4 @@
-import { largoTelefono } from '@/core/texto/largoTelefono.ts'
-import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
+import { esTelefono, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 
 /** The numbers of those who take promotions, each once. */
@@ -7,6 +6,6 @@ export function telefonosParaPromos(clientes: readonly Cliente[]): readonly stri
   const telefonos = clientes
     .filter(({ acepta_promos }) => acepta_promos !== false)
     .map(({ phone }) => telefonoDiezDigitos(phone))
-    .filter((telefono) => telefono.length === largoTelefono())
+    .filter(esTelefono)
   return [...new Set(telefonos)]
 }

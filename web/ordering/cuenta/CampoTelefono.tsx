@@ -7,7 +7,7 @@ interface CampoTelefonoProps extends ComponentProps<'input'> {
   readonly etiqueta: string
 }
 
-/** A mobile number with all its digits, however they are grouped. */
+/** A mobile number with all its digits, however they are grouped, or one of another country with its code. */
 export function CampoTelefono({ etiqueta, ...resto }: CampoTelefonoProps) {
   const largo = largoTelefono()
   const cero = largo < 10 ? '(0[^0-9]*)?' : ''
@@ -18,7 +18,7 @@ export function CampoTelefono({ etiqueta, ...resto }: CampoTelefonoProps) {
         inputMode="tel"
         autoComplete="tel-national"
         required
-        pattern={`[^0-9]*${cero}([0-9][^0-9]*){${largo}}`}
+        pattern={`[^0-9]*${cero}([0-9][^0-9]*){${largo}}|\\s*\\+([0-9][^0-9]*){8,15}`}
         title={`Ingresa ${largo} dígitos`}
         placeholder={`${largo} dígitos`}
         {...resto}

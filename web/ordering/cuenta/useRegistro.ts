@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
-import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
+import { esTelefono, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import { CLAVE_MINIMA } from '@/ordering/cuenta/CampoClave.tsx'
 import { useEspera } from '@/ordering/cuenta/useEspera.ts'
 import { useRegreso } from '@/ordering/cuenta/useRegreso.ts'
@@ -34,7 +34,7 @@ export function useRegistro() {
   const telefono = telefonoDiezDigitos(datos.telefono)
 
   async function mandarCodigo(): Promise<boolean> {
-    if (telefono.length !== largoTelefono()) {
+    if (!esTelefono(telefono)) {
       avisar.error('Revisa tu teléfono', {
         descripcion: `Escribe tu WhatsApp a ${largoTelefono()} dígitos.`,
         sobre: SOBRE,

@@ -1,6 +1,5 @@
 import { redondearParte } from '@/core/dinero/redondearParte.ts'
-import { largoTelefono } from '@/core/texto/largoTelefono.ts'
-import { digitosMarcados } from '@/core/texto/telefono.ts'
+import { digitosMarcados, esTelefono } from '@/core/texto/telefono.ts'
 
 /** A customer as the loyalty club knows them. */
 export interface ClienteClub {
@@ -54,7 +53,7 @@ export function claveDeClub(dato: string): string | null {
   const texto = dato.trim().toUpperCase()
   if (TARJETA.test(texto)) return texto
   const digitos = digitosMarcados(texto)
-  return digitos.length === largoTelefono() ? digitos : null
+  return esTelefono(digitos) ? digitos : null
 }
 
 /** Whether a card code is being typed, complete or not. */

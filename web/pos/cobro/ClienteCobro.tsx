@@ -1,6 +1,6 @@
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
-import { digitosMarcados, soloDigitos } from '@/core/texto/telefono.ts'
+import { digitosMarcados, esTelefono } from '@/core/texto/telefono.ts'
 import { type EstadoClubCobro, empiezaComoTarjeta } from '@/pos/club/EstadoClubCobro.ts'
 import { PanelClubCobro } from '@/pos/club/PanelClubCobro.tsx'
 import { Button } from '@/ui/Button.tsx'
@@ -28,12 +28,12 @@ export interface ClienteLeido {
 
 export function leerCliente({ dato, aceptaPromos }: ClienteEscrito, club: EstadoClubCobro): ClienteLeido {
   const esTarjeta = empiezaComoTarjeta(dato)
-  const telefono = esTarjeta ? soloDigitos(club.cliente?.telefono) : digitosMarcados(dato)
+  const telefono = esTarjeta ? (club.cliente?.telefono ?? '') : digitosMarcados(dato)
   return {
     telefono,
     esTarjeta,
-    invalido: !esTarjeta && telefono.length > 0 && telefono.length !== largoTelefono(),
-    faltaPreguntar: !esTarjeta && telefono.length === largoTelefono() && aceptaPromos === null,
+    invalido: !esTarjeta && telefono.length > 0 && !esTelefono(telefono),
+    faltaPreguntar: !esTarjeta && esTelefono(telefono) && aceptaPromos === null,
   }
 }
 
@@ -96,7 +96,7 @@ export function ClienteCobro({
           <Entrada
             inputMode={esTarjeta ? 'text' : 'tel'}
             autoComplete="off"
-            maxLength={16}
+            maxLength={24}
             placeholder={`${largoTelefono()} dígitos o CL-0000-0000`}
             value={escrito.dato}
             onChange={(evento) => onEscrito({ dato: evento.target.value })}
@@ -111,7 +111,7 @@ export function ClienteCobro({
           />
         </Campo>
       </div>
-      {!esTarjeta && telefono.length === largoTelefono() && (
+      {!esTarjeta && esTelefono(telefono) && (
         <div ref={ponerALaVista} className="grid scroll-m-4 gap-2">
           <p className="text-sm">Pregúntale: ¿le mandamos nuestras promociones por WhatsApp?</p>
           <div className="grid grid-cols-2 gap-2">

@@ -1,5 +1,4 @@
-import { largoTelefono } from '@/core/texto/largoTelefono.ts'
-import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
+import { esTelefono, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import type { EstadoClubCobro } from '@/pos/club/EstadoClubCobro.ts'
 import { type ClienteEscrito, leerCliente } from '@/pos/cobro/ClienteCobro.tsx'
 import type { DetallesCobro } from '@/pos/cobro/DetallesCobro.ts'
@@ -18,7 +17,7 @@ export function quienCompra(
     return porLigar ? { clienteTelefono: telefonoDiezDigitos(customerPhone) } : {}
   }
   const { telefono, esTarjeta } = leerCliente(escrito, club)
-  if (telefono.length !== largoTelefono()) return {}
+  if (!esTelefono(telefono)) return {}
   return {
     clienteTelefono: telefono,
     ...(escrito.nombre.trim() && { clienteNombre: escrito.nombre.trim() }),

@@ -2,7 +2,7 @@ import { Search } from 'lucide-react'
 import { type KeyboardEvent, type ReactNode, useState } from 'react'
 import type { Cliente } from '@/core/clientes/altaDeClientes.ts'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
-import { formatearTelefono, soloDigitos } from '@/core/texto/telefono.ts'
+import { formatearTelefono, soloTelefono } from '@/core/texto/telefono.ts'
 import { CampoEscrito } from '@/pos/domicilio/CampoEscrito.tsx'
 import { CapturaSinInternet } from '@/pos/domicilio/CapturaSinInternet.tsx'
 import type { ClienteDomicilio } from '@/pos/domicilio/ClienteDomicilio.ts'
@@ -14,8 +14,6 @@ import { Campo } from '@/ui/Campo.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
-
-const LARGO_TELEFONO = 15
 
 interface DialogoClienteDomicilioProps {
   readonly open: boolean
@@ -89,9 +87,7 @@ function Capturando({ onClose, onConfirm, sinInternet }: Omit<DialogoClienteDomi
                   autoComplete="off"
                   placeholder={`${largoTelefono()} dígitos`}
                   value={escrito.telefono}
-                  onChange={({ target }) =>
-                    escribir({ telefono: soloDigitos(target.value).slice(0, LARGO_TELEFONO) })
-                  }
+                  onChange={({ target }) => escribir({ telefono: soloTelefono(target.value) })}
                   className="w-auto min-w-40 flex-1 text-lg tabular-nums sm:text-lg"
                 />
                 <Button

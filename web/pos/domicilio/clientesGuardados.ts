@@ -15,10 +15,13 @@ export type Direccion = Pick<
  * number may be a neighbour's: he would read there where this caller lives.
  */
 export async function buscarCliente(telefono: string): Promise<Cliente | null> {
-  const { data } = await clienteBackend
-    .from('customers')
-    .select('*')
-    .ilike('phone', `%${telefonoDiezDigitos(telefono)}`)
+  const numero = telefonoDiezDigitos(telefono)
+  const conNumero = clienteBackend.from('customers').select('*')
+  // A foreign number may end in the same digits.
+  const { data } = await (numero.startsWith('+')
+    ? conNumero.eq('phone', numero)
+    : conNumero.ilike('phone', `%${numero}`).not('phone', 'like', '+%')
+  )
     .or('user_id.is.null,telefono_verificado.is.true')
     .order('user_id', { ascending: true, nullsFirst: false })
     .order('created_at')

@@ -6,9 +6,8 @@ import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { empresaActual } from '@/core/empresa/empresaActual.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
-import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import { numeroInternacional } from '@/core/texto/numeroInternacional.ts'
-import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
+import { enlaceDeLlamada, esTelefono, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import { type EntregaLeida, leerEntrega } from '@/reports/entregas/EntregaLeida.ts'
 import { horaAmPm, minutosEntre } from '@/reports/entregas/tiemposDeEntrega.ts'
 import { urlBusquedaMapa, urlMapaIncrustado } from '@/site/mapas.ts'
@@ -89,10 +88,10 @@ function Cliente({ nombre, telefono, correo, pedidos, cliente_desde }: EntregaLe
         {cliente_desde && ` · desde ${diaMesAno(cliente_desde)}`}
       </p>
       {correo && <p className="break-words text-muted-foreground">{correo}</p>}
-      {numero.length === largoTelefono() && (
+      {esTelefono(numero) && (
         <div className="mt-2 flex flex-wrap gap-2">
           <Button asChild variant="outline">
-            <a href={`tel:${numero}`}>
+            <a href={enlaceDeLlamada(numero)}>
               <Phone aria-hidden />
               {numero}
             </a>

@@ -1,6 +1,5 @@
 import { crearCliente, crearDireccion } from '@/core/clientes/altaDeClientes.ts'
-import { largoTelefono } from '@/core/texto/largoTelefono.ts'
-import { soloDigitos, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
+import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import { buscarCliente, leerDirecciones } from '@/pos/domicilio/clientesGuardados.ts'
 import type { QuienLlama } from '@/service/callcenter/Llamada.ts'
 
@@ -21,8 +20,7 @@ export async function registrarQuienLlama({ telefono, nombre, correo }: ClienteN
   const yaRegistrado = await buscarQuienLlama(telefono)
   if (yaRegistrado.tipo === 'cliente') return yaRegistrado
   const cliente = await crearCliente({
-    // The backend cuts stored numbers to ten digits: of a shorter one part of the country's code would stay.
-    phone: largoTelefono() < 10 ? telefonoDiezDigitos(telefono) : soloDigitos(telefono),
+    phone: telefonoDiezDigitos(telefono),
     name: nombre.trim(),
     email: correo.trim() || null,
     source: 'delivery',

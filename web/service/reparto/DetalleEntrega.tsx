@@ -1,7 +1,7 @@
 import { MapPin, Navigation, Phone } from 'lucide-react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
-import { formatearTelefono } from '@/core/texto/telefono.ts'
+import { enlaceDeLlamada, formatearTelefono } from '@/core/texto/telefono.ts'
 import { destinoEntrega } from '@/service/reparto/destinoEntrega.ts'
 import { cobroEnPuerta, type EntregaMostrada } from '@/service/reparto/Entrega.ts'
 import { FormaDePago } from '@/service/reparto/FormaDePago.tsx'
@@ -73,7 +73,7 @@ export function DetalleEntrega({ entrega, onIniciar, onCompletar }: DetalleEntre
           )}
           {order.customer_phone && (
             <a
-              href={`tel:${order.customer_phone}`}
+              href={enlaceDeLlamada(order.customer_phone)}
               className={unirClases(estilosBoton({ variant: 'outline', size: 'lg' }), 'tabular-nums')}
             >
               <Phone aria-hidden />

@@ -3,7 +3,7 @@ import { enlaceWhatsApp } from '@/core/empresa/enlaceWhatsApp.ts'
 import { LogoRestaurante } from '@/core/empresa/LogoRestaurante.tsx'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { enlaceSeguro } from '@/core/enlaces/enlaceSeguro.ts'
-import { formatearTelefono, soloDigitos } from '@/core/texto/telefono.ts'
+import { enlaceDeLlamada, formatearTelefono } from '@/core/texto/telefono.ts'
 import { enlacesSitio } from '@/site/enlacesSitio.ts'
 import { InsigniaPlataforma } from '@/site/marco/InsigniaPlataforma.tsx'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
@@ -30,7 +30,7 @@ export function PieSitio({ oscuro }: { readonly oscuro: boolean }) {
         <address className="grid content-start gap-1 text-muted-foreground not-italic">
           {direccion && <p className="mb-2 max-w-xs text-pretty">{direccion}</p>}
           {telefono && (
-            <a href={`tel:${soloDigitos(telefono)}`} className={ENLACE}>
+            <a href={enlaceDeLlamada(telefono)} className={ENLACE}>
               {formatearTelefono(telefono)}
             </a>
           )}

@@ -1,5 +1,5 @@
 import { Clock, MapPin, Phone } from 'lucide-react'
-import { soloDigitos } from '@/core/texto/telefono.ts'
+import { enlaceDeLlamada } from '@/core/texto/telefono.ts'
 import type { SucursalPublica } from '@/site/sucursales/SucursalPublica.ts'
 
 /** Where the branch is, when it opens and its telephone, as far as they are known. */
@@ -22,7 +22,7 @@ export function DatosSucursal({ sucursal }: { readonly sucursal: SucursalPublica
       {telefono && (
         <li>
           <Phone aria-hidden />
-          <a href={`tel:${soloDigitos(telefono)}`} className="tabular-nums">
+          <a href={enlaceDeLlamada(telefono)} className="tabular-nums">
             {telefono}
           </a>
         </li>

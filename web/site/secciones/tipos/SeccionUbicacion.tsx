@@ -2,7 +2,7 @@ import { Clock, MapPin, Phone } from 'lucide-react'
 import { Link } from 'react-router'
 import { empresaActual } from '@/core/empresa/empresaActual.ts'
 import { numeroDeChat } from '@/core/empresa/numeroDeChat.ts'
-import { formatearTelefono, soloDigitos } from '@/core/texto/telefono.ts'
+import { enlaceDeLlamada, formatearTelefono } from '@/core/texto/telefono.ts'
 import { textoDe } from '@/site/documento/camposDeDatos.ts'
 import { urlBusquedaMapa, urlMapaIncrustado } from '@/site/mapas.ts'
 import { useContextoSitio } from '@/site/secciones/ContextoSitio.ts'
@@ -88,7 +88,7 @@ function TarjetaLugar({ lugar }: { readonly lugar: Lugar }) {
         {telefono && (
           <li>
             <Phone aria-hidden />
-            <a href={`tel:${soloDigitos(telefono)}`}>{formatearTelefono(telefono)}</a>
+            <a href={enlaceDeLlamada(telefono)}>{formatearTelefono(telefono)}</a>
           </li>
         )}
       </ul>
