@@ -56,7 +56,8 @@ export function cookiesPixelMeta(): { readonly fbp: string | null; readonly fbc:
   return { fbp: galletas.get('_fbp'), fbc: galletas.get('_fbc') }
 }
 
-function idDelPixel(): string | null {
+/** The restaurant's pixel; null where it has none, or what was typed is none. */
+export function idDelPixel(): string | null {
   const empresa = empresaActual()
   const id = empresa?.public_integrations?.meta_pixel?.pixel_id || empresa?.branding.meta_pixel_id
   const texto = String(id ?? '').trim()

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
+import { idDelPixel } from '@/site/analitica/pixelMeta.ts'
 import { hayContacto, ListaContacto } from '@/site/informacion/ListaContacto.tsx'
 import type { Contacto } from '@/site/informacion/useContacto.ts'
 
@@ -69,9 +70,9 @@ export function AvisoPredeterminado({ contacto }: { readonly contacto: Contacto 
         </Apartado>
         <Apartado numero={4} titulo="Cookies y píxeles">
           <p>
-            Este sitio usa cookies y píxeles, entre ellos el de Meta, para recordar tu pedido, saber qué
-            páginas se visitan y medir nuestra publicidad. Puedes desactivar las cookies en la configuración
-            de tu navegador; algunas funciones del sitio podrían dejar de servir.
+            Este sitio usa cookies y píxeles{idDelPixel() && ', entre ellos el de Meta,'} para recordar tu
+            pedido, saber qué páginas se visitan y medir nuestra publicidad. Puedes desactivar las cookies en
+            la configuración de tu navegador; algunas funciones del sitio podrían dejar de servir.
           </p>
         </Apartado>
         <Apartado numero={5} titulo="Tus derechos ARCO">

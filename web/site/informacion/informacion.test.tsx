@@ -88,5 +88,10 @@ test("customers read the restaurant's own notice, or one that names the law of i
   cleanup()
   abrir(<Privacidad />, {}, { country: 'CO' })
   expect(screen.queryByText('LFPDPPP')).toBeNull()
+  // Nobody is named who does not get any data.
+  const ofrece = { domicilio: [], recoger: [], tarjeta: false } as unknown as Empresa['ofrece']
+  cleanup()
+  abrir(<Privacidad />, {}, { country: 'CO', ofrece })
+  expect(document.body.textContent).not.toMatch(/Stripe|el de Meta/)
   screen.getByText(/la legislación aplicable/)
 })
