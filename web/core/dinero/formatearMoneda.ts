@@ -1,3 +1,4 @@
+import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { localeEmpresa, monedaEmpresa } from '@/core/empresa/empresaActual.ts'
 import { hayCentavos } from '@/ui/importe.ts'
 import { dineroDe } from '../../../supabase/functions/_comun/paises.ts'
@@ -56,16 +57,22 @@ export function formatearCorto(valor: unknown): string {
   return formatearMoneda(valor, Number.isInteger(Number(valor)) ? { decimals: 0 } : {})
 }
 
+/** Ninety Mexican cents buy nothing, but 2,45 € are not 2 €. */
+const bastanEnteros = () => dineroDe(monedaEmpresa()).redondo >= 100
+
 /**
- * One of several amounts that are compared, or a sum: whole, unless a few cents buy something. Ninety Mexican cents buy nothing,
- * but 2,45 € are not 2 €.
+ * One of several amounts that are compared, or a sum: whole, unless a few cents buy something.
  */
 export function formatearEnLista(valor: unknown, opciones: Omit<OpcionesMoneda, 'decimals'> = {}): string {
   return formatearMoneda(valor, {
     ...opciones,
-    ...(dineroDe(monedaEmpresa()).redondo >= 100 && { decimals: 0 }),
+    ...(bastanEnteros() && { decimals: 0 }),
   })
 }
+
+/** The number that `formatearEnLista` shows. */
+export const redondearEnLista = (valor: number): number =>
+  bastanEnteros() ? Math.round(valor) : redondearCentavos(valor)
 
 /** An amount beside an axis, where room is short: "$1.5k", "$20M". */
 export function formatearEje(valor: number): string {

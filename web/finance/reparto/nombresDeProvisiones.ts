@@ -6,6 +6,6 @@ export function nombresDeProvisiones() {
   return {
     aguinaldo: enMexico ? 'Aguinaldo' : 'Sueldos extra',
     iva: nombreImpuesto(),
-    isr: enMexico ? 'ISR' : 'Impuesto a la ganancia',
+    isr: enMexico ? 'ISR' : 'Impuesto de renta',
   }
 }

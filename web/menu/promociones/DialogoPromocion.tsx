@@ -2,6 +2,8 @@ import { Plus, Trash2, X } from 'lucide-react'
 import { useState } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
+import { comoEnMexico } from '@/core/empresa/empresaActual.ts'
 import { SEMANA } from '@/core/fechas/semana.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import type { Categoria } from '@/menu/carta/leerCarta.ts'
@@ -28,10 +30,11 @@ import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { Interruptor } from '@/ui/Interruptor.tsx'
 import { Selector } from '@/ui/Selector.tsx'
 
-const TIPOS = [
-  { valor: 'fixed_price', etiqueta: 'Precio fijo (ej: 2x$239)' },
-  { valor: 'discount_cheapest', etiqueta: '3x2 (más barato gratis)' },
-] as const
+const tipos = () =>
+  [
+    { valor: 'fixed_price', etiqueta: `Precio fijo (ej: 2x${formatearCorto(comoEnMexico(239))})` },
+    { valor: 'discount_cheapest', etiqueta: '3x2 (más barato gratis)' },
+  ] as const
 
 const CUALQUIERA = 'cualquiera'
 
@@ -111,7 +114,7 @@ export function DialogoPromocion({ promocion, categorias, onGuardada, onCerrar }
           <Selector
             valor={forma.promotion_type}
             onCambio={(promotion_type) => cambiar({ promotion_type })}
-            opciones={TIPOS}
+            opciones={tipos()}
           />
         </Campo>
         {esTresPorDos(forma) ? (

@@ -4,6 +4,7 @@ import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { PARA_LLEVAR, tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
 import { formatearTelefono } from '@/core/texto/telefono.ts'
 import { sugierePropina } from '@/pos/cobro/cobroCaja.ts'
+import { propinasSugeridas } from '@/pos/cuentaDigital/cuentaDigital.ts'
 import { cambiarCantidad } from '@/pos/ticket/cambiarCantidad.ts'
 import { DialogoNota } from '@/pos/ticket/DialogoNota.tsx'
 import type { LineaTicket, ModoTicket } from '@/pos/ticket/LineaTicket.ts'
@@ -57,6 +58,9 @@ export function PanelTicket({
   const lista = useRecienAgregado(lineas)
   const vacio = lineas.length === 0
   const enComedor = modo === 'comedor'
+  const propinas = propinasSugeridas(porPagar)
+  // What most guests leave lies in the middle.
+  const propina = propinas[Math.floor(propinas.length / 2)]
 
   function cambiarModo(elegido: ModoTicket): void {
     // Nobody is in delivery mode before it is known where to.
@@ -156,9 +160,13 @@ export function PanelTicket({
               monto={formatearImporte(-descuento)}
             />
           )}
-          {sugierePropina({ isTakeaway: modo === 'para_llevar', isDelivery: modo === 'delivery' }) && (
-            <Importe nombre="Propina sugerida (15%)" monto={formatearImporte(porPagar * 0.15)} />
-          )}
+          {propina &&
+            sugierePropina({ isTakeaway: modo === 'para_llevar', isDelivery: modo === 'delivery' }) && (
+              <Importe
+                nombre={`Propina sugerida (${propina.porcentaje}%)`}
+                monto={formatearImporte(propina.monto)}
+              />
+            )}
         </Importes>
         <div ref={unaParada} className="flex gap-1.5">
           <Accion

@@ -1,3 +1,4 @@
+import { redondearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { canalesDeVenta } from '@/finance/ventas/canalesDeVenta.ts'
 import { sumarSucursales } from '@/finance/ventas/sumarSucursales.ts'
 import type { VentasPeriodo } from '@/finance/ventas/VentasPeriodo.ts'
@@ -43,14 +44,14 @@ export function calcularIndicadores({ ventas, antes, clientela }: LecturasDeInte
     dailyRaw: dias.map(
       ({ dia, venta, pedidos, promo }): VentaDeUnDia => ({
         d: dia,
-        v: Math.round(venta),
+        v: redondearEnLista(venta),
         n: pedidos,
         promo,
       }),
     ),
     channels: canalesDeVenta.flatMap(({ canal, etiqueta, color }) => {
       const { pedidos: count = 0, venta = 0 } = deCanal.get(canal) ?? {}
-      return count > 0 ? [{ canal, etiqueta, color, count, ventas: Math.round(venta) }] : []
+      return count > 0 ? [{ canal, etiqueta, color, count, ventas: redondearEnLista(venta) }] : []
     }),
     nuevos,
     recurrentes: clientes - nuevos,

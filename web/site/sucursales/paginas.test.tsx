@@ -28,8 +28,8 @@ const BRANCHES = [
   { ...FILA, id: 's2', slug: 'norte', name: 'Norte', pagina: {} },
 ]
 
-function abrir(ruta: string) {
-  const company = { id: 'e1', name: 'Comal', contact: {}, branding: {} } as Empresa
+function abrir(ruta: string, country = 'MX') {
+  const company = { id: 'e1', name: 'Comal', country, contact: {}, branding: {} } as Empresa
   fijarEmpresaActual(company)
   fingirBackend({ branches: () => BRANCHES, company_content: () => [] })
   render(
@@ -73,4 +73,8 @@ test("a branch's page tells search engines of it; an address without a branch le
   cleanup()
   abrir('/sucursales/mx/centro')
   await screen.findByRole('heading', { level: 1, name: 'Sucursales' })
+  cleanup()
+  // Where it was before branches abroad had their own country in their address.
+  abrir('/sucursales/mx/norte', 'ES')
+  await screen.findByRole('heading', { level: 1, name: 'Comal — Norte' })
 })
