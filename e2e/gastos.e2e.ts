@@ -88,8 +88,8 @@ test('what is bought on credit is owed once, until it is paid, and what its rece
   await page.getByRole('option', { name: 'Marzo 2026' }).click()
   await boton(page, 'Desglose (1) · 1 por resolver').click()
   await boton(page, 'Dar entrada').click()
-  await expect(aviso(page, 'Hielo: +5000 g')).toBeVisible()
-  await expect(page.getByText('Hielo +5000 g')).toBeVisible()
+  await expect(aviso(page, 'Hielo: +5 kg')).toBeVisible()
+  await expect(page.getByText('Hielo +5 kg')).toBeVisible()
   const { data: existencias } = await backend
     .from('branch_stock')
     .select('current_stock')

@@ -96,16 +96,16 @@ test('what is bought reaches the branch, less what was lost on the way, and leav
   await expect(caja.aviso('Venta finalizada')).toBeVisible()
 
   await page.goto(`${casa}/pos/inventario?tab=movimientos`)
-  await expect(fila(page, 'Venta')).toContainText(/-250\.00.*1250\.00/)
+  await expect(fila(page, 'Venta')).toContainText(/-250 g.*1\.25 kg/)
   await boton(page, 'Nuevo Movimiento').click()
   await elegir(page, 'Ingrediente', 'carne')
   await page.getByRole('combobox', { name: 'Tipo de Movimiento' }).click()
   await page.getByRole('option', { name: 'Ajuste de Inventario' }).click()
   await boton(page, 'Registrar').click()
   await expect(aviso(page, 'escribe el conteo')).toBeVisible()
-  await page.getByLabel('Conteo físico (stock nuevo)').fill('1200')
+  await page.getByLabel('Conteo físico (stock nuevo)').fill('1.2')
   await boton(page, 'Registrar').click()
-  await expect(fila(page, 'Ajuste')).toContainText(/-50\.00.*1200\.00/)
+  await expect(fila(page, 'Ajuste')).toContainText(/-50 g.*1\.2 kg/)
   await linea.cerrar()
 })
 
@@ -123,7 +123,7 @@ test('an ingredient with waste runs out, and no button counts twice', async ({ p
   await page.getByLabel('Factor (0.01 - 1.00)').click()
   await page.keyboard.type('0.7')
   await boton(page, 'Guardar').click()
-  await expect(fila(page, 'Aguacate')).toContainText(/10 kg70%7\.00 kg3 kg\$80\.00/)
+  await expect(fila(page, 'Aguacate')).toContainText(/10 kg70%7 kg3 kg\$80\.00\/kg/)
 
   await page.getByRole('tab', { name: 'Movimientos' }).click()
   async function mover(tipo: string, cantidad: string): Promise<void> {

@@ -84,7 +84,7 @@ export default function Clientes() {
     () => ({
       Clientes: grupo.length,
       Pedidos: sumar(grupo, 'totalOrders'),
-      Ingresos: formatearEnLista(sumar(grupo, 'totalSpent'), { llano: true }),
+      Ingresos: formatearEnLista(sumar(grupo, 'totalSpent')),
     }),
     [grupo],
   )

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import {
+  formatearCambio,
   formatearCorto,
   formatearEje,
   formatearEnLista,
@@ -29,24 +30,25 @@ test('amounts read as the restaurant writes them', () => {
   expect(formatearMoneda(1234.5)).toBe('$1,234.50')
   expect(formatearMoneda('sin precio')).toBe('$0.00')
   expect(formatearMoneda(-0.001)).toBe('$0.00')
-  expect(formatearMoneda(-5)).toBe('-$5.00')
+  expect(formatearMoneda(-5)).toBe('−$5.00')
   expect(formatearMoneda(10, { symbol: false, decimals: 0 })).toBe('10')
   expect(formatearImporte(null)).toBe('$0.00')
   expect(formatearImporte(3, false)).toBe('3.00')
+  expect([5, -5, 0.001, -0.001].map(formatearCambio)).toEqual(['+$5.00', '−$5.00', '$0.00', '$0.00'])
   expect([38, 38.5].map(formatearCorto)).toEqual(['$38', '$38.50'])
 })
 
 test.each([
-  ['es-MX', 'MXN', ['$2', '$1235', '$1.5k', '$1500k', '$20M', 'pesos']],
-  ['es-CL', 'CLP', ['$2', '$1.235', '$1,5k', '$1.500k', '$20M', 'pesos']],
-  ['es-ES', 'EUR', ['2,45 €', '1234,50 €', '1,5k €', '1500k €', '20M €', 'euros']],
-  ['es-PE', 'PEN', ['S/ 2.45', 'S/ 1234.50', 'S/ 1.5k', 'S/ 1500k', 'S/ 20M', 'soles']],
+  ['es-MX', 'MXN', ['$2', '$12,346', '$1.5k', '$1,500k', '$20M', 'pesos']],
+  ['es-CL', 'CLP', ['$2', '$12.346', '$1,5k', '$1.500k', '$20M', 'pesos']],
+  ['es-ES', 'EUR', ['2,45 €', '12.345,50 €', '1,5k €', '1500k €', '20M €', 'euros']],
+  ['es-PE', 'PEN', ['S/ 2.45', 'S/ 12,345.50', 'S/ 1.5k', 'S/ 1,500k', 'S/ 20M', 'soles']],
 ])('in lists, beside charts and in words amounts are those of %s', (locale, currency, escritos) => {
   empresa.fijarEmpresaActual({ locale, currency } as Empresa)
   expect(
     [
       formatearEnLista(2.45),
-      formatearEnLista(1234.5, { llano: true }),
+      formatearEnLista(12_345.5),
       ...[1500, 1_500_000, 20_000_000].map(formatearEje),
       monedaEnPalabras(),
     ].map((texto) => texto.replace(/\s/g, ' ')),

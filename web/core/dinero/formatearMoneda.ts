@@ -6,21 +6,18 @@ import { dineroDe } from '../../../supabase/functions/_comun/paises.ts'
 interface OpcionesMoneda {
   decimals?: number
   symbol?: boolean
-  /** Without marks between the thousands, unless amounts are long because no cents go round. */
-  llano?: boolean
 }
 
 const formatos = new Map<string, Intl.NumberFormat>()
 
 /** Kept, because making a formatter takes far longer than using it and a menu shows hundreds of prices. */
-function formato(locale: string, decimales: number, miles: boolean, moneda?: string): Intl.NumberFormat {
-  const clave = `${locale} ${decimales} ${miles} ${moneda}`
+function formato(locale: string, decimales: number, moneda?: string): Intl.NumberFormat {
+  const clave = `${locale} ${decimales} ${moneda}`
   let guardado = formatos.get(clave)
   if (!guardado) {
     guardado = new Intl.NumberFormat(locale, {
       minimumFractionDigits: decimales,
       maximumFractionDigits: decimales,
-      ...(!miles && { useGrouping: false }),
       // Otherwise a difference of nothing could read "-$0.00".
       signDisplay: 'negative',
       ...(moneda && { style: 'currency', currency: moneda, currencyDisplay: 'narrowSymbol' }),
@@ -30,22 +27,29 @@ function formato(locale: string, decimales: number, miles: boolean, moneda?: str
   return guardado
 }
 
-/** An amount in the restaurant's currency. What is no number shows as zero. */
+/** An amount in the restaurant's currency. What is no number shows as zero. The minus is one that screen readers say. */
 export function formatearMoneda(
   valor: unknown,
-  { decimals = hayCentavos() ? 2 : 0, symbol = true, llano = false }: OpcionesMoneda = {},
+  { decimals = hayCentavos() ? 2 : 0, symbol = true }: OpcionesMoneda = {},
 ): string {
   const numero = Number(valor)
   const importe = Number.isFinite(numero) ? numero : 0
   const locale = localeEmpresa()
-  const miles = !llano || !hayCentavos()
-  if (!symbol) return formato(locale, decimals, miles).format(importe)
+  if (!symbol) return conMenos(formato(locale, decimals).format(importe))
   try {
-    return formato(locale, decimals, miles, monedaEmpresa()).format(importe)
+    return conMenos(formato(locale, decimals, monedaEmpresa()).format(importe))
   } catch {
     // The restaurant's currency is no currency code.
-    return `$${formato(locale, decimals, miles).format(importe)}`
+    return `$${formato(locale, decimals).format(importe)}`
   }
+}
+
+const conMenos = (escrito: string) => escrito.replace('-', '−')
+
+/** What came or went: "+$5.00", "−$5.00". */
+export function formatearCambio(valor: number): string {
+  const escrito = formatearMoneda(valor)
+  return valor > 0 && escrito !== formatearMoneda(0) ? `+${escrito}` : escrito
 }
 
 export function formatearImporte(valor: number | null | undefined, conSimbolo = true): string {
@@ -79,7 +83,7 @@ export function formatearEje(valor: number): string {
   // Where no cents go round, a month's sales have eight digits.
   const [parte, letra] = valor >= 10_000_000 ? [1_000_000, 'M'] : valor >= 1000 ? [1000, 'k'] : [1, '']
   const corto = valor / parte
-  return formatearMoneda(corto, { decimals: Number.isInteger(corto) ? 0 : 1, llano: true }).replace(
+  return formatearMoneda(corto, { decimals: Number.isInteger(corto) ? 0 : 1 }).replace(
     /\d(?=\D*$)/,
     `$&${letra}`,
   )

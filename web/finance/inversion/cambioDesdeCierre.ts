@@ -1,4 +1,4 @@
-import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCambio } from '@/core/dinero/formatearMoneda.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 
 /** By how much the books of a closed month differ today from what it was closed with. */
@@ -17,13 +17,11 @@ export function cambioDesdeCierre(
   return venta === 0 && utilidad_neta === 0 ? null : { venta, utilidad_neta }
 }
 
-const conSigno = (monto: number) => `${monto < 0 ? '−' : '+'}${formatearMoneda(Math.abs(monto))}`
-
 /** "Desde que se cerró cambió: venta +$450.00, ganancia +$450.00." */
 export function textoDelCambio({ venta, utilidad_neta }: CambioDesdeCierre): string {
   const partes = [
-    venta !== 0 && `venta ${conSigno(venta)}`,
-    utilidad_neta !== 0 && `ganancia ${conSigno(utilidad_neta)}`,
+    venta !== 0 && `venta ${formatearCambio(venta)}`,
+    utilidad_neta !== 0 && `ganancia ${formatearCambio(utilidad_neta)}`,
   ]
   return `Desde que se cerró cambió: ${partes.filter(Boolean).join(', ')}.`
 }

@@ -13,6 +13,9 @@ export interface LineaResultadoProps {
 
 /** One line of an income statement, inside `Importes`. */
 export function LineaResultado({ etiqueta, monto, negativo, fuerte, nota }: LineaResultadoProps) {
+  const valor = negativo ? -Math.abs(monto) : monto
+  const escrito = formatearMoneda(valor)
+  const nada = escrito === formatearMoneda(0)
   return (
     <Importe
       nombre={
@@ -21,9 +24,9 @@ export function LineaResultado({ etiqueta, monto, negativo, fuerte, nota }: Line
           {nota && <span className="text-warning"> ({nota})</span>}
         </>
       }
-      monto={`${negativo ? '−' : ''}${formatearMoneda(Math.abs(monto))}`}
+      monto={escrito}
       {...(fuerte && { destacado: true })}
-      {...(negativo && { className: 'text-destructive' })}
+      {...((nada || valor < 0) && { className: nada ? 'text-muted-foreground' : 'text-destructive' })}
     />
   )
 }

@@ -1,4 +1,4 @@
-import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCambio } from '@/core/dinero/formatearMoneda.ts'
 import type { PorFuente } from '@/finance/saldos/SaldosCuentas.ts'
 import { Importe, Importes } from '@/ui/Importes.tsx'
 
@@ -29,8 +29,6 @@ export function DesgloseSaldo({ titulo, montos, signo }: DesgloseSaldoProps) {
   const visibles = Object.entries(montos)
     .filter(([, monto]) => Math.abs(monto) >= 0.01)
     .toSorted(([una], [otra]) => orden.indexOf(una) - orden.indexOf(otra))
-  // A drawer that held less than it was opened with takes away.
-  const contrario = signo === '+' ? '−' : '+'
   return (
     <div className="grid content-start gap-1.5">
       <h4 className="text-sm font-medium">{titulo}</h4>
@@ -42,7 +40,8 @@ export function DesgloseSaldo({ titulo, montos, signo }: DesgloseSaldoProps) {
             <Importe
               key={fuente}
               nombre={<span className="text-muted-foreground">{etiquetasDeFuente[fuente] ?? fuente}</span>}
-              monto={`${monto < 0 ? contrario : signo}${formatearMoneda(Math.abs(monto))}`}
+              // A drawer that held less than it was opened with takes away.
+              monto={formatearCambio(signo === '+' ? monto : -monto)}
             />
           ))}
         </Importes>

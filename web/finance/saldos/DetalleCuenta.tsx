@@ -2,7 +2,7 @@ import { Trash2 } from 'lucide-react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { borrarFila } from '@/core/backend/filas.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
-import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCambio, formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { diaYMes } from '@/finance/libros/fechasDeLibros.ts'
 import { useEscritura } from '@/finance/libros/useEscritura.ts'
@@ -137,8 +137,7 @@ function MovimientosCapturados({ movimientos, seBorran }: MovimientosCapturadosP
 }
 
 function montoDe({ tipo, monto }: MovimientoDeSaldo): string {
-  if (tipo === 'conteo') return formatearMoneda(monto)
-  return `${monto < 0 ? '−' : '+'}${formatearMoneda(Math.abs(monto))}`
+  return tipo === 'conteo' ? formatearMoneda(monto) : formatearCambio(monto)
 }
 
 /** Both sides, or the money would have left one account and reached no other. */

@@ -1,5 +1,6 @@
 import { SearchX, TriangleAlert, Warehouse } from 'lucide-react'
 import { useState } from 'react'
+import { formatearCantidad, formatearCostoUnidad } from '@/core/cantidades/unidades.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { coincideBusqueda } from '@/core/marco/buscador/coincideBusqueda.ts'
 import {
@@ -9,7 +10,6 @@ import {
   type RenglonExistencia,
 } from '@/inventory/bodega/BodegaLeida.ts'
 import { DialogoAjusteBodega } from '@/inventory/bodega/DialogoAjusteBodega.tsx'
-import { formatearCantidad, formatearCostoUnidad } from '@/inventory/cantidades/unidades.ts'
 import { Button } from '@/ui/Button.tsx'
 import { EntradaBusqueda } from '@/ui/EntradaBusqueda.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'

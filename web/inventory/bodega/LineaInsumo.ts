@@ -1,6 +1,6 @@
+import { factorDe, unidadesCaptura } from '@/core/cantidades/unidades.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import type { InsumoBodega } from '@/inventory/bodega/BodegaLeida.ts'
-import { factorDe, unidadesCaptura } from '@/inventory/cantidades/unidades.ts'
 import { leerCosto, leerNumero, sonNumeros } from '@/ui/leerNumero.ts'
 
 /** One line of a purchase or a transfer, as it is typed. */

@@ -1,6 +1,6 @@
+import { formatearCantidad } from '@/core/cantidades/unidades.ts'
 import { etiquetasMovimientoBodega, type MovimientoBodega } from '@/inventory/bodega/BodegaLeida.ts'
 import { horaDelEquipo } from '@/inventory/cantidades/horaDelEquipo.ts'
-import { formatearCantidad } from '@/inventory/cantidades/unidades.ts'
 import { FilaConResto, TituloDelResto } from '@/ui/FilaConResto.tsx'
 import { Seccion } from '@/ui/Seccion.tsx'
 import { Celda, CeldaTitulo, Tabla } from '@/ui/Tabla.tsx'

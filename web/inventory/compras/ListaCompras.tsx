@@ -1,5 +1,5 @@
+import { formatearCantidad, formatearCostoUnidad } from '@/core/cantidades/unidades.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
-import { formatearCantidad, formatearCostoUnidad } from '@/inventory/cantidades/unidades.ts'
 import type { Compra } from '@/inventory/compras/Compra.ts'
 import { Seccion } from '@/ui/Seccion.tsx'
 

@@ -1,5 +1,6 @@
 import { ChevronDown, TriangleAlert } from 'lucide-react'
 import { useState } from 'react'
+import { formatearCantidad } from '@/core/cantidades/unidades.ts'
 import { estaBajo, type IngredienteSucursal } from '@/inventory/insumos/IngredienteSucursal.ts'
 import { Insignia } from '@/ui/Insignia.tsx'
 
@@ -32,7 +33,7 @@ export function BandaStockBajo({ ingredientes }: { readonly ingredientes: readon
           {bajos.map(({ id, name, current_stock, unit }) => (
             <li key={id}>
               <Insignia className="bg-card tabular-nums">
-                {name}: {current_stock} {unit}
+                {name}: {formatearCantidad(current_stock, unit)}
               </Insignia>
             </li>
           ))}

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { cambiarFila, crearFila } from '@/core/backend/filas.ts'
 import { useEnvioUnico } from '@/core/backend/useEnvioUnico.ts'
+import { formatearCantidad, formatearCostoUnidad, unidadesCaptura } from '@/core/cantidades/unidades.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
@@ -45,6 +46,10 @@ export function DialogoIngrediente({
   const [guardando, setGuardando] = useState(false)
   const enviar = useEnvioUnico()
   const cambiar = (cambios: Partial<FormaIngrediente>) => setForma({ ...forma, ...cambios })
+  // The lists tell kilos and litres of what is typed here in grams and millilitres.
+  const tieneGrande = unidadesCaptura(forma.unit).length > 1
+  const enGrande = (escrito: string) =>
+    tieneGrande && leerNumero(escrito) >= 1000 && formatearCantidad(leerNumero(escrito), forma.unit)
 
   async function guardarIngredienteBase(): Promise<void> {
     const falta = revisarIngrediente(forma, branchId)
@@ -125,17 +130,24 @@ export function DialogoIngrediente({
       <CampoCantidad
         etiqueta="Costo/Unidad"
         placeholder="0.00"
+        ayuda={
+          tieneGrande &&
+          leerCosto(forma.costo) > 0 &&
+          formatearCostoUnidad(leerCosto(forma.costo), forma.unit)
+        }
         valor={forma.costo}
         onCambio={(costo) => cambiar({ costo })}
       />
       <CampoCantidad
         etiqueta={ingrediente ? 'Stock Actual (Bruto)' : 'Stock Inicial (Bruto)'}
         disabled={ingrediente !== null}
+        ayuda={enGrande(forma.stock)}
         valor={forma.stock}
         onCambio={(stock) => cambiar({ stock })}
       />
       <CampoCantidad
         etiqueta="Mínimo Alerta"
+        ayuda={enGrande(forma.minimo)}
         valor={forma.minimo}
         onCambio={(minimo) => cambiar({ minimo })}
       />
@@ -189,7 +201,7 @@ function Rendimiento({ forma: { factor: escrito, stock, unit }, onCambio }: Rend
         <p className="text-sm">
           <span className="block text-muted-foreground">Stock Neto Estimado</span>
           <span className="flex h-11 items-center text-base font-semibold tabular-nums">
-            {((leerNumero(stock) || 0) * factor).toFixed(2)} {unit}
+            {formatearCantidad((leerNumero(stock) || 0) * factor, unit)}
           </span>
         </p>
       </div>

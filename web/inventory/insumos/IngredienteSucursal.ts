@@ -57,6 +57,10 @@ export function estaBajo({
   return Boolean(min_stock_alert) && current_stock <= (min_stock_alert ?? 0)
 }
 
+/** Low, or sold beyond what was there. */
+export const haceFalta = (ingrediente: IngredienteSucursal) =>
+  estaBajo(ingrediente) || ingrediente.current_stock < 0
+
 /** Whether a part of what is bought goes into the bin. */
 export function tieneMerma({ type, yield_factor }: Pick<Ingrediente, 'type' | 'yield_factor'>): boolean {
   return type === 'base' && yield_factor < 1

@@ -5,7 +5,7 @@ import { borrarFila } from '@/core/backend/filas.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { coincideBusqueda } from '@/core/marco/buscador/coincideBusqueda.ts'
 import { DialogoIngrediente } from '@/inventory/insumos/DialogoIngrediente.tsx'
-import type { IngredienteSucursal } from '@/inventory/insumos/IngredienteSucursal.ts'
+import { haceFalta, type IngredienteSucursal } from '@/inventory/insumos/IngredienteSucursal.ts'
 import { TablaIngredientes } from '@/inventory/insumos/TablaIngredientes.tsx'
 import type { Proveedor } from '@/inventory/proveedores/Proveedor.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -24,7 +24,10 @@ interface IngredientesProps {
 export function Ingredientes({ ingredientes, proveedores, branchId, onCambio }: IngredientesProps) {
   const [abierto, setAbierto] = useState<IngredienteSucursal | 'nuevo' | null>(null)
   const [busqueda, setBusqueda] = useState('')
-  const hallados = ingredientes?.filter(({ name }) => coincideBusqueda(name, busqueda))
+  // What is running out stands first; among the others the order stays.
+  const hallados = ingredientes
+    ?.filter(({ name }) => coincideBusqueda(name, busqueda))
+    .toSorted((uno, otro) => Number(haceFalta(otro)) - Number(haceFalta(uno)))
 
   async function eliminar({ id, name }: IngredienteSucursal): Promise<void> {
     const seguro = await confirmar({

@@ -1,8 +1,8 @@
 import { Package, Pencil, Trash2 } from 'lucide-react'
-import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCantidad, formatearCostoUnidad } from '@/core/cantidades/unidades.ts'
 import {
-  estaBajo,
   etiquetasTipoIngrediente,
+  haceFalta,
   type Ingrediente,
   type IngredienteSucursal,
   tieneMerma,
@@ -65,14 +65,14 @@ export function TablaIngredientes({ ingredientes, busqueda, onEditar, onEliminar
           const { id, name, type, unit, current_stock, min_stock_alert, cost_per_unit, supplier } =
             ingrediente
           const merma = tieneMerma(ingrediente)
-          const neto = `${(current_stock * ingrediente.yield_factor).toFixed(2)} ${unit}`
+          const minimo = min_stock_alert ? formatearCantidad(min_stock_alert, unit) : null
           return (
             <Fila key={id}>
               <Celda className="font-medium">
                 {name}
                 <span className="block text-xs font-normal text-muted-foreground @2xl:hidden">
                   {etiquetasTipoIngrediente[type]}
-                  {min_stock_alert ? ` · Mínimo ${min_stock_alert} ${unit}` : ''}
+                  {minimo && ` · Mínimo ${minimo}`}
                 </span>
               </Celda>
               <Celda className="@max-2xl:hidden">
@@ -81,20 +81,20 @@ export function TablaIngredientes({ ingredientes, busqueda, onEditar, onEliminar
               <Celda
                 className={unirClases(
                   'text-right whitespace-nowrap',
-                  (estaBajo(ingrediente) || current_stock < 0) && 'font-semibold text-destructive',
+                  haceFalta(ingrediente) && 'font-semibold text-destructive',
                 )}
               >
-                {current_stock} {unit}
+                {formatearCantidad(current_stock, unit)}
               </Celda>
               <Celda className="text-right @max-4xl:hidden">
                 {merma ? `${(ingrediente.yield_factor * 100).toFixed(0)}%` : '100%'}
               </Celda>
-              <Celda className="text-right whitespace-nowrap @max-4xl:hidden">{merma ? neto : '-'}</Celda>
-              <Celda className="text-right whitespace-nowrap @max-2xl:hidden">
-                {min_stock_alert ? `${min_stock_alert} ${unit}` : '-'}
+              <Celda className="text-right whitespace-nowrap @max-4xl:hidden">
+                {merma ? formatearCantidad(current_stock * ingrediente.yield_factor, unit) : '-'}
               </Celda>
-              <Celda className="text-right @max-2xl:hidden">
-                {cost_per_unit === null ? '$-' : formatearImporte(cost_per_unit)}
+              <Celda className="text-right whitespace-nowrap @max-2xl:hidden">{minimo ?? '-'}</Celda>
+              <Celda className="text-right whitespace-nowrap @max-2xl:hidden">
+                {cost_per_unit === null ? '-' : formatearCostoUnidad(cost_per_unit, unit)}
               </Celda>
               <Celda className="max-w-48 truncate @max-5xl:hidden" title={supplier?.name}>
                 {supplier?.name ?? '-'}

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { useEnvioUnico } from '@/core/backend/useEnvioUnico.ts'
+import { comoSeGuarda, factorDe, formatearCantidad, unidadesCaptura } from '@/core/cantidades/unidades.ts'
 import { SelectorBuscable } from '@/core/seleccion/SelectorBuscable.tsx'
 import { fijarStock } from '@/inventory/existencias/stock.ts'
 import type { IngredienteSucursal } from '@/inventory/insumos/IngredienteSucursal.ts'
@@ -8,6 +9,7 @@ import {
   MOVIMIENTO_NUEVO,
   type MovimientoEscrito,
   OPCIONES_MOVIMIENTO,
+  quedaria,
 } from '@/inventory/movimientos/MovimientoEscrito.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Campo } from '@/ui/Campo.tsx'
@@ -32,15 +34,17 @@ export function DialogoMovimiento({ ingredientes, branchId, onEnviado, onCerrar 
   // again because the rest does not suffice.
   const [sinRespuesta, setSinRespuesta] = useState(false)
   const enviar = useEnvioUnico()
-  const { ingredienteId, tipo, cantidad, notas } = escrito
+  const { ingredienteId, tipo, cantidad, unidad, notas } = escrito
   const ingrediente = ingredientes.find(({ id }) => id === ingredienteId)
+  const unidades = unidadesCaptura(ingrediente?.unit)
+  const factor = factorDe(ingrediente?.unit, unidad)
   const cambiar = (cambios: Partial<MovimientoEscrito>) => setEscrito({ ...escrito, ...cambios })
 
   async function registrarMovimientoStock(): Promise<void> {
     const falta = faltaEnMovimiento(escrito, branchId)
     if (falta) return avisar.error(falta)
     if (!ingrediente || !branchId) return
-    const numero = leerNumero(cantidad)
+    const numero = comoSeGuarda(leerNumero(cantidad) * factor)
     if (tipo === 'salida' && ingrediente.current_stock < numero && !sinRespuesta) {
       return avisar.error('Stock insuficiente')
     }
@@ -78,7 +82,7 @@ export function DialogoMovimiento({ ingredientes, branchId, onEnviado, onCerrar 
           onCambio={(id) => cambiar({ ingredienteId: id })}
           opciones={ingredientes.map(({ id, name, current_stock, unit }) => ({
             valor: id,
-            etiqueta: `${name} (${current_stock} ${unit})`,
+            etiqueta: `${name} (${formatearCantidad(current_stock, unit)})`,
           }))}
         />
       </Campo>
@@ -90,13 +94,35 @@ export function DialogoMovimiento({ ingredientes, branchId, onEnviado, onCerrar 
             opciones={OPCIONES_MOVIMIENTO}
           />
         </Campo>
-        <CampoCantidad
-          etiqueta={tipo === 'ajuste' ? 'Conteo físico (stock nuevo)' : 'Cantidad'}
-          placeholder={ingrediente ? `En ${ingrediente.unit}` : '0'}
-          valor={cantidad}
-          onCambio={(escrita) => cambiar({ cantidad: escrita })}
-        />
+        <div className="flex items-start gap-2 *:first:flex-1">
+          <CampoCantidad
+            etiqueta={tipo === 'ajuste' ? 'Conteo físico (stock nuevo)' : 'Cantidad'}
+            placeholder={ingrediente && unidades.length === 1 ? `En ${ingrediente.unit}` : '0'}
+            valor={cantidad}
+            onCambio={(escrita) => cambiar({ cantidad: escrita })}
+          />
+          {unidades.length > 1 && (
+            <Campo etiqueta="Unidad" className="w-20">
+              <Selector
+                valor={unidades.find((una) => una.factor === factor)?.etiqueta}
+                onCambio={(elegida) => cambiar({ unidad: elegida })}
+                opciones={unidades.map(({ etiqueta }) => ({ valor: etiqueta, etiqueta }))}
+              />
+            </Campo>
+          )}
+        </div>
       </div>
+      {ingrediente && leerNumero(cantidad) > 0 && (
+        <p className="text-sm text-muted-foreground tabular-nums">
+          Hay {formatearCantidad(ingrediente.current_stock, ingrediente.unit)} y quedarán{' '}
+          <strong className="text-foreground">
+            {formatearCantidad(
+              quedaria(tipo, ingrediente.current_stock, leerNumero(cantidad) * factor),
+              ingrediente.unit,
+            )}
+          </strong>
+        </p>
+      )}
       <Campo etiqueta="Notas">
         <AreaTexto
           placeholder="Ej: Compra a proveedor X, factura #123"

@@ -8,6 +8,8 @@ export interface MovimientoEscrito {
   readonly ingredienteId: string | null
   readonly tipo: TipoManual
   readonly cantidad: string
+  /** One of the ingredient's units of capture; the first where it has no such one. */
+  readonly unidad: string
   readonly notas: string
 }
 
@@ -15,6 +17,7 @@ export const MOVIMIENTO_NUEVO: MovimientoEscrito = {
   ingredienteId: null,
   tipo: 'entrada',
   cantidad: '',
+  unidad: '',
   notas: '',
 }
 
@@ -38,4 +41,10 @@ export function faltaEnMovimiento(
     return 'Selecciona un ingrediente y cantidad válida'
   }
   return branchId ? null : 'Selecciona una sucursal antes de mover stock'
+}
+
+/** What there will be. It shows at once that somebody wrote grams as kilos. */
+export function quedaria(tipo: TipoManual, hay: number, cantidad: number): number {
+  if (tipo === 'ajuste') return cantidad
+  return tipo === 'entrada' ? hay + cantidad : hay - cantidad
 }

@@ -1,5 +1,6 @@
 import { ArrowLeftRight, type LucideIcon, Plus, TrendingDown, TrendingUp } from 'lucide-react'
 import { useState } from 'react'
+import { formatearMedida } from '@/core/cantidades/unidades.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import type { IngredienteSucursal } from '@/inventory/insumos/IngredienteSucursal.ts'
 import { DialogoMovimiento } from '@/inventory/movimientos/DialogoMovimiento.tsx'
@@ -84,6 +85,7 @@ function TablaMovimientos({ movimientos }: { readonly movimientos: readonly Movi
       <tbody>
         {movimientos.map((movimiento) => {
           const { id, created_at, ingredient, quantity, previous_stock, new_stock, notes } = movimiento
+          const cantidad = (cuanto: number) => formatearMedida(cuanto, ingredient?.unit ?? 'pza')
           const tipo = etiquetasMovimiento[movimiento.movement_type]
           const sentido = sentidoDe(movimiento)
           const [Icono, color] = ASPECTO[sentido]
@@ -103,8 +105,8 @@ function TablaMovimientos({ movimientos }: { readonly movimientos: readonly Movi
               resto={{
                 Tipo: tipo,
                 Fecha: fecha,
-                'Stock Anterior': previous_stock.toFixed(2),
-                'Stock Nuevo': new_stock.toFixed(2),
+                'Stock Anterior': cantidad(previous_stock),
+                'Stock Nuevo': cantidad(new_stock),
                 Notas: notes,
               }}
             >
@@ -123,10 +125,12 @@ function TablaMovimientos({ movimientos }: { readonly movimientos: readonly Movi
               </Celda>
               <Celda className={unirClases('text-right font-medium whitespace-nowrap', color)}>
                 {sentido === 'entra' && quantity > 0 && '+'}
-                {quantity.toFixed(2)}
+                {cantidad(quantity)}
               </Celda>
-              <Celda className="text-right @max-2xl:hidden">{previous_stock.toFixed(2)}</Celda>
-              <Celda className="text-right @max-md:hidden">{new_stock.toFixed(2)}</Celda>
+              <Celda className="text-right whitespace-nowrap @max-2xl:hidden">
+                {cantidad(previous_stock)}
+              </Celda>
+              <Celda className="text-right whitespace-nowrap @max-md:hidden">{cantidad(new_stock)}</Celda>
               <Celda
                 className="max-w-72 truncate text-muted-foreground @max-4xl:hidden"
                 title={notes ?? undefined}

@@ -1,3 +1,4 @@
+import { formatearCostoUnidad, unidadesCaptura } from '@/core/cantidades/unidades.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import type { Ingrediente } from '@/inventory/insumos/IngredienteSucursal.ts'
 import type { TextosDeFalta } from '@/inventory/preparados/Preparado.ts'
@@ -48,7 +49,7 @@ export const CONVERSION = {
   ejemplo: 'Ej: Arroz Cocido',
   entradas: ['Entrada', 'Ingredientes que se usan'],
   notas: ['Notas', 'Instrucciones de preparación, tiempos de cocción, etc.'],
-  costos: (_total, porUnidad, unidad) => [['Costo', `${formatearImporte(porUnidad)} / ${unidad}`]],
+  costos: (_total, porUnidad, unidad) => [['Costo', formatearCostoUnidad(porUnidad, unidad)]],
   falta: {
     sinNombre: 'Ingresa el nombre del ingrediente resultante',
     sinComponentes: 'Agrega al menos un ingrediente de entrada',
@@ -77,10 +78,13 @@ export const RECETA_COMPUESTA = {
   ejemplo: 'Ej: Aderezo Chipotle',
   entradas: ['Ingredientes', 'Componentes de la receta'],
   notas: ['Notas de preparación', 'Instrucciones de preparación...'],
-  costos: (total, porUnidad, unidad) => [
-    ['Costo total de ingredientes', formatearImporte(total)],
-    [`Costo por ${unidad}`, formatearImporte(porUnidad)],
-  ],
+  costos: (total, porUnidad, unidad) => {
+    const [{ etiqueta, factor }] = unidadesCaptura(unidad)
+    return [
+      ['Costo total de ingredientes', formatearImporte(total)],
+      [`Costo por ${etiqueta}`, formatearImporte(porUnidad * factor)],
+    ]
+  },
   falta: {
     sinNombre: 'Ingresa el nombre del ingrediente compuesto',
     sinComponentes: 'Agrega al menos un ingrediente',

@@ -1,6 +1,6 @@
 import { ArrowRight, Pencil, Plus, Shuffle, Trash2 } from 'lucide-react'
 import { useState } from 'react'
-import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCostoUnidad, formatearMedida } from '@/core/cantidades/unidades.ts'
 import type { IngredienteSucursal } from '@/inventory/insumos/IngredienteSucursal.ts'
 import { borrarPreparado } from '@/inventory/preparados/borrarPreparado.ts'
 import { CONVERSION } from '@/inventory/preparados/ClaseDePreparado.ts'
@@ -106,10 +106,10 @@ export function Conversiones({ conversiones, ingredientes, onCambio }: Conversio
 
 function entradasDe({ inputs, source_ingredient, source_quantity }: Conversion): string {
   if (inputs.length === 0) {
-    return `${source_quantity} ${source_ingredient?.unit ?? ''} ${source_ingredient?.name ?? ''}`.trim()
+    return `${formatearMedida(source_quantity, source_ingredient?.unit ?? '')} ${source_ingredient?.name ?? ''}`.trim()
   }
   return inputs
-    .map(({ quantity, ingredient }) => `${quantity} ${ingredient.unit} ${ingredient.name}`)
+    .map(({ quantity, ingredient }) => `${formatearMedida(quantity, ingredient.unit)} ${ingredient.name}`)
     .join(' + ')
 }
 
@@ -118,9 +118,9 @@ function Resultado({ conversion }: { readonly conversion: Conversion }) {
   const unidad = result_ingredient?.unit ?? result_unit
   return (
     <p>
-      {result_quantity} {unidad} {result_ingredient?.name ?? result_name}{' '}
+      {formatearMedida(result_quantity, unidad)} {result_ingredient?.name ?? result_name}{' '}
       <span className="text-sm text-muted-foreground tabular-nums">
-        ({formatearImporte(result_ingredient?.cost_per_unit)}/{unidad})
+        ({formatearCostoUnidad(result_ingredient?.cost_per_unit, unidad)})
       </span>
     </p>
   )

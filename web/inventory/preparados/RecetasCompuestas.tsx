@@ -1,6 +1,6 @@
 import { ChevronDown, CookingPot, Factory, Pencil, Plus, Trash2 } from 'lucide-react'
 import { useState } from 'react'
-import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCantidad, formatearCostoUnidad, formatearMedida } from '@/core/cantidades/unidades.ts'
 import type { IngredienteSucursal } from '@/inventory/insumos/IngredienteSucursal.ts'
 import { borrarPreparado } from '@/inventory/preparados/borrarPreparado.ts'
 import { RECETA_COMPUESTA } from '@/inventory/preparados/ClaseDePreparado.ts'
@@ -83,7 +83,10 @@ export function RecetasCompuestas({
                     aria-hidden
                     className="size-4 shrink-0 text-muted-foreground transition-transform group-aria-expanded:rotate-180"
                   />
-                  <Encabezado receta={receta} />
+                  <Encabezado
+                    receta={receta}
+                    stock={ingredientes?.find(({ id }) => id === receta.result_ingredient_id)?.current_stock}
+                  />
                 </button>
                 <div className="flex items-center max-sm:w-full">
                   <Button
@@ -146,7 +149,12 @@ const nombreDe = ({ result_ingredient, result_name }: RecetaCompuesta) =>
 const unidadDeReceta = ({ result_ingredient, result_unit }: RecetaCompuesta) =>
   result_ingredient?.unit ?? result_unit
 
-function Encabezado({ receta }: ConReceta) {
+interface EncabezadoProps extends ConReceta {
+  /** What the branch has of it. */
+  readonly stock: number | undefined
+}
+
+function Encabezado({ receta, stock }: EncabezadoProps) {
   const { result_ingredient: resultado, yield_quantity } = receta
   const unidad = unidadDeReceta(receta)
   return (
@@ -154,13 +162,11 @@ function Encabezado({ receta }: ConReceta) {
       <span className="min-w-0 flex-1">
         <span className="block font-medium">{nombreDe(receta)}</span>
         <span className="block text-sm text-muted-foreground tabular-nums">
-          Costo: {formatearImporte(resultado?.cost_per_unit)}/{unidad}
-          {resultado && ` · Stock: ${resultado.current_stock.toFixed(2)} ${unidad}`}
+          Costo: {formatearCostoUnidad(resultado?.cost_per_unit, unidad)}
+          {stock !== undefined && ` · Stock: ${formatearCantidad(stock, unidad)}`}
         </span>
       </span>
-      <Insignia className="tabular-nums">
-        {yield_quantity} {unidad}
-      </Insignia>
+      <Insignia className="tabular-nums">{formatearMedida(yield_quantity, unidad)}</Insignia>
     </>
   )
 }
@@ -171,7 +177,7 @@ function Detalle({ receta: { ingredients, preparation_notes } }: ConReceta) {
       <ul className="grid gap-1 tabular-nums">
         {ingredients.map(({ id, quantity, ingredient }) => (
           <li key={id}>
-            {quantity} {ingredient.unit} de {ingredient.name}
+            {formatearMedida(quantity, ingredient.unit)} de {ingredient.name}
           </li>
         ))}
       </ul>

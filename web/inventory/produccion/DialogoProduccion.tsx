@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { useEnvioUnico } from '@/core/backend/useEnvioUnico.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
+import { formatearMedida } from '@/core/cantidades/unidades.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { EntradaAcotada } from '@/inventory/cantidades/EntradaAcotada.tsx'
 import type { RecetaCompuesta } from '@/inventory/preparados/RecetaCompuesta.ts'
@@ -40,7 +41,7 @@ export function DialogoProduccion({
   const plan = planearProduccion(recipe, lotes, existencias ?? new Map())
   const nombre = recipe.result_ingredient?.name ?? recipe.result_name
   const unidad = recipe.result_ingredient?.unit ?? recipe.result_unit
-  const hecho = `${plan.hecho} ${unidad} de ${nombre}`
+  const hecho = `${formatearMedida(plan.hecho, unidad)} de ${nombre}`
 
   async function producir(): Promise<void> {
     if (!branchId) return avisar.error('Selecciona una sucursal antes de producir')
@@ -80,13 +81,11 @@ export function DialogoProduccion({
       className="gap-5 text-sm"
     >
       <div className="grid gap-1 rounded-xl bg-muted px-4 py-3">
-        <p className="font-medium">
-          Receta para 1 lote ({recipe.yield_quantity} {unidad}):
-        </p>
+        <p className="font-medium">Receta para 1 lote ({formatearMedida(recipe.yield_quantity, unidad)}):</p>
         <ul>
           {recipe.ingredients.map(({ id, quantity, ingredient }) => (
             <li key={id}>
-              • {quantity} {ingredient.unit} de {ingredient.name}
+              • {formatearMedida(quantity, ingredient.unit)} de {ingredient.name}
             </li>
           ))}
         </ul>
@@ -132,13 +131,16 @@ function RenglonConsumo({ ingrediente, usado, necesario, stock, sePrepara, alcan
       )}
     >
       <span>
-        {usado.toFixed(2)} {ingrediente.unit} de {ingrediente.name}
+        {formatearMedida(usado, ingrediente.unit)} de {ingrediente.name}
         {ingrediente.yield_factor < 1 && (
-          <span className="text-muted-foreground"> (real: {necesario.toFixed(2)})</span>
+          <span className="text-muted-foreground">
+            {' '}
+            (real: {formatearMedida(necesario, ingrediente.unit)})
+          </span>
         )}
       </span>
       <span className={unirClases('flex items-center gap-1.5', !alcanza && 'font-medium text-destructive')}>
-        Stock: {stock.toFixed(2)}
+        Stock: {formatearMedida(stock, ingrediente.unit)}
         {sePrepara && ' · el resto se prepara'}
         <Marca aria-label={alcanza ? 'Alcanza' : 'No alcanza'} className="size-4 shrink-0" />
       </span>

@@ -1,3 +1,4 @@
+import { comoSeGuarda } from '@/core/cantidades/unidades.ts'
 import type { Ingrediente } from '@/inventory/insumos/IngredienteSucursal.ts'
 import type { RecetaCompuesta } from '@/inventory/preparados/RecetaCompuesta.ts'
 import { leerNumero } from '@/ui/leerNumero.ts'
@@ -49,9 +50,4 @@ export function planearProduccion(
     consumos,
     alcanza: consumos.every(({ alcanza }) => alcanza),
   }
-}
-
-/** Rounds as the backend stores it: otherwise three times 0.1 would be more than the 0.3 that there are. */
-function comoSeGuarda(cantidad: number): number {
-  return Number(cantidad.toFixed(4))
 }

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
+import { formatearCantidad, unidadesCaptura } from '@/core/cantidades/unidades.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
-import { formatearCantidad, unidadesCaptura } from '@/inventory/cantidades/unidades.ts'
 import {
   cantidadLlegada,
   llegadaCompleta,

@@ -1,7 +1,7 @@
 import { useState } from 'react'
+import { formatearCantidad } from '@/core/cantidades/unidades.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { horaDelEquipo } from '@/inventory/cantidades/horaDelEquipo.ts'
-import { formatearCantidad } from '@/inventory/cantidades/unidades.ts'
 import { DialogoCancelarTraspaso } from '@/inventory/traspasos/DialogoCancelarTraspaso.tsx'
 import { type Traspaso, tieneDiferencia, valorDeTraspaso } from '@/inventory/traspasos/Traspaso.ts'
 import { Button } from '@/ui/Button.tsx'

@@ -1,5 +1,5 @@
 import type { Fila } from '@/core/backend/Fila.ts'
-import { cantidadPorEditar, unidadesCaptura } from '@/inventory/cantidades/unidades.ts'
+import { cantidadPorEditar, unidadesCaptura } from '@/core/cantidades/unidades.ts'
 import { leerNumero } from '@/ui/leerNumero.ts'
 
 interface ConInsumo {

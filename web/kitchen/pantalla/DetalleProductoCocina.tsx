@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { ImageOff } from 'lucide-react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { formatearMedida } from '@/core/cantidades/unidades.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { Foto } from '@/core/imagenes/Foto.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
@@ -74,7 +75,7 @@ function Detalle({
                   {notas && <span className="block text-base text-muted-foreground">{notas}</span>}
                 </span>
                 <span className="font-semibold whitespace-nowrap tabular-nums">
-                  {Number(cantidad)} {unidad}
+                  {formatearMedida(cantidad, unidad)}
                 </span>
               </li>
             ))}

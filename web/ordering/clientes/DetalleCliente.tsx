@@ -55,7 +55,7 @@ export function DetalleCliente({ cliente, onTramite, onCambio, onCerrar }: Detal
         <CifrasCliente
           cifras={{
             Pedidos: stats.totalOrders,
-            Total: formatearEnLista(stats.totalSpent, { llano: true }),
+            Total: formatearEnLista(stats.totalSpent),
             Último: stats.lastOrderDate ? fechaBreve(stats.lastOrderDate) : '-',
           }}
         />

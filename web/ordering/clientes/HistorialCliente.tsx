@@ -72,7 +72,7 @@ export function HistorialCliente({ cliente, onCerrar }: HistorialClienteProps) {
                 {order_type && <Insignia>{tiposDePedido[order_type]}</Insignia>}
               </p>
             </div>
-            <span className="font-semibold tabular-nums">{formatearEnLista(total, { llano: true })}</span>
+            <span className="font-semibold tabular-nums">{formatearEnLista(total)}</span>
           </li>
         ))}
       </ul>

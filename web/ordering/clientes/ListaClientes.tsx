@@ -84,7 +84,7 @@ function FilaCliente({ cliente, ahora, onAbrir, onHistorial, onEditar, onElimina
       <dl className="col-span-full row-start-3 flex gap-x-4 pb-1 @3xl:contents">
         <Cifra nombre="Pedidos">{stats.totalOrders}</Cifra>
         <Cifra nombre="Gastado">
-          {formatearEnLista(stats.totalSpent, { llano: true, symbol: false })}
+          {formatearEnLista(stats.totalSpent, { symbol: false })}
           <span className="sr-only"> {monedaEnPalabras()}</span>
         </Cifra>
         <Cifra nombre="Último">{dias === null ? '—' : dias <= 0 ? 'Hoy' : `${dias} d`}</Cifra>

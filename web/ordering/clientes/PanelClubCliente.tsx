@@ -6,7 +6,7 @@ import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { useEnvioUnico } from '@/core/backend/useEnvioUnico.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
-import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCambio, formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { idEmpresaActual, nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
@@ -27,8 +27,6 @@ const MOVIMIENTOS: Readonly<Record<string, string>> = {
   reverso: 'Cancelación',
 }
 const MOVIMIENTOS_VISIBLES = 12
-
-const enCentavos = (monto: number) => formatearMoneda(monto, { llano: true })
 
 async function leerClub(cliente: string): Promise<EstadoClub> {
   const { data } = await clienteBackend
@@ -89,9 +87,9 @@ export function PanelClubCliente({ cliente }: { readonly cliente: string }) {
         <>
           <CifrasCliente
             cifras={{
-              Saldo: enCentavos(club.saldo),
+              Saldo: formatearMoneda(club.saldo),
               'Hoy gana': `${club.pct_hoy} %`,
-              'Compra 90 días': enCentavos(club.gasto_ventana),
+              'Compra 90 días': formatearMoneda(club.gasto_ventana),
             }}
           />
           <Movimientos movimientos={club.movimientos.slice(0, MOVIMIENTOS_VISIBLES)} />
@@ -131,8 +129,7 @@ function Movimientos({ movimientos }: { readonly movimientos: readonly Movimient
             {tipo === 'ajuste' && nota && ` (${nota})`}
           </span>
           <span className={unirClases('shrink-0 font-medium tabular-nums', monto >= 0 && 'text-success')}>
-            {monto >= 0 && '+'}
-            {enCentavos(monto)}
+            {formatearCambio(monto)}
           </span>
         </li>
       ))}

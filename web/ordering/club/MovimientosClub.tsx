@@ -1,5 +1,5 @@
+import { formatearCambio } from '@/core/dinero/formatearMoneda.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
-import { enPesos } from '@/ordering/club/enPesos.ts'
 import type { FichaDelClub } from '@/site/cliente/Cliente.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
@@ -32,8 +32,7 @@ export function MovimientosClub({ movimientos }: Pick<FichaDelClub, 'movimientos
               </p>
             </div>
             <span className={unirClases('font-semibold tabular-nums', monto >= 0 && 'text-success')}>
-              {monto >= 0 ? '+' : '−'}
-              {enPesos(Math.abs(monto))}
+              {formatearCambio(monto)}
             </span>
           </li>
         ))}

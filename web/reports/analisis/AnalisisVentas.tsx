@@ -9,7 +9,6 @@ import { COLOR_OTRO_METODO, coloresMetodoPago } from '@/payments/coloresMetodoPa
 import { diasDeVenta, mejoresDias } from '@/reports/analisis/DiaDeVenta.ts'
 import { DiasFlojos } from '@/reports/analisis/DiasFlojos.tsx'
 import { FilaDeDia } from '@/reports/analisis/FilaDeDia.tsx'
-import { importeLlano } from '@/reports/cifras/importeLlano.ts'
 import { leerVentasDetalladas, type VentasDetalladas } from '@/reports/cifras/leerVentasDetalladas.ts'
 import { PeriodoDeReporte } from '@/reports/cifras/PeriodoDeReporte.tsx'
 import { useDeLaSucursal } from '@/reports/cifras/useDeLaSucursal.ts'
@@ -80,13 +79,13 @@ export default function AnalisisVentas() {
                 valores: [venta],
               }))}
             series={[{ nombre: 'Ventas' }]}
-            escribir={importeLlano}
+            escribir={formatearMoneda}
             escribirEje={(venta) => formatearMoneda(venta, { decimals: 0 })}
           />
         </Tarjeta>
         <Seccion titulo="Métodos de Pago">
           <OSinDatos hay={datos.metodos.length > 0}>
-            <GraficaPartes porcentajes escribir={importeLlano} partes={partesDeMetodos(datos.metodos)} />
+            <GraficaPartes porcentajes escribir={formatearMoneda} partes={partesDeMetodos(datos.metodos)} />
           </OSinDatos>
         </Seccion>
         <Seccion titulo="Desempeño del Personal">

@@ -5,7 +5,6 @@ import { useLectura } from '@/core/backend/useLectura.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import type { Periodo } from '@/core/fechas/rangoDePeriodo.ts'
 import { Cifras } from '@/reports/cifras/Cifras.tsx'
-import { importeLlano } from '@/reports/cifras/importeLlano.ts'
 import { leerVentasDetalladas, type ProductoVendido } from '@/reports/cifras/leerVentasDetalladas.ts'
 import { PeriodoDeReporte } from '@/reports/cifras/PeriodoDeReporte.tsx'
 import { useDeLaSucursal } from '@/reports/cifras/useDeLaSucursal.ts'
@@ -92,7 +91,7 @@ function Vendidos({ productos, descuentos }: VendidosProps) {
             valor: formatearMoneda(ingresos),
             nota:
               descuentos > 0 &&
-              `Descuentos y promociones −${formatearMoneda(descuentos)} · venta real de productos ${formatearMoneda(ingresos - descuentos)}`,
+              `Descuentos y promociones ${formatearMoneda(-descuentos)} · venta real de productos ${formatearMoneda(ingresos - descuentos)}`,
           },
         ]}
       />
@@ -128,11 +127,11 @@ function Vendidos({ productos, descuentos }: VendidosProps) {
                 <span className="min-w-0 flex-1">
                   {nombre}
                   <span className="block text-xs text-muted-foreground">
-                    {importeLlano(importe / cantidad)} por unidad
+                    {formatearMoneda(importe / cantidad)} por unidad
                   </span>
                 </span>
                 <span className="text-muted-foreground">{cantidad} uds</span>
-                <span className="min-w-20 text-right font-semibold">{importeLlano(importe)}</span>
+                <span className="min-w-20 text-right font-semibold">{formatearMoneda(importe)}</span>
               </li>
             ))}
             {lista.fin}

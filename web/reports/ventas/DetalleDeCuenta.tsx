@@ -1,7 +1,7 @@
 import { useLectura } from '@/core/backend/useLectura.ts'
+import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { totalConEnvio } from '@/payments/totalConEnvio.ts'
-import { importeLlano } from '@/reports/cifras/importeLlano.ts'
 import type { CuentaReporte } from '@/reports/ventas/CuentaReporte.ts'
 import { emparejarPromocion } from '@/reports/ventas/emparejarPromocion.ts'
 import { leerDetalleDeCuenta, type PedidoDetallado } from '@/reports/ventas/leerDetalleDeCuenta.ts'
@@ -91,21 +91,21 @@ function DetallePedido({ pedido, lugar, promociones }: DetallePedidoProps) {
               <Insignia tono="peligro">ELIMINADO</Insignia>
               {void_reason && <em> ({void_reason})</em>}
             </span>
-            <s>{importeLlano(subtotal)}</s>
+            <s>{formatearImporte(subtotal)}</s>
           </li>
         ))}
       </ul>
       <div className="border-t pt-2 text-right">
         {discount_amount > 0 && (
           <>
-            <p className="text-muted-foreground">Subtotal: {importeLlano(pedido.total)}</p>
+            <p className="text-muted-foreground">Subtotal: {formatearImporte(pedido.total)}</p>
             <p className="text-muted-foreground">
-              Descuento{discount_reason && ` (${discount_reason})`}: −{importeLlano(discount_amount)}
+              Descuento{discount_reason && ` (${discount_reason})`}: {formatearImporte(-discount_amount)}
             </p>
           </>
         )}
-        {delivery_fee > 0 && <p className="text-muted-foreground">Envío: {importeLlano(delivery_fee)}</p>}
-        <p className="font-medium">Total: {importeLlano(totalConEnvio(pedido) - discount_amount)}</p>
+        {delivery_fee > 0 && <p className="text-muted-foreground">Envío: {formatearImporte(delivery_fee)}</p>}
+        <p className="font-medium">Total: {formatearImporte(totalConEnvio(pedido) - discount_amount)}</p>
       </div>
     </li>
   )
@@ -115,7 +115,7 @@ function Renglon({ importe, children }: { readonly importe: number; readonly chi
   return (
     <span className="flex justify-between gap-3">
       <span className="min-w-0">{children}</span>
-      <span>{importeLlano(importe)}</span>
+      <span>{formatearImporte(importe)}</span>
     </span>
   )
 }

@@ -1,9 +1,9 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
+import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { categoriasIngreso } from '@/finance/montos/categoriasIngreso.ts'
-import { importeLlano } from '@/reports/cifras/importeLlano.ts'
 import { Seccion } from '@/ui/Seccion.tsx'
 
 interface OtrosIngresosProps {
@@ -46,16 +46,16 @@ export function OtrosIngresos({ desde, hasta, branchId, totalVentas }: OtrosIngr
                 {desde !== hasta && ` · ${formatearFecha(income_date, { day: 'numeric', month: 'short' })}`}
               </span>
             </span>
-            <span>{importeLlano(amount)}</span>
+            <span>{formatearImporte(amount)}</span>
           </li>
         ))}
         <li className="flex justify-between gap-4 border-t pt-2">
           <span>Total otros ingresos</span>
-          <span>{importeLlano(total)}</span>
+          <span>{formatearImporte(total)}</span>
         </li>
         <li className="flex justify-between gap-4 font-semibold">
           <span>Ventas + otros ingresos</span>
-          <span>{importeLlano(totalVentas + total)}</span>
+          <span>{formatearImporte(totalVentas + total)}</span>
         </li>
       </ul>
     </Seccion>

@@ -18,7 +18,7 @@ export function TotalesDeLlamada({ totales, desglosado }: TotalesDeLlamadaProps)
         {descuento && (
           <Importe
             nombre={descuento.motivo}
-            monto={`−${formatearImporte(descuento.monto)}`}
+            monto={formatearImporte(-descuento.monto)}
             className="text-success"
           />
         )}

@@ -1,5 +1,6 @@
 import { PackageOpen } from 'lucide-react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
+import { formatearMedida } from '@/core/cantidades/unidades.ts'
 import {
   type Insumo,
   leerInsumos,
@@ -75,9 +76,7 @@ function PartidaResuelta({ partida, insumos }: PartidaResueltaProps) {
       </div>
       {partida.status === 'aplicado' ? (
         <Insignia tono="exito">
-          {[insumo?.name ?? 'Inventario', `+${partida.stock_quantity}`, insumo?.unit]
-            .filter(Boolean)
-            .join(' ')}
+          {insumo?.name ?? 'Inventario'} +{formatearMedida(partida.stock_quantity, insumo?.unit ?? '')}
         </Insignia>
       ) : (
         <Insignia>No es inventario</Insignia>

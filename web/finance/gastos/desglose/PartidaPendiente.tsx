@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { fijarEnFila } from '@/core/backend/filas.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
+import { formatearMedida } from '@/core/cantidades/unidades.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { SelectorBuscable } from '@/core/seleccion/SelectorBuscable.tsx'
@@ -68,7 +69,7 @@ export function PartidaPendiente({ partida, insumos, onResuelta }: PartidaPendie
         unidad: suya,
         creado,
       } = data as { ingrediente: string; unidad: string; creado: boolean }
-      avisar.exito(`${ingrediente}: +${cantidad} ${suya}${creado ? ' (insumo nuevo)' : ''}`)
+      avisar.exito(`${ingrediente}: +${formatearMedida(cantidad, suya)}${creado ? ' (insumo nuevo)' : ''}`)
     }
     // After a refusal too: somebody else may have resolved the line.
     onResuelta()

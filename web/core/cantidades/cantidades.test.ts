@@ -4,8 +4,9 @@ import {
   factorDe,
   formatearCantidad,
   formatearCostoUnidad,
+  formatearMedida,
   unidadesCaptura,
-} from '@/inventory/cantidades/unidades.ts'
+} from '@/core/cantidades/unidades.ts'
 import { fijarFormatoDeImportes } from '@/ui/importe.ts'
 import { escribirNumero, leerCosto, leerNumero } from '@/ui/leerNumero.ts'
 
@@ -59,6 +60,7 @@ test('grams and millilitres are typed and shown as kilograms and litres', () => 
     ['x', 'pza', '0 pza'],
   ] as const
   for (const [cantidad, unidad, texto] of cantidades) expect(formatearCantidad(cantidad, unidad)).toBe(texto)
+  expect([formatearMedida(45_664, 'g'), formatearMedida(0.085, 'kg')]).toEqual(['45.664 kg', '0.085 kg'])
   expect([0.085, 0.02].map((costo, i) => formatearCostoUnidad(costo, i ? 'ml' : 'g'))).toEqual([
     '$85.00/kg',
     '$20.00/L',

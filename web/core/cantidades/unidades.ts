@@ -26,17 +26,31 @@ export function factorDe(unidad: string | null | undefined, etiqueta: string): n
 }
 
 export function formatearCantidad(cantidad: unknown, unidad: string): string {
+  return escribir(cantidad, unidad, 2)
+}
+
+/** To the last gram: people cook by it, and movements have to add up. */
+export function formatearMedida(cantidad: unknown, unidad: string): string {
+  return escribir(cantidad, unidad, 4)
+}
+
+function escribir(cantidad: unknown, unidad: string, decimales: number): string {
   const valor = comoNumero(cantidad)
   const grande = Math.abs(valor) >= 1000 ? GRANDES[unidad] : undefined
-  const texto = new Intl.NumberFormat(localeEmpresa(), { maximumFractionDigits: 2 }).format(
+  const texto = new Intl.NumberFormat(localeEmpresa(), { maximumFractionDigits: decimales }).format(
     grande ? valor / 1000 : valor,
   )
-  return `${texto} ${grande ?? unidad}`
+  return `${texto} ${grande ?? unidad}`.trim()
 }
 
 export function formatearCostoUnidad(costo: unknown, unidad: string): string {
   const { etiqueta, factor } = unidadesCaptura(unidad)[0]
   return `${formatearImporte(comoNumero(costo) * factor)}/${etiqueta}`
+}
+
+/** Rounds as the backend stores it: otherwise three times 0.1 would be more than the 0.3 that there are. */
+export function comoSeGuarda(cantidad: number): number {
+  return Number(cantidad.toFixed(4))
 }
 
 /** A stored quantity as it is offered for correction, in the first unit: 2500 g as "2.5". */
