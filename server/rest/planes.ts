@@ -33,11 +33,11 @@ export interface Plan {
 const parte = 'fuente'
 
 /**
- * Has the database plan for the very values: with a limit, a plan that serves all values reads half a table for some of
- * them.
+ * Has the database plan for the very values: with a limit or a list, a plan that serves all values reads half a table for
+ * some of them. Other reads keep their plans, because planning takes longer than most of them.
  */
-const ajustesDePlan = ({ conLimite }: CompiladorDeLectura): string =>
-  conLimite ? 'set local plan_cache_mode = force_custom_plan;' : ''
+const ajustesDePlan = ({ segunValores }: CompiladorDeLectura): string =>
+  segunValores ? 'set local plan_cache_mode = force_custom_plan;' : ''
 
 export function planearLectura(catalogo: Catalogo, peticion: Peticion): Plan {
   const { nombre, metodo, consulta, preferencias, largoMaximo } = peticion

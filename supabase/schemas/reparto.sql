@@ -86,11 +86,6 @@ create policy repartidor_avanza on public.delivery_assignments for update to aut
   with check (company_id = (select privado.empresa()) and driver_id = (select auth.uid())
     and (select privado.tiene_rol('repartidor')) and status in ('assigned', 'en_route', 'delivered'));
 
-create policy repartidor_lee on public.orders for select to authenticated
-  using (company_id = (select privado.empresa()) and id = any ((select privado.pedidos_por_entregar())::uuid[]));
-create policy repartidor_lee on public.order_items for select to authenticated
-  using (company_id = (select privado.empresa()) and order_id = any ((select privado.pedidos_por_entregar())::uuid[]));
-
 -- ---------------------------------------------------------------------------------------------------------
 -- Orders from outside the house: what they cost, where their address lies, and those that are taken by phone.
 

@@ -144,15 +144,20 @@ create policy caja_retira on public.cash_withdrawals for insert to authenticated
 
 -- Orders come into being and change through functions. By itself the client only moves an account to another
 -- table and names the driver.
--- The policies for reading begin with the same condition on the restaurant: it is what they have in common, and so the
--- one by which an index is used when a report names no branch.
+--
+-- Orders, their lines and their payments are found by what is asked for, or by the caller's branches, never by the
+-- restaurant: the database takes each for one of average size, and would read all that a large one has ever sold.
+-- `coalesce` keeps it from doing so. `offset 0` has an order looked up for each line that asks for it, where otherwise all
+-- orders that the caller may see are read first.
 grant select, update (table_id, driver_id) on public.orders to authenticated;
--- With an order come its customer's phone and address, so cooks and waiters see those under way and of the last day.
+-- With an order come its customer's phone and address, so cooks and waiters see those under way and of the last day, and
+-- drivers those that they have to deliver.
 create policy personal_lee on public.orders for select to authenticated
-  using (company_id = (select privado.empresa()) and branch_id = any ((select privado.sucursales())::uuid[])
-    and (select privado.atiende_pedidos())
-    and ((select privado.rol()) not in ('cocinero', 'mesero') or status in ('pendiente', 'preparando', 'preparado')
-      or created_at > now() - interval '1 day' or paid_at > now() - interval '1 day'));
+  using (coalesce(company_id = (select privado.empresa()), false)
+    and (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.atiende_pedidos())
+        and ((select privado.rol()) not in ('cocinero', 'mesero') or status in ('pendiente', 'preparando', 'preparado')
+          or created_at > now() - interval '1 day' or paid_at > now() - interval '1 day')
+      or id = any ((select privado.pedidos_por_entregar())::uuid[])));
 create policy servicio_cambia on public.orders for update to authenticated
   using (branch_id = any ((select privado.sucursales())::uuid[])
     and status in ('pendiente', 'preparando', 'preparado')
@@ -161,21 +166,24 @@ create policy servicio_cambia on public.orders for update to authenticated
 grant select on public.order_items to authenticated;
 -- All lines together would tell a stolen tablet what the restaurant has ever sold.
 create policy personal_lee on public.order_items for select to authenticated
-  using (company_id = (select privado.empresa()) and branch_id = any ((select privado.sucursales())::uuid[])
-    and (select privado.atiende_pedidos())
-    and ((select privado.rol()) not in ('cocinero', 'mesero') or created_at > now() - interval '1 day'
-      or exists (select from public.orders o where o.id = order_id)));
+  using (coalesce(company_id = (select privado.empresa()), false)
+    and (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.atiende_pedidos())
+        and ((select privado.rol()) not in ('cocinero', 'mesero') or created_at > now() - interval '1 day'
+          or exists (select from public.orders o where o.id = order_id offset 0))
+      or order_id = any ((select privado.pedidos_por_entregar())::uuid[])));
 
 -- Whoever is bound to branches sees what was paid and taken off there.
 grant select on public.order_payments to authenticated;
 create policy caja_lee on public.order_payments for select to authenticated
-  using (company_id = (select privado.empresa()) and ((select privado.tiene_rol('admin', 'co_admin'))
-    or (select privado.tiene_rol('encargado', 'cajero')) and exists (select from public.orders o where o.id = order_id)));
+  using (coalesce(company_id = (select privado.empresa()), false) and ((select privado.tiene_rol('admin', 'co_admin'))
+    or (select privado.tiene_rol('encargado', 'cajero'))
+      and exists (select from public.orders o where o.id = order_id offset 0)));
 
 grant select on public.voided_order_items to authenticated;
 create policy caja_lee on public.voided_order_items for select to authenticated
-  using (company_id = (select privado.empresa()) and ((select privado.tiene_rol('admin', 'co_admin'))
-    or (select privado.tiene_rol('encargado', 'cajero')) and exists (select from public.orders o where o.id = order_id)));
+  using (coalesce(company_id = (select privado.empresa()), false) and ((select privado.tiene_rol('admin', 'co_admin'))
+    or (select privado.tiene_rol('encargado', 'cajero'))
+      and exists (select from public.orders o where o.id = order_id offset 0)));
 
 grant select on privado.internal_consumption, public.internal_consumption to authenticated;
 grant all on privado.internal_consumption to service_role;
@@ -643,7 +651,8 @@ begin
     ) p);
 end $$;
 
--- How an order was paid that says it itself. Written in the form that queries take apart: years of orders ask it.
+-- How an order was paid that says it itself. Written in the form that queries take apart: years of orders ask it. So it has
+-- no search_path, with which a year's report takes more than twice as long; its names are bound when it is made.
 create function privado.metodo_de_pago(pagada_en_linea boolean, forma text) returns text language sql immutable
 return case when pagada_en_linea then 'tarjeta_web' else coalesce(nullif(forma, ''), 'sin método') end;
 

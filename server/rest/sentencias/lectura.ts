@@ -1,7 +1,7 @@
 import { citar } from '../../database/citar.ts'
 import type { Catalogo, Tabla } from '../catalogo/catalogo.ts'
 import { buscarCamino, type Camino } from '../catalogo/relaciones.ts'
-import type { Campo, Elemento, Lectura, Relacion } from '../consulta/arbol.ts'
+import type { Campo, Condicion, Elemento, Lectura, Relacion } from '../consulta/arbol.ts'
 import { ErrorRest } from '../errores.ts'
 import { condicionSql, expresionDe, type Origen } from './expresiones.ts'
 import { publico, type Valores } from './valores.ts'
@@ -46,7 +46,7 @@ export class CompiladorDeLectura {
   readonly #valores: Valores
   readonly #escribe: boolean
   #cuenta = 0
-  #conLimite = false
+  #segunValores = false
 
   /** `escribe`: what is read is the answer to a write. */
   constructor(catalogo: Catalogo, valores: Valores, { escribe = false } = {}) {
@@ -55,9 +55,12 @@ export class CompiladorDeLectura {
     this.#escribe = escribe
   }
 
-  /** Has any level a limit? Whether the first rows are found soon depends on the values that are looked for. */
-  get conLimite(): boolean {
-    return this.#conLimite
+  /**
+   * Has any level a limit or a list? Whether the first rows are found soon, and which index holds those of the list,
+   * depends on the values that are looked for.
+   */
+  get segunValores(): boolean {
+    return this.#segunValores
   }
 
   /** The stored rows of a table. */
@@ -82,7 +85,7 @@ export class CompiladorDeLectura {
 
   /** `soloCuenta`: only the rows' number is wanted, so relations that do not filter are left out. */
   nivel(lectura: Lectura, fuente: Fuente, soloCuenta = false): Nivel {
-    this.#conLimite ||= lectura.limite !== null
+    this.#segunValores ||= lectura.limite !== null || lectura.condiciones.some(tieneLista)
     const uniones = new Map<Relacion, Union>()
     const unir = (relacion: Relacion): Union => {
       const union = uniones.get(relacion) ?? this.#unir(relacion, fuente)
@@ -249,6 +252,9 @@ export class CompiladorDeLectura {
     return `(select ${sql} from ${fuente.desde} where ${fuente.enlace.join(' and ')})`
   }
 }
+
+const tieneLista = (condicion: Condicion): boolean =>
+  condicion.tipo === 'grupo' ? condicion.condiciones.some(tieneLista) : condicion.operacion.tipo === 'en'
 
 /** `select=count` and `items(count)` count the rows of their level. */
 function esCuenta(elemento: Elemento, tabla: Tabla): boolean {

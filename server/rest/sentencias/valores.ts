@@ -10,6 +10,9 @@ export class Valores {
 
   /** `tipo` comes from the catalogue, never from the caller. */
   como(valor: string, tipo: string): string {
+    // A list that becomes one only while the statement runs is none yet when it is planned: indexes over some rows,
+    // such as the open orders, would lie idle.
+    if (tipo.endsWith('[]')) return `$${this.lista.push(valor)}::${tipo}`
     return tipo === 'text' ? this.texto(valor) : `${this.texto(valor)}::${tipo}`
   }
 }
