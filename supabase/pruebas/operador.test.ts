@@ -139,6 +139,14 @@ test('restaurants are found by what somebody on the phone says of them', async (
     rows.map(({ pedidos_30d }) => pedidos_30d).toSorted((una, otra) => otra - una),
   )
   expect(rows.find(({ slug }) => slug === 'demo')?.dueno_email).toBe('admin@demo.test')
+
+  // Amounts are ranked among those of one currency; the one that most restaurants have comes first.
+  const cobrarEn = (moneda: string) =>
+    servidor.base.consultar('update companies set currency = $2 where id = $1', [demo, moneda])
+  expect((await slugs({ p_orden: 'gmv' }))[0]).toBe('demo')
+  await cobrarEn('EUR')
+  expect((await slugs({ p_orden: 'gmv' })).at(-1)).toBe('demo')
+  await cobrarEn('MXN')
 })
 
 test('a restaurant is shown without its secrets, and an address that leads nowhere as nothing', async () => {
