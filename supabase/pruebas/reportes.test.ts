@@ -27,7 +27,8 @@ test('a day tells its dishes, its discounts and who sold, by the clock of the br
     insert into order_items (order_id, branch_id, product_id, product_name, quantity, unit_price, subtotal) values
       ('${id(901)}', '${centro}', '${taco}', 'Taco', 2, 100, 200),
       ('${id(901)}', '${centro}', null, 'Agua, "fría" (1 L)', 1, 100, 100),
-      ('${id(902)}', '${centro}', '${taco}', 'Taco', 1, 100, 100), ('${id(903)}', '${centro}', '${taco}', 'Taco', 5, 100, 500)`)
+      ('${id(902)}', '${centro}', '${taco}', 'Taco', 1, 100, 100), ('${id(903)}', '${centro}', '${taco}', 'Taco', 5, 100, 500);
+    update order_items i set created_at = o.created_at from orders o where o.id = i.order_id`)
   expect(await pedir('ventas_detalladas')).toEqual({
     productos: [
       { nombre: 'Taco', cantidad: 3, importe: 300, ids: [taco] },

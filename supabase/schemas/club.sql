@@ -481,25 +481,24 @@ begin
     perform privado.exigir(p_branch, 'admin', 'co_admin');
   end if;
 
-  -- Balance expires when somebody looks at it.
-  perform privado.club_abrir_saldo(s.customer_id, '{}') from (
-    -- Materialized: otherwise it would be worked out for every movement when it expires, and not for the few members who
-    -- have bought nothing since.
-    with saldos as materialized (
-      select v.customer_id from public.club_movimientos v where v.company_id = empresa
-      group by v.customer_id having sum(v.monto) > 0),
-    ausentes as materialized (
-      select a.customer_id from saldos a where not exists (
-        select from public.orders o
-        where o.customer_id = a.customer_id and o.status = 'pagado' and o.created_at > now() - vigencia))
-    select a.customer_id from ausentes a where privado.club_vence_at(a.customer_id) < now()
-    order by a.customer_id) s;
-
   select count(*) as todos, count(*) filter (where m.created_at >= desde and m.created_at < hasta) as nuevos
   into miembros from public.club_miembros m where m.company_id = empresa;
-  select coalesce(sum(s.saldo), 0) as pendiente, count(*) as clientes into saldos from (
-    select sum(v.monto) as saldo from public.club_movimientos v where v.company_id = empresa
-    group by v.customer_id having sum(v.monto) > 0) s;
+  -- Balance expires when somebody looks at it, and is added up again then.
+  for vuelta in 1..2 loop
+    with abiertos as materialized (
+      select v.customer_id, sum(v.monto) as saldo from public.club_movimientos v where v.company_id = empresa
+      group by v.customer_id having sum(v.monto) > 0),
+    -- Most have bought since, which the index alone tells. Only the others are asked when theirs expires.
+    ausentes as materialized (
+      select a.customer_id from abiertos a where not exists (
+        select from public.orders o
+        where o.customer_id = a.customer_id and o.status = 'pagado' and o.created_at > now() - vigencia))
+    select coalesce(sum(a.saldo), 0) as pendiente, count(*) as clientes, array(
+        select f.customer_id from ausentes f where privado.club_vence_at(f.customer_id) < now() order by 1) as vencidos
+    into saldos from abiertos a;
+    exit when saldos.vencidos = '{}';
+    perform privado.club_abrir_saldo(v.id, '{}') from unnest(saldos.vencidos) v (id);
+  end loop;
   -- A cancelled order gives back what it used, and takes back what it earned.
   select coalesce(sum(v.monto) filter (where v.tipo in ('gana', 'bono') or v.tipo = 'reverso' and v.monto < 0), 0) as entregado,
     coalesce(sum(v.monto) filter (where v.tipo = 'bono'), 0) as bonos,

@@ -8,27 +8,39 @@ set plan_cache_mode = force_custom_plan
 as $$
 declare
   p record;
+  ventas record;
 begin
   perform privado.exigir(p_branch, 'admin', 'co_admin');
   select * into p from privado.periodo(array[p_branch], p_desde, p_hasta);
+  select coalesce(sum(v.descuento), 0) as descuentos, max(v.pagado) as ultimo_pago,
+    coalesce(jsonb_agg(jsonb_build_object('id', v.id, 'nombre', v.nombre, 'pedidos', v.pedidos, 'venta', v.venta)
+      order by v.venta desc, v.id), '[]') as personal
+  into ventas
+  from (
+    select o.waiter_id as id, n.full_name as nombre, o.pedidos, o.venta, o.descuento, o.pagado
+    from (
+      select o.company_id, o.waiter_id, count(*) as pedidos, sum(o.total - o.discount_amount) as venta,
+        sum(o.discount_amount) as descuento, max(o.paid_at) as pagado
+      from public.orders o
+      where o.branch_id = p_branch and o.status = 'pagado' and o.created_at >= p.abre and o.created_at < p.cierra
+      group by 1, 2) o
+    left join public.profiles n on n.user_id = o.waiter_id and n.company_id = o.company_id) v;
   return jsonb_build_object(
     'productos', (
       select coalesce(jsonb_agg(v order by v.cantidad desc, v.nombre), '[]') from (
-        select i.product_name as nombre, sum(i.quantity) as cantidad, sum(i.subtotal) as importe,
+        select l.nombre, sum(l.cantidad) as cantidad, sum(l.importe) as importe,
           -- A dish is sold under several names, one for each protein.
-          array_agg(distinct i.product_id) filter (where i.product_id is not null) as ids
-        from public.orders o join public.order_items i on i.order_id = o.id
-        where o.branch_id = p_branch and o.status = 'pagado' and o.created_at >= p.abre and o.created_at < p.cierra
+          array_agg(l.id order by l.id) filter (where l.id is not null) as ids
+        from (
+          select i.product_name as nombre, i.product_id as id, sum(i.quantity) as cantidad, sum(i.subtotal) as importe
+          from public.orders o
+          join public.order_items i on i.order_id = o.id and i.branch_id = p_branch and i.created_at >= p.abre
+            -- An account may stay open for weeks, and take rounds until it is paid.
+            and i.created_at < greatest(p.cierra, ventas.ultimo_pago) + interval '1 day'
+          where o.branch_id = p_branch and o.status = 'pagado' and o.created_at >= p.abre and o.created_at < p.cierra
+          group by 1, 2) l
         group by 1) v),
-    'descuentos', (
-      select coalesce(sum(o.discount_amount), 0) from public.orders o
-      where o.branch_id = p_branch and o.status = 'pagado' and o.created_at >= p.abre and o.created_at < p.cierra),
-    'personal', (
-      select coalesce(jsonb_agg(v order by v.venta desc, v.id), '[]') from (
-        select o.waiter_id as id, n.full_name as nombre, count(*) as pedidos, sum(o.total - o.discount_amount) as venta
-        from public.orders o left join public.profiles n on n.user_id = o.waiter_id and n.company_id = o.company_id
-        where o.branch_id = p_branch and o.status = 'pagado' and o.created_at >= p.abre and o.created_at < p.cierra
-        group by 1, 2) v));
+    'descuentos', ventas.descuentos, 'personal', ventas.personal);
 end $$;
 grant execute on function public.ventas_detalladas to authenticated;
 
