@@ -37,9 +37,9 @@ interface CaraDelRestauranteProps {
 }
 
 function CaraDelRestaurante({ deTrabajo, children }: CaraDelRestauranteProps) {
+  useEffect(ignorarDobleToque, [])
   useEffect(() => {
-    if (deTrabajo) return ignorarDobleToque()
-    cargarFuentesSitio()
+    if (!deTrabajo) cargarFuentesSitio()
   }, [deTrabajo])
   return children
 }

@@ -1,6 +1,7 @@
-import { Clock, type LucideIcon, MapPin, MessageCircle } from 'lucide-react'
+import { Clock, type LucideIcon, MapPin, MessageCircle, Phone } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { seOfrece } from '@/core/empresa/seOfrece.ts'
+import { enlaceDeLlamada } from '@/core/texto/telefono.ts'
 import { unirConY } from '@/core/texto/unirConY.ts'
 import { EncabezadoPagina } from '@/site/informacion/EncabezadoPagina.tsx'
 import { useContacto } from '@/site/informacion/useContacto.ts'
@@ -13,7 +14,7 @@ import { useSeo } from '@/site/seo/useSeo.ts'
 /** Where the restaurant is, when it takes orders, and how to write to it. */
 export default function Contacto() {
   useSeo(seoDePagina('/contacto'))
-  const { domicilio, whatsapp } = useContacto()
+  const { domicilio, telefono, whatsapp } = useContacto()
   const horarios = useHorariosDePedidos()
   return (
     <div className="sitio sitio-resplandor min-h-dvh">
@@ -52,6 +53,13 @@ export default function Contacto() {
             >
               <GlifoWhatsApp />
               Escríbenos por WhatsApp
+            </a>
+          </Tarjeta>
+        )}
+        {!whatsapp && telefono && (
+          <Tarjeta Icono={Phone} titulo="Teléfono">
+            <a href={enlaceDeLlamada(telefono)} className="tabular-nums underline underline-offset-4">
+              {telefono}
             </a>
           </Tarjeta>
         )}

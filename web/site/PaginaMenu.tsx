@@ -1,6 +1,6 @@
 import { UtensilsCrossed } from 'lucide-react'
-import { useReintento } from '@/core/conexion/useReintento.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
+import { LecturaFallida } from '@/site/marco/LecturaFallida.tsx'
 import { BarraCategorias } from '@/site/menu/BarraCategorias.tsx'
 import { BloquePromoDelDia } from '@/site/menu/BloquePromoDelDia.tsx'
 import { CarruselBanners } from '@/site/menu/CarruselBanners.tsx'
@@ -19,7 +19,6 @@ const LUGARES_DE_ESPERA = 8
 export default function PaginaMenu() {
   useSeo(seoDePagina('/menu'))
   const { data: menu, isLoading, isError, refetch } = useMenuPublico()
-  useReintento(isError && !menu, refetch)
   const regalos = useRegalosDeHoy()
   const [promo] = regalos
   const insignias = insigniasDe(regalos)
@@ -46,7 +45,8 @@ export default function PaginaMenu() {
             ))}
           </div>
         )}
-        {platillos.length === 0 && !isLoading && (
+        {isError && !menu && <LecturaFallida titulo="No pudimos cargar el menú" onReintentar={refetch} />}
+        {menu && platillos.length === 0 && (
           <div className="py-20 text-center">
             <UtensilsCrossed aria-hidden className="mx-auto size-12 text-enfasis" />
             <h2 className="sitio-h mt-5 text-2xl">Menú en preparación</h2>

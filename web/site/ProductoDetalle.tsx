@@ -9,6 +9,7 @@ import { SelectorArmado } from '@/menu/armado/SelectorArmado.tsx'
 import { useArmado } from '@/menu/armado/useArmado.ts'
 import { rastrearEvento } from '@/site/analitica/rastrearEvento.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
+import { LecturaFallida } from '@/site/marco/LecturaFallida.tsx'
 import { type ProductoPublico, precioAnterior, precioDesde } from '@/site/menu/MenuPublico.ts'
 import { BotonDePedido } from '@/site/pedidos/BotonDePedido.tsx'
 import { botonAgregar } from '@/site/producto/botonAgregar.ts'
@@ -25,7 +26,7 @@ import { useDeshabilitado } from '@/ui/useDeshabilitado.ts'
 /** A dish by itself: what there is to choose, and the way into the cart. */
 export default function ProductoDetalle() {
   const { id } = useParams()
-  const { producto, agotado, cargando } = useProducto(id)
+  const { producto, agotado, cargando, reintentar } = useProducto(id)
   useSeo(seoDeProducto(producto))
   if (cargando) {
     return (
@@ -35,6 +36,7 @@ export default function ProductoDetalle() {
       </div>
     )
   }
+  if (reintentar) return <LecturaFallida titulo="No pudimos cargar el platillo" onReintentar={reintentar} />
   if (!producto) {
     return (
       <Contenedor angosto className="sitio py-20 text-center">

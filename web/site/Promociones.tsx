@@ -6,6 +6,7 @@ import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { ItemEscalonado, RevelarEscalonado } from '@/core/movimiento/RevelarEscalonado.tsx'
 import { textoDias } from '@/menu/promociones/Promocion.ts'
 import { rutaProducto } from '@/site/enlacesSitio.ts'
+import { LecturaFallida } from '@/site/marco/LecturaFallida.tsx'
 import { lanzarConfeti } from '@/site/promociones/lanzarConfeti.ts'
 import { canalesDeOferta } from '@/site/promociones/regalosDeHoy.ts'
 import { dondeAplica, horasDePromocion, ofertaDePromocion } from '@/site/promociones/textosPromocion.ts'
@@ -17,8 +18,9 @@ import { useSeo } from '@/site/seo/useSeo.ts'
 /** What the restaurant offers for less, and when. */
 export default function Promociones() {
   useSeo(seoDePagina('/promociones'))
-  useEffect(lanzarConfeti, [])
-  const { promociones, combos, cargando } = usePromociones()
+  const { promociones, combos, cargando, reintentar } = usePromociones()
+  const hay = promociones.length + combos.length > 0
+  useEffect(() => (hay ? lanzarConfeti() : undefined), [hay])
   return (
     <div className="sitio min-h-dvh">
       <header className="sitio-promocion px-5 py-12 text-center sm:py-16">
@@ -36,7 +38,10 @@ export default function Promociones() {
             <div className="sitio-espera sitio-r h-56" />
           </div>
         )}
-        {!cargando && promociones.length === 0 && combos.length === 0 && (
+        {reintentar && (
+          <LecturaFallida titulo="No pudimos cargar las promociones" onReintentar={reintentar} />
+        )}
+        {!cargando && !reintentar && !hay && (
           <div className="py-12 text-center">
             <Tag aria-hidden className="mx-auto size-12 text-enfasis" />
             <h2 className="sitio-h mt-5 text-2xl">Sin promociones por ahora</h2>

@@ -4,6 +4,7 @@ import { paisEmpresa } from '@/core/empresa/empresaActual.ts'
 import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { Revelar } from '@/core/movimiento/Revelar.tsx'
 import { EncabezadoPagina } from '@/site/informacion/EncabezadoPagina.tsx'
+import { LecturaFallida } from '@/site/marco/LecturaFallida.tsx'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
 import { useSeo } from '@/site/seo/useSeo.ts'
 import { DatosSucursal } from '@/site/sucursales/DatosSucursal.tsx'
@@ -18,7 +19,7 @@ import { useSucursalesPublicas } from '@/site/sucursales/useSucursalesPublicas.t
 /** All that the restaurant tells of one of its branches. */
 export default function SucursalDetalle() {
   const { estado, sucursal: slug } = useParams()
-  const { sucursales, cargando } = useSucursalesPublicas()
+  const { sucursales, cargando, reintentar } = useSucursalesPublicas()
   const sucursal = sucursales.find((una) => una.estadoSlug === estado && una.slug === slug)
   // Branches of every country had their pages under Mexico's, and these links are out there.
   const mudada = sucursales.find(
@@ -30,6 +31,7 @@ export default function SucursalDetalle() {
       : { title: '', description: '' },
   )
   if (sucursal) return <Pagina sucursal={sucursal} />
+  if (reintentar) return <LecturaFallida titulo="No pudimos cargar la sucursal" onReintentar={reintentar} />
   if (mudada) return <Navigate to={rutaPaginaSucursal(mudada)} replace />
   return cargando ? <div className="min-h-[50vh]" /> : <Navigate to="/sucursales" replace />
 }

@@ -2,6 +2,7 @@ import { ArrowRight, MapPin } from 'lucide-react'
 import { Link } from 'react-router'
 import { Revelar } from '@/core/movimiento/Revelar.tsx'
 import { EncabezadoPagina } from '@/site/informacion/EncabezadoPagina.tsx'
+import { LecturaFallida } from '@/site/marco/LecturaFallida.tsx'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
 import { useSeo } from '@/site/seo/useSeo.ts'
 import { DatosSucursal } from '@/site/sucursales/DatosSucursal.tsx'
@@ -14,7 +15,7 @@ import { useSucursalesPublicas } from '@/site/sucursales/useSucursalesPublicas.t
 
 /** The restaurant's branches, and the way to each of them. */
 export default function Sucursales() {
-  const { sucursales } = useSucursalesPublicas()
+  const { sucursales, reintentar } = useSucursalesPublicas()
   useSeo(seoDeSucursales(sucursales))
   return (
     <div className="sitio sitio-resplandor min-h-dvh">
@@ -24,6 +25,7 @@ export default function Sucursales() {
         texto="Ven a vernos: aquí siempre hay lugar para ti, tu familia y tus amigos."
       />
       <Contenedor className="grid gap-6 pb-14">
+        {reintentar && <LecturaFallida titulo="No pudimos cargar las sucursales" onReintentar={reintentar} />}
         {sucursales.map((sucursal) => (
           <Revelar key={sucursal.slug}>
             <Tarjeta sucursal={sucursal} />

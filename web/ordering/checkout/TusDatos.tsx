@@ -44,7 +44,11 @@ export function TusDatos({ formulario }: { readonly formulario: FormularioChecko
       </div>
       {quien === 'invitado' && (
         <p className="text-sm text-pretty text-muted-foreground">
-          No necesitas cuenta. Usamos tu número solo para avisarte de tu pedido.{' '}
+          No necesitas cuenta. Usamos tu número solo para avisarte de tu pedido (
+          <Link to="/privacidad" target="_blank" className="underline underline-offset-4">
+            aviso de privacidad
+          </Link>
+          ).{' '}
           <Link
             to="/entrar?next=/checkout"
             className="font-medium text-foreground underline underline-offset-4"

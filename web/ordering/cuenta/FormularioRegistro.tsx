@@ -1,4 +1,5 @@
 import type { SubmitEvent } from 'react'
+import { Link } from 'react-router'
 import { soloDigitos } from '@/core/texto/telefono.ts'
 import { CampoClave } from '@/ordering/cuenta/CampoClave.tsx'
 import { CampoTelefono } from '@/ordering/cuenta/CampoTelefono.tsx'
@@ -77,6 +78,12 @@ function PasoDatos({ registro: { datos, cambiar } }: PasoProps) {
       >
         Quiero recibir promociones por WhatsApp, SMS y correo. Puedo darme de baja cuando quiera.
       </Casilla>
+      <p className="-mt-3 text-sm text-muted-foreground">
+        Qué hacemos con tus datos:{' '}
+        <Link to="/privacidad" target="_blank" className="underline underline-offset-4">
+          aviso de privacidad
+        </Link>
+      </p>
     </>
   )
 }

@@ -10,6 +10,9 @@ import { useCotizacion } from '@/site/pedidos/useCotizacion.ts'
 import { usePreciosDeHoy } from '@/site/pedidos/usePreciosDeHoy.ts'
 import { BotonCerrar } from '@/ui/BotonCerrar.tsx'
 import { Hoja } from '@/ui/Hoja.tsx'
+import { useRecienLlegado } from '@/ui/useRecienLlegado.ts'
+
+const SEGUNDO_TOQUE_MS = 600
 
 /** The cart, laid over whatever page the visitor is on. */
 export default function HojaCarrito() {
@@ -50,6 +53,8 @@ function Pedido() {
   const descuento = cotizacion?.ok && seOfrece('recoger') ? (cotizacion.descuento ?? 0) : 0
   const motivo = cotizacion?.motivo_descuento
   const cerrar = () => setOpen(false)
+  // It comes up where "Agregar" was, and whoever wants two presses that twice.
+  const recienAbierto = useRecienLlegado(SEGUNDO_TOQUE_MS)
   return (
     <>
       <div className="min-h-0 grow overflow-y-auto overscroll-contain px-5">
@@ -92,7 +97,12 @@ function Pedido() {
           </p>
         )}
         <div className="mt-4 grid gap-2">
-          <Link to="/checkout" onClick={cerrar} className="sitio-btn sitio-btn-primario min-h-13">
+          <Link
+            to="/checkout"
+            aria-disabled={recienAbierto || undefined}
+            onClick={(evento) => (recienAbierto ? evento.preventDefault() : cerrar())}
+            className="sitio-btn sitio-btn-primario min-h-13"
+          >
             Continuar al pedido
           </Link>
           <Link to="/menu" onClick={cerrar} className="sitio-btn sitio-btn-contorno">

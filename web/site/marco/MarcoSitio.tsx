@@ -1,5 +1,7 @@
 import type { ReactNode } from 'react'
+import { Link } from 'react-router'
 import { useTenant } from '@/core/empresa/useTenant.ts'
+import { enlaceDeLlamada, formatearTelefono } from '@/core/texto/telefono.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
 import { BarraEnvioGratis } from '@/site/marco/BarraEnvioGratis.tsx'
 import { EncabezadoSitio } from '@/site/marco/EncabezadoSitio.tsx'
@@ -17,7 +19,8 @@ interface MarcoSitioProps {
 
 /** What stands around every page of the site. Pages that stick something below the header find its height in `--alto`. */
 export function MarcoSitio({ oscuro, className, children }: MarcoSitioProps) {
-  const { company } = useTenant()
+  const { company, contact } = useTenant()
+  const telefono = contact.phone || contact.whatsapp
   const { count } = useCart()
   return (
     <div
@@ -37,7 +40,20 @@ export function MarcoSitio({ oscuro, className, children }: MarcoSitioProps) {
       <main id={CONTENIDO} tabIndex={-1} className="grid grow grid-cols-[minmax(0,1fr)] content-center">
         {children}
       </main>
-      <footer className="text-center md:hidden">
+      <footer className="grid justify-items-center text-center text-sm md:hidden">
+        <nav aria-label="Pie de página" className="flex flex-wrap justify-center gap-x-6">
+          {telefono && (
+            <a href={enlaceDeLlamada(telefono)} className={ENLACE}>
+              {formatearTelefono(telefono)}
+            </a>
+          )}
+          <Link to="/contacto" className={ENLACE}>
+            Contacto
+          </Link>
+          <Link to="/privacidad" className={ENLACE}>
+            Privacidad
+          </Link>
+        </nav>
         <InsigniaPlataforma slug={company?.slug} oscuro={oscuro} />
       </footer>
       <PieSitio oscuro={oscuro} />
@@ -45,3 +61,5 @@ export function MarcoSitio({ oscuro, className, children }: MarcoSitioProps) {
     </div>
   )
 }
+
+const ENLACE = 'inline-flex min-h-11 items-center underline-offset-4 hover:underline'

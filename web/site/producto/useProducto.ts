@@ -14,7 +14,7 @@ export function useProducto(nombrado: string | undefined) {
   const empresa = idEmpresaActual()
   const cache = useQueryClient()
   const columna = UUID.test(nombrado ?? '') ? 'id' : 'slug'
-  const { data, isLoading } = useQuery({
+  const { data, isLoading, isError, refetch } = useQuery({
     queryKey: ['producto', empresa, nombrado],
     queryFn: empresa && nombrado ? () => leerProducto(empresa, columna, nombrado) : skipToken,
     initialData: () => productoServido(empresa, nombrado),
@@ -31,6 +31,8 @@ export function useProducto(nombrado: string | undefined) {
     /** No branch has any left today. */
     agotado: !!producto && !visibleEnWeb(producto, abiertas),
     cargando: isLoading && !producto,
+    /** Reads it again; null where it was read. */
+    reintentar: isError && !producto ? refetch : null,
   }
 }
 

@@ -6,8 +6,12 @@ const CATEGORIA = 'Combos'
 
 /** Everything that the restaurant offers for less, on whatever day. */
 export function usePromociones() {
-  const { data, isLoading } = useCartaDelSitio(promocionesDeCarta)
-  return { ...(data ?? { promociones: [], combos: [] }), cargando: isLoading }
+  const { data, isLoading, isError, refetch } = useCartaDelSitio(promocionesDeCarta)
+  return {
+    ...(data ?? { promociones: [], combos: [] }),
+    cargando: isLoading,
+    reintentar: isError && !data ? refetch : null,
+  }
 }
 
 function promocionesDeCarta(carta: CartaDelSitio) {

@@ -12,14 +12,18 @@ const NINGUNA: readonly SucursalPublica[] = []
 export function useSucursalesPublicas() {
   const empresa = idEmpresaActual()
   const servida = empresa ? paginaServidaDe(empresa) : null
-  const { data, isLoading } = useQuery({
+  const { data, isLoading, isError, refetch } = useQuery({
     queryKey: ['sucursales-publicas', empresa],
     queryFn: empresa ? () => leerSucursales(empresa) : skipToken,
     staleTime: FRESCAS_MS,
     initialData: () => (servida?.sucursales ? sucursalesServidas(servida) : undefined),
     initialDataUpdatedAt: servida?.momento,
   })
-  return { sucursales: data ?? NINGUNA, cargando: isLoading }
+  return {
+    sucursales: data ?? NINGUNA,
+    cargando: isLoading,
+    reintentar: isError && !data ? refetch : null,
+  }
 }
 
 /** Those that came with the page itself. */
