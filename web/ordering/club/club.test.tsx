@@ -87,7 +87,7 @@ test('a member sees his balance move, and a code for the till until it runs out'
   fingirBackend({ 'public-menu': () => ({ codigo: '123456' }) })
   mostrar({})
   expect(texto()).toContain('Usaste saldo · #71 ene−$50.00')
-  expect(texto()).toContain('Cashback2 ene+$0.00')
+  expect(texto()).toContain('Cashback2 ene$0.00')
   expect(texto()).toContain('la semana del 1 de marzo')
   expect(texto()).not.toContain('vence el')
   await act(async () => void fireEvent.click(screen.getByRole('button', { name: 'Generar código' })))
