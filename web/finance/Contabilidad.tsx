@@ -22,7 +22,7 @@ const ConciliacionTerminal = cargaPerezosa(() => import('@/finance/conciliacion/
 const RepartoMes = cargaPerezosa(() => import('@/finance/reparto/RepartoMes.tsx'))
 const AdminInversion = cargaPerezosa(() => import('@/finance/inversion/AdminInversion.tsx'))
 
-/** The books of the branch: what stands above the tabs stays while they change. */
+/** The books of the branch. */
 export default function Contabilidad() {
   const [tab, fijarTab] = useTabParam('resultados')
   const [vista, fijarVista] = useVistaDeGastos()
@@ -30,59 +30,57 @@ export default function Contabilidad() {
   return (
     <Layout>
       <PageHeader titulo="Contabilidad" icono={Calculator} />
-      <div className="grid grid-cols-1 gap-4">
-        <PanelSaldos />
-        <FranjaClubContable />
-        <Pestanas value={tab} onValueChange={fijarTab}>
-          <ListaPestanas>
-            <Pestana value="resultados">Resultados</Pestana>
-            <Pestana value="payroll">Nóminas</Pestana>
-            <Pestana value="fixed">Gastos Fijos</Pestana>
-            <Pestana value="expenses">Gastos</Pestana>
-            <Pestana value="income">Ingresos</Pestana>
-            <Pestana value="terminal">Terminal</Pestana>
-            <Pestana value="reparto">Reparto</Pestana>
-            <Pestana value="inversion">Inversión</Pestana>
-          </ListaPestanas>
-          <Panel value="resultados">
-            <EstadoResultados />
-          </Panel>
-          <Panel value="payroll" cifras="recurrentes">
-            <ListaNominas />
-            <PagosReales variante="nomina" />
-          </Panel>
-          <Panel value="fixed" cifras="recurrentes">
-            <ListaGastosFijos />
-            <PagosReales variante="fijos" />
-          </Panel>
-          <Panel value="expenses" cifras={vista === 'registrados' ? 'registros' : undefined}>
-            <Pestanas value={vista} onValueChange={fijarVista}>
-              <ListaPestanas>
-                <Pestana value="registrados">Gastos registrados</Pestana>
-                <Pestana value="tarjeta">Tarjeta Mercado Pago</Pestana>
-              </ListaPestanas>
-              <Panel value="registrados">
-                <GastosVariables />
-              </Panel>
-              <Panel value="tarjeta">
-                <ConciliacionTarjeta />
-              </Panel>
-            </Pestanas>
-          </Panel>
-          <Panel value="income" cifras="registros">
-            <IngresosAdicionales />
-          </Panel>
-          <Panel value="terminal">
-            <ConciliacionTerminal />
-          </Panel>
-          <Panel value="reparto">
-            <RepartoMes />
-          </Panel>
-          <Panel value="inversion">
-            <AdminInversion />
-          </Panel>
-        </Pestanas>
-      </div>
+      <Pestanas value={tab} onValueChange={fijarTab}>
+        <ListaPestanas>
+          <Pestana value="resultados">Resultados</Pestana>
+          <Pestana value="payroll">Nóminas</Pestana>
+          <Pestana value="fixed">Gastos Fijos</Pestana>
+          <Pestana value="expenses">Gastos</Pestana>
+          <Pestana value="income">Ingresos</Pestana>
+          <Pestana value="terminal">Terminal</Pestana>
+          <Pestana value="reparto">Reparto</Pestana>
+          <Pestana value="inversion">Inversión</Pestana>
+        </ListaPestanas>
+        <Panel value="resultados">
+          <PanelSaldos />
+          <EstadoResultados />
+          <FranjaClubContable />
+        </Panel>
+        <Panel value="payroll" cifras="recurrentes">
+          <ListaNominas />
+          <PagosReales variante="nomina" />
+        </Panel>
+        <Panel value="fixed" cifras="recurrentes">
+          <ListaGastosFijos />
+          <PagosReales variante="fijos" />
+        </Panel>
+        <Panel value="expenses" cifras={vista === 'registrados' ? 'registros' : undefined}>
+          <Pestanas value={vista} onValueChange={fijarVista}>
+            <ListaPestanas>
+              <Pestana value="registrados">Gastos registrados</Pestana>
+              <Pestana value="tarjeta">Tarjeta Mercado Pago</Pestana>
+            </ListaPestanas>
+            <Panel value="registrados">
+              <GastosVariables />
+            </Panel>
+            <Panel value="tarjeta">
+              <ConciliacionTarjeta />
+            </Panel>
+          </Pestanas>
+        </Panel>
+        <Panel value="income" cifras="registros">
+          <IngresosAdicionales />
+        </Panel>
+        <Panel value="terminal">
+          <ConciliacionTerminal />
+        </Panel>
+        <Panel value="reparto">
+          <RepartoMes />
+        </Panel>
+        <Panel value="inversion">
+          <AdminInversion />
+        </Panel>
+      </Pestanas>
     </Layout>
   )
 }

@@ -26,7 +26,7 @@ export default function Encargado() {
       <PageHeader titulo="Panel de Encargado" icono={ClipboardList}>
         <Button variant="outline" size="sm" asChild className="pointer-coarse:h-11">
           <Link to="/pos/mesas">
-            <ShoppingCart aria-hidden />
+            <ShoppingCart aria-hidden className="max-sm:hidden" />
             Ir a Mesas
           </Link>
         </Button>

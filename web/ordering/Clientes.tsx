@@ -153,13 +153,13 @@ export default function Clientes() {
             </Button>
           )}
         </div>
-        <div className="flex flex-wrap gap-3">
+        <div className="flex gap-2 sm:gap-3">
           <EntradaBusqueda
             valor={busqueda}
             onCambio={setBusqueda}
             placeholder="Buscar nombre o teléfono..."
             aria-label="Buscar nombre o teléfono"
-            className="min-w-60 grow"
+            className="min-w-0 grow"
           />
           <Selector
             valor={orden}
@@ -167,7 +167,7 @@ export default function Clientes() {
             opciones={opcionesDeOrden}
             placeholder="Ordenar"
             aria-label="Ordenar"
-            className="w-44 max-sm:grow"
+            className="w-36 shrink-0 text-sm sm:w-44"
           />
         </div>
         {!clientes && !hallados ? (

@@ -47,7 +47,10 @@ export default function Dashboard() {
       <PageHeader titulo={enPalabras(hoy)} pagina="Inicio" />
       <div className="grid grid-cols-[minmax(0,1fr)] gap-6">
         <InvitacionRecorrido />
-        <ComparativoSucursales />
+        <div className="grid grid-cols-[minmax(0,1fr)] items-start gap-6 xl:has-[>:nth-child(2)]:grid-cols-[minmax(0,2fr)_minmax(0,3fr)]">
+          <RequiereAtencion {...deHoy} />
+          <ComparativoSucursales />
+        </div>
         <div className="grid gap-4 md:grid-cols-3">
           <TarjetaVentasHoy {...deHoy} />
           <TarjetaGanancia {...deHoy} />
@@ -55,7 +58,6 @@ export default function Dashboard() {
         </div>
         <TarjetaEquilibrio {...deHoy} />
         <ControlDeHoy {...deHoy} />
-        <RequiereAtencion {...deHoy} />
         <AccionesRapidas />
       </div>
     </Layout>

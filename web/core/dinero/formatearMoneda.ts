@@ -27,7 +27,7 @@ function formato(locale: string, decimales: number, moneda?: string): Intl.Numbe
   return guardado
 }
 
-/** An amount in the restaurant's currency. What is no number shows as zero. The minus is one that screen readers say. */
+/** An amount in the restaurant's currency. What is no number shows as zero. */
 export function formatearMoneda(
   valor: unknown,
   { decimals = hayCentavos() ? 2 : 0, symbol = true }: OpcionesMoneda = {},
@@ -35,21 +35,22 @@ export function formatearMoneda(
   const numero = Number(valor)
   const importe = Number.isFinite(numero) ? numero : 0
   const locale = localeEmpresa()
-  if (!symbol) return conMenos(formato(locale, decimals).format(importe))
+  if (!symbol) return formato(locale, decimals).format(importe)
   try {
-    return conMenos(formato(locale, decimals, monedaEmpresa()).format(importe))
+    return formato(locale, decimals, monedaEmpresa()).format(importe)
   } catch {
     // The restaurant's currency is no currency code.
     return `$${formato(locale, decimals).format(importe)}`
   }
 }
 
-const conMenos = (escrito: string) => escrito.replace('-', '−')
-
-/** What came or went: "+$5.00", "−$5.00". */
-export function formatearCambio(valor: number): string {
-  const escrito = formatearMoneda(valor)
-  return valor > 0 && escrito !== formatearMoneda(0) ? `+${escrito}` : escrito
+/** What comes in or goes out, with its sign: "+$5.00", "−$5.00", and "$0.00" for what is nothing. */
+export function formatearCambio(
+  valor: number,
+  formatear: (valor: number) => string = formatearMoneda,
+): string {
+  const escrito = formatear(Math.abs(valor))
+  return escrito === formatear(0) ? escrito : `${valor < 0 ? '−' : '+'}${escrito}`
 }
 
 export function formatearImporte(valor: number | null | undefined, conSimbolo = true): string {

@@ -1,4 +1,4 @@
-import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCambio, formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { Importe } from '@/ui/Importes.tsx'
 
 export interface LineaResultadoProps {
@@ -13,8 +13,8 @@ export interface LineaResultadoProps {
 
 /** One line of an income statement, inside `Importes`. */
 export function LineaResultado({ etiqueta, monto, negativo, fuerte, nota }: LineaResultadoProps) {
-  const valor = negativo ? -Math.abs(monto) : monto
-  const escrito = formatearMoneda(valor)
+  const resta = negativo || monto < 0
+  const escrito = resta ? formatearCambio(-Math.abs(monto)) : formatearMoneda(monto)
   const nada = escrito === formatearMoneda(0)
   return (
     <Importe
@@ -26,7 +26,7 @@ export function LineaResultado({ etiqueta, monto, negativo, fuerte, nota }: Line
       }
       monto={escrito}
       {...(fuerte && { destacado: true })}
-      {...((nada || valor < 0) && { className: nada ? 'text-muted-foreground' : 'text-destructive' })}
+      {...((nada || resta) && { className: nada ? 'text-muted-foreground' : 'text-destructive' })}
     />
   )
 }

@@ -5,22 +5,19 @@ import { localeEmpresa, nombreClubLealtad } from '@/core/empresa/empresaActual.t
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { leerClubResumen } from '@/finance/saldos/ClubResumen.ts'
-import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 
 /** What the loyalty club owes the customers. Restaurants without a club don't see it. */
 export function FranjaClubContable() {
   const { currentBranchId, loading } = useBranch()
   const hoy = fechaHoyEnZona()
-  const { datos: club, falla } = useLectura({
+  const { datos: club } = useLectura({
     clave: ['club_resumen', currentBranchId, hoy],
     leer: () => leerClubResumen(`${hoy.slice(0, 7)}-01`, hoy, currentBranchId),
     // Until the branch is known it would be read for the whole restaurant, and then once more.
     activa: !loading,
     recordada: true,
   })
-  // Most restaurants have a club: without its place being kept, the tabs below would move away from the finger.
-  if (!club && !falla) return <Esqueleto className="h-54.5 rounded-xl sm:h-38.5 lg:h-25.5" />
   if (!club || (!club.activo && club.saldo_pendiente === 0 && club.miembros === 0)) return null
 
   const cifras = [

@@ -33,7 +33,7 @@ export function PanelSaldos() {
         </p>
       ) : (
         <>
-          <div className="grid gap-3 sm:grid-cols-2">
+          <div className="grid grid-cols-2 gap-3">
             {CUENTAS.map((cuenta) => (
               <TarjetaSaldo
                 key={cuenta}
@@ -79,31 +79,28 @@ function TarjetaSaldo({ nombre, saldo, abierta, onPulsar }: TarjetaSaldoProps) {
       aria-expanded={abierta}
       disabled={!saldo}
       onClick={onPulsar}
-      className="flex items-center justify-between gap-3 rounded-xl border bg-card px-4 py-3 text-left hover:bg-accent aria-expanded:border-foreground"
+      className="grid content-start rounded-xl border bg-card px-3 py-3 text-left hover:bg-accent aria-expanded:border-foreground sm:px-4"
     >
-      <span className="grid">
-        <span className="text-sm text-muted-foreground">{nombre}</span>
-        <span
-          className={unirClases(
-            'text-2xl font-bold tabular-nums',
-            saldo && !conteo && 'text-lg/8 font-semibold',
-            conteo && saldo.saldo < 0 && 'text-destructive',
-          )}
-        >
-          {!saldo ? '—' : conteo ? formatearMoneda(saldo.saldo) : 'Sin saldo inicial'}
-        </span>
-        <span className="min-h-4 text-xs text-muted-foreground">
-          {saldo &&
-            (conteo ? `Desde el conteo del ${diaYMes(conteo.fecha)}` : 'Captura el saldo real para empezar')}
-        </span>
+      <span className="flex items-center justify-between gap-2 text-sm text-muted-foreground">
+        {nombre}
+        <ChevronDown
+          aria-hidden
+          className={unirClases('size-5 shrink-0 transition-transform', abierta && 'rotate-180')}
+        />
       </span>
-      <ChevronDown
-        aria-hidden
+      <span
         className={unirClases(
-          'size-5 shrink-0 text-muted-foreground transition-transform',
-          abierta && 'rotate-180',
+          'font-bold tabular-nums max-sm:text-lg/8 sm:text-2xl',
+          saldo && !conteo && 'text-base/8 font-semibold sm:text-lg/8',
+          conteo && saldo.saldo < 0 && 'text-destructive',
         )}
-      />
+      >
+        {!saldo ? '—' : conteo ? formatearMoneda(saldo.saldo) : 'Sin saldo inicial'}
+      </span>
+      <span className="min-h-4 text-xs text-muted-foreground">
+        {saldo &&
+          (conteo ? `Desde el conteo del ${diaYMes(conteo.fecha)}` : 'Captura el saldo real para empezar')}
+      </span>
     </button>
   )
 }

@@ -69,7 +69,7 @@ export function FilaCuenta({
       </Celda>
       <Celda className="@max-md:hidden">{estado}</Celda>
       <Celda className="@max-2xl:hidden">{pago}</Celda>
-      <Celda className="pl-0 text-right font-semibold whitespace-nowrap @max-md:pr-1">
+      <Celda className="pl-0 text-right font-semibold whitespace-nowrap @max-md:pr-3">
         {formatearMoneda(totalAmount)}
         {tipsAmount > 0 && (
           <span className="block text-xs font-normal text-muted-foreground">

@@ -80,7 +80,7 @@ export function TablaIngredientes({ ingredientes, busqueda, onEditar, onEliminar
               </Celda>
               <Celda
                 className={unirClases(
-                  'text-right whitespace-nowrap',
+                  'text-right whitespace-nowrap max-sm:pl-0',
                   haceFalta(ingrediente) && 'font-semibold text-destructive',
                 )}
               >
@@ -99,7 +99,7 @@ export function TablaIngredientes({ ingredientes, busqueda, onEditar, onEliminar
               <Celda className="max-w-48 truncate @max-5xl:hidden" title={supplier?.name}>
                 {supplier?.name ?? '-'}
               </Celda>
-              <Celda className="py-1 text-right whitespace-nowrap">
+              <Celda className="py-1 text-right whitespace-nowrap max-sm:pr-1 max-sm:pl-0">
                 {/* Prepared and compound ones are edited through what they are made of. */}
                 {type === 'base' && (
                   <BotonIcono

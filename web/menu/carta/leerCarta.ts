@@ -7,7 +7,9 @@ import { leerInsumos } from '@/menu/recetas/recetaGuardada.ts'
 export type Producto = Fila<'products'>
 export type Categoria = Fila<'categories'>
 export type Estacion = Pick<Fila<'work_areas'>, 'id' | 'name'>
-export type PromocionActiva = Pick<Fila<'promotions'>, 'id' | 'name' | 'promotion_type'>
+export type PromocionActiva = Pick<Fila<'promotions'>, 'id' | 'name' | 'promotion_type'> & {
+  readonly ranuras: readonly Pick<Fila<'promotion_items'>, 'quantity'>[]
+}
 
 /** Everything that the administration of the menu works with. */
 export interface Carta {
@@ -55,7 +57,7 @@ export async function leerCarta(empresa: string, sucursal: string | null): Promi
       leerInsumos(empresa),
       clienteBackend
         .from('promotions')
-        .select('id, name, promotion_type')
+        .select('id, name, promotion_type, ranuras:promotion_items(quantity)')
         .eq('company_id', empresa)
         .eq('is_active', true)
         .order('created_at', { ascending: false })

@@ -32,7 +32,7 @@ const carta: Carta = {
   productos: [tacos],
   estaciones: [],
   insumos: [],
-  promociones: [{ id: 'martes', name: 'Martes', promotion_type: 'fixed_price' }],
+  promociones: [{ id: 'martes', name: 'Martes', promotion_type: 'fixed_price', ranuras: [] }],
   participaciones: [{ company_id: 'c', product_id: tacos.id, promotion_id: 'martes' }],
   proteinas: [],
   recetas: [],

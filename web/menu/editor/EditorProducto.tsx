@@ -13,6 +13,7 @@ import { textoDisponibilidad } from '@/menu/disponibilidad/textoDisponibilidad.t
 import { type FormaProducto, formaDeProducto, revisarProducto } from '@/menu/editor/FormaProducto.ts'
 import { guardarProducto } from '@/menu/editor/guardarProducto.ts'
 import { RenglonInterruptor } from '@/menu/editor/RenglonInterruptor.tsx'
+import { esTresPorDos, llevaYPaga } from '@/menu/promociones/Promocion.ts'
 import { EditorProteinas } from '@/menu/proteinas/EditorProteinas.tsx'
 import {
   conProteina,
@@ -282,7 +283,7 @@ export function EditorProducto({
                   <RenglonInterruptor
                     key={promocion.id}
                     etiqueta={promocion.name}
-                    ayuda={promocion.promotion_type === 'discount_cheapest' ? '3×2' : 'Precio fijo'}
+                    ayuda={esTresPorDos(promocion) ? llevaYPaga(promocion.ranuras) : 'Precio fijo'}
                     valor={promociones.includes(promocion.id)}
                     onCambio={(participa) =>
                       setPromociones((actuales) => [

@@ -15,7 +15,9 @@ import {
   faltaEnPromocion,
   formaDePromocion,
   formaDeRanura,
+  llevaYPaga,
   type Promocion,
+  registroDeRanura,
 } from '@/menu/promociones/Promocion.ts'
 import { guardarPromocion, leerRanuras } from '@/menu/promociones/promocionGuardada.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -30,10 +32,13 @@ import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { Interruptor } from '@/ui/Interruptor.tsx'
 import { Selector } from '@/ui/Selector.tsx'
 
-const tipos = () =>
+const tipos = (ranuras: readonly FormaRanura[] = []) =>
   [
     { valor: 'fixed_price', etiqueta: `Precio fijo (ej: 2x${formatearCorto(comoEnMexico(239))})` },
-    { valor: 'discount_cheapest', etiqueta: '3x2 (más barato gratis)' },
+    {
+      valor: 'discount_cheapest',
+      etiqueta: `${llevaYPaga(ranuras.map(registroDeRanura))} (más barato gratis)`,
+    },
   ] as const
 
 const CUALQUIERA = 'cualquiera'
@@ -114,7 +119,7 @@ export function DialogoPromocion({ promocion, categorias, onGuardada, onCerrar }
           <Selector
             valor={forma.promotion_type}
             onCambio={(promotion_type) => cambiar({ promotion_type })}
-            opciones={tipos()}
+            opciones={tipos(ranuras)}
           />
         </Campo>
         {esTresPorDos(forma) ? (

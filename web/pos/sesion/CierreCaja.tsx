@@ -122,16 +122,24 @@ export function CierreCaja({
       descripcion="Realiza el arqueo de caja para cerrar tu turno"
       pie={
         <>
-          {(sinInternet || bloqueo) && (
+          {(motivo || hayPendientes) && (
             <p className="flex-1 self-center text-sm text-pretty text-warning">
-              {sinInternet ? 'Cerrar la caja (corte a ciegas) necesita internet.' : bloqueo}
+              {sinInternet
+                ? 'Cerrar la caja (corte a ciegas) necesita internet.'
+                : (bloqueo ?? `Falta cobrar: ${decirCuentas(pendientes)}`)}
             </p>
           )}
           <Button variant="outline" disabled={cerrando} onClick={onCerrar}>
             Cancelar
           </Button>
           <RequiereInternet activo={motivo !== null} texto={motivo ?? ''}>
-            <Button ocupado={cerrando} disabled={motivo !== null} onClick={cerrar}>
+            {/* It can be pressed, and then says what is missing; but it must not look as if that were all. */}
+            <Button
+              variant={hayPendientes ? 'outline' : 'default'}
+              ocupado={cerrando}
+              disabled={motivo !== null}
+              onClick={cerrar}
+            >
               {cerrando ? 'Procesando...' : 'Cerrar Caja'}
             </Button>
           </RequiereInternet>

@@ -30,11 +30,9 @@ export function redondear(monto: number): number {
 /** A tax rate as people read it: 8.25 of 0.0825. */
 export const enPorciento = (tasa: number): number => Math.round(tasa * 10_000) / 100
 
-/** "$1,234.50". A printer knows no "−", and no "€" or "₡": the currency's code stands for them. */
+/** "$1,234.50". A printer knows no "€" or "₡": the currency's code stands for them. */
 export function montoTicket(monto: number): string {
-  const escrito = formatearMoneda(redondear(monto))
-    .replace('−', '-')
-    .replace(/[^\x20-\x7e\s]+/, ` ${monedaEmpresa()} `)
+  const escrito = formatearMoneda(redondear(monto)).replace(/[^\x20-\x7e\s]+/, ` ${monedaEmpresa()} `)
   return textoImprimible(escrito)
 }
 

@@ -3,6 +3,7 @@ import { BotonesPeriodo } from '@/core/fechas/BotonesPeriodo.tsx'
 import type { RangoFechas } from '@/core/fechas/RangoFechas.ts'
 import type { Periodo } from '@/core/fechas/rangoDePeriodo.ts'
 import { SelectorRango } from '@/core/fechas/SelectorRango.tsx'
+import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import type { OpcionDeSelector } from '@/ui/Selector.tsx'
 
 const PERIODOS: readonly OpcionDeSelector<Periodo>[] = [
@@ -32,7 +33,11 @@ export function PeriodoDeReporte({
   children,
 }: PeriodoDeReporteProps) {
   return (
-    <div className="flex min-w-0 flex-wrap gap-2">
+    // On a phone in one row that goes on past the edge: in several it would take the place of the first figures.
+    <div
+      ref={mostrarQueSigue}
+      className="-m-1 flex min-w-0 gap-2 p-1 max-sm:overflow-x-auto max-sm:[scrollbar-width:none] sm:flex-wrap max-sm:[&>fieldset]:min-w-max"
+    >
       <BotonesPeriodo periodos={periodos} valor={rango} onCambio={onRango} />
       <SelectorRango valor={rango} onCambio={onRango} meses={meses} breve={breve} />
       {children}

@@ -1,20 +1,15 @@
 import { useQuery } from '@tanstack/react-query'
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
-import { TarjetaConPeriodo } from '@/reports/inteligencia/TarjetaConPeriodo.tsx'
+import type { PeriodoDeInteligencia } from '@/reports/inteligencia/periodosDeInteligencia.ts'
+import { TarjetaConPeriodo, usePeriodoDeTarjeta } from '@/reports/inteligencia/TarjetaConPeriodo.tsx'
 import { BarraAvance } from '@/ui/BarraAvance.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
 
 const ENTRE_LECTURAS_MS = 120_000
-const PERIODOS = [
-  { valor: '1', etiqueta: 'Hoy' },
-  { valor: '7', etiqueta: '7 días' },
-  { valor: '30', etiqueta: '30 días' },
-] as const
-
 interface Embudo {
   readonly sesiones: number
   readonly vieron_platillo: number
@@ -41,15 +36,15 @@ interface Embudo {
 }
 
 /** How many of those who visit the site get as far as buying. */
-export function EmbudoSitio() {
-  const [dias, setDias] = useState<(typeof PERIODOS)[number]['valor']>('7')
+export function EmbudoSitio({ periodo: dePagina }: { readonly periodo: PeriodoDeInteligencia }) {
+  const periodo = usePeriodoDeTarjeta(dePagina)
   const { data } = useQuery({
-    queryKey: ['embudo-sitio', idEmpresaActual(), dias],
-    queryFn: () => leerEmbudo(Number(dias)),
+    queryKey: ['embudo-sitio', idEmpresaActual(), periodo.dias],
+    queryFn: () => leerEmbudo(periodo.dias),
     refetchInterval: ENTRE_LECTURAS_MS,
   })
   return (
-    <TarjetaConPeriodo titulo="Embudo del sitio web" periodos={PERIODOS} valor={dias} onCambio={setDias}>
+    <TarjetaConPeriodo titulo="Embudo del sitio web" periodo={periodo} opciones={[1, 7, 30, 90]}>
       {!data ? (
         <div className="grid min-h-90 place-content-center">
           <Cargando />

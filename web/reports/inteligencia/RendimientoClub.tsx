@@ -1,5 +1,4 @@
 import { useQuery } from '@tanstack/react-query'
-import { useState } from 'react'
 import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { localeEmpresa, nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
@@ -8,24 +7,20 @@ import { type CifraDeTira, StatStrip } from '@/core/marco/StatStrip.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { type ClubResumen, leerClubResumen } from '@/finance/saldos/ClubResumen.ts'
 import { porcentajeDe } from '@/reports/cifras/porcentajeDe.ts'
-import { TarjetaConPeriodo } from '@/reports/inteligencia/TarjetaConPeriodo.tsx'
+import type { PeriodoDeInteligencia } from '@/reports/inteligencia/periodosDeInteligencia.ts'
+import { TarjetaConPeriodo, usePeriodoDeTarjeta } from '@/reports/inteligencia/TarjetaConPeriodo.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 
 const CINCO_MINUTOS_MS = 5 * 60 * 1000
-const PERIODOS = [
-  { valor: '7', etiqueta: '7 días' },
-  { valor: '30', etiqueta: '30 días' },
-  { valor: '90', etiqueta: '90 días' },
-] as const
 
 /** Whether the loyalty club pays. A restaurant that never had one sees nothing of it. */
-export function RendimientoClub() {
+export function RendimientoClub({ periodo: dePagina }: { readonly periodo: PeriodoDeInteligencia }) {
   const { currentBranchId: sucursal } = useBranch()
-  const [dias, setDias] = useState<(typeof PERIODOS)[number]['valor']>('30')
+  const periodo = usePeriodoDeTarjeta(dePagina)
   const hoy = fechaHoyEnZona()
   const { data } = useQuery({
-    queryKey: ['rendimiento-club', dias, sucursal, hoy],
-    queryFn: () => leerClubResumen(masDias(hoy, 1 - Number(dias)), hoy, sucursal),
+    queryKey: ['rendimiento-club', periodo.dias, sucursal, hoy],
+    queryFn: () => leerClubResumen(masDias(hoy, 1 - periodo.dias), hoy, sucursal),
     staleTime: CINCO_MINUTOS_MS,
     // The card must not go away while another period is on its way.
     placeholderData: (anterior) => anterior,
@@ -35,9 +30,8 @@ export function RendimientoClub() {
     <TarjetaConPeriodo
       titulo={nombreClubLealtad()}
       junto={!data.activo && <Insignia>apagado</Insignia>}
-      periodos={PERIODOS}
-      valor={dias}
-      onCambio={setDias}
+      periodo={periodo}
+      opciones={[7, 30, 90]}
     >
       <StatStrip items={cifrasDelClub(data)} className="[&>div]:basis-[30%]" />
       <p className="text-sm text-muted-foreground">

@@ -1,5 +1,5 @@
 import { ChevronDown } from 'lucide-react'
-import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCambio, formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import type { Indicadores } from '@/reports/inteligencia/calcularIndicadores.ts'
 import { Seccion } from '@/ui/Seccion.tsx'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
@@ -29,7 +29,7 @@ export function RendimientoPromociones({ promos, cortesias }: Pick<Indicadores, 
                 <Celda className="wrap-anywhere @md:min-w-40">{reason}</Celda>
                 <Celda className="text-right">{pedidos}</Celda>
                 <Celda className="text-right whitespace-nowrap text-destructive">
-                  {formatearEnLista(-descuento)}
+                  {formatearCambio(-descuento, formatearEnLista)}
                 </Celda>
                 <Celda className="text-right font-medium">{formatearEnLista(ventas)}</Celda>
               </Fila>
@@ -49,7 +49,7 @@ function DescuentosAMano({ pedidos, descuento, detalle }: Indicadores['cortesias
       <summary className="flex min-h-11 cursor-pointer list-none flex-wrap items-center justify-between gap-x-4 gap-y-0.5 rounded-xl px-4 py-2.5 hover:bg-accent [&::-webkit-details-marker]:hidden">
         <span className="font-medium">Cortesías, comida de personal y descuentos a mano</span>
         <span className="flex items-center gap-1 text-muted-foreground tabular-nums">
-          {pedidos} pedidos · {formatearEnLista(-descuento)} · ver detalle
+          {pedidos} pedidos · {formatearCambio(-descuento, formatearEnLista)} · ver detalle
           <ChevronDown aria-hidden className="size-4 group-open:rotate-180" />
         </span>
       </summary>
@@ -58,7 +58,7 @@ function DescuentosAMano({ pedidos, descuento, detalle }: Indicadores['cortesias
           // biome-ignore lint/suspicious/noArrayIndexKey: two orders may have the same reason and discount
           <li key={lugar} className="flex justify-between gap-4 py-2">
             <span className="min-w-0 wrap-anywhere">{motivo}</span>
-            <span className="tabular-nums">{formatearEnLista(-monto)}</span>
+            <span className="tabular-nums">{formatearCambio(-monto, formatearEnLista)}</span>
           </li>
         ))}
         {fin}

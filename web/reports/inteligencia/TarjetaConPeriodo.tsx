@@ -1,25 +1,34 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
+import type { PeriodoDeInteligencia } from '@/reports/inteligencia/periodosDeInteligencia.ts'
 import { Seccion } from '@/ui/Seccion.tsx'
-import { Segmentos } from '@/ui/Segmentos.tsx'
+import { Selector } from '@/ui/Selector.tsx'
 
-interface TarjetaConPeriodoProps<Valor extends string> {
+/** Further back nobody counts visits, and the club is asked for no more either. */
+const DIAS_MAXIMOS = 90
+
+interface PeriodoDeTarjeta {
+  readonly dias: number
+  readonly elegir: (dias: number) => void
+}
+
+/** The page's period, until a card is given one of its own. Another one for the page is one for all cards again. */
+export function usePeriodoDeTarjeta(pagina: PeriodoDeInteligencia): PeriodoDeTarjeta {
+  const [suyo, setSuyo] = useState({ pagina, dias: pagina.dias as number })
+  const dias = suyo.pagina === pagina ? suyo.dias : pagina.dias
+  return { dias: Math.min(dias, DIAS_MAXIMOS), elegir: (elegidos) => setSuyo({ pagina, dias: elegidos }) }
+}
+
+interface TarjetaConPeriodoProps {
   readonly titulo: string
   readonly junto?: ReactNode
-  readonly periodos: readonly { readonly valor: Valor; readonly etiqueta: string }[]
-  readonly valor: Valor
-  readonly onCambio: (valor: Valor) => void
+  readonly periodo: PeriodoDeTarjeta
+  /** The shortest first. */
+  readonly opciones: readonly number[]
   readonly children: ReactNode
 }
 
-/** A card about a period of its own. */
-export function TarjetaConPeriodo<Valor extends string>({
-  titulo,
-  junto,
-  periodos,
-  valor,
-  onCambio,
-  children,
-}: TarjetaConPeriodoProps<Valor>) {
+/** A card that can look at other days than the page around it. */
+export function TarjetaConPeriodo({ titulo, junto, periodo, opciones, children }: TarjetaConPeriodoProps) {
   return (
     <Seccion
       titulo={
@@ -29,12 +38,15 @@ export function TarjetaConPeriodo<Valor extends string>({
         </>
       }
       accion={
-        <Segmentos
-          aria-label="Periodo"
-          valor={valor}
-          onCambio={onCambio}
-          opciones={periodos}
-          className="w-72"
+        <Selector
+          aria-label={`Periodo de ${titulo}`}
+          valor={String(periodo.dias)}
+          onCambio={(dias) => periodo.elegir(Number(dias))}
+          opciones={opciones.map((dias) => ({
+            valor: String(dias),
+            etiqueta: dias === 1 ? 'Hoy' : `${dias} días`,
+          }))}
+          className="w-32"
         />
       }
     >

@@ -52,7 +52,7 @@ function Comparativo() {
   )
   return (
     <Apartado titulo="Todas las sucursales">
-      <Tabla>
+      <Tabla className="max-sm:[&_td]:px-2 max-sm:[&_th]:px-2">
         <thead>
           <tr>
             <CeldaTitulo>Sucursal</CeldaTitulo>

@@ -1,4 +1,5 @@
-import { ChevronRight, CircleAlert, CircleCheck } from 'lucide-react'
+import { ChevronDown, ChevronRight, CircleAlert, CircleCheck } from 'lucide-react'
+import { useState } from 'react'
 import { Link } from 'react-router'
 import { Apartado } from '@/reports/panel/Apartado.tsx'
 import { leerArranque } from '@/reports/panel/leerArranque.ts'
@@ -10,6 +11,9 @@ import { type DiaDeSucursal, useDelDia } from '@/reports/panel/useDelDia.ts'
 import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
+/** Of more, only what is urgent stands open: today's figures below must stay in sight. */
+const A_LA_VISTA = 3
+
 export function RequiereAtencion(dia: DiaDeSucursal) {
   const pasos = useDelDia('inicio-arranque', dia, leerArranque)
   const alertas = useDelDia('inicio-pendientes', dia, leerPendientes)
@@ -20,15 +24,26 @@ export function RequiereAtencion(dia: DiaDeSucursal) {
           No se pudieron revisar los pendientes. Recarga la página para intentarlo de nuevo.
         </p>
       ) : pasos.datos && alertas.datos ? (
-        <Lista pendientes={[...pasosArranque(pasos.datos), ...pendientesInicio(alertas.datos)]} />
+        <Lista pasos={pasosArranque(pasos.datos)} alertas={pendientesInicio(alertas.datos)} />
       ) : (
-        <EsqueletoLista filas={2} />
+        <EsqueletoLista filas={A_LA_VISTA} />
       )}
     </Apartado>
   )
 }
 
-function Lista({ pendientes }: { readonly pendientes: readonly Pendiente[] }) {
+interface ListaProps {
+  /** What a new restaurant begins with. */
+  readonly pasos: readonly Pendiente[]
+  readonly alertas: readonly Pendiente[]
+}
+
+function Lista({ pasos, alertas }: ListaProps) {
+  const [todas, setTodas] = useState(false)
+  const urgentes = alertas.filter(({ urgente }) => urgente)
+  const pendientes = [...pasos, ...urgentes, ...alertas.filter(({ urgente }) => !urgente)]
+  const aLaVista = Math.max(A_LA_VISTA, pasos.length + urgentes.length)
+  const ocultas = todas ? 0 : pendientes.length - aLaVista
   if (pendientes.length === 0) {
     return (
       <p className="flex items-center gap-3 rounded-xl border bg-card px-4 py-3.5 text-sm">
@@ -39,7 +54,7 @@ function Lista({ pendientes }: { readonly pendientes: readonly Pendiente[] }) {
   }
   return (
     <ul className="divide-y overflow-hidden rounded-xl border bg-card text-sm">
-      {pendientes.map(({ id, texto, accion, path, urgente }) => (
+      {pendientes.slice(0, ocultas > 1 ? aLaVista : undefined).map(({ id, texto, accion, path, urgente }) => (
         <li key={id}>
           <Link to={path} className="flex min-h-13 items-center gap-3 px-4 py-2.5 hover:bg-accent">
             <CircleAlert
@@ -54,6 +69,18 @@ function Lista({ pendientes }: { readonly pendientes: readonly Pendiente[] }) {
           </Link>
         </li>
       ))}
+      {ocultas > 1 && (
+        <li>
+          <button
+            type="button"
+            onClick={() => setTodas(true)}
+            className="flex min-h-11 w-full items-center justify-center gap-1 px-4 text-muted-foreground hover:bg-accent"
+          >
+            Ver {ocultas} más
+            <ChevronDown aria-hidden className="size-4" />
+          </button>
+        </li>
+      )}
     </ul>
   )
 }

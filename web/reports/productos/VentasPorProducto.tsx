@@ -2,7 +2,7 @@ import { ListFilter, Utensils } from 'lucide-react'
 import { useState } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { useLectura } from '@/core/backend/useLectura.ts'
-import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCambio, formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import type { Periodo } from '@/core/fechas/rangoDePeriodo.ts'
 import { Cifras } from '@/reports/cifras/Cifras.tsx'
 import { leerVentasDetalladas, type ProductoVendido } from '@/reports/cifras/leerVentasDetalladas.ts'
@@ -12,7 +12,6 @@ import { soloElegidos } from '@/reports/productos/elegidos.ts'
 import { leerCarta } from '@/reports/productos/leerCarta.ts'
 import { SelectorProductos } from '@/reports/productos/SelectorProductos.tsx'
 import { Button } from '@/ui/Button.tsx'
-import { colorDeGrafica } from '@/ui/datosDeGrafica.ts'
 import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { GraficaBarras } from '@/ui/GraficaBarras.tsx'
@@ -91,7 +90,7 @@ function Vendidos({ productos, descuentos }: VendidosProps) {
             valor: formatearMoneda(ingresos),
             nota:
               descuentos > 0 &&
-              `Descuentos y promociones ${formatearMoneda(-descuentos)} · venta real de productos ${formatearMoneda(ingresos - descuentos)}`,
+              `Descuentos y promociones ${formatearCambio(-descuentos)} · venta real de productos ${formatearMoneda(ingresos - descuentos)}`,
           },
         ]}
       />
@@ -117,13 +116,8 @@ function Vendidos({ productos, descuentos }: VendidosProps) {
           />
         ) : (
           <ul className="divide-y text-sm tabular-nums">
-            {lista.visibles.map(({ nombre, cantidad, importe }, lugar) => (
+            {lista.visibles.map(({ nombre, cantidad, importe }) => (
               <li key={nombre} className="flex items-center gap-3 py-2.5">
-                <span
-                  aria-hidden
-                  className="size-3 shrink-0 rounded-full"
-                  style={{ background: colorDeGrafica(lugar) }}
-                />
                 <span className="min-w-0 flex-1">
                   {nombre}
                   <span className="block text-xs text-muted-foreground">

@@ -1,5 +1,5 @@
 import { useLectura } from '@/core/backend/useLectura.ts'
-import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCambio, formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { totalConEnvio } from '@/payments/totalConEnvio.ts'
 import type { CuentaReporte } from '@/reports/ventas/CuentaReporte.ts'
@@ -100,7 +100,7 @@ function DetallePedido({ pedido, lugar, promociones }: DetallePedidoProps) {
           <>
             <p className="text-muted-foreground">Subtotal: {formatearImporte(pedido.total)}</p>
             <p className="text-muted-foreground">
-              Descuento{discount_reason && ` (${discount_reason})`}: {formatearImporte(-discount_amount)}
+              Descuento{discount_reason && ` (${discount_reason})`}: {formatearCambio(-discount_amount)}
             </p>
           </>
         )}

@@ -65,6 +65,7 @@ export function PestanaVentas({ ventas, onVerEntrega }: PestanaVentasProps) {
             valor={ventas.metodo}
             onCambio={ventas.setMetodo}
             opciones={filtrosMetodo}
+            className="text-sm"
           />
           <Selector
             aria-label="Origen"
@@ -72,6 +73,7 @@ export function PestanaVentas({ ventas, onVerEntrega }: PestanaVentasProps) {
             valor={ventas.origen}
             onCambio={ventas.setOrigen}
             opciones={filtrosOrigen}
+            className="text-sm"
           />
         </div>
       </div>

@@ -1,4 +1,4 @@
-import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCambio, formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import type { TotalesLlamada } from '@/service/callcenter/useTotalesLlamada.ts'
 import { Importe, Importes } from '@/ui/Importes.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
@@ -18,7 +18,7 @@ export function TotalesDeLlamada({ totales, desglosado }: TotalesDeLlamadaProps)
         {descuento && (
           <Importe
             nombre={descuento.motivo}
-            monto={formatearImporte(-descuento.monto)}
+            monto={formatearCambio(-descuento.monto)}
             className="text-success"
           />
         )}
