@@ -93,6 +93,11 @@ test('a coffee for cash is never out of sight on a phone, however many wait', as
     await caja.boton(siguiente).click()
   }
   await expect(caja.aviso('Venta finalizada')).toContainText('Total cobrado: $38.00 - Efectivo')
+  // It is counted out now, and nobody needs it any more once the next dish is pressed.
+  const cambio = page.getByRole('status').filter({ hasText: 'Cambio' })
+  await expect(cambio).toContainText('$162.00')
+  await page.getByRole('gridcell', { name: 'Café' }).click()
+  await expect(cambio).toHaveCount(0)
 })
 
 test('after a charge the keys lead to the next one', async ({ page }) => {

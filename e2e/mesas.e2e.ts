@@ -106,6 +106,7 @@ test('a round that comes too late for its account is told to the waiter, who sen
   await pedir('Torta')
   await boton('Enviar a Cocina').tap()
   await page.getByRole('dialog', { name: '¿Cuántas personas?' }).getByRole('button', { name: '2' }).tap()
+  await expect(aviso('Enviado a cocina')).toContainText('Mesa 5 · 1 platillo')
   await expect(mesa).toContainText('Ocupada')
   await context.setOffline(true)
   await boton(/^Mesa 5/).tap()

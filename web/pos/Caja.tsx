@@ -12,8 +12,11 @@ import { useBuscarTrasCobrar } from '@/pos/caja/useBuscarTrasCobrar.ts'
 import { useClavesDeCobro } from '@/pos/caja/useClavesDeCobro.ts'
 import { useDatosSinInternet } from '@/pos/caja/useDatosSinInternet.ts'
 import { CatalogoProductos, type CatalogoProductosProps } from '@/pos/catalogo/CatalogoProductos.tsx'
+import { PiezasEnTicket } from '@/pos/catalogo/MuestraProducto.tsx'
+import { contarPiezas } from '@/pos/catalogo/productosPorPiezas.ts'
 import { useCatalogo } from '@/pos/catalogo/useCatalogo.ts'
 import { useFavoritos } from '@/pos/catalogo/useFavoritos.ts'
+import { CambioPorDar } from '@/pos/cobro/CambioPorDar.tsx'
 import { tipoPedidoRpc } from '@/pos/cobro/cobroCaja.ts'
 import { DialogoDescuento } from '@/pos/cobro/DialogoDescuento.tsx'
 import { useColaOffline } from '@/pos/cola/useColaOffline.ts'
@@ -62,8 +65,6 @@ type Abierto =
   | 'comensales'
   | 'notas'
 
-const SOBRE_LA_MESA = 'mesa del ticket'
-
 /** The cash register: a ticket, the open accounts, and the drawer that takes their money. */
 export default function Caja() {
   const { user } = useAuth()
@@ -76,6 +77,7 @@ export default function Caja() {
   const [enviando, setEnviando] = useState(false)
   const [recienEnviado, setRecienEnviado] = useState<string | null>(null)
   const [enCobro, abrirCuentaParaCobro] = useState<CuentaAbierta | null>(null)
+  const [cambio, setCambio] = useState(0)
 
   const cola = useColaOffline(() => {
     caja.buscar()
@@ -124,10 +126,7 @@ export default function Caja() {
     if (ticket.lineas.length === 0 || enviando) return
     if (ticket.modo === 'comedor') {
       if (!ticket.mesa) {
-        avisar.alerta('Elige la mesa', {
-          descripcion: 'Selecciona la mesa antes de enviar a cocina.',
-          sobre: SOBRE_LA_MESA,
-        })
+        avisar.alerta('Elige la mesa', { descripcion: 'Selecciona la mesa antes de enviar a cocina.' })
         setAbierto('mesaDelTicket')
         return
       }
@@ -236,6 +235,7 @@ export default function Caja() {
     [abiertas, leyendoCuentas, recienEnviado],
   )
 
+  const cambioPorDar = cambio > 0 && <CambioPorDar monto={cambio} onSeguir={() => setCambio(0)} />
   const panel = (cierre?: ReactNode) => (
     <PanelTicket
       ticket={ticket}
@@ -246,10 +246,12 @@ export default function Caja() {
       onAbrir={setAbierto}
       onLimpiar={() => void limpiarTicket()}
       cierre={cierre}
+      aviso={!movil && cambioPorDar}
     />
   )
   const { subtotal, porPagar } = totalesTicket(ticket.lineas, ticket.descuento)
   const piezas = ticket.lineas.reduce((suma, { quantity }) => suma + quantity, 0)
+  const piezasPorProducto = useMemo(() => contarPiezas(ticket.lineas), [ticket.lineas])
 
   return (
     <MarcoCaja acciones={acciones}>
@@ -259,19 +261,22 @@ export default function Caja() {
         <div className="flex min-h-0 flex-1">
           {!movil && <div className="flex w-1/3 max-w-110 min-w-75 border-r">{panel()}</div>}
           <div ref={menu} className="contents">
-            <CatalogoProductos
-              categorias={categorias}
-              productos={productos}
-              cargando={leyendoMenu}
-              modo={tipoPedidoRpc(ticket.modo)}
-              favoritos={favoritos}
-              onProducto={alElegirProducto}
-              onPromocion={alElegirPromocion}
-            />
+            <PiezasEnTicket value={piezasPorProducto}>
+              <CatalogoProductos
+                categorias={categorias}
+                productos={productos}
+                cargando={leyendoMenu}
+                modo={tipoPedidoRpc(ticket.modo)}
+                favoritos={favoritos}
+                onProducto={alElegirProducto}
+                onPromocion={alElegirPromocion}
+              />
+            </PiezasEnTicket>
           </div>
         </div>
         {movil && (
-          <div className="border-t bg-card p-3 pb-[max(0.75rem,env(safe-area-inset-bottom))]">
+          <div className="grid gap-3 border-t bg-card p-3 pb-[max(0.75rem,env(safe-area-inset-bottom))]">
+            {cambioPorDar}
             <Button
               variant="brand"
               size="lg"
@@ -330,7 +335,6 @@ export default function Caja() {
         onClose={cerrarDialogo}
         pendingAccounts={cuentas.cuentas}
         onSelectTable={(mesa) => {
-          avisar.retirar(SOBRE_LA_MESA)
           const cuenta = cuentas.cuentas.find(({ tableId }) => tableId === mesa.id) ?? null
           // Whoever only looks at a table's bill goes on with the customer at the counter.
           if (abierto === 'mesaDelTicket' || !cuenta) cambiar({ mesa, modo: 'comedor' })
@@ -386,7 +390,10 @@ export default function Caja() {
           cola={cola}
           cuentas={cuentas}
           claves={claves}
-          onCobrada={alCobrar}
+          onCobrada={(porDar) => {
+            alCobrar()
+            setCambio(porDar)
+          }}
         />
       )}
     </MarcoCaja>

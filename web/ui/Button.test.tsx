@@ -3,6 +3,11 @@ import { act, fireEvent, render, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { Button } from '@/ui/Button.tsx'
 
+test('a button that rests for a moment says so', () => {
+  render(<Button aria-disabled>Enviar</Button>)
+  expect(screen.getByText('Enviar').getAttribute('aria-disabled')).toBe('true')
+})
+
 test('a button whose work still runs keeps the focus, and sends its form once', () => {
   const enviar = vi.fn()
   const formulario = (ocupado: boolean) => (

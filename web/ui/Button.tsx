@@ -27,7 +27,12 @@ export function Button({
   ...resto
 }: ButtonProps) {
   const boton = useDeshabilitado({ type: 'button', ...resto, disabled: disabled || ocupado })
-  const clases = unirClases(estilosBoton({ variant, size }), className)
+  const clases = unirClases(
+    estilosBoton({ variant, size }),
+    // A button that has just appeared rests for a moment. Dimmed meanwhile, it would flicker.
+    resto['aria-disabled'] && !disabled && !ocupado && 'aria-disabled:opacity-100',
+    className,
+  )
   if (asChild) {
     return (
       <Slot.Root className={clases} {...resto}>

@@ -10,11 +10,11 @@ export function ListaAvisos() {
       // What is new in it is read by the place around it, which was there before.
       ref={(lista) => lista?.removeAttribute('aria-live')}
       position="top-center"
-      // Messages stand below the header, whose buttons stay in reach.
-      offset={{ top: '4.75rem', bottom: 'var(--alto-del-pie, 1rem)' }}
+      // Messages stand below the header, whose buttons stay in reach, unless what comes below is needed more.
+      offset={{ top: 'var(--tope-de-avisos, 4.75rem)', bottom: 'var(--alto-del-pie, 1rem)' }}
       // A screen may begin with what is pressed next. It says with this variable where that ends.
       mobileOffset={{
-        top: 'var(--fin-de-lo-urgente, 4.25rem)',
+        top: 'var(--tope-de-avisos, var(--fin-de-lo-urgente, 4.25rem))',
         bottom: 'var(--alto-del-pie, 1rem)',
         left: '0.75rem',
         right: '0.75rem',

@@ -1,7 +1,12 @@
 // @vitest-environment happy-dom
-import { act, render, screen } from '@testing-library/react'
-import { expect, test, vi } from 'vitest'
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
 import { AnfitrionAvisos, avisar } from '@/ui/avisos.tsx'
+
+afterEach(() => {
+  vi.useRealTimers()
+  cleanup()
+})
 
 test('what comes while a message stands is added to it, and begins anew once it has gone', async () => {
   await import('@/ui/ListaAvisos.tsx')
@@ -20,5 +25,34 @@ test('what comes while a message stands is added to it, and begins anew once it 
   await act(() => vi.advanceTimersByTimeAsync(5_000))
   await decir('Mesa 6')
   expect(screen.getByText('Mesa 6')).toBeDefined()
-  vi.useRealTimers()
+})
+
+test('what asks for something else goes once that is begun, and what went wrong stays', async () => {
+  await import('@/ui/ListaAvisos.tsx')
+  vi.useFakeTimers()
+  const guardar = () => {
+    avisar.error('Escribe el nombre')
+    setTimeout(() => avisar.error('No se guardó'), 100)
+  }
+  render(
+    <>
+      <AnfitrionAvisos />
+      <button type="button" onClick={guardar}>
+        Guardar
+      </button>
+      <input />
+    </>,
+  )
+  await act(async () => {
+    fireEvent.click(screen.getByText('Guardar'))
+    await vi.advanceTimersByTimeAsync(1_000)
+  })
+  expect(screen.queryByText('Escribe el nombre')).not.toBeNull()
+  await act(async () => {
+    fireEvent.input(screen.getByRole('textbox'))
+  })
+  // The message leaves step by step, each drawn before the next.
+  for (let paso = 0; paso < 3; paso++) await act(() => vi.advanceTimersByTimeAsync(300))
+  expect(screen.queryByText('Escribe el nombre')).toBeNull()
+  expect(screen.queryByText('No se guardó')).not.toBeNull()
 })

@@ -1,4 +1,4 @@
-import { useSyncExternalStore } from 'react'
+import { useEffect, useSyncExternalStore } from 'react'
 import { createPortal } from 'react-dom'
 
 interface OpcionesDeAviso {
@@ -18,7 +18,8 @@ interface OpcionesDeAviso {
 }
 
 /**
- * Short messages about what has just happened. A success is noticed, and gives way to the next one; an error is read.
+ * Short messages about what has just happened. A success is noticed, and gives way to the next one; an error is read. One
+ * that answers a press at once ("Escribe el nombre") asks for something else first, and goes as soon as that is begun.
  * Taps go through them, except on their buttons.
  */
 export const avisar = {
@@ -31,7 +32,24 @@ export const avisar = {
 }
 
 const DURACION_MS = { success: 2_000, message: 4_000, error: 8_000, warning: 8_000 }
+/** What stays no longer needs no button to close it. */
+const BREVE_MS = 4_000
 type Tipo = keyof typeof DURACION_MS
+
+/** True while the page answers what somebody has just pressed or typed. */
+let respondiendo = false
+/** The messages that stand until the next press or letter. */
+const respuestas = new Set<() => void>()
+
+function alActuar(): void {
+  // One press is told several times: as a click, again on the label's field, and as the form that it sends.
+  if (respondiendo) return
+  respondiendo = true
+  setTimeout(() => {
+    respondiendo = false
+  })
+  for (const retirar of respuestas) retirar()
+}
 
 type Modulo = typeof import('@/ui/ListaAvisos.tsx')
 
@@ -43,11 +61,12 @@ async function mostrar(
   titulo: string,
   { descripcion, lista = [], accion, duracionMs, sobre, grande }: OpcionesDeAviso = {},
 ): Promise<void> {
+  const pideAlgo = respondiendo && (tipo === 'error' || tipo === 'warning') && !accion && !duracionMs
   // Most visitors never see a message, so the list comes with the first one; without network the browser tells it.
   modulo ??= await import('@/ui/ListaAvisos.tsx').catch(() => null)
   if (!modulo) return window.alert([titulo, descripcion, ...lista].filter(Boolean).join('\n\n'))
   for (const oyente of oyentes) oyente()
-  const breve = (tipo === 'success' || tipo === 'message') && !accion && !duracionMs
+  const breve = (tipo === 'success' || tipo === 'message') && !accion && (duracionMs ?? 0) <= BREVE_MS
   const clase = sobre ?? (lista.length > 0 ? titulo : breve ? tipo : `${titulo} ${descripcion}`)
   const anterior = abiertos.get(clase)
   const todos = [...new Set([...(anterior?.lista ?? []), ...lista])]
@@ -64,9 +83,11 @@ async function mostrar(
   })
   const retirar = retirarTras(duracionMs ?? DURACION_MS[tipo], () => {
     if (abiertos.get(clase)?.retirar === retirar) abiertos.delete(clase)
+    respuestas.delete(retirar)
     modulo?.toast.dismiss(id)
   })
   abiertos.set(clase, { retirar, lista: todos })
+  if (pideAlgo) respuestas.add(retirar)
 }
 
 interface Abierto {
@@ -104,6 +125,13 @@ export function AnfitrionAvisos() {
     },
     () => modulo,
   )
+  useEffect(() => {
+    const fin = new AbortController()
+    for (const tipo of ['click', 'submit', 'input']) {
+      window.addEventListener(tipo, alActuar, { capture: true, signal: fin.signal })
+    }
+    return () => fin.abort()
+  }, [])
   // Drawn beside the page and not in it: an open dialog hides the page from screen readers, and would hide the messages
   // too. It stands there empty from the start, because they only read what changes in a place that they know.
   return createPortal(<div aria-live="polite">{llegado && <llegado.ListaAvisos />}</div>, document.body)

@@ -18,7 +18,8 @@ export function useDeshabilitado({
   return {
     ...resto,
     disabled: disabled && !enfocado,
-    'aria-disabled': disabled || undefined,
+    // Whoever takes no press for a moment only says so himself.
+    'aria-disabled': disabled || resto['aria-disabled'] || undefined,
     onClick: disabled ? ignorar : onClick,
     onFocus: (evento) => {
       setEnfocado(true)

@@ -50,7 +50,8 @@ interface CobroDeCuentaProps {
   readonly cola: ColaOffline
   readonly cuentas: CuentasAbiertas
   readonly claves: ClavesDeCobro
-  readonly onCobrada: () => void
+  /** Told what the customer gets back. */
+  readonly onCobrada: (cambio: number) => void
 }
 
 /** What to ask before money is taken that somebody else has taken already; null where nobody has, as far as is known. */
@@ -139,7 +140,7 @@ export function CobroDeCuenta({
     if (resultado.tipo !== 'fallido' && resultado.tipo !== 'cambio') claves.olvidar()
     avisarCobro(resultado, cuenta, detalles.method)
     if (resultado.tipo === 'cobrado' || resultado.tipo === 'guardado') {
-      onCobrada()
+      onCobrada(detalles.cambio ?? 0)
       void gestor?.olvidarCobros(
         cuenta.cobrosSinRegistrar.map(({ op_id }) => op_id),
         detalles.yaPagado

@@ -16,7 +16,7 @@ export function RequiereInternet({ activo, texto = 'Necesita internet', children
       role="group"
       title={texto}
       aria-label={texto}
-      className="inline-flex cursor-not-allowed *:pointer-events-none"
+      className="inline-flex cursor-not-allowed *:pointer-events-none *:grow"
     >
       {children}
     </span>

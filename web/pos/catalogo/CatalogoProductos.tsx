@@ -144,7 +144,8 @@ export const CatalogoProductos = memo(function CatalogoProductos({
 
         <div
           ref={mostrarQueSigue}
-          className="-mx-3 -my-1 flex scroll-px-10 gap-2 overflow-x-auto px-3 py-1 [scrollbar-width:none]"
+          // Where there is room, people see all categories at once; half a third line tells that there are more.
+          className="-mx-3 -my-1 flex shrink-0 scroll-px-10 gap-2 overflow-x-auto px-3 py-1 [scrollbar-width:none] md:max-h-32 md:flex-wrap"
           {...arrastre}
         >
           <RequiereInternet activo={!enLinea}>

@@ -2,13 +2,12 @@ import { SearchX } from 'lucide-react'
 import { memo, useMemo } from 'react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { normalizarBusqueda } from '@/core/texto/normalizarBusqueda.ts'
-import { aspectoCategoria } from '@/pos/catalogo/aspectoCategoria.ts'
 import { MenuVacio } from '@/pos/catalogo/MenuVacio.tsx'
+import { MuestraProducto } from '@/pos/catalogo/MuestraProducto.tsx'
 import { type ProductoCatalogo, precioDesde } from '@/pos/catalogo/ProductoCatalogo.ts'
 import type { Catalogo } from '@/pos/catalogo/useCatalogo.ts'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { RejillaVirtual } from '@/ui/RejillaVirtual.tsx'
-import { unirClases } from '@/ui/unirClases.ts'
 
 interface ListaProductosProps extends Pick<Catalogo, 'productos' | 'categorias'> {
   readonly categoria: string | null
@@ -48,22 +47,22 @@ export const ListaProductos = memo(function ListaProductos({
       altoFila={6.5}
       anchoMinimo={9}
       alElegir={alElegir}
+      claseElemento="has-[[data-piezas]]:border-enfasis/60 has-[[data-piezas]]:bg-primary/6"
       className="min-h-0 flex-1"
     >
       {(producto) => {
-        const { icono: Icono, tinte } = aspectoCategoria(nombres.get(producto.category_id ?? ''))
         return (
           <span className="flex h-full flex-col justify-between gap-1">
             <span className="line-clamp-2 text-sm/tight font-medium">{producto.name}</span>
-            {/* An icon that finds no room beside the price falls out of sight. */}
-            <span className="flex h-5 flex-wrap items-center justify-between gap-x-2 overflow-hidden text-sm font-semibold tabular-nums">
+            {/* A picture that finds no room beside the price falls out of sight. */}
+            <span className="flex h-9 flex-wrap items-end justify-between gap-x-2 overflow-hidden text-sm font-semibold tabular-nums">
               <span className="whitespace-nowrap">
                 {producto.proteins && (
                   <span className="text-xs font-normal text-muted-foreground">Desde </span>
                 )}
                 {formatearImporte(precioDesde(producto))}
               </span>
-              <Icono aria-hidden className={unirClases('size-4 shrink-0', tinte)} />
+              <MuestraProducto producto={producto} categoria={nombres.get(producto.category_id ?? '')} />
             </span>
           </span>
         )

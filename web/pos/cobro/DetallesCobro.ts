@@ -10,6 +10,8 @@ export interface DetallesCobro {
   /** What the customer had paid before, for a charge that was refused; `method` tells how the rest is paid. */
   readonly yaPagado?: readonly LineaPago[]
   readonly tips: number
+  /** What the cashier hands back, once the sale is recorded. */
+  readonly cambio?: number
   readonly discountAmount: number
   readonly discountType: TipoDescuento | null
   readonly discountReason: string | null

@@ -23,7 +23,13 @@ import { DescuentoDeCuenta } from '@/pos/cobro/DescuentoDeCuenta.tsx'
 import type { DetallesCobro, ImportesCuenta } from '@/pos/cobro/DetallesCobro.ts'
 import { FormaDePago } from '@/pos/cobro/FormaDePago.tsx'
 import { ImpresionDeCuenta } from '@/pos/cobro/ImpresionDeCuenta.tsx'
-import { importesCobro, pagoCompleto, pideReferencia, repartirPago } from '@/pos/cobro/importesCobro.ts'
+import {
+  cambioPorDar,
+  importesCobro,
+  pagoCompleto,
+  pideReferencia,
+  repartirPago,
+} from '@/pos/cobro/importesCobro.ts'
 import { PagadoAntes } from '@/pos/cobro/PagadoAntes.tsx'
 import { type PagoEscrito, SIN_PAGO } from '@/pos/cobro/PagoEscrito.ts'
 import { Propina } from '@/pos/cobro/Propina.tsx'
@@ -136,6 +142,13 @@ export function DialogoCobro({
             method,
             ...(pagadoAntes > 0 && { yaPagado }),
             tips: importes.propina,
+            cambio: cambioPorDar(
+              nadaPorPagar ? null : pago.metodo,
+              importes.porPagar,
+              leerImporte(pago.recibido),
+              reparto,
+              leerImporte(pago.recibidoEnReparto),
+            ),
             discountAmount: importes.descuento,
             discountType: importes.descuento > 0 ? (descuento?.type ?? null) : null,
             discountReason: importes.descuento > 0 ? (descuento?.reason ?? null) : null,

@@ -11,6 +11,9 @@ const nombreMetodo = (metodo: string) => etiquetasMetodoPago[metodo] ?? metodo
 
 /** Tells the cashier what became of a charge. */
 export function avisarCobro(resultado: ResultadoCobro, cuenta: CuentaAbierta, metodo: MetodoCobro): void {
+  // What went wrong with this account before is over; what went wrong with others is not.
+  const sobre = `cobro ${cuenta.key}`
+  avisar.retirar(sobre)
   switch (resultado.tipo) {
     case 'cobrado': {
       if (resultado.cliente) avisarCliente(resultado.cliente)
@@ -49,10 +52,11 @@ export function avisarCobro(resultado: ResultadoCobro, cuenta: CuentaAbierta, me
     case 'cambio':
       avisar.error('La cuenta cambió', {
         descripcion: `${resultado.mensaje}. No se cobró: abre la cuenta de nuevo y revisa el total.`,
+        sobre,
       })
       return
     case 'fallido':
-      avisar.error('Error al cobrar', { descripcion: resultado.mensaje })
+      avisar.error('Error al cobrar', { descripcion: resultado.mensaje, sobre })
   }
 }
 

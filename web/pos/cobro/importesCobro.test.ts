@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest'
 import { montoDescuento, requiereMotivo } from '@/pos/cobro/calcularDescuento.ts'
 import { sinLoDevuelto } from '@/pos/cobro/cobroAnterior.ts'
-import { importesCobro, pagoCompleto, repartirPago, restoDeParte } from '@/pos/cobro/importesCobro.ts'
+import {
+  cambioPorDar,
+  importesCobro,
+  pagoCompleto,
+  repartirPago,
+  restoDeParte,
+} from '@/pos/cobro/importesCobro.ts'
 
 const cuenta = { totalAmount: 500, deliveryFeeTotal: 0, clubPrevio: 0, paidOnline: false, promoDiscount: 0 }
 const descuento = (type: 'percentage' | 'fixed' | 'courtesy', value: number) => ({ type, value, reason: '' })
@@ -50,6 +56,17 @@ test.each([
   ['cash with change', partes(['efectivo', '300'], ['tarjeta', '200']), 500, true],
 ])('a split with %s', (_, escritas, recibido, vale) => {
   expect(pagoCompleto('mixto', 500, 0, repartirPago(escritas, 500), recibido)).toBe(vale)
+})
+
+test.each([
+  ['cash', 'efectivo', 176, 200, 0, 24],
+  ['the cash of a split', 'mixto', 500, 0, 500, 200],
+  ['a split whose cash was exact', 'mixto', 500, 0, 0, 0],
+  ['a card after cash was typed', 'tarjeta', 176, 200, 0, 0],
+  ['what was paid too much before', null, -30, 0, 0, 30],
+] as const)('change: %s', (_, metodo, porPagar, recibido, enReparto, cambio) => {
+  const reparto = repartirPago(partes(['efectivo', '300'], ['tarjeta', '200']), 500)
+  expect(cambioPorDar(metodo, porPagar, recibido, reparto, enReparto)).toBe(cambio)
 })
 
 test('the rest of a part is what the others leave', () => {

@@ -122,6 +122,19 @@ export function pagoCompleto(
   }
 }
 
+/** What goes back to the customer: of the cash on the counter, or of what was paid too much before. */
+export function cambioPorDar(
+  metodo: MetodoCobro | null,
+  porPagar: number,
+  recibido: number,
+  reparto: Reparto,
+  recibidoEnReparto: number,
+): number {
+  if (porPagar < 0) return -porPagar
+  if (metodo === 'efectivo') return calcularCambio(recibido, porPagar).cambio
+  return metodo === 'mixto' ? calcularCambio(recibidoEnReparto, reparto.efectivo).cambio : 0
+}
+
 /** A card or transfer leaves a number by which the bank's statement is compared. */
 export function pideReferencia(metodo: MetodoCobro | null, { partes }: Reparto): boolean {
   const conNumero = (uno: string | null) => uno === 'tarjeta' || uno === 'transferencia'

@@ -35,10 +35,12 @@ export function BarraCuentasAbiertas({
 }: BarraCuentasAbiertasProps) {
   const ahora = useAhora(30_000)
   const arrastre = useArrastre()
-  // The account that was just sent stays in sight until somebody scrolls the row: then it would cover the account that
-  // is looked for.
+  // The account that was just sent keeps a place beside the row until somebody scrolls that: whoever looks for another
+  // one needs the room, on a phone all of it.
   const [movidaTras, setMovidaTras] = useState<string | null>(null)
   const aLaVista = movidaTras === recienEnviado ? null : recienEnviado
+  const reciente = cuentas.find(({ orders }) => orders.some(({ id }) => id === aLaVista))
+  const ficha = (cuenta: CuentaAbierta) => <FichaCuenta cuenta={cuenta} ahora={ahora} onCobrar={onCobrar} />
   return (
     <section
       data-cuentas-abiertas
@@ -57,20 +59,16 @@ export function BarraCuentasAbiertas({
             onScroll={() => setMovidaTras(recienEnviado)}
             {...arrastre}
           >
-            {[...cuentas].sort(porAntiguedad).map((cuenta) => (
-              <li
-                key={cuenta.key}
-                className={unirClases(
-                  'shrink-0',
-                  // It sticks at the end of the row, where no message covers it, and left of where the row fades.
-                  cuenta.orders.some(({ id }) => id === aLaVista) &&
-                    'sticky right-10 z-10 ml-auto rounded-xl bg-card shadow-lg ring-2 ring-enfasis',
-                )}
-              >
-                <FichaCuenta cuenta={cuenta} ahora={ahora} onCobrar={onCobrar} />
-              </li>
-            ))}
+            {cuentas
+              .filter((cuenta) => cuenta !== reciente)
+              .sort(porAntiguedad)
+              .map((cuenta) => (
+                <li key={cuenta.key} className="shrink-0">
+                  {ficha(cuenta)}
+                </li>
+              ))}
           </ul>
+          {reciente && <div className="shrink-0 rounded-xl ring-2 ring-enfasis">{ficha(reciente)}</div>}
         </div>
       )}
       <Button variant="outline" onClick={onMesas} aria-label="Mesas" className="max-md:size-11 max-md:px-0">

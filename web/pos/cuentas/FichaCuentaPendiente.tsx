@@ -26,7 +26,7 @@ export function FichaCuentaPendiente({ cuenta, ahora, onElegir, children }: Fich
     <div
       className={unirClases(
         'grid h-full grid-rows-[1fr_auto] overflow-hidden rounded-xl border',
-        colorDeCuenta(cuenta),
+        cuenta.allReady && 'border-success/50 bg-success/8',
       )}
     >
       <button
@@ -73,9 +73,7 @@ function EstadoDeCuenta({ cuenta }: { readonly cuenta: CuentaAbierta }) {
 }
 
 function QuienPide({ cuenta }: { readonly cuenta: CuentaAbierta }) {
-  const { customerName, customerPhone, customerAddress, orderNumber, orderType, source } = cuenta
-  const pidioDeLejos = source === 'web' || orderType === 'delivery'
-  if (!customerName || !pidioDeLejos) return <span className="font-semibold">Para Llevar</span>
+  const { customerName, customerPhone, customerAddress, orderNumber, orderType } = cuenta
   return (
     <span className="grid gap-0.5 text-sm">
       <span className="flex flex-wrap items-center gap-2 text-base font-semibold">
@@ -88,10 +86,4 @@ function QuienPide({ cuenta }: { readonly cuenta: CuentaAbierta }) {
       )}
     </span>
   )
-}
-
-function colorDeCuenta({ orderType, source, allReady }: CuentaAbierta): string {
-  if (orderType === 'delivery') return 'border-warning/50 bg-warning/5'
-  if (source === 'web') return 'border-info/50 bg-info/5'
-  return allReady ? 'border-success/50 bg-success/5' : 'border-warning/50 bg-warning/5'
 }

@@ -17,6 +17,8 @@ import { unirClases } from '@/ui/unirClases.ts'
 
 type Mesa = Pick<Fila<'restaurant_tables'>, 'id' | 'table_number'>
 
+const SOBRE_LA_TRANSFERENCIA = 'transferencia de mesa'
+
 interface DialogoTransferirMesaProps {
   readonly open: boolean
   readonly onOpenChange: (abierto: boolean) => void
@@ -56,6 +58,7 @@ function Transfiriendo({
 
   async function transferir(): Promise<void> {
     if (!sourceTable || !orderId || !destino || !currentBranchId) return
+    avisar.retirar(SOBRE_LA_TRANSFERENCIA)
     setTransfiriendo(true)
     try {
       await transferirMesa({
@@ -71,6 +74,7 @@ function Transfiriendo({
           causa instanceof TransferenciaSinRespuesta
             ? 'No hubo respuesta: revisa en qué mesa quedó la cuenta.'
             : 'No se pudo transferir la mesa',
+        sobre: SOBRE_LA_TRANSFERENCIA,
       })
       setDestino(null)
       setTransfiriendo(false)

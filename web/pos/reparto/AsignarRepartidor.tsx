@@ -79,12 +79,13 @@ function Eligiendo({ orderId, branchId, elegido, onAsignado, onCerrar }: Eligien
   const [asignando, setAsignando] = useState(false)
 
   async function asignar(repartidor: Repartidor): Promise<void> {
+    avisar.retirar(orderId)
     setAsignando(true)
     try {
       await asignarPedido(orderId, repartidor.user_id, branchId)
     } catch (causa) {
       console.error('Error assigning driver:', causa)
-      avisar.error('Error', { descripcion: 'No se pudo asignar el repartidor' })
+      avisar.error('Error', { descripcion: 'No se pudo asignar el repartidor', sobre: orderId })
       setAsignando(false)
       return
     }

@@ -18,6 +18,8 @@ interface AperturaCajaProps {
   readonly onCerrar: () => void
 }
 
+const SOBRE_LA_APERTURA = 'apertura de caja'
+
 /** Begins a shift with the float in the drawer. */
 export function AperturaCaja({ sinInternet, gestor, onAbierta, onCerrar }: AperturaCajaProps) {
   const { user } = useAuth()
@@ -31,6 +33,7 @@ export function AperturaCaja({ sinInternet, gestor, onAbierta, onCerrar }: Apert
       avisar.error('Ingresa un monto válido')
       return
     }
+    avisar.retirar(SOBRE_LA_APERTURA)
     setAbriendo(true)
     const apertura = await abrirCaja({
       userId: user.id,
@@ -42,7 +45,7 @@ export function AperturaCaja({ sinInternet, gestor, onAbierta, onCerrar }: Apert
     setAbriendo(false)
     switch (apertura.tipo) {
       case 'fallida':
-        avisar.error('Error al abrir la caja')
+        avisar.error('Error al abrir la caja', { sobre: SOBRE_LA_APERTURA })
         return
       case 'abierta':
         avisar.exito('Caja abierta correctamente')

@@ -38,8 +38,10 @@ test('an account that somebody charges while the cashier counts holds the closin
   )
   await act(() => vi.advanceTimersByTimeAsync(100))
   expect(screen.queryByText('1 mesa(s) con cuenta abierta')).not.toBeNull()
+  expect(screen.queryByText('Falta cobrar: 1 mesa(s)')).not.toBeNull()
   abiertas = []
   await act(() => vi.advanceTimersByTimeAsync(10_000))
   expect(screen.queryByText('1 mesa(s) con cuenta abierta')).toBeNull()
+  expect(screen.queryByText(/^Falta cobrar/)).toBeNull()
   vi.useRealTimers()
 })

@@ -25,6 +25,8 @@ import { Importe, Importes } from '@/ui/Importes.tsx'
 import { esImporte, leerImporte } from '@/ui/importe.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
+const SOBRE_EL_CIERRE = 'cierre de caja'
+
 /** What the cashier typed; it outlives the dialog until a session has been closed with it. */
 export interface ConteoCaja {
   readonly contado: string
@@ -95,6 +97,7 @@ export function CierreCaja({
       avisar.error(falta)
       return
     }
+    avisar.retirar(SOBRE_EL_CIERRE)
     setCerrando(true)
     const cierre = await cerrarCaja({
       sesion,
@@ -123,7 +126,7 @@ export function CierreCaja({
       pie={
         <>
           {(motivo || hayPendientes) && (
-            <p className="flex-1 self-center text-sm text-pretty text-warning">
+            <p className="flex-1 text-sm text-pretty text-warning max-sm:order-1 sm:self-center">
               {sinInternet
                 ? 'Cerrar la caja (corte a ciegas) necesita internet.'
                 : (bloqueo ?? `Falta cobrar: ${decirCuentas(pendientes)}`)}
@@ -303,10 +306,12 @@ function avisarCierre(cierre: Cierre): void {
     case 'sinEfectivo':
       return
     case 'rechazada':
-      avisar.error(cierre.mensaje)
+      avisar.error(cierre.mensaje, { sobre: SOBRE_EL_CIERRE })
       return
     case 'cuentasAbiertas':
-      avisar.error(`No puedes cerrar caja: hay ${cierre.cuentas.pedidos} cuenta(s) abierta(s).`)
+      avisar.error(`No puedes cerrar caja: hay ${cierre.cuentas.pedidos} cuenta(s) abierta(s).`, {
+        sobre: SOBRE_EL_CIERRE,
+      })
       return
     case 'cerrada': {
       const { diferencia } = cierre

@@ -19,6 +19,8 @@ import { Importe, Importes } from '@/ui/Importes.tsx'
 import { leerImporte } from '@/ui/importe.ts'
 
 const PREDEFINIDOS = [500, 1000, 2000, 5000]
+const SOBRE_EL_RETIRO = 'retiro'
+
 interface DialogoRetiroProps {
   readonly open: boolean
   readonly onClose: () => void
@@ -69,6 +71,7 @@ function Retirando({
   const valido = monto > 0 && cabeEnCaja(monto) && !excede
 
   async function retirar(): Promise<void> {
+    avisar.retirar(SOBRE_EL_RETIRO)
     setGuardando(true)
     const resultado = await registrarRetiro({
       sesion: session,
@@ -84,6 +87,7 @@ function Retirando({
       case 'fallido':
         avisar.error('Error', {
           descripcion: ['No se pudo registrar el retiro', resultado.motivo].filter(Boolean).join(': '),
+          sobre: SOBRE_EL_RETIRO,
         })
         return
       case 'registrado':

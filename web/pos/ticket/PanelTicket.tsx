@@ -39,6 +39,8 @@ interface PanelTicketProps {
   readonly onLimpiar: () => void
   /** Closes the panel, where it lies over the page. */
   readonly cierre?: ReactNode
+  /** What the cashier must not miss; it takes its room from the lines. */
+  readonly aviso?: ReactNode
 }
 
 /** The ticket being built: what is on it, what it comes to, and the way to the kitchen. */
@@ -51,6 +53,7 @@ export function PanelTicket({
   onAbrir,
   onLimpiar,
   cierre,
+  aviso,
 }: PanelTicketProps) {
   const { lineas, modo, mesa, cliente, notas } = ticket
   const [anotando, setAnotando] = useState<LineaTicket | null>(null)
@@ -131,6 +134,7 @@ export function PanelTicket({
         )}
       </div>
 
+      {aviso && <div className="p-3">{aviso}</div>}
       <footer className="grid gap-2.5 border-t px-3 pt-3">
         {notas && (
           <button

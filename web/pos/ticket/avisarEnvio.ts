@@ -3,8 +3,11 @@ import type { PedidoOffline } from '@/pos/offline/crearPedidoOffline.ts'
 import type { ResultadoEnvio } from '@/pos/ticket/enviarTicket.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
+const SOBRE_EL_ENVIO = 'envío del ticket'
+
 /** Tells the cashier where the ticket went. */
 export function avisarEnvio(resultado: ResultadoEnvio): void {
+  avisar.retirar(SOBRE_EL_ENVIO)
   switch (resultado.tipo) {
     case 'creado': {
       const { porPagar, descuento, envio } = resultado
@@ -23,7 +26,7 @@ export function avisarEnvio(resultado: ResultadoEnvio): void {
       return
     }
     case 'rechazado':
-      avisar.error('No se pudo crear la orden', { descripcion: resultado.mensaje })
+      avisar.error('No se pudo crear la orden', { descripcion: resultado.mensaje, sobre: SOBRE_EL_ENVIO })
   }
 }
 

@@ -1,11 +1,12 @@
 import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
+import { tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
 import { traePista } from '@/pos/cola/pistaDeRechazo.ts'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 import { enviarPedido, type Remitente } from '@/pos/offline/enviarPedido.ts'
 import type { LineaOffline } from '@/pos/offline/preciosOffline.ts'
 import { comoSalioLaComanda } from '@/pos/ticket/avisarEnvio.ts'
 import { nombreEnPromocion, notaDePromocion } from '@/pos/ticket/repartirPromocion.ts'
-import { type LineaComanda, precioUnitarioLinea } from '@/service/comanda/LineaComanda.ts'
+import { type LineaComanda, piezasRonda, precioUnitarioLinea } from '@/service/comanda/LineaComanda.ts'
 import type { Ronda } from '@/service/comanda/ronda.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
@@ -17,6 +18,8 @@ export interface DestinoRonda {
   /** How many guests sit down; null where nobody was asked. */
   readonly comensales: number | null
 }
+
+const SOBRE_LA_RONDA = 'envío de la ronda'
 
 /** Sends a round to the kitchen and tells the waiter how it went. `clave` makes a repetition harmless. */
 export async function enviarRonda(
@@ -40,7 +43,16 @@ export async function enviarRonda(
       },
       remitente,
     )
-    if (enviada.tipo === 'creado') return 'creada'
+    avisar.retirar(SOBRE_LA_RONDA)
+    if (enviada.tipo === 'creado') {
+      const piezas = piezasRonda(ronda)
+      avisar.exito('Enviado a cocina', {
+        descripcion: `${mesa ? `Mesa ${mesa.table_number}` : tiposDePedido.pickup} · ${piezas} ${piezas === 1 ? 'platillo' : 'platillos'}`,
+        // Whoever looks up from the guests only then must still find it: a round that seems lost is sent twice.
+        duracionMs: 4_000,
+      })
+      return 'creada'
+    }
     const { folio, impreso } = enviada
     const comanda = comoSalioLaComanda(enviada)
     avisar[impreso ? 'exito' : 'error'](
@@ -50,7 +62,7 @@ export async function enviarRonda(
     return 'guardada'
   } catch (causa) {
     const descripcion = palabrasDelError(causa, 'No se pudo enviar el pedido. Intenta nuevamente.')
-    avisar.error('Error', { descripcion })
+    avisar.error('Error', { descripcion, sobre: SOBRE_LA_RONDA })
     return traePista(causa, 'pedido_cerrado') ? 'cerrada' : 'fallida'
   }
 }

@@ -1,6 +1,7 @@
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import type { PiezaArmada } from '@/menu/armado/Armado.ts'
 import type { ProductoCatalogo, Proteina } from '@/pos/catalogo/ProductoCatalogo.ts'
+import { contarPiezas } from '@/pos/catalogo/productosPorPiezas.ts'
 import { cambiarCantidad } from '@/pos/ticket/cambiarCantidad.ts'
 import { type PromocionElegida, repartirPromocion } from '@/pos/ticket/repartirPromocion.ts'
 import type { LineaComanda } from '@/service/comanda/LineaComanda.ts'
@@ -71,7 +72,5 @@ export function anotarLinea(ronda: Ronda, id: string, notes: string): Ronda {
 
 /** How many pieces of each product are on the round, for the menu to show. */
 export function piezasPorProducto(ronda: Ronda): ReadonlyMap<string, number> {
-  const piezas = new Map<string, number>()
-  for (const { product, quantity } of ronda) piezas.set(product.id, (piezas.get(product.id) ?? 0) + quantity)
-  return piezas
+  return contarPiezas(ronda.map(({ product, quantity }) => ({ product_id: product.id, quantity })))
 }

@@ -92,6 +92,7 @@ export function CroquisMesas(props: CroquisMesasProps) {
                 zona={zona}
                 mesas={props.mesas.filter(({ floor_plan_area_id }) => floor_plan_area_id === zona.id)}
                 pedidos={props.activeOrders}
+                mesaLista={props.mesaLista}
                 onAbrir={() => setAbierta(zona.id)}
               />
             </li>

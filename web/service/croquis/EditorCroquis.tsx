@@ -6,6 +6,7 @@ import { borrarFila, fijarEnFila } from '@/core/backend/filas.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { estadosDeMesa } from '@/core/pedidos/estadosDePedido.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { DialogoArea } from '@/service/croquis/DialogoArea.tsx'
 import { type CambioCroquis, type Elegido, LienzoCroquis } from '@/service/croquis/LienzoCroquis.tsx'
@@ -166,7 +167,7 @@ export function EditorCroquis({ onClose }: { readonly onClose: () => void }) {
               <dt className="text-muted-foreground">Capacidad:</dt>
               <dd>{mesa.capacity} personas</dd>
               <dt className="text-muted-foreground">Estado:</dt>
-              <dd>{mesa.status === 'ocupada' ? 'Ocupada' : 'Libre'}</dd>
+              <dd>{estadosDeMesa[mesa.status].etiqueta}</dd>
               <dt className="text-muted-foreground">Área:</dt>
               <dd>{areas.find(({ id }) => id === mesa.floor_plan_area_id)?.name ?? 'Sin asignar'}</dd>
             </dl>
@@ -277,7 +278,7 @@ function MesasDeArea({ mesas, onEditar }: MesasDeAreaProps) {
     <ul className="flex flex-wrap gap-x-3 gap-y-1">
       {mesas.map((mesa) => (
         <li key={mesa.id} className="flex items-center">
-          <Insignia tono={mesa.status === 'ocupada' ? 'peligro' : 'neutro'} className="tabular-nums">
+          <Insignia tono={estadosDeMesa[mesa.status].tono} className="tabular-nums">
             Mesa {mesa.table_number} ({mesa.capacity}p)
           </Insignia>
           <BotonIcono

@@ -1,5 +1,6 @@
 import { LayoutDashboard, Pencil, Settings2, Trash2 } from 'lucide-react'
 import { type ComponentProps, type PointerEvent, useRef, useState } from 'react'
+import { colorDeMesa } from '@/service/croquis/colorDeMesa.ts'
 import {
   type Medidas,
   moverArea,
@@ -202,9 +203,7 @@ export function LienzoCroquis({
                 onClick={() => onElegir(cual)}
                 className={unirClases(
                   'size-full touch-none rounded-lg font-semibold tabular-nums shadow-sm !cursor-grab active:!cursor-grabbing',
-                  mesa.status === 'ocupada'
-                    ? 'bg-destructive text-destructive-foreground'
-                    : 'bg-success text-success-foreground',
+                  colorDeMesa[mesa.status],
                   elegido?.id === mesa.id && 'ring-3 ring-foreground/70 ring-offset-2 ring-offset-card',
                 )}
               >

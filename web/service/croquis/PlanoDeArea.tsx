@@ -1,9 +1,11 @@
 import { ArrowLeft, Minus, Plus, Users } from 'lucide-react'
 import { useRef } from 'react'
+import { estadosDeMesa } from '@/core/pedidos/estadosDePedido.ts'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 import { BotonParaLlevar } from '@/service/croquis/BotonParaLlevar.tsx'
+import { colorDeMesa } from '@/service/croquis/colorDeMesa.ts'
 import { limitesDeArea } from '@/service/croquis/geometria.ts'
-import { conteoDeArea, mesaOcupada } from '@/service/croquis/mesaOcupada.ts'
+import { conteoDeArea, estadoEnPlano } from '@/service/croquis/mesaOcupada.ts'
 import { EtiquetaZona, PuntoDeZona } from '@/service/croquis/PuntoDeZona.tsx'
 import type { Zona } from '@/service/croquis/Zona.ts'
 import type { Mesa } from '@/service/mesas/Mesa.ts'
@@ -72,12 +74,13 @@ export function PlanoDeArea({
         </div>
       </div>
       <p className="flex flex-wrap gap-x-4 gap-y-1 text-sm text-muted-foreground">
-        <span className="flex items-center gap-1.5">
-          <span aria-hidden className="size-3 rounded bg-success" /> Libre
-        </span>
-        <span className="flex items-center gap-1.5">
-          <span aria-hidden className="size-3 rounded bg-destructive" /> Ocupada (✓ cocina lista)
-        </span>
+        {(['libre', 'ocupada', 'lista'] as const).map((estado) => (
+          <span key={estado} className="flex items-center gap-1.5">
+            <span aria-hidden className={unirClases('size-3 rounded', colorDeMesa[estado])} />
+            {estado === 'lista' && '✓ '}
+            {estadosDeMesa[estado].etiqueta}
+          </span>
+        ))}
       </p>
       <div
         ref={mostrarQueSigue}
@@ -116,8 +119,7 @@ export function PlanoDeArea({
               </div>
             )}
             {mesas.map((mesa) => {
-              const ocupada = mesaOcupada(mesa, activeOrders)
-              const lista = mesaLista(mesa.id)
+              const estado = estadoEnPlano(mesa, activeOrders, mesaLista)
               return (
                 <button
                   key={mesa.id}
@@ -125,18 +127,16 @@ export function PlanoDeArea({
                   onClick={() => onSelectTable(mesa)}
                   className={unirClases(
                     'absolute grid size-14 content-center justify-items-center rounded-xl font-semibold tabular-nums shadow-sm select-none active:scale-95',
-                    ocupada
-                      ? 'bg-destructive text-destructive-foreground'
-                      : 'bg-success text-success-foreground',
+                    colorDeMesa[estado],
                   )}
                   style={{ left: mesa.position_x ?? 0, top: mesa.position_y ?? 0 }}
                 >
                   <span>
                     <span className="sr-only">Mesa </span>
-                    {lista && <span aria-hidden>✓ </span>}
+                    {estado === 'lista' && <span aria-hidden>✓ </span>}
                     {mesa.table_number}
                     <span className="sr-only">
-                      , {lista ? 'cocina lista' : ocupada ? 'ocupada' : 'libre'}, capacidad{' '}
+                      , {estadosDeMesa[estado].etiqueta.toLowerCase()}, capacidad{' '}
                     </span>
                   </span>
                   <span className="flex items-center gap-0.5 text-xs font-normal">

@@ -1,5 +1,7 @@
+import { estadosDeMesa } from '@/core/pedidos/estadosDePedido.ts'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
-import { conteoDeArea, mesaOcupada } from '@/service/croquis/mesaOcupada.ts'
+import { colorDeMesa } from '@/service/croquis/colorDeMesa.ts'
+import { conteoDeArea, estadoEnPlano } from '@/service/croquis/mesaOcupada.ts'
 import { PuntoDeZona } from '@/service/croquis/PuntoDeZona.tsx'
 import type { Zona } from '@/service/croquis/Zona.ts'
 import type { Mesa } from '@/service/mesas/Mesa.ts'
@@ -12,11 +14,12 @@ interface TarjetaAreaProps {
   readonly zona: Zona
   readonly mesas: readonly Mesa[]
   readonly pedidos: readonly PedidoAbierto[]
+  readonly mesaLista: (id: string) => boolean
   readonly onAbrir: () => void
 }
 
 /** An area with its first tables in small. */
-export function TarjetaArea({ zona, mesas, pedidos, onAbrir }: TarjetaAreaProps) {
+export function TarjetaArea({ zona, mesas, pedidos, mesaLista, onAbrir }: TarjetaAreaProps) {
   const { libres, ocupadas } = conteoDeArea(mesas, pedidos)
   const resto = mesas.length - MESAS_EN_TARJETA
   return (
@@ -39,7 +42,7 @@ export function TarjetaArea({ zona, mesas, pedidos, onAbrir }: TarjetaAreaProps)
             key={mesa.id}
             className={unirClases(
               'absolute size-6 rounded-md',
-              mesaOcupada(mesa, pedidos) ? 'bg-destructive' : 'bg-success',
+              colorDeMesa[estadoEnPlano(mesa, pedidos, mesaLista)],
             )}
             style={{ left: `${20 + (lugar % 4) * 18}%`, top: `${25 + Math.floor(lugar / 4) * 35}%` }}
           />
@@ -53,11 +56,11 @@ export function TarjetaArea({ zona, mesas, pedidos, onAbrir }: TarjetaAreaProps)
       <span className="flex flex-wrap items-center gap-2">
         <PuntoDeZona zona={zona} />
         <span className="mr-auto font-semibold">{zona.name}</span>
-        <Insignia tono="exito" className="tabular-nums">
+        <Insignia tono={estadosDeMesa.libre.tono} className="tabular-nums">
           {libres} libres
         </Insignia>
         {ocupadas > 0 && (
-          <Insignia tono="peligro" className="tabular-nums">
+          <Insignia tono={estadosDeMesa.ocupada.tono} className="tabular-nums">
             {ocupadas} ocupadas
           </Insignia>
         )}

@@ -1,10 +1,21 @@
 import { pedidosAbiertosDeMesa } from '@/pos/cuentaDigital/cuentaDigital.ts'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
+import type { EstadoMesa } from '@/service/mesas/estadoDeMesa.ts'
 import type { Mesa } from '@/service/mesas/Mesa.ts'
 
 /** Whether guests sit there, by the open orders. */
-export function mesaOcupada({ id }: Mesa, pedidos: readonly PedidoAbierto[]): boolean {
+function mesaOcupada({ id }: Mesa, pedidos: readonly PedidoAbierto[]): boolean {
   return pedidosAbiertosDeMesa(pedidos, id).length > 0
+}
+
+/** `lista` tells whether the kitchen has finished everything that a table ordered. */
+export function estadoEnPlano(
+  mesa: Mesa,
+  pedidos: readonly PedidoAbierto[],
+  lista: (id: string) => boolean,
+): EstadoMesa {
+  if (lista(mesa.id)) return 'lista'
+  return mesaOcupada(mesa, pedidos) ? 'ocupada' : 'libre'
 }
 
 /** How many of an area's tables are free and how many are not. */

@@ -1,12 +1,15 @@
-import { Clock } from 'lucide-react'
+import { Bike, Clock } from 'lucide-react'
 import { useAhora } from '@/core/conexion/useAhora.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
-import { estadosDeMesa, estadosDePedido } from '@/core/pedidos/estadosDePedido.ts'
+import { estadosDePedido } from '@/core/pedidos/estadosDePedido.ts'
+import { tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
 import { nombreDePila } from '@/core/texto/nombreDePila.ts'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
+import { EstadoEnSala, tarjetaEnSala } from '@/service/mesas/EstadoEnSala.tsx'
 import { tiempoCuentaAbierta } from '@/service/mesas/tiempoCuentaAbierta.ts'
 import { ChipEstadoMapeado } from '@/ui/ChipEstado.tsx'
 import { unaParada } from '@/ui/unaParada.ts'
+import { unirClases } from '@/ui/unirClases.ts'
 
 interface ListaParaLlevarProps {
   readonly pedidos: readonly PedidoAbierto[]
@@ -28,19 +31,32 @@ export function ListaParaLlevar({ pedidos, terminados, conTotal, onAbrir }: List
       <ul ref={unaParada} className="grid grid-cols-[repeat(auto-fill,minmax(9.5rem,1fr))] gap-3">
         {paraLlevar.map((pedido) => {
           const abierto = tiempoCuentaAbierta(pedido.created_at, ahora)
+          const listo = terminados.has(pedido.id)
           return (
             <li key={pedido.id}>
               <button
                 type="button"
                 onClick={() => onAbrir(pedido)}
-                className="grid size-full min-h-24 content-between gap-2 rounded-xl border bg-card p-3 text-left select-none hover:bg-accent active:bg-accent"
+                className={unirClases(
+                  'grid size-full min-h-24 content-between gap-2 rounded-xl border p-3 text-left select-none hover:bg-accent active:bg-accent',
+                  tarjetaEnSala[listo ? 'lista' : 'ocupada'],
+                )}
               >
                 <span className="flex flex-wrap items-center justify-between gap-x-2 gap-y-1">
-                  <span className="truncate font-medium tabular-nums">
-                    {nombreDePila(pedido.customer_name) || `#${pedido.order_number ?? pedido.id.slice(0, 6)}`}
+                  <span className="flex min-w-0 items-center gap-1.5 font-medium tabular-nums">
+                    {pedido.order_type === 'delivery' && (
+                      <Bike
+                        aria-label={tiposDePedido.delivery}
+                        className="size-4 shrink-0 text-muted-foreground"
+                      />
+                    )}
+                    <span className="truncate">
+                      {nombreDePila(pedido.customer_name) ||
+                        `#${pedido.order_number ?? pedido.id.slice(0, 6)}`}
+                    </span>
                   </span>
-                  {terminados.has(pedido.id) ? (
-                    <ChipEstadoMapeado estado="lista" etiquetas={estadosDeMesa} />
+                  {listo ? (
+                    <EstadoEnSala estado="lista" />
                   ) : (
                     <ChipEstadoMapeado estado={pedido.status} etiquetas={estadosDePedido} />
                   )}

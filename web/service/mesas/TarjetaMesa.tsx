@@ -10,15 +10,14 @@ import {
   X,
 } from 'lucide-react'
 import type { ComponentProps } from 'react'
-import { estadosDeMesa } from '@/core/pedidos/estadosDePedido.ts'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 import type { AccionDeMesa } from '@/service/mesas/accionesDeMesa.ts'
+import { EstadoEnSala, tarjetaEnSala } from '@/service/mesas/EstadoEnSala.tsx'
 import type { EstadoMesa } from '@/service/mesas/estadoDeMesa.ts'
 import type { Mesa } from '@/service/mesas/Mesa.ts'
 import { tiempoCuentaAbierta } from '@/service/mesas/tiempoCuentaAbierta.ts'
 import type { OcupacionMesa } from '@/service/ocupacion/ocupacionDeMesas.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
-import { ChipEstadoMapeado } from '@/ui/ChipEstado.tsx'
 import { Menu, MenuContenido, MenuDisparador, MenuItem } from '@/ui/Menu.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
@@ -50,8 +49,8 @@ export function TarjetaMesa({
     <li
       className={unirClases(
         // Keeps cards that are out of sight from costing time when something opens above all of them.
-        'relative flex flex-col overflow-hidden rounded-xl border bg-card [contain-intrinsic-size:auto_7rem] [content-visibility:auto]',
-        estado === 'libre' ? 'border-success/35' : 'border-destructive/60',
+        'relative flex flex-col overflow-hidden rounded-xl border [contain-intrinsic-size:auto_7rem] [content-visibility:auto]',
+        tarjetaEnSala[estado],
       )}
     >
       <button
@@ -63,7 +62,7 @@ export function TarjetaMesa({
           Mesa {mesa.table_number}
         </span>
         <span className="flex">
-          <ChipEstadoMapeado estado={estado} etiquetas={estadosDeMesa} />
+          <EstadoEnSala estado={estado} />
         </span>
         <span className="flex flex-wrap gap-x-3 gap-y-1 text-sm text-muted-foreground tabular-nums">
           <span
