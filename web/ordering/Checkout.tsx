@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { Link } from 'react-router'
 import { monedaEmpresa } from '@/core/empresa/empresaActual.ts'
 import type { Punto } from '@/core/empresa/sucursalActual.ts'
+import { SIN_PEDIDOS_EN_LINEA } from '@/core/pedidos/estadoHorarioWeb.ts'
 import { AsistenteDePedido, type PasoCheckout } from '@/ordering/checkout/AsistenteDePedido.tsx'
 import { PaginaDePedido } from '@/ordering/checkout/PaginaDePedido.tsx'
 import { PantallaPedidoRealizado } from '@/ordering/checkout/PantallaPedidoRealizado.tsx'
@@ -11,10 +12,12 @@ import { SOBRE_EL_PEDIDO, useRealizarPedido } from '@/ordering/checkout/useReali
 import { useRegistroAlPedir } from '@/ordering/checkout/useRegistroAlPedir.ts'
 import { primerError } from '@/ordering/checkout/validarCheckout.ts'
 import { useAvisoDeCobertura } from '@/ordering/entrega/useAvisoDeCobertura.ts'
+import { pedidosDeInvitado } from '@/ordering/historial/pedidosDeInvitado.ts'
 import { rastrearEvento } from '@/site/analitica/rastrearEvento.ts'
 import type { CartLine } from '@/site/carrito/Carrito.ts'
 import { EVENTO_GUIA_DOMICILIO, guiaEnCurso } from '@/site/guia/guiaEnCurso.ts'
 import { IlustracionCarritoVacio } from '@/site/ilustraciones/IlustracionCarritoVacio.tsx'
+import { modosDePedir } from '@/site/pedidos/comoSePide.ts'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
 import { seoDePagina } from '@/site/seo/seoDePagina.ts'
 import { useSeo } from '@/site/seo/useSeo.ts'
@@ -63,7 +66,8 @@ export default function Checkout() {
   }
 
   if (realizado) return <PantallaPedidoRealizado pedido={realizado} />
-  if (items.length === 0) return <CarritoVacio />
+  if (items.length === 0) return <SinPedido titulo="Tu carrito está vacío" />
+  if (!modosDePedir()) return <SinPedido titulo={SIN_PEDIDOS_EN_LINEA} />
   const pasos = {
     formulario,
     registro,
@@ -81,14 +85,22 @@ export default function Checkout() {
   )
 }
 
-function CarritoVacio() {
+function SinPedido({ titulo }: { readonly titulo: string }) {
   return (
     <Contenedor angosto className="sitio py-20 text-center">
       <IlustracionCarritoVacio className="mx-auto size-24 text-enfasis" />
-      <h1 className="sitio-h sitio-h-seccion mt-6 mb-8">Tu carrito está vacío</h1>
-      <Link to="/menu" className="sitio-btn sitio-btn-primario">
-        Ver el menú
-      </Link>
+      <h1 className="sitio-h sitio-h-seccion mt-6 mb-8">{titulo}</h1>
+      <div className="mx-auto grid max-w-xs gap-3">
+        {/* Whoever loads the page anew after ordering comes upon this, too. */}
+        {pedidosDeInvitado().length > 0 && (
+          <Link to="/mis-pedidos" className="sitio-btn sitio-btn-contorno order-last">
+            Ver mis pedidos
+          </Link>
+        )}
+        <Link to="/menu" className="sitio-btn sitio-btn-primario">
+          Ver el menú
+        </Link>
+      </div>
     </Contenedor>
   )
 }

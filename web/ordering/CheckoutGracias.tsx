@@ -9,6 +9,7 @@ import { festejarPedido } from '@/ordering/checkout/festejarPedido.ts'
 import { olvidarPedidoEnCamino } from '@/ordering/checkout/pedidoEnCamino.ts'
 import { olvidarBorrador } from '@/ordering/checkout/useBorrador.ts'
 import { buscarPagado, type PedidoPagado } from '@/ordering/gracias/buscarPagado.ts'
+import { recordarPedidoDeInvitado } from '@/ordering/historial/pedidosDeInvitado.ts'
 import { rastrearEvento } from '@/site/analitica/rastrearEvento.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
 import { IlustracionHastaTuPuerta } from '@/site/ilustraciones/IlustracionHastaTuPuerta.tsx'
@@ -42,6 +43,7 @@ export default function CheckoutGracias() {
   const alHallarlo = useEffectEvent(({ order_id, public_token, amount, prueba }: PedidoPagado) => {
     const value = Number(amount)
     if (!prueba) rastrearEvento('Purchase', { ...(value && { value }), currency: monedaEmpresa() }, order_id)
+    if (deInvitado && public_token) recordarPedidoDeInvitado(order_id, public_token)
     void festejarPedido()
     ir(deInvitado && public_token ? `/p/${public_token}` : `/pedido/${order_id}`, { replace: true })
   })

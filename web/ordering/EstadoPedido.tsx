@@ -14,16 +14,16 @@ import type { PedidoPorLiga } from '@/ordering/seguimiento/PedidoPorLiga.ts'
 import { RegresaALaTarjeta } from '@/ordering/seguimiento/RegresaALaTarjeta.tsx'
 import { pasosPorLiga, tituloPorLiga } from '@/ordering/seguimiento/textosPorLiga.ts'
 import { useSondeo } from '@/ordering/seguimiento/useSondeo.ts'
-import { Button } from '@/ui/Button.tsx'
+import { useTemaDelSitio } from '@/site/useTemaDelSitio.ts'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
 import { Importe, Importes } from '@/ui/Importes.tsx'
-import { Tarjeta } from '@/ui/Tarjeta.tsx'
 
 const CADA_MS = 6_000
 
 /** Where a guest sees how far the order behind his link is. */
 export default function EstadoPedido() {
   useTitulo('Tu pedido')
+  const { oscuro, listo } = useTemaDelSitio()
   const { token = '' } = useParams()
   const { datos, fallo } = useSondeo({
     clave: ['pedido-por-liga', token],
@@ -31,30 +31,35 @@ export default function EstadoPedido() {
     cadaMs: CADA_MS,
     activo: token !== '',
   })
-  if (datos) return <Estado pedido={datos} />
-  if (token && !fallo) return <PaginaCargando />
+  if (!listo || (token && !datos && !fallo)) return <PaginaCargando />
+  if (datos) return <Estado pedido={datos} oscuro={oscuro} />
   return (
-    <main className="grid min-h-dvh place-content-center justify-items-center gap-4 p-6 text-center">
+    <main className="sitio grid min-h-dvh place-content-center justify-items-center gap-5 p-6 text-center">
       <CircleX aria-hidden className="size-14 stroke-[1.5] text-muted-foreground" />
-      <p role="alert" className="text-xl font-semibold text-pretty">
+      <p role="alert" className="sitio-h text-2xl">
         {token ? mensajeDeError(fallo, 'Error') : 'Link inválido'}
       </p>
-      <Button asChild variant="outline">
-        <Link to="/">Ir a {nombreEmpresa('la página principal')}</Link>
-      </Button>
+      <Link to="/" className="sitio-btn sitio-btn-contorno">
+        Ir a {nombreEmpresa('la página principal')}
+      </Link>
     </main>
   )
 }
 
-function Estado({ pedido }: { readonly pedido: PedidoPorLiga }) {
+interface EstadoProps {
+  readonly pedido: PedidoPorLiga
+  readonly oscuro: boolean
+}
+
+function Estado({ pedido, oscuro }: EstadoProps) {
   const { status, order_type, order_number, delivery, promised_at, items = [], delivery_fee } = pedido
   const aDomicilio = order_type === 'delivery'
   const cancelado = status === 'cancelado'
   const { paso } = avancePedido(status, delivery)
   return (
-    <main className="mx-auto grid w-full max-w-lg grid-cols-1 content-start gap-5 px-4 pt-[calc(1.25rem+env(safe-area-inset-top))] pb-10">
+    <main className="sitio mx-auto grid w-full max-w-lg grid-cols-1 content-start gap-5 px-4 pt-[calc(1.25rem+env(safe-area-inset-top))] pb-10">
       <header className="flex min-h-11 items-center justify-between gap-3">
-        <LogoRestaurante className="h-10 w-auto max-w-48" />
+        <LogoRestaurante onDark={oscuro} className="h-10 w-auto max-w-48" />
         {order_number && (
           <span className="rounded-full bg-muted px-3.5 py-1.5 font-semibold tabular-nums">
             #{order_number}
@@ -63,9 +68,7 @@ function Estado({ pedido }: { readonly pedido: PedidoPorLiga }) {
       </header>
       <div>
         <div role="status">
-          <h1 className="font-display text-3xl font-bold tracking-tight text-balance sm:text-4xl">
-            {tituloPorLiga(pedido)}
-          </h1>
+          <h1 className="sitio-h sitio-h-seccion">{tituloPorLiga(pedido)}</h1>
         </div>
         {!cancelado && promised_at && paso < 2 && (
           <p className="mt-3 text-lg font-medium text-pretty">
@@ -78,22 +81,20 @@ function Estado({ pedido }: { readonly pedido: PedidoPorLiga }) {
         </p>
       </div>
       {delivery?.status === 'en_route' && delivery.tracking_token && (
-        <Button asChild size="lg">
-          <Link to={`/seguir/${delivery.tracking_token}`}>
-            <Bike aria-hidden />
-            Ver a tu repartidor en el mapa
-          </Link>
-        </Button>
+        <Link to={`/seguir/${delivery.tracking_token}`} className="sitio-btn sitio-btn-primario min-h-13">
+          <Bike aria-hidden />
+          Ver a tu repartidor en el mapa
+        </Link>
       )}
-      <Tarjeta className="sm:p-6">
+      <section aria-label="Estado del pedido" className="sitio-tarjeta p-5 sm:p-7">
         {cancelado ? (
           <p className="text-pretty">Este pedido fue cancelado. Si tienes dudas, escríbenos por WhatsApp.</p>
         ) : (
           <LineaDePasos pasos={pasosPorLiga(pedido)} actual={paso} />
         )}
-      </Tarjeta>
-      <Tarjeta className="grid gap-4 sm:p-6">
-        <h2 className="font-display text-lg font-semibold">Tu pedido</h2>
+      </section>
+      <section className="sitio-tarjeta grid gap-4 p-5 sm:p-7">
+        <h2 className="sitio-h text-xl">Tu pedido</h2>
         <ul className="grid gap-1.5">
           {items.map(({ qty, name }, lugar) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: the same dish may stand on two lines, which keep their places
@@ -114,10 +115,10 @@ function Estado({ pedido }: { readonly pedido: PedidoPorLiga }) {
         </Importes>
         <p className="text-sm text-muted-foreground">{textoDePago(pedido)}</p>
         <RegresaALaTarjeta devuelto={pedido.devuelto} />
-      </Tarjeta>
-      <Button asChild variant="link" className="min-h-11 justify-self-center">
-        <Link to="/menu">Ver el menú</Link>
-      </Button>
+      </section>
+      <Link to="/menu" className="sitio-enlace justify-self-center">
+        Ver el menú
+      </Link>
     </main>
   )
 }

@@ -103,7 +103,7 @@ function Pedido({ order, delivery, preguntando, onPreguntar }: PedidoProps) {
       {delivery?.status === 'en_route' && delivery.tracking_token && (
         <Link
           to={`/seguir/${delivery.tracking_token}`}
-          className="sitio-r flex items-center gap-4 bg-primary p-5 text-primary-foreground"
+          className="sitio-r sitio-lleno flex items-center gap-4 p-5"
         >
           <Bike aria-hidden className="size-8 shrink-0" />
           <span className="grow">

@@ -2,14 +2,18 @@ import { House } from 'lucide-react'
 import { Link, useParams } from 'react-router'
 import { useTitulo } from '@/core/pantalla/useTitulo.ts'
 import { MapaEntrega } from '@/ordering/seguimiento/MapaEntrega.tsx'
+import { useTemaDelSitio } from '@/site/useTemaDelSitio.ts'
+import { PaginaCargando } from '@/ui/Cargando.tsx'
 
 /** Where somebody watches the driver bring his food. */
 export default function SeguirPedido() {
   useTitulo('Tu pedido')
+  const { listo } = useTemaDelSitio()
   const { token } = useParams()
-  if (!token) return <p className="p-6 text-center">Link de rastreo inválido.</p>
+  if (!listo) return <PaginaCargando />
+  if (!token) return <p className="sitio p-6 text-center">Link de rastreo inválido.</p>
   return (
-    <main className="relative h-dvh overflow-hidden">
+    <main className="sitio relative h-dvh overflow-hidden">
       <MapaEntrega token={token} />
       <Link
         to="/"

@@ -6,13 +6,11 @@ import { useAnaliticaPaginas } from '@/site/analitica/useAnaliticaPaginas.ts'
 import { ANCLA_CARRITO } from '@/site/carrito/anclaCarrito.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
 import { RegistroPushCliente } from '@/site/cliente/RegistroPushCliente.tsx'
-import { GuiaAlRato } from '@/site/guia/GuiaAlRato.tsx'
 import { BarraCarrito } from '@/site/marco/BarraCarrito.tsx'
 import { LimiteErrorPagina } from '@/site/marco/LimiteErrorPagina.tsx'
 import { MarcoSitio } from '@/site/marco/MarcoSitio.tsx'
 import { TransicionRutas } from '@/site/marco/TransicionRutas.tsx'
 import { useTemaDelSitio } from '@/site/useTemaDelSitio.ts'
-import '@/site/secciones/sitio.css'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
 
 const HojaCarrito = cargaPerezosa(() => import('@/site/marco/HojaCarrito.tsx'))
@@ -21,13 +19,6 @@ const HojaCarrito = cargaPerezosa(() => import('@/site/marco/HojaCarrito.tsx'))
 export function ConsumerLayout() {
   const { oscuro, listo } = useTemaDelSitio()
   useAnaliticaPaginas()
-  useLayoutEffect(() => {
-    const { dataset } = document.documentElement
-    dataset.site = 'consumer'
-    return () => {
-      delete dataset.site
-    }
-  }, [])
   return (
     <>
       {!listo && (
@@ -40,7 +31,6 @@ export function ConsumerLayout() {
       </MarcoSitio>
       <RegistroPushCliente />
       <BarraCarrito />
-      <GuiaAlRato />
       <Carrito />
     </>
   )

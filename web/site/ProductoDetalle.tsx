@@ -12,6 +12,7 @@ import { useCart } from '@/site/carrito/useCart.ts'
 import { LecturaFallida } from '@/site/marco/LecturaFallida.tsx'
 import { type ProductoPublico, precioAnterior, precioDesde } from '@/site/menu/MenuPublico.ts'
 import { BotonDePedido } from '@/site/pedidos/BotonDePedido.tsx'
+import { modosDePedir } from '@/site/pedidos/comoSePide.ts'
 import { botonAgregar } from '@/site/producto/botonAgregar.ts'
 import { EleccionProteina } from '@/site/producto/EleccionProteina.tsx'
 import { FotoDeFrente } from '@/site/producto/FotoDeFrente.tsx'
@@ -75,7 +76,9 @@ function Platillo({ producto, agotado }: PlatilloProps) {
   const anterior = precioAnterior(producto, mostrado)
   const porSaber = producto.se_arma && !armado
 
+  const enLinea = modosDePedir() !== ''
   const boton = botonAgregar({
+    enLinea,
     faltaProteina,
     armado: armado ? estadoArmado(armado.reglas, eleccion) : null,
     importe: precio * cantidad,
@@ -96,77 +99,86 @@ function Platillo({ producto, agotado }: PlatilloProps) {
     setEleccion({})
   }
 
-  const botonDeAgregar = (
-    <BotonDePedido data-tour="agregar" disabled={!boton.listo || porSaber} onClick={agregar}>
-      {boton.texto}
-    </BotonDePedido>
-  )
   return (
-    <article className="sitio min-h-dvh">
-      <div className="mx-auto max-w-6xl">
-        <FotoDeFrente producto={producto} />
-      </div>
-      <Contenedor angosto className="grid gap-8 pt-5 pb-8">
-        <header className="grid justify-items-start gap-3">
-          <h1 className="sitio-h sitio-h-seccion wrap-anywhere">{name}</h1>
-          {etiqueta && (
-            <span className="rounded-full border border-current px-3 py-1 text-sm font-semibold">
-              {etiqueta}
-            </span>
-          )}
-          {description && <p className="sitio-texto text-lg text-pretty">{description}</p>}
-          <p className="flex items-baseline gap-3 text-2xl font-semibold tabular-nums">
-            <span>
-              {faltaProteina && <span className="text-lg font-normal">Desde </span>}
-              {formatearImporte(mostrado)}
-            </span>
-            {anterior !== null && (
-              <s className="text-lg font-normal text-muted-foreground">{formatearImporte(anterior)}</s>
+    <article className="sitio min-h-dvh md:mx-auto md:grid md:w-full md:max-w-6xl md:grid-cols-2 md:items-start md:gap-8 md:px-8 md:pt-8 lg:gap-12">
+      <FotoDeFrente producto={producto} />
+      <div>
+        <div className="grid gap-8 px-5 pt-5 pb-8 sm:px-8 md:gap-6 md:px-0 md:pt-0 md:pb-2">
+          <header className="grid justify-items-start gap-3">
+            <h1 className="sitio-h sitio-h-seccion wrap-anywhere">{name}</h1>
+            {etiqueta && (
+              <span className="rounded-full border border-current px-3 py-1 text-sm font-semibold">
+                {etiqueta}
+              </span>
             )}
-          </p>
-        </header>
-        {proteinas && <EleccionProteina proteinas={proteinas} elegida={proteina?.id} onElegir={setElegida} />}
-        {armado && (
-          <div>
-            <h2 className="sr-only">Opciones</h2>
-            <SelectorArmado {...armado} eleccion={eleccion} onCambio={setEleccion} />
-          </div>
-        )}
-        {porSaber &&
-          (isError ? (
-            <EstadoFallido titulo="No pudimos cargar las opciones" onReintentar={() => void refetch()} />
-          ) : (
-            <Cargando>Cargando las opciones…</Cargando>
-          ))}
-        <label data-tour="nota" className="grid gap-3">
-          <span className="sitio-h text-lg">Nota para la cocina</span>
-          <textarea
-            rows={3}
-            value={nota}
-            onChange={({ target }) => setNota(target.value)}
-            placeholder="Ej: sin aguacate, extra picante, bien dorado…"
-            className="w-full rounded-xl border border-input bg-card px-4 py-3 text-base placeholder:text-muted-foreground"
-          />
-        </label>
-        <div className="flex items-center justify-between gap-4">
-          <h2 className="sitio-h text-lg">Cantidad</h2>
-          <span className="flex items-center rounded-full border">
-            <Paso etiqueta="Quitar uno" disabled={cantidad <= 1} onClick={() => setCantidad(cantidad - 1)}>
-              <Minus aria-hidden />
-            </Paso>
-            <output aria-label="Cantidad" className="min-w-8 text-center text-lg font-semibold tabular-nums">
-              {cantidad}
-            </output>
-            <Paso etiqueta="Agregar uno" onClick={() => setCantidad(cantidad + 1)}>
-              <Plus aria-hidden />
-            </Paso>
-          </span>
+            {description && <p className="sitio-texto text-lg text-pretty">{description}</p>}
+            <p className="flex items-baseline gap-3 text-2xl font-semibold tabular-nums">
+              <span>
+                {faltaProteina && <span className="text-lg font-normal">Desde </span>}
+                {formatearImporte(mostrado)}
+              </span>
+              {anterior !== null && (
+                <s className="text-lg font-normal text-muted-foreground">{formatearImporte(anterior)}</s>
+              )}
+            </p>
+          </header>
+          {proteinas && (
+            <EleccionProteina proteinas={proteinas} elegida={proteina?.id} onElegir={setElegida} />
+          )}
+          {armado && (
+            <div>
+              <h2 className="sr-only">Opciones</h2>
+              <SelectorArmado {...armado} eleccion={eleccion} onCambio={setEleccion} />
+            </div>
+          )}
+          {porSaber &&
+            (isError ? (
+              <EstadoFallido titulo="No pudimos cargar las opciones" onReintentar={() => void refetch()} />
+            ) : (
+              <Cargando>Cargando las opciones…</Cargando>
+            ))}
+          {enLinea && (
+            <>
+              <label data-tour="nota" className="grid gap-3">
+                <span className="sitio-h text-lg">Nota para la cocina</span>
+                <textarea
+                  rows={3}
+                  value={nota}
+                  onChange={({ target }) => setNota(target.value)}
+                  placeholder="Ej: sin aguacate, extra picante, bien dorado…"
+                  className="w-full rounded-xl border border-input bg-card px-4 py-3 text-base placeholder:text-muted-foreground"
+                />
+              </label>
+              <div className="flex items-center justify-between gap-4">
+                <h2 className="sitio-h text-lg">Cantidad</h2>
+                <span className="flex items-center rounded-full border">
+                  <Paso
+                    etiqueta="Quitar uno"
+                    disabled={cantidad <= 1}
+                    onClick={() => setCantidad(cantidad - 1)}
+                  >
+                    <Minus aria-hidden />
+                  </Paso>
+                  <output
+                    aria-label="Cantidad"
+                    className="min-w-8 text-center text-lg font-semibold tabular-nums"
+                  >
+                    {cantidad}
+                  </output>
+                  <Paso etiqueta="Agregar uno" onClick={() => setCantidad(cantidad + 1)}>
+                    <Plus aria-hidden />
+                  </Paso>
+                </span>
+              </div>
+            </>
+          )}
         </div>
-        <div className="hidden md:block">{botonDeAgregar}</div>
-      </Contenedor>
-      {/* Above the tabs of a phone's lower edge, whatever part of the page is in sight. */}
-      <div className="sticky bottom-[calc(4rem+env(safe-area-inset-bottom))] z-10 border-t bg-background px-4 py-3 md:hidden">
-        {botonDeAgregar}
+        {/* In sight whatever there is to choose; on a phone above the tabs of its lower edge. */}
+        <div className="sticky bottom-[calc(4rem+env(safe-area-inset-bottom))] z-10 border-t bg-background px-4 py-3 md:bottom-0 md:border-0 md:px-0 md:pt-4 md:pb-8">
+          <BotonDePedido data-tour="agregar" disabled={!boton.listo || porSaber} onClick={agregar}>
+            {boton.texto}
+          </BotonDePedido>
+        </div>
       </div>
     </article>
   )

@@ -6,6 +6,7 @@ import { cambiarBajoElTema } from '@/core/tema/temasDelDocumento.ts'
 import { useTemaEnDocumento } from '@/core/tema/useTemaEnDocumento.ts'
 import { tieneSecciones } from '@/site/documento/seccionesVisibles.ts'
 import { temaDelSitio } from '@/site/documento/temaDelSitio.ts'
+import '@/site/secciones/sitio.css'
 
 interface AspectoSitio {
   readonly oscuro: boolean
@@ -15,6 +16,13 @@ interface AspectoSitio {
 
 /** Dresses every public page as the restaurant designed its site, and remembers the theme for the next visit. */
 export function useTemaDelSitio(): AspectoSitio {
+  useLayoutEffect(() => {
+    const { dataset } = document.documentElement
+    dataset.site = 'consumer'
+    return () => {
+      delete dataset.site
+    }
+  }, [])
   const { company } = useTenant()
   const { content, isLoading, isError } = useContenidoEmpresa()
   const { sitio } = content

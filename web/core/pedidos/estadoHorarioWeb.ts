@@ -25,6 +25,7 @@ interface Sucursal {
   readonly pausada: boolean
 }
 
+export const SIN_PEDIDOS_EN_LINEA = 'Pedidos en línea no disponibles'
 export const AVISO_PAUSA_EN_LINEA = 'Por ahora no estamos recibiendo pedidos en línea'
 export const DIAS_WEB_POR_OMISION: readonly string[] = SEMANA.map(({ clave }) => clave)
 
@@ -36,7 +37,7 @@ export function estadoHorarioWeb(
   momento = new Date(ahoraServidor()),
 ): EstadoHorario {
   if (!ajustes) return { open: true, label: '' }
-  if (ajustes.web_enabled === false) return { open: false, label: 'Pedidos en línea no disponibles' }
+  if (ajustes.web_enabled === false) return { open: false, label: SIN_PEDIDOS_EN_LINEA }
   const abre = (ajustes.web_open_time ?? '00:00').slice(0, 5)
   const cierra = (ajustes.web_close_time ?? '23:59').slice(0, 5)
   const dias = ajustes.web_schedule_days ?? DIAS_WEB_POR_OMISION

@@ -50,7 +50,7 @@ test.each([
   ['/pos/caja', false],
   ['/restablecer', false],
   ['/registro', false],
-  ['/p/abc', false],
+  ['/p/abc', true],
   ['/pedido/7', true],
   ['/menu', true],
 ])('%s wears the theme: %s', async (ruta, vestida) => {

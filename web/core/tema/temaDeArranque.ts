@@ -13,7 +13,7 @@ declare global {
 }
 
 /** Everything that is not the restaurant's public site. */
-export const FUERA_DEL_SITIO = /^\/(pos|registro|restablecer|plataforma|seguir|p)(\/|$)/
+export const FUERA_DEL_SITIO = /^\/(pos|registro|restablecer|plataforma)(\/|$)/
 
 let quitar: (() => void) | null = null
 

@@ -143,6 +143,7 @@ function ContenidoDelPaso({ paso, onPaso, formulario, registro }: ContenidoDelPa
             <EstadoDeApertura formulario={formulario} />
             <ProblemaDePrecio formulario={formulario} />
           </div>
+          <TipoDePedido formulario={formulario} />
           {invitado && (
             <Parte titulo="Tus datos">
               <TusDatos formulario={formulario} />
@@ -153,7 +154,6 @@ function ContenidoDelPaso({ paso, onPaso, formulario, registro }: ContenidoDelPa
               <SeccionSucursal formulario={formulario} />
             </Parte>
           )}
-          <TipoDePedido formulario={formulario} />
           {borrador.tipo === 'delivery' && (
             <Parte titulo="Dirección de entrega" guia="direccion">
               <SeccionDireccion formulario={formulario} />

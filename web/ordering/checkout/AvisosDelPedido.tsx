@@ -1,7 +1,6 @@
 import { TriangleAlert } from 'lucide-react'
 import { Link } from 'react-router'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
-import { AVISO_PAUSA_EN_LINEA } from '@/core/pedidos/estadoHorarioWeb.ts'
 import type { FormularioCheckout } from '@/ordering/checkout/useFormularioCheckout.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
@@ -33,12 +32,14 @@ export function AvisoDePersonal({ formulario: { quien } }: AvisoProps) {
 export function EstadoDeApertura({ formulario: { ajustes, horario, sucursales } }: AvisoProps) {
   if (!ajustes) return <AvisoDeLectura falla={sucursales.estado === 'fallida'} />
   const { open, label } = horario
-  const cerrado = label && !label.startsWith('Horario') ? label : 'Cerrado en este momento'
+  const conHorario = label.startsWith('Horario')
   return (
     <p className="flex flex-wrap items-center gap-x-2 text-sm">
       <span aria-hidden className={unirClases('size-2.5 rounded-full', open ? 'bg-success' : 'bg-warning')} />
-      <span className="font-medium">{open ? 'Abierto ahora' : cerrado}</span>
-      {label && label !== AVISO_PAUSA_EN_LINEA && <span className="text-muted-foreground">· {label}</span>}
+      <span className="font-medium">
+        {open ? 'Abierto ahora' : conHorario ? 'Cerrado en este momento' : label}
+      </span>
+      {conHorario && <span className="text-muted-foreground">· {label}</span>}
     </p>
   )
 }

@@ -7,6 +7,7 @@ import {
   pedidoEnCamino,
 } from '@/ordering/checkout/pedidoEnCamino.ts'
 import type { SolicitudPedido } from '@/ordering/checkout/solicitudPedido.ts'
+import { recordarPedidoDeInvitado } from '@/ordering/historial/pedidosDeInvitado.ts'
 import { cookiesPixelMeta } from '@/site/analitica/pixelMeta.ts'
 import { llamarApiCliente } from '@/site/pedidos/llamarApiCliente.ts'
 import { llamarApiPublica } from '@/site/pedidos/llamarApiPublica.ts'
@@ -64,6 +65,8 @@ export async function enviarPedido(
 }
 
 function llegado(accion: AccionDePedido, { aviso, ...pedido }: Partial<Respuesta>): PedidoEnviado {
+  const { order_id, public_token } = pedido
+  if (esDeInvitado(accion) && order_id && public_token) recordarPedidoDeInvitado(order_id, public_token)
   if (pedido.terminado) {
     // Handed over hours ago, say: whoever reads that, and sends it all the same, means another meal.
     olvidarPedidoEnCamino()

@@ -1,5 +1,9 @@
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
-import { AVISO_PAUSA_EN_LINEA, type EstadoHorario } from '@/core/pedidos/estadoHorarioWeb.ts'
+import {
+  AVISO_PAUSA_EN_LINEA,
+  type EstadoHorario,
+  SIN_PEDIDOS_EN_LINEA,
+} from '@/core/pedidos/estadoHorarioWeb.ts'
 import type { Cobertura } from '@/ordering/checkout/coberturaEntrega.ts'
 
 interface Confirmacion {
@@ -14,9 +18,8 @@ interface Confirmacion {
 /** What the last button says; why not, where it cannot be pressed. */
 export function textoConfirmar({ horario, cobertura, conTarjeta, total, registro }: Confirmacion): string {
   if (!horario.open) {
-    return horario.label === AVISO_PAUSA_EN_LINEA
-      ? 'Pedidos en línea en pausa'
-      : 'Cerrado · vuelve en el horario'
+    if (horario.label === AVISO_PAUSA_EN_LINEA) return 'Pedidos en línea en pausa'
+    return horario.label === SIN_PEDIDOS_EN_LINEA ? 'Sin pedidos en línea' : 'Cerrado · vuelve en el horario'
   }
   const sinEntrega = textoSinEntrega(cobertura)
   if (sinEntrega) return sinEntrega

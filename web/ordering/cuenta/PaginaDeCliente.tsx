@@ -9,14 +9,16 @@ interface PaginaDeClienteProps {
   readonly accion?: ReactNode
   /** What else is offered to somebody who has not signed in. */
   readonly sinSesion?: ReactNode
+  /** There is something for those who have not signed in, too. */
+  readonly paraTodos?: boolean
   readonly children: ReactNode
 }
 
-/** A page that only shows something to those who have signed in. */
-export function PaginaDeCliente({ titulo, accion, sinSesion, children }: PaginaDeClienteProps) {
+/** A page for those who have signed in. */
+export function PaginaDeCliente({ titulo, accion, sinSesion, paraTodos, children }: PaginaDeClienteProps) {
   useTitulo(titulo)
   const { user, loading } = useAuth()
-  if (!user && !loading) return <PideSesion>{sinSesion}</PideSesion>
+  if (!user && !loading && !paraTodos) return <PideSesion>{sinSesion}</PideSesion>
   return (
     // As high as the screen, or nearly: the frame puts short pages in the middle, and this one grows as it loads.
     <Contenedor angosto className="sitio grid min-h-[75dvh] grid-cols-1 content-start gap-5 py-8 sm:py-12">

@@ -31,7 +31,7 @@ export function LineaDePasos({ pasos, actual, enCurso }: LineaDePasosProps) {
               >
                 <span
                   className={unirClases(
-                    'block size-full origin-top rounded-full bg-primary transition-transform duration-500',
+                    'block size-full origin-top rounded-full sitio-lleno transition-transform duration-500',
                     !hecho && 'scale-y-0',
                   )}
                 />
@@ -41,11 +41,11 @@ export function LineaDePasos({ pasos, actual, enCurso }: LineaDePasosProps) {
               aria-hidden
               className={unirClases(
                 'relative grid size-12 shrink-0 place-items-center rounded-full transition-colors duration-500',
-                hecho || ahora ? 'bg-primary text-primary-foreground' : 'bg-muted text-muted-foreground',
+                hecho || ahora ? 'sitio-lleno' : 'bg-muted text-muted-foreground',
               )}
             >
               {ahora && (
-                <span className="absolute -inset-1.5 rounded-full border-4 border-primary/40 motion-safe:animate-pulse" />
+                <span className="absolute -inset-1.5 rounded-full border-4 border-enfasis/40 motion-safe:animate-pulse" />
               )}
               {hecho ? <Check className="size-5" strokeWidth={3} /> : <Icono className="size-5.5" />}
             </span>

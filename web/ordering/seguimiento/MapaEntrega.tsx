@@ -53,17 +53,12 @@ export function MapaEntrega({ token }: { readonly token: string }) {
         </div>
       )}
       <div className="absolute inset-x-0 top-0 z-10 mx-auto max-w-lg px-4 pt-[calc(1rem+env(safe-area-inset-top))]">
-        <section className="flex items-center gap-4 rounded-2xl border bg-card p-4 shadow-lg">
-          <span
-            aria-hidden
-            className="grid size-14 shrink-0 place-items-center rounded-full bg-primary text-primary-foreground"
-          >
+        <section className="sitio-r flex items-center gap-4 border bg-card p-4 shadow-lg">
+          <span aria-hidden className="grid size-14 shrink-0 place-items-center rounded-full sitio-lleno">
             <Icono className="size-7" />
           </span>
           <div role="status" className="min-w-0 grow">
-            <h1 className="font-display text-xl font-semibold text-balance">
-              {tituloDeEntrega(datos?.status)}
-            </h1>
+            <h1 className="sitio-h text-xl">{tituloDeEntrega(datos?.status)}</h1>
             <p className="mt-0.5 text-sm text-pretty wrap-anywhere text-muted-foreground">
               {renglonDeEntrega(datos, mensaje, ahora)}
             </p>

@@ -3,15 +3,16 @@ import { avancePedido } from '@/ordering/seguimiento/avancePedido.ts'
 import type { PasoDelPedido } from '@/ordering/seguimiento/PasoDelPedido.ts'
 import type { PedidoPorLiga } from '@/ordering/seguimiento/PedidoPorLiga.ts'
 
-/** Says in one line where the food is. */
+/** Says in one line where the food is: the same as the lit one of its steps. */
 export function tituloPorLiga(pedido: PedidoPorLiga): string {
   if (pedido.status === 'cancelado') return 'Pedido cancelado'
+  const { terminado, paso } = avancePedido(pedido.status, pedido.delivery)
   const nombre = pedido.customer_name?.trim().split(/\s+/)[0]
-  return `${nombre ? `${nombre}, tu` : 'Tu'} pedido ${dondeVa(pedido)}`
+  if (paso === 0) return nombre ? `${nombre}, recibimos tu pedido` : 'Recibimos tu pedido'
+  return `${nombre ? `${nombre}, tu` : 'Tu'} pedido ${dondeVa(pedido, terminado, paso)}`
 }
 
-function dondeVa({ status, order_type, delivery }: PedidoPorLiga): string {
-  const { terminado, paso } = avancePedido(status, delivery)
+function dondeVa({ order_type, delivery }: PedidoPorLiga, terminado: boolean, paso: number): string {
   const aDomicilio = order_type === 'delivery'
   if (terminado) return aDomicilio ? 'fue entregado' : 'fue recogido'
   if (aDomicilio && delivery?.status === 'en_route') return 'va en camino'
@@ -31,7 +32,7 @@ export function pasosPorLiga(pedido: PedidoPorLiga): readonly PasoDelPedido[] {
     {
       clave: 'preparando',
       etiqueta: 'En preparación',
-      texto: 'La cocina está en ello 🍣',
+      texto: 'La cocina está en ello 🍽️',
       icono: ChefHat,
     },
     { clave: 'listo', ...(aDomicilio ? listoParaLlevar(pedido) : listoParaRecoger(pedido)) },

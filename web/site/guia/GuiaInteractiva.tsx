@@ -9,7 +9,7 @@ import { pasosDe } from '@/site/guia/guias.ts'
 import { guiaVista, marcarGuiaVista } from '@/site/guia/guiaVista.ts'
 import { MenuGuias } from '@/site/guia/MenuGuias.tsx'
 import { RecorridoGuia } from '@/site/guia/RecorridoGuia.tsx'
-import { unirClases } from '@/ui/unirClases.ts'
+import { modosDePedir } from '@/site/pedidos/comoSePide.ts'
 
 /** Shows whoever asks for it how to order. */
 export function GuiaInteractiva() {
@@ -28,10 +28,10 @@ export function GuiaInteractiva() {
   }
 
   if (pasos) return <RecorridoGuia pasos={pasos} contexto={contexto} onCerrar={() => setPasos(null)} />
-  const enPlatillo = pathname.startsWith('/producto/')
+  const dondeSePide = pathname === '/' || pathname === '/menu' || pathname.startsWith('/producto/')
   return (
     <>
-      {(enPlatillo || pathname === '/' || pathname === '/menu') && (
+      {dondeSePide && modosDePedir() && (
         <button
           type="button"
           aria-label="¿Necesitas ayuda? Ver guía"
@@ -40,14 +40,8 @@ export function GuiaInteractiva() {
             void haptic('light')
             setMenu(true)
           }}
-          className={unirClases(
-            'fixed left-4 z-20 grid size-12 place-items-center rounded-full border bg-background text-enfasis shadow-lg md:bottom-6 md:left-6',
-            enPlatillo
-              ? 'max-md:bottom-[calc(9.75rem+env(safe-area-inset-bottom))]'
-              : count > 0
-                ? 'max-md:bottom-[calc(9.25rem+env(safe-area-inset-bottom))]'
-                : 'max-md:bottom-[calc(5rem+env(safe-area-inset-bottom))]',
-          )}
+          // In the free part of the site's header. Only a wide screen has room beside the page, where it covers nothing.
+          className="absolute top-[calc(0.375rem+env(safe-area-inset-top))] left-2 grid size-11 place-items-center rounded-full text-enfasis md:top-2.5 md:left-1/2 xl:fixed xl:top-auto xl:bottom-6 xl:left-6 xl:size-12 xl:border xl:bg-background xl:shadow-lg"
         >
           {!guiaVista() && (
             <span

@@ -7,7 +7,9 @@ import { useAuth } from '@/core/sesion/useAuth.ts'
 import { ANCLA_CARRITO } from '@/site/carrito/anclaCarrito.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
 import { enlacesSitio } from '@/site/enlacesSitio.ts'
+import { GuiaAlRato } from '@/site/guia/GuiaAlRato.tsx'
 import { pulsarConEspacio } from '@/site/marco/EnlacePulsable.tsx'
+import { modosDePedir } from '@/site/pedidos/comoSePide.ts'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
@@ -42,11 +44,12 @@ export function EncabezadoSitio({ oscuro }: { readonly oscuro: boolean }) {
           ))}
         </nav>
         <Link to="/menu" className="sitio-btn sitio-btn-primario ml-2 min-h-11 shrink-0 px-5 text-sm">
-          Ordenar
+          {modosDePedir() ? 'Ordenar' : 'Ver el menú'}
         </Link>
         <Cuenta />
         <BotonCarrito className="-mr-2.5" />
       </Contenedor>
+      <GuiaAlRato />
     </header>
   )
 }

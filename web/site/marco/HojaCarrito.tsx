@@ -2,10 +2,13 @@ import { Minus, Plus, X } from 'lucide-react'
 import { Link } from 'react-router'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { seOfrece } from '@/core/empresa/seOfrece.ts'
+import { SIN_PEDIDOS_EN_LINEA } from '@/core/pedidos/estadoHorarioWeb.ts'
 import type { CartLine } from '@/site/carrito/Carrito.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
 import { IlustracionCarritoVacio } from '@/site/ilustraciones/IlustracionCarritoVacio.tsx'
 import { FotoPlatillo } from '@/site/menu/FotoPlatillo.tsx'
+import { BotonDePedido } from '@/site/pedidos/BotonDePedido.tsx'
+import { modosDePedir } from '@/site/pedidos/comoSePide.ts'
 import { useCotizacion } from '@/site/pedidos/useCotizacion.ts'
 import { usePreciosDeHoy } from '@/site/pedidos/usePreciosDeHoy.ts'
 import { BotonCerrar } from '@/ui/BotonCerrar.tsx'
@@ -35,8 +38,12 @@ function Vacio() {
   return (
     <div className="m-auto max-w-xs px-6 py-12 text-center">
       <IlustracionCarritoVacio className="mx-auto size-20 text-enfasis" />
-      <p className="sitio-h mt-5 text-xl">Tu carrito está vacío</p>
-      <p className="mt-2 mb-7 text-muted-foreground">Agrega platillos desde el menú para empezar.</p>
+      <p className="sitio-h mt-5 text-xl">
+        {modosDePedir() ? 'Tu carrito está vacío' : SIN_PEDIDOS_EN_LINEA}
+      </p>
+      <p className="mt-2 mb-7 text-muted-foreground">
+        {modosDePedir() ? 'Agrega platillos desde el menú para empezar.' : 'Mira el menú y ven a visitarnos.'}
+      </p>
       <Link to="/menu" onClick={() => setOpen(false)} className="sitio-btn sitio-btn-primario">
         Ver el menú
       </Link>
@@ -97,14 +104,18 @@ function Pedido() {
           </p>
         )}
         <div className="mt-4 grid gap-2">
-          <Link
-            to="/checkout"
-            aria-disabled={recienAbierto || undefined}
-            onClick={(evento) => (recienAbierto ? evento.preventDefault() : cerrar())}
-            className="sitio-btn sitio-btn-primario min-h-13"
-          >
-            Continuar al pedido
-          </Link>
+          {modosDePedir() ? (
+            <Link
+              to="/checkout"
+              aria-disabled={recienAbierto || undefined}
+              onClick={(evento) => (recienAbierto ? evento.preventDefault() : cerrar())}
+              className="sitio-btn sitio-btn-primario min-h-13"
+            >
+              Continuar al pedido
+            </Link>
+          ) : (
+            <BotonDePedido disabled>{SIN_PEDIDOS_EN_LINEA}</BotonDePedido>
+          )}
           <Link to="/menu" onClick={cerrar} className="sitio-btn sitio-btn-contorno">
             Seguir pidiendo
           </Link>

@@ -6,6 +6,7 @@ import { EnlacePulsable } from '@/site/marco/EnlacePulsable.tsx'
 import { aparecerAlLlegar } from '@/site/menu/aparecerAlLlegar.ts'
 import { FotoPlatillo } from '@/site/menu/FotoPlatillo.tsx'
 import { type ProductoPublico, precioAnterior, precioDesde } from '@/site/menu/MenuPublico.ts'
+import { modosDePedir } from '@/site/pedidos/comoSePide.ts'
 
 interface TarjetaPlatilloProps {
   readonly product: ProductoPublico
@@ -63,7 +64,7 @@ export function TarjetaPlatillo({ product, onAdd, promoBadge, guia = false }: Ta
         <span className="sitio-r block size-full overflow-hidden bg-foreground/5">
           <FotoPlatillo platillo={product} medida={384} entera className="size-full" />
         </span>
-        {onAdd !== undefined && (
+        {onAdd !== undefined && modosDePedir() && (
           <span
             aria-hidden
             className="absolute -right-1 -bottom-1 grid size-11 place-items-center rounded-full sitio-lleno shadow-md transition-[scale] group-active:scale-85"

@@ -9,7 +9,7 @@ export function FotoDeFrente({ producto }: { readonly producto: ProductoPublico 
   const { key } = useLocation()
   const ir = useNavigate()
   return (
-    <div className="relative aspect-4/3 w-full overflow-hidden bg-foreground/5 sm:aspect-21/9">
+    <div className="relative aspect-4/3 w-full overflow-hidden bg-foreground/5 sm:aspect-21/9 md:rounded-(--sitio-radio) md:sticky md:top-[calc(var(--alto)+2rem)] md:aspect-square">
       <Foto
         url={image_url}
         medida={1024}
@@ -25,7 +25,7 @@ export function FotoDeFrente({ producto }: { readonly producto: ProductoPublico 
           </span>
         }
       />
-      <div className="absolute inset-x-0 bottom-0 h-16 bg-linear-to-t from-background to-transparent" />
+      <div className="absolute inset-x-0 bottom-0 h-16 bg-linear-to-t from-background to-transparent md:hidden" />
       <button
         type="button"
         aria-label="Volver"

@@ -1,6 +1,9 @@
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { SIN_PEDIDOS_EN_LINEA } from '@/core/pedidos/estadoHorarioWeb.ts'
 
 interface Eleccion {
+  /** The site takes orders. */
+  readonly enLinea: boolean
   readonly faltaProteina: boolean
   /** Of a dish that the buyer puts together; null for all others. */
   readonly armado: { readonly total: number; readonly elegidos: number } | null
@@ -10,10 +13,11 @@ interface Eleccion {
 }
 
 /** What the button says, and whether the dish can go into the cart. */
-export function botonAgregar({ faltaProteina, armado, importe, agotado }: Eleccion): {
+export function botonAgregar({ enLinea, faltaProteina, armado, importe, agotado }: Eleccion): {
   readonly texto: string
   readonly listo: boolean
 } {
+  if (!enLinea) return { texto: SIN_PEDIDOS_EN_LINEA, listo: false }
   if (agotado) return { texto: 'Agotado por hoy', listo: false }
   if (faltaProteina) return { texto: 'Elige una proteína', listo: false }
   if (armado && armado.elegidos !== armado.total) {
