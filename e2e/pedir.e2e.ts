@@ -91,8 +91,15 @@ test.describe('on a phone', () => {
       { id: expect.any(String), total: 268.5, notes: 'Sin cebollín', customer_phone: '5512345678' },
     ])
 
+    // Nobody has to keep the link: the device knows the order of a guest.
+    await page.reload()
+    await page.getByRole('link', { name: 'Ver mis pedidos' }).click()
     await page.getByRole('link', { name: 'Seguir mi pedido' }).click()
-    await expect(page.getByText('Ana, tu pedido se está preparando')).toBeVisible()
+    await expect(page.getByRole('heading', { name: 'Ana, recibimos tu pedido' })).toBeVisible()
+    await expect(page.getByRole('listitem').filter({ hasText: 'Recibido' })).toHaveAttribute(
+      'aria-current',
+      'step',
+    )
     // Paid before it is cooked, which is no reason to wish anybody a good meal.
     await backend
       .from('orders')

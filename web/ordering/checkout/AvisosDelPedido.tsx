@@ -30,6 +30,8 @@ export function AvisoDePersonal({ formulario: { quien } }: AvisoProps) {
 }
 
 export function EstadoDeApertura({ formulario: { ajustes, horario, sucursales } }: AvisoProps) {
+  // Its place is kept: what is pressed below may not move away from the finger.
+  if (sucursales.estado === 'cargando') return <p className="h-5" />
   if (!ajustes) return <AvisoDeLectura falla={sucursales.estado === 'fallida'} />
   const { open, label } = horario
   const conHorario = label.startsWith('Horario')

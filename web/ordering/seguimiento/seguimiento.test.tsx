@@ -167,7 +167,7 @@ test('a phone that wakes up asks at once', async () => {
 })
 
 test.each<[Partial<PedidoPorLiga>, string, string]>([
-  [{ status: 'pendiente', customer_name: ' ' }, 'Tu pedido se está preparando', 'Listo para recoger'],
+  [{ status: 'pendiente', customer_name: ' ' }, 'Recibimos tu pedido', 'Listo para recoger'],
   [{ status: 'pagado' }, 'Ana, tu pedido fue recogido', 'Listo para recoger'],
   [{ status: 'cancelado' }, 'Pedido cancelado', 'Listo para recoger'],
   [{ order_type: 'delivery', status: 'preparado' }, 'Ana, tu pedido está listo', 'Listo'],

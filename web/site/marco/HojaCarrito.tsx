@@ -117,7 +117,7 @@ function Pedido() {
             <BotonDePedido disabled>{SIN_PEDIDOS_EN_LINEA}</BotonDePedido>
           )}
           <Link to="/menu" onClick={cerrar} className="sitio-btn sitio-btn-contorno">
-            Seguir pidiendo
+            {modosDePedir() ? 'Seguir pidiendo' : 'Ver el menú'}
           </Link>
         </div>
       </footer>

@@ -1,6 +1,7 @@
 import { ArrowRight } from 'lucide-react'
 import { Link } from 'react-router'
 import { type Cta, destinoCta, TEXTOS_CTA } from '@/site/documento/llamadaAccion.ts'
+import { modosDePedir } from '@/site/pedidos/comoSePide.ts'
 import { GlifoWhatsApp } from '@/site/secciones/piezas/GlifoWhatsApp.tsx'
 
 interface BotonCtaProps {
@@ -11,8 +12,9 @@ interface BotonCtaProps {
 }
 
 /** Leads to the menu or to a chat; nothing where the restaurant cannot be reached that way. */
-export function BotonCta({ cta, texto = TEXTOS_CTA[cta], variante = 'primario' }: BotonCtaProps) {
+export function BotonCta({ cta, texto: propio, variante = 'primario' }: BotonCtaProps) {
   const destino = destinoCta(cta)
+  const texto = propio ?? TEXTOS_CTA[cta === 'pedir' && !modosDePedir() ? 'menu' : cta]
   if (!destino) return null
   const clases = `sitio-btn sitio-btn-${variante}`
   if (destino.interno) {
