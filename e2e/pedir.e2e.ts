@@ -214,7 +214,7 @@ test('a promotion is paid at the branch; a card is charged once, whatever the cu
   await page.close()
   const otra = await context.newPage()
   await otra.goto(`${sitio}/checkout`)
-  await expect(otra.getByText('Beto, tu pedido se está preparando')).toBeVisible()
+  await expect(otra.getByText('Beto, recibimos tu pedido')).toBeVisible()
   expect(await pedidos()).toEqual([conPromo, { total: 100, discount_amount: 0, paid_online: true }])
   await otra.goto(`${sitio}/checkout`)
   await expect(otra.getByRole('heading', { name: 'Tu carrito está vacío' })).toBeVisible()
