@@ -2,6 +2,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
 import { traerTodo } from '@/core/backend/traerTodo.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { mesSiguiente } from '@/finance/libros/fechasDeLibros.ts'
 
 const COLUMNAS =
   'id, name, amount, expense_date, category, evidence_url, notes, por_pagar_a, pagado_en, needs_review, source, supplier, registered_by_name'
@@ -23,17 +24,30 @@ export type Gasto = Pick<
   | 'registered_by_name'
 >
 
-/** What the branch has spent since a date, newest first. */
-export const leerGastos = (branchId: string, desde = '0001-01-01'): Promise<Gasto[]> =>
-  traerTodo(() =>
+/** What the branch spent in a month (`YYYY-MM`), or in all of them ("todos"), newest first. */
+export const leerGastos = (branchId: string, mes: string): Promise<Gasto[]> =>
+  traerTodo(() => {
+    const gastos = clienteBackend.from('expenses').select(COLUMNAS).eq('branch_id', branchId)
+    const elegidos =
+      mes === 'todos'
+        ? gastos
+        : gastos.gte('expense_date', `${mes}-01`).lt('expense_date', mesSiguiente(`${mes}-01`))
+    return elegidos.order('expense_date', { ascending: false }).order('id')
+  })
+
+/** To whom the branch has owed something, the latest first. */
+export async function leerAcreedores(branchId: string): Promise<readonly string[]> {
+  const deudas = await traerTodo(() =>
     clienteBackend
       .from('expenses')
-      .select(COLUMNAS)
+      .select('por_pagar_a')
       .eq('branch_id', branchId)
-      .gte('expense_date', desde)
+      .not('por_pagar_a', 'is', null)
       .order('expense_date', { ascending: false })
       .order('id'),
   )
+  return [...new Set(deudas.flatMap(({ por_pagar_a }) => por_pagar_a?.trim() || []))]
+}
 
 /** What the branch still owes, oldest first. */
 export const leerDeudas = (branchId: string): Promise<Gasto[]> =>

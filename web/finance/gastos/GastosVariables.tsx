@@ -10,8 +10,14 @@ import { DialogoGasto } from '@/finance/gastos/DialogoGasto.tsx'
 import { DesgloseTicket } from '@/finance/gastos/desglose/DesgloseTicket.tsx'
 import { deudasPorAcreedor } from '@/finance/gastos/deudasPorAcreedor.ts'
 import { FilaGasto } from '@/finance/gastos/FilaGasto.tsx'
-import { type Gasto, leerDeudas, leerGastos, leerPartidasDeGastos } from '@/finance/gastos/Gasto.ts'
-import { esDelMes, SelectorMesGastos } from '@/finance/gastos/SelectorMesGastos.tsx'
+import {
+  type Gasto,
+  leerAcreedores,
+  leerDeudas,
+  leerGastos,
+  leerPartidasDeGastos,
+} from '@/finance/gastos/Gasto.ts'
+import { SelectorMesGastos } from '@/finance/gastos/SelectorMesGastos.tsx'
 import { textoDeDeudas } from '@/finance/gastos/textosDeGasto.ts'
 import { useEscritura } from '@/finance/libros/useEscritura.ts'
 import { useLibro, useLibrosCambiados } from '@/finance/libros/useLibro.ts'
@@ -27,15 +33,9 @@ import { usePorTramos } from '@/ui/usePorTramos.tsx'
 /** What the branch spends day by day, and what of it is still owed. */
 export default function GastosVariables() {
   const { currentBranchId } = useBranch()
-  const [mesActual] = useState(() => fechaHoyEnZona().slice(0, 7))
-  const [mes, setMes] = useState(() => mesPedido() ?? mesActual)
-  // The current month comes by itself: the others of a busy branch take a while.
-  const recientes = useLibro({
-    clave: ['gastos', mesActual],
-    leer: (branchId) => leerGastos(branchId, `${mesActual}-01`),
-  })
-  const todos = useLibro({ clave: ['gastos'], leer: (branchId) => leerGastos(branchId) })
-  const gastos = mes === mesActual ? recientes : todos
+  const [mes, setMes] = useState(() => mesPedido() ?? fechaHoyEnZona().slice(0, 7))
+  const gastos = useLibro({ clave: ['gastos', mes], leer: (branchId) => leerGastos(branchId, mes) })
+  const { datos: acreedores = [] } = useLibro({ clave: ['acreedores'], leer: leerAcreedores })
   const deudas = useLibro({ clave: ['deudas'], leer: leerDeudas })
   const { datos: partidas } = useLibro({ clave: ['partidas'], leer: leerPartidasDeGastos })
   const librosCambiados = useLibrosCambiados()
@@ -45,11 +45,8 @@ export default function GastosVariables() {
   const [desglosado, setDesglosado] = useState<Gasto | null>(null)
 
   const porPagar = deudas.datos ?? []
-  const acreedores = deudasPorAcreedor(porPagar)
   const enPendientes = soloPendientes && porPagar.length > 0
-  const lista = enPendientes
-    ? porPagar
-    : (gastos.datos ?? []).filter(({ expense_date }) => esDelMes(expense_date, mes))
+  const lista = enPendientes ? porPagar : (gastos.datos ?? [])
   const leidos = enPendientes || !currentBranchId || gastos.datos !== undefined
   const { visibles, verMas } = usePorTramos(lista)
   const total = lista.reduce((suma, { amount }) => redondearCentavos(suma + amount), 0)
@@ -90,7 +87,7 @@ export default function GastosVariables() {
       {porPagar.length > 0 && (
         <div className="flex items-center gap-x-3 rounded-xl bg-warning/14 py-1.5 pr-1.5 pl-4 text-sm max-sm:flex-col max-sm:items-stretch max-sm:pl-1.5">
           <p className="grow py-1.5 max-sm:px-2.5">
-            <strong className="font-semibold">Por pagar:</strong> {textoDeDeudas(acreedores)}
+            <strong className="font-semibold">Por pagar:</strong> {textoDeDeudas(deudasPorAcreedor(porPagar))}
           </p>
           <Button
             variant="outline"
@@ -131,7 +128,7 @@ export default function GastosVariables() {
         <DialogoGasto
           branchId={currentBranchId}
           gasto={editado === 'nuevo' ? null : editado}
-          acreedores={acreedoresConocidos(todos.datos ?? [])}
+          acreedores={acreedores}
           onGuardado={(fecha) => {
             if (mes !== 'todos') setMes(fecha.slice(0, 7))
             librosCambiados()
@@ -149,7 +146,3 @@ export default function GastosVariables() {
     </section>
   )
 }
-
-const acreedoresConocidos = (gastos: readonly Gasto[]): string[] => [
-  ...new Set(gastos.flatMap(({ por_pagar_a }) => por_pagar_a?.trim() || [])),
-]

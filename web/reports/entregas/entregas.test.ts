@@ -10,14 +10,13 @@ const asignacion = (datos: Partial<Asignacion>): Asignacion => ({
   assigned_at: a('18:00:00'),
   started_at: a('18:10:00'),
   delivered_at: a('18:22:59'),
-  order: { customer_name: 'Eva', customer_address: 'Luna 1' },
   ...datos,
 })
 
 test('only deliveries with both times count in an average, by minutes that are over', () => {
   const estadisticas = estadisticasEntregas(
     [
-      asignacion({ driver_id: 'ana', started_at: a('18:00:00') }),
+      asignacion({ id: 'de-eva', driver_id: 'ana', started_at: a('18:00:00') }),
       asignacion({}),
       asignacion({ started_at: a('18:15:00') }),
       asignacion({ started_at: null }),
@@ -29,10 +28,10 @@ test('only deliveries with both times count in an average, by minutes that are o
       asignacion({
         status: 'en_route',
         delivered_at: null,
-        order: { customer_name: null, customer_address: null },
       }),
     ],
     new Map([['kevin', 'Kevin']]),
+    new Map([['de-eva', { customer_name: 'Eva', customer_address: null }]]),
     Date.parse('2027-01-02T00:00:00Z'),
   )
   expect(estadisticas).toMatchObject({
@@ -44,6 +43,10 @@ test('only deliveries with both times count in an average, by minutes that are o
       { driver_name: 'Desconocido', completed: 2, avgTime: 22 },
       { driver_name: 'Kevin', completed: 2, avgTime: 10 },
     ],
+  })
+  expect(estadisticas.recentDeliveries[0]).toMatchObject({
+    customer_name: 'Eva',
+    customer_address: 'Sin dirección',
   })
   expect(estadisticas.recentDeliveries[5]).toMatchObject({
     customer_name: 'Cliente',

@@ -1,7 +1,8 @@
 import { agrupar } from '@/core/colecciones/agrupar.ts'
 import { minutosEnCamino } from '@/reports/entregas/tiemposDeEntrega.ts'
 
-const RECIENTES = 10
+/** How many are shown by themselves. */
+export const RECIENTES = 10
 
 export interface Asignacion {
   readonly id: string
@@ -10,13 +11,18 @@ export interface Asignacion {
   readonly assigned_at: string
   readonly started_at: string | null
   readonly delivered_at: string | null
-  readonly order: { readonly customer_name: string | null; readonly customer_address: string | null }
 }
 
-/** What a branch's drivers did. The assignments come the latest first. */
+export interface Destinatario {
+  readonly customer_name: string | null
+  readonly customer_address: string | null
+}
+
+/** What a branch's drivers did. The assignments come the latest first, and those that are shown have their customers. */
 export function estadisticasEntregas(
   asignaciones: readonly Asignacion[],
   nombres: ReadonlyMap<string, string>,
+  destinatarios: ReadonlyMap<string, Destinatario>,
   inicioDeHoy: number,
 ) {
   const nombreDe = (repartidor: string) => nombres.get(repartidor) ?? 'Desconocido'
@@ -42,8 +48,8 @@ export function estadisticasEntregas(
     recentDeliveries: asignaciones.slice(0, RECIENTES).map((una) => ({
       id: una.id,
       driver_name: nombreDe(una.driver_id),
-      customer_name: una.order.customer_name || 'Cliente',
-      customer_address: una.order.customer_address || 'Sin dirección',
+      customer_name: destinatarios.get(una.id)?.customer_name || 'Cliente',
+      customer_address: destinatarios.get(una.id)?.customer_address || 'Sin dirección',
       status: una.status,
       assigned_at: una.assigned_at,
       delivery_time_minutes: minutosEnCamino(una.started_at, una.delivered_at),
