@@ -31,31 +31,32 @@ export default function Encargado() {
           </Link>
         </Button>
       </PageHeader>
-      <div className="grid grid-cols-1 gap-5">
-        <AvisoDeLectura falla={sinVentas} />
-        <TraspasosPorRecibir />
-        <Pestanas value={tab} onValueChange={setTab}>
-          <ListaPestanas className="grid grid-cols-2">
-            <Pestana value="ventas" className="justify-center">
-              Ventas
-            </Pestana>
-            <Pestana value="gastos" className="justify-center">
-              Gastos
-            </Pestana>
-          </ListaPestanas>
-          <PanelPestana value="ventas">
-            <VentasEncargado
-              pedidos={pedidos}
-              periodo={periodo}
-              onPeriodo={setPeriodo}
-              onCambio={() => void cargarVentasEncargado()}
-            />
-          </PanelPestana>
-          <PanelPestana value="gastos">
-            <GastosEncargado branchId={branchId} />
-          </PanelPestana>
-        </Pestanas>
-      </div>
+      <Pestanas value={tab} onValueChange={setTab}>
+        <ListaPestanas className="grid grid-cols-2">
+          <Pestana value="ventas" className="justify-center">
+            Ventas
+          </Pestana>
+          <Pestana value="gastos" className="justify-center">
+            Gastos
+          </Pestana>
+        </ListaPestanas>
+        {/* Below the tabs, which must not move away from the finger when these arrive. */}
+        <div className="grid grid-cols-1 gap-3 pt-5 empty:hidden">
+          <AvisoDeLectura falla={sinVentas} />
+          <TraspasosPorRecibir />
+        </div>
+        <PanelPestana value="ventas">
+          <VentasEncargado
+            pedidos={pedidos}
+            periodo={periodo}
+            onPeriodo={setPeriodo}
+            onCambio={() => void cargarVentasEncargado()}
+          />
+        </PanelPestana>
+        <PanelPestana value="gastos">
+          <GastosEncargado branchId={branchId} />
+        </PanelPestana>
+      </Pestanas>
     </Layout>
   )
 }

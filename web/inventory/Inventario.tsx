@@ -24,75 +24,74 @@ export default function Inventario() {
   return (
     <Layout>
       <PageHeader titulo="Inventario" icono={Package} />
-      <div className="grid gap-3">
-        <AvisoDeLectura falla={inventario.falla} />
-        {/* Beside each other where there is room: what people come for is the list. */}
-        <div className="flex flex-wrap items-start gap-3 *:flex-1 *:basis-80 empty:hidden">
+      <Pestanas
+        value={tab}
+        onValueChange={setTab}
+        className="@container min-w-0 max-sm:[&>[role=tabpanel]]:pt-3"
+      >
+        <ListaPestanas>
+          <Pestana value="ingredientes">Ingredientes</Pestana>
+          <Pestana value="proveedores">Proveedores</Pestana>
+          <Pestana value="conversiones">Conversiones</Pestana>
+          <Pestana value="compuestos">Compuestos</Pestana>
+          <Pestana value="movimientos">Movimientos</Pestana>
+        </ListaPestanas>
+        {/* Below the tabs, which must not move away from the finger when these arrive. Beside each other where there is room:
+            what people come for is the list. */}
+        <div className="flex flex-wrap items-start gap-3 pt-3 *:flex-1 *:basis-80 empty:hidden sm:pt-5">
+          <AvisoDeLectura falla={inventario.falla} />
           <TraspasosPorRecibir />
           <BandaStockBajo ingredientes={ingredientes ?? []} />
         </div>
-        <Pestanas
-          value={tab}
-          onValueChange={setTab}
-          className="@container min-w-0 max-sm:[&>[role=tabpanel]]:pt-3"
-        >
-          <ListaPestanas>
-            <Pestana value="ingredientes">Ingredientes</Pestana>
-            <Pestana value="proveedores">Proveedores</Pestana>
-            <Pestana value="conversiones">Conversiones</Pestana>
-            <Pestana value="compuestos">Compuestos</Pestana>
-            <Pestana value="movimientos">Movimientos</Pestana>
-          </ListaPestanas>
-          <PanelPestana value="ingredientes">
-            <Ingredientes
-              ingredientes={ingredientes}
-              proveedores={proveedores}
-              branchId={branchId}
-              onCambio={() => void inventario.cargarIngredientesSucursal()}
-            />
-          </PanelPestana>
-          <PanelPestana value="proveedores">
-            <Proveedores proveedores={proveedores} onCambio={() => void inventario.cargarProveedores()} />
-          </PanelPestana>
-          <PanelPestana value="conversiones">
-            <Conversiones
-              conversiones={inventario.conversiones}
-              ingredientes={ingredientes}
-              onCambio={() => {
-                void inventario.cargarIngredientesSucursal()
-                void inventario.cargarConversiones()
-              }}
-            />
-          </PanelPestana>
-          <PanelPestana value="compuestos">
-            <RecetasCompuestas
-              recetas={inventario.recetas}
-              ingredientes={ingredientes}
-              branchId={branchId}
-              onCambio={() => {
-                void inventario.cargarIngredientesSucursal()
-                void inventario.cargarRecetasCompuestas()
-              }}
-              onProducido={() => {
-                void inventario.cargarIngredientesSucursal()
-                void inventario.cargarRecetasCompuestas()
-                void inventario.cargarMovimientosStock()
-              }}
-            />
-          </PanelPestana>
-          <PanelPestana value="movimientos">
-            <MovimientosStock
-              movimientos={inventario.movimientos}
-              ingredientes={ingredientes}
-              branchId={branchId}
-              onCambio={() => {
-                void inventario.cargarIngredientesSucursal()
-                void inventario.cargarMovimientosStock()
-              }}
-            />
-          </PanelPestana>
-        </Pestanas>
-      </div>
+        <PanelPestana value="ingredientes">
+          <Ingredientes
+            ingredientes={ingredientes}
+            proveedores={proveedores}
+            branchId={branchId}
+            onCambio={() => void inventario.cargarIngredientesSucursal()}
+          />
+        </PanelPestana>
+        <PanelPestana value="proveedores">
+          <Proveedores proveedores={proveedores} onCambio={() => void inventario.cargarProveedores()} />
+        </PanelPestana>
+        <PanelPestana value="conversiones">
+          <Conversiones
+            conversiones={inventario.conversiones}
+            ingredientes={ingredientes}
+            onCambio={() => {
+              void inventario.cargarIngredientesSucursal()
+              void inventario.cargarConversiones()
+            }}
+          />
+        </PanelPestana>
+        <PanelPestana value="compuestos">
+          <RecetasCompuestas
+            recetas={inventario.recetas}
+            ingredientes={ingredientes}
+            branchId={branchId}
+            onCambio={() => {
+              void inventario.cargarIngredientesSucursal()
+              void inventario.cargarRecetasCompuestas()
+            }}
+            onProducido={() => {
+              void inventario.cargarIngredientesSucursal()
+              void inventario.cargarRecetasCompuestas()
+              void inventario.cargarMovimientosStock()
+            }}
+          />
+        </PanelPestana>
+        <PanelPestana value="movimientos">
+          <MovimientosStock
+            movimientos={inventario.movimientos}
+            ingredientes={ingredientes}
+            branchId={branchId}
+            onCambio={() => {
+              void inventario.cargarIngredientesSucursal()
+              void inventario.cargarMovimientosStock()
+            }}
+          />
+        </PanelPestana>
+      </Pestanas>
     </Layout>
   )
 }

@@ -120,13 +120,6 @@ export default function Clientes() {
         </Button>
       </PageHeader>
       <div className="grid grid-cols-1 gap-4">
-        <AvisoDeLectura falla={falla} />
-        <StatStrip
-          items={Object.entries(cifras).map(([etiqueta, valor]) => ({
-            etiqueta,
-            valor: clientes ? valor : '—',
-          }))}
-        />
         <Pestanas value={pestana} onValueChange={fijarPestana}>
           <ListaPestanas aria-label="Cuenta en el sitio">
             {PESTANAS_DE_CUENTA.map(({ valor, etiqueta }, lugar) => (
@@ -153,6 +146,13 @@ export default function Clientes() {
             </Button>
           )}
         </div>
+        <AvisoDeLectura falla={falla} />
+        <StatStrip
+          items={Object.entries(cifras).map(([etiqueta, valor]) => ({
+            etiqueta,
+            valor: clientes ? valor : '—',
+          }))}
+        />
         <div className="flex gap-2 sm:gap-3">
           <EntradaBusqueda
             valor={busqueda}

@@ -115,7 +115,7 @@ export function DialogoIngrediente({
       ocupado={guardando}
       onEnviar={guardarIngredienteBase}
       onCerrar={onCerrar}
-      className="grid-cols-2"
+      className="grid-cols-2 items-start"
     >
       <Campo etiqueta="Nombre *" className="col-span-2">
         <Entrada

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { useEnvioUnico } from '@/core/backend/useEnvioUnico.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
-import { formatearMedida } from '@/core/cantidades/unidades.ts'
+import { formatearCantidad, formatearMedida } from '@/core/cantidades/unidades.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { EntradaAcotada } from '@/inventory/cantidades/EntradaAcotada.tsx'
 import type { RecetaCompuesta } from '@/inventory/preparados/RecetaCompuesta.ts'
@@ -135,12 +135,12 @@ function RenglonConsumo({ ingrediente, usado, necesario, stock, sePrepara, alcan
         {ingrediente.yield_factor < 1 && (
           <span className="text-muted-foreground">
             {' '}
-            (real: {formatearMedida(necesario, ingrediente.unit)})
+            (real: {formatearCantidad(necesario, ingrediente.unit)})
           </span>
         )}
       </span>
       <span className={unirClases('flex items-center gap-1.5', !alcanza && 'font-medium text-destructive')}>
-        Stock: {formatearMedida(stock, ingrediente.unit)}
+        Stock: {formatearCantidad(stock, ingrediente.unit)}
         {sePrepara && ' · el resto se prepara'}
         <Marca aria-label={alcanza ? 'Alcanza' : 'No alcanza'} className="size-4 shrink-0" />
       </span>
