@@ -141,7 +141,7 @@ export default function PushPromos() {
             {enviando ? 'Enviando…' : 'Enviar promoción'}
           </Button>
         </Tarjeta>
-        <div className="grid gap-4">
+        <div className="grid grid-cols-1 gap-4">
           <Tarjeta className="grid gap-4">
             <h2 className="font-semibold">Vista previa</h2>
             <VistaPrevia titulo={campana.titulo} mensaje={campana.mensaje} />

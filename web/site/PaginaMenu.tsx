@@ -54,7 +54,7 @@ export default function PaginaMenu() {
           </div>
         )}
         {menu?.map(({ id, name, products }) => (
-          <section key={id} id={idDeBloque(id)} className="scroll-mt-[calc(var(--alto)+4.5rem)] pt-10">
+          <section key={id} id={idDeBloque(id)} className="scroll-mt-[calc(var(--alto)+--spacing(18))] pt-10">
             <h2 className="sitio-h text-2xl">{name}</h2>
             <ul className="mt-4 grid gap-3 lg:grid-cols-2 lg:gap-4">
               {products.map((platillo) => (

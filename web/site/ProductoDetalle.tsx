@@ -174,7 +174,7 @@ function Platillo({ producto, agotado }: PlatilloProps) {
           )}
         </div>
         {/* In sight whatever there is to choose; on a phone above the tabs of its lower edge. */}
-        <div className="sticky bottom-[calc(4rem+env(safe-area-inset-bottom))] z-10 border-t bg-background px-4 py-3 md:bottom-0 md:border-0 md:px-0 md:pt-4 md:pb-8">
+        <div className="sticky bottom-[calc(--spacing(16)+env(safe-area-inset-bottom))] z-10 border-t bg-background px-4 py-3 md:bottom-0 md:border-0 md:px-0 md:pt-4 md:pb-8">
           <BotonDePedido data-tour="agregar" disabled={!boton.listo || porSaber} onClick={agregar}>
             {boton.texto}
           </BotonDePedido>

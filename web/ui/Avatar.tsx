@@ -15,7 +15,7 @@ export function Avatar({ nombre, correo, imagen, className }: AvatarProps) {
   return (
     <Primitivo.Root
       className={unirClases(
-        'inline-grid size-9 shrink-0 place-items-center overflow-hidden rounded-full bg-primary text-sm font-semibold text-primary-foreground inset-ring inset-ring-orilla select-none',
+        'inline-grid size-9 shrink-0 place-items-center overflow-hidden rounded-full bg-primary text-[calc(var(--spacing)*3.5)] font-semibold text-primary-foreground inset-ring inset-ring-orilla select-none',
         className,
       )}
     >

@@ -34,7 +34,7 @@ export function Campo({ id: propio, etiqueta, ayuda, error, junto, className, ch
   const id = propio ?? hecho
   const nota = error ?? ayuda
   return (
-    <div className={unirClases('relative grid gap-1.5', className)}>
+    <div className={unirClases('relative grid grid-cols-[minmax(0,1fr)] gap-1.5', className)}>
       <label id={`${id}-etiqueta`} htmlFor={id} className="text-sm font-medium">
         {etiqueta}
       </label>

@@ -3,7 +3,7 @@ import type { ComponentProps } from 'react'
 import { unirClases } from '@/ui/unirClases.ts'
 
 const estilos = cva(
-  'inline-flex items-center gap-1 rounded-full px-2.5 py-0.5 text-xs font-medium whitespace-nowrap [&_svg]:size-3',
+  'inline-flex items-center gap-1 rounded-full px-2.5 py-0.5 text-xs font-medium whitespace-nowrap max-[17rem]:whitespace-normal [&_svg]:size-3',
   {
     variants: {
       tono: {

@@ -5,7 +5,8 @@ export const estilosBoton = cva(
   `inline-flex shrink-0 items-center justify-center gap-2 rounded-lg font-medium whitespace-nowrap select-none
    transition-[background-color,color,box-shadow,transform] duration-150 active:scale-[0.98]
    aria-disabled:pointer-events-none aria-disabled:opacity-50 aria-disabled:aria-busy:opacity-80
-   forced-colors:border [&_svg]:size-[1.15em] [&_svg]:shrink-0`,
+   forced-colors:border
+   max-[17rem]:h-auto max-[17rem]:min-h-11 max-[17rem]:max-w-full max-[17rem]:whitespace-normal [&_svg]:size-[1.15em] [&_svg]:shrink-0`,
   {
     variants: {
       variant: {

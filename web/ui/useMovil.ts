@@ -1,10 +1,15 @@
 import { useSyncExternalStore } from 'react'
 
-// In rem, as the styles' own limit is: with letters enlarged in the browser both must turn at the same width.
-const consulta = '(width < 48rem)'
+// In rem, as the styles' own limits are: with letters enlarged in the browser both must turn at the same width.
+const MOVIL = '(width < 48rem)'
 
 /** Whether the window is as narrow as a phone's. */
 export function useMovil(): boolean {
+  return useMedios(MOVIL)
+}
+
+/** Whether the window is as a media query says. */
+export function useMedios(consulta: string): boolean {
   return useSyncExternalStore(
     (oyente) => {
       const medios = window.matchMedia(consulta)

@@ -23,7 +23,7 @@ export function ListaArticulos({
   onEliminar,
 }: ListaArticulosProps) {
   return (
-    <ul className="grid gap-2">
+    <ul className="grid grid-cols-1 gap-2">
       {articulos.map((articulo) => {
         const { id, category_id, title, is_published, updated_at } = articulo
         const categoria = categorias.find((una) => una.id === category_id)?.name ?? ''

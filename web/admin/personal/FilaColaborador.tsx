@@ -42,7 +42,7 @@ export function FilaColaborador({ colaborador, acciones }: FilaColaboradorProps)
         {acceso && <EstadoDeAcceso acceso={acceso} />}
       </div>
       {acciones && (
-        <div className="flex items-center gap-1 @max-2xl:w-full @max-2xl:pl-12">
+        <div className="flex flex-wrap items-center gap-1 @max-2xl:w-full @xs:@max-2xl:pl-12">
           <Button variant="outline" onClick={acciones.onEditar} aria-label={`Editar ${nombre}`}>
             <Pencil aria-hidden />
             Editar

@@ -8,6 +8,7 @@ import { EnlaceInicio } from '@/core/marco/EnlaceInicio.tsx'
 import { BarraLateral } from '@/core/marco/navegacion/BarraLateral.tsx'
 import { HojaNavegacion } from '@/core/marco/navegacion/HojaNavegacion.tsx'
 import { menuPorRol } from '@/core/marco/navegacion/menuPorRol.ts'
+import { useSinBarra } from '@/core/marco/navegacion/useSinBarra.ts'
 import { PiePanel } from '@/core/marco/PiePanel.tsx'
 import { BotonTema } from '@/core/marco/perfil/BotonTema.tsx'
 import { MenuUsuario } from '@/core/marco/perfil/MenuUsuario.tsx'
@@ -27,30 +28,30 @@ import { useMovil } from '@/ui/useMovil.ts'
 export function Layout({ children }: { readonly children: ReactNode }) {
   const { role, user } = useAuth()
   const movil = useMovil()
+  const sinBarra = useSinBarra()
   const esAdmin = role === 'admin' || role === 'co_admin'
   const conMenu = role !== 'call_center'
   const grupos = menuPorRol(role, user?.email)
   const buscador = esAdmin && (
     <div data-tour="buscador">
-      <BuscadorPos role={role} email={user?.email} variante={movil ? 'icono' : 'barra'} />
+      <BuscadorPos role={role} email={user?.email} variante={sinBarra ? 'icono' : 'barra'} />
     </div>
   )
 
   return (
     <div
       onClickCapture={useCuidarEnlaces()}
-      className={unirClases('flex min-h-dvh flex-col', !movil && conMenu && 'pl-60')}
+      className={unirClases('flex min-h-dvh flex-col', !sinBarra && conMenu && 'pl-60')}
     >
       <SaltarAlContenido />
-      {!movil && conMenu && <BarraLateral grupos={grupos}>{buscador}</BarraLateral>}
+      {!sinBarra && conMenu && <BarraLateral grupos={grupos}>{buscador}</BarraLateral>}
       <header className="@container sticky top-0 z-30 flex h-14 items-center gap-3 border-b bg-card pr-1 pl-4 md:h-16 md:px-6">
-        {/* Under enlarged text the buttons leave the logo no room. */}
-        {(movil || !conMenu) && <EnlaceInicio className="max-w-40 @max-2xs:hidden" />}
+        {/* Under enlarged text the buttons leave the logo no room, and share what there is. */}
+        {(sinBarra || !conMenu) && <EnlaceInicio className="max-w-40 @max-2xs:hidden" />}
         {!conMenu && <NavegacionPedidos />}
-        <div className="ml-auto flex shrink-0 items-center md:gap-1">
-          {movil ? (
-            buscador
-          ) : (
+        <div className="ml-auto flex shrink-0 items-center md:gap-1 @max-2xs:[&_button]:max-w-[19cqw]">
+          {sinBarra && buscador}
+          {!movil && (
             <>
               <div data-tour="sucursal">
                 <SelectorSucursal />
@@ -63,7 +64,7 @@ export function Layout({ children }: { readonly children: ReactNode }) {
           <div data-tour="perfil">
             <MenuUsuario />
           </div>
-          {movil && conMenu && <HojaNavegacion grupos={grupos} />}
+          {sinBarra && conMenu && <HojaNavegacion grupos={grupos} />}
         </div>
       </header>
       <ContenidoPantalla>{children}</ContenidoPantalla>

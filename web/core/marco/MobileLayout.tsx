@@ -24,9 +24,12 @@ export function MobileLayout({ title, acciones, children }: MobileLayoutProps) {
     <div onClickCapture={useCuidarEnlaces()} className="flex min-h-dvh flex-col">
       <SaltarAlContenido />
       <header className="sticky top-0 z-30 flex h-14 items-center gap-3 border-b bg-card px-3">
-        <EnlaceInicio className="max-w-32 min-w-16" />
+        {/* Where there is room for one of them, it is the title. */}
+        <EnlaceInicio className="max-w-32 min-w-16 max-[22rem]:hidden" />
         {title && (
-          <h1 className="line-clamp-2 border-l pl-3 text-sm/tight font-semibold sm:text-base">{title}</h1>
+          <h1 className="line-clamp-2 border-l pl-3 max-[22rem]:border-0 max-[22rem]:pl-0 text-sm/tight font-semibold sm:text-base">
+            {title}
+          </h1>
         )}
         <div className="ml-auto flex shrink-0 items-center">
           {acciones && <div className="mr-1 sm:mr-2">{acciones}</div>}

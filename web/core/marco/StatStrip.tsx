@@ -32,7 +32,7 @@ export function StatStrip({ items, className }: StatStripProps) {
         <div
           key={etiqueta}
           title={detalle}
-          className="flex min-w-40 flex-1 flex-wrap content-start items-baseline justify-between gap-x-3 bg-card px-4 py-3 @md:basis-48"
+          className="flex min-w-[10rem] flex-1 flex-wrap content-start items-baseline justify-between gap-x-3 bg-card px-4 py-3 @md:basis-48"
         >
           <dt className="text-xs text-muted-foreground @max-md:w-full">{etiqueta}</dt>
           <dd

@@ -16,11 +16,11 @@ interface CuerpoPanelProps {
 
 export function CuerpoPanel({ datos, enVivo }: CuerpoPanelProps) {
   return (
-    <div className="grid gap-5">
+    <div className="grid grid-cols-1 gap-5">
       <StatStrip items={cifras(datos)} />
-      <div className="grid items-start gap-5 lg:grid-cols-2">
+      <div className="grid grid-cols-1 items-start gap-5 lg:grid-cols-2">
         {enVivo && <EnLaLumbre datos={datos} />}
-        <div className="grid gap-5">
+        <div className="grid grid-cols-1 gap-5">
           <Apartado titulo="Ritmo por hora">
             <RitmoPorHora horas={datos.por_hora} />
           </Apartado>

@@ -81,7 +81,7 @@ function FilaCliente({ cliente, ahora, onAbrir, onHistorial, onEditar, onElimina
       >
         {phone}
       </a>
-      <dl className="col-span-full row-start-3 flex gap-x-4 pb-1 @3xl:contents">
+      <dl className="col-span-full row-start-3 flex flex-wrap gap-x-4 pb-1 @3xl:contents">
         <Cifra nombre="Pedidos">{stats.totalOrders}</Cifra>
         <Cifra nombre="Gastado">
           {formatearEnLista(stats.totalSpent, { symbol: false })}

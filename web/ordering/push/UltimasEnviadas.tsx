@@ -14,7 +14,7 @@ export function UltimasEnviadas({ campanas }: { readonly campanas: readonly Camp
   return (
     <ul className="divide-y">
       {campanas.map(({ id, title, body, target, branch_id, sent_count, created_at }) => (
-        <li key={id} className="grid gap-0.5 py-3 text-sm first:pt-0 last:pb-0">
+        <li key={id} className="grid grid-cols-1 gap-0.5 py-3 text-sm first:pt-0 last:pb-0">
           <div className="flex items-center justify-between gap-3">
             <p className="truncate font-medium">{title}</p>
             <Insignia>{sent_count} envíos</Insignia>

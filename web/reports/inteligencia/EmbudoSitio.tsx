@@ -100,7 +100,7 @@ function Cuerpo({ embudo }: { readonly embudo: Embudo }) {
           )
         })}
       </ol>
-      <div className="grid gap-x-8 gap-y-5 md:grid-cols-3">
+      <div className="grid grid-cols-1 gap-x-8 gap-y-5 md:grid-cols-3">
         <Lista titulo="De dónde llegan">
           {embudo.por_origen.map(({ origen, sesiones, compras }) => (
             <Renglon key={origen} nombre={origen}>
@@ -132,7 +132,7 @@ function Lista({ titulo, children }: { readonly titulo: string; readonly childre
   return (
     <section aria-label={titulo}>
       <h3 className="mb-2 text-sm font-medium">{titulo}</h3>
-      <ul className="grid gap-1.5 text-sm">{children}</ul>
+      <ul className="grid grid-cols-1 gap-1.5 text-sm">{children}</ul>
     </section>
   )
 }

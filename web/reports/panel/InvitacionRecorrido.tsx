@@ -26,7 +26,7 @@ export function InvitacionRecorrido() {
       <p className="text-sm text-pretty">
         ¿Quieres un recorrido rápido del panel? Te enseña dónde está cada cosa.
       </p>
-      <div className="flex gap-2">
+      <div className="flex flex-wrap gap-2">
         <Button
           onClick={() => {
             contestar()

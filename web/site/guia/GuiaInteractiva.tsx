@@ -41,7 +41,7 @@ export function GuiaInteractiva() {
             setMenu(true)
           }}
           // In the free part of the site's header. Only a wide screen has room beside the page, where it covers nothing.
-          className="absolute top-[calc(0.375rem+env(safe-area-inset-top))] left-2 grid size-11 place-items-center rounded-full text-enfasis md:top-2.5 md:left-1/2 xl:fixed xl:top-auto xl:bottom-6 xl:left-6 xl:size-12 xl:border xl:bg-background xl:shadow-lg"
+          className="absolute top-[calc(--spacing(1.5)+env(safe-area-inset-top))] left-2 grid size-11 place-items-center rounded-full text-enfasis md:top-2.5 md:left-1/2 xl:fixed xl:top-auto xl:bottom-6 xl:left-6 xl:size-12 xl:border xl:bg-background xl:shadow-lg"
         >
           {!guiaVista() && (
             <span

@@ -17,7 +17,7 @@ export function BarraCarrito() {
   const { pathname } = useLocation()
   if (count === 0 || pathname.startsWith('/producto/') || RUTAS_SIN_BARRAS.includes(pathname)) return null
   return (
-    <div className="fixed inset-x-3 bottom-[calc(4.25rem+env(safe-area-inset-bottom))] z-30 animate-subir md:hidden">
+    <div className="fixed inset-x-3 bottom-[calc(--spacing(17)+env(safe-area-inset-bottom))] z-30 animate-subir md:hidden">
       <button
         type="button"
         onClick={() => {

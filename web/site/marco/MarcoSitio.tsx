@@ -25,11 +25,11 @@ export function MarcoSitio({ oscuro, className, children }: MarcoSitioProps) {
   return (
     <div
       className={unirClases(
-        'flex min-h-dvh flex-col [--alto:calc(3.5rem+1px+env(safe-area-inset-top))] md:[--alto:calc(6.75rem+1px)] xl:[--alto:calc(5rem+1px)]',
+        'flex min-h-dvh flex-col [--alto:calc(--spacing(14)+1px+env(safe-area-inset-top))] md:[--alto:calc(--spacing(27)+1px)] xl:[--alto:calc(--spacing(20)+1px)]',
         // Room for what floats at the lower edge of a phone.
         count > 0
-          ? 'max-md:pb-[calc(9rem+env(safe-area-inset-bottom))]'
-          : 'max-md:pb-[calc(4.5rem+env(safe-area-inset-bottom))]',
+          ? 'max-md:pb-[calc(--spacing(36)+env(safe-area-inset-bottom))]'
+          : 'max-md:pb-[calc(--spacing(18)+env(safe-area-inset-bottom))]',
         className,
       )}
     >

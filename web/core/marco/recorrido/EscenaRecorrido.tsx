@@ -3,6 +3,7 @@ import { Dialog } from 'radix-ui'
 import { useEffect, useEffectEvent } from 'react'
 import { urlRestaurante } from '@/core/dominio/urlRestaurante.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
+import { useSinBarra } from '@/core/marco/navegacion/useSinBarra.ts'
 import { FRASE_ATAJO, PASOS_RECORRIDO, type PasoRecorrido } from '@/core/marco/recorrido/pasosRecorrido.ts'
 import { ubicarTarjeta } from '@/core/marco/recorrido/ubicarTarjeta.ts'
 import { useRecuadro } from '@/core/marco/recorrido/useRecuadro.ts'
@@ -10,7 +11,6 @@ import { BotonCerrar } from '@/ui/BotonCerrar.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 import { useCerrarConAtras } from '@/ui/useCerrarConAtras.ts'
-import { useMovil } from '@/ui/useMovil.ts'
 import { useRegresoDelFoco } from '@/ui/useRegresoDelFoco.ts'
 
 interface EscenaRecorridoProps {
@@ -30,10 +30,10 @@ const enfocar = (tarjeta: HTMLElement | null) => tarjeta?.focus({ preventScroll:
 
 /** The darkened page, the light on what a step explains, and the card that explains it. */
 export function EscenaRecorrido({ paso, numero, alMover, alCerrar, alFaltar }: EscenaRecorridoProps) {
-  const movil = useMovil()
+  const sinBarra = useSinBarra()
   const devolverFoco = useRegresoDelFoco()
   useCerrarConAtras(alCerrar)
-  const recuadro = useRecuadro(paso, movil, alFaltar)
+  const recuadro = useRecuadro(paso, sinBarra, alFaltar)
 
   const alTeclear = useEffectEvent((evento: KeyboardEvent) => {
     // A button or link of the card answers Enter itself.
@@ -49,7 +49,7 @@ export function EscenaRecorrido({ paso, numero, alMover, alCerrar, alFaltar }: E
   }, [])
 
   const { innerWidth: ancho, innerHeight: alto } = window
-  const lugar = !movil && recuadro ? ubicarTarjeta(recuadro, { ancho, alto }) : undefined
+  const lugar = !sinBarra && recuadro ? ubicarTarjeta(recuadro, { ancho, alto }) : undefined
   return (
     <Dialog.Portal>
       <div
@@ -77,12 +77,12 @@ export function EscenaRecorrido({ paso, numero, alMover, alCerrar, alFaltar }: E
         style={lugar}
         className={unirClases(
           'fixed z-70 rounded-2xl border bg-popover text-popover-foreground shadow-2xl outline-none',
-          movil ? 'inset-x-4 bottom-4' : 'w-[min(340px,calc(100vw-2rem))]',
-          !movil && !lugar && 'top-1/2 left-1/2 -translate-x-1/2 -translate-y-1/2',
+          sinBarra ? 'inset-x-4 bottom-4 mx-auto max-w-xl' : 'w-[min(340px,calc(100vw-2rem))]',
+          !sinBarra && !lugar && 'top-1/2 left-1/2 -translate-x-1/2 -translate-y-1/2',
         )}
       >
         <div key={numero} ref={enfocar} tabIndex={-1} className="p-5 outline-none animate-aparecer">
-          <Explicacion paso={paso} numero={numero} movil={movil} />
+          <Explicacion paso={paso} numero={numero} sinBarra={sinBarra} />
         </div>
         <Botones numero={numero} alMover={alMover} />
         <BotonCerrar aria-label="Salir del recorrido" />
@@ -94,10 +94,14 @@ export function EscenaRecorrido({ paso, numero, alMover, alCerrar, alFaltar }: E
 interface ExplicacionProps {
   readonly paso: PasoRecorrido
   readonly numero: number
-  readonly movil: boolean
+  readonly sinBarra: boolean
 }
 
-function Explicacion({ paso: { icono: Icono, titulo, texto, objetivo }, numero, movil }: ExplicacionProps) {
+function Explicacion({
+  paso: { icono: Icono, titulo, texto, objetivo },
+  numero,
+  sinBarra,
+}: ExplicacionProps) {
   const { company } = useTenant()
   const esUltimo = numero === PASOS_RECORRIDO.length - 1
   const sitio = esUltimo && company?.slug ? urlRestaurante(company.slug) : null
@@ -113,9 +117,9 @@ function Explicacion({ paso: { icono: Icono, titulo, texto, objetivo }, numero, 
       </div>
       <Dialog.Title className="mt-4 text-lg font-semibold">{titulo}</Dialog.Title>
       <Dialog.Description className="mt-1 text-sm text-pretty text-muted-foreground">
-        {movil ? texto.replace(FRASE_ATAJO, '') : texto}
+        {sinBarra ? texto.replace(FRASE_ATAJO, '') : texto}
       </Dialog.Description>
-      {movil && objetivo.en === 'navegacion' && (
+      {sinBarra && objetivo.en === 'navegacion' && (
         <p className="mt-2 flex items-center gap-2 text-sm">
           <Menu className="size-4 shrink-0" aria-hidden /> Lo encuentras en el menú, arriba a la derecha.
         </p>

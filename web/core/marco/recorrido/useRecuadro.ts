@@ -1,24 +1,24 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import type { ObjetivoDePaso, PasoRecorrido } from '@/core/marco/recorrido/pasosRecorrido.ts'
 
-function elementoDe(objetivo: ObjetivoDePaso, movil: boolean): Element | null {
+function elementoDe(objetivo: ObjetivoDePaso, sinBarra: boolean): Element | null {
   switch (objetivo.en) {
     case 'pagina':
       return null
     case 'navegacion':
-      // The logo above the list leads to one of its screens too; on phones the list is out of sight.
-      return movil ? null : document.querySelector(`nav li a[href="${objetivo.ruta}"]`)
+      // The logo above the list leads to one of its screens too; without its bar the list is out of sight.
+      return sinBarra ? null : document.querySelector(`nav li a[href="${objetivo.ruta}"]`)
     case 'encabezado':
       return document.querySelector(`[data-tour="${objetivo.ancla}"]`)
   }
 }
 
 /** Where what the step explains stands in the window, or null when it points at nothing. */
-export function useRecuadro(paso: PasoRecorrido, movil: boolean, alFaltar: () => void): DOMRect | null {
+export function useRecuadro(paso: PasoRecorrido, sinBarra: boolean, alFaltar: () => void): DOMRect | null {
   const [recuadro, setRecuadro] = useState<DOMRect | null>(null)
 
   const buscar = useEffectEvent(({ objetivo }: PasoRecorrido) => {
-    const elemento = elementoDe(objetivo, movil)
+    const elemento = elementoDe(objetivo, sinBarra)
     const medida = elemento?.getBoundingClientRect()
     if (elemento && medida && medida.width > 0 && medida.height > 0) {
       elemento.scrollIntoView({ block: 'nearest', inline: 'nearest' })

@@ -1,0 +1,44 @@
+import { expect, type Page, test } from '@playwright/test'
+import { abrirConMenu } from './apoyo/caja.ts'
+
+test.use({ viewport: { width: 390, height: 844 } })
+
+/** As who sets them in the browser, not as who zooms: the window keeps its width. */
+async function doblarLetras(page: Page): Promise<void> {
+  const navegador = await page.context().newCDPSession(page)
+  await navegador.send('Page.enable')
+  await navegador.send('Page.setFontSizes', { fontSizes: { standard: 32 } })
+}
+
+const anchoDePagina = (page: Page) => page.evaluate(() => document.documentElement.scrollWidth)
+
+test('with letters twice as large a phone still sells, leads on and takes orders', async ({
+  page,
+  browser,
+}) => {
+  const { atender, contratar, entrar, sitio } = await abrirConMenu({ 'Taco de cochinita pibil': 34 })
+  await doblarLetras(page)
+  const caja = await atender(page, 'cajero')
+  await caja.abrir(500)
+  await expect(page.getByRole('gridcell').getByText('$34.00')).toBeInViewport({ ratio: 1 })
+
+  const oficina = await (await browser.newContext({ viewport: { width: 390, height: 844 } })).newPage()
+  await doblarLetras(oficina)
+  await entrar(oficina, (await contratar('admin', 'Ana López')).correo, sitio)
+  await expect(oficina.getByRole('button', { name: 'Abrir el menú' })).toBeInViewport({ ratio: 1 })
+  for (const pantalla of ['call-center', 'usuarios', 'clientes', 'cocina']) {
+    await oficina.goto(`${sitio}/pos/${pantalla}`)
+    await expect(oficina.getByRole('heading', { level: 1 })).toBeVisible()
+    expect(await anchoDePagina(oficina), pantalla).toBe(390)
+  }
+
+  await page.goto(`${sitio}/menu`)
+  await page.getByRole('button', { name: 'Ver Taco' }).click()
+  await page.getByRole('button', { name: /^Agregar · / }).click()
+  const linea = page.getByRole('article', { name: 'Taco de cochinita pibil' })
+  // No word is broken.
+  expect(
+    await linea.getByRole('heading').evaluate((nombre) => nombre.scrollWidth <= nombre.clientWidth),
+  ).toBe(true)
+  await expect(page.getByRole('link', { name: 'Continuar al pedido' })).toBeInViewport({ ratio: 1 })
+})
