@@ -18,6 +18,8 @@ test('a guide shows on a phone how to order, from the menu to the last step befo
     .insert({ company_id: empresa, category_id: categoria.id, name: 'Gringa', price: 50, available: true })
     .throwOnError()
   await page.goto(`${sitio}/menu`)
+  // Before the scripts have come, what is pressed there leads on, and puts nothing into the cart.
+  await expect(page.locator('#primera-vista')).toHaveCount(0)
   await page.getByRole('button', { name: 'Ver Gringa' }).click()
   await page.getByRole('button', { name: 'Agregar · $50.00' }).click()
   await page.getByRole('dialog', { name: 'Tu pedido' }).getByRole('button', { name: 'Cerrar' }).click()

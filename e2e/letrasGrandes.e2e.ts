@@ -33,6 +33,8 @@ test('with letters twice as large a phone still sells, leads on and takes orders
   }
 
   await page.goto(`${sitio}/menu`)
+  // Before the scripts have come, what is pressed there leads on, and puts nothing into the cart.
+  await expect(page.locator('#primera-vista')).toHaveCount(0)
   await page.getByRole('button', { name: 'Ver Taco' }).click()
   await page.getByRole('button', { name: /^Agregar · / }).click()
   const linea = page.getByRole('article', { name: 'Taco de cochinita pibil' })

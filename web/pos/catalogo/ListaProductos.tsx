@@ -55,7 +55,7 @@ export const ListaProductos = memo(function ListaProductos({
           <span className="flex h-full flex-col justify-between gap-1">
             <span className="line-clamp-2 text-sm/tight font-medium">{producto.name}</span>
             {/* A picture that finds no room beside the price falls out of sight. */}
-            <span className="flex h-9 flex-wrap items-end justify-between gap-x-2 overflow-hidden text-sm font-semibold tabular-nums">
+            <span className="flex h-[max(--spacing(9),1lh)] flex-wrap items-end justify-between gap-x-2 overflow-hidden text-sm font-semibold tabular-nums">
               <span className="whitespace-nowrap">
                 {producto.proteins && (
                   <span className="text-xs font-normal text-muted-foreground">Desde </span>
