@@ -10,7 +10,7 @@ async function doblarLetras(page: Page): Promise<void> {
   await navegador.send('Page.setFontSizes', { fontSizes: { standard: 32 } })
 }
 
-const anchoDePagina = (page: Page) => page.evaluate(() => document.documentElement.scrollWidth)
+const anchoDePagina = (page: Page) => page.locator('html').evaluate(({ scrollWidth }) => scrollWidth)
 
 test('with letters twice as large a phone still sells, leads on and takes orders', async ({
   page,
