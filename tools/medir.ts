@@ -14,15 +14,7 @@ const servidor = await abrirServidor(ajustes)
 await llenar(servidor.base)
 
 const direccion = `http://127.0.0.1:${servidor.puerto}`
-const cliente = createClient(direccion, servidor.claves.publica, { auth: { persistSession: false } })
-const { error } = await cliente.auth.signInWithPassword({
-  email: 'admin@demo.test',
-  password: servidor.claves.demo,
-})
-if (error) throw error
-const { data: sucursales } = await cliente.from('branches').select('id, company_id').order('display_order')
-const sucursal = sucursales?.[0]
-if (!sucursal) throw new Error('The demo restaurant has no branch.')
+const { cliente, sucursal } = await entrar('admin@demo.test')
 const { data: pedidos } = await cliente.from('orders').select('id').limit(500)
 const ids = (pedidos ?? []).map((pedido) => pedido.id as string)
 
@@ -67,6 +59,15 @@ imprimir(
   50,
 )
 
+console.log('How many times as long figures take as in a restaurant that has just opened:')
+const nuevo = await entrar('admin@nuevo.test')
+const enElNuevo = cifrasDe(nuevo.sucursal.id)
+for (const [lugar, [que, funcion, argumentos]] of cifrasDe(sucursal.id).entries()) {
+  const aqui = await mediana(15, async () => exigir(await cliente.rpc(funcion, argumentos)))
+  const alli = await mediana(15, async () => exigir(await nuevo.cliente.rpc(funcion, enElNuevo[lugar]?.[2])))
+  imprimir(que, aqui / alli, '×', 2)
+}
+
 console.log('With fifty restaurants next door:')
 const vecinos = await vecinosDe(servidor)
 const callar: (() => void)[] = []
@@ -92,6 +93,41 @@ imprimir('All of them are through after', vuelta.segundos, 's', 10)
 await servidor.cerrar()
 process.exit(0)
 
+interface Cuenta {
+  readonly cliente: SupabaseClient
+  readonly sucursal: { readonly id: string; readonly company_id: string }
+}
+
+async function entrar(email: string): Promise<Cuenta> {
+  const cliente = createClient(direccion, servidor.claves.publica, { auth: { persistSession: false } })
+  const { error } = await cliente.auth.signInWithPassword({ email, password: servidor.claves.demo })
+  if (error) throw error
+  const { data: sucursales } = await cliente
+    .from('branches')
+    .select('id, company_id')
+    .order('display_order')
+    .limit(1)
+  const sucursal = sucursales?.[0]
+  if (!sucursal) throw new Error(`The restaurant of ${email} has no branch.`)
+  return { cliente, sucursal }
+}
+
+/** What screens ask of a branch. */
+function cifrasDe(sucursal: string): readonly [que: string, funcion: string, argumentos: object][] {
+  const dia = (hace: number) => new Date(Date.now() - hace * 86_400_000).toISOString().slice(0, 10)
+  const mes = { p_desde: dia(30), p_hasta: dia(0) }
+  return [
+    ['Sales of a month', 'ventas_periodo', { p_branches: [sucursal], ...mes }],
+    ['Its dishes', 'ventas_detalladas', { p_branch: sucursal, ...mes }],
+    ['Its customers', 'clientela_periodo', { p_branches: [sucursal], ...mes }],
+    ['Its results', 'resultados_periodo', { p_branch: sucursal, ...mes }],
+    ['What the club gave and took', 'club_resumen', { p_branch: sucursal, ...mes }],
+    ['The kitchen’s times', 'tiempos_cocina', { p_branch: sucursal, ...mes }],
+    ['Its day', 'cocina_panel', { p_branch: sucursal, p_fecha: dia(0) }],
+    ['Balances of bank and cash', 'saldos_cuentas', { p_branch: sucursal }],
+  ]
+}
+
 /** Copies the demo restaurant's past orders, each time a little further back, until there are enough. */
 async function llenar(base: BaseDatos): Promise<void> {
   for (;;) {
@@ -107,10 +143,13 @@ async function llenar(base: BaseDatos): Promise<void> {
           'created_at', o.created_at - interval '45 days', 'paid_at', o.paid_at - interval '45 days'))).*
         from copias c join orders o using (id);
       insert into order_items overriding user value select (jsonb_populate_record(i, jsonb_build_object(
-          'id', gen_random_uuid(), 'order_id', c.nuevo))).*
+          'id', gen_random_uuid(), 'order_id', c.nuevo, 'created_at', i.created_at - interval '45 days'))).*
         from copias c join order_items i on i.order_id = c.id;
+      insert into kitchen_crossed_items (order_item_id, branch_id, crossed_at)
+        select i.id, i.branch_id, i.created_at + interval '12 minutes'
+        from copias c join order_items i on i.order_id = c.nuevo;
       drop table copias;
-      analyze orders, order_items;`)
+      analyze orders, order_items, kitchen_crossed_items;`)
   }
 }
 

@@ -452,7 +452,8 @@ begin
         i.created_at as entro, t.crossed_at as salio, i.recibido_en > i.created_at + interval '3 hours' as llego_tarde
       from public.order_items i
       join public.orders o on o.id = i.order_id and o.status <> 'cancelado'
-      left join public.kitchen_crossed_items t on t.order_item_id = i.id
+      -- Asked by branch and time, or the database reads every dish that was ever crossed off.
+      left join public.kitchen_crossed_items t on t.order_item_id = i.id and t.branch_id = p_branch and t.crossed_at >= a_la_vista
       where i.branch_id = p_branch and i.created_at >= a_la_vista and i.created_at < hasta
     ),
     vistas as materialized (

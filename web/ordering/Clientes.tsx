@@ -55,9 +55,10 @@ export default function Clientes() {
   const [pestana, fijarPestana] = useTabParam('todos')
   const [segmento, setSegmento] = useState<SegmentoCliente>('todos')
   const [busqueda, setBusqueda] = useState('')
-  const { clientes, hallados, falla, releer } = useLibroDeClientes(busqueda)
-  const libro = clientes ?? hallados ?? NADIE
   const [orden, setOrden] = useState<OrdenDeClientes>('recent')
+  const sinElegir = !busqueda && pestana === 'todos' && segmento === 'todos' && orden === 'recent'
+  const { clientes, hallados, falla, releer } = useLibroDeClientes(busqueda, sinElegir)
+  const libro = clientes ?? hallados ?? NADIE
   const [tramite, setTramite] = useState<TramiteDeCliente | null>(null)
   const [escribiendo, setEscribiendo] = useState(false)
 
@@ -192,9 +193,11 @@ export default function Clientes() {
               cuantas={paginas}
               onCambio={(una) => setElegida({ filtros, pagina: una })}
             />
-            <p className="text-center text-sm text-muted-foreground tabular-nums">
-              {primero + 1} - {primero + deLaPagina.length} de {enVista.length}
-            </p>
+            {clientes && (
+              <p className="text-center text-sm text-muted-foreground tabular-nums">
+                {primero + 1} - {primero + deLaPagina.length} de {enVista.length}
+              </p>
+            )}
           </>
         )}
       </div>

@@ -1,6 +1,7 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
+import { CLIENTES_POR_PAGINA } from '@/ordering/clientes/vistaDelLibro.ts'
 
 type Renglon = Omit<Cliente, 'stats'> & {
   readonly pedidos: number
@@ -29,3 +30,16 @@ export const leerClientes = (ids: readonly string[]) => leer({ p_clientes: [...i
 
 /** The first customers with this in their name or number, for whoever cannot wait for a large book. */
 export const hallarClientes = (busqueda: string) => leer({ p_busca: busqueda })
+
+/** The first page of the book as it opens: a large one takes a second or two. */
+export async function leerRecientes(): Promise<readonly Cliente[]> {
+  const { data } = await clienteBackend
+    .from('customers')
+    .select('id')
+    .order('created_at', { ascending: false })
+    .order('id')
+    .limit(CLIENTES_POR_PAGINA)
+    .abortSignal(limiteSinCopia())
+    .throwOnError()
+  return leerClientes(data.map(({ id }) => id))
+}

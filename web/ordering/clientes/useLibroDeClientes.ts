@@ -5,7 +5,7 @@ import { filtroEmpresa } from '@/core/cambios/suscripciones.ts'
 import { type CambioDeTabla, useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
-import { hallarClientes, leerClientes, leerLibro } from '@/ordering/clientes/leerClientes.ts'
+import { hallarClientes, leerClientes, leerLibro, leerRecientes } from '@/ordering/clientes/leerClientes.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
 const CLAVE = ['libro-de-clientes']
@@ -14,19 +14,20 @@ const BUSQUEDA_MINIMA = 3
 
 /**
  * The restaurant's customers. What changes is read anew by itself: the whole book would take its list away from somebody
- * who is just looking for a caller. Until a large one has arrived, `hallados` are those whom the search finds in it.
+ * who is just looking for a caller. Until a large one has arrived, `hallados` are those whom the search finds in it, or, where
+ * nothing has been chosen yet (`sinElegir`), its first page.
  */
-export function useLibroDeClientes(busqueda: string) {
+export function useLibroDeClientes(busqueda: string, sinElegir: boolean) {
   const cache = useQueryClient()
   const { datos: clientes, falla, cargar } = useLectura({ clave: CLAVE, leer: leerLibro })
   useEffect(() => {
     if (falla) avisar.error('Error', { descripcion: 'No se pudieron cargar los clientes' })
   }, [falla])
 
-  const esperando = !clientes && busqueda.length >= BUSQUEDA_MINIMA
+  const esperando = !clientes && (sinElegir || busqueda.length >= BUSQUEDA_MINIMA)
   const { data: hallados } = useQuery({
     queryKey: ['clientes-hallados', busqueda],
-    queryFn: () => hallarClientes(busqueda),
+    queryFn: () => (sinElegir ? leerRecientes() : hallarClientes(busqueda)),
     enabled: esperando,
     gcTime: 0,
   })
