@@ -4,6 +4,8 @@
 -- when that took no longer than the minutes after which the screens show it red.
 create or replace function public.cocina_panel(p_branch uuid, p_fecha date) returns jsonb
 language plpgsql stable security definer set search_path = ''
+-- A day's dishes are looked up one by one. A join of another kind would read all that any kitchen has ever crossed off.
+set enable_hashjoin = off set enable_mergejoin = off
 as $$
 declare
   zona text := privado.zona(privado.empresa(), p_branch);
