@@ -76,4 +76,12 @@ test('a site makes itself through a refused stage, a failed one and a reload', a
     { name: 'Campechano', price: 34 },
     { name: 'Gringa', price: 68 },
   ])
+
+  // A tap on the wrong button costs neither the proposal nor another one of the month's.
+  await page.getByRole('button', { name: 'Crear uno nuevo' }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Crear uno nuevo' }).click()
+  await expect(page.getByRole('heading', { name: 'Sube lo que ya tienes' })).toBeVisible()
+  await page.reload()
+  await page.getByRole('button', { name: 'Volver a ella' }).click()
+  await expect(page.getByText('Tu sitio con IA está publicado')).toBeVisible()
 })

@@ -208,15 +208,27 @@ test('texts that somebody wrote by hand outlive one generated site after the oth
   await taqueria.llamar('admin', 'update_company_content', { p_content: { about, seo: { title: '' } } })
   for (const cocina of ['sushi', 'pizza']) {
     const { id } = await subir([])
-    await admin.from('sitio_ia_borradores').update({ entradas: { cocina } }).eq('id', id).throwOnError()
-    await pedir('iniciar', id)
-    for (const etapa of ['analizar', 'redactar']) await pedir('etapa', id, { etapa })
-    const { resultado } = await leer(id)
-    expect([resultado?.contenido.about, resultado?.contenido.seo?.title]).toEqual([
-      about,
-      `Una | ${cocina === 'sushi' ? 'Sushi' : 'Pizza'}`,
-    ])
+    const generar = async () => {
+      await pedir('iniciar', id)
+      for (const etapa of ['analizar', 'redactar']) await pedir('etapa', id, { etapa })
+      return (await leer(id)).resultado
+    }
+    const cambiar = (cambio: object) =>
+      admin.from('sitio_ia_borradores').update(cambio).eq('id', id).throwOnError()
+    await cambiar({ entradas: { cocina } })
+    const resultado = await generar()
+    // What he has left to the generator does not stay with them: a subtitle on sushi over a page on pizza.
+    const comida = cocina === 'sushi' ? 'Sushi' : 'Pizza'
+    expect(resultado?.contenido).toMatchObject({
+      about: { ...about, subtitle: `${comida}, para disfrutar aquí o llevar.` },
+      seo: { title: `Una | ${comida}` },
+    })
     const { tema, secciones, contenido } = resultado ?? {}
+    // What he has written in the review only is in the next proposal too, be it of the same files.
+    const faq = [{ q: '¿Hay lugar?', a: 'Siempre' }]
+    const revision = { contenido: { ...contenido, faq }, marca: { tagline: 'La mía' } }
+    await cambiar({ resultado: { ...resultado, revision } })
+    expect(await generar()).toMatchObject({ contenido: { about, faq }, marca: { tagline: 'La mía' } })
     const p_publicacion = { tema, secciones, contenido, marca: {} }
     await taqueria.llamar('admin', 'sitio_ia_publicar', { p_borrador: id, p_publicacion })
     // The next one comes when the files of this one are long gone.
@@ -448,11 +460,17 @@ test('a provider sees the files; what it says is checked, and when it fails the 
       }
     }
     await pedir('etapa', id, { etapa: 'analizar' })
-    responder = () => ({
-      estilo: 'barroco',
-      secciones: { hero: { titulo: 'x'.repeat(200) }, propuesta: { items: [{}] } },
-    })
+    let escribe = ''
+    responder = (pregunta) => {
+      escribe = pregunta
+      return {
+        estilo: 'barroco',
+        secciones: { hero: { titulo: 'x'.repeat(200) }, propuesta: { items: [{}] } },
+      }
+    }
+    await consultar("update companies set country = 'CL' where id = $1", casa.empresa)
     await pedir('etapa', id, { etapa: 'redactar' })
+    expect(escribe).toContain('como se habla en Chile')
     const { resultado } = await leer(id)
 
     // Somebody whose provider stays away gets his site all the same, with the next try of his own.

@@ -7,7 +7,7 @@ import {
   MousePointerClick,
   Palette,
 } from 'lucide-react'
-import { lazy, Suspense } from 'react'
+import { lazy, Suspense, useEffect, useEffectEvent, useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { mismoSitio } from '@/builder/documento/normalizarSitio.ts'
 import { leerSitio } from '@/builder/documento/Sitio.ts'
@@ -16,7 +16,7 @@ import { useLectura } from '@/core/backend/useLectura.ts'
 import { urlRestaurante } from '@/core/dominio/urlRestaurante.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { useRecargarContenidoEmpresa } from '@/core/sitio/useContenidoEmpresa.ts'
-import { TIPOS_SECCION } from '@/core/tema/tiposSeccion.ts'
+import { TIPOS_SECCION, type TipoSeccion } from '@/core/tema/tiposSeccion.ts'
 import { Button } from '@/ui/Button.tsx'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
 import { ChipEstado } from '@/ui/ChipEstado.tsx'
@@ -40,6 +40,19 @@ export function LanzadorEditor({ empresa }: { readonly empresa: string | null })
   const abierto = parametros.get('editor') === '1'
   const urlSitio = company?.slug ? urlRestaurante(company.slug) : undefined
 
+  const pedida = parametros.get('seccion')
+  const [buscada, setBuscada] = useState<TipoSeccion | null>(null)
+  // In the address, it would be added again by each reload, also once its owner has deleted it.
+  const tomarPedida = useEffectEvent(() => {
+    setBuscada(TIPOS_SECCION.find((tipo) => tipo === pedida) ?? null)
+    const nuevos = new URLSearchParams(parametros)
+    nuevos.delete('seccion')
+    fijarParametros(nuevos, { replace: true })
+  })
+  useEffect(() => {
+    if (pedida) tomarPedida()
+  }, [pedida])
+
   function abrir() {
     const nuevos = new URLSearchParams(parametros)
     nuevos.set('editor', '1')
@@ -49,7 +62,7 @@ export function LanzadorEditor({ empresa }: { readonly empresa: string | null })
   function cerrar() {
     const nuevos = new URLSearchParams(parametros)
     nuevos.delete('editor')
-    nuevos.delete('seccion')
+    setBuscada(null)
     fijarParametros(nuevos, { replace: true })
   }
 
@@ -90,7 +103,7 @@ export function LanzadorEditor({ empresa }: { readonly empresa: string | null })
           </li>
         ))}
       </ul>
-      {abierto && empresa && (
+      {abierto && empresa && !pedida && (
         <Suspense fallback={<div className="fixed inset-0 z-40 bg-background">{<PaginaCargando />}</div>}>
           <EditorVisual
             companyId={empresa}
@@ -100,7 +113,7 @@ export function LanzadorEditor({ empresa }: { readonly empresa: string | null })
               secundario: company?.branding.secondary_color,
             }}
             urlSitio={urlSitio}
-            buscada={TIPOS_SECCION.find((tipo) => tipo === parametros.get('seccion')) ?? null}
+            buscada={buscada}
             onCerrar={cerrar}
             onPublicado={() => {
               void recargarContenido(empresa)

@@ -13,6 +13,7 @@ interface Empresa {
     readonly tagline?: string
   } | null
   readonly contact: { readonly city?: string } | null
+  readonly country: string
 }
 
 /** A draft as whoever asks may see it, and the restaurant for which a site is made of it. */
@@ -59,7 +60,7 @@ export async function leerEncargo(backend: Encargo['backend'], id: unknown): Pro
     respuestaDe<Empresa>(
       backend
         .from('companies')
-        .select('slug, name, branding, contact')
+        .select('slug, name, branding, contact, country')
         .eq('id', borrador.company_id)
         .single(),
     ),

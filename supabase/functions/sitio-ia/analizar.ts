@@ -1,4 +1,5 @@
 import type { ColoresIA, ImagenIA } from '../_comun/BorradorIA.ts'
+import { paisDe } from '../_comun/paises.ts'
 import { type ArchivoLeido, type Encargo, leerArchivos, preguntar } from './Encargo.ts'
 import { campos, listaDe, textoDe, unoDe } from './leerDe.ts'
 import { analizarEnCasa } from './propio/analizarEnCasa.ts'
@@ -20,8 +21,10 @@ const ESPERA_MS = 120_000
 
 const USOS_DE_FOTO = ['hero', 'historia', 'galeria', 'descartar'] as const
 
-const INSTRUCCIONES = `Eres director de arte y preparas el sitio web de un restaurante en México. Recibes su logo, si lo tiene,
-y sus fotos, en el orden de la lista.
+const instrucciones = (
+  pais: string,
+) => `Eres director de arte y preparas el sitio web de un restaurante en ${pais}. Recibes su logo, si lo tiene, y sus fotos,
+en el orden de la lista.
 Elige tres colores en hexadecimal (#rrggbb) que salgan del logo, o de las fotos si no hay logo: el principal para botones, el
 secundario, oscuro, para bandas, y el de acento. Describe en una frase corta cómo se ve la marca.
 De cada foto di para qué sirve: "hero" para la mejor foto horizontal, "historia" para el lugar o su gente, "galeria" para las
@@ -65,7 +68,7 @@ export async function analizar(encargo: Encargo): Promise<Analisis> {
 
   const lista = leidos.map(({ tipo, nombre }, i) => `${i + 1}. ${tipo}: ${nombre}`).join('\n')
   const visto = await preguntar(encargo, {
-    instrucciones: INSTRUCCIONES,
+    instrucciones: instrucciones(paisDe(encargo.empresa.country).name),
     texto: `${encargo.empresa.name}\n${lista}`,
     imagenes: leidos.map(({ mime, datos }) => ({ tipo: mime, datos })),
     forma: FORMA,

@@ -91,31 +91,35 @@ const enPalabras = (texto: string) =>
     .replace(/[^a-z\d]+/g, ' ')
     .trim()
 
-/**
- * The texts of a new site beside those that the restaurant has. What somebody has written there by himself stays; what an
- * earlier site of the generator has brought, `deAntes`, gives way.
- */
-export function conTextosPropios(
-  nuevos: ContenidoIA,
-  guardados: ContenidoIA,
-  deAntes: ContenidoIA,
-): ContenidoIA {
-  const claves = ['hero', 'about', 'faq', 'seo'] as const
-  const propios = claves.flatMap((clave) => {
-    const guardado = guardados[clave]
-    const vacio = !guardado || Object.values(guardado).every((valor) => !valor)
-    return vacio || mismosTextos(guardado, deAntes[clave]) ? [] : [[clave, guardado]]
-  })
-  return { ...nuevos, ...Object.fromEntries(propios) }
+const PARTES = ['hero', 'about', 'faq', 'seo'] as const
+type Textos = ContenidoIA | null | undefined
+
+/** Which of these texts somebody has written by himself, each by its field: those that are not as they were `propuestos`. */
+export function textosPropios(textos: Textos, propuestos: Textos): ContenidoIA {
+  return Object.fromEntries(
+    PARTES.flatMap((parte) => {
+      const [suyos, deAntes] = [textos?.[parte], propuestos?.[parte]]
+      if (Array.isArray(suyos)) return suyos.length > 0 && !iguales(suyos, deAntes) ? [[parte, suyos]] : []
+      const campos = Object.entries(suyos ?? {}).filter(
+        ([campo, valor]) => valor && !iguales(valor, Object(deAntes)[campo]),
+      )
+      return campos.length > 0 ? [[parte, Object.fromEntries(campos)]] : []
+    }),
+  )
 }
 
-/** The database may have changed the order of the keys, and kept keys that the generator does not know. */
-function mismosTextos(guardado: object, deAntes: object | undefined): boolean {
-  if (Array.isArray(guardado)) return iguales(guardado, deAntes)
-  const campos = Object.entries(deAntes ?? {})
-  return campos.length > 0 && campos.every(([campo, valor]) => iguales(Object(guardado)[campo], valor))
-}
+/** Texts over those beneath them, field by field; the questions are one. */
+export const sobrePoner = (debajo: ContenidoIA, encima: ContenidoIA): ContenidoIA => ({
+  ...debajo,
+  ...Object.fromEntries(
+    Object.entries(encima).map(([parte, valor]) => [
+      parte,
+      Array.isArray(valor) ? valor : { ...debajo[parte as 'about'], ...valor },
+    ]),
+  ),
+})
 
+/** The database may have changed the order of the keys. */
 function iguales(uno: unknown, otro: unknown): boolean {
   if (typeof uno !== 'object' || typeof otro !== 'object' || !uno || !otro) return uno === otro
   const claves = Object.keys(otro)

@@ -3,7 +3,7 @@ import { comoServicio } from '../_comun/backend.ts'
 import { respuestaDe } from '../_comun/respuestaDe.ts'
 import { Rechazo } from '../_comun/servir.ts'
 import { type Analisis, analizar } from './analizar.ts'
-import { armarSitio, conTextosPropios } from './armarSitio.ts'
+import { armarSitio, sobrePoner, textosPropios } from './armarSitio.ts'
 import type { Encargo } from './Encargo.ts'
 import { escribir } from './escribir.ts'
 import { reunirHechos, seEntrega } from './Hechos.ts'
@@ -75,10 +75,15 @@ async function redactar(encargo: Encargo, hallazgos: Hallazgos): Promise<SitioGe
     imagenes: nombrarFotos(visto.imagenes, archivos, seVende, encargo.empresa.name),
   }
   const redaccion = await escribir(encargo, hechos, analisis)
-  const antes = await textosDeAntes(encargo)
-  const contenido = conTextosPropios(redaccion.contenido, encargo.textos, antes.escrito ?? {})
-  const propia = encargo.empresa.branding?.tagline?.trim()
-  const frase = propia && propia !== antes.frase ? propia : redaccion.frase
+  const [antes, revision] = await Promise.all([textosDeAntes(encargo), ultimaRevision(encargo)])
+  const delSitio = textosPropios(encargo.textos, antes.escrito)
+  const contenido = [
+    delSitio,
+    textosPropios(revision.textos, revision.vistos),
+    // What somebody has written on the site since that proposal is newer.
+    textosPropios(delSitio, revision.vistos),
+  ].reduce(sobrePoner, redaccion.contenido)
+  const frase = frasePropia(encargo, antes, revision) || redaccion.frase
   const sitio = armarSitio(hechos, analisis, categorias, { ...redaccion, frase })
   const notas = [
     ...(partes.length > 0 && categorias.length === 0
@@ -140,4 +145,54 @@ async function textosDeAntes({ backend, borrador }: Encargo): Promise<TextosDeAn
       .maybeSingle(),
   )
   return anterior ?? {}
+}
+
+/** By the same order as the texts. */
+function frasePropia(
+  { empresa }: Encargo,
+  antes: TextosDeAntes,
+  { frase, vista }: UltimaRevision,
+): string | null | undefined {
+  const delSitio = empresa.branding?.tagline?.trim()
+  const suya = delSitio === antes.frase ? '' : delSitio
+  return (suya !== vista && suya) || (frase !== vista && frase) || suya
+}
+
+interface UltimaRevision {
+  readonly textos?: ContenidoIA | null
+  readonly frase?: string | null
+  /** What its owner began with: what was proposed, or what he has published of it. */
+  readonly vistos?: ContenidoIA | null
+  readonly vista?: string | null
+}
+
+/** What the owner has made of the last proposal's texts, whether he has published it or not. */
+async function ultimaRevision({ backend, borrador }: Encargo): Promise<UltimaRevision> {
+  const ultima = await respuestaDe<{
+    readonly estado: string
+    readonly revision: {
+      readonly contenido: ContenidoIA
+      readonly marca?: { readonly tagline?: string }
+    } | null
+    readonly propuestos: ContenidoIA | null
+    readonly propuesta: string | null
+    readonly publicados: ContenidoIA | null
+    readonly publicada: string | null
+  } | null>(
+    backend
+      .from('sitio_ia_borradores')
+      .select(
+        'estado, revision:resultado->revision, propuestos:resultado->contenido, propuesta:resultado->marca->>tagline, publicados:visto->textos, publicada:visto->marca->>tagline',
+      )
+      .eq('company_id', borrador.company_id)
+      .not('resultado', 'is', null)
+      .order('updated_at', { ascending: false })
+      .limit(1)
+      .maybeSingle(),
+  )
+  const { estado, revision, propuestos, propuesta, publicados, publicada } = ultima ?? {}
+  const [vistos, vista] = estado === 'publicado' ? [publicados, publicada] : [propuestos, propuesta]
+  return revision && vistos
+    ? { textos: revision.contenido, frase: revision.marca?.tagline, vistos, vista }
+    : {}
 }

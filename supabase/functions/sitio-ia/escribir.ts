@@ -1,3 +1,4 @@
+import { paisDe } from '../_comun/paises.ts'
 import type { Analisis } from './analizar.ts'
 import { type Encargo, preguntar } from './Encargo.ts'
 import type { Hechos } from './Hechos.ts'
@@ -16,11 +17,16 @@ import {
 const ESPERA_MS = 130_000
 const ESTILOS = ['elegante', 'moderno', 'casual', 'urbano', 'tradicional', 'minimal'] as const
 
-export const VOZ = `Escribes en español de México, de tú, con la voz que pide el dueño y como la gente habla: frases cortas, sin
-adjetivos de folleto ni signos de admiración de más. Usa solo lo que dicen los hechos: no inventes premios, años, cifras,
-ingredientes, horarios ni promociones.`
+/** How a restaurant speaks to its guests. */
+export const vozDe = ({
+  empresa,
+}: Encargo) => `Escribes en español como se habla en ${paisDe(empresa.country).name}, con la confianza con que ahí se trata a un
+cliente, con la voz que pide el dueño y como la gente habla: frases cortas, sin adjetivos de folleto ni signos de admiración de
+más. Usa solo lo que dicen los hechos: no inventes premios, años, cifras, ingredientes, horarios ni promociones.`
 
-const INSTRUCCIONES = `Escribes el sitio web de un restaurante a partir de lo que contó su dueño. ${VOZ}
+const instrucciones = (
+  encargo: Encargo,
+) => `Escribes el sitio web de un restaurante a partir de lo que contó su dueño. ${vozDe(encargo)}
 Elige el estilo: "elegante" para fine dining, bistró y vinos; "moderno" para café de especialidad, fusión y comida saludable;
 "casual" para lo familiar, postres y comida rápida amable; "urbano" para hamburguesas, street food y bares; "tradicional" para
 cocina mexicana, fondas y mariscos; "minimal" para sushi y cafeterías sobrias. "razon" sigue a "La IA eligió este estilo:".
@@ -45,7 +51,7 @@ const FORMA = objetoDe({
 export async function escribir(encargo: Encargo, hechos: Hechos, { estilo }: Analisis): Promise<Redaccion> {
   const deCasa = escribirEnCasa(hechos)
   const escrito = await preguntar(encargo, {
-    instrucciones: INSTRUCCIONES,
+    instrucciones: instrucciones(encargo),
     texto: JSON.stringify({ ...hechos, marca: estilo }),
     forma: FORMA,
     esperaMs: ESPERA_MS,

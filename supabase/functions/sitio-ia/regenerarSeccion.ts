@@ -4,7 +4,7 @@ import { preguntarIA } from '../_comun/preguntarIA.ts'
 import { respuestaDe } from '../_comun/respuestaDe.ts'
 import { Rechazo } from '../_comun/servir.ts'
 import type { Encargo } from './Encargo.ts'
-import { VOZ } from './escribir.ts'
+import { vozDe } from './escribir.ts'
 import { type Hechos, reunirHechos } from './Hechos.ts'
 import { textoDe } from './leerDe.ts'
 import { escribirEnCasa } from './propio/escribirEnCasa.ts'
@@ -18,8 +18,10 @@ interface SeccionNueva {
 const ESPERA_MS = 60_000
 const VUELTAS = 6
 
-const INSTRUCCIONES = `Vuelves a escribir una sección del sitio web de un restaurante, distinta de como está y como lo pide el
-dueño en "pedido". ${VOZ} En "nota" dile en una frase corta qué cambiaste, o qué no pudiste hacer.`
+const instrucciones = (
+  encargo: Encargo,
+) => `Vuelves a escribir una sección del sitio web de un restaurante, distinta de como está y como lo pide el dueño en
+"pedido". ${vozDe(encargo)} En "nota" dile en una frase corta qué cambiaste, o qué no pudiste hacer.`
 
 interface Resultado extends SitioGenerado {
   /** As the owner has it now. */
@@ -45,7 +47,7 @@ export async function regenerarSeccion(
   const uso = await respuestaDe<string>(servicio.rpc('sitio_ia_apartar_seccion', { p_borrador: borrador.id }))
   try {
     const hechos = await reunirHechos(encargo, resultado.menu.categorias)
-    return await escribirSeccion(borrador.company_id, hechos, seccion, seccion.tipo, textoDe(pedido, 400))
+    return await escribirSeccion(encargo, hechos, seccion, seccion.tipo, textoDe(pedido, 400))
   } catch (causa) {
     await respuestaDe(servicio.rpc('sitio_ia_devolver_seccion', { p_uso: uso }))
     throw causa
@@ -53,7 +55,7 @@ export async function regenerarSeccion(
 }
 
 async function escribirSeccion(
-  empresa: string,
+  encargo: Encargo,
   hechos: Hechos,
   seccion: SeccionIA,
   tipo: TipoEscrito,
@@ -64,8 +66,8 @@ async function escribirSeccion(
     datos: { ...seccion.datos, ...datos },
   })
   const escrito = await preguntarIA({
-    empresa,
-    instrucciones: INSTRUCCIONES,
+    empresa: encargo.borrador.company_id,
+    instrucciones: instrucciones(encargo),
     texto: JSON.stringify({ hechos, tipo, seccion: seccion.datos, pedido }),
     forma: objetoDe({ seccion: formaDeSeccion(tipo), nota: { type: 'string' } }),
     esperaMs: ESPERA_MS,

@@ -18,6 +18,7 @@ import { archivosHeic } from '@/builder/ia/revision/publicarFotos.ts'
 import { publicarRevision } from '@/builder/ia/revision/publicarRevision.ts'
 import { RevisionSitio } from '@/builder/ia/revision/RevisionSitio.tsx'
 import { revisarParaPublicar } from '@/builder/ia/revision/revisarParaPublicar.ts'
+import { revisionDesdeResultado } from '@/builder/ia/revision/revisionDesdeResultado.ts'
 import { PasoArchivos } from '@/builder/ia/subir/PasoArchivos.tsx'
 import { useBorradorIA } from '@/builder/ia/useBorradorIA.ts'
 import { useUrlsFirmadas } from '@/builder/ia/useUrlsFirmadas.ts'
@@ -50,6 +51,8 @@ export function ConstructorSitioIA() {
     setPaso,
     falla,
     cargar,
+    anterior,
+    volverAlAnterior,
     borrador,
     cambiarBorrador,
     tomar,
@@ -114,6 +117,14 @@ export function ConstructorSitioIA() {
     if (borrador && revision) await apartarRevision(api, borrador, revision)
   }
 
+  /** The same for the one that a new proposal takes the place of, be it of other files. */
+  async function apartarPropuesta(): Promise<void> {
+    // The generator reads what the owner has written in it.
+    await edicion?.vaciar()
+    if (revisado || !anterior?.resultado) return apartar()
+    await apartarRevision(api, anterior, revisionDesdeResultado(anterior.resultado))
+  }
+
   async function crearOtro(): Promise<void> {
     const { menu, menu_importado_at } = revisado?.resultado ?? {}
     const leidos = menu?.categorias.flatMap(({ platillos }) => platillos).length ?? 0
@@ -122,25 +133,20 @@ export function ConstructorSitioIA() {
       !revisado ||
       (await confirmar({
         titulo: '¿Crear un sitio nuevo?',
-        texto: `Empiezas con otros archivos y usas otra de las generaciones del mes. ${
-          conMenu
-            ? 'El menú que leímos todavía no está en tu menú: agrégalo antes, porque esta propuesta ya no se puede abrir.'
-            : 'Esta propuesta ya no se puede abrir; su diseño queda en «Historial de versiones» del editor.'
+        texto: `Empiezas con otros archivos y usas otra de las generaciones del mes. A esta propuesta puedes volver hasta que generes la nueva; después queda su diseño en «Historial de versiones» del editor.${
+          conMenu ? ' El menú que leímos todavía no está en tu menú: agrégalo antes de generar.' : ''
         }`,
         accion: 'Crear uno nuevo',
         regreso: 'Conservar este',
-        destructiva: conMenu,
       }))
     if (seguir) await empezar()
   }
 
   const empezar = () =>
     hacer('creando', async () => {
-      await apartar()
-      const nuevo = await api.crearBorrador()
-      if (borrador) guardarCopia(borrador.id, 'menu', null)
-      tomar(nuevo)
-      setPaso('subir')
+      await edicion?.vaciar()
+      await api.crearBorrador()
+      await cargar()
     })
 
   async function regenerar(id: string, instrucciones: string): Promise<void> {
@@ -173,10 +179,9 @@ export function ConstructorSitioIA() {
       (await confirmar({
         titulo: '¿Generar otra propuesta?',
         texto:
-          'Toma el lugar de esta. El diseño queda en «Historial de versiones» del editor; los textos que cambiaste en la pestaña Textos se pierden.',
+          'Toma el lugar de esta, con los textos que cambiaste en la pestaña «Textos». El diseño queda en «Historial de versiones» del editor.',
         accion: 'Generar de nuevo',
         regreso: 'Conservar esta',
-        destructiva: true,
       }))
     if (seguir) setPaso('generar')
   }
@@ -263,9 +268,10 @@ export function ConstructorSitioIA() {
             key={borrador.id}
             api={api}
             borrador={borrador}
-            onIniciar={apartar}
+            onIniciar={apartarPropuesta}
             onListo={(listo) => {
               tomar(listo, { nueva: true })
+              if (anterior) guardarCopia(anterior.id, 'menu', null)
               avisar.exito('¡Tu sitio está listo para revisar!')
               setPaso('revisar')
             }}
@@ -354,12 +360,16 @@ export function ConstructorSitioIA() {
   return (
     <div ref={cabeza} className="grid max-w-4xl scroll-mt-20 grid-cols-[minmax(0,1fr)] gap-4">
       <BarraPasos paso={paso} />
-      {revisado && (paso === 'subir' || paso === 'cuestionario') && (
+      {(revisado || anterior) && (paso === 'subir' || paso === 'cuestionario') && (
         // Other files end its run, and the month may have no other one left.
         <p className="flex flex-wrap items-center justify-between gap-x-4 gap-y-1 rounded-xl bg-muted px-4 py-1.5 text-sm">
           Tu propuesta anterior sigue aquí hasta que generes otra.
-          <Button variant="link" className="px-0" onClick={() => setPaso('revisar')}>
-            Revisarla
+          <Button
+            variant="link"
+            className="px-0"
+            onClick={() => (revisado ? setPaso('revisar') : void volverAlAnterior())}
+          >
+            {revisado ? 'Revisarla' : 'Volver a ella'}
           </Button>
         </p>
       )}

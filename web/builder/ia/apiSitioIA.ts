@@ -57,6 +57,21 @@ export const apiSitioIA = {
     return normalizarBorrador(data)
   },
 
+  /** The proposal before this draft, which is there until the draft has one of its own. */
+  async propuestaAnterior(id: string): Promise<BorradorIA | null> {
+    const { data } = await clienteBackend
+      .from('sitio_ia_borradores')
+      .select(COLUMNAS)
+      .neq('id', id)
+      .not('resultado', 'is', null)
+      .order('created_at', { ascending: false })
+      .limit(1)
+      .abortSignal(limiteSinCopia())
+      .maybeSingle()
+      .throwOnError()
+    return normalizarBorrador(data)
+  },
+
   async leerBorrador(id: string): Promise<BorradorIA | null> {
     const { data } = await clienteBackend
       .from('sitio_ia_borradores')

@@ -12,6 +12,7 @@ import { useTenant } from '@/core/empresa/useTenant.ts'
 import { leerContenidoEmpresa } from '@/core/sitio/contenidoGuardado.ts'
 import { useContenidoEmpresa } from '@/core/sitio/useContenidoEmpresa.ts'
 import { esObjeto } from '@/site/documento/DocumentoSitio.ts'
+import { avisar } from '@/ui/avisos.tsx'
 
 /** The restaurant's latest draft, where its owner stands with it, and its result while it is reviewed. */
 export function useBorradorIA(api: ApiSitioIA) {
@@ -21,6 +22,8 @@ export function useBorradorIA(api: ApiSitioIA) {
   const [falla, setFalla] = useState('')
   const [borrador, setBorrador] = useState<BorradorIA | null>(null)
   const [edicion, setEdicion] = useState<EdicionIA | null>(null)
+  /** The proposal that gives way once this draft, which has none yet, is generated. */
+  const [anterior, setAnterior] = useState<BorradorIA | null>(null)
   /** Whether the public sees another design by now than the one that this draft has published. */
   const [reemplazado, setReemplazado] = useState(false)
   const abierta = useRef<EdicionIA | null>(null)
@@ -35,6 +38,8 @@ export function useBorradorIA(api: ApiSitioIA) {
   function tomar(tomado: BorradorIA | null, { nueva = false, sitio = content.sitio } = {}): void {
     descuidar.current()
     descuidar.current = () => {}
+    // Their ways back lead into the review that ends here.
+    for (const sobre of ['seccion-regenerada', 'version-ajena']) avisar.retirar(sobre)
     abierta.current = null
     if (tomado?.resultado) {
       const { revision: _, ...generado } = tomado.resultado
@@ -53,14 +58,15 @@ export function useBorradorIA(api: ApiSitioIA) {
     setEdicion(abierta.current)
   }
 
-  async function cargar(): Promise<void> {
+  async function cargar(leer = api.ultimoBorrador): Promise<void> {
     setPaso('cargando')
     try {
       // What was designed by hand on the published site goes into a new one.
       const [ultimo, textos] = await Promise.all([
-        api.ultimoBorrador(),
+        leer(),
         company ? leerContenidoEmpresa(company.id) : content,
       ])
+      setAnterior(ultimo && !ultimo.resultado ? await api.propuestaAnterior(ultimo.id) : null)
       const propio = ultimo?.estado === 'publicado' && (await api.disenoPublicado(ultimo.id))
       setReemplazado(Boolean(propio) && !mismosDatos(propio, textos.sitio))
       tomar(ultimo, { sitio: textos.sitio })
@@ -70,7 +76,7 @@ export function useBorradorIA(api: ApiSitioIA) {
       setPaso('falla')
     }
   }
-  const alAbrir = useEffectEvent(cargar)
+  const alAbrir = useEffectEvent(() => cargar())
   useEffect(() => {
     void alAbrir()
     // However the screen goes away, what still waits is sent.
@@ -90,6 +96,8 @@ export function useBorradorIA(api: ApiSitioIA) {
     setPaso,
     falla,
     cargar,
+    anterior,
+    volverAlAnterior: () => cargar(async () => anterior && api.leerBorrador(anterior.id)),
     borrador,
     cambiarBorrador,
     tomar,

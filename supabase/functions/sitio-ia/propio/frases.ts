@@ -8,7 +8,7 @@ export const TITULOS_DE_PORTADA: Frases = {
   calido: [
     'Te esperamos con la mesa puesta',
     'Aquí siempre hay un lugar para ti',
-    'Pásale, ya casi está listo',
+    'Pasa, ya casi está listo',
   ],
   elegante: [
     'Una mesa para disfrutar sin prisa',
@@ -36,6 +36,6 @@ export const TITULOS_DE_FAVORITOS: Frases = {
 export const TITULOS_DE_VISITA: Frases = {
   calido: ['Ven a vernos', 'Aquí te esperamos'],
   elegante: ['Visítanos', 'Dónde encontrarnos'],
-  divertido: ['Cáele', 'Estamos más cerca de lo que crees'],
+  divertido: ['Date una vuelta', 'Estamos más cerca de lo que crees'],
   directo: ['Dónde estamos', 'Ubicación y horario'],
 }
