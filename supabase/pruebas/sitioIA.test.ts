@@ -216,7 +216,11 @@ test('texts that somebody wrote by hand outlive one generated site after the oth
     const cambiar = (cambio: object) =>
       admin.from('sitio_ia_borradores').update(cambio).eq('id', id).throwOnError()
     await cambiar({ entradas: { cocina } })
+    const enLinea = cocina === 'pizza'
+    await consultar('update privado.business_settings set web_enabled = $1', enLinea)
     const resultado = await generar()
+    const dicho = JSON.stringify([resultado?.secciones, resultado?.contenido])
+    expect(/en línea|\bp[ií]de/i.test(dicho)).toBe(enLinea)
     // What he has left to the generator does not stay with them: a subtitle on sushi over a page on pizza.
     const comida = cocina === 'sushi' ? 'Sushi' : 'Pizza'
     expect(resultado?.contenido).toMatchObject({

@@ -8,16 +8,19 @@ export interface Hechos extends EntradasIA {
   readonly ciudad: string
   /** Of the menu that was read, or else of the one that the restaurant sells from. */
   readonly platillos: readonly string[]
+  /** Whether the site takes orders, and whether guests may fetch them. */
+  readonly pedidosEnLinea: boolean
+  readonly paraRecoger: boolean
 }
 
 const PLATILLOS = 60
 
-/** Whether orders from the site are brought to somebody's house: what its pages ask before they promise it. */
-export async function seEntrega({ backend, empresa }: Encargo): Promise<boolean> {
-  const { ofrece } = await respuestaDe<{ readonly ofrece: { readonly domicilio: readonly string[] } }>(
-    backend.rpc('resolve_company', { p_host: empresa.slug }),
-  )
-  return ofrece.domicilio.length > 0
+/** How the site takes orders: what its pages ask before they promise it. */
+export async function comoSePide({ backend, empresa }: Encargo) {
+  const { ofrece } = await respuestaDe<{
+    readonly ofrece: { readonly domicilio: readonly string[]; readonly recoger: readonly string[] }
+  }>(backend.rpc('resolve_company', { p_host: empresa.slug }))
+  return { entregan: ofrece.domicilio.length > 0, paraRecoger: ofrece.recoger.length > 0 }
 }
 
 export async function reunirHechos(encargo: Encargo, categorias: readonly CategoriaIA[]): Promise<Hechos> {
@@ -41,12 +44,15 @@ export async function reunirHechos(encargo: Encargo, categorias: readonly Catego
         ).map(({ name }) => name)
   const { domicilio, ...entradas } = borrador.entradas
   // The owner may bring orders himself, and the checkout still refuses them.
-  const seDice = domicilio && (domicilio !== 'si' || (await seEntrega(encargo)))
+  const { entregan, paraRecoger } = await comoSePide(encargo)
+  const seDice = domicilio && (domicilio !== 'si' || entregan)
   return {
     ...entradas,
     ...(seDice && { domicilio }),
     nombre: empresa.name,
     ciudad: empresa.contact?.city?.trim() ?? '',
     platillos: platillos.slice(0, PLATILLOS),
+    pedidosEnLinea: entregan || paraRecoger,
+    paraRecoger,
   }
 }

@@ -6,7 +6,7 @@ import { type Analisis, analizar } from './analizar.ts'
 import { armarSitio, sobrePoner, textosPropios } from './armarSitio.ts'
 import type { Encargo } from './Encargo.ts'
 import { escribir } from './escribir.ts'
-import { reunirHechos, seEntrega } from './Hechos.ts'
+import { comoSePide, reunirHechos } from './Hechos.ts'
 import { leerMenu } from './leerMenu.ts'
 import { nombrarFotos } from './nombrarFotos.ts'
 
@@ -99,7 +99,7 @@ async function redactar(encargo: Encargo, hallazgos: Hallazgos): Promise<SitioGe
 async function notaDeEntregas(encargo: Encargo): Promise<readonly string[]> {
   const { domicilio } = encargo.borrador.entradas
   if (!domicilio) return []
-  const entregan = await seEntrega(encargo)
+  const { entregan } = await comoSePide(encargo)
   if (entregan === (domicilio === 'si')) return []
   if (entregan) {
     return [

@@ -22,7 +22,8 @@ export const vozDe = ({
   empresa,
 }: Encargo) => `Escribes en español como se habla en ${paisDe(empresa.country).name}, con la confianza con que ahí se trata a un
 cliente, con la voz que pide el dueño y como la gente habla: frases cortas, sin adjetivos de folleto ni signos de admiración de
-más. Usa solo lo que dicen los hechos: no inventes premios, años, cifras, ingredientes, horarios ni promociones.`
+más. Usa solo lo que dicen los hechos: no inventes premios, años, cifras, ingredientes, horarios ni promociones, y no invites a
+pedir en línea si "pedidosEnLinea" es false.`
 
 const instrucciones = (
   encargo: Encargo,

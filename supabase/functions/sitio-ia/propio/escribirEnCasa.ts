@@ -36,8 +36,13 @@ export function escribirEnCasa(hechos: Hechos, vuelta = 0): Redaccion {
 
 function seccionesDe(hechos: Hechos, vuelta: number): TextosDeSecciones {
   const { nombre, ciudad, cocina = '', especial = '', publico = '', tono = 'calido', platillos } = hechos
-  const una = (frases: Readonly<Record<typeof tono, readonly string[]>>) =>
-    frases[tono][vuelta % frases[tono].length] ?? ''
+  const siSePide = (dicho: string, otro = '') => (hechos.pedidosEnLinea ? dicho : otro)
+  const una = (frases: Readonly<Record<typeof tono, readonly string[]>>) => {
+    const ciertas = frases[tono].filter(
+      (frase) => hechos.pedidosEnLinea || !/^(?:pide|haz tu ped)/i.test(frase),
+    )
+    return ciertas[vuelta % ciertas.length] ?? ''
+  }
   const comida = cocina ? enMayuscula(cocina) : enLista(platillos.slice(0, 3), 'y') || 'Comida hecha aquí'
   const entrega = comoSeEntrega(hechos)
   const probar = platillos.slice(vuelta % 3, (vuelta % 3) + 3)
@@ -66,11 +71,17 @@ function seccionesDe(hechos: Hechos, vuelta: number): TextosDeSecciones {
               titulo: 'Te lo llevamos',
               texto: 'Pide desde este sitio y recíbelo en tu puerta.',
             }
-          : {
-              icono: 'Clock',
-              titulo: 'Sin hacer fila',
-              texto: 'Pide desde este sitio y pasa cuando esté listo.',
-            },
+          : hechos.paraRecoger
+            ? {
+                icono: 'Clock',
+                titulo: 'Sin hacer fila',
+                texto: 'Pide desde este sitio y pasa cuando esté listo.',
+              }
+            : {
+                icono: 'MapPin',
+                titulo: 'Ven a vernos',
+                texto: 'En este sitio están nuestra dirección y nuestro horario.',
+              },
         publico
           ? {
               icono: 'Users',
@@ -82,7 +93,7 @@ function seccionesDe(hechos: Hechos, vuelta: number): TextosDeSecciones {
     },
     destacados: {
       titulo: una(TITULOS_DE_FAVORITOS),
-      subtitulo: 'Elige el tuyo y pídelo desde aquí.',
+      subtitulo: siSePide('Elige el tuyo y pídelo desde aquí.', 'Ven a probar el tuyo.'),
     },
     historia: {
       titulo: especial
@@ -92,12 +103,12 @@ function seccionesDe(hechos: Hechos, vuelta: number): TextosDeSecciones {
         : `Conoce ${esLargo ? 'nuestra casa' : nombre}`,
       texto: especial
         ? `${sinPunto(enMayuscula(especial))}.`
-        : `${sinPunto(comida)}${ciudad ? ` en ${ciudad}` : ''}.\n\nVen a conocernos, o pide desde aquí.`,
+        : `${sinPunto(comida)}${ciudad ? ` en ${ciudad}` : ''}.\n\nVen a conocernos${siSePide(', o pide desde aquí')}.`,
     },
     galeria: { titulo: vuelta % 2 ? 'Para que se te antoje' : 'Así se vive' },
     menu_preview: {
       titulo: vuelta % 2 ? 'Qué hay de comer' : 'Nuestro menú',
-      subtitulo: 'Elige y pide en línea.',
+      subtitulo: siSePide('Elige y pide en línea.', 'Mira qué se te antoja.'),
     },
     faq: { titulo: vuelta % 2 ? 'Lo que nos preguntan' : '¿Tienes dudas?' },
     ubicacion: { titulo: una(TITULOS_DE_VISITA), texto: 'Aquí están nuestra dirección y nuestro horario.' },
@@ -106,7 +117,9 @@ function seccionesDe(hechos: Hechos, vuelta: number): TextosDeSecciones {
       texto:
         hechos.domicilio === 'si'
           ? 'Pide en línea y te lo llevamos, o ven a comerlo recién hecho.'
-          : 'Pide en línea y pasa por tu orden, o ven a sentarte con nosotros.',
+          : hechos.paraRecoger
+            ? 'Pide en línea y pasa por tu orden, o ven a sentarte con nosotros.'
+            : 'Ven a sentarte con nosotros.',
     },
   }
 }
@@ -125,10 +138,14 @@ function contenidoDe(hechos: Hechos, { hero, historia }: TextosDeSecciones): Req
     },
     // Whether orders are brought the site answers by itself, as it is on that day.
     faq: [
-      {
-        q: '¿Puedo pedir en línea?',
-        a: 'Sí. Elige tus platillos en el menú de este sitio y sigue tu pedido desde el teléfono.',
-      },
+      ...(hechos.pedidosEnLinea
+        ? [
+            {
+              q: '¿Puedo pedir en línea?',
+              a: 'Sí. Elige tus platillos en el menú de este sitio y sigue tu pedido desde el teléfono.',
+            },
+          ]
+        : []),
       ...(cocina ? [{ q: '¿Qué tipo de comida tienen?', a: `${sinPunto(enMayuscula(cocina))}.` }] : []),
     ],
     seo: {

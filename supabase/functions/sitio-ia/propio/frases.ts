@@ -16,14 +16,14 @@ export const TITULOS_DE_PORTADA: Frases = {
     'Siéntate. Lo demás es cosa nuestra',
   ],
   divertido: ['¿Hambre? Llegaste al lugar correcto', 'Se te va a antojar todo', 'Ven con hambre. Mucha'],
-  directo: ['Elige, pide y disfruta', 'Pide en línea y pasa por tu orden', 'Tu próxima comida está aquí'],
+  directo: ['Elige, pide y disfruta', 'Pide en línea, nosotros cocinamos', 'Tu próxima comida está aquí'],
 }
 
 export const INVITACIONES: Frases = {
   calido: ['¿Ya se te antojó?', 'Te guardamos un lugar'],
   elegante: ['Tu mesa te espera', 'Empieza por el menú'],
   divertido: ['Tu estómago ya decidió', '¿Qué sigues haciendo aquí?'],
-  directo: ['Haz tu pedido', 'Pide ahora'],
+  directo: ['Haz tu pedido', 'Pide ahora', 'Te esperamos'],
 }
 
 export const TITULOS_DE_FAVORITOS: Frases = {
