@@ -102,7 +102,7 @@ test('thousands of accounts are all counted, and a late answer leaves the figure
   const boton = (name: string) => page.getByRole('button', { name, exact: true })
   await boton('Últimos 7 días').click()
   await expect(cifra(page, 'Total ventas')).toHaveText('$230,000')
-  await expect(cifra(page, 'Cuentas')).toHaveText('2300')
+  await expect(cifra(page, 'Cuentas')).toHaveText('2,300')
 
   await boton('Ayer').click()
   await expect(cifra(page, 'Total ventas')).toHaveText('$0')

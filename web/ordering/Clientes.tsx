@@ -1,6 +1,7 @@
 import { Copy, Megaphone, Users } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
+import { formatearNumero } from '@/core/cantidades/formatearNumero.ts'
 import { useAhora } from '@/core/conexion/useAhora.ts'
 import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
@@ -47,7 +48,7 @@ const sumar = (clientes: readonly Cliente[], cifra: 'totalOrders' | 'totalSpent'
   clientes.reduce((suma, { stats }) => suma + stats[cifra], 0)
 
 const conCuenta = (etiqueta: string, cuantos: number | undefined) =>
-  cuantos === undefined ? etiqueta : `${etiqueta} (${cuantos})`
+  cuantos === undefined ? etiqueta : `${etiqueta} (${formatearNumero(cuantos)})`
 
 /** The restaurant's customer book. */
 export default function Clientes() {
@@ -195,7 +196,8 @@ export default function Clientes() {
             />
             {clientes && (
               <p className="text-center text-sm text-muted-foreground tabular-nums">
-                {primero + 1} - {primero + deLaPagina.length} de {enVista.length}
+                {formatearNumero(primero + 1)} - {formatearNumero(primero + deLaPagina.length)} de{' '}
+                {formatearNumero(enVista.length)}
               </p>
             )}
           </>

@@ -1,10 +1,11 @@
 import type { ReactNode } from 'react'
+import { formatearNumero } from '@/core/cantidades/formatearNumero.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 export interface CifraDeTira {
   /** Also the figure's identity: unique within a strip. */
   readonly etiqueta: string
-  /** Already formatted. */
+  /** An amount or the like already formatted; a plain number gets its thousands here. */
   readonly valor: ReactNode
   readonly nota?: ReactNode
   /** Explains the whole cell to whoever points at it. */
@@ -38,7 +39,7 @@ export function StatStrip({ items, className }: StatStripProps) {
           <dd
             className={unirClases('text-base font-bold whitespace-nowrap tabular-nums', tono && tonos[tono])}
           >
-            {valor}
+            {typeof valor === 'number' ? formatearNumero(valor) : valor}
           </dd>
           {nota && <dd className="mt-0.5 w-full text-xs text-muted-foreground">{nota}</dd>}
         </div>

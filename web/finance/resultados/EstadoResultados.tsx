@@ -1,5 +1,6 @@
 import { Building2, TriangleAlert } from 'lucide-react'
 import { useState } from 'react'
+import { formatearNumero } from '@/core/cantidades/formatearNumero.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { EntradaFecha } from '@/core/fechas/EntradaFecha.tsx'
@@ -115,7 +116,7 @@ function Cifras({ total, porSucursal, inicio, deVarias, conDesde }: CifrasProps)
           {
             etiqueta: 'Venta',
             valor: formatearMoneda(total.venta),
-            nota: `${total.cuentas} cuentas · ${formatearMoneda(cifras.ventaAlDia)} al día`,
+            nota: `${formatearNumero(total.cuentas)} cuentas · ${formatearMoneda(cifras.ventaAlDia)} al día`,
           },
           {
             etiqueta: 'Gastos y costos',

@@ -1,7 +1,8 @@
 import { useLectura } from '@/core/backend/useLectura.ts'
+import { formatearNumero } from '@/core/cantidades/formatearNumero.ts'
 import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { ETIQUETA_SALDO_LEALTAD } from '@/core/dinero/saldoLealtad.ts'
-import { localeEmpresa, nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
+import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { leerClubResumen } from '@/finance/saldos/ClubResumen.ts'
@@ -24,7 +25,7 @@ export function FranjaClubContable() {
     ['Entregado este mes', formatearEnLista(club.entregado)],
     ['Usado este mes', formatearEnLista(club.usado)],
     ['Vencido este mes', formatearEnLista(club.vencido)],
-    ['Miembros', club.miembros.toLocaleString(localeEmpresa())],
+    ['Miembros', formatearNumero(club.miembros)],
   ]
   return (
     <Tarjeta className="grid gap-2 px-4 py-3">

@@ -1,6 +1,7 @@
 import { Banknote, CreditCard } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
+import { formatearNumero } from '@/core/cantidades/formatearNumero.ts'
 import { agrupar } from '@/core/colecciones/agrupar.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import type { Periodo } from '@/core/fechas/rangoDePeriodo.ts'
@@ -62,7 +63,7 @@ export default function AnalisisVentas() {
           <OSinDatos hay={masVendidos.length > 0}>
             <GraficaBarras
               medida="Cantidad"
-              escribir={(cantidad) => `${cantidad} unidades`}
+              escribir={(cantidad) => `${formatearNumero(cantidad)} unidades`}
               partes={masVendidos.map(({ nombre, cantidad }) => ({ nombre, valor: cantidad }))}
             />
           </OSinDatos>

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { formatearNumero } from '@/core/cantidades/formatearNumero.ts'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
@@ -6,7 +7,7 @@ export type TonoDeCifra = 'exito' | 'alerta' | 'peligro' | 'info'
 
 export interface Cifra {
   readonly etiqueta: string
-  /** Already written; undefined while it is being read. */
+  /** An amount or the like already written; a plain number gets its thousands here. Undefined while it is being read. */
   readonly valor: ReactNode
   readonly nota?: ReactNode
   readonly tono?: TonoDeCifra
@@ -35,7 +36,9 @@ export function Cifras({ cifras }: { readonly cifras: readonly Cifra[] }) {
               tono && tonosDeCifra[tono],
             )}
           >
-            {valor ?? <Esqueleto className="my-1 h-6 w-24" />}
+            {(typeof valor === 'number' ? formatearNumero(valor) : valor) ?? (
+              <Esqueleto className="my-1 h-6 w-24" />
+            )}
           </dd>
           {nota && <dd className="text-xs text-pretty text-muted-foreground">{nota}</dd>}
         </div>

@@ -1,6 +1,7 @@
 import { DollarSign, Receipt, ShoppingBag, Users } from 'lucide-react'
 import { useMemo } from 'react'
 import { Link } from 'react-router'
+import { formatearNumero } from '@/core/cantidades/formatearNumero.ts'
 import { formatearEje, formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { StatStrip } from '@/core/marco/StatStrip.tsx'
 import { ClientesNuevos } from '@/reports/inteligencia/ClientesNuevos.tsx'
@@ -42,7 +43,7 @@ export function CuerpoInteligencia({ lecturas, periodo }: CuerpoInteligenciaProp
         <TarjetaKpi
           icono={ShoppingBag}
           titulo="Pedidos"
-          valor={String(cifras.pedidosCur)}
+          valor={formatearNumero(cifras.pedidosCur)}
           cambio={cifras.pedidosPct}
         />
         <TarjetaKpi
@@ -54,7 +55,7 @@ export function CuerpoInteligencia({ lecturas, periodo }: CuerpoInteligenciaProp
         <TarjetaKpi
           icono={Users}
           titulo="Clientes únicos"
-          valor={String(cifras.clientesCur)}
+          valor={formatearNumero(cifras.clientesCur)}
           cambio={cifras.clientesPct}
         />
       </div>

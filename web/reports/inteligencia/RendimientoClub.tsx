@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
-import { localeEmpresa, nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
+import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { masDias } from '@/core/fechas/masDias.ts'
 import { type CifraDeTira, StatStrip } from '@/core/marco/StatStrip.tsx'
@@ -49,7 +49,7 @@ export function cifrasDelClub(club: ClubResumen): CifraDeTira[] {
   return [
     {
       etiqueta: 'Miembros',
-      valor: club.miembros.toLocaleString(localeEmpresa()),
+      valor: club.miembros,
       nota: `${club.nuevos} nuevos en el periodo`,
     },
     {

@@ -2,6 +2,7 @@ import { ListFilter, Utensils } from 'lucide-react'
 import { useState } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { useLectura } from '@/core/backend/useLectura.ts'
+import { formatearNumero } from '@/core/cantidades/formatearNumero.ts'
 import { formatearCambio, formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import type { Periodo } from '@/core/fechas/rangoDePeriodo.ts'
 import { Cifras } from '@/reports/cifras/Cifras.tsx'
@@ -101,7 +102,7 @@ function Vendidos({ productos, descuentos }: VendidosProps) {
           <div ref={mostrarQueSigue} tabIndex={0} className="max-h-120 min-h-50 overflow-y-auto">
             <GraficaBarras
               medida="Cantidad"
-              escribir={(cantidad) => `${cantidad} unidades`}
+              escribir={(cantidad) => `${formatearNumero(cantidad)} unidades`}
               partes={barras.visibles.map(({ nombre, cantidad }) => ({ nombre, valor: cantidad }))}
             />
             <ul aria-hidden>{barras.fin}</ul>
@@ -124,7 +125,7 @@ function Vendidos({ productos, descuentos }: VendidosProps) {
                     {formatearMoneda(importe / cantidad)} por unidad
                   </span>
                 </span>
-                <span className="text-muted-foreground">{cantidad} uds</span>
+                <span className="text-muted-foreground">{formatearNumero(cantidad)} uds</span>
                 <span className="min-w-20 text-right font-semibold">{formatearMoneda(importe)}</span>
               </li>
             ))}
