@@ -39,15 +39,22 @@ as $$
 $$;
 
 -- The number under which the restaurant has a customer, however it was written: the digits that it has in the country, or a
--- foreign one whole. The client has `telefonoDiezDigitos`.
+-- foreign one whole. What has more digits, and begins with nothing that is known here, stays as it is: cut, it would be
+-- somebody else's. The client has `telefonoDiezDigitos`.
 create function privado.telefono_nacional(empresa uuid, telefono text) returns text language sql stable set search_path = ''
 as $$
-  select case when telefono ~ '^\s*(\+|00)' and completo <> '' and not starts_with(completo, p.lada)
-    then '+' || left(completo, 15) else right(d, p.digitos) end
+  select case
+    when telefono !~ '^\s*(\+|00)' then case when left(d, -p.digitos) ~ p.antes then right(d, p.digitos) else d end
+    when starts_with(completo, p.lada) then right(substr(completo, length(p.lada) + 1), p.digitos)
+    when completo = '' then ''
+    else '+' || left(completo, 15) end
   from regexp_replace(telefono, '\D', '', 'g') d cross join regexp_replace(d, '^00', '') completo
   cross join lateral (
-    select coalesce(max(regexp_replace(x.prefijo, '^549$', '54')), '52') as lada, coalesce(max(x.digitos), 10) as digitos
-    from public.companies e join privado.paises() x using (country) where e.id = empresa) p
+    select c.lada, coalesce(x.digitos, 10) as digitos,
+      '^(' || c.lada || '[019]?' || case when coalesce(country, 'MX') in ('MX', 'CO', 'PE', 'CL', 'AR', 'EC') then '|0\d{0,2}' else '' end
+        || ')?$' as antes
+    from (select) uno left join (public.companies e join privado.paises() x using (country)) on e.id = empresa
+    cross join lateral (select coalesce(regexp_replace(x.prefijo, '^549$', '54'), '52') as lada) c) p
 $$;
 
 -- Whether the number is whole, as `telefono_nacional` gives it.

@@ -113,7 +113,9 @@ begin
   end if;
   return array(
     select u.email from public.customers k join auth.users u on u.id = k.user_id
-    where privado.numero_buscado(k.phone) = celular and privado.es_telefono(p_company, celular)
+    -- Accounts of guests from abroad were made without their country's code; the password tells whose they are.
+    where privado.numero_buscado(k.phone) in (celular, right(celular, privado.largo_telefono(p_company)))
+      and privado.es_telefono(p_company, celular)
       and k.user_id is not null
     group by u.id, u.email
     order by bool_or(k.company_id = p_company and k.telefono_verificado) desc, bool_or(k.company_id = p_company) desc,

@@ -639,6 +639,14 @@ test('a number is known by the same digits, and a foreign one by its country’s
     '+52 1 55 1234 5678',
     '+1 (415) 555-0100',
     '+',
+    // Cut to a Spanish number, the first two would be somebody's in Madrid.
+    '33 6 12 34 56 78',
+    '06 12 34 56 78',
+    '34 612 345 678',
+    '521 55 1234 5678',
+    '099 123 4567',
+    '+34 612 345 6',
+    '+52 55 1234 56',
   ]
   const guardados = await consultar<{ country: string; numeros: string[]; enteros: boolean[] }>(
     `select country, array_agg(numero order by n) as numeros, array_agg(privado.es_telefono(id, numero) order by n) as enteros

@@ -3,7 +3,7 @@ import type { Empresa } from '@/core/empresa/Empresa.ts'
 import { fijarEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { numeroDeChat } from '@/core/empresa/numeroDeChat.ts'
 import { numeroInternacional } from '@/core/texto/numeroInternacional.ts'
-import { digitosMarcados, formatearTelefono, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
+import { esTelefono, formatearTelefono, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 
 afterEach(() => fijarEmpresaActual(null))
 
@@ -30,7 +30,7 @@ test.each([
   ['+45 1234 5678', 'MX', null],
   ['0045 1234 5678', 'MX', null],
   ['0034 612 345 678', 'ES', '34612345678'],
-  ['01 55 1234 5678', 'MX', null],
+  ['01 55 1234 5678', 'MX', '525512345678'],
   ['551234567', 'MX', null],
   ['1234567890123456', 'MX', null],
 ])('%s in %s is %s to the world', (telefono, pais, numero) => {
@@ -52,5 +52,18 @@ test.each([
   expect(telefonoDiezDigitos(escrito)).toBe(buscado)
   expect(formatearTelefono(escrito)).toBe(mostrado)
   expect(numeroDeChat(escrito)).toBe(chat)
-  if (!escrito.startsWith('+')) expect(digitosMarcados(escrito)).toBe(buscado)
+})
+
+test.each([
+  [
+    'ES',
+    ['34 612 345 678', '0034 612 345 678'],
+    ['33 612 345 678', '06 12 34 56 78', '612 345 678 9', '+34 612 345 6'],
+  ],
+  ['MX', ['52 1 55 1234 5678', '045 55 1234 5678'], ['1 415 555 0100', '55 1234 5678 9']],
+  ['EC', ['0991234567', '593 99 123 4567'], ['33 991 234 567']],
+])('in %s %j are cut to a number, and %j to nobody’s', (country, propios, ajenos) => {
+  fijarEmpresaActual({ country } as Empresa)
+  expect(propios.map((escrito) => esTelefono(telefonoDiezDigitos(escrito)))).toEqual(propios.map(() => true))
+  expect(ajenos.map((escrito) => esTelefono(telefonoDiezDigitos(escrito)))).toEqual(ajenos.map(() => false))
 })

@@ -9,20 +9,26 @@ export function soloDigitos(valor: unknown): string {
 /** Whether a number says the country that it belongs to. */
 const ES_INTERNACIONAL = /^\s*(\+|00)/
 
+/** Where a 0 is dialled before a number. Anywhere else one that begins so is written as a guest dials it at home. */
+const CON_CERO = /^(MX|CO|PE|CL|AR|EC)$/
+
 /**
  * The number by which orders and customers are found, however it was written: the digits that it has in the country, or a
  * foreign one with its country's code, "+33612345678". Cut to the same digits, a guest from Paris would be taken for a customer
- * in Madrid. The backend has `privado.telefono_nacional`.
+ * in Madrid: so what has more digits, and begins with nothing that is known here, stays as it is, and is no whole number. The
+ * backend has `privado.telefono_nacional`.
  */
 export function telefonoDiezDigitos(valor: unknown, pais?: string): string {
+  const { code, lada, digitos: largo } = paisDe(pais ?? empresaActual()?.country)
   const digitos = soloDigitos(valor)
   if (ES_INTERNACIONAL.test(String(valor ?? ''))) {
     const completo = digitos.replace(/^00/, '')
-    if (completo && !completo.startsWith(paisDe(pais ?? empresaActual()?.country).lada)) {
-      return `+${completo.slice(0, 15)}`
-    }
+    if (completo.startsWith(lada)) return completo.slice(lada.length).slice(-largo)
+    return completo && `+${completo.slice(0, 15)}`
   }
-  return digitos.slice(-largoTelefono(pais))
+  const antes = digitos.slice(0, -largo)
+  const conocido = new RegExp(`^(${lada}[019]?${CON_CERO.test(code) ? '|0\\d{0,2}' : ''})?$`).test(antes)
+  return conocido ? digitos.slice(-largo) : digitos
 }
 
 /** Whether the number is whole, as `telefonoDiezDigitos` gives it. */
@@ -30,13 +36,9 @@ export function esTelefono(numero: string): boolean {
   return numero.startsWith('+') ? numero.length > 8 : numero.length === largoTelefono()
 }
 
-/** What was typed as a number of this country: in Ecuador "099 123 4567" has a 0 more than it has from abroad. */
-export function digitosMarcados(valor: unknown, pais?: string): string {
-  if (ES_INTERNACIONAL.test(String(valor ?? ''))) return telefonoDiezDigitos(valor, pais)
-  const digitos = soloDigitos(valor)
-  const largo = largoTelefono(pais)
-  return largo < 10 && digitos.length === largo + 1 ? digitos.replace(/^0/, '') : digitos
-}
+/** What helps whoever typed more digits than a number has here, behind the words that ask for a whole one. */
+export const siEsDeFuera = (valor: unknown): string =>
+  soloDigitos(valor).length > largoTelefono() ? ' Si es de otro país, empieza con + y su código.' : ''
 
 /** What may stand in a field for a number: digits, and a "+" before them. */
 export const soloTelefono = (texto: string): string =>

@@ -37,7 +37,8 @@ export function TusDatos({ formulario }: { readonly formulario: FormularioChecko
           onChange={({ target }) => cambiar({ telefono: target.value })}
           placeholder={telefonoDeMuestra().replace(/^(...)(...)/, '$1 $2 ')}
           maxLength={24}
-          autoComplete="tel-national"
+          // With the country: a guest from abroad has none of the numbers here.
+          autoComplete="tel"
           {...lazosDeError('telefono', errores.telefono)}
         />
         <ErrorDeCampo campo="telefono" error={errores.telefono} />

@@ -1,6 +1,6 @@
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
-import { esTelefono, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
+import { esTelefono, siEsDeFuera, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import type { Cobertura } from '@/ordering/checkout/coberturaEntrega.ts'
 
 /** The fields in the order in which the page asks for them. */
@@ -31,7 +31,7 @@ export function validarCheckout(formulario: Formulario): ErroresCheckout {
     ...(invitado && nombre.trim().length < 2 && { nombre: 'Escribe tu nombre para el pedido.' }),
     ...(invitado &&
       !esTelefono(telefonoDiezDigitos(telefono)) && {
-        telefono: `Escribe tu WhatsApp a ${largoTelefono()} dígitos.`,
+        telefono: `Escribe tu WhatsApp a ${largoTelefono()} dígitos.${siEsDeFuera(telefono)}`,
       }),
     ...(tipo === 'pickup' &&
       faltaElegirSucursal && { sucursal: 'Elige en qué sucursal pasas por tu pedido.' }),

@@ -16,7 +16,7 @@ export function CampoTelefono({ etiqueta, ...resto }: CampoTelefonoProps) {
       <Entrada
         type="tel"
         inputMode="tel"
-        autoComplete="tel-national"
+        autoComplete="tel"
         required
         pattern={`[^0-9]*${cero}([0-9][^0-9]*){${largo}}|\\s*\\+([0-9][^0-9]*){8,15}`}
         title={`Ingresa ${largo} dígitos`}

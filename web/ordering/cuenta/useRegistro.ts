@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
-import { esTelefono, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
+import { esTelefono, siEsDeFuera, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import { CLAVE_MINIMA } from '@/ordering/cuenta/CampoClave.tsx'
 import { useEspera } from '@/ordering/cuenta/useEspera.ts'
 import { useRegreso } from '@/ordering/cuenta/useRegreso.ts'
@@ -36,7 +36,7 @@ export function useRegistro() {
   async function mandarCodigo(): Promise<boolean> {
     if (!esTelefono(telefono)) {
       avisar.error('Revisa tu teléfono', {
-        descripcion: `Escribe tu WhatsApp a ${largoTelefono()} dígitos.`,
+        descripcion: `Escribe tu WhatsApp a ${largoTelefono()} dígitos.${siEsDeFuera(datos.telefono)}`,
         sobre: SOBRE,
       })
       return false

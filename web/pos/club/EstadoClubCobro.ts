@@ -1,5 +1,5 @@
 import { redondearParte } from '@/core/dinero/redondearParte.ts'
-import { digitosMarcados, esTelefono } from '@/core/texto/telefono.ts'
+import { esTelefono, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 
 /** A customer as the loyalty club knows them. */
 export interface ClienteClub {
@@ -52,7 +52,7 @@ const TARJETA = /^(CL|QX)[-\s]?\d{4}[-\s]?\d{4}$/
 export function claveDeClub(dato: string): string | null {
   const texto = dato.trim().toUpperCase()
   if (TARJETA.test(texto)) return texto
-  const digitos = digitosMarcados(texto)
+  const digitos = telefonoDiezDigitos(texto)
   return esTelefono(digitos) ? digitos : null
 }
 

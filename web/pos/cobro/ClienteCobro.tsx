@@ -1,6 +1,6 @@
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
-import { digitosMarcados, esTelefono } from '@/core/texto/telefono.ts'
+import { esTelefono, siEsDeFuera, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import { type EstadoClubCobro, empiezaComoTarjeta } from '@/pos/club/EstadoClubCobro.ts'
 import { PanelClubCobro } from '@/pos/club/PanelClubCobro.tsx'
 import { Button } from '@/ui/Button.tsx'
@@ -28,7 +28,7 @@ export interface ClienteLeido {
 
 export function leerCliente({ dato, aceptaPromos }: ClienteEscrito, club: EstadoClubCobro): ClienteLeido {
   const esTarjeta = empiezaComoTarjeta(dato)
-  const telefono = esTarjeta ? (club.cliente?.telefono ?? '') : digitosMarcados(dato)
+  const telefono = esTarjeta ? (club.cliente?.telefono ?? '') : telefonoDiezDigitos(dato)
   return {
     telefono,
     esTarjeta,
@@ -84,7 +84,8 @@ export function ClienteCobro({
         <Campo
           etiqueta="Celular o tarjeta"
           error={
-            (invalido && `Deben ser ${largoTelefono()} dígitos (o déjalo vacío).`) ||
+            (invalido &&
+              `Deben ser ${largoTelefono()} dígitos (o déjalo vacío).${siEsDeFuera(escrito.dato)}`) ||
             (tarjetaAjena && 'No encontramos esa tarjeta del Club.') ||
             undefined
           }

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { Cliente } from '@/core/clientes/altaDeClientes.ts'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
+import { esTelefono, siEsDeFuera, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import {
   type ClienteDomicilio,
   type DomicilioEscrito,
@@ -46,8 +47,8 @@ export function useCapturaDomicilio(onConfirm: (cliente: ClienteDomicilio) => vo
   }
 
   async function buscar(): Promise<void> {
-    if (escrito.telefono.length < largoTelefono()) {
-      const descripcion = `Ingrese un número de teléfono de al menos ${largoTelefono()} dígitos`
+    if (!esTelefono(telefonoDiezDigitos(escrito.telefono))) {
+      const descripcion = `Ingrese un número de teléfono de ${largoTelefono()} dígitos.${siEsDeFuera(escrito.telefono)}`
       return avisar.error('Teléfono inválido', { descripcion })
     }
     await intentar(async () => {

@@ -2,7 +2,7 @@ import { ArrowRight, Search } from 'lucide-react'
 import { type FormEvent, useState } from 'react'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
-import { formatearTelefono, soloDigitos } from '@/core/texto/telefono.ts'
+import { esTelefono, formatearTelefono, siEsDeFuera, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import { buscarQuienLlama, registrarQuienLlama } from '@/service/callcenter/datosDeLlamada.ts'
 import type { QuienLlama } from '@/service/callcenter/Llamada.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -11,8 +11,9 @@ import { Campo } from '@/ui/Campo.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 
-const faltaTelefono = () => `Ingresa un teléfono de ${largoTelefono()} dígitos`
-const esTelefonoCompleto = (telefono: string) => soloDigitos(telefono).length >= largoTelefono()
+const faltaTelefono = (telefono: string) =>
+  [`Ingresa un teléfono de ${largoTelefono()} dígitos`, siEsDeFuera(telefono)].filter(Boolean).join('.')
+const esTelefonoCompleto = (telefono: string) => esTelefono(telefonoDiezDigitos(telefono))
 
 interface PasoClienteProps {
   readonly telefono: string
@@ -29,7 +30,7 @@ export function PasoCliente({ telefono, onTelefono, quien, onQuien, onContinuar 
   async function buscarClientePorTelefono(evento: FormEvent): Promise<void> {
     evento.preventDefault()
     if (buscando) return
-    if (!esTelefonoCompleto(telefono)) return avisar.error(faltaTelefono())
+    if (!esTelefonoCompleto(telefono)) return avisar.error(faltaTelefono(telefono))
     onQuien({ tipo: 'porBuscar' })
     setBuscando(true)
     try {
@@ -100,7 +101,7 @@ function RegistroCliente({ telefono, onRegistrado }: RegistroClienteProps) {
     evento.preventDefault()
     if (registrando) return
     // The number may have been changed since it was searched for; a piece of one belongs to anybody.
-    if (!esTelefonoCompleto(telefono)) return avisar.error(faltaTelefono())
+    if (!esTelefonoCompleto(telefono)) return avisar.error(faltaTelefono(telefono))
     if (!nombre.trim()) return avisar.error('Escribe el nombre del cliente')
     setRegistrando(true)
     try {
