@@ -2,6 +2,7 @@ import { afterEach, expect, test } from 'vitest'
 import {
   escribirImporte,
   esImporte,
+  esImporteConSigno,
   fijarFormatoDeImportes,
   leerImporte,
   limpiarImporte,
@@ -64,6 +65,7 @@ test('what has a minus sign, or no digit, is no amount', () => {
 test('where no cents go round, none are taken or written', () => {
   fijarFormatoDeImportes('es-CL', 'CLP', 0)
   expect(['12.5', '8.990', '12,000'].map(esImporte)).toEqual([false, true, true])
+  expect(['-12.5', '-8.990', '-'].map(esImporteConSigno)).toEqual([false, true, false])
   expect([escribirImporte((12_500).toFixed(2)), escribirImporte(990)]).toEqual(['12500', '990'])
 })
 

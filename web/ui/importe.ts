@@ -64,14 +64,16 @@ export function leerImporte(texto: string): number {
   return limpio.startsWith('-') ? -monto : monto
 }
 
+/** Whether a text says an amount that can be paid; no price, payment or count has a minus sign. */
+export const esImporte = (texto: string): boolean =>
+  !limpiarImporte(texto).startsWith('-') && esImporteConSigno(texto)
+
 /**
- * Whether a text says an amount that can be paid: something was typed, no minus sign, which no price, payment or count has,
- * and no cents where none go round: "12.5" may be on its way to twelve thousand five hundred.
+ * The same for what may also be taken back. Something was typed, and no cents where none go round: "12.5" may be on its way to
+ * twelve thousand five hundred.
  */
-export function esImporte(texto: string): boolean {
-  if (!/\d/.test(texto) || limpiarImporte(texto).startsWith('-')) return false
-  return hayCentavos() || Number.isInteger(leerImporte(texto))
-}
+export const esImporteConSigno = (texto: string): boolean =>
+  /\d/.test(texto) && (hayCentavos() || Number.isInteger(leerImporte(texto)))
 
 /** A number as a field for amounts holds it: "250,5" where the comma parts whole from hundredths. */
 export function escribirImporte(monto: number | string): string {

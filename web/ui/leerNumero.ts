@@ -16,7 +16,9 @@ export const leerCosto = (texto: string): number => leer(texto, hayCentavos() ? 
 const UN_SOLO_GRUPO = /^[1-9]\d{0,2}[.,]\d{3}$/
 
 function leer(texto: string, decimal: '.' | ',' | null): number {
-  const [, signo = '', cifras = '', resto = ''] = /^\s*([-+]?)([\d.,]*)(.*)$/s.exec(texto) ?? []
+  // Costa Rica writes its thousands apart: "12 500".
+  const junto = texto.replace(/(?<=\d)\s(?=\d{3}(?!\d))/g, '')
+  const [, signo = '', cifras = '', resto = ''] = /^\s*([-+]?)([\d.,]*)(.*)$/s.exec(junto) ?? []
   if (cifras === '') return signo + resto.trim() === '' ? 0 : Number.NaN
   const marca = decimalDe(cifras, decimal)
   const [enteros = '', decimales = '', ...demas] = marca ? cifras.split(marca) : [cifras]
@@ -43,8 +45,8 @@ export function sonNumeros(...textos: readonly string[]): boolean {
 /** A number as a field holds it, so that `leerNumero` and `leerCosto` read the same one again. */
 export function escribirNumero(numero: number): string {
   const texto = String(numero).replace('.', marcaDeImportes())
-  // Three decimals of a cost could be taken for thousands.
-  return UN_SOLO_GRUPO.test(texto) ? `${texto}0` : texto
+  // Where no cents go round, three decimals of a cost would be taken for thousands.
+  return !hayCentavos() && UN_SOLO_GRUPO.test(texto) ? `${texto}0` : texto
 }
 
 export const comoVanLosDecimales = () =>

@@ -9,7 +9,7 @@ import { BarraCambiosPendientes } from '@/ui/BarraCambiosPendientes.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
 import { estilosBoton } from '@/ui/estilosBoton.ts'
-import { escribirImporte, leerImporte } from '@/ui/importe.ts'
+import { escribirImporte, esImporteConSigno, leerImporte } from '@/ui/importe.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 const escritos = ({ delivery_fee, envio_gratis, delivery_min_order }: AjustesPedidos) => ({
@@ -30,6 +30,9 @@ export function CostosDomicilio({ ajustes, guardarAjustesSucursal, guardando, er
   function guardar() {
     if (delivery_fee < 0 || delivery_min_order < 0) {
       return avisar.error('Los montos no pueden ser negativos')
+    }
+    if ([envio, minimo].some((escrito) => escrito && !esImporteConSigno(escrito))) {
+      return avisar.error('Revisa los montos: van sin centavos')
     }
     void guardarAjustesSucursal(
       cambios,

@@ -1,7 +1,7 @@
 import type { Empresa } from '@/core/empresa/Empresa.ts'
 import { REDES_SOCIALES as REDES, type RedSocial } from '@/core/enlaces/redesSociales.ts'
 import { validarRedSocial } from '@/core/enlaces/validarRedSocial.ts'
-import { escribirImporte, leerImporte } from '@/ui/importe.ts'
+import { escribirNumero, leerNumero } from '@/ui/leerNumero.ts'
 
 export const COLOR_PRINCIPAL_POR_OMISION = '#4f46e5'
 export const COLOR_SECUNDARIO_POR_OMISION = '#1e293b'
@@ -58,7 +58,7 @@ export function perfilMarcaDesdeEmpresa(empresa: Empresa | null): PerfilMarca {
     currency: empresa?.currency ?? '',
     locale: empresa?.locale ?? '',
     country: empresa?.country ?? '',
-    tax_pct: tasa === null ? '' : escribirImporte(Math.round(tasa * 10_000) / 100),
+    tax_pct: tasa === null ? '' : escribirNumero(Number((tasa * 100).toFixed(3))),
   }
 }
 
@@ -81,7 +81,7 @@ export function cambiosDeMarca(perfil: PerfilMarca, guardado: PerfilMarca, varia
     ...(cambio('locale') && { p_locale: valor('locale') }),
     ...(cambio('country') && { p_country: valor('country') }),
     ...(completo &&
-      cambio('tax_pct') && { p_tax_rate: valor('tax_pct') ? leerImporte(perfil.tax_pct) / 100 : null }),
+      cambio('tax_pct') && { p_tax_rate: valor('tax_pct') ? leerNumero(perfil.tax_pct) / 100 : null }),
   }
 }
 

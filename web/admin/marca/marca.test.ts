@@ -10,6 +10,7 @@ import {
 import { useEdicion } from '@/admin/marca/useEdicion.ts'
 import { validarMarca } from '@/admin/marca/validarMarca.ts'
 import type { Empresa } from '@/core/empresa/Empresa.ts'
+import { fijarFormatoDeImportes } from '@/ui/importe.ts'
 
 const fonda: Empresa = {
   id: 'e1',
@@ -53,6 +54,12 @@ test('texts go without blanks around them, networks as links, and the short form
     p_tax_rate: null,
   })
   expect(guardar({ tax_pct: '16' })).toMatchObject({ p_tax_rate: 0.16 })
+  // New York's, and half of Argentina's: a rate has decimals where money has none.
+  expect(guardar({ tax_pct: '8.875' })).toMatchObject({ p_tax_rate: 0.08875 })
+  fijarFormatoDeImportes('es-AR', 'ARS', 0)
+  const media = perfilMarcaDesdeEmpresa({ ...fonda, tax_rate: 0.105 })
+  expect([media.tax_pct, validarMarca(media, 'completo')]).toEqual(['10,5', null])
+  fijarFormatoDeImportes('es-MX', 'MXN', 2)
   expect(guardar(escrito, 'reducido')).toEqual({
     p_name: 'Fonda',
     p_branding: {},

@@ -3,7 +3,6 @@ import type { CampoMarca } from '@/admin/marca/PerfilMarca.ts'
 import { zonasDelNavegador } from '@/admin/marca/zonasDelNavegador.ts'
 import { CLUB_POR_OMISION, nombreImpuesto } from '@/core/empresa/empresaActual.ts'
 import { REDES_SOCIALES } from '@/core/enlaces/redesSociales.ts'
-import { limpiarImporte } from '@/ui/importe.ts'
 
 interface TextoMarca {
   readonly etiqueta: string
@@ -82,7 +81,7 @@ export const TEXTOS_MARCA = {
   tax_pct: {
     etiqueta: 'Impuesto incluido (%)',
     ayuda: () => `${nombreImpuesto()} que se desglosa en tickets y reportes.`,
-    arreglar: limpiarImporte,
+    arreglar: (texto) => texto.replace(/[^\d.,]/g, ''),
     entrada: { inputMode: 'decimal', placeholder: '16' },
   },
 } satisfies Partial<Record<CampoMarca, TextoMarca>> as Readonly<Record<ClaveDeTexto, TextoMarca>>

@@ -2,7 +2,7 @@ import { type PerfilMarca, REDES_SOCIALES, type VarianteMarca } from '@/admin/ma
 import { zonaReconocida } from '@/core/empresa/ajusteReconocido.ts'
 import { validarRedSocial } from '@/core/enlaces/validarRedSocial.ts'
 import { esColor } from '@/ui/EntradaColor.tsx'
-import { esImporte, leerImporte } from '@/ui/importe.ts'
+import { leerNumero } from '@/ui/leerNumero.ts'
 
 const DIRECCION_WEB = /^https?:\/\/\S+$/i
 /** Pictures that were uploaded here are stored as paths of the backend. */
@@ -38,7 +38,7 @@ export function validarMarca(perfil: PerfilMarca, variante: VarianteMarca): stri
     return 'No conocemos esa zona horaria. Elige una de la lista, por ejemplo America/Mexico_City'
   }
   if (!completo) return null
-  if (falla(tax_pct, (tasa) => esImporte(tasa) && leerImporte(tasa) <= 100)) {
+  if (falla(tax_pct, (tasa) => leerNumero(tasa) >= 0 && leerNumero(tasa) <= 100)) {
     return 'El impuesto va de 0 a 100 %'
   }
   if (falla(currency, (moneda) => /^[A-Z]{3}$/.test(moneda))) {

@@ -21,6 +21,8 @@ test.each([
   [' ', 0],
   ['1,5', 1.5],
   ['1,234.5', 1234.5],
+  // As Costa Rica writes it.
+  ['12 500', 12_500],
   // None of these may reach a shelf as a 0 or a 1.
   ['-', Number.NaN],
   ['.', Number.NaN],

@@ -16,7 +16,7 @@ import { avisar } from '@/ui/avisos.tsx'
 import { Casilla } from '@/ui/Casilla.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
-import { escribirImporte, leerImporte } from '@/ui/importe.ts'
+import { escribirImporte, esImporteConSigno, leerImporte } from '@/ui/importe.ts'
 
 interface FormaGasto extends FormaRegistro {
   readonly aCredito: boolean
@@ -67,7 +67,7 @@ export function DialogoGasto({ branchId, gasto, acreedores, onGuardado, onCerrar
   async function guardar(): Promise<void> {
     const { nombre, monto, fecha, categoria, foto, notas, aCredito } = forma
     const acreedor = forma.acreedor.trim()
-    if (!nombre || !/\d/.test(monto)) return avisar.error('El nombre y monto son requeridos')
+    if (!nombre || !esImporteConSigno(monto)) return avisar.error('El nombre y monto son requeridos')
     if (aCredito && !acreedor) return avisar.error('Indica a quién se le debe')
     setGuardando(true)
     try {

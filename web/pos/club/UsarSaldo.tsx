@@ -2,11 +2,11 @@ import { useState } from 'react'
 import { invocarFuncion } from '@/core/backend/invocarFuncion.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
-import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCorto, formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { Button } from '@/ui/Button.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
-import { escribirImporte, leerImporte } from '@/ui/importe.ts'
+import { escribirImporte, esImporte, leerImporte } from '@/ui/importe.ts'
 
 interface UsarSaldoProps {
   readonly customerId: string
@@ -25,8 +25,8 @@ export function UsarSaldo({ customerId, maximo, onAutorizado, onCancelar }: Usar
 
   async function aplicar(): Promise<void> {
     const monto = leerImporte(texto)
-    if (!(monto > 0 && monto <= maximo)) {
-      setError(`El monto debe ser entre $1 y ${formatearImporte(maximo)}`)
+    if (!(esImporte(texto) && monto > 0 && monto <= maximo)) {
+      setError(`El monto debe ser entre ${formatearCorto(1)} y ${formatearImporte(maximo)}`)
       return
     }
     if (codigo.length !== 6) {

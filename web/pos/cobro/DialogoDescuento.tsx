@@ -11,7 +11,7 @@ import { Campo } from '@/ui/Campo.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
 import { Importe, Importes } from '@/ui/Importes.tsx'
-import { leerImporte, limpiarImporte, simboloDeImportes } from '@/ui/importe.ts'
+import { esImporte, leerImporte, limpiarImporte, simboloDeImportes } from '@/ui/importe.ts'
 import { Segmentos } from '@/ui/Segmentos.tsx'
 
 const TIPOS = [
@@ -54,7 +54,7 @@ function Descontando({
   const descuento = montoDescuento(tipo, valor, base)
   const conMotivo = requiereMotivo(tipo, descuento, base)
   const conPin = conMotivo && !decideSolo(role)
-  const valorValido = cortesia || (valor > 0 && (tipo === 'fixed' || valor <= 100))
+  const valorValido = cortesia || (valor > 0 && (tipo === 'fixed' ? esImporte(texto) : valor <= 100))
   const completo = valorValido && (!conMotivo || motivo.trim() !== '') && (!conPin || pin.trim() !== '')
 
   async function aplicar(): Promise<void> {

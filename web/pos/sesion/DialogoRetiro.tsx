@@ -16,7 +16,7 @@ import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { AreaTexto } from '@/ui/Entrada.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
 import { Importe, Importes } from '@/ui/Importes.tsx'
-import { leerImporte } from '@/ui/importe.ts'
+import { esImporte, leerImporte } from '@/ui/importe.ts'
 
 const PREDEFINIDOS = [500, 1000, 2000, 5000]
 const SOBRE_EL_RETIRO = 'retiro'
@@ -68,7 +68,7 @@ function Retirando({
   const tope = limitado ? (disponible ?? 0) : Number.POSITIVE_INFINITY
   const monto = leerImporte(texto)
   const excede = monto > tope
-  const valido = monto > 0 && cabeEnCaja(monto) && !excede
+  const valido = esImporte(texto) && monto > 0 && cabeEnCaja(monto) && !excede
 
   async function retirar(): Promise<void> {
     avisar.retirar(SOBRE_EL_RETIRO)

@@ -7,7 +7,7 @@ import { SEMANA } from '@/core/fechas/semana.ts'
 import { circulo, KM_MAXIMOS, kmDeCirculo } from '@/core/mapa/circulo.ts'
 import { poligonoZona } from '@/ordering/entrega/zonaDeReparto.ts'
 import { escribirImporte, esImporte } from '@/ui/importe.ts'
-import { leerNumero } from '@/ui/leerNumero.ts'
+import { escribirNumero, leerNumero } from '@/ui/leerNumero.ts'
 
 /** The restaurant's first branch as it is stored, with the settings by which it sells. */
 export interface SucursalPorAbrir {
@@ -46,6 +46,7 @@ export function llenarSucursal(
   { sucursal, ajustes }: SucursalPorAbrir,
   contacto: ContactoEmpresa,
 ): FormaSucursal {
+  const km = kmDeCirculo(poligonoZona(sucursal.delivery_zone), lugarDe(sucursal))
   return {
     f: completarContactoSucursal(
       {
@@ -66,7 +67,7 @@ export function llenarSucursal(
       recoger: ajustes?.pickup_enabled ?? true,
       envio: ajustes ? textoCostoEnvio(ajustes.delivery_fee, ajustes.envio_gratis) : '',
       minimo: escribirImporte(ajustes?.delivery_min_order ?? 0),
-      km: String(kmDeCirculo(poligonoZona(sucursal.delivery_zone), lugarDe(sucursal)) ?? ''),
+      km: km === null ? '' : escribirNumero(km),
     },
   }
 }
