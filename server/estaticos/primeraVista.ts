@@ -5,6 +5,7 @@ import type { BaseDatos } from '../database/base.ts'
 import { BaseAusente } from '../database/errores.ts'
 import { hojaDeFuentes } from '../fuentes/hojaDeFuentes.ts'
 import type { Identidad } from '../identidad.ts'
+import { estilosUsados, leerHoja } from './estilosUsados.ts'
 import { ModuloDelCliente } from './ModuloDelCliente.ts'
 import { TiempoDeDibujo } from './TiempoDeDibujo.ts'
 
@@ -105,12 +106,16 @@ export class PrimeraVista {
    */
   readonly #pintadas = new Map<string, { readonly de: string; readonly pagina: string }>()
   #letras = 0
+  /** Stylesheets by their text, read once. */
+  readonly #hojas = new Map<string, ReturnType<typeof leerHoja>>()
+  readonly #carpeta: string
   readonly #tiempo = new TiempoDeDibujo()
   readonly #pintor: ModuloDelCliente<Pintor>
   readonly #plataforma: ModuloDelCliente<PintorDePlataforma>
 
   constructor(base: Pick<BaseDatos, 'comoPersona'>, carpetaCliente: string) {
     this.#base = base
+    this.#carpeta = carpetaCliente
     this.#pintor = new ModuloDelCliente(join(carpetaCliente, 'servidor/pintarPagina.mjs'))
     this.#plataforma = new ModuloDelCliente(join(carpetaCliente, 'servidor/pintarPlataforma.mjs'))
   }
@@ -158,7 +163,7 @@ export class PrimeraVista {
     if (anterior?.de === huella) return anterior.pagina
     const dibujada = await pintar()
     if (dibujada === null) return null
-    const pagina = await incluirFuentes(dibujada)
+    const pagina = await this.#incluirEstilos(await incluirFuentes(dibujada))
     this.#letras += pagina.length - (this.#pintadas.get(lugar)?.pagina.length ?? 0)
     if (this.#letras > recordadas) {
       this.#pintadas.clear()
@@ -166,6 +171,30 @@ export class PrimeraVista {
     }
     this.#pintadas.set(lugar, { de: huella, pagina })
     return pagina
+  }
+
+  /**
+   * Writes into a drawn page what it needs of the client's stylesheets, which are five times as long. The main one comes
+   * behind it, for what the client draws later.
+   */
+  async #incluirEstilos(pagina: string): Promise<string> {
+    const [enlace, resto, archivo] =
+      /<link rel="stylesheet"([^>]*) href="(\/assets\/[^"]+)">/.exec(pagina) ?? []
+    if (!enlace || !archivo || !/\sclass="/.test(pagina)) return pagina
+    const principal = await readFile(join(this.#carpeta, archivo), 'utf8')
+    const usados = (css: string) => {
+      if (this.#hojas.size > 3) this.#hojas.clear()
+      const hoja = this.#hojas.get(css) ?? leerHoja(css)
+      this.#hojas.set(css, hoja)
+      return estilosUsados(hoja, pagina)
+    }
+    return pagina
+      .replace(/<style data-entera>(.*?)<\/style>/s, (_, css) => `<style>${usados(css)}</style>`)
+      .replace(
+        enlace,
+        () =>
+          `<style>${usados(principal)}</style><link rel="stylesheet" data-al-rato media="print"${resto} href="${archivo}">`,
+      )
   }
 
   async #vestirPlataforma(

@@ -6,7 +6,28 @@ import { esSitioPlataforma } from '@/core/dominio/esSitioPlataforma.ts'
 import { llegadaPorEnlace } from '@/core/dominio/llegadaPorEnlace.ts'
 
 const raiz = document.getElementById('root')
-if (raiz) arrancar(raiz).catch((causa: unknown) => mostrarProblemaAlAbrir(raiz, causa))
+const conEstilos = ponerEstilos()
+if (raiz) {
+  arrancar(raiz).catch((causa: unknown) => conEstilos.then(() => mostrarProblemaAlAbrir(raiz, causa)))
+}
+
+/** A page that came drawn brought the styles that it needs. Those for all others are put on it before anything is drawn. */
+async function ponerEstilos(): Promise<void> {
+  const hoja = document.querySelector<HTMLLinkElement>('link[data-al-rato]')
+  if (!hoja) return
+  if (!hoja.sheet && document.readyState !== 'complete') {
+    await new Promise((listo) => {
+      for (const [quien, que] of [
+        [hoja, 'load'],
+        [hoja, 'error'],
+        [window, 'load'],
+      ] as const) {
+        quien.addEventListener(que, listo, { once: true })
+      }
+    })
+  }
+  hoja.media = 'all'
+}
 
 /** Decides whose page this is before any of it is requested: the platform's own site never pays for the rest. */
 async function arrancar(elemento: HTMLElement): Promise<void> {
@@ -16,13 +37,14 @@ async function arrancar(elemento: HTMLElement): Promise<void> {
     const { montarSitioTavrix } = await (esRutaDeRegistro(window.location.pathname)
       ? import('@/platform/montarRegistro.ts')
       : import('@/platform/montarSitioTavrix.tsx'))
+    await conEstilos
     montarSitioTavrix(elemento)
     return
   }
   // A restaurant's own site is light or dark as it was designed, whatever its staff chose for their screens.
   if (!deApp) document.documentElement.dataset.site = 'consumer'
   // The page's fonts and colours are asked for first: behind the application they would arrive with it.
-  const [, { montarApp }] = await Promise.all([vestirPagina(), import('@/app/montarApp.tsx')])
+  const [, { montarApp }] = await Promise.all([vestirPagina(), import('@/app/montarApp.tsx'), conEstilos])
   montarApp(elemento)
 }
 

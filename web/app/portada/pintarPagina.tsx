@@ -218,7 +218,7 @@ const valorDe = (empresa: Empresa | null): ValorEmpresa => ({
 /** All that belongs to the first view lies in one element, and goes with it. */
 function primeraVista(variables: ReturnType<typeof coloresDeMarca>, pagina: ReactNode, ruta: string): string {
   const consultas = new QueryClient()
-  const estilos = `${estilosDeSecciones}
+  const estilos = `
     :root { ${variables.map(([nombre, color]) => (color ? `${nombre}: ${color};` : '')).join(' ')} }
     #root { position: absolute; inset: 0 0 auto; height: 0; overflow: hidden; visibility: hidden }`
   const vista = renderToStaticMarkup(
@@ -229,7 +229,8 @@ function primeraVista(variables: ReturnType<typeof coloresDeMarca>, pagina: Reac
     </QueryClientProvider>,
   )
   consultas.clear()
-  return `<div id="${ID_PRIMERA_VISTA}"><style>${estilos.replaceAll('</', '<\\/')}</style>${vista}</div>`
+  // The server keeps what the page needs of the marked one.
+  return `<div id="${ID_PRIMERA_VISTA}"><style data-entera>${estilosDeSecciones}</style><style>${estilos.replaceAll('</', '<\\/')}</style>${vista}</div>`
 }
 
 /** Who has signed in is known to the browser alone. */
