@@ -2,7 +2,8 @@ import { expect, test } from 'vitest'
 import { estilosUsados, leerHoja } from './estilosUsados.ts'
 
 test('a page takes the rules that its own classes and elements may meet, in their order', () => {
-  const hoja = leerHoja(`/*! a { */@layer base, utilities;@property --tw-x{syntax:"*"}@property --tw-y{syntax:"*"}
+  const hoja =
+    leerHoja(`/*! a { */@layer base, utilities;@property --tw-x{syntax:"*"}@property --tw-y{syntax:"*"}
     @layer base{body,.otra p{color:red}}
     @layer utilities{.before\\:content-\\[\\"\\{\\"\\]:before{content:"}"}.\\[\\&_svg\\]\\:mt-1 svg{top:var(--tw-x)}
     .\\32 xl,.flex{display:flex}.flex:is(.dark *){color:blue}.flex .falta{color:red}

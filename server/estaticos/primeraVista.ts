@@ -174,8 +174,8 @@ export class PrimeraVista {
   }
 
   /**
-   * Writes into a drawn page what it needs of the client's stylesheets, which are five times as long. The main one comes
-   * behind it, for what the client draws later.
+   * Writes into a drawn page what it needs of the client's stylesheets, which are five times as long. The main one is
+   * asked for by the client, before it draws anything.
    */
   async #incluirEstilos(pagina: string): Promise<string> {
     const [enlace, resto, archivo] =
@@ -189,11 +189,11 @@ export class PrimeraVista {
       return estilosUsados(hoja, pagina)
     }
     return pagina
+      .replace('<html', '<html data-pintada')
       .replace(/<style data-entera>(.*?)<\/style>/s, (_, css) => `<style>${usados(css)}</style>`)
       .replace(
         enlace,
-        () =>
-          `<style>${usados(principal)}</style><link rel="stylesheet" data-al-rato media="print"${resto} href="${archivo}">`,
+        () => `<style>${usados(principal)}</style><link data-al-rato${resto} href="${archivo}">`,
       )
   }
 

@@ -11,22 +11,18 @@ if (raiz) {
   arrancar(raiz).catch((causa: unknown) => conEstilos.then(() => mostrarProblemaAlAbrir(raiz, causa)))
 }
 
-/** A page that came drawn brought the styles that it needs. Those for all others are put on it before anything is drawn. */
+/**
+ * A page that came drawn has brought the styles that it needs. All others are put on it, in their old place, before
+ * anything is drawn.
+ */
 async function ponerEstilos(): Promise<void> {
   const hoja = document.querySelector<HTMLLinkElement>('link[data-al-rato]')
   if (!hoja) return
-  if (!hoja.sheet && document.readyState !== 'complete') {
-    await new Promise((listo) => {
-      for (const [quien, que] of [
-        [hoja, 'load'],
-        [hoja, 'error'],
-        [window, 'load'],
-      ] as const) {
-        quien.addEventListener(que, listo, { once: true })
-      }
-    })
-  }
-  hoja.media = 'all'
+  await new Promise((listo) => {
+    hoja.onload = listo
+    hoja.onerror = listo
+    hoja.rel = 'stylesheet'
+  })
 }
 
 /** Decides whose page this is before any of it is requested: the platform's own site never pays for the rest. */

@@ -131,7 +131,7 @@ export function pintarPagina(html: string, { ruta, falta }: Lugar, servida: Pagi
       `https://${servida.host}`,
     )
       .replace('</head>', () => `${fuentesDe(tema)}</head>`)
-      .replace('<html', enElMarco && !tema ? '<html data-sitio-modo="oscuro"' : '<html')
+      .replace('<html', () => `<html ${fondoDe(tema, enElMarco)}`)
       .replace(
         '<div id="root">',
         () => `${vista}<script type="application/json" id="${ID_DATOS}">${datos}</script><div id="root">`,
@@ -180,6 +180,12 @@ function seoDe(ruta: string, servida: PaginaServida, textos: ContenidoEmpresa): 
   if (ruta === '/sucursales') return seoDeSucursales(sucursales)
   const sucursal = sucursales.find((una) => rutaPaginaSucursal(una) === ruta)
   return sucursal ? { ...seoSucursal(sucursal), path: ruta } : {}
+}
+
+/** The page's ground, which the browser may paint before it has read the rest. */
+function fondoDe(tema: TemaSitio | null, enElMarco: boolean): string {
+  if (tema) return `style="--background: ${new Map(variablesDeTema(tema)).get('--background')}"`
+  return enElMarco ? 'data-sitio-modo="oscuro"' : ''
 }
 
 /** Asks for the page's fonts before anything is known of its texts: they would come after them and move them. */
