@@ -3,10 +3,9 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { BaseDatos } from '../database/base.ts'
 import { BaseAusente } from '../database/errores.ts'
-import { hojaDeFuentes } from '../fuentes/hojaDeFuentes.ts'
 import type { Identidad } from '../identidad.ts'
-import { estilosUsados, leerHoja } from './estilosUsados.ts'
 import { ModuloDelCliente } from './ModuloDelCliente.ts'
+import { primeroLoDibujado } from './primeroLoDibujado.ts'
 import { TiempoDeDibujo } from './TiempoDeDibujo.ts'
 
 /** What the built client offers for the server: the page with what it will ask for first, and its first view. */
@@ -106,8 +105,6 @@ export class PrimeraVista {
    */
   readonly #pintadas = new Map<string, { readonly de: string; readonly pagina: string }>()
   #letras = 0
-  /** Stylesheets by their text, read once. */
-  readonly #hojas = new Map<string, ReturnType<typeof leerHoja>>()
   readonly #carpeta: string
   readonly #tiempo = new TiempoDeDibujo()
   readonly #pintor: ModuloDelCliente<Pintor>
@@ -163,7 +160,7 @@ export class PrimeraVista {
     if (anterior?.de === huella) return anterior.pagina
     const dibujada = await pintar()
     if (dibujada === null) return null
-    const pagina = await this.#incluirEstilos(await incluirFuentes(dibujada))
+    const pagina = await primeroLoDibujado(dibujada, this.#carpeta)
     this.#letras += pagina.length - (this.#pintadas.get(lugar)?.pagina.length ?? 0)
     if (this.#letras > recordadas) {
       this.#pintadas.clear()
@@ -171,30 +168,6 @@ export class PrimeraVista {
     }
     this.#pintadas.set(lugar, { de: huella, pagina })
     return pagina
-  }
-
-  /**
-   * Writes into a drawn page what it needs of the client's stylesheets, which are five times as long. The main one is
-   * asked for by the client, before it draws anything.
-   */
-  async #incluirEstilos(pagina: string): Promise<string> {
-    const [enlace, resto, archivo] =
-      /<link rel="stylesheet"([^>]*) href="(\/assets\/[^"]+)">/.exec(pagina) ?? []
-    if (!enlace || !archivo || !/\sclass="/.test(pagina)) return pagina
-    const principal = await readFile(join(this.#carpeta, archivo), 'utf8')
-    const usados = (css: string) => {
-      if (this.#hojas.size > 3) this.#hojas.clear()
-      const hoja = this.#hojas.get(css) ?? leerHoja(css)
-      this.#hojas.set(css, hoja)
-      return estilosUsados(hoja, pagina)
-    }
-    return pagina
-      .replace('<html', '<html data-pintada')
-      .replace(/<style data-entera>(.*?)<\/style>/s, (_, css) => `<style>${usados(css)}</style>`)
-      .replace(
-        enlace,
-        () => `<style>${usados(principal)}</style><link data-al-rato${resto} href="${archivo}">`,
-      )
   }
 
   async #vestirPlataforma(
@@ -264,29 +237,4 @@ function visitante(quien: string | undefined, empresa?: string): Identidad {
 
 function conSuHost(pagina: string, { origin, host }: URL): string {
   return pagina.replaceAll(`https://${cualquierHost}`, () => origin).replaceAll(cualquierHost, () => host)
-}
-
-/** Writes the rules of the site's fonts into the page: a stylesheet of their own would be one more wait before the text. */
-async function incluirFuentes(pagina: string): Promise<string> {
-  const enlace = /<link rel="stylesheet" data-hoja="([^"]+)" href="\/fuentes\/css2\?([^"]+)">/g
-  const hojas = await Promise.all(
-    [...pagina.matchAll(enlace)].map(([, , consulta]) => hojaDeFuentes(new URLSearchParams(consulta))),
-  )
-  return pagina.replace(enlace, (_, hoja) => {
-    const reglas = hojas.shift() ?? ''
-    // Known only once the styles are there, a font would come after the text that it moves.
-    const primeras = new Map(
-      [
-        ...reglas.matchAll(
-          /font-family: "([^"]+)"; font-style: normal;[^}]*?url\(([^)]*-latin-(?!ext)[^)]*)\)/g,
-        ),
-      ]
-        .reverse()
-        .map(([, familia, archivo]) => [familia, archivo]),
-    )
-    const pedidas = [...primeras.values()].map(
-      (archivo) => `<link rel="preload" as="font" type="font/woff2" crossorigin href="${archivo}">`,
-    )
-    return `${pedidas.join('')}<style data-hoja="${hoja}">${reglas}</style>`
-  })
 }

@@ -227,7 +227,7 @@ function primeraVista(variables: ReturnType<typeof coloresDeMarca>, pagina: Reac
   const estilos = `
     :root { ${variables.map(([nombre, color]) => (color ? `${nombre}: ${color};` : '')).join(' ')} }
     #root { position: absolute; inset: 0 0 auto; height: 0; overflow: hidden; visibility: hidden }`
-  const vista = renderToStaticMarkup(
+  const dibujada = renderToStaticMarkup(
     <QueryClientProvider client={consultas}>
       <StaticRouter location={ruta}>
         <ContextoSesion value={NADIE}>{pagina}</ContextoSesion>
@@ -235,6 +235,8 @@ function primeraVista(variables: ReturnType<typeof coloresDeMarca>, pagina: Reac
     </QueryClientProvider>,
   )
   consultas.clear()
+  // The pictures that it would have the browser fetch before all else keep the page itself waiting.
+  const vista = dibujada.replace(/^(<link [^>]*>)+/, '')
   // The server keeps what the page needs of the marked one.
   return `<div id="${ID_PRIMERA_VISTA}"><style data-entera>${estilosDeSecciones}</style><style>${estilos.replaceAll('</', '<\\/')}</style>${vista}</div>`
 }

@@ -1,0 +1,23 @@
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, onTestFinished, test } from 'vitest'
+import { primeroLoDibujado } from './primeroLoDibujado.ts'
+
+test('a drawn page comes with its styles, and before whatever else the client needs', async () => {
+  const carpeta = await mkdtemp(join(tmpdir(), 'tavrix-pagina-'))
+  onTestFinished(() => rm(carpeta, { recursive: true, force: true }))
+  await mkdir(join(carpeta, 'assets'))
+  await writeFile(join(carpeta, 'assets/index-1.css'), '.rojo{color:red}.azul{color:blue}')
+  const pagina = (cuerpo: string) =>
+    `<html><head><script>a()</script><script type="module" src="/assets/index-1.js"></script><link rel="stylesheet" crossorigin href="/assets/index-1.css"></head><body>${cuerpo}</body></html>`
+  const dibujada = pagina('<style data-entera>.azul{top:0}.rojo{top:1px}</style><p class="rojo">$&</p>')
+  expect(await primeroLoDibujado(dibujada, carpeta)).toBe(
+    '<html data-pintada><head><style>.rojo{color:red}</style><link data-al-rato crossorigin href="/assets/index-1.css"></head>' +
+      '<body><style>.rojo{top:1px}</style><p class="rojo">$&</p><script>a()</script><script type="module" src="/assets/index-1.js"></script></body></html>',
+  )
+  // What only the client draws waits for it as it is.
+  expect(await primeroLoDibujado(pagina('<div id="root"></div>'), carpeta)).toBe(
+    pagina('<div id="root"></div>'),
+  )
+})
