@@ -6,6 +6,7 @@ import { nombreEmpresa, zonaHorariaEmpresa } from '@/core/empresa/empresaActual.
 import { LogoRestaurante } from '@/core/empresa/LogoRestaurante.tsx'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { useTitulo } from '@/core/pantalla/useTitulo.ts'
+import { enlaceDeLlamada } from '@/core/texto/telefono.ts'
 import { avancePedido } from '@/ordering/seguimiento/avancePedido.ts'
 import { LineaDePasos } from '@/ordering/seguimiento/LineaDePasos.tsx'
 import { leerPorLiga } from '@/ordering/seguimiento/leerPorLiga.ts'
@@ -14,6 +15,7 @@ import type { PedidoPorLiga } from '@/ordering/seguimiento/PedidoPorLiga.ts'
 import { RegresaALaTarjeta } from '@/ordering/seguimiento/RegresaALaTarjeta.tsx'
 import { pasosPorLiga, tituloPorLiga } from '@/ordering/seguimiento/textosPorLiga.ts'
 import { useSondeo } from '@/ordering/seguimiento/useSondeo.ts'
+import { useContacto } from '@/site/informacion/useContacto.ts'
 import { useTemaDelSitio } from '@/site/useTemaDelSitio.ts'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
 import { Importe, Importes } from '@/ui/Importes.tsx'
@@ -87,11 +89,7 @@ function Estado({ pedido, oscuro }: EstadoProps) {
         </Link>
       )}
       <section aria-label="Estado del pedido" className="sitio-tarjeta p-5 sm:p-7">
-        {cancelado ? (
-          <p className="text-pretty">Este pedido fue cancelado. Si tienes dudas, escríbenos por WhatsApp.</p>
-        ) : (
-          <LineaDePasos pasos={pasosPorLiga(pedido)} actual={paso} />
-        )}
+        {cancelado ? <Cancelado /> : <LineaDePasos pasos={pasosPorLiga(pedido)} actual={paso} />}
       </section>
       <section className="sitio-tarjeta grid gap-4 p-5 sm:p-7">
         <h2 className="sitio-h text-xl">Tu pedido</h2>
@@ -120,6 +118,26 @@ function Estado({ pedido, oscuro }: EstadoProps) {
         Ver el menú
       </Link>
     </main>
+  )
+}
+
+function Cancelado() {
+  const { telefono, whatsapp } = useContacto()
+  const enlace = whatsapp?.enlace ?? (telefono && enlaceDeLlamada(telefono))
+  return (
+    <p className="text-pretty">
+      Este pedido fue cancelado.
+      {enlace && (
+        <>
+          {' '}
+          Si tienes dudas,{' '}
+          <a href={enlace} className="font-medium underline underline-offset-4">
+            {whatsapp ? 'escríbenos por WhatsApp' : `llama al ${telefono}`}
+          </a>
+          .
+        </>
+      )}
+    </p>
   )
 }
 

@@ -15,8 +15,13 @@ import { PaginaCargando } from '@/ui/Cargando.tsx'
 
 const HojaCarrito = cargaPerezosa(() => import('@/site/marco/HojaCarrito.tsx'))
 
+interface ConsumerLayoutProps {
+  /** Has the checkout's code on its way before it is asked for: on a slow line that takes seconds. */
+  readonly precargarPedido: () => void
+}
+
 /** The frame of the restaurant's public site. */
-export function ConsumerLayout() {
+export function ConsumerLayout({ precargarPedido }: ConsumerLayoutProps) {
   const { oscuro, listo } = useTemaDelSitio()
   useAnaliticaPaginas()
   return (
@@ -31,7 +36,7 @@ export function ConsumerLayout() {
       </MarcoSitio>
       <RegistroPushCliente />
       <BarraCarrito />
-      <Carrito />
+      <Carrito precargarPedido={precargarPedido} />
     </>
   )
 }
@@ -43,7 +48,7 @@ function SinPrimeraVista() {
 }
 
 /** The cart's code comes with the first dish that somebody looks at, so that it is there for the first one added. */
-function Carrito() {
+function Carrito({ precargarPedido }: ConsumerLayoutProps) {
   const { open, count, setOpen } = useCart()
   const { pathname, search, hash } = useLocation()
   const ir = useNavigate()
@@ -58,6 +63,10 @@ function Carrito() {
   useEffect(() => {
     if (cerca) HojaCarrito.precargar()
   }, [cerca])
+  const porPedir = open && count > 0
+  useEffect(() => {
+    if (porPedir) precargarPedido()
+  }, [porPedir, precargarPedido])
   return (
     pedida && (
       <LimiteErrorPagina

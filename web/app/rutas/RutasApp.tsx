@@ -2,6 +2,7 @@ import { type ReactNode, Suspense } from 'react'
 import { Navigate, Route, Routes } from 'react-router'
 import { AvisoCorreoTrunco } from '@/app/rutas/AvisoCorreoTrunco.tsx'
 import { PaginaNoEncontrada } from '@/app/rutas/PaginaNoEncontrada.tsx'
+import { precargarPantalla } from '@/app/rutas/precargarPantalla.ts'
 import { RoleGuard } from '@/app/rutas/RoleGuard.tsx'
 import { RUTAS_DEL_PERSONAL } from '@/app/rutas/rutasDelPersonal.ts'
 import { RUTAS_DEL_SITIO } from '@/app/rutas/rutasDelSitio.ts'
@@ -22,12 +23,14 @@ const Restablecer = cargaPerezosa(() => import('@/core/sesion/Restablecer.tsx'))
 /** The samples are not in the built client: there the condition is false, and the import goes with it. */
 const Muestra = import.meta.env.DEV && cargaPerezosa(() => import('@/app/muestra/Muestra.tsx'))
 
+const precargarPedido = () => precargarPantalla('/checkout')
+
 /** Every path of a restaurant's host, the public site's and the staff's. */
 export function RutasApp() {
   return (
     <Proveedores>
       <Routes>
-        <Route element={<ConsumerLayout />}>
+        <Route element={<ConsumerLayout precargarPedido={precargarPedido} />}>
           <Route path="/entrar" element={<Cuenta mode="login" />} />
           <Route path="/registro" element={<Cuenta mode="register" />} />
           {RUTAS_DEL_SITIO.map(({ path, Pantalla }) => (
