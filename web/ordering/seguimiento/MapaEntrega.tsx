@@ -41,8 +41,8 @@ export function MapaEntrega({ token }: { readonly token: string }) {
           {...dibujo}
           onEstado={setMapa}
           className={unirClases(
-            // The card keeps the upper edge: neither the driver nor the map's buttons may lie under it.
-            'absolute inset-x-0 top-[calc(6.5rem+env(safe-area-inset-top))] bottom-0 h-auto rounded-none border-0 [&_.leaflet-top]:mt-5',
+            // The card keeps the upper edge and the way home a corner: neither the driver nor what the map says may lie under them.
+            'absolute inset-x-0 top-[calc(6.5rem+env(safe-area-inset-top))] bottom-0 h-auto rounded-none border-0 [&_.leaflet-top]:mt-5 [&_.leaflet-bottom.leaflet-left]:left-18',
             sinMapa && 'bg-background',
           )}
         />
