@@ -92,6 +92,19 @@ test('a visitor puts a dish that can be ordered now into the cart, and is counte
       { ...visita, event: 'add_to_cart', path },
     ])
   }).toPass()
+
+  // On a slow line "Agregar" can be read long before it works. Pressed then, it counts all the same.
+  const llegan = Promise.withResolvers<void>()
+  await page.route('**/*.js', async (ruta) => {
+    await llegan.promise
+    await ruta.continue()
+  })
+  const flan = platillos.find(({ name }) => name === 'Flan')?.id
+  await page.goto(`${sitio}/producto/${flan}`, { waitUntil: 'commit' })
+  await page.getByRole('button', { name: 'Agregar · $50.00' }).click()
+  llegan.resolve()
+  await expect(carrito.getByRole('article', { name: 'Flan' })).toContainText('1')
+  await expect(page).toHaveURL(`${sitio}/producto/${flan}`)
 })
 
 test("a visitor does not wait in the staff's dark", async ({ page }) => {

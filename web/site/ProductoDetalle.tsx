@@ -1,6 +1,6 @@
 import { Minus, Plus } from 'lucide-react'
 import { type ComponentProps, useEffect, useEffectEvent, useState } from 'react'
-import { Link, useParams } from 'react-router'
+import { Link, useLocation, useNavigate, useParams } from 'react-router'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { monedaEmpresa } from '@/core/empresa/empresaActual.ts'
 import { haptic } from '@/core/movil/appMovil.ts'
@@ -52,6 +52,9 @@ export default function ProductoDetalle() {
   return <Platillo key={producto.id} producto={producto} agotado={agotado} />
 }
 
+/** Behind a dish's address it asks for one piece: "Agregar" was pressed before any script had run. */
+const ANCLA_AGREGAR = '#agregar'
+
 interface PlatilloProps {
   readonly producto: ProductoPublico
   readonly agotado: boolean
@@ -98,6 +101,17 @@ function Platillo({ producto, agotado }: PlatilloProps) {
     })
     setEleccion({})
   }
+
+  const listo = boton.listo && !porSaber
+  const { hash, pathname, search } = useLocation()
+  const ir = useNavigate()
+  const agregarLoPulsado = useEffectEvent(() => {
+    if (listo) agregar()
+    ir({ pathname, search }, { replace: true })
+  })
+  useEffect(() => {
+    if (hash === ANCLA_AGREGAR) agregarLoPulsado()
+  }, [hash])
 
   return (
     <article className="sitio min-h-dvh md:mx-auto md:grid md:w-full md:max-w-6xl md:grid-cols-2 md:items-start md:gap-8 md:px-8 md:pt-8 lg:gap-12">
@@ -175,7 +189,7 @@ function Platillo({ producto, agotado }: PlatilloProps) {
         </div>
         {/* In sight whatever there is to choose; on a phone above the tabs of its lower edge. */}
         <div className="sticky bottom-[calc(--spacing(16)+env(safe-area-inset-bottom))] z-10 border-t bg-background px-4 py-3 md:bottom-0 md:border-0 md:px-0 md:pt-4 md:pb-8">
-          <BotonDePedido data-tour="agregar" disabled={!boton.listo || porSaber} onClick={agregar}>
+          <BotonDePedido data-tour="agregar" disabled={!listo} onClick={agregar} ancla={ANCLA_AGREGAR}>
             {boton.texto}
           </BotonDePedido>
         </div>
