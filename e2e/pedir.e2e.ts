@@ -150,6 +150,9 @@ test('a promotion is paid at the branch; a card is charged once, whatever the cu
   await expect(page.getByText('Con Martes 3x2, el pago es al recoger en sucursal.')).toBeVisible()
   await expect(boton(page, 'Pagar al recoger en sucursal')).toBeVisible()
   await expect(boton(page, /con tarjeta/)).toBeHidden()
+  // What is missing stands far above the button.
+  await boton(page, 'Pagar al recoger en sucursal').click()
+  await expect(page.getByLabel('Tu nombre')).toBeFocused()
   await presentarse(page, 'Beto Salas', '5587654321')
   // Another tab holds the same cart, and sends it at the same moment.
   const gemela = await context.newPage()

@@ -132,7 +132,10 @@ function Platillo({ producto, agotado }: PlatilloProps) {
                 {formatearImporte(mostrado)}
               </span>
               {anterior !== null && (
-                <s className="text-lg font-normal text-muted-foreground">{formatearImporte(anterior)}</s>
+                <s className="text-lg font-normal text-muted-foreground">
+                  <span className="sr-only">antes </span>
+                  {formatearImporte(anterior)}
+                </s>
               )}
             </p>
           </header>

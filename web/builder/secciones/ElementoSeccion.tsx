@@ -4,6 +4,7 @@ import { MAX_SECCIONES, nombreDeSeccion, SECCIONES_UNICAS } from '@/builder/docu
 import { actualizarSeccion, duplicarSeccion } from '@/builder/documento/listaSecciones.ts'
 import type { SeccionSitio } from '@/builder/documento/Sitio.ts'
 import type { Cambiar } from '@/builder/editor/EdicionSitio.ts'
+import { irAlPanel } from '@/builder/secciones/caminoDelTeclado.ts'
 import { textoDe } from '@/site/documento/camposDeDatos.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
@@ -61,7 +62,11 @@ export const ElementoSeccion = memo((props: ElementoSeccionProps) => {
       <button
         type="button"
         aria-current={elegida || undefined}
-        onClick={() => onElegir(id)}
+        onClick={({ detail }) => {
+          onElegir(id)
+          // No pointer has pressed it.
+          if (detail === 0) irAlPanel()
+        }}
         className="min-h-12 min-w-0 flex-1 px-1.5 py-1.5 text-left text-sm"
       >
         <span className="block truncate font-medium">{nombre}</span>

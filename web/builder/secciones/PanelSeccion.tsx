@@ -8,6 +8,7 @@ import { PanelDisenoSeccion } from '@/builder/estilo/PanelDisenoSeccion.tsx'
 import { CampoFoto } from '@/builder/fotos/CampoFoto.tsx'
 import { CampoGaleria } from '@/builder/fotos/CampoGaleria.tsx'
 import { fotosDeGaleria } from '@/builder/fotos/fotosDeGaleria.ts'
+import { PANEL_DE_SECCION, volverALaLista } from '@/builder/secciones/caminoDelTeclado.ts'
 import { EditorContenidoSeccion } from '@/builder/secciones/EditorContenidoSeccion.tsx'
 import type { DatosSeccion, EstiloSeccion } from '@/site/documento/DocumentoSitio.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
@@ -42,7 +43,7 @@ export function PanelSeccion({ seccion, companyId, cambiar, onCerrar }: PanelSec
   }
 
   return (
-    <Pestanas defaultValue="contenido">
+    <Pestanas id={PANEL_DE_SECCION} defaultValue="contenido">
       <div className="sticky top-0 z-10 bg-card px-4 pt-3">
         <div className="flex items-start gap-2">
           <div className="min-w-0 flex-1 py-2">
@@ -51,7 +52,15 @@ export function PanelSeccion({ seccion, companyId, cambiar, onCerrar }: PanelSec
               <p className="text-sm text-muted-foreground">Oculta: no se ve en tu sitio.</p>
             )}
           </div>
-          <BotonIcono icono={X} etiqueta="Volver al estilo general" onClick={onCerrar} className="-mr-2" />
+          <BotonIcono
+            icono={X}
+            etiqueta="Volver al estilo general"
+            onClick={() => {
+              volverALaLista()
+              onCerrar()
+            }}
+            className="-mr-2"
+          />
         </div>
         <ListaPestanas>
           <Pestana value="contenido">Contenido</Pestana>

@@ -26,7 +26,7 @@ export function SelectorArmado({ reglas, opciones, eleccion, onCambio }: Selecto
           <section key={regla.category_id} aria-label={regla.nombre} className="grid gap-2">
             <div className="flex items-center justify-between gap-3">
               <h3 className="font-semibold">{regla.nombre}</h3>
-              <Insignia tono={llena ? 'exito' : 'neutro'} className="tabular-nums">
+              <Insignia role="status" tono={llena ? 'exito' : 'neutro'} className="tabular-nums">
                 {elegidos} de {regla.cantidad}
               </Insignia>
             </div>

@@ -11,6 +11,7 @@ import { metodoPagoElegido, opcionesPago } from '@/ordering/checkout/opcionesPag
 import { pideComoInvitado, quienPide } from '@/ordering/checkout/quienPide.ts'
 import { totalesDelPedido } from '@/ordering/checkout/totalesDelPedido.ts'
 import { type Borrador, useBorrador } from '@/ordering/checkout/useBorrador.ts'
+import { useErroresALaVista } from '@/ordering/checkout/useErroresALaVista.ts'
 import { type ErroresCheckout, validarCheckout } from '@/ordering/checkout/validarCheckout.ts'
 import { useDireccionDeEntrega } from '@/ordering/entrega/useDireccionDeEntrega.ts'
 import { useSucursalDelPedido } from '@/ordering/entrega/useSucursalDelPedido.ts'
@@ -116,7 +117,7 @@ export function useFormularioCheckout() {
       minimo: Number(ajustes?.delivery_min_order ?? 0),
       formatear: formatearMoneda,
     })
-  const [conErrores, setConErrores] = useState(false)
+  const [conErrores, mostrarErrores] = useErroresALaVista()
   const cobertura = coberturaDe(punto)
 
   return {
@@ -164,7 +165,7 @@ export function useFormularioCheckout() {
     setUsarSaldo,
     validar,
     errores: conErrores ? validar(punto) : {},
-    mostrarErrores: () => setConErrores(true),
+    mostrarErrores,
   }
 }
 

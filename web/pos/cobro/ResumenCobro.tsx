@@ -52,6 +52,7 @@ export function ResumenCobro({ cuenta, anulados, importes, onAnular, children }:
         {anulados.map(({ id, product_name, quantity, subtotal }) => (
           <li key={id} className="flex min-h-10 items-center gap-2 border-b px-3 text-sm last:border-b-0">
             <del className="min-w-0 flex-1 text-muted-foreground">
+              <span className="sr-only">Eliminado: </span>
               {quantity}x {product_name}
             </del>
             <del className="text-muted-foreground tabular-nums">{formatearImporte(Number(subtotal))}</del>

@@ -78,7 +78,6 @@ function Cuenta() {
       <Link
         to="/entrar"
         state={SIN_REGRESO.has(pathname) ? state : { desde: pathname }}
-        aria-label="Iniciar sesión"
         className="flex h-11 items-center gap-2 px-3 text-sm font-medium hover:text-enfasis"
       >
         <User aria-hidden className="size-5" />

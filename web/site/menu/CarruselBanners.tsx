@@ -1,4 +1,4 @@
-import { ChevronLeft, ChevronRight } from 'lucide-react'
+import { ChevronLeft, ChevronRight, Pause, Play } from 'lucide-react'
 import { type TouchEvent, useEffect, useRef, useState } from 'react'
 import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
@@ -45,12 +45,18 @@ function Carrusel({ banners }: { readonly banners: readonly Banner[] }) {
   const toque = useRef<number | null>(null)
   const mover = (pasos: number) => setIndice((actual) => (actual + pasos + cuantos) % cuantos)
 
-  // Each move, also one by hand, begins the wait anew.
+  const [gira, setGira] = useState(true)
+  const [conTeclado, setConTeclado] = useState(false)
   useEffect(() => {
-    if (cuantos < 2) return
+    if (matchMedia('(prefers-reduced-motion: reduce)').matches) setGira(false)
+  }, [])
+
+  // Each move, also one by hand, begins the wait anew. Nothing changes under whoever reaches it by keys.
+  useEffect(() => {
+    if (cuantos < 2 || !gira || conTeclado) return
     const reloj = setTimeout(() => setIndice((indice + 1) % cuantos), TURNO_MS)
     return () => clearTimeout(reloj)
-  }, [indice, cuantos])
+  }, [indice, cuantos, gira, conTeclado])
   useEffect(() => {
     if (indice === mostrado) return
     const reloj = setTimeout(() => setMostrado(indice), SALIDA_MS)
@@ -73,6 +79,8 @@ function Carrusel({ banners }: { readonly banners: readonly Banner[] }) {
         toque.current = touches[0]?.clientX ?? null
       }}
       onTouchEnd={alSoltar}
+      onFocus={({ target }) => setConTeclado(target.matches(':focus-visible'))}
+      onBlur={() => setConTeclado(false)}
     >
       <Imagen
         key={banner.id}
@@ -86,6 +94,14 @@ function Carrusel({ banners }: { readonly banners: readonly Banner[] }) {
       />
       {varios && (
         <>
+          <button
+            type="button"
+            aria-label={gira ? 'Detener las imágenes' : 'Pasar las imágenes solas'}
+            onClick={() => setGira(!gira)}
+            className="absolute right-0 bottom-0 z-10 grid size-11 place-items-center text-white drop-shadow-[0_0_3px_rgb(0_0_0/0.7)] [&_svg]:size-4.5"
+          >
+            {gira ? <Pause aria-hidden /> : <Play aria-hidden />}
+          </button>
           <button
             type="button"
             aria-label="Imagen anterior"

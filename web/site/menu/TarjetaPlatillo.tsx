@@ -41,7 +41,10 @@ export function TarjetaPlatillo({ product, onAdd, promoBadge, guia = false }: Ta
             {formatearMoneda(precio)}
           </span>
           {anterior !== null && (
-            <s className="text-sm font-normal text-muted-foreground">{formatearMoneda(anterior)}</s>
+            <s className="text-sm font-normal text-muted-foreground">
+              <span className="sr-only">antes </span>
+              {formatearMoneda(anterior)}
+            </s>
           )}
         </span>
         {description && (
