@@ -151,7 +151,7 @@ test('a promotion is paid at the branch; a card is charged once, whatever the cu
   await expect(boton(page, 'Pagar al recoger en sucursal')).toBeVisible()
   await expect(boton(page, /con tarjeta/)).toBeHidden()
   // What is missing stands far above the button.
-  await boton(page, 'Pagar al recoger en sucursal').click()
+  await boton(page, 'Confirmar pedido · $180.00').click()
   await expect(page.getByLabel('Tu nombre')).toBeFocused()
   await presentarse(page, 'Beto Salas', '5587654321')
   // Another tab holds the same cart, and sends it at the same moment.
