@@ -63,7 +63,8 @@ export function DialogoRevision({
           </nav>
           <p
             role="status"
-            className={`ml-auto text-sm max-md:sr-only ${guardado === 'error' ? 'text-destructive' : 'text-muted-foreground'}`}
+            // A phone has no room for it beside the buttons, and must not hide that work is not kept.
+            className={`ml-auto text-sm ${guardado === 'error' ? 'text-destructive max-md:order-last max-md:w-full max-md:px-2 max-md:pb-1' : 'text-muted-foreground max-md:sr-only'}`}
           >
             {GUARDADO[guardado]}
           </p>
