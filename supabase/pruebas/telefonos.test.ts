@@ -120,6 +120,18 @@ test('a code is good for five tries, and the next one comes after a minute', asy
   })
 })
 
+test('a guest from abroad proves the number of his country, and signs in with it', async () => {
+  const telefono = '+33 6 12 34 56 78'
+  expect(await verificar('enviar', { telefono })).toMatchObject({ ok: true })
+  const { token } = await verificar('verificar', { telefono, codigo: await ultimoCodigo() })
+  const jean = await alta('jean', { phone: telefono, phone_token: token })
+  expect(await fichaDe(jean)).toMatchObject({
+    customer: { telefono_verificado: true, phone: '+33612345678' },
+  })
+  const entrada = { company: casa.empresa, telefono, password: 'secreta' }
+  expect(await llamar('login-telefono', entrada)).toMatchObject({ access_token: expect.any(String) })
+})
+
 test('whoever proves a number gets what the till has known under it; whoever only types it does not', async () => {
   const [{ id } = { id: '' }] = await consultar<{ id: string }>(
     `insert into customers (company_id, name, phone, notes) values ($1, 'Ana', '55 1234 5678', 'Sin nuez') returning id`,

@@ -320,7 +320,7 @@ begin
   if not found then
     raise exception 'Ese cliente no es miembro del Club';
   end if;
-  if length(destino.telefono) < privado.largo_telefono(destino.company_id) then
+  if not privado.es_telefono(destino.company_id, destino.telefono) then
     raise exception 'Ese cliente no tiene un celular a % dígitos', privado.largo_telefono(destino.company_id);
   end if;
 

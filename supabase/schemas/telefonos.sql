@@ -23,7 +23,7 @@ begin
   if not privado.verifica_telefonos(p_company) then
     return jsonb_build_object('ok', false, 'error', 'El restaurante no manda códigos por SMS');
   end if;
-  if (length(celular) = privado.largo_telefono(p_company)) is not true then
+  if not privado.es_telefono(p_company, celular) then
     return jsonb_build_object('ok', false,
       'error', format('Escribe tu WhatsApp a %s dígitos.', privado.largo_telefono(p_company)));
   end if;

@@ -2,7 +2,7 @@ import { comoServicio } from './backend.ts'
 import { leerIntegracion } from './integraciones.ts'
 import { pedirAServicio } from './pedirAServicio.ts'
 import { respuestaDe } from './respuestaDe.ts'
-import { prefijoDe } from './sms.ts'
+import { numeroCompleto } from './sms.ts'
 
 /** What tells the ads' service who has bought. */
 export interface Comprador {
@@ -44,7 +44,7 @@ async function mandar(empresa: string, pedido: string, comprador: Comprador): Pr
       { merge: false }
     >()
   if (error) throw error
-  const celular = data.customer_phone?.replace(/\D/g, '').slice(-10)
+  const celular = data.customer_phone
   const { direccion, navegador, pagina, fbp, fbc } = comprador
   const url = new URL(
     `/v23.0/${encodeURIComponent(String(pixel_id))}/events`,
@@ -67,7 +67,7 @@ async function mandar(empresa: string, pedido: string, comprador: Comprador): Pr
             fbp: fbp ?? undefined,
             fbc: fbc ?? undefined,
             // The service takes people's data as hashes only.
-            ...(celular && { ph: [await huella((await prefijoDe(empresa)) + celular)] }),
+            ...(celular && { ph: [await huella(await numeroCompleto(empresa, celular))] }),
           },
           custom_data: { value: Number(data.total), currency: data.company.currency },
         },

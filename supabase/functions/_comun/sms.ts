@@ -51,7 +51,7 @@ const TRANSPORTISTAS: Readonly<Record<string, Transportista>> = {
  * it lies in the outbox of the machine that serves the project.
  */
 export async function enviarSms({ empresa, para, texto }: Sms): Promise<void> {
-  const numero = para.startsWith('+') ? para.slice(1) : (await prefijoDe(empresa)) + para
+  const numero = await numeroCompleto(empresa, para)
   for (const [nombre, preparar] of Object.entries(TRANSPORTISTAS)) {
     const cuenta = await leerIntegracion(empresa, nombre)
     const envio = cuenta?.encendida ? preparar(cuenta, numero, texto) : null
@@ -63,11 +63,12 @@ export async function enviarSms({ empresa, para, texto }: Sms): Promise<void> {
   await dejarEnBuzon(buzon, archivo, `Para: ${para}\n\n${texto}\n`)
 }
 
-/** Empty where numbers do not have ten digits: nobody can type one here. */
-export async function prefijoDe(empresa: string): Promise<string> {
+/** A number from the restaurant's book with its country's code; a foreign one has it already. */
+export async function numeroCompleto(empresa: string, numero: string): Promise<string> {
+  if (numero.startsWith('+')) return numero.slice(1)
   const { data, error } = await comoServicio().from('companies').select('country').eq('id', empresa).single()
   if (error) throw error
-  return prefijoDePais(data.country)
+  return prefijoDePais(data.country) + numero
 }
 
 async function entregar(nombre: string, { url, autorizacion, cuerpo }: Envio): Promise<void> {

@@ -28,7 +28,7 @@ export function redondear(monto: number): number {
 }
 
 /** A tax rate as people read it: 8.25 of 0.0825. */
-export const enPorciento = (tasa: number): number => Math.round(tasa * 10_000) / 100
+export const enPorciento = (tasa: number): number => Math.round(tasa * 100_000) / 1000
 
 /** "$1,234.50". A printer knows no "€" or "₡": the currency's code stands for them. */
 export function montoTicket(monto: number): string {
