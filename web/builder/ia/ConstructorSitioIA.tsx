@@ -145,7 +145,9 @@ export function ConstructorSitioIA() {
   const empezar = () =>
     hacer('creando', async () => {
       await edicion?.vaciar()
-      await api.crearBorrador()
+      // One that was begun and left for a look at this proposal goes on, with its files.
+      const ultimo = await api.ultimoBorrador()
+      if (!ultimo || ultimo.id === borrador?.id || ultimo.resultado) await api.crearBorrador()
       await cargar()
     })
 
