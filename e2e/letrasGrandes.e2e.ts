@@ -12,7 +12,7 @@ async function doblarLetras(page: Page): Promise<void> {
 
 const anchoDePagina = (page: Page) => page.locator('html').evaluate(({ scrollWidth }) => scrollWidth)
 
-test('with letters twice as large a phone still sells, leads on and takes orders', async ({
+test('with letters twice as large, or in high contrast, a phone still sells, leads on and takes orders', async ({
   page,
   browser,
 }) => {
@@ -31,6 +31,13 @@ test('with letters twice as large a phone still sells, leads on and takes orders
     await expect(oficina.getByRole('heading', { level: 1 })).toBeVisible()
     expect(await anchoDePagina(oficina), pantalla).toBe(390)
   }
+
+  // High contrast leaves no surface but those that tell what is chosen.
+  await oficina.emulateMedia({ forcedColors: 'active' })
+  await oficina.goto(`${sitio}/pos/usuarios`)
+  const pestana = (selected: boolean) => oficina.getByRole('tab', { selected }).first()
+  await expect(pestana(false)).toHaveCSS('background-color', 'rgba(0, 0, 0, 0)')
+  await expect(pestana(true)).not.toHaveCSS('background-color', 'rgba(0, 0, 0, 0)')
 
   await page.goto(`${sitio}/menu`)
   // Before the scripts have come, what is pressed there leads on, and puts nothing into the cart.

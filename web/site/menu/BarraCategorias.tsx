@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { iconoCategoria } from '@/site/menu/iconoCategoria.ts'
 import type { CategoriaPublica } from '@/site/menu/MenuPublico.ts'
+import { unaParada } from '@/ui/unaParada.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface BarraCategoriasProps {
@@ -23,6 +24,7 @@ export function BarraCategorias({ categorias, activa, onElegir }: BarraCategoria
 
   return (
     <nav
+      ref={unaParada}
       aria-label="Categorías del menú"
       data-tour="categorias"
       className="sticky top-(--alto) z-20 border-b bg-background"
