@@ -10,6 +10,7 @@ async function doblarLetras(page: Page): Promise<void> {
   await navegador.send('Page.setFontSizes', { fontSizes: { standard: 32 } })
 }
 
+const SIN_FONDO = /, 0\)$/
 const anchoDePagina = (page: Page) => page.locator('html').evaluate(({ scrollWidth }) => scrollWidth)
 
 test('with letters twice as large, or in high contrast, a phone still sells, leads on and takes orders', async ({
@@ -36,8 +37,8 @@ test('with letters twice as large, or in high contrast, a phone still sells, lea
   await oficina.emulateMedia({ forcedColors: 'active' })
   await oficina.goto(`${sitio}/pos/usuarios`)
   const pestana = (selected: boolean) => oficina.getByRole('tab', { selected }).first()
-  await expect(pestana(false)).toHaveCSS('background-color', 'rgba(0, 0, 0, 0)')
-  await expect(pestana(true)).not.toHaveCSS('background-color', 'rgba(0, 0, 0, 0)')
+  await expect(pestana(false)).toHaveCSS('background-color', SIN_FONDO)
+  await expect(pestana(true)).not.toHaveCSS('background-color', SIN_FONDO)
 
   await page.goto(`${sitio}/menu`)
   // Before the scripts have come, what is pressed there leads on, and puts nothing into the cart.
