@@ -353,12 +353,19 @@ create function privado.descuento_libre(importe numeric, decimales integer) retu
 set search_path = ''
 as $$ select round(importe * 0.2, decimales) $$;
 
+-- Whether a discount takes off more than another, by as much as people can pay with. Where no cents go round, a till that was
+-- open during an update reckons in hundredths, and so do accounts from before it.
+create function privado.rebaja_mas(empresa uuid, descuento numeric, otro numeric) returns boolean language sql stable
+set search_path = ''
+as $$ select descuento - otro >= case privado.decimales(empresa) when 0 then 1 else 0.01 end $$;
+
 create function privado.exigir_descuento(sucursal uuid, importe numeric, descuento numeric) returns void
 language plpgsql set search_path = ''
 as $$
+declare
+  empresa uuid := (select b.company_id from public.branches b where b.id = sucursal);
 begin
-  if descuento > privado.descuento_libre(importe, (
-    select privado.decimales(b.company_id) from public.branches b where b.id = sucursal)) then
+  if privado.rebaja_mas(empresa, descuento, privado.descuento_libre(importe, privado.decimales(empresa))) then
     perform privado.exigir_encargado(sucursal, 'Un descuento mayor al 20 % lo');
   end if;
 end $$;

@@ -761,7 +761,7 @@ begin
 
   if not pagada_en_linea then
     descuento = least(greatest(round(coalesce(p_descuento, 0), 2), 0), cuenta.total - cuenta.club);
-    if descuento > cuenta.descuento then
+    if privado.rebaja_mas(empresa, descuento, cuenta.descuento) then
       perform privado.exigir_descuento(caja.branch_id, cuenta.total + cuenta.rebaja, descuento + cuenta.rebaja);
     end if;
     -- 'Promoción' is what the till calls a discount that came without a reason.

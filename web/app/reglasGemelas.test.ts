@@ -716,10 +716,11 @@ test('where nobody pays with cents, what is shared, taken off, tipped or given b
     `select id from cash_register_sessions where status = 'open' and user_id = $1`,
     local.cuentas.cajero,
   )
+  const sesion = caja?.id ?? (await local.abrirCaja('cajero'))
   await local.llamar('cajero', 'cobrar_cuenta', {
     p_order_ids: [uno.id, otro.id],
     p_pagos: [{ metodo: 'efectivo', monto: total - descuento + propina }],
-    p_session_id: caja?.id ?? (await local.abrirCaja('cajero')),
+    p_session_id: sesion,
     p_clave: nuevoUuid(),
     p_descuento: descuento,
     p_descuento_tipo: 'percentage',
@@ -730,5 +731,25 @@ test('where nobody pays with cents, what is shared, taken off, tipped or given b
   expect([...descuentos, ...propinas].every(Number.isInteger)).toBe(true)
   const sumar = (montos: readonly number[]) => montos.reduce((suma, monto) => suma + monto, 0)
   expect([descuentos, propinas].map(sumar)).toEqual([descuento, propina])
+
+  // A till that was open during an update still takes off its 20 % in hundredths, and what a manager allowed before it holds
+  // them: neither needs another word.
+  for (const [guardado, alCobrar] of [
+    [0, 2469.4],
+    [3086.75, 3087],
+  ]) {
+    await consultar('update products set price = 12347 where id = $1', casa.taco)
+    const { id } = await pedir(1, 0)
+    await consultar('update orders set discount_amount = $2 where id = $1', id, guardado)
+    await local.llamar('cajero', 'cobrar_cuenta', {
+      p_order_ids: [id],
+      p_pagos: [{ metodo: 'efectivo', monto: 12347 - Number(alCobrar) }],
+      p_session_id: sesion,
+      p_clave: nuevoUuid(),
+      p_descuento: alCobrar,
+      p_descuento_tipo: 'fixed',
+      p_descuento_motivo: 'Vecinos',
+    })
+  }
   fijarEmpresaActual(null)
 })
