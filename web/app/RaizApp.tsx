@@ -34,6 +34,8 @@ export function RaizApp() {
       attribute="class"
       defaultTheme="light"
       enableSystem={false}
+      // Otherwise buttons fade after the page behind them, and their words cannot be read meanwhile.
+      disableTransitionOnChange
       // The stylesheet sets `color-scheme` itself, since a site's own theme may differ.
       enableColorScheme={false}
       // index.html reads this key too, before anything is painted.

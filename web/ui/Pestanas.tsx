@@ -16,9 +16,15 @@ export function ListaPestanas({ className, ...resto }: ComponentProps<typeof Tab
   return (
     <Tabs.List
       ref={enmarcar}
+      // A tab that is pressed where the row fades comes into sight whole.
+      onClick={({ target }) =>
+        (target as Element)
+          .closest('[role=tab]')
+          ?.scrollIntoView({ behavior: 'smooth', block: 'nearest', inline: 'nearest' })
+      }
       className={unirClases(
         // The line is a shadow, because a row that scrolls would cut off a mark laid over its border.
-        `flex gap-1 overflow-x-auto shadow-[inset_0_-1px_hsl(var(--border))] [scrollbar-width:none]
+        `flex scroll-px-10 gap-1 overflow-x-auto shadow-[inset_0_-1px_hsl(var(--border))] [scrollbar-width:none]
          [&::-webkit-scrollbar]:hidden`,
         className,
       )}

@@ -27,7 +27,10 @@ test('what comes while a message stands is added to it, and begins anew once it 
   expect(screen.getByText('Mesa 6')).toBeDefined()
 })
 
-test('what asks for something else goes once that is begun, and what went wrong stays', async () => {
+test.each([
+  ['the field is filled in', () => fireEvent.input(screen.getByRole('textbox'))],
+  ['the dialog is closed', () => fireEvent.keyDown(document.body, { key: 'Escape' })],
+])('what asks for something else goes once %s, and what went wrong stays', async (_, seguir) => {
   await import('@/ui/ListaAvisos.tsx')
   vi.useFakeTimers()
   const guardar = () => {
@@ -49,7 +52,7 @@ test('what asks for something else goes once that is begun, and what went wrong 
   })
   expect(screen.queryByText('Escribe el nombre')).not.toBeNull()
   await act(async () => {
-    fireEvent.input(screen.getByRole('textbox'))
+    seguir()
   })
   // The message leaves step by step, each drawn before the next.
   for (let paso = 0; paso < 3; paso++) await act(() => vi.advanceTimersByTimeAsync(300))

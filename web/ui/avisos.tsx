@@ -127,9 +127,12 @@ export function AnfitrionAvisos() {
   )
   useEffect(() => {
     const fin = new AbortController()
+    const enCaptura = { capture: true, signal: fin.signal }
     for (const tipo of ['click', 'submit', 'input']) {
-      window.addEventListener(tipo, alActuar, { capture: true, signal: fin.signal })
+      window.addEventListener(tipo, alActuar, enCaptura)
     }
+    // Closes the dialog that the message spoke of.
+    window.addEventListener('keydown', ({ key }) => key === 'Escape' && alActuar(), enCaptura)
     return () => fin.abort()
   }, [])
   // Drawn beside the page and not in it: an open dialog hides the page from screen readers, and would hide the messages

@@ -27,19 +27,21 @@ interface CifrasDelMesProps {
 /** What a month comes to, above the lists that it is made of. */
 export function CifrasDelMes({ de }: CifrasDelMesProps) {
   const { datos } = useLibro({ clave: ['totales'], leer: leerTotales })
-  const { nominas = 0, fijos = 0, gastos, ingresos } = datos ?? {}
+  // A month without wages and one that is still being read are not the same.
+  const cifra = (elegir: (totales: NonNullable<typeof datos>) => number) =>
+    datos ? formatearMoneda(elegir(datos)) : '—'
   return (
     <StatStrip
       items={
         de === 'recurrentes'
           ? [
-              { etiqueta: 'Nóminas al mes', valor: formatearMoneda(nominas) },
-              { etiqueta: 'Gastos fijos al mes', valor: formatearMoneda(fijos) },
-              { etiqueta: 'Total mensual', valor: formatearMoneda(nominas + fijos) },
+              { etiqueta: 'Nóminas al mes', valor: cifra(({ nominas }) => nominas) },
+              { etiqueta: 'Gastos fijos al mes', valor: cifra(({ fijos }) => fijos) },
+              { etiqueta: 'Total mensual', valor: cifra(({ nominas, fijos }) => nominas + fijos) },
             ]
           : [
-              { etiqueta: 'Gastos registrados este mes', valor: formatearMoneda(gastos) },
-              { etiqueta: 'Ingresos adicionales este mes', valor: formatearMoneda(ingresos) },
+              { etiqueta: 'Gastos registrados este mes', valor: cifra(({ gastos }) => gastos) },
+              { etiqueta: 'Ingresos adicionales este mes', valor: cifra(({ ingresos }) => ingresos) },
             ]
       }
     />

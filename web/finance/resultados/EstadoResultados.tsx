@@ -44,13 +44,13 @@ export default function EstadoResultados() {
   return (
     <div className="grid grid-cols-1 gap-4">
       <div className="flex flex-wrap items-end gap-2">
-        <Campo etiqueta="Desde" className="max-sm:flex-1">
+        <Campo etiqueta="Desde" className="max-sm:min-w-36 max-sm:flex-1">
           <EntradaFecha
             valor={desde ?? datos?.total.desde ?? ''}
             onCambio={(fecha) => setDesde(fecha || null)}
           />
         </Campo>
-        <Campo etiqueta="Hasta" className="max-sm:flex-1">
+        <Campo etiqueta="Hasta" className="max-sm:min-w-36 max-sm:flex-1">
           {/* There is always a last day: an emptied field keeps the one before. */}
           <EntradaFecha valor={hasta} onCambio={(fecha) => fecha && setHasta(fecha)} />
         </Campo>

@@ -60,7 +60,6 @@ export function FilaCuenta({
           {orderNumber && <Insignia className="block truncate @max-md:max-w-24">#{orderNumber}</Insignia>}
           {isCallCenter && <Insignia>Call Center</Insignia>}
           {source === 'web' && !isCallCenter && <Insignia>Web</Insignia>}
-          <span className="@md:hidden">{estado}</span>
         </span>
         <span className="mt-0.5 block text-xs text-muted-foreground">{senasDeCuenta(cuenta)}</span>
       </Celda>
@@ -69,13 +68,14 @@ export function FilaCuenta({
       </Celda>
       <Celda className="@max-md:hidden">{estado}</Celda>
       <Celda className="@max-2xl:hidden">{pago}</Celda>
-      <Celda className="pl-0 text-right font-semibold whitespace-nowrap @max-md:pr-3">
+      <Celda className="pl-0 text-right font-semibold whitespace-nowrap @max-md:w-0 @max-md:pr-3">
         {formatearMoneda(totalAmount)}
         {tipsAmount > 0 && (
           <span className="block text-xs font-normal text-muted-foreground">
             + {formatearMoneda(tipsAmount)} propina
           </span>
         )}
+        <span className="mt-0.5 block @md:hidden">{estado}</span>
       </Celda>
     </FilaDesplegable>
   )

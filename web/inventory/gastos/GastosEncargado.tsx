@@ -5,7 +5,7 @@ import { useLectura } from '@/core/backend/useLectura.ts'
 import { filtroSucursal } from '@/core/cambios/suscripciones.ts'
 import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
-import { categoriasDelDia } from '@/finance/gastos/categoriasGasto.ts'
+import { categoriasGasto } from '@/finance/gastos/categoriasGasto.ts'
 import { fechaEnLista } from '@/finance/libros/fechasDeLibros.ts'
 import { etiquetaDeCategoria } from '@/finance/registros/etiquetaDeCategoria.ts'
 import { VerComprobante } from '@/finance/registros/VerComprobante.tsx'
@@ -85,11 +85,11 @@ export function GastosEncargado({ branchId }: { readonly branchId: string | null
                       {fechaEnLista(expense_date)}
                       {category && ' · '}
                     </span>
-                    {category && etiquetaDeCategoria(categoriasDelDia, category)}
+                    {category && etiquetaDeCategoria(categoriasGasto, category)}
                   </span>
                 </Celda>
                 <Celda className="text-right whitespace-nowrap">{formatearImporte(amount)}</Celda>
-                <Celda className="@max-2xl:hidden">{etiquetaDeCategoria(categoriasDelDia, category)}</Celda>
+                <Celda className="@max-2xl:hidden">{etiquetaDeCategoria(categoriasGasto, category)}</Celda>
                 <Celda className="py-1.5">
                   <VerComprobante referencia={evidence_url} nombre={name} titulo="Evidencia del Gasto" />
                 </Celda>

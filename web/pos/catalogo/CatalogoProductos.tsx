@@ -144,8 +144,8 @@ export const CatalogoProductos = memo(function CatalogoProductos({
 
         <div
           ref={mostrarQueSigue}
-          // Where there is room, people see all categories at once; half a third line tells that there are more.
-          className="-mx-3 -my-1 flex shrink-0 scroll-px-10 gap-2 overflow-x-auto px-3 py-1 [scrollbar-width:none] md:max-h-32 md:flex-wrap"
+          // Where there is room, people see all categories at once; part of a line tells that there are more.
+          className="-mx-3 -my-1 flex shrink-0 scroll-px-10 gap-2 overflow-x-auto px-3 py-1 [scrollbar-width:none] md:max-h-[max(8rem,23dvh)] md:flex-wrap"
           {...arrastre}
         >
           <RequiereInternet activo={!enLinea}>

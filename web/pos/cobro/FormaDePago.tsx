@@ -27,8 +27,9 @@ interface FormaDePagoProps {
 export function FormaDePago({ pago, onCambio, total, reparto }: FormaDePagoProps) {
   const { metodo } = pago
   return (
-    <section aria-label="Método de Pago" className="grid gap-4">
-      <h3 className="font-semibold">Método de Pago</h3>
+    <section aria-label="Método de Pago" className="grid gap-3">
+      {/* At a desk it stands beside the order's heading, which has a button's height. */}
+      <h3 className="font-semibold md:flex md:min-h-11 md:items-center">Método de Pago</h3>
       <div ref={unaParada} className="grid grid-cols-6 gap-2">
         {[...METODOS, { valor: 'mixto', etiqueta: 'Dividir pago' } as const].map(
           ({ valor, etiqueta }, lugar) => (

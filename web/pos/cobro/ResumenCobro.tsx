@@ -23,7 +23,7 @@ export function ResumenCobro({ cuenta, anulados, importes, onAnular, children }:
   const { descuento, club, propina, total, porPagar } = importes
   return (
     <section aria-label="Resumen de Orden" className="grid gap-3">
-      <div className="flex flex-wrap items-center justify-between gap-2">
+      <div className="flex flex-wrap items-center justify-between gap-2 md:min-h-11">
         <h3 className="font-semibold">Resumen de Orden</h3>
         {children}
       </div>

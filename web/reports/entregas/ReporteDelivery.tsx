@@ -64,7 +64,10 @@ function Estadisticas({
           ) : (
             <ul className="divide-y text-sm tabular-nums">
               {driverStats.map(({ driver_id, driver_name, completed, avgTime }) => (
-                <li key={driver_id} className="flex items-center justify-between gap-4 py-3">
+                <li
+                  key={driver_id}
+                  className="flex items-center justify-between gap-4 py-3 first:pt-0 last:pb-0"
+                >
                   <span>
                     <span className="font-medium">{driver_name}</span>
                     <span className="block text-muted-foreground">
@@ -103,7 +106,7 @@ function Reciente(entrega: EstadisticasEntregas['recentDeliveries'][number]) {
   const estado = ESTADOS[entrega.status]
   const minutos = entrega.delivery_time_minutes
   return (
-    <li className="flex items-start justify-between gap-4 py-3">
+    <li className="flex items-start justify-between gap-4 py-3 first:pt-0">
       <div className="min-w-0">
         <p className="font-medium">{entrega.customer_name}</p>
         <p className="truncate text-muted-foreground">{entrega.customer_address}</p>
