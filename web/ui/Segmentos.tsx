@@ -24,7 +24,10 @@ export function Segmentos<Valor extends string>({
 }: SegmentosProps<Valor>) {
   return (
     <fieldset
-      className={unirClases('@container flex min-w-0 gap-1 rounded-xl bg-muted p-1', className)}
+      className={unirClases(
+        '@container flex min-w-0 gap-1 rounded-xl bg-muted p-1 max-[17rem]:flex-wrap',
+        className,
+      )}
       {...resto}
     >
       {opciones.map(({ valor: opcion, etiqueta, icono: Icono }) => (
@@ -33,7 +36,7 @@ export function Segmentos<Valor extends string>({
           type="button"
           aria-pressed={opcion === valor}
           onClick={() => onCambio(opcion)}
-          className="inline-flex min-h-11 min-w-0 flex-1 items-center justify-center gap-1.5 rounded-lg px-2 text-sm font-medium text-muted-foreground select-none hover:text-foreground aria-pressed:bg-card aria-pressed:text-foreground aria-pressed:shadow-sm dark:aria-pressed:bg-foreground/18"
+          className="inline-flex min-h-11 min-w-0 flex-1 max-[17rem]:min-w-fit items-center justify-center gap-1.5 rounded-lg px-2 text-sm font-medium text-muted-foreground select-none hover:text-foreground aria-pressed:bg-card aria-pressed:text-foreground aria-pressed:shadow-sm dark:aria-pressed:bg-foreground/18"
         >
           {Icono && <Icono aria-hidden className="hidden size-4 shrink-0 @xs:block" />}
           <span className="truncate">{etiqueta}</span>

@@ -38,7 +38,7 @@ export function FormaDePago({ pago, onCambio, total, reparto }: FormaDePagoProps
               size="lg"
               variant={metodo === valor ? 'default' : 'outline'}
               aria-pressed={metodo === valor}
-              className={lugar < GRANDES ? 'col-span-3' : 'col-span-2 px-1 text-sm'}
+              className={lugar < GRANDES ? 'col-span-3' : 'col-span-2 px-1 text-sm max-[17rem]:col-span-full'}
               // The field for the cash scrolls into view, and brings another way to pay under a thumb that taps twice.
               onClick={({ detail }) => detail > 1 || onCambio({ metodo: valor })}
             >

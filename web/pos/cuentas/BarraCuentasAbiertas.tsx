@@ -45,7 +45,7 @@ export function BarraCuentasAbiertas({
     <section
       data-cuentas-abiertas
       aria-label="Cuentas abiertas"
-      className="flex items-center gap-2 border-b bg-card px-3 py-2"
+      className="flex items-center gap-2 border-b bg-card px-3 py-2 max-[17rem]:flex-wrap"
     >
       {cuentas.length === 0 ? (
         <p className="flex min-h-13 flex-1 items-center px-1 text-sm text-muted-foreground">

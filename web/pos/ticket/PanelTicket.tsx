@@ -135,7 +135,7 @@ export function PanelTicket({
       </div>
 
       {aviso && <div className="p-3">{aviso}</div>}
-      <footer className="grid gap-2.5 border-t px-3 pt-3">
+      <footer className="grid grid-cols-1 gap-2.5 border-t px-3 pt-3">
         {notas && (
           <button
             type="button"
@@ -172,7 +172,7 @@ export function PanelTicket({
               />
             )}
         </Importes>
-        <div ref={unaParada} className="flex gap-1.5">
+        <div ref={unaParada} className="flex flex-wrap gap-1.5">
           <Accion
             icono={Printer}
             texto="Pre-cuenta"
