@@ -8,9 +8,10 @@ import { useTitulo } from '@/core/pantalla/useTitulo.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { PideSesion } from '@/ordering/cuenta/PideSesion.tsx'
 import { avancePedido } from '@/ordering/seguimiento/avancePedido.ts'
+import { CuentaDelPedido } from '@/ordering/seguimiento/CuentaDelPedido.tsx'
 import { fechaDePedido } from '@/ordering/seguimiento/fechaDePedido.ts'
 import { LineaDePasos } from '@/ordering/seguimiento/LineaDePasos.tsx'
-import { type Seguimiento, totalDePedido } from '@/ordering/seguimiento/PedidoDelCliente.ts'
+import type { Seguimiento } from '@/ordering/seguimiento/PedidoDelCliente.ts'
 import { pasosSeguimiento } from '@/ordering/seguimiento/pasosSeguimiento.ts'
 import { RegresaALaTarjeta } from '@/ordering/seguimiento/RegresaALaTarjeta.tsx'
 import { useSondeo } from '@/ordering/seguimiento/useSondeo.ts'
@@ -22,7 +23,6 @@ import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
-import { Importe, Importes } from '@/ui/Importes.tsx'
 
 const CADA_MS = 12_000
 
@@ -79,7 +79,7 @@ interface PedidoProps extends Seguimiento {
 }
 
 function Pedido({ order, delivery, preguntando, onPreguntar }: PedidoProps) {
-  const { status, order_type, created_at, order_items, customer_address } = order
+  const { status, order_type, created_at, customer_address } = order
   const cancelado = estaCancelado({ order, delivery })
   const { terminado, paso } = avancePedido(status, delivery)
   return (
@@ -128,17 +128,7 @@ function Pedido({ order, delivery, preguntando, onPreguntar }: PedidoProps) {
       </section>
       <section className="sitio-tarjeta grid gap-4 p-5 sm:p-7">
         <h2 className="sitio-h text-xl">Tu pedido</h2>
-        <Importes className="text-base">
-          {order_items.map(({ product_name, quantity, subtotal }, lugar) => (
-            <Importe
-              // biome-ignore lint/suspicious/noArrayIndexKey: the same dish may stand on two lines, which keep their places
-              key={lugar}
-              nombre={`${quantity}× ${product_name}`}
-              monto={formatearMoneda(Number(subtotal))}
-            />
-          ))}
-          <Importe nombre="Total" monto={formatearMoneda(totalDePedido(order))} destacado />
-        </Importes>
+        <CuentaDelPedido pedido={order} />
         <RegresaALaTarjeta devuelto={order.devuelto} />
         {customer_address && (
           <p className="flex gap-2 text-sm text-muted-foreground">

@@ -189,8 +189,9 @@ test('nothing is ordered again while nobody knows what there is to choose', asyn
     subtotal: 30,
     notes: null,
   }
+  const cuenta = { total: 65, delivery_fee: 35, discount_amount: 10 }
   const orders = [
-    { id: '1', status: 'cancelado', created_at: '2027-01-01', total: 30, order_items: [renglon] },
+    { id: '1', status: 'cancelado', created_at: '2027-01-01', ...cuenta, order_items: [renglon] },
   ]
   const leidos = { products: () => [], product_proteins: () => [] }
   const roto = () => Response.json({ message: 'x' }, { status: 500 })
@@ -198,6 +199,13 @@ test('nothing is ordered again while nobody knows what there is to choose', asyn
   abrir('/mis-pedidos', <MisPedidos />, { id: 'ana' })
   const boton = await screen.findByRole('button', { name: 'Volver a pedir' })
   expect(screen.queryByRole('link', { name: 'Seguir pedido' })).toBeNull()
+  // What it lists adds up to its total.
+  expect(screen.getAllByRole('definition').map(({ textContent }) => textContent)).toEqual([
+    '$30.00',
+    '−$10.00',
+    '$35.00',
+    '$55.00',
+  ])
   fireEvent.click(boton)
   await waitFor(() => expect(avisos).toEqual(['No se pudieron re-agregar los productos']))
   expect(add).not.toHaveBeenCalled()

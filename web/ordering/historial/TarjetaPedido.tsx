@@ -1,13 +1,12 @@
 import { Bike, RotateCcw, ShoppingBag } from 'lucide-react'
 import { Link } from 'react-router'
-import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { estadosDePedido } from '@/core/pedidos/estadosDePedido.ts'
 import { useVolverAPedir } from '@/ordering/historial/useVolverAPedir.ts'
+import { CuentaDelPedido } from '@/ordering/seguimiento/CuentaDelPedido.tsx'
 import { fechaDePedido } from '@/ordering/seguimiento/fechaDePedido.ts'
-import { type PedidoDelCliente, totalDePedido } from '@/ordering/seguimiento/PedidoDelCliente.ts'
+import type { PedidoDelCliente } from '@/ordering/seguimiento/PedidoDelCliente.ts'
 import { Button } from '@/ui/Button.tsx'
 import { ChipEstadoMapeado, type EtiquetasDeEstado } from '@/ui/ChipEstado.tsx'
-import { Importe, Importes } from '@/ui/Importes.tsx'
 
 export const ESTADOS_PEDIDO_CLIENTE: EtiquetasDeEstado = {
   ...estadosDePedido,
@@ -17,7 +16,7 @@ export const ESTADOS_PEDIDO_CLIENTE: EtiquetasDeEstado = {
 const EN_CURSO = new Set(['pendiente', 'preparando', 'preparado'])
 
 export function TarjetaPedido({ pedido }: { readonly pedido: PedidoDelCliente }) {
-  const { id, status, order_type, created_at, order_items } = pedido
+  const { id, status, order_type, created_at } = pedido
   const { ocupado, repetir } = useVolverAPedir()
   const aDomicilio = order_type === 'delivery'
   const Icono = aDomicilio ? Bike : ShoppingBag
@@ -37,17 +36,7 @@ export function TarjetaPedido({ pedido }: { readonly pedido: PedidoDelCliente })
         </p>
         <ChipEstadoMapeado estado={status} etiquetas={ESTADOS_PEDIDO_CLIENTE} />
       </header>
-      <Importes className="text-base">
-        {order_items.map(({ product_name, quantity, subtotal }, lugar) => (
-          <Importe
-            // biome-ignore lint/suspicious/noArrayIndexKey: the same dish may stand on two lines, which keep their places
-            key={lugar}
-            nombre={`${quantity}× ${product_name}`}
-            monto={formatearMoneda(Number(subtotal))}
-          />
-        ))}
-        <Importe nombre="Total" monto={formatearMoneda(totalDePedido(pedido))} destacado />
-      </Importes>
+      <CuentaDelPedido pedido={pedido} />
       <footer className="mt-5 flex flex-wrap gap-3 *:grow sm:justify-end sm:*:grow-0">
         {EN_CURSO.has(status) && (
           <Button asChild>

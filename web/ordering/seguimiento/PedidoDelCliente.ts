@@ -8,6 +8,7 @@ export interface PedidoDelCliente {
   readonly created_at: string
   readonly total: number
   readonly discount_amount: number | null
+  readonly delivery_fee?: number | null
   /** What has gone or goes back to the card with which it was paid. */
   readonly devuelto?: number | null
   readonly customer_address: string | null
