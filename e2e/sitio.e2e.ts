@@ -93,17 +93,24 @@ test('a visitor puts a dish that can be ordered now into the cart, and is counte
     ])
   }).toPass()
 
-  // On a slow line "Agregar" can be read long before it works. Pressed then, it counts all the same.
-  const llegan = Promise.withResolvers<void>()
+  // On a slow line a dish can be read long before it works. What is chosen, typed and pressed then counts all the same.
+  const llegan = [Promise.withResolvers<void>(), Promise.withResolvers<void>()] as const
+  let visita = 0
   await page.route('**/*.js', async (ruta) => {
-    await llegan.promise
+    await llegan[visita as 0 | 1].promise
     await ruta.continue()
   })
+  await page.goto(`${sitio}/producto/${proteina.product_id}`, { waitUntil: 'commit' })
+  await page.getByLabel('Res').check()
+  llegan[0].resolve()
+  await expect(page.getByRole('button', { name: 'Agregar · $120.00' })).toBeEnabled()
+  visita = 1
   const flan = platillos.find(({ name }) => name === 'Flan')?.id
   await page.goto(`${sitio}/producto/${flan}`, { waitUntil: 'commit' })
+  await page.getByLabel('Nota para la cocina').fill('Sin nueces')
   await page.getByRole('button', { name: 'Agregar · $50.00' }).click()
-  llegan.resolve()
-  await expect(carrito.getByRole('article', { name: 'Flan' })).toContainText('1')
+  llegan[1].resolve()
+  await expect(carrito.getByRole('article', { name: 'Flan' })).toContainText('Sin nueces')
   await expect(page).toHaveURL(`${sitio}/producto/${flan}`)
 })
 

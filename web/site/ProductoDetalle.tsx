@@ -1,5 +1,5 @@
 import { Minus, Plus } from 'lucide-react'
-import { type ComponentProps, useEffect, useEffectEvent, useState } from 'react'
+import { type ComponentProps, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { Link, useLocation, useNavigate, useParams } from 'react-router'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { monedaEmpresa } from '@/core/empresa/empresaActual.ts'
@@ -67,7 +67,8 @@ function Platillo({ producto, agotado }: PlatilloProps) {
   const { data: armado, isError, refetch } = useArmado(producto.id)
   const [eleccion, setEleccion] = useState<EleccionArmado>({})
   const [cantidad, setCantidad] = useState(1)
-  const [nota, setNota] = useState('')
+  // The field keeps it by itself: what was typed before the scripts came is there without another drawing.
+  const nota = useRef<HTMLTextAreaElement>(null)
 
   // What the buyer puts together has no protein of its own, here as at the till.
   const proteinas = producto.se_arma ? undefined : producto.proteins
@@ -90,12 +91,13 @@ function Platillo({ producto, agotado }: PlatilloProps) {
 
   function agregar(): void {
     void haptic('light')
+    const notas = nota.current?.value
     if (!armado) {
-      add(producto, cantidad, nota, proteina)
+      add(producto, cantidad, notas, proteina)
       return
     }
     const { reglas, opciones } = armado
-    add(producto, cantidad, nota, undefined, {
+    add(producto, cantidad, notas, undefined, {
       texto: textoArmado(reglas, opciones, eleccion),
       eleccion: eleccionArmado(opciones, eleccion),
     })
@@ -159,9 +161,9 @@ function Platillo({ producto, agotado }: PlatilloProps) {
               <label data-tour="nota" className="grid gap-3">
                 <span className="sitio-h text-lg">Nota para la cocina</span>
                 <textarea
+                  ref={nota}
+                  name="nota"
                   rows={3}
-                  value={nota}
-                  onChange={({ target }) => setNota(target.value)}
                   placeholder="Ej: sin aguacate, extra picante, bien dorado…"
                   className="w-full rounded-xl border border-input bg-card px-4 py-3 text-base placeholder:text-muted-foreground"
                 />

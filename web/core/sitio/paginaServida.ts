@@ -57,11 +57,26 @@ export function hayPrimeraVista(): boolean {
   return !globalThis.document || document.getElementById(ID_PRIMERA_VISTA) !== null
 }
 
-/** Removes the first view that the server drew into the page, once the client's own is whole. */
+/**
+ * Removes the first view that the server drew into the page, once the client's own is whole. What somebody has typed or
+ * chosen there goes on in the fields of the same name: "sin nueces" must not be lost on the way.
+ */
 export function quitarPrimeraVista(): void {
   const vista = document.getElementById(ID_PRIMERA_VISTA)
   if (!vista) return
+  const enfocado = document.activeElement
+  const campos = [...vista.querySelectorAll<HTMLInputElement>('input, textarea')]
   // The stylesheet goes by this mark: blocks that move into place would otherwise do so a second time.
   document.documentElement.dataset.yaPintada = ''
   vista.remove()
+  for (const campo of campos) {
+    const { name, type, value, checked } = campo
+    const suyo = [...document.getElementsByName(name)].find(
+      (otro) => type !== 'radio' || (otro as HTMLInputElement).value === value,
+    ) as HTMLInputElement | undefined
+    if (!suyo) continue
+    if (type !== 'radio') suyo.value = value
+    else if (checked && !suyo.checked) suyo.click()
+    if (campo === enfocado) suyo.focus({ preventScroll: true })
+  }
 }

@@ -26,6 +26,7 @@ export function EleccionProteina({ proteinas, elegida, onElegir }: EleccionProte
             <input
               type="radio"
               name="proteina"
+              value={id}
               checked={id === elegida}
               onChange={() => onElegir(id)}
               className="size-5 shrink-0 accent-(--enfasis) outline-none"
