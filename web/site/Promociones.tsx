@@ -7,6 +7,7 @@ import { ItemEscalonado, RevelarEscalonado } from '@/core/movimiento/RevelarEsca
 import { textoDias } from '@/menu/promociones/Promocion.ts'
 import { rutaProducto } from '@/site/enlacesSitio.ts'
 import { LecturaFallida } from '@/site/marco/LecturaFallida.tsx'
+import { modosDePedir } from '@/site/pedidos/comoSePide.ts'
 import { lanzarConfeti } from '@/site/promociones/lanzarConfeti.ts'
 import { canalesDeOferta } from '@/site/promociones/regalosDeHoy.ts'
 import { dondeAplica, horasDePromocion, ofertaDePromocion } from '@/site/promociones/textosPromocion.ts'
@@ -66,7 +67,7 @@ export default function Promociones() {
                 ]}
               >
                 <Link to={rutaProducto(combo)} className="sitio-enlace gap-2">
-                  Pedir combo
+                  {modosDePedir() ? 'Pedir' : 'Ver'} combo
                   <ArrowRight aria-hidden className="size-4" />
                 </Link>
               </Oferta>

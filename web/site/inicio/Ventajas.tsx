@@ -22,6 +22,7 @@ const HASTA_TU_PUERTA = {
   titulo: 'Hasta tu puerta',
   texto: 'Te lo llevamos, o recoge sin esperas en sucursal.',
 }
+const SOLO_A_DOMICILIO = { ...HASTA_TU_PUERTA, texto: 'Pide en línea y te lo llevamos.' }
 const PARA_RECOGER = {
   Dibujo: IlustracionCubiertos,
   titulo: 'Para recoger',
@@ -34,7 +35,13 @@ const EN_SUCURSAL = {
 }
 
 export function Ventajas() {
-  const deEntrega = seOfrece('domicilio') ? HASTA_TU_PUERTA : seOfrece('recoger') ? PARA_RECOGER : EN_SUCURSAL
+  const deEntrega = seOfrece('recoger')
+    ? seOfrece('domicilio')
+      ? HASTA_TU_PUERTA
+      : PARA_RECOGER
+    : seOfrece('domicilio')
+      ? SOLO_A_DOMICILIO
+      : EN_SUCURSAL
   return (
     <section className="sitio-seccion">
       <Contenedor>

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
-import { render, screen } from '@testing-library/react'
+import { cleanup, render, screen } from '@testing-library/react'
+import { MemoryRouter } from 'react-router'
 import { expect, test } from 'vitest'
 import type { Empresa } from '@/core/empresa/Empresa.ts'
 import { fijarEmpresaActual } from '@/core/empresa/empresaActual.ts'
@@ -16,13 +17,19 @@ test('the ribbon stands from the first moment where the page came with its terms
   datos.type = 'application/json'
   datos.textContent = JSON.stringify({ empresa: { id: 'e1' }, entregas: [{ id: 'roma', ajustes }] })
   document.body.append(datos)
-  fijarEmpresaActual({ id: 'e1' } as Empresa)
-  render(
-    <QueryClientProvider client={new QueryClient()}>
-      <BarraEnvioGratis />
-    </QueryClientProvider>,
-  )
+  fijarEmpresaActual({ id: 'e1', ofrece: { domicilio: ['roma'] } } as unknown as Empresa)
+  const abrir = (ruta: string) =>
+    render(
+      <MemoryRouter initialEntries={[ruta]}>
+        <QueryClientProvider client={new QueryClient()}>
+          <BarraEnvioGratis />
+        </QueryClientProvider>
+      </MemoryRouter>,
+    )
+  abrir('/sucursales/cdmx/roma')
   expect(screen.getByText(/Envío a domicilio/).textContent).toBe(
     'Envío a domicilio gratis en compras mayores a $150',
   )
+  cleanup()
+  expect(abrir('/sucursales/jalisco/providencia').container.textContent).toBe('')
 })

@@ -1,3 +1,4 @@
+import { useLocation } from 'react-router'
 import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
 import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { envioGratisDesde } from '@/site/marco/envioGratis.ts'
@@ -7,7 +8,9 @@ import { useSucursalesDelSitio } from '@/site/sucursales/useSucursalesDelSitio.t
 /** Tells what makes many people order: that it is brought for nothing. */
 export function BarraEnvioGratis() {
   const minimo = envioGratisDesde(useSucursalesDelSitio() ?? [], sucursalDelCliente())
-  if (minimo === null || !seOfrece('domicilio')) return null
+  // A branch's page speaks for that one, which may bring nothing.
+  const [, seccion, , sucursal] = useLocation().pathname.split('/')
+  if (minimo === null || !seOfrece('domicilio', seccion === 'sucursales' ? sucursal : undefined)) return null
   return (
     <p className="sitio-lleno px-4 py-2 text-center text-sm">
       Envío a domicilio <strong>gratis</strong>{' '}

@@ -17,14 +17,17 @@ const banners = (carta: CartaDelSitio) => carta.banners
 /** What the restaurant wants to be seen before its menu. */
 export function CarruselBanners() {
   const { data = [], isLoading } = useCartaDelSitio(banners)
-  const reparte = seOfrece('domicilio')
+  const modos = [
+    ...(seOfrece('domicilio') ? ['pedir a domicilio'] : []),
+    ...(seOfrece('recoger') ? ['pasar a recoger'] : []),
+  ]
   if (isLoading) return <div className={`${MARCO} sitio-espera`} aria-busy />
   if (data.length === 0) {
     return (
       <div className="px-5 py-10 text-center">
         <h1 className="sitio-h sitio-h-seccion">Nuestro menú</h1>
         <p className="sitio-texto mt-3 text-lg text-pretty">
-          Recién preparado, para {reparte && 'pedir a domicilio o '}pasar a recoger.
+          Recién preparado, para {modos.join(' o ') || 'ti'}.
         </p>
       </div>
     )
