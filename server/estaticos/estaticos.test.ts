@@ -52,6 +52,13 @@ test.each([
   if (cache) expect(respuesta.headers.get('cache-control')).toContain(cache)
 })
 
+test("search engines keep away from a guest's order", async () => {
+  const etiquetas = ['/p/llave', '/seguir/llave', '/menu'].map(async (ruta) =>
+    (await pedir(ruta)).headers.get('x-robots-tag'),
+  )
+  expect(await Promise.all(etiquetas)).toEqual(['noindex', 'noindex', null])
+})
+
 test('scripts travel compressed, and not at all when the browser has them', async () => {
   const entera = await pedir('/assets/app-1a2b.js')
   expect(await entera.text()).toBe(codigo)

@@ -28,6 +28,9 @@ const trabajador = '/sw'
 const descarga = /^\/descargas\/(latest\.yml|[\w.-]+\.exe(?:\.blockmap)?)$/
 const tiposPropios: Readonly<Record<string, string>> = { '.ogg': 'audio/ogg', '.wav': 'audio/wav' }
 
+/** The addresses that show somebody's order to whoever has them: a search engine would show it to everybody. */
+const deUnPedido = /^\/(p|seguir)\//
+
 /** The built client, the same on every host name: the page itself finds out whose it is. */
 export function crearEstaticos(ajustes: Ajustes, primeraVista?: PrimeraVista): Hono {
   const comprimidos = new Comprimidos()
@@ -92,7 +95,9 @@ export function crearEstaticos(ajustes: Ajustes, primeraVista?: PrimeraVista): H
       const { pagina, falta } = vestida
       return enviarTexto(c.req.raw, pagina, 'text/html; charset=utf-8', 'no-cache', falta ? 404 : 200)
     }
-    return enviar(c.req.raw, inicio, 'text/html; charset=utf-8', 'no-cache')
+    const pagina = await enviar(c.req.raw, inicio, 'text/html; charset=utf-8', 'no-cache')
+    if (deUnPedido.test(camino)) pagina.headers.set('x-robots-tag', 'noindex')
+    return pagina
   })
   return rutas
 }
