@@ -77,6 +77,8 @@ test('a restaurant signs up, takes its first steps and charges its first order',
   await caja.abrirCuenta(/^Mesa 1/)
   await caja.cobrarEnEfectivo(5000)
   await expect(caja.aviso('Venta finalizada')).toContainText(/\$\s3\.500(?!,)/)
+  await caja.boton('Retiro').click()
+  await expect(caja.boton(/^\$\s100\.000$/)).toBeVisible()
   await page.goto(`http://cafe-nino.localhost:${puerto}/pos/sucursales`)
   await boton('Zona de reparto de Sucursal principal').click()
   await expect(page.getByLabel('Reparte hasta (km a la redonda)')).toHaveValue('2,5')

@@ -74,7 +74,7 @@ as $$
       then 'lat y lng: el lugar de la entrega, en grados'
     when (length(privado.recortar(datos #>> '{guest,name}')) >= 2) is not true then 'guest.name: el nombre de quien pide'
     when not privado.es_telefono(empresa, privado.telefono_nacional(empresa, datos #>> '{guest,phone}'))
-      then format('guest.phone: un teléfono a %s dígitos', privado.largo_telefono(empresa))
+      then format('guest.phone: un teléfono a %s dígitos, o con + y el código de su país', privado.largo_telefono(empresa))
     when datos ->> 'payment_method' not in ('efectivo', 'tarjeta', 'transferencia')
       then 'payment_method: "efectivo", "tarjeta" o "transferencia", o nada'
     when (jsonb_typeof(datos -> 'items') = 'array' and datos -> 'items' <> '[]') is not true

@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { cambiarFila } from '@/core/backend/filas.ts'
+import { conTelefono } from '@/core/clientes/conTelefono.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import { esTelefono, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
@@ -98,10 +98,7 @@ export function DialogoEditarCliente({ cliente, onCambio, onCerrar }: DialogoEdi
 }
 
 async function otroConTelefono(digitos: string, propio: string): Promise<{ readonly name: string } | null> {
-  const { data } = await clienteBackend
-    .from('customers')
-    .select('id, name')
-    .ilike('phone', `%${digitos}`)
+  const { data } = await conTelefono(digitos)
     .neq('id', propio)
     .limit(1)
     .abortSignal(limiteSinCopia())

@@ -1,6 +1,7 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
 import { type Cliente, crearCliente, crearDireccion } from '@/core/clientes/altaDeClientes.ts'
+import { conTelefono } from '@/core/clientes/conTelefono.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import type { ClienteDomicilio, DomicilioEscrito } from '@/pos/domicilio/ClienteDomicilio.ts'
@@ -15,13 +16,7 @@ export type Direccion = Pick<
  * number may be a neighbour's: he would read there where this caller lives.
  */
 export async function buscarCliente(telefono: string): Promise<Cliente | null> {
-  const numero = telefonoDiezDigitos(telefono)
-  const conNumero = clienteBackend.from('customers').select('*')
-  // A foreign number may end in the same digits.
-  const { data } = await (numero.startsWith('+')
-    ? conNumero.eq('phone', numero)
-    : conNumero.ilike('phone', `%${numero}`).not('phone', 'like', '+%')
-  )
+  const { data } = await conTelefono(telefonoDiezDigitos(telefono))
     .or('user_id.is.null,telefono_verificado.is.true')
     .order('user_id', { ascending: true, nullsFirst: false })
     .order('created_at')

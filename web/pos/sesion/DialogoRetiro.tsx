@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { formatearCorto, formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { comoEnMexico } from '@/core/empresa/empresaActual.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import type { Encolador } from '@/pos/offline/encolar.ts'
@@ -130,7 +131,7 @@ function Retirando({
           <EntradaDinero autoFocus valor={texto} onCambio={setTexto} />
         </Campo>
         <div className="grid grid-cols-4 gap-2">
-          {PREDEFINIDOS.map((cantidad) => (
+          {PREDEFINIDOS.map(comoEnMexico).map((cantidad) => (
             <Button
               key={cantidad}
               variant={monto === cantidad ? 'default' : 'outline'}
