@@ -129,7 +129,7 @@ test("a visitor does not wait in the staff's dark", async ({ page }) => {
   await expect(raiz).toHaveCSS('color-scheme', 'light')
 })
 
-test('the home shows before any script has arrived, and stays as it is when they have', async ({
+test('a phone can use the home before any script has arrived, and it stays as it is when they have', async ({
   page,
   browser,
 }) => {
@@ -144,14 +144,29 @@ test('the home shows before any script has arrived, and stays as it is when they
     .throwOnError()
 
   // Without motion: measured while it rises into place, the heading would stand elsewhere.
-  const sinGuiones = await browser.newContext({ javaScriptEnabled: false, reducedMotion: 'reduce' })
+  const viewport = { width: 390, height: 844 }
+  const sinGuiones = await browser.newContext({
+    javaScriptEnabled: false,
+    reducedMotion: 'reduce',
+    viewport,
+  })
   const quieta = await sinGuiones.newPage()
   await quieta.goto(sitio)
   await expect(quieta.getByRole('heading', { level: 1 })).toHaveText('Aquí se cena')
   const antes = await quieta.getByRole('heading', { level: 1 }).boundingBox()
+  await quieta.getByRole('button', { name: 'Menú', exact: true }).click()
+  await expect(quieta.getByRole('heading', { name: 'Menú en preparación' })).toBeVisible()
   await sinGuiones.close()
 
-  await page.goto(sitio)
+  await page.setViewportSize(viewport)
+  const llegar = Promise.withResolvers<void>()
+  await page.route('**/assets/montarApp-*.js', (ruta) => llegar.promise.then(() => ruta.continue()))
+  await page.goto(sitio, { waitUntil: 'commit' })
+  await page.getByRole('button', { name: 'Carrito' }).click()
+  await expect(page.getByText('Abriendo tu pedido…')).toBeVisible()
+  llegar.resolve()
+  await page.getByRole('dialog', { name: 'Tu pedido' }).getByRole('button', { name: 'Cerrar' }).click()
+  await expect(page).toHaveURL(`${sitio}/`)
   await expect(page.locator('#primera-vista')).toHaveCount(0)
   expect(await page.getByRole('heading', { level: 1 }).boundingBox()).toEqual(antes)
 })
