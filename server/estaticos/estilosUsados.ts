@@ -46,7 +46,11 @@ function leerRegla(cabeza: string, cuerpo: string): Regla {
   const [, clase, nombre] = /^@(keyframes|property)\s+(\S+)/.exec(cabeza) ?? []
   if (nombre) return { tipo: 'nombrada', nombre: clase === 'property' ? `var(${nombre}` : nombre, texto }
   if (cabeza.startsWith('@')) return { tipo: 'fija', texto }
-  return { tipo: 'estilo', selectores: separar(cabeza), cuerpo }
+  return {
+    tipo: 'estilo',
+    selectores: separar(cabeza).map((texto) => ({ texto, clases: clasesDe(texto) })),
+    cuerpo,
+  }
 }
 
 /** What `html` needs of a stylesheet: the rules that its classes or its elements may meet. */
@@ -83,32 +87,51 @@ export function estilosUsados(hoja: readonly Regla[], html: string): string {
   )
 }
 
-/** The selectors of a list, at the commas that lie in no parentheses. What these hold is a choice, and asks for nothing. */
-function separar(lista: string): Selector[] {
-  const selectores: Selector[] = []
+/** The parts of a list, at the commas that lie in no parentheses. */
+function separar(lista: string): string[] {
+  const partes: string[] = []
   let desde = 0
-  let hondo = 0
-  let clases: string[] = []
-  const cerrar = (fin: number) => {
-    selectores.push({ texto: lista.slice(desde, fin), clases })
-    clases = []
-    desde = fin + 1
-  }
   for (let i = 0; i < lista.length; i++) {
-    const letra = lista[i]
+    if (lista[i] === '\\') i++
+    else if (lista[i] === '(' || lista[i] === '[') i = finDeParentesis(lista, i)
+    else if (lista[i] === ',') {
+      partes.push(lista.slice(desde, i))
+      desde = i + 1
+    }
+  }
+  return [...partes, lista.slice(desde)]
+}
+
+/** The classes that must all be on a page. What a selector rules out, or names as one of several, need not be. */
+function clasesDe(selector: string): string[] {
+  const clases: string[] = []
+  for (let i = 0; i < selector.length; i++) {
+    const letra = selector[i]
     if (letra === '\\') i++
-    else if (letra === '(' || letra === '[') hondo++
-    else if (letra === ')' || letra === ']') hondo--
-    else if (hondo > 0) continue
-    else if (letra === ',') cerrar(i)
-    else if (letra === '.') {
-      const escrita = /^(?:\\[\da-f]{1,6}\s?|\\.|[\w-]|\P{ASCII})+/iu.exec(lista.slice(i + 1))?.[0] ?? ''
+    else if (letra === '(' || letra === '[') {
+      const fin = finDeParentesis(selector, i)
+      const partes = separar(selector.slice(i + 1, fin))
+      if (/:(where|is)$/.test(selector.slice(0, i)) && partes.length === 1)
+        clases.push(...partes.flatMap(clasesDe))
+      i = fin
+    } else if (letra === '.') {
+      const escrita = /^(?:\\[\da-f]{1,6}\s?|\\.|[\w-]|\P{ASCII})+/iu.exec(selector.slice(i + 1))?.[0] ?? ''
       clases.push(sinEscapes(escrita))
       i += escrita.length
     }
   }
-  cerrar(lista.length)
-  return selectores
+  return clases
+}
+
+function finDeParentesis(texto: string, desde: number): number {
+  let hondo = 0
+  for (let i = desde; i < texto.length; i++) {
+    const letra = texto[i] ?? ''
+    if (letra === '\\') i++
+    else if ('(['.includes(letra)) hondo++
+    else if (')]'.includes(letra) && --hondo === 0) return i
+  }
+  return texto.length
 }
 
 const sinEscapes = (nombre: string) =>
