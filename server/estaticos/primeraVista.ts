@@ -73,8 +73,7 @@ const textosMaximos = 100_000
 const deLaPagina = `select textos.cabe, case when textos.cabe then textos.content end as contenido,
   case when $2 then public.carta_del_sitio($1)::text end as carta,
   public.sucursales_del_sitio($1) as entregas,
-  case when $3::text is not null then (select p from jsonb_array_elements(public.carta_del_sitio($1) -> 'platillos') p
-    where $3 in (p ->> 'slug', upper(p ->> 'id'), p ->> 'id') limit 1) end as platillo,
+  case when $3::text is not null then public.platillos_del_sitio($1, $3) -> 0 end as platillo,
   case when $4 then (select json_agg(b) from (
     select id, name, slug, phone, whatsapp, address, lat, lng, pagina, display_order from public.branches
     where company_id = $1 and is_active and pagina is not null order by display_order) b) end as sucursales

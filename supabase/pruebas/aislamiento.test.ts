@@ -45,7 +45,12 @@ const deLaCalle = [
   'promotions',
 ]
 /** What the site asks for its visitors: the tables above at once, and to be told of the restaurant's news. */
-const paraVisitantes = ['carta_del_sitio', 'registrar_dispositivo', 'sucursales_del_sitio']
+const paraVisitantes = [
+  'carta_del_sitio',
+  'platillos_del_sitio',
+  'registrar_dispositivo',
+  'sucursales_del_sitio',
+]
 /** Where a visit to the site leaves its trace. */
 const recibeVisitas = 'site_events'
 /** A table that belongs to no restaurant. */

@@ -17,6 +17,24 @@ as $$
 $$;
 grant execute on function public.sucursales_del_sitio to anon, authenticated;
 
+-- The dishes that the site sells, by name; with `p_cual` the one that an address names so, by its id or its readable name.
+create function public.platillos_del_sitio(p_company uuid, p_cual text default null) returns jsonb
+language sql stable set search_path = ''
+as $$
+  select coalesce(jsonb_agg(to_jsonb(v) order by v.name, v.id), '[]') from (
+    select p.id, p.slug, p.name, p.description, p.price, p.price_before, p.image_url, p.category_id, p.is_featured,
+      p.etiqueta, p.no_disponible_en,
+      exists (select from public.product_armado a where a.product_id = p.id) as se_arma,
+      (select coalesce(jsonb_agg(jsonb_build_object('id', r.id, 'name', r.name, 'price', r.price)
+          order by r.sort_order, r.id), '[]')
+        from public.product_proteins r where r.product_id = p.id and r.is_active) as proteins
+    from public.products p
+    where p.company_id = p_company and p.available and p.internal_only is not true
+      and (p_cual is null or p.slug = p_cual or p.id::text = lower(p_cual))
+  ) v
+$$;
+grant execute on function public.platillos_del_sitio to anon, authenticated;
+
 -- The menu with all that stands around it, read with the visitor's own rights: on a slow line each further question would
 -- keep a hungry person waiting. What of it can be ordered where is for the client to say.
 create function public.carta_del_sitio(p_company uuid) returns jsonb language sql stable set search_path = ''
@@ -26,17 +44,7 @@ as $$
       select coalesce(jsonb_agg(to_jsonb(v) order by v.display_order, v.id), '[]') from (
         select c.id, c.name, c.icon, c.display_order from public.categories c where c.company_id = p_company
       ) v),
-    'platillos', (
-      select coalesce(jsonb_agg(to_jsonb(v) order by v.name, v.id), '[]') from (
-        select p.id, p.slug, p.name, p.description, p.price, p.price_before, p.image_url, p.category_id, p.is_featured,
-          p.etiqueta, p.no_disponible_en,
-          exists (select from public.product_armado a where a.product_id = p.id) as se_arma,
-          (select coalesce(jsonb_agg(jsonb_build_object('id', r.id, 'name', r.name, 'price', r.price)
-              order by r.sort_order, r.id), '[]')
-            from public.product_proteins r where r.product_id = p.id and r.is_active) as proteins
-        from public.products p
-        where p.company_id = p_company and p.available and p.internal_only is not true
-      ) v),
+    'platillos', public.platillos_del_sitio(p_company),
     'sucursales', public.sucursales_del_sitio(p_company),
     -- `regalo`: of so many of these dishes the cheapest is free. Null for promotions of another kind, and for one that wants
     -- dishes of several kinds: two drinks are not yet a drink and a taco.

@@ -5871,6 +5871,10 @@ export type Database = {
         Args: { p_host: string; p_verificado: boolean; p_company?: string | null }
         Returns: undefined
       }
+      platillos_del_sitio: {
+        Args: { p_company: string; p_cual?: string | null }
+        Returns: Json
+      }
       produce_compound: {
         Args: { p_branch_id: string; p_result_ingredient_id: string; p_result_qty: number; p_consumptions: Json; p_notes?: string | null; p_clave?: string | null }
         Returns: undefined

@@ -16,7 +16,7 @@ export function useProducto(nombrado: string | undefined) {
   const columna = UUID.test(nombrado ?? '') ? 'id' : 'slug'
   const { data, isLoading, isError, refetch } = useQuery({
     queryKey: ['producto', empresa, nombrado],
-    queryFn: empresa && nombrado ? () => leerProducto(empresa, columna, nombrado) : skipToken,
+    queryFn: empresa && nombrado ? () => leerProducto(empresa, nombrado) : skipToken,
     initialData: () => productoServido(empresa, nombrado),
     initialDataUpdatedAt: paginaServida()?.momento,
   })
@@ -36,29 +36,12 @@ export function useProducto(nombrado: string | undefined) {
   }
 }
 
-async function leerProducto(
-  empresa: string,
-  columna: 'id' | 'slug',
-  nombrado: string,
-): Promise<ProductoPublico | null> {
+async function leerProducto(empresa: string, nombrado: string): Promise<ProductoPublico | null> {
   const { data } = await clienteBackend
-    .from('products')
-    .select(
-      `id, slug, name, description, price, price_before, image_url, category_id, is_featured, etiqueta,
-      no_disponible_en, proteins:product_proteins (id, name, price), armado:product_armado (product_id)`,
-    )
-    .eq('company_id', empresa)
-    .eq(columna, nombrado)
-    .eq('available', true)
-    .not('internal_only', 'is', true)
-    .eq('proteins.is_active', true)
-    .order('sort_order', { referencedTable: 'proteins' })
-    .limit(1)
-    .maybeSingle()
+    .rpc('platillos_del_sitio', { p_company: empresa, p_cual: nombrado }, { get: true })
     .throwOnError()
-  if (!data) return null
-  const { armado, ...producto } = data
-  return conProteinas({ ...producto, se_arma: armado.length > 0 })
+  const [producto] = data as unknown as readonly ProductoPublico[]
+  return producto ? conProteinas(producto) : null
 }
 
 /** The dish that the server sent along with this page; null where it has found none. */

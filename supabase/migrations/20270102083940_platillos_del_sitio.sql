@@ -1,0 +1,63 @@
+-- >>> From supabase/schemas by `npm run migracion`: changes down to the end mark are lost.
+
+-- The dishes that the site sells, by name; with `p_cual` the one that an address names so, by its id or its readable name.
+create or replace function public.platillos_del_sitio(p_company uuid, p_cual text default null) returns jsonb
+language sql stable set search_path = ''
+as $$
+  select coalesce(jsonb_agg(to_jsonb(v) order by v.name, v.id), '[]') from (
+    select p.id, p.slug, p.name, p.description, p.price, p.price_before, p.image_url, p.category_id, p.is_featured,
+      p.etiqueta, p.no_disponible_en,
+      exists (select from public.product_armado a where a.product_id = p.id) as se_arma,
+      (select coalesce(jsonb_agg(jsonb_build_object('id', r.id, 'name', r.name, 'price', r.price)
+          order by r.sort_order, r.id), '[]')
+        from public.product_proteins r where r.product_id = p.id and r.is_active) as proteins
+    from public.products p
+    where p.company_id = p_company and p.available and p.internal_only is not true
+      and (p_cual is null or p.slug = p_cual or p.id::text = lower(p_cual))
+  ) v
+$$;
+
+-- The menu with all that stands around it, read with the visitor's own rights: on a slow line each further question would
+-- keep a hungry person waiting. What of it can be ordered where is for the client to say.
+create or replace function public.carta_del_sitio(p_company uuid) returns jsonb language sql stable set search_path = ''
+as $$
+  select jsonb_build_object(
+    'categorias', (
+      select coalesce(jsonb_agg(to_jsonb(v) order by v.display_order, v.id), '[]') from (
+        select c.id, c.name, c.icon, c.display_order from public.categories c where c.company_id = p_company
+      ) v),
+    'platillos', public.platillos_del_sitio(p_company),
+    'sucursales', public.sucursales_del_sitio(p_company),
+    -- `regalo`: of so many of these dishes the cheapest is free. Null for promotions of another kind, and for one that wants
+    -- dishes of several kinds: two drinks are not yet a drink and a taco.
+    'ofertas', (
+      select coalesce(jsonb_agg(to_jsonb(v) - 'created_at' order by v.created_at, v.id), '[]') from (
+        select m.id, m.created_at, m.name, m.description, m.valid_days, m.valid_from_time, m.valid_until_time,
+          m.valid_dine_in, m.valid_pickup, m.valid_delivery,
+          case when r.cuantos is not null then jsonb_build_object('cuantos', r.cuantos, 'platillos', case
+            when r.participantes
+              then array(select q.product_id from public.product_promotions q where q.promotion_id = m.id)
+            else array(select p.id from public.products p
+              where p.company_id = p_company and coalesce(p.category_id = r.categoria, true)) end) end as regalo
+        from public.promotions m
+        left join lateral (
+          select sum(s.quantity) as cuantos, bool_or(s.must_be_participant) as participantes,
+            min(s.category_id::text)::uuid as categoria
+          from public.promotion_items s where s.promotion_id = m.id
+          having count(distinct case when s.must_be_participant then 'participantes'
+            else coalesce(s.category_id::text, 'cualquiera') end) = 1
+        ) r on m.promotion_type = 'discount_cheapest'
+        where m.company_id = p_company and m.is_active
+      ) v),
+    -- For pages that were open before an update: they would take every promotion for one that gives a dish away.
+    'promociones', '[]'::jsonb,
+    'banners', (
+      select coalesce(jsonb_agg(to_jsonb(v) - 'sort_order' order by v.sort_order, v.id), '[]') from (
+        select b.id, b.sort_order, b.image_url, b.title, b.link_url
+        from public.menu_banners b where b.company_id = p_company and b.is_active
+      ) v))
+$$;
+
+grant execute on function public.platillos_del_sitio to anon, authenticated;
+
+-- <<<
