@@ -3,9 +3,11 @@ import { act, fireEvent, render, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { Button } from '@/ui/Button.tsx'
 
-test('a button that rests for a moment says so', () => {
+test('a button that rests for a moment says so, and hears a press that ends after it', () => {
   render(<Button aria-disabled>Enviar</Button>)
-  expect(screen.getByText('Enviar').getAttribute('aria-disabled')).toBe('true')
+  const boton = screen.getByText('Enviar')
+  expect(boton.getAttribute('aria-disabled')).toBe('true')
+  expect(boton.className).not.toContain('aria-disabled:pointer-events-none')
 })
 
 test('a button whose work still runs keeps the focus, and sends its form once', () => {

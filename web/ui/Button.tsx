@@ -29,8 +29,12 @@ export function Button({
   const boton = useDeshabilitado({ type: 'button', ...resto, disabled: disabled || ocupado })
   const clases = unirClases(
     estilosBoton({ variant, size }),
-    // A button that has just appeared rests for a moment. Dimmed meanwhile, it would flicker.
-    resto['aria-disabled'] && !disabled && !ocupado && 'aria-disabled:opacity-100',
+    // A button that has just appeared rests for a moment. Dimmed meanwhile, it would flicker; and deaf to a finger that comes
+    // down then, it would miss the press that ends after it.
+    resto['aria-disabled'] &&
+      !disabled &&
+      !ocupado &&
+      'aria-disabled:pointer-events-auto aria-disabled:opacity-100',
     className,
   )
   if (asChild) {

@@ -1,5 +1,5 @@
 /** As phones count it. Whoever knows the way presses the next button a moment later, and means it. */
-const DOBLE_MS = 300
+export const DOBLE_MS = 300
 const MISMO_LUGAR_PX = 24
 
 interface Toque {

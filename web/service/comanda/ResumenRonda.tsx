@@ -10,6 +10,7 @@ import { anotarLinea, quitarLinea, type Ronda } from '@/service/comanda/ronda.ts
 import { Button } from '@/ui/Button.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
+import { DOBLE_MS } from '@/ui/ignorarDobleToque.ts'
 import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import { unaParada } from '@/ui/unaParada.ts'
 import { useRecienLlegado } from '@/ui/useRecienLlegado.ts'
@@ -43,8 +44,9 @@ export function ResumenRonda({
   onAgregarMas,
 }: ResumenRondaProps) {
   const lista = useRecienAgregado(ronda)
-  // On a phone the way to the kitchen appears under the thumb that has just pressed "Ver Pedido".
-  const recienLlegado = useRecienLlegado(500)
+  // On a phone the way to the kitchen appears under the thumb that has just pressed "Ver Pedido". It rests no longer than a
+  // double tap takes: a waiter who knows the way would leave with his round unsent.
+  const recienLlegado = useRecienLlegado(DOBLE_MS)
   const alAbrir = useEffectEvent(() => {
     if (desdeRonda) lista.current?.scrollIntoView({ block: 'nearest' })
   })
