@@ -9,8 +9,15 @@ export function useRecienLlegado(ms: number, que?: string): boolean {
   if (llegada.que !== que) setLlegada({ que, reciente: true })
   useEffect(() => {
     if (!llegada.reciente) return
-    const reloj = setTimeout(() => setLlegada({ ...llegada, reciente: false }), ms)
-    return () => clearTimeout(reloj)
+    let reloj: ReturnType<typeof setTimeout> | undefined
+    // Counted from when it can be seen: a slow phone needs longer for that than whoever taps again because nothing happens.
+    const cuadro = requestAnimationFrame(() => {
+      reloj = setTimeout(() => setLlegada({ ...llegada, reciente: false }), ms)
+    })
+    return () => {
+      cancelAnimationFrame(cuadro)
+      clearTimeout(reloj)
+    }
   }, [ms, llegada])
   return llegada.reciente
 }
