@@ -2,6 +2,8 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { MemoryRouter } from 'react-router'
 import { afterEach, expect, test, vi } from 'vitest'
+import type { Empresa } from '@/core/empresa/Empresa.ts'
+import { fijarEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { ContextoEmpresa, type ValorEmpresa } from '@/core/empresa/useTenant.ts'
 import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
 import { ClubTarjeta } from '@/ordering/club/ClubTarjeta.tsx'
@@ -43,6 +45,9 @@ test("the page tells the restaurant's own rules", () => {
   expect(ventajasDelClub(sencillas)).toMatchObject({ dias: null, bono: null })
   expect(ventajasDelClub(sencillas).oro?.[1]).toBe('Compra $5,000 en 90 días y gana 7 % siempre.')
   expect(condicionesDelClub(sencillas)).toContain('Tu saldo no vence.')
+  fijarEmpresaActual({ ofrece: { recoger: [], domicilio: [] } } as unknown as Empresa)
+  expect(Object.values(ventajasDelClub(sencillas)).join()).not.toMatch(/en línea|el sitio/)
+  fijarEmpresaActual(null)
 })
 
 const CLUB: FichaDelClub = {

@@ -2,6 +2,7 @@ import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
 import { nombreEmpresa } from '@/core/empresa/empresaActual.ts'
 import { listaDiasDobles } from '@/ordering/club/listaDiasDobles.ts'
 import type { useReglasClub } from '@/ordering/club/useReglasClub.ts'
+import { modosDePedir } from '@/site/pedidos/comoSePide.ts'
 
 type Reglas = ReturnType<typeof useReglasClub>
 
@@ -12,13 +13,14 @@ export const vecesCashback = (veces: number): string => `${veces === 2 ? 'Doble'
 /** What members get, each with its title; null for what this club does not give. */
 export function ventajasDelClub(reglas: Reglas) {
   const { pct_base, pct_dias, pct_oro, pct_oro_dias, cumple_multiplicador } = reglas
+  const enLinea = modosDePedir() !== ''
   const dias = listaDiasDobles(reglas.dias_dobles)
   const enDias = dias && ` y ${pct_oro_dias} % los ${dias}`
   const daMasEnOro = pct_oro > pct_base || (dias !== '' && pct_oro_dias > pct_dias)
   return {
     base: [
       `${pct_base} % de regreso`,
-      `De cada pedido te regresamos el ${pct_base} % en saldo para tu siguiente compra, en sucursal o en línea.`,
+      `De cada pedido te regresamos el ${pct_base} % en saldo para tu siguiente compra${enLinea ? ', en sucursal o en línea' : ''}.`,
     ],
     dias:
       dias && pct_dias > pct_base
@@ -43,7 +45,10 @@ export function ventajasDelClub(reglas: Reglas) {
       cumple_multiplicador > 1
         ? ['Tu cumpleaños', `${vecesCashback(cumple_multiplicador)} durante la semana de tu cumpleaños.`]
         : null,
-    uso: ['Úsalo donde quieras', 'Al pagar en el sitio o en caja: das tu celular y confirmas con un código.'],
+    uso: [
+      enLinea ? 'Úsalo donde quieras' : 'Úsalo en sucursal',
+      `Al pagar en ${enLinea ? 'el sitio o en ' : ''}caja: das tu celular y confirmas con un código.`,
+    ],
   } as const
 }
 
