@@ -29,7 +29,7 @@ export function Button({
   const boton = useDeshabilitado({ type: 'button', ...resto, disabled: disabled || ocupado })
   const clases = unirClases(
     estilosBoton({ variant, size }),
-    // A button that has just appeared rests for a moment. Dimmed meanwhile, it would flicker; and deaf to a finger that comes
+    // A button that has just appeared rests for a moment. Dimmed meanwhile, it would flicker; and deaf to a mouse that goes
     // down then, it would miss the press that ends after it.
     resto['aria-disabled'] &&
       !disabled &&
