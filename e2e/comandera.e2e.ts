@@ -88,6 +88,8 @@ async function abrirCaja(browser: Browser, restaurante: Restaurante, papel: Impr
   await entrar(page, cajero.correo)
   await page.goto(`${sitio}/pos/caja`)
   await expect(page.getByRole('button', { name: 'Comandera: lista' })).toBeVisible()
+  // On a busy machine the menu comes later, and without network not at all.
+  await expect(page.getByRole('button', { name: /^Taco/ })).toBeVisible()
   return page
 }
 
