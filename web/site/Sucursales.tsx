@@ -12,10 +12,11 @@ import { rutaPaginaSucursal } from '@/site/sucursales/paginaDeSucursal.ts'
 import type { SucursalPublica } from '@/site/sucursales/SucursalPublica.ts'
 import { seoDeSucursales } from '@/site/sucursales/seoDeSucursales.ts'
 import { useSucursalesPublicas } from '@/site/sucursales/useSucursalesPublicas.ts'
+import { Cargando } from '@/ui/Cargando.tsx'
 
 /** The restaurant's branches, and the way to each of them. */
 export default function Sucursales() {
-  const { sucursales, reintentar } = useSucursalesPublicas()
+  const { sucursales, cargando, reintentar } = useSucursalesPublicas()
   useSeo(seoDeSucursales(sucursales))
   return (
     <div className="sitio sitio-resplandor min-h-dvh">
@@ -25,6 +26,7 @@ export default function Sucursales() {
         texto="Ven a vernos: aquí siempre hay lugar para ti, tu familia y tus amigos."
       />
       <Contenedor className="grid gap-6 pb-14">
+        {cargando && <Cargando>Cargando sucursales…</Cargando>}
         {reintentar && <LecturaFallida titulo="No pudimos cargar las sucursales" onReintentar={reintentar} />}
         {sucursales.map((sucursal) => (
           <Revelar key={sucursal.slug}>
