@@ -5,6 +5,7 @@ import type { Tarea } from '@/admin/misChecklists/avance.ts'
 import { type Borrador, exigeNotas } from '@/admin/misChecklists/Borrador.ts'
 import { FotosDeTarea } from '@/admin/misChecklists/FotosDeTarea.tsx'
 import { Campo } from '@/ui/Campo.tsx'
+import { ConjuntoCampos } from '@/ui/ConjuntoCampos.tsx'
 import { AreaTexto } from '@/ui/Entrada.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
@@ -35,7 +36,7 @@ export function InformeDeTarea({ tarea, borrador, onCambio, disabled }: InformeD
   const { problema, notas } = borrador
   const obligatorias = exigeNotas(tarea, borrador)
   return (
-    <fieldset disabled={disabled} className="grid min-w-0 gap-5">
+    <ConjuntoCampos disabled={disabled} className="grid min-w-0 gap-5">
       {pideFotos(tarea.evidence_type) && (
         <FotosDeTarea tarea={tarea} borrador={borrador} onCambio={onCambio} />
       )}
@@ -67,6 +68,6 @@ export function InformeDeTarea({ tarea, borrador, onCambio, disabled }: InformeD
           />
         </Campo>
       )}
-    </fieldset>
+    </ConjuntoCampos>
   )
 }

@@ -14,6 +14,7 @@ import type { PantallaDePaso } from '@/platform/onboarding/PantallaDePaso.ts'
 import { useBorradorPaso } from '@/platform/onboarding/useBorradorPaso.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Campo } from '@/ui/Campo.tsx'
+import { ConjuntoCampos } from '@/ui/ConjuntoCampos.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { Selector } from '@/ui/Selector.tsx'
 
@@ -105,7 +106,7 @@ export function PasoNegocio({ estado, onCambio, onListo, onSaltar }: PasoNegocio
     <form onSubmit={enviar} className="grid gap-5">
       <h2 className="text-lg font-semibold">Datos del negocio</h2>
       {/* What is typed while the step is saved would go with it. */}
-      <fieldset disabled={guardando} className="grid min-w-0 gap-5">
+      <ConjuntoCampos disabled={guardando} className="grid min-w-0 gap-5">
         {campo('nombre', 'Nombre del restaurante', { required: true, minLength: 2, maxLength: 120 })}
         <div className="grid gap-5 sm:grid-cols-2">
           {campo('phone', 'Teléfono', { type: 'tel', autoComplete: 'tel' })}
@@ -125,7 +126,7 @@ export function PasoNegocio({ estado, onCambio, onListo, onSaltar }: PasoNegocio
             />
           </Campo>
         )}
-      </fieldset>
+      </ConjuntoCampos>
       <p className="text-sm text-muted-foreground">
         Tu logo y colores los puedes subir después en{' '}
         <Link to="/pos/configuracion" className="font-medium text-enfasis underline underline-offset-4">

@@ -18,6 +18,7 @@ import {
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { Casilla } from '@/ui/Casilla.tsx'
+import { ConjuntoCampos } from '@/ui/ConjuntoCampos.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
@@ -109,7 +110,7 @@ function Cancelando({ onOpenChange, titulo, pedidos, onCancelled }: Omit<CancelO
       onCerrar={() => onOpenChange(false)}
       className="gap-5"
     >
-      <fieldset disabled={cancelando} className="grid gap-5">
+      <ConjuntoCampos disabled={cancelando} className="grid gap-5">
         {unico ? (
           <p className="flex items-center justify-between gap-3 rounded-xl bg-muted px-4 py-3">
             <EtiquetaPedido pedido={unico} />
@@ -157,7 +158,7 @@ function Cancelando({ onOpenChange, titulo, pedidos, onCancelled }: Omit<CancelO
             placeholder={predefinido && predefinido !== 'Otro' ? 'Detalle (opcional)' : 'Escribe el motivo'}
           />
         </fieldset>
-      </fieldset>
+      </ConjuntoCampos>
       {conPin && (
         <Campo etiqueta="PIN de cancelación *">
           <Entrada

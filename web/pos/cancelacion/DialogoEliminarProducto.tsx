@@ -4,6 +4,7 @@ import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { revisarPin } from '@/pos/cancelacion/pinDeEncargado.ts'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
+import { ConjuntoCampos } from '@/ui/ConjuntoCampos.tsx'
 import { ControlCantidad } from '@/ui/ControlCantidad.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
@@ -130,7 +131,7 @@ function Eliminando({
         Producto: <span className="font-semibold">{itemName}</span>
       </p>
       {maxQuantity > 1 && (
-        <fieldset disabled={ocupado}>
+        <ConjuntoCampos disabled={ocupado}>
           <legend className="mb-2 text-sm font-medium">¿Cuántos eliminar? (hay {maxQuantity})</legend>
           <div className="flex items-center gap-2 text-lg">
             <ControlCantidad
@@ -148,7 +149,7 @@ function Eliminando({
               Todos
             </Button>
           </div>
-        </fieldset>
+        </ConjuntoCampos>
       )}
       <Campo etiqueta="Razón de la eliminación *" error={error || undefined}>
         <AreaTexto

@@ -17,6 +17,7 @@ import { useAgregarPersonas } from '@/platform/onboarding/equipo/useAgregarPerso
 import type { PantallaDePaso } from '@/platform/onboarding/PantallaDePaso.ts'
 import { useBorradorPaso } from '@/platform/onboarding/useBorradorPaso.ts'
 import { Button } from '@/ui/Button.tsx'
+import { ConjuntoCampos } from '@/ui/ConjuntoCampos.tsx'
 import { useRecienLlegado } from '@/ui/useRecienLlegado.ts'
 
 interface PasoEquipoProps extends PantallaDePaso {
@@ -76,7 +77,7 @@ export function PasoEquipo({ estado: { nombre, slug }, onListo, onSaltar }: Paso
         </p>
       </div>
       {/* Somebody who is written down while the step is recorded would go with it. */}
-      <fieldset disabled={saliendo} className="grid min-w-0 gap-5">
+      <ConjuntoCampos disabled={saliendo} className="grid min-w-0 gap-5">
         <ul className="grid gap-4">
           {lista.map((persona, lugar) => (
             <FilaInvitacion
@@ -112,7 +113,7 @@ export function PasoEquipo({ estado: { nombre, slug }, onListo, onSaltar }: Paso
           <Plus aria-hidden />
           Otra persona
         </Button>
-      </fieldset>
+      </ConjuntoCampos>
       <div>
         <p role="status" className="text-sm wrap-anywhere not-empty:mb-5">
           {falta}

@@ -20,6 +20,7 @@ import type { PantallaDePaso } from '@/platform/onboarding/PantallaDePaso.ts'
 import { useBorradorPaso } from '@/platform/onboarding/useBorradorPaso.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
+import { ConjuntoCampos } from '@/ui/ConjuntoCampos.tsx'
 
 interface MenuEscrito {
   readonly filas: readonly PlatilloEscrito[]
@@ -113,7 +114,7 @@ export function PasoMenu({ onListo, onSaltar, onConFoto }: PasoMenuProps) {
         </Button>
       </div>
       {/* What is typed while the dishes are sent would go with the step. */}
-      <fieldset disabled={guardando} className="grid min-w-0 gap-5">
+      <ConjuntoCampos disabled={guardando} className="grid min-w-0 gap-5">
         <ul className="grid gap-3 empty:hidden">
           {filas.map((platillo, lugar) => (
             <FilaPlatillo
@@ -164,7 +165,7 @@ export function PasoMenu({ onListo, onSaltar, onConFoto }: PasoMenuProps) {
           listos={leido.filas.length}
           errores={leido.errores}
         />
-      </fieldset>
+      </ConjuntoCampos>
       <BotonesPaso guardando={guardando} onSaltar={onSaltar} />
     </form>
   )

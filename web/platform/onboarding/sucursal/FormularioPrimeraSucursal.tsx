@@ -22,6 +22,7 @@ import { useBorradorPaso } from '@/platform/onboarding/useBorradorPaso.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { CampoCantidad } from '@/ui/CampoCantidad.tsx'
+import { ConjuntoCampos } from '@/ui/ConjuntoCampos.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
 import { Interruptor } from '@/ui/Interruptor.tsx'
@@ -102,7 +103,7 @@ export function FormularioPrimeraSucursal({
   return (
     <form onSubmit={enviar} noValidate className="grid gap-8">
       {/* What is typed while the step is saved would go with it. */}
-      <fieldset disabled={guardando} className="grid min-w-0 gap-8">
+      <ConjuntoCampos disabled={guardando} className="grid min-w-0 gap-8">
         <div className="grid gap-5">
           <h2 className="text-lg font-semibold">Tu primera sucursal</h2>
           <Campo etiqueta="Nombre">
@@ -202,7 +203,7 @@ export function FormularioPrimeraSucursal({
           </div>
           <Opcion titulo="Pasan a recoger" activa={h.recoger} onCambio={(recoger) => cambiarH({ recoger })} />
         </div>
-      </fieldset>
+      </ConjuntoCampos>
       <BotonesPaso guardando={guardando} onSaltar={onSaltar} />
     </form>
   )
