@@ -100,10 +100,11 @@ test('a coffee for cash is never out of sight on a phone, however many wait', as
   await expect(cambio).toHaveCount(0)
 })
 
-test('after a charge the keys lead to the next one', async ({ page }) => {
+test('once the drawer is open, and after each charge, the keys lead to the next dish', async ({ page }) => {
   const { atender } = await abrirConMenu({ Café: 38, Pan: 20 })
   const caja = await atender(page, 'cajero')
   await caja.abrir(500)
+  await expect(page.getByLabel('Buscar producto')).toBeFocused()
   await caja.pedirParaLlevar('Café')
   await caja.boton('Enviar a cocina $38.00').click()
   await caja.abrirCuenta(/^Llevar/)

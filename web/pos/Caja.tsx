@@ -8,9 +8,9 @@ import { CajaCerrada } from '@/pos/caja/CajaCerrada.tsx'
 import { CobroDeCuenta } from '@/pos/caja/CobroDeCuenta.tsx'
 import { ComanderaDeCaja } from '@/pos/caja/ComanderaDeCaja.tsx'
 import { MarcoCaja } from '@/pos/caja/MarcoCaja.tsx'
-import { useBuscarTrasCobrar } from '@/pos/caja/useBuscarTrasCobrar.ts'
 import { useClavesDeCobro } from '@/pos/caja/useClavesDeCobro.ts'
 import { useDatosSinInternet } from '@/pos/caja/useDatosSinInternet.ts'
+import { useVolverABuscar } from '@/pos/caja/useVolverABuscar.ts'
 import { CatalogoProductos, type CatalogoProductosProps } from '@/pos/catalogo/CatalogoProductos.tsx'
 import { PiezasEnTicket } from '@/pos/catalogo/MuestraProducto.tsx'
 import { contarPiezas } from '@/pos/catalogo/productosPorPiezas.ts'
@@ -86,7 +86,6 @@ export default function Caja() {
   const caja = useSesionCaja(user?.id ?? null, currentBranchId, cola)
   const cuentas = useCuentasAbiertas(currentBranchId, cola)
   const claves = useClavesDeCobro()
-  const { menu, alCobrar } = useBuscarTrasCobrar(enCobro !== null)
   useDatosSinInternet(currentBranchId)
   const { categorias, productos, cargando: leyendoMenu } = useCatalogo(currentBranchId)
   const enMenu = useMemo(() => new Set(productos.map(({ id }) => id)), [productos])
@@ -94,6 +93,7 @@ export default function Caja() {
   const { usaComandera } = useComandera(currentBranchId)
   const sesion = caja.estado.fase === 'abierta' ? caja.estado.sesion : null
   const sinCaja = caja.estado.fase === 'cerrada'
+  const { menu, alTerminar } = useVolverABuscar(enCobro !== null || sinCaja)
   const cerrarDialogo = () => setAbierto(null)
   const cambiar = (cambios: Parameters<typeof conContenido>[1]) =>
     setTicket((actual) => conContenido(actual, cambios))
@@ -309,7 +309,10 @@ export default function Caja() {
         open={abierto === 'sesion'}
         onOpenChange={cerrarDialogo}
         currentSession={sesion}
-        onSessionChange={caja.cambiar}
+        onSessionChange={(nueva) => {
+          if (nueva) alTerminar()
+          caja.cambiar(nueva)
+        }}
         sinInternet={!enLinea}
         gestor={cola.gestor}
         bloqueoCierre={bloqueoCierre(cola.pendientes, cola.rechazados)}
@@ -391,7 +394,7 @@ export default function Caja() {
           cuentas={cuentas}
           claves={claves}
           onCobrada={(porDar) => {
-            alCobrar()
+            alTerminar()
             setCambio(porDar)
           }}
         />
