@@ -1,4 +1,4 @@
-import { expect, type Page, test } from '@playwright/test'
+import { expect, type Locator, type Page, test } from '@playwright/test'
 import { abrirConMenu } from './apoyo/caja.ts'
 
 test.use({ viewport: { width: 390, height: 844 } })
@@ -12,6 +12,7 @@ async function doblarLetras(page: Page): Promise<void> {
 
 const SIN_FONDO = /, 0\)$/
 const anchoDePagina = (page: Page) => page.locator('html').evaluate(({ scrollWidth }) => scrollWidth)
+const orillaDerecha = (algo: Locator) => algo.evaluate((suyo) => suyo.getBoundingClientRect().right)
 
 test('with letters twice as large, or in high contrast, a phone still sells, leads on and takes orders', async ({
   page,
@@ -20,8 +21,12 @@ test('with letters twice as large, or in high contrast, a phone still sells, lea
   const { atender, contratar, entrar, sitio } = await abrirConMenu({ 'Taco de cochinita pibil': 34 })
   await doblarLetras(page)
   const caja = await atender(page, 'cajero')
+  await caja.dialogo('Apertura de Caja').getByRole('button', { name: 'Abrir Caja' }).click()
+  await expect(caja.aviso('Ingresa un monto válido')).toHaveCSS('font-size', '26px')
   await caja.abrir(500)
   await expect(page.getByRole('gridcell').getByText('$34.00')).toBeInViewport({ ratio: 1 })
+  await caja.boton('Caja Abierta').click()
+  expect(await orillaDerecha(caja.dialogo().getByText('Se ve al cerrar').last())).toBeLessThan(390)
 
   const oficina = await (await browser.newContext({ viewport: { width: 390, height: 844 } })).newPage()
   await doblarLetras(oficina)
@@ -32,6 +37,12 @@ test('with letters twice as large, or in high contrast, a phone still sells, lea
     await expect(oficina.getByRole('heading', { level: 1 })).toBeVisible()
     expect(await anchoDePagina(oficina), pantalla).toBe(390)
   }
+
+  await oficina.goto(`${sitio}/pos/mesas`)
+  await oficina.getByRole('button', { name: /^Mesa 5/ }).click()
+  await oficina.getByRole('button', { name: /^Taco/ }).first().click()
+  await oficina.getByRole('button', { name: /^Ver Pedido/ }).click()
+  expect(await orillaDerecha(oficina.getByRole('button', { name: /^Agregar uno de Taco/ }))).toBeLessThan(390)
 
   // High contrast leaves no surface but those that tell what is chosen.
   await oficina.emulateMedia({ forcedColors: 'active' })
@@ -50,5 +61,14 @@ test('with letters twice as large, or in high contrast, a phone still sells, lea
   expect(
     await linea.getByRole('heading').evaluate((nombre) => nombre.scrollWidth <= nombre.clientWidth),
   ).toBe(true)
-  await expect(page.getByRole('link', { name: 'Continuar al pedido' })).toBeInViewport({ ratio: 1 })
+  const alPedido = page.getByRole('link', { name: 'Continuar al pedido' })
+  await expect(alPedido).toBeInViewport({ ratio: 1 })
+  await alPedido.click()
+  await page.getByLabel('Tu nombre').fill('Ana Ruiz')
+  await page.getByLabel('WhatsApp (10 dígitos)').fill('5512345678')
+  for (const paso of ['Notas para la cocina', 'Forma de pago', 'Confirma tu pedido']) {
+    await page.getByRole('button', { name: 'Continuar' }).click()
+    await expect(page.getByRole('heading', { name: paso })).toBeFocused()
+    expect(await anchoDePagina(page), paso).toBe(390)
+  }
 })

@@ -28,17 +28,19 @@ export function GraficaPartes({ partes, escribir, porcentajes = false }: Grafica
           <dibujos.DibujoDePartes partes={partes} escribir={escribir} porcentajes={porcentajes} />
         </div>
       )}
-      <ul className="grid min-w-72 flex-1 gap-2.5 text-sm">
+      <ul className="grid min-w-72 flex-1 grid-cols-1 gap-2.5 text-sm">
         {partes.map(({ nombre, valor, color, icono, nota }, lugar) => (
-          <li key={nombre} className="flex items-center gap-2.5 [&_svg]:size-4">
+          <li key={nombre} className="flex items-center gap-2.5 max-[17rem]:flex-wrap [&_svg]:size-4">
             <span
               aria-hidden
               className="size-3 shrink-0 rounded-full"
               style={{ background: color ?? colorDeGrafica(lugar) }}
             />
             {icono}
-            <span className="min-w-0 flex-1 truncate">{nombre}</span>
-            <span className="text-right tabular-nums">
+            <span className="min-w-0 flex-1 truncate max-[17rem]:min-w-1/2 max-[17rem]:whitespace-normal">
+              {nombre}
+            </span>
+            <span className="ml-auto text-right tabular-nums">
               <span className="font-medium">{escribir(valor)}</span>
               {nota && <span className="text-muted-foreground"> · {nota}</span>}
             </span>

@@ -18,13 +18,13 @@ export function Importe({ nombre, monto, destacado, className }: ImporteProps) {
   return (
     <div
       className={unirClases(
-        'flex items-baseline justify-between gap-3',
+        'flex items-baseline justify-between gap-3 max-[17rem]:flex-wrap',
         destacado && 'border-t pt-2 text-base font-semibold',
         className,
       )}
     >
       <dt>{nombre}</dt>
-      <dd className="whitespace-nowrap">{monto}</dd>
+      <dd className="ml-auto whitespace-nowrap">{monto}</dd>
     </div>
   )
 }

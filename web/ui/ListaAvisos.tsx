@@ -33,12 +33,13 @@ export function ListaAvisos() {
         closeButtonAriaLabel: 'Cerrar aviso',
         classNames: {
           toast:
-            '!pointer-events-none !rounded-xl !border !border-border !bg-popover !py-1.5 !pr-1.5 !text-popover-foreground !shadow-lg !font-sans',
+            '!pointer-events-none !rounded-xl !border !border-border !bg-popover !py-1.5 !pr-1.5 !text-[0.8125rem] !text-popover-foreground !shadow-lg !font-sans',
           content: '!py-2',
           closeButton:
             '!pointer-events-auto !static !order-last !size-11 !shrink-0 !transform-none !rounded-lg !border-0 !bg-transparent !text-muted-foreground hover:!bg-accent hover:!text-foreground',
           description: '!text-muted-foreground',
-          actionButton: '!pointer-events-auto !bg-primary !text-primary-foreground !h-9 !rounded-lg !px-3',
+          actionButton:
+            '!pointer-events-auto !bg-primary !text-primary-foreground !h-auto !min-h-9 !text-xs !rounded-lg !px-3',
         },
       }}
     />

@@ -33,7 +33,7 @@ export function PanelSaldos() {
         </p>
       ) : (
         <>
-          <div className="grid grid-cols-2 gap-3">
+          <div className="grid grid-cols-2 gap-3 max-[17rem]:grid-cols-1">
             {CUENTAS.map((cuenta) => (
               <TarjetaSaldo
                 key={cuenta}

@@ -75,7 +75,7 @@ export function AsistenteDePedido({ paso, onPaso, revisar, ...pasos }: Asistente
             <ArrowLeft aria-hidden className="size-5" />
           </button>
           <h1 className="sitio-h grow text-xl">{TITULOS[paso]}</h1>
-          <p className="shrink-0 text-sm text-muted-foreground">
+          <p className="shrink-0 text-sm text-balance text-muted-foreground max-[17rem]:shrink">
             Paso {lugar + 1} de {PASOS.length}
           </p>
         </div>

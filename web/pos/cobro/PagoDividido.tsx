@@ -33,15 +33,15 @@ export function PagoDividido({ pago, onCambio, total, reparto }: PagoDivididoPro
       <ul className="grid gap-2">
         {partes.map(({ id, metodo, monto }, orden) => (
           // All that stands here fits beside "Transferencia" on a phone as well, to the pixel.
-          <li key={id} className="flex items-center gap-1">
+          <li key={id} className="flex items-center gap-1 max-[17rem]:flex-wrap">
             <Selector
               aria-label={`Forma de pago de la parte ${orden + 1}`}
               valor={metodo}
               opciones={METODOS}
               onCambio={(elegido) => cambiarParte(id, { metodo: elegido })}
-              className="min-w-0 flex-1 gap-1 px-2.5 text-sm"
+              className="min-w-0 flex-1 gap-1 px-2.5 text-sm max-[17rem]:basis-full"
             />
-            <div className="w-27">
+            <div className="w-27 max-[17rem]:flex-1">
               <EntradaDinero
                 aria-label={`Monto de la parte ${orden + 1}`}
                 valor={monto}

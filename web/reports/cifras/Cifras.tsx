@@ -27,7 +27,7 @@ export function Cifras({ cifras }: { readonly cifras: readonly Cifra[] }) {
       {cifras.map(({ etiqueta, valor, nota, tono }) => (
         <div
           key={etiqueta}
-          className="grid content-start gap-1 bg-card p-4 last:odd:col-span-2 lg:last:odd:col-span-1"
+          className="grid content-start gap-1 bg-card p-4 last:odd:col-span-2 max-[17rem]:col-span-2 lg:last:odd:col-span-1"
         >
           <dt className="text-sm text-muted-foreground">{etiqueta}</dt>
           <dd

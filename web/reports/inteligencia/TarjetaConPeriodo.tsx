@@ -46,7 +46,7 @@ export function TarjetaConPeriodo({ titulo, junto, periodo, opciones, children }
             valor: String(dias),
             etiqueta: dias === 1 ? 'Hoy' : `${dias} días`,
           }))}
-          className="w-32"
+          className="w-32 max-[17rem]:w-auto"
         />
       }
     >

@@ -42,14 +42,14 @@ export function LineaResumen({ linea, agotado, onPiezas, onNota, onQuitar }: Lin
           </div>
           {notes && !anotando && <p className="text-xs text-pretty text-muted-foreground italic">{notes}</p>}
           {/* The buttons look small, but take presses around them: a finger still has its 44 pixels. */}
-          <div className="flex items-center gap-x-3 [&_button]:relative [&_button]:size-8 [&_button]:after:absolute [&_button]:after:-inset-1.5">
+          <div className="flex items-center justify-end gap-x-3 max-[17rem]:flex-wrap [&_button]:relative [&_button]:size-8 [&_button]:after:absolute [&_button]:after:-inset-1.5">
             {promocion ? (
               <p className="flex min-w-0 flex-1 flex-wrap gap-1">
                 <Insignia>{promocion.nombre}</Insignia>
                 {gratis && <Insignia tono="exito">GRATIS</Insignia>}
               </p>
             ) : (
-              <p className="min-w-0 flex-1 text-xs text-pretty text-muted-foreground tabular-nums">
+              <p className="min-w-0 flex-1 text-xs text-pretty text-muted-foreground tabular-nums max-[17rem]:basis-full">
                 {protein && `${protein.name} · `}
                 {formatearImporte(precioUnitarioLinea(linea))} c/u
               </p>

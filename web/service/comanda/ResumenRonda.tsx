@@ -113,7 +113,7 @@ export function ResumenRonda({
           Total:
           <span className="font-display text-2xl tabular-nums">{formatearImporte(totalRonda(ronda))}</span>
         </p>
-        <div className="flex gap-2">
+        <div className="flex gap-2 max-[17rem]:flex-wrap">
           {onAgregarMas && (
             <Button variant="outline" size="lg" disabled={enviando} className="px-4" onClick={onAgregarMas}>
               Agregar más
@@ -125,7 +125,7 @@ export function ResumenRonda({
             disabled={ronda.length === 0}
             ocupado={enviando}
             aria-disabled={recienLlegado}
-            className="min-w-0 flex-1 px-4"
+            className="min-w-0 flex-1 px-4 max-[17rem]:min-w-fit"
             onClick={() => recienLlegado || onEnviar()}
           >
             {enviando ? 'Enviando...' : esAdicional ? 'Agregar a Pedido' : 'Enviar a Cocina'}
