@@ -86,7 +86,7 @@ function Cuerpo({ embudo }: { readonly embudo: Embudo }) {
           const anterior = pasos[lugar - 1]
           return (
             <li key={nombre} className="grid gap-1">
-              <p className="flex items-baseline gap-x-2 tabular-nums sm:gap-x-3">
+              <p className="flex items-baseline gap-x-2 tabular-nums max-[17rem]:flex-wrap sm:gap-x-3">
                 <span className="mr-auto">{nombre}</span>
                 {anterior && (
                   <span className="text-right text-xs text-muted-foreground">

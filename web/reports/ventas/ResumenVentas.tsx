@@ -71,10 +71,10 @@ function ComoPagaron({ metodos, propinas, propinasDetalle }: ResumenDeVentas) {
             const parte = porcentajeDe(monto, total)
             return (
               <li key={metodo} className="grid gap-1.5">
-                <span className="flex items-baseline gap-2 tabular-nums">
+                <span className="flex items-baseline gap-2 tabular-nums max-[17rem]:flex-wrap">
                   <span className="mr-auto">{etiqueta}</span>
                   <span className="font-semibold">{formatearEnLista(monto)}</span>
-                  <span className="w-10 text-right text-muted-foreground">{parte}%</span>
+                  <span className="min-w-10 text-right text-muted-foreground">{parte}%</span>
                 </span>
                 <BarraAvance
                   valor={Math.max(parte, 1)}
