@@ -191,6 +191,13 @@ test('an edit changes what it touched, and undoes nothing that another admin did
 test('who is shut out is out at once, and comes in again when let', async () => {
   const { id, email } = await contratar()
   const sesion = await entrar(email)
+  // An order that is under way must not look as if it had been cancelled.
+  await taqueria.llamar('mesero', 'crear_pedido_local', {
+    p_clave: randomUUID(),
+    p_branch_id: centro,
+    p_tipo: 'para_llevar',
+    p_items: [{ product_id: casa.taco, quantity: 1 }],
+  })
   const pedidos = () => taqueria.servidor.cliente(sesion?.access_token).from('orders').select('id')
   expect((await pedidos()).status).toBe(200)
   await pedir('admin', 'update-user', { user_id: id, activo: false })
@@ -204,6 +211,7 @@ test('who is shut out is out at once, and comes in again when let', async () => 
   await pedir('admin', 'update-user', { user_id: id, activo: true })
   expect(await entrar(email)).not.toBeNull()
   expect(await taqueria.llamar('mesero', 'usuarios_estado', {})).toEqual([])
+  await taqueria.servidor.base.consultar('delete from orders')
 })
 
 describe('an admin', () => {

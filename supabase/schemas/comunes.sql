@@ -357,7 +357,7 @@ as $$ select round(importe * 0.2, decimales) $$;
 -- open during an update reckons in hundredths, and so do accounts from before it.
 create function privado.rebaja_mas(empresa uuid, descuento numeric, otro numeric) returns boolean language sql stable
 set search_path = ''
-as $$ select descuento - otro >= case privado.decimales(empresa) when 0 then 1 else 0.01 end $$;
+as $$ select descuento > otro and descuento - otro >= case privado.decimales(empresa) when 0 then 1 else 0.01 end $$;
 
 create function privado.exigir_descuento(sucursal uuid, importe numeric, descuento numeric) returns void
 language plpgsql set search_path = ''
