@@ -78,7 +78,7 @@ test('what a bad line loses of a checklist is sent again, and counts once', asyn
   )
   await page.getByRole('button', { name: 'Completar y Siguiente' }).click()
   await expect(page.getByText('Error al subir las fotos')).toBeVisible()
-  await page.getByRole('button', { name: 'Cerrar' }).first().click()
+  await page.getByRole('button', { name: 'Cerrar', exact: true }).first().click()
   await page.getByRole('button', { name: 'Salir' }).click()
   await page.getByRole('button', { name: /Apertura de cocina/ }).click()
   const dialogo = page.getByRole('dialog')

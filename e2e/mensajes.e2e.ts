@@ -18,7 +18,7 @@ test('a message is in nobody’s way but for its buttons, and goes though the po
     return { x: x + width / 2, y: y + height / 2 }
   }
   const tocaElMensaje = ({ x, y }: { x: number; y: number }) =>
-    page.evaluate(`document.elementFromPoint(${x}, ${y}).closest('[data-sonner-toaster]') !== null`)
+    page.evaluate(`Boolean(document.elementFromPoint(${x}, ${y})?.closest('[data-sonner-toaster]'))`)
   const cierre = mensaje.getByRole('button', { name: 'Cerrar aviso' })
   await expect.poll(async () => tocaElMensaje(await lugarDe(cierre))).toBe(true)
   expect(await tocaElMensaje(await lugarDe(mensaje))).toBe(false)
