@@ -24,7 +24,10 @@ export async function servirCopia(): Promise<SitioConVersiones> {
     direccion: `http://demo.localhost:${(servidor.address() as AddressInfo).port}`,
     publicarOtra: () => cambiarEntrada(carpeta),
     async cerrar() {
-      await new Promise((listo) => servidor.close(listo))
+      const cerrado = new Promise((listo) => servidor.close(listo))
+      // The journey's pages are still open, and one of them may hold its connection for minutes.
+      if ('closeAllConnections' in servidor) servidor.closeAllConnections()
+      await cerrado
       await rm(carpeta, { recursive: true, force: true })
     },
   }
