@@ -135,7 +135,9 @@ test('the next cashier sees what the last one charged without network, does not 
   const pedidos = backend.from('orders').select('id').eq('branch_id', sucursal)
   await pedirEnOtroEquipo('para_llevar', 0, (await pedidos.single().throwOnError()).data.id)
   await siguiente.abrir(300)
-  await siguiente.abrirCuenta(/cobrada, por subir/)
+  // The bar shows no amounts of paid accounts, and the round may still be on its way to this till.
+  await siguiente.boton(/^Todas/).click()
+  await siguiente.boton(/Cobrada, por subir.*\$360/).click()
   await expect(siguiente.dialogo(/^Cobrar/)).toContainText(
     'Si después pidieron algo más, eso falta por cobrar',
   )
