@@ -45,6 +45,8 @@ const anular = (p_item_id: string | undefined, p_cantidad = 1, mas = {}) =>
 const estado = async ({ id }: Cuenta) =>
   (await consultar('select status, total, discount_amount, club_usado from orders where id = $1', id))[0]
 
+const paraLlevar = { p_tipo: 'para_llevar', p_table_id: null }
+
 describe('a void', () => {
   test('takes so many of a line, and its share of the discount', async () => {
     const cuenta = await pedir([tacos(5), { product_id: casa.agua, quantity: 1 }], {
@@ -289,4 +291,57 @@ test('a deleted sale gives its ingredients back once', async () => {
   const devolver = () => consultar('select privado.devolver_recetas(array[$1::uuid]) as hubo', id)
   expect([await devolver(), await devolver()]).toEqual([[{ hubo: true }], [{ hubo: false }]])
   expect(await existencia()).toBe(antes)
+})
+
+test('whatever did not end as a sale at its price stands in the evening’s figures, and stays there', async () => {
+  const control = () =>
+    local.llamar<Record<string, number>>('admin', 'control_del_dia', {
+      p_company: casa.empresa,
+      p_branch: casa.centro,
+      p_fecha: hoy,
+    })
+  const [{ hoy } = { hoy: '' }] = await consultar<{ hoy: string }>(
+    'select privado.jornada($1)::text as hoy',
+    casa.centro,
+  )
+  const antes = await control()
+  const desde = async () => {
+    const ahora = await control()
+    return ['anulados', 'anulados_monto', 'cortesias_caja_monto'].map(
+      (c) => (ahora[c] ?? 0) - (antes[c] ?? 0),
+    )
+  }
+  const cocinada = await pedir([tacos(3)], paraLlevar)
+  await local.llamar('cajero', 'cancelar_pedido', { p_order_id: cocinada.id, p_motivo: 'No vino' })
+  expect(await desde()).toEqual([3, 300, 0])
+
+  const regalada = await pedir([tacos(5)], paraLlevar)
+  await anular(regalada.lineas[0], 1)
+  // No gift by its name, and all but a tenth of the price is gone.
+  await local.llamar('cajero', 'check_void_pin', { p_branch: casa.centro, p_pin: casa.pin })
+  await local.llamar('cajero', 'cobrar_cuenta', {
+    p_order_ids: [regalada.id],
+    p_pagos: [{ metodo: 'efectivo', monto: 40 }],
+    p_session_id: caja,
+    p_clave: crypto.randomUUID(),
+    p_descuento: 360,
+    p_descuento_tipo: 'percentage',
+    p_descuento_motivo: 'Promoción especial',
+    // It was ordered weeks ago, says the till.
+    p_paid_at: new Date(Date.now() - 20 * 86_400_000).toISOString(),
+  })
+  expect(await desde()).toEqual([4, 400, 360])
+  await local.llamar('admin', 'eliminar_venta', { p_order_ids: [regalada.id], p_justificacion: 'Duplicada' })
+  expect(await desde()).toEqual([8, 440, 360])
+  expect(
+    await consultar('select distinct quien from privado.sin_venta where order_id = $1', cocinada.id),
+  ).toEqual([{ quien: local.cuentas.cajero }])
+  expect(
+    await consultar(
+      'select justification from deleted_sales_audit where order_ids = array[$1::uuid]',
+      regalada.id,
+    ),
+  ).toEqual([
+    { justification: expect.stringMatching(/Duplicada · Antes se anularon .* · Se habían descontado .*360/) },
+  ])
 })

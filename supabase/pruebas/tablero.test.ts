@@ -38,8 +38,10 @@ beforeAll(async () => {
     insert into order_items (order_id, branch_id, product_id, product_name, promo_id, promo_grupo, unit_price, subtotal, created_at)
       select o.id, o.branch_id, '${taco}', 'Taco', '${playa}', grupo, precio, precio, o.created_at
       from orders o, (values ('a', 90), ('a', 0), ('b', 90)) v (grupo, precio) where o.total = 200;
-    insert into voided_order_items (order_id, product_name, quantity, unit_price, subtotal, void_reason, voided_at)
-      select id, 'Taco', 2, 100, 200, 'Error', created_at from orders where total in (100, 60, 70);
+    insert into privado.sin_venta (branch_id, dia, clase, platillos, monto) values
+      ('${centro}', '2026-02-14', 'anulado', 2, 200), ('${centro}', '2026-02-14', 'anulado', 2, 200),
+      ('${centro}', '2026-02-14', 'cortesia', 0, 130), ('${centro}', '2026-02-15', 'cortesia', 0, 60),
+      ('${playa}', '2026-02-14', 'anulado', 2, 200);
     insert into privado.internal_consumption (branch_id, fecha, kind, product_name, quantity, unit_price, person_name, reason)
       select '${centro}', dia, tipo, 'Taco', 3, 20, 'Luis', 'Se cayó'
       from unnest('{2026-02-14,2026-02-15}'::date[]) dia, unnest('{merma,personal}'::text[]) tipo;
@@ -54,13 +56,13 @@ afterAll(() => local.cerrar())
 
 const dia = { p_desde: '2026-02-14', p_hasta: '2026-02-14' }
 
-test('the day’s leaks are those of the branch and its day, and loyalty balance is none', async () => {
+test('the day’s leaks are those of the branch and its day', async () => {
   const control = (quien: 'admin' | 'encargado', p_company: string = empresa) =>
     local.llamar(quien, 'control_del_dia', { p_company, p_branch: centro, p_fecha: '2026-02-14' })
   expect(await control('admin')).toEqual({
     anulados: 4,
     anulados_monto: 400,
-    cortesias_caja_monto: 90 + 40,
+    cortesias_caja_monto: 130,
     consumo: { merma: { valor: 60 }, personal: { valor: 60 } },
     cierres: 1,
     caja_diferencia: -7.5,

@@ -157,7 +157,11 @@ begin
     'cumple', (select k.cumple from public.customers k where k.id = cliente),
     'movimientos', (
       select coalesce(jsonb_agg(to_jsonb(v)), '[]') from (
-        select v.created_at, v.tipo, v.monto, v.nota, o.order_number
+        select v.created_at, v.tipo, v.monto, o.order_number,
+          -- Guests read their own sheet, too: who gave the balance is for the managers.
+          case when v.tipo = 'ajuste' and privado.tiene_rol('admin', 'co_admin')
+            then concat_ws(' · ', v.nota, (select p.full_name from public.profiles p where p.user_id = v.quien))
+            else v.nota end as nota
         from public.club_movimientos v left join public.orders o on o.id = v.order_id
         where v.customer_id = cliente order by v.created_at desc limit 30
       ) v));

@@ -777,10 +777,20 @@ begin
     concat_ws(' · ', privado.recortar(p_justificacion), (
       select format('Antes se anularon %s: %s', privado.con_moneda(cuenta.empresa, sum(v.subtotal)), left(string_agg(
         format('%s × %s (%s)', v.quantity, v.product_name, v.void_reason), ', ' order by v.voided_at), 1000))
-      from public.voided_order_items v where v.order_id = any (ids) having count(*) > 0)), auth.uid(), (
+      from public.voided_order_items v where v.order_id = any (ids) having count(*) > 0), (
+      select format('Se habían descontado %s (%s)', privado.con_moneda(cuenta.empresa, sum(o.discount_amount - o.club_usado)),
+        left(string_agg(distinct coalesce(privado.motivo_sin_saldo(o.discount_reason), 'Descuento'), ', '), 1000))
+      from public.orders o where o.id = any (ids) and o.discount_amount > o.club_usado having count(*) > 0)), auth.uid(), (
       select s.id from public.orders o join public.cash_register_sessions s on s.branch_id = o.branch_id
         and (s.id = o.cash_session_id or o.cash_session_id is null and o.paid_at between s.opened_at and s.closed_at)
       where o.id = any (ids) and o.status = 'pagado' and s.status = 'closed' order by s.opened_at limit 1));
+  -- What was taken off when it was charged has been written down then.
+  perform privado.anotar_sin_venta(cuenta.sucursal, 'anulado', sum(i.platillos)::bigint,
+    sum(o.total - o.delivery_fee - case o.status when 'pagado' then o.discount_amount - o.club_usado else 0 end),
+    'Venta eliminada: ' || privado.recortar(p_justificacion), ids[1])
+  from public.orders o
+  cross join lateral (select sum(i.quantity) as platillos from public.order_items i where i.order_id = o.id) i
+  where o.id = any (ids) and o.status <> 'cancelado';
   perform privado.club_revertir(ids);
   perform privado.devolver_lo_que_sobra(id, 0, 'pago_de_mas', 'Eliminación') from unnest(ids) id;
   delete from public.orders o where o.id = any (ids);

@@ -6,7 +6,7 @@ language plpgsql stable security definer set search_path = ''
 as $$
 declare
   dia record;
-  anulados record;
+  sin_venta record;
   cortes record;
 begin
   perform privado.exigir(p_branch, 'admin', 'co_admin');
@@ -14,20 +14,16 @@ begin
     raise exception 'No tienes permiso para esto';
   end if;
   select * into dia from privado.periodo(array[p_branch], p_fecha, p_fecha);
-  select coalesce(sum(v.quantity), 0) as platillos, coalesce(sum(v.subtotal), 0) as monto into anulados
-  from public.voided_order_items v join public.orders o on o.id = v.order_id
-  where v.company_id = p_company and v.voided_at >= dia.abre and v.voided_at < dia.cierra and o.branch_id = p_branch;
+  select coalesce(sum(v.platillos) filter (where v.clase = 'anulado'), 0) as platillos,
+    coalesce(sum(v.monto) filter (where v.clase = 'anulado'), 0) as monto,
+    coalesce(sum(v.monto) filter (where v.clase = 'cortesia'), 0) as cortesias into sin_venta
+  from privado.sin_venta v where v.branch_id = p_branch and v.dia = p_fecha;
   select count(*) as cuantos, coalesce(sum(s.discrepancy), 0) as diferencia into cortes
   from public.cash_register_sessions s
   where s.branch_id = p_branch and s.closed_at >= dia.abre and s.closed_at < dia.cierra;
   return jsonb_build_object(
-    'anulados', anulados.platillos, 'anulados_monto', anulados.monto,
-    'cortesias_caja_monto', (
-      -- Loyalty balance pays, and is given away by nobody. An account that costs nothing else was a courtesy by any name.
-      select coalesce(sum(o.discount_amount - o.club_usado), 0) from public.orders o
-      where o.branch_id = p_branch and o.created_at >= dia.abre and o.created_at < dia.cierra and o.status = 'pagado'
-        and o.discount_amount > o.club_usado
-        and (o.discount_reason ~* 'cortes[iíÍ]a' or o.discount_amount - o.club_usado >= o.total - o.delivery_fee)),
+    'anulados', sin_venta.platillos, 'anulados_monto', sin_venta.monto,
+    'cortesias_caja_monto', sin_venta.cortesias,
     'consumo', (
       select coalesce(jsonb_object_agg(c.kind, jsonb_build_object('valor', c.valor)), '{}') from (
         select i.kind, sum(i.quantity * i.unit_price) as valor from privado.internal_consumption i

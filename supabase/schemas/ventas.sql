@@ -737,7 +737,10 @@ begin
     -- What a device without network sold below the menu's prices has been taken off already.
     (select greatest(sum((i.menu_price - i.unit_price) * i.quantity), 0)
       from public.order_items i where i.order_id = any (ids)) as rebaja,
-    array_agg(privado.motivo_sin_saldo(o.discount_reason)) as motivos
+    array_agg(privado.motivo_sin_saldo(o.discount_reason)) as motivos,
+    -- Coupons and promotions of the site are given by nobody at the till.
+    coalesce(sum(o.discount_amount - o.club_usado) filter (where o.source = 'web' or o.is_call_center), 0) as promocion,
+    sum(o.delivery_fee) as envio
   into cuenta from public.orders o where o.id = any (ids) and o.branch_id = caja.branch_id;
   case
     when cardinality(ids) = 0 then raise exception 'No hay pedidos que cobrar';
@@ -772,6 +775,10 @@ begin
     else
       motivo = coalesce(motivo, 'Descuento');
     end if;
+    -- What is taken off by hand is a courtesy by any name, and so is an account that costs nothing else.
+    perform privado.anotar_sin_venta(caja.branch_id, 'cortesia', 0, cuenta.rebaja + descuento
+        - case when descuento < cuenta.total - cuenta.envio then least(cuenta.promocion, descuento) else 0 end,
+      coalesce(motivo, array_to_string(cuenta.motivos, ' + ')), ids[1]);
     de_club = privado.rebajar_cuenta(ids, descuento, motivo, greatest(round(coalesce(p_propina, 0), 2), 0), club);
     if club > 0 then
       socio = privado.club_aplicar(p_club_autorizacion, ids, de_club);
@@ -804,6 +811,17 @@ grant execute on function public.cobrar_cuenta to authenticated;
 
 -- ---------------------------------------------------------------------------------------------------------
 -- Voids and cancellations
+
+-- Writes down what leaves the house without being paid at its price, for "Control de hoy": by whom, and on the evening in
+-- which the backend heard of it. A device's clock has no say, and nobody can take it back: the ledger outlives a deleted
+-- sale.
+create function privado.anotar_sin_venta(sucursal uuid, clase text, platillos bigint, monto numeric, motivo text, pedido uuid)
+returns void language sql set search_path = ''
+as $$
+  insert into privado.sin_venta (branch_id, dia, clase, platillos, monto, motivo, order_id)
+  select sucursal, privado.jornada(sucursal), clase, coalesce(platillos, 0), monto, motivo, pedido
+  where monto > 0 or platillos > 0
+$$;
 
 create function privado.cancelar(pedido uuid, motivo text) returns void language plpgsql set search_path = ''
 as $$
@@ -846,6 +864,9 @@ begin
   if pedido.paid_online or not privado.tiene_rol('cajero') then
     perform privado.exigir_encargado(pedido.branch_id, 'La cancelación la');
   end if;
+  perform privado.anotar_sin_venta(pedido.branch_id, 'anulado',
+    (select sum(i.quantity) from public.order_items i where i.order_id = p_order_id), pedido.total - pedido.delivery_fee,
+    privado.recortar(p_motivo), p_order_id);
   perform privado.cancelar(p_order_id, p_motivo);
 end $$;
 grant execute on function public.cancelar_pedido to authenticated;
@@ -915,6 +936,8 @@ begin
     op_id)
   values (pedido.id, renglon.product_name, quitados, renglon.unit_price, renglon.unit_price * quitados,
     privado.recortar(motivo), greatest(privado.hora_de_captura(hora), renglon.created_at), operacion);
+  perform privado.anotar_sin_venta(pedido.branch_id, 'anulado', quitados, renglon.unit_price * quitados,
+    privado.recortar(motivo), pedido.id);
   if quitados = renglon.quantity then
     delete from public.order_items i where i.id = linea;
   else

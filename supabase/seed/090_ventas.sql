@@ -191,6 +191,16 @@ begin
   insert into voided_order_items (order_id, product_name, quantity, unit_price, subtotal, void_reason, voided_at)
   select o.id, 'Michelada', 1, 98, 98, 'Se equivocó la mesa', o.created_at + interval '6 minutes'
   from orders o join semilla.pedidos p using (id) where p.empresa = 'demo' and p.espera > 0.985;
+  insert into privado.sin_venta (branch_id, dia, clase, platillos, monto, motivo, order_id, quien, cuando)
+  select o.branch_id, (v.cuando at time zone privado.zona(o.company_id, o.branch_id))::date, v.clase, v.platillos, v.monto,
+    v.motivo, o.id, o.waiter_id, v.cuando
+  from orders o cross join lateral (
+    select 'anulado' as clase, v.quantity as platillos, v.subtotal as monto, v.void_reason as motivo, v.voided_at as cuando
+    from voided_order_items v where v.order_id = o.id
+    union all
+    select 'cortesia', 0, o.discount_amount, o.discount_reason, o.paid_at
+    where o.discount_amount > 0 and o.status = 'pagado' and o.source = 'local'
+  ) v;
 
   insert into order_feedback (order_id, rating, responded_at)
   select o.id, case when p.espera < 0.1 then 3 when p.espera < 0.35 then 4 else 5 end, o.paid_at + interval '2 hours'

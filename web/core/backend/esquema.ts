@@ -179,6 +179,7 @@ export type Database = {
           id: string
           ingredient_id: string
           notas: string | null
+          quien: string | null
           tipo: 'compra' | 'traspaso' | 'cancelacion' | 'ajuste' | 'merma'
         }
         Insert: {
@@ -190,6 +191,7 @@ export type Database = {
           id?: never
           ingredient_id?: never
           notas?: never
+          quien?: never
           tipo?: never
         }
         Update: {
@@ -201,6 +203,7 @@ export type Database = {
           id?: never
           ingredient_id?: never
           notas?: never
+          quien?: never
           tipo?: never
         }
         Relationships: [
@@ -1175,6 +1178,7 @@ export type Database = {
           monto: number
           nota: string | null
           order_id: string | null
+          quien: string | null
           tipo: 'gana' | 'usa' | 'bono' | 'vence' | 'ajuste' | 'reverso'
         }
         Insert: {
@@ -1185,6 +1189,7 @@ export type Database = {
           monto?: never
           nota?: never
           order_id?: never
+          quien?: never
           tipo?: never
         }
         Update: {
@@ -1195,6 +1200,7 @@ export type Database = {
           monto?: never
           nota?: never
           order_id?: never
+          quien?: never
           tipo?: never
         }
         Relationships: [
@@ -4817,6 +4823,7 @@ export type Database = {
           order_id: string | null
           previous_stock: number
           quantity: number
+          quien: string | null
         }
         Insert: {
           branch_id?: never
@@ -4830,6 +4837,7 @@ export type Database = {
           order_id?: never
           previous_stock?: never
           quantity?: never
+          quien?: never
         }
         Update: {
           branch_id?: never
@@ -4843,6 +4851,7 @@ export type Database = {
           order_id?: never
           previous_stock?: never
           quantity?: never
+          quien?: never
         }
         Relationships: [
           {
@@ -5167,6 +5176,7 @@ export type Database = {
           order_id: string
           product_name: string
           quantity: number
+          quien: string | null
           subtotal: number
           unit_price: number
           void_reason: string
@@ -5179,6 +5189,7 @@ export type Database = {
           order_id?: never
           product_name?: never
           quantity?: never
+          quien?: never
           subtotal?: never
           unit_price?: never
           void_reason?: never
@@ -5191,6 +5202,7 @@ export type Database = {
           order_id?: never
           product_name?: never
           quantity?: never
+          quien?: never
           subtotal?: never
           unit_price?: never
           void_reason?: never

@@ -35,6 +35,10 @@ export function DetalleDeSesion({ sesion, onCerrar }: DetalleDeSesionProps) {
           <Importes>
             <Importe nombre="Efectivo" monto={importeOGuion(ventaEnEfectivo(sesion))} />
             <Importe nombre="Tarjeta Local" monto={importeOGuion(ventaConTarjeta(sesion))} />
+            {/* No slip and no count speaks for these: whoever keeps cash calls it a transfer. */}
+            {Boolean(sesion.other_total) && (
+              <Importe nombre="Transferencia y App" monto={importeOGuion(sesion.other_total)} />
+            )}
           </Importes>
           {eliminadas.cuantas > 0 && (
             <p className="rounded-lg bg-warning/14 p-3 text-warning">

@@ -16,7 +16,7 @@ export async function leerSesiones(branchId: string, desde: string, hasta: strin
       .from('cash_register_sessions')
       .select(
         `id, user_id, status, opened_at, closed_at, opening_balance, expected_cash, actual_cash, card_total,
-         discrepancy, notes`,
+         other_total, discrepancy, notes`,
       )
       .eq('branch_id', branchId)
       .gte('opened_at', desde)

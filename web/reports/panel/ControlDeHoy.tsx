@@ -11,7 +11,9 @@ interface ControlDelDia {
   readonly anulados: number
   readonly anulados_monto: number
   readonly cortesias_caja_monto: number
-  readonly consumo: Readonly<Partial<Record<'cortesia' | 'personal' | 'merma', { readonly valor: number }>>>
+  readonly consumo: Readonly<
+    Partial<Record<'cortesia' | 'personal' | 'merma' | 'prueba', { readonly valor: number }>>
+  >
   readonly cierres?: number
   readonly caja_diferencia: number
 }
@@ -39,7 +41,12 @@ function cifrasDeControl(control: ControlDelDia): CifraDeTira[] {
       etiqueta: 'Cortesías',
       valor: formatearEnLista(control.cortesias_caja_monto + (consumo.cortesia?.valor ?? 0)),
     },
-    { etiqueta: 'Comida de personal', valor: formatearEnLista(consumo.personal?.valor ?? 0) },
+    {
+      // Whatever was cooked to be tried, the kitchen has eaten.
+      etiqueta: 'Comida de personal',
+      valor: formatearEnLista((consumo.personal?.valor ?? 0) + (consumo.prueba?.valor ?? 0)),
+      ...(consumo.prueba && { nota: `${formatearEnLista(consumo.prueba.valor)} en pruebas` }),
+    },
     { etiqueta: 'Merma', valor: formatearEnLista(consumo.merma?.valor ?? 0) },
     {
       etiqueta: 'Diferencia de caja',
