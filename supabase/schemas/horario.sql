@@ -1,4 +1,45 @@
--- When a branch takes orders from outside the house.
+-- When a branch takes orders from outside the house, and which day it serves.
+
+-- Whether yesterday's hours go on after midnight, their last minute included. In the night in which the clocks go back they
+-- show an hour twice: what has closed stays closed.
+create function privado.sigue_anoche(sucursal uuid, momento timestamptz) returns boolean language sql stable
+set search_path = ''
+as $$
+  select a.web_close_time < a.web_open_time
+    and greatest(l.ahora - l.ahora::date, momento - l.ahora::date::timestamp at time zone z.zona)
+      < a.web_close_time - time '00:00' + interval '1 minute'
+  from privado.business_settings a join public.branches b on b.id = a.branch_id
+  cross join lateral (select privado.zona(b.company_id, b.id) as zona) z
+  cross join lateral (select momento at time zone z.zona as ahora) l
+  where a.branch_id = sucursal
+$$;
+
+-- The day that a branch serves: what belongs to the evening belongs to the day on which the evening began. The house may
+-- serve on when it takes no more orders from outside: as long as a drawer of that day is open. Until six, because somebody
+-- forgets to close it, and the next morning is another day. The client knows the same rule as `jornada`.
+create function privado.jornada(sucursal uuid, momento timestamptz default now()) returns date language sql stable
+set search_path = ''
+as $$
+  select l.ahora::date - (privado.sigue_anoche(sucursal, momento) or l.ahora::time < '06:00' and exists (
+    select from public.cash_register_sessions s where s.branch_id = sucursal
+      and s.opened_at >= (l.ahora::date - 1)::timestamp at time zone z.zona
+      and s.opened_at < l.ahora::date::timestamp at time zone z.zona
+      and (s.status = 'open' or s.closed_at > momento)))::integer
+  from public.branches b cross join lateral (select privado.zona(b.company_id, b.id) as zona) z
+  cross join lateral (select momento at time zone z.zona as ahora) l
+  where b.id = sucursal
+$$;
+
+-- What the client needs to tell that day by itself, also once its network is gone.
+create function public.servicio_de_sucursal(p_branch uuid) returns jsonb language sql stable security definer
+set search_path = ''
+as $$
+  select jsonb_build_object('abre', to_char(a.web_open_time, 'HH24:MI'), 'cierra', to_char(a.web_close_time, 'HH24:MI'),
+    'cajas', array(select s.opened_at from public.cash_register_sessions s
+      where s.branch_id = p_branch and s.status = 'open' and s.opened_at > now() - interval '2 days' order by 1))
+  from privado.business_settings a where a.branch_id = p_branch and p_branch = any (privado.sucursales())
+$$;
+grant execute on function public.servicio_de_sucursal to authenticated;
 
 -- Whether nobody would see an order that comes in now: the kitchen works by paper, and no station that prints it has
 -- been heard of for ten minutes. They are heard of every minute.
@@ -57,7 +98,7 @@ begin
     return;
   end if;
   -- What began yesterday evening is open until it closes, whatever today is.
-  abierta = pasa_de_medianoche and hora <= cierra and privado.motivo_de_cierre(sucursal, ahora::date - 1) is null;
+  abierta = privado.sigue_anoche(sucursal, momento) and privado.motivo_de_cierre(sucursal, ahora::date - 1) is null;
   if not abierta then
     etiqueta = privado.motivo_de_cierre(sucursal, ahora::date);
     if etiqueta is not null then

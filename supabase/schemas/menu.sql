@@ -138,14 +138,6 @@ as $$
 $$;
 grant execute on function public.cambiar_disponibilidad_sucursal to authenticated;
 
--- The day that a branch works in: where it serves past midnight, until it closes.
-create function privado.jornada(sucursal uuid) returns date language sql stable set search_path = ''
-as $$
-  select (now() at time zone privado.zona(b.company_id, b.id) - case when a.web_close_time < a.web_open_time
-    then a.web_close_time - time '00:00' else interval '0' end)::date
-  from public.branches b join privado.business_settings a on a.branch_id = b.id where b.id = sucursal
-$$;
-
 -- "Agotado hoy" ends with the branch's day: nobody remembers in the morning what ran out the evening before.
 create function privado.terminar_agotados() returns void language plpgsql set search_path = ''
 as $$

@@ -4,6 +4,7 @@ import { faltaEnPin } from '@/admin/cancelacion/faltaEnPin.ts'
 import { SUBDOMINIOS_RESERVADOS, slugSubdominio, validarSubdominio } from '@/core/dominio/subdominio.ts'
 import type { Empresa } from '@/core/empresa/Empresa.ts'
 import { fijarEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { jornada } from '@/core/fechas/jornada.ts'
 import type { CopiaMenu } from '@/core/local/menuGuardado.ts'
 import { type DiaCerrado, estadoHorarioWeb } from '@/core/pedidos/estadoHorarioWeb.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
@@ -392,6 +393,55 @@ test('a branch takes orders at the same moments, and says the same of itself', a
     '2027-01-22 19:00': 'no, Horario: 20:00–02:00',
     '2027-01-29 21:00': 'no, Pedidos en línea no disponibles',
   })
+})
+
+test('the day being served is the same, and lasts as long as the evening', async () => {
+  // The clocks go back there on the 7th of November at two.
+  const zona = 'America/Tijuana'
+  const sucursal = await agregar('branches', {
+    company_id: casa.empresa,
+    name: 'Cantina',
+    slug: 'cantina',
+    timezone: zona,
+  })
+  const { cajero } = local.cuentas
+  const dia = async (abre: string, cierra: string, caja: string | null, momento: string) => {
+    await consultar(
+      'update privado.business_settings set web_open_time = $2, web_close_time = $3 where branch_id = $1',
+      sucursal,
+      abre,
+      cierra,
+    )
+    if (caja)
+      await agregar('cash_register_sessions', {
+        branch_id: sucursal,
+        user_id: cajero,
+        opening_balance: 0,
+        opened_at: caja,
+      })
+    const [fila] = await consultar<{ dia: string }>(
+      'select privado.jornada($1, $2)::text as dia',
+      sucursal,
+      momento,
+    )
+    await consultar('delete from cash_register_sessions where branch_id = $1', sucursal)
+    const servicio = { abre, cierra, cajas: caja ? [caja] : [] }
+    expect(jornada(servicio, zona, new Date(momento)), momento).toBe(fila?.dia)
+    return fila?.dia.slice(-2)
+  }
+  const deNoche = (momento: string) => dia('18:00', '01:30', null, momento)
+  expect(await deNoche('2027-06-05T01:30:59-07:00')).toBe('04')
+  expect(await deNoche('2027-06-05T01:31:00-07:00')).toBe('05')
+  expect(await deNoche('2027-11-07T01:20:00-07:00')).toBe('06')
+  // An hour later the clock shows the same, and the house has closed.
+  expect(await deNoche('2027-11-07T01:20:00-08:00')).toBe('07')
+
+  const conCaja = (caja: string, momento: string) => dia('13:00', '22:00', caja, momento)
+  expect(await conCaja('2027-06-04T09:00:00-07:00', '2027-06-05T01:30:00-07:00')).toBe('04')
+  // Forgotten: neither the next morning nor the next night is the day on which it was opened.
+  expect(await conCaja('2027-06-04T18:00:00-07:00', '2027-06-05T06:00:00-07:00')).toBe('05')
+  expect(await conCaja('2027-06-04T18:00:00-07:00', '2027-06-06T00:30:00-07:00')).toBe('06')
+  expect(await conCaja('2027-06-05T00:10:00-07:00', '2027-06-05T00:30:00-07:00')).toBe('05')
 })
 
 test('an amount has the same monthly equivalent', async () => {

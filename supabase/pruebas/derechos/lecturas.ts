@@ -166,6 +166,7 @@ export const lecturas: Lecturas = {
     resultados_periodo: administracion,
     resumen_de_gastos: encargados,
     saldos_cuentas: administracion,
+    servicio_de_sucursal: personal,
     site_funnel: administracion,
     sitio_ia_cuota: administracion,
     sucursales_terminales_mp: administracion,

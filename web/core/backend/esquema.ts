@@ -5955,6 +5955,10 @@ export type Database = {
         Args: { p_branch: string }
         Returns: Json
       }
+      servicio_de_sucursal: {
+        Args: { p_branch: string }
+        Returns: Json
+      }
       set_pin_cancelacion: {
         Args: { p_branch: string; p_pin: string }
         Returns: undefined

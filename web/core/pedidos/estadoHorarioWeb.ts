@@ -2,6 +2,7 @@ import type { Fila } from '@/core/backend/Fila.ts'
 import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
 import { fechaEnZona } from '@/core/fechas/fechaEnZona.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
+import { sigueAnoche } from '@/core/fechas/jornada.ts'
 import { SEMANA } from '@/core/fechas/semana.ts'
 
 export type AjustesDeHorario = Pick<
@@ -47,7 +48,7 @@ export function estadoHorarioWeb(
   const pasaDeMedianoche = cierra < abre
 
   // What began yesterday evening is open until it closes, whatever today is.
-  let open = pasaDeMedianoche && hora <= cierra && motivoDeCierre(ayer, dias, cierres) === null
+  let open = sigueAnoche({ abre, cierra }, zona, momento) && motivoDeCierre(ayer, dias, cierres) === null
   if (!open) {
     const motivo = motivoDeCierre(hoy, dias, cierres)
     if (motivo !== null) return { open: false, label: motivo }

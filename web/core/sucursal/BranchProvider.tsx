@@ -1,6 +1,7 @@
 import { type ReactNode, useMemo } from 'react'
 import {
   fijarPuntoReferencia,
+  fijarServicioActual,
   fijarSucursalActual,
   fijarZonaHorariaSucursal,
 } from '@/core/empresa/sucursalActual.ts'
@@ -9,6 +10,7 @@ import { useAuth } from '@/core/sesion/useAuth.ts'
 import type { Puesto } from '@/core/sucursal/leerSucursales.ts'
 import { puntoDeReferencia } from '@/core/sucursal/puntoDeReferencia.ts'
 import { ContextoSucursal } from '@/core/sucursal/useBranch.ts'
+import { useServicio } from '@/core/sucursal/useServicio.ts'
 import { useSucursales } from '@/core/sucursal/useSucursales.ts'
 
 /** Knows in which branches the signed-in person may work, and in which one they do. */
@@ -24,9 +26,11 @@ export function BranchProvider({ children }: { readonly children: ReactNode }) {
     [userId, role, companyId, trabajaAqui],
   )
   const { lista, elegida, actual, cargando, elegir, cargar } = useSucursales(puesto, sesion.sinConexion)
+  const servicio = useServicio(actual?.id)
 
   // Set while rendering, so that every date drawn below is in the branch's time zone.
   fijarZonaHorariaSucursal(actual?.timezone)
+  fijarServicioActual(servicio)
   fijarSucursalActual(actual?.id)
   fijarPuntoReferencia(puntoDeReferencia(actual ? [actual, ...lista] : lista))
 

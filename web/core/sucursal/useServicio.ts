@@ -1,0 +1,26 @@
+import { useQuery } from '@tanstack/react-query'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import type { Servicio } from '@/core/fechas/jornada.ts'
+import { recordadoJson, recordar } from '@/core/local/memoriaDeEquipo.ts'
+
+const CADA_MS = 5 * 60_000
+
+/** What tells which day a branch serves. Kept on the device: a till that is started without network serves the same one. */
+export function useServicio(sucursal: string | undefined): Servicio | null {
+  const clave = `tavrix-servicio-${sucursal}`
+  const { data } = useQuery({
+    queryKey: ['servicio', sucursal],
+    queryFn: async () => {
+      const { data: leido } = await clienteBackend
+        .rpc('servicio_de_sucursal', { p_branch: sucursal ?? '' })
+        .throwOnError()
+      recordar(clave, JSON.stringify(leido))
+      return leido as Servicio | null
+    },
+    enabled: sucursal !== undefined,
+    // Drawers are opened and closed meanwhile.
+    refetchInterval: CADA_MS,
+    staleTime: CADA_MS,
+  })
+  return data ?? (sucursal ? (recordadoJson(clave) as Servicio | null) : null)
+}
