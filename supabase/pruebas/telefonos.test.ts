@@ -220,14 +220,14 @@ test('whoever proves a number gets what the till has known under it; whoever onl
   expect(await fichaDe(impostor)).toMatchObject({ customer: { telefono_verificado: false } })
 })
 
-test('without text messages the card that is shown at the till proves a number', async () => {
+test('a card earns for its own account, and only a manager gives that what the till has under its number', async () => {
   await consultar('update company_integrations set enabled = false')
   await consultar(`update club_config set activo = true where company_id = $1`, casa.empresa)
   const telefono = '5577770000'
   const buscar = (p_dato: string) =>
     local.llamar<Record<string, unknown>>('cajero', 'club_buscar', { p_dato })
   const caja = await local.abrirCaja('cajero')
-  const comprar = async () => {
+  const comprar = async (quien: object) => {
     const { order_id } = await local.llamar<{ order_id: string }>('cajero', 'crear_pedido_local', {
       p_branch_id: casa.centro,
       p_tipo: 'para_llevar',
@@ -244,21 +244,30 @@ test('without text messages the card that is shown at the till proves a number',
       p_order_ids: [order_id],
       p_phone: telefono,
       p_name: 'Luz',
-      p_club: true,
+      ...quien,
     })
   }
   const vecina = await alta('vecina', { phone: telefono })
   expect(await comoCliente('club_unirme', vecina)).toMatchObject({ estado: 200 })
   expect(await buscar(telefono)).toMatchObject({ customer_id: null, pide_tarjeta: true })
-  expect(await comprar()).toMatchObject({ nuevo: true, club_saldo: 5 })
-  expect([(await comoCliente('orders', vecina)).orders, (await fichaDe(vecina)).club.saldo]).toEqual([[], 0])
+  expect(await comprar({ p_club: true })).toMatchObject({ nuevo: true, club_saldo: 5 })
 
   const { codigo } = (await fichaDe(vecina)).club as unknown as { codigo: string }
-  expect(await buscar(codigo)).toMatchObject({ nombre: 'vecina', saldo: 5, telefono })
+  const porTarjeta = await buscar(codigo)
+  expect(porTarjeta).toMatchObject({ nombre: 'vecina', saldo: 0, en_caja: { nombre: 'Luz', saldo: 5 } })
+  expect(await comprar({ p_customer: porTarjeta.customer_id })).toMatchObject({ nuevo: false, club_saldo: 5 })
   expect((await comoCliente('orders', vecina)).orders).toHaveLength(1)
-  expect(await comprar()).toMatchObject({ nuevo: false, club_saldo: 10 })
+  expect((await fichaDe(vecina)).club.saldo).toBe(5)
+
+  const reunir = (quien: 'cajero' | 'admin') =>
+    local.llamar(quien, 'cliente_reunir', { p_customer: porTarjeta.customer_id })
+  await expect(reunir('cajero')).rejects.toThrow('permiso')
+  await reunir('admin')
+  await reunir('admin')
+  expect(await buscar(telefono)).toMatchObject({ nombre: 'vecina', saldo: 10, en_caja: null })
+  expect((await comoCliente('orders', vecina)).orders).toHaveLength(2)
   expect(await consultar(`select error from conflictos_sync where tipo = 'club'`)).toEqual([
-    { error: expect.stringContaining('recibió el saldo de Luz ($5.00)') },
+    { error: expect.stringContaining('con Luz, que compraba en caja con el mismo celular y tenía $5.00') },
   ])
   await consultar('update company_integrations set enabled = true')
 })

@@ -266,12 +266,12 @@ end $$;
 -- ---------------------------------------------------------------------------------------------------------
 -- Orders
 
--- Whether an order under a customer's name is surely the account's: it was placed there, or the number has been proven. What
--- people order by phone is found by a number that anybody may type when signing up.
+-- Whether an order under a customer's name is surely the account's: it was placed there, the till has read its card, or the
+-- number has been proven. What people order by phone is found by a number that anybody may type when signing up.
 create function privado.es_de_su_cuenta(o public.orders, cliente public.customers) returns boolean language sql immutable
 set search_path = ''
 as $$
-  select cliente.telefono_verificado or o.source = 'web' and not starts_with(coalesce(o.solicitud_key, ''), 'pedido-api-')
+  select cliente.telefono_verificado or o.de_su_cuenta or o.source = 'web' and not starts_with(coalesce(o.solicitud_key, ''), 'pedido-api-')
 $$;
 
 -- How far an order is for whoever waits for it; 'pagado' says that he has it. That somebody paid does not: many counters

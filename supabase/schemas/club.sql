@@ -212,31 +212,40 @@ grant execute on function public.club_ajuste to authenticated;
 -- ---------------------------------------------------------------------------------------------------------
 -- At the till
 
--- The card that is shown at the till proves its account's number, unless another account has done so. Whoever could show it
--- for somebody else's number would get that one's balance: the managers hear of it.
-create function privado.probar_con_tarjeta(socio uuid, sucursal uuid) returns void language plpgsql set search_path = ''
+-- The purchases and the balance of the till that an account's number has, while nothing proves that it is the account's.
+create function privado.en_caja_con_su_numero(cuenta public.customers) returns jsonb language sql stable set search_path = ''
+as $$
+  select jsonb_build_object('nombre', min(k.name), 'saldo', coalesce(sum(v.monto), 0))
+  from privado.telefono_nacional(cuenta.company_id, cuenta.phone) celular
+  join public.customers k on k.company_id = cuenta.company_id and k.user_id is null and privado.numero_buscado(k.phone) = celular
+  left join public.club_movimientos v on v.customer_id = k.id
+  where cuenta.user_id is not null and not cuenta.telefono_verificado and privado.es_telefono(cuenta.company_id, celular)
+    and not exists (select from public.customers x where x.company_id = cuenta.company_id and x.telefono_verificado
+      and privado.numero_buscado(x.phone) = celular)
+  having count(*) > 0
+$$;
+
+-- Gives an account what the till has known under its number, on the word of a manager who knows the customer: anybody may type
+-- any number when signing up, and a card proves its account alone. The others hear of the balance.
+create function public.cliente_reunir(p_customer uuid) returns void language plpgsql security definer set search_path = ''
 as $$
 declare
-  cuenta public.customers := (select k from public.customers k where k.id = socio);
-  celular text := privado.telefono_nacional(cuenta.company_id, cuenta.phone);
-  ajeno record;
+  cuenta public.customers := (select k from public.customers k where k.id = p_customer);
+  anterior jsonb;
 begin
-  if cuenta.user_id is null or cuenta.telefono_verificado or not privado.es_telefono(cuenta.company_id, celular)
-    or exists (select from public.customers k where k.company_id = cuenta.company_id and k.telefono_verificado
-      and privado.numero_buscado(k.phone) = celular)
-  then
+  perform privado.exigir_cliente(p_customer, 'admin', 'co_admin');
+  anterior = privado.en_caja_con_su_numero(cuenta);
+  if anterior is null then
     return;
   end if;
-  select sum(v.monto) as saldo, min(k.name) as nombre into ajeno
-  from public.customers k join public.club_movimientos v on v.customer_id = k.id
-  where k.company_id = cuenta.company_id and privado.numero_buscado(k.phone) = celular and k.user_id is null;
-  perform privado.reunir_por_telefono(cuenta.id, cuenta.company_id, celular);
-  if ajeno.saldo > 0 then
-    perform privado.avisar_del_club(sucursal, jsonb_build_object('customer_id', cuenta.id),
-      format('%s mostró su tarjeta del Club y recibió el saldo de %s (%s), que compraba con el mismo celular',
-        cuenta.name, ajeno.nombre, privado.con_moneda(cuenta.company_id, ajeno.saldo)));
+  perform privado.reunir_por_telefono(cuenta.id, cuenta.company_id, privado.telefono_nacional(cuenta.company_id, cuenta.phone));
+  if (anterior ->> 'saldo')::numeric > 0 then
+    perform privado.avisar_del_club((privado.sucursales())[1], jsonb_build_object('customer_id', cuenta.id),
+      format('Reunió la cuenta de %s con %s, que compraba en caja con el mismo celular y tenía %s de saldo',
+        cuenta.name, anterior ->> 'nombre', privado.con_moneda(cuenta.company_id, (anterior ->> 'saldo')::numeric)));
   end if;
 end $$;
+grant execute on function public.cliente_reunir to authenticated;
 
 -- A note for the managers about the club.
 create function privado.avisar_del_club(sucursal uuid, datos jsonb, dicho text) returns void language sql set search_path = ''
@@ -245,39 +254,41 @@ as $$
   values (sucursal, gen_random_uuid(), 'club', datos, dicho, auth.uid())
 $$;
 
--- Finds a customer by mobile number or by the code on the card.
-create function public.club_buscar(p_dato text) returns jsonb language plpgsql security definer set search_path = ''
+-- Finds a customer by mobile number or by the code on the card. Whose an order is already, its account tells (p_customer): the
+-- number may be another one's, too.
+create function public.club_buscar(p_dato text, p_customer uuid default null) returns jsonb
+language plpgsql security definer set search_path = ''
 as $$
 declare
   empresa uuid := privado.empresa();
   -- Of a number that says its country nothing is dropped.
   dato text := case when p_dato ~ '^\s*\+' then privado.telefono_nacional(empresa, p_dato)
     else regexp_replace(upper(p_dato), '[^A-Z0-9]', '', 'g') end;
-  es_tarjeta boolean := dato ~ '^(CL|QX)[0-9]{8}$';
+  es_tarjeta boolean := p_customer is null and dato ~ '^(CL|QX)[0-9]{8}$';
   -- Midnight comes to the branches of one restaurant at different times.
   caja uuid := (select s.branch_id from public.cash_register_sessions s
     where s.user_id = auth.uid() and s.status = 'open' order by s.opened_at desc limit 1);
   cliente public.customers;
 begin
   perform privado.exigir_personal('admin', 'co_admin', 'cajero');
-  if not es_tarjeta and (dato !~ '^\+?[0-9]+$' or not privado.es_telefono(empresa, dato)) then
+  if p_customer is not null then
+    perform privado.exigir_cliente(p_customer, 'admin', 'co_admin', 'cajero');
+  elsif not es_tarjeta and (dato !~ '^\+?[0-9]+$' or not privado.es_telefono(empresa, dato)) then
     raise exception 'Escribe un celular a % dígitos o el código de la tarjeta', privado.largo_telefono(empresa);
   end if;
   select * into cliente from public.customers k
-  where k.company_id = empresa and k.id = case when es_tarjeta
+  where k.company_id = empresa and k.id = case when p_customer is not null then p_customer when es_tarjeta
     then (select m.customer_id from public.club_miembros m
       where m.company_id = empresa and m.codigo = left(dato, 2) || '-' || substr(dato, 3, 4) || '-' || right(dato, 4))
     else privado.cliente_de_telefono(empresa, dato) end;
-  if es_tarjeta then
-    perform privado.probar_con_tarjeta(cliente.id, coalesce(caja, (privado.sucursales())[1]));
-  end if;
   return privado.club_ficha(empresa, cliente.id, privado.hoy(empresa, caja))
     - '{cumple,movimientos}'::text[]
     || jsonb_build_object('customer_id', cliente.id, 'encontrado', not es_tarjeta or cliente.id is not null,
       -- A member who has joined on the site is not found by a number that he has not proven.
-      'pide_tarjeta', not es_tarjeta and exists (select from public.customers k join public.club_miembros m on m.customer_id = k.id
+      'pide_tarjeta', p_customer is null and not es_tarjeta and exists (select from public.customers k join public.club_miembros m on m.customer_id = k.id
         where k.company_id = empresa and privado.numero_buscado(k.phone) = dato and k.user_id is not null
           and not k.telefono_verificado),
+      'en_caja', privado.en_caja_con_su_numero(cliente),
       'nombre', cliente.name,
       'telefono', coalesce(privado.telefono_nacional(empresa, cliente.phone), case when not es_tarjeta then dato end));
 end $$;
@@ -384,10 +395,11 @@ begin
 end $$;
 grant execute on function public.club_autorizar to authenticated;
 
--- Puts a customer's name on orders that the caller has just charged: by phone, new ones included. Null for p_acepta
--- leaves open whether they want promotions.
+-- Puts a customer's name on orders that the caller has just charged: the one whom the till has found (p_customer), or by phone,
+-- new ones included. An order that has a customer keeps him. Null for p_acepta leaves open whether they want promotions.
 create function public.caja_ligar_cliente(p_order_ids uuid[], p_phone text, p_name text default null,
-  p_acepta boolean default null, p_club boolean default false) returns jsonb language plpgsql security definer set search_path = ''
+  p_acepta boolean default null, p_club boolean default false, p_customer uuid default null)
+returns jsonb language plpgsql security definer set search_path = ''
 as $$
 declare
   sin_nombre constant text := 'Cliente';
@@ -401,13 +413,17 @@ declare
     join public.orders o on o.cash_session_id = n.cash_session_id and o.paid_at = n.paid_at
     where n.id = any (p_order_ids) and n.company_id = empresa);
   nombre text := coalesce(nullif(btrim(p_name), ''), sin_nombre);
-  cliente uuid;
+  cliente uuid := (select k.id from public.customers k where k.id = p_customer and k.company_id = empresa);
   es_nuevo boolean;
   inscrito boolean := false;
   ganado numeric;
 begin
   perform privado.exigir_personal('admin', 'co_admin', 'cajero');
-  if not privado.es_telefono(empresa, celular) then
+  if cliente is null and not privado.es_telefono(empresa, celular) then
+    -- One who was joined with his other record meanwhile is found by the number.
+    if p_customer is not null then
+      perform privado.exigir_cliente(p_customer, 'admin', 'co_admin', 'cajero');
+    end if;
     raise exception 'El celular debe tener % dígitos', privado.largo_telefono(empresa);
   end if;
   perform from public.orders o where o.id = any (pedidos) and o.company_id = empresa order by o.id for no key update;
@@ -420,7 +436,10 @@ begin
   end if;
 
   perform privado.apartar_telefono(empresa, celular);
-  cliente = privado.cliente_de_telefono(empresa, celular);
+  cliente = coalesce(cliente, (
+    select o.customer_id from public.orders o join public.customers k on k.id = o.customer_id
+    where o.id = any (pedidos) and privado.numero_buscado(k.phone) = celular order by o.created_at, o.id limit 1),
+    privado.cliente_de_telefono(empresa, celular));
   es_nuevo = cliente is null;
   if es_nuevo then
     insert into public.customers (company_id, name, phone, source, acepta_promos)
@@ -437,10 +456,15 @@ begin
   -- The till asks for the number while it charges. Later on, anonymous sales could become somebody's own balance.
   perform privado.avisar_del_club(o.branch_id, jsonb_build_object('order_id', o.id, 'customer_id', cliente),
     format('Puso a nombre de %s (%s) la venta %s, que ya estaba cobrada', (select k.name from public.customers k where k.id = cliente),
-      celular, o.order_number))
+      coalesce(nullif(celular, ''), 'con su tarjeta'), o.order_number))
   from public.orders o
-  where o.id = any (pedidos) and o.paid_at < now() - interval '10 minutes' and o.customer_id is distinct from cliente;
-  update public.orders o set customer_id = cliente where o.id = any (pedidos);
+  where o.id = any (pedidos) and o.paid_at < now() - interval '10 minutes' and o.customer_id is null;
+  -- Whoever shows the card of an account has this purchase there, whatever number it was made with.
+  update public.orders o set customer_id = cliente, de_su_cuenta = k.user_id is not null
+  from public.customers k where o.id = any (pedidos) and coalesce(o.customer_id, cliente) = cliente and k.id = cliente;
+  if not exists (select from public.orders o where o.id = any (pedidos) and o.customer_id = cliente) then
+    raise exception 'Esa venta ya es de otro cliente';
+  end if;
 
   if p_club and exists (select from public.club_config c where c.company_id = empresa and c.activo) then
     inscrito = privado.club_agregar(cliente, 'caja');

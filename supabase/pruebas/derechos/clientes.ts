@@ -11,6 +11,7 @@ export const clientes: Derechos = {
   },
   funciones: {
     caja_ligar_cliente: caja,
+    cliente_reunir: administracion,
     club_ajuste: administracion,
     club_autorizar: caja,
     club_buscar: caja,

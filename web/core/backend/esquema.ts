@@ -3195,6 +3195,7 @@ export type Database = {
           customer_id: string | null
           customer_name: string | null
           customer_phone: string | null
+          de_su_cuenta: boolean
           delivery_fee: number
           delivery_lat: number | null
           delivery_lng: number | null
@@ -3237,6 +3238,7 @@ export type Database = {
           customer_id?: never
           customer_name?: never
           customer_phone?: never
+          de_su_cuenta?: never
           delivery_fee?: never
           delivery_lat?: never
           delivery_lng?: never
@@ -3279,6 +3281,7 @@ export type Database = {
           customer_id?: never
           customer_name?: never
           customer_phone?: never
+          de_su_cuenta?: never
           delivery_fee?: never
           delivery_lat?: never
           delivery_lng?: never
@@ -5375,7 +5378,7 @@ export type Database = {
         Returns: undefined
       }
       caja_ligar_cliente: {
-        Args: { p_order_ids: string[]; p_phone: string; p_name?: string | null; p_acepta?: boolean | null; p_club?: boolean | null }
+        Args: { p_order_ids: string[]; p_phone: string; p_name?: string | null; p_acepta?: boolean | null; p_club?: boolean | null; p_customer?: string | null }
         Returns: Json
       }
       cambiar_disponibilidad_sucursal: {
@@ -5454,6 +5457,10 @@ export type Database = {
         Args: { p_company: string; p_usuario: string }
         Returns: Json
       }
+      cliente_reunir: {
+        Args: { p_customer: string }
+        Returns: undefined
+      }
       cliente_verificar_telefono: {
         Args: { p_company: string; p_usuario: string; p_token: string }
         Returns: undefined
@@ -5475,7 +5482,7 @@ export type Database = {
         Returns: Json
       }
       club_buscar: {
-        Args: { p_dato: string }
+        Args: { p_dato: string; p_customer?: string | null }
         Returns: Json
       }
       club_codigo_por_sms: {
